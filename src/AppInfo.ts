@@ -1,0 +1,86 @@
+import { getLogger, LoggerLevels } from './logger';
+import { targetIsDibbit } from './targetPlatform';
+
+export type AppMode = 'Blocks' | 'Text';
+export type TargetGeneration = 'First' | 'Second';
+
+/** What kind of project is open and how the user works with it. */
+export interface AppStateRecord {
+  mode: AppMode;
+  /** A text project's language. In Blocks mode it is only the code viewer's language: test `mode` first. */
+  lang: 'cpp' | 'python' | null;
+  targetMode: 'Physical' | 'Virtual';
+  targetGen: TargetGeneration;
+  robotModel: string | null;
+  hardwareTarget: 'brain' | 'arm';
+  compMode: 'cloud' | 'integrated';
+  tabMode: 'Drive' | 'Code';
+  /** "enabled" shows the extended logic categories; any other text hides them. */
+  logicCategoryExpanded: string | null;
+}
+
+export type AppStateListener = (state: AppStateRecord) => void;
+
+const log = getLogger('AppInfo');
+log.setHistoryLogger('AppInfo').setLevel(LoggerLevels.DEBUG);
+
+export class AppState {
+  private record: AppStateRecord;
+  private listeners: AppStateListener[] = [];
+
+  constructor(
+    start: Partial<AppStateRecord> = {},
+    private readonly textProjects = true,
+  ) {
+    this.record = {
+      mode: 'Blocks',
+      lang: null,
+      targetMode: 'Physical',
+      targetGen: 'Second',
+      robotModel: null,
+      hardwareTarget: 'brain',
+      compMode: 'cloud',
+      tabMode: 'Code',
+      logicCategoryExpanded: null,
+      ...start,
+    };
+  }
+
+  getAppState(): AppStateRecord {
+    return this.record;
+  }
+
+  /**
+   * Merges the partial record at once, also for callers that do not wait, then tells every listener, changed or not.
+   * A listener that fails is logged and does not keep the others from hearing.
+   */
+  setAppState(partial: Partial<AppStateRecord>): Promise<void> {
+    this.record = { ...this.record, ...partial };
+    log.debug('setAppState', partial);
+    const { record } = this;
+    for (const listener of [...this.listeners]) {
+      try {
+        listener(record);
+      } catch (error) {
+        log.error('An application-state listener failed:', error);
+      }
+    }
+    return Promise.resolve();
+  }
+
+  registerEventListener(listener: AppStateListener): void {
+    if (!this.listeners.includes(listener)) this.listeners.push(listener);
+  }
+
+  unregisterEventListener(listener: AppStateListener): void {
+    this.listeners = this.listeners.filter((each) => each !== listener);
+  }
+
+  /** Whether the text views are there: the code viewer and text projects. `wanted` is what the caller would show. */
+  getTextEnabled(wanted: boolean, _value?: unknown): boolean {
+    return wanted && this.textProjects;
+  }
+}
+
+/** The Dibbit line has no text projects. */
+export const appState = new AppState({}, !targetIsDibbit);

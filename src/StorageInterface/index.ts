@@ -1,0 +1,2 @@
+export * from './PelmoraLocalStorage';
+export * from './VersionStorageHelper';

@@ -1,0 +1,48 @@
+import { createPort } from './port';
+
+/** What projects, the robot configuration and the live robot use of the block editor, which stands above them. */
+export interface BlockEditorServices {
+  /**
+   * Shows the program in the main workspace, once there is one, and empties the undo history. A text that is not a
+   * program fails the call before anything on the screen has changed.
+   */
+  loadProgram(xmlText: string): Promise<void>;
+  /** The main workspace as XML text; undefined while there is no main workspace. */
+  getWorkspaceContents(): string | undefined;
+  /** Fails with the parser's message when the text is not a block program. Needs no workspace. */
+  checkProgram(xmlText: string): void;
+  clearUndoStack(): void;
+  undo(): void;
+  /** Number of blocks of each type, nested ones included. */
+  getBlockCount(countDisabled?: boolean): Record<string, number>;
+  variableExists(id: string): boolean;
+  updateMyBlockArgumentVariableBlock(blockId: string): void;
+  updateToolboxAfterMyBlockUpdate(): void;
+  rebuildToolbox(): void;
+  rebuildWorkspaceBlocks(): void;
+  setSoundsEnabled(enabled: boolean): void;
+  /** Calls the listener for every change of the main workspace, also after a new one took its place. Answers the end. */
+  onProgramChange(listener: (event: ProgramChangeEvent) => void): () => void;
+  /** The program as pictures, one for each stack in reading order, for the PDF export. */
+  getStackPictures(): Promise<StackPicture[]>;
+}
+
+/** A change of the main workspace, as far as lower layers look at it. */
+export interface ProgramChangeEvent {
+  type: string;
+  blockId?: string;
+  /** The type of the block concerned; undefined when the block is gone. */
+  blockType?: string;
+  element?: string;
+  /** False for selecting, scrolling and other changes that leave the program as it was. */
+  changesProgram: boolean;
+}
+
+/** A stack with its styles and fonts inside, so that it can be drawn anywhere. */
+export interface StackPicture {
+  svg: string;
+  width: number;
+  height: number;
+}
+
+export const blockEditorPort = createPort<BlockEditorServices>();

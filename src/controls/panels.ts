@@ -1,0 +1,69 @@
+import { GlobalEventSystem } from '../GlobalEventSystem';
+import { createStore } from '../store';
+
+/** The displays of the side panel. The numbers travel in the event "RightPanel.ChangePanel". */
+export enum SideDisplays {
+  None = 0,
+  /** Not a display: the header's collapse button. */
+  Collapse = 1,
+  TextViewer = 2,
+  RCWizard = 3,
+  Monitor = 4,
+  Help = 5,
+  TeachPendant = 6,
+  Control = 7,
+}
+
+export interface MainPanelState {
+  /** The side panel is open: the main panel then hides its own set of side-panel buttons. */
+  sidePanelActive: boolean;
+  /** The block workspace is laid out right to left. */
+  rtl: boolean;
+  /** The Drive tab is open. */
+  isController: boolean;
+}
+
+export interface RightPanelState {
+  isOpened: boolean;
+  sideDisplay: SideDisplays;
+  currContentID: string;
+}
+
+export const mainPanelStore = createStore<MainPanelState>({
+  sidePanelActive: false,
+  rtl: false,
+  isController: false,
+});
+export const rightPanelStore = createStore<RightPanelState>({
+  isOpened: false,
+  sideDisplay: SideDisplays.None,
+  currContentID: '',
+});
+
+export const RIGHT_PANEL_CONTROL = {
+  getState: (): RightPanelState => rightPanelStore.get(),
+  setState: (state: Partial<RightPanelState>): void => rightPanelStore.set(state),
+  /** Opens the panel on a display, or switches the open panel to it. */
+  open(sideDisplay: SideDisplays): void {
+    GlobalEventSystem.fireEvent('RightPanel.ChangePanel', sideDisplay);
+    rightPanelStore.set({ isOpened: true, sideDisplay, currContentID: '' });
+    mainPanelStore.set({ sidePanelActive: true });
+  },
+  close(): void {
+    GlobalEventSystem.fireEvent('RightPanel.ChangePanel', SideDisplays.None);
+    rightPanelStore.set({ isOpened: false, sideDisplay: SideDisplays.None });
+    mainPanelStore.set({ sidePanelActive: false });
+  },
+  openHelpTab: (): void => RIGHT_PANEL_CONTROL.open(SideDisplays.Help),
+  openMonitorTab: (): void => RIGHT_PANEL_CONTROL.open(SideDisplays.Monitor),
+  isHelpTabOpened(): boolean {
+    const { isOpened, sideDisplay } = rightPanelStore.get();
+    return isOpened && sideDisplay === SideDisplays.Help;
+  },
+};
+
+export const MAIN_PANEL_CONTROL = {
+  getCurrentState: (): MainPanelState => mainPanelStore.get(),
+  setState: (state: Partial<MainPanelState>): void => mainPanelStore.set(state),
+  openHelp: (): void => RIGHT_PANEL_CONTROL.openHelpTab(),
+};

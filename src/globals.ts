@@ -1,0 +1,6 @@
+/** The name of a project until it is saved or named. */
+export const DEFAULTPROJECTNAME = 'My Project';
+
+/** Kinds of message on the action channel. */
+export const AlertTypes = { info: 'info', error: 'error' } as const;
+export type AlertType = (typeof AlertTypes)[keyof typeof AlertTypes];

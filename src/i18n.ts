@@ -1,0 +1,138 @@
+/**
+ * Texts. Keys are English sentences or identifiers; block texts have the namespace "blockeditor". English comes with the
+ * program, every other language is loaded when it is chosen. Each area keeps its texts in a file of its own under
+ * webapp/locales/<language>/.
+ */
+import i18next from 'i18next';
+import { allLocales, supportedLanguages } from './languages';
+import { getLogger } from './logger';
+
+type Texts = Record<string, string>;
+type Loader = () => Promise<{ default: Texts }>;
+
+const log = getLogger('i18n');
+const languageKey = 'uiLanguage';
+const blockTexts = 'blockeditor';
+
+const english = import.meta.glob<{ default: Texts }>('../webapp/locales/en/*.json', { eager: true });
+const others = import.meta.glob<{ default: Texts }>([
+  '../webapp/locales/*/*.json',
+  '!../webapp/locales/en/*.json',
+]);
+
+const isBlockFile = (path: string) => path.split('/').pop()?.startsWith(blockTexts) ?? false;
+
+/** Joins the files of one language into its two namespaces. */
+function merge(files: [path: string, texts: Texts][]): Record<string, Texts> {
+  const merged: Record<string, Texts> = { translation: {}, [blockTexts]: {} };
+  for (const [path, texts] of files)
+    Object.assign(merged[isBlockFile(path) ? blockTexts : 'translation'] ?? {}, texts);
+  return merged;
+}
+
+const rememberedLanguage = (): string | null => {
+  try {
+    return localStorage.getItem(languageKey);
+  } catch {
+    return null;
+  }
+};
+
+/** The supported language nearest to the wanted one: the same code, or the same language of another region. */
+export function nearestLanguage(wanted: readonly string[], supported = supportedLanguages()): string {
+  for (const code of wanted) {
+    const exact = supported.find((each) => each.toLowerCase() === code.toLowerCase());
+    const near = supported.find((each) => each.split('-')[0] === code.toLowerCase().split('-')[0]);
+    if (exact ?? near) return exact ?? near ?? 'en';
+  }
+  return 'en';
+}
+
+void i18next.init({
+  lng: 'en',
+  fallbackLng: 'en',
+  ns: ['translation', blockTexts],
+  defaultNS: 'translation',
+  nsSeparator: ':',
+  // Keys are sentences with dots and colons in them; only the block namespace stands before a colon.
+  keySeparator: false,
+  interpolation: { escapeValue: false },
+  returnEmptyString: false,
+  initAsync: false,
+  resources: { en: merge(Object.entries(english).map(([path, file]) => [path, file.default])) },
+});
+
+const listeners = new Set<(language: string) => void>();
+
+export const i18n = {
+  t(key: string, params?: Record<string, unknown>): string {
+    const isBlockText = key.startsWith(`${blockTexts}:`);
+    return i18next.t(isBlockText ? key.slice(blockTexts.length + 1) : key, {
+      ...params,
+      ns: isBlockText ? blockTexts : 'translation',
+      nsSeparator: false,
+    }) as string;
+  },
+  /** Whether the English catalogue or the current language has a text for the key. */
+  exists(key: string): boolean {
+    const isBlockText = key.startsWith(`${blockTexts}:`);
+    const options = { ns: isBlockText ? blockTexts : 'translation', nsSeparator: false as const };
+    return i18next.exists(isBlockText ? key.slice(blockTexts.length + 1) : key, options);
+  },
+  get language(): string {
+    return i18next.language;
+  },
+  get languages(): readonly string[] {
+    return i18next.languages;
+  },
+  dir: (language = i18next.language): 'ltr' | 'rtl' => i18next.dir(language),
+  on(_event: 'languageChanged', callback: (language: string) => void): void {
+    listeners.add(callback);
+  },
+  off(_event: 'languageChanged', callback: (language: string) => void): void {
+    listeners.delete(callback);
+  },
+  /** Loads the language's texts, switches to it, remembers the choice and then tells the listeners. */
+  async changeLanguage(language: string): Promise<void> {
+    if (!(language in allLocales)) return;
+    await loadTexts(language);
+    await i18next.changeLanguage(language);
+    try {
+      localStorage.setItem(languageKey, language);
+    } catch (error) {
+      log.info('the chosen language cannot be remembered', error);
+    }
+    applyToPage();
+    for (const listener of [...listeners]) listener(language);
+  },
+};
+
+async function loadTexts(language: string): Promise<void> {
+  if (i18next.hasResourceBundle(language, 'translation')) return;
+  const files = Object.entries(others).filter(([path]) => path.includes(`/locales/${language}/`));
+  const texts = await Promise.all(
+    files.map(async ([path, load]): Promise<[string, Texts]> => [path, (await (load as Loader)()).default]),
+  );
+  for (const [namespace, bundle] of Object.entries(merge(texts))) {
+    i18next.addResourceBundle(language, namespace, bundle);
+  }
+}
+
+function applyToPage(): void {
+  if (typeof document === 'undefined') return;
+  document.documentElement.lang = i18n.language;
+  document.documentElement.dir = i18n.dir();
+}
+
+/** Switches to the remembered language, or the browser's, before the page is drawn. English stays if texts are missing. */
+export async function startLanguage(): Promise<void> {
+  const remembered = rememberedLanguage();
+  const language = nearestLanguage(remembered ? [remembered] : (globalThis.navigator?.languages ?? []));
+  try {
+    await loadTexts(language);
+    await i18next.changeLanguage(language);
+  } catch (error) {
+    log.warn('texts could not be loaded for', language, error);
+  }
+  applyToPage();
+}

@@ -1,0 +1,49 @@
+/**
+ * Addresses of the services that the program can use. All are unset by default: without an address no request is made,
+ * and the feature says quietly that it is not available. A deployment sets them in `webapp/public/settings.json`.
+ */
+export interface ServiceSettings {
+  /** Firmware catalogues and packages, what's-new data and change logs. */
+  contentServer: string;
+  /** Small status page that tells whether the internet is there when the content server is not. */
+  statusService: string;
+  helpSite: string;
+  knowledgeBase: string;
+  feedbackService: string;
+  researchAddress: string;
+  apiHost: string;
+  /** Host-name endings of classroom servers, which serve the web service interface themselves. */
+  classroomServerSuffixes: string[];
+  compilerService: string;
+  scoreService: string;
+  productPage: string;
+}
+
+export const settings: ServiceSettings = {
+  contentServer: '',
+  statusService: '',
+  helpSite: '',
+  knowledgeBase: '',
+  feedbackService: '',
+  researchAddress: '',
+  apiHost: '',
+  classroomServerSuffixes: [],
+  compilerService: '',
+  scoreService: '',
+  productPage: '',
+};
+
+const isAddress = (value: string) => value === '' || /^https?:\/\//.test(value) || value.startsWith('wss://');
+
+/** Takes over what a deployment has set. Unknown names and values of another kind are left out. */
+export function applySettings(given: unknown): void {
+  if (typeof given !== 'object' || given === null) return;
+  for (const [name, value] of Object.entries(given)) {
+    if (name === 'classroomServerSuffixes') {
+      if (Array.isArray(value))
+        settings.classroomServerSuffixes = value.filter((each) => typeof each === 'string');
+    } else if (name in settings && typeof value === 'string' && isAddress(value)) {
+      settings[name as Exclude<keyof ServiceSettings, 'classroomServerSuffixes'>] = value.replace(/\/+$/, '');
+    }
+  }
+}

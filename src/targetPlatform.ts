@@ -1,0 +1,35 @@
+/** The product line that this build serves. All differences between lines start from these constants. */
+const line = import.meta.env.VITE_PRODUCT_LINE;
+
+export const targetIsKelda = line === 'kelda';
+export const targetIsMibo = line === 'mibo';
+export const targetIsTorra = line === 'torra';
+export const targetIsPello = line === 'pello';
+export const targetIsDibbit = line === 'dibbit';
+export const targetIsSarvik = line === 'sarvik';
+export const targetIsFlenn = line === 'flenn';
+/** The simulator edition: virtual robots only. */
+export const targetIsPlaygrounds = line === 'lumora';
+export const targetIsNotPlaygrounds = !targetIsPlaygrounds;
+
+export const targetIsDibbitOrPello = targetIsDibbit || targetIsPello;
+export const targetIsMiboOrKelda = targetIsMibo || targetIsKelda;
+export const targetIsMiboOrTorra = targetIsMibo || targetIsTorra;
+export const targetIsMiboOrKeldaOrTorra = targetIsMibo || targetIsKelda || targetIsTorra;
+export const targetIsKeldaOrTorra = targetIsKelda || targetIsTorra;
+export const targetIsSarvikOrFlenn = targetIsSarvik || targetIsFlenn;
+
+const names: Record<string, string> = {
+  kelda: 'Kelda',
+  mibo: 'Mibo',
+  torra: 'Torra',
+  pello: 'Pello',
+  dibbit: 'Dibbit',
+  sarvik: 'Sarvik',
+  flenn: 'Flenn',
+  lumora: 'Lumora',
+};
+
+/** The line's name: a translation key and, in lower case, a path segment on the content server. */
+export const currentTargetName = names[line ?? ''] ?? 'Pelmora';
+export const targetPlatformName = currentTargetName;

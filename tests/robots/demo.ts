@@ -1,0 +1,2 @@
+/** Puts a demo robot in place of the browser Bluetooth. */
+export {};

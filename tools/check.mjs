@@ -1,0 +1,6 @@
+/** Types and lint, without the tests: `npm run check`. */
+import { installPackages, run, tool } from './prepare.mjs';
+
+installPackages();
+run(tool('tsc'), ['-p', '.']);
+run(tool('biome'), ['check', '--max-diagnostics=50', '.']);

@@ -1,0 +1,15 @@
+/** Serves the main page on localhost: `npm start`, or `npm run demo` with a demo robot. PORT and PRODUCT_LINE are settings. */
+import { installPackages, root } from './prepare.mjs';
+
+installPackages();
+const demo = process.argv.includes('--demo');
+if (demo) process.env.PELMORA_DEMO = '1';
+
+const { createServer } = await import('vite');
+const server = await createServer({
+  configFile: `${root}vite.config.ts`,
+  server: { port: Number(process.env.PORT) || 5173, host: 'localhost' },
+});
+await server.listen();
+const line = process.env.PRODUCT_LINE || 'dibbit';
+console.log(`Pelmora for ${line}${demo ? ' with a demo robot' : ''}: ${server.resolvedUrls?.local[0]}`);

@@ -1,0 +1,43 @@
+import { fileURLToPath } from 'node:url';
+import react from '@vitejs/plugin-react';
+import { defineConfig } from 'vitest/config';
+import { lines } from './tools/lines.mjs';
+
+const here = (path: string) => fileURLToPath(new URL(path, import.meta.url));
+
+/** The product line is one constant of the build; everything that differs between lines is read from it. */
+const line = (process.env.PRODUCT_LINE || 'dibbit').toLowerCase();
+if (!lines.includes(line)) throw new Error(`PRODUCT_LINE is "${line}"; it takes ${lines.join(', ')}.`);
+
+/** The demo robot answers in place of the browser's Bluetooth. It is never part of a build. */
+const demo = process.env.PELMORA_DEMO === '1';
+
+export default defineConfig(({ command }) => ({
+  root: here('./webapp'),
+  base: './',
+  publicDir: here('./webapp/public'),
+  define: {
+    'import.meta.env.VITE_PRODUCT_LINE': process.env.VITEST ? undefined : JSON.stringify(line),
+    'import.meta.env.VITE_DEMO_ROBOT': JSON.stringify(demo && command === 'serve' ? '1' : ''),
+  },
+  resolve: { alias: [{ find: /^@pelmora\/(.+)$/, replacement: here('./packages/$1/index.ts') }] },
+  plugins: [react()],
+  server: { fs: { allow: [here('.')] } },
+  worker: { format: 'es' },
+  build: {
+    outDir: here(`./dist/${line}`),
+    emptyOutDir: true,
+    target: 'es2022',
+    chunkSizeWarningLimit: 1500,
+  },
+  test: {
+    root: here('.'),
+    include: ['src/**/*.test.{ts,tsx}', 'packages/**/*.test.ts', 'tools/**/*.test.ts', 'tests/**/*.test.ts'],
+    environment: 'node',
+    env: { VITE_PRODUCT_LINE: line },
+    setupFiles: [here('./tests/setup.ts')],
+    restoreMocks: true,
+    unstubEnvs: true,
+    unstubGlobals: true,
+  },
+}));

@@ -1,0 +1,18 @@
+/** The main page: its styles, the deployment's settings and the language first, then the program. */
+import './styles/index.css';
+import { startLanguage } from '../src/i18n';
+import { applySettings } from '../src/settings';
+
+async function readSettings(): Promise<void> {
+  try {
+    const response = await fetch('./settings.json');
+    const isJson = response.headers.get('content-type')?.includes('json');
+    if (response.ok && isJson) applySettings(await response.json());
+  } catch {
+    // Without settings the program works on its own: no service is asked for anything.
+  }
+}
+
+if (import.meta.env.VITE_DEMO_ROBOT) await import('../tests/robots/demo');
+await Promise.all([readSettings(), startLanguage()]);
+await import('../src/index');
