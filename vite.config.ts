@@ -36,6 +36,8 @@ export default defineConfig(({ command }) => ({
     environment: 'node',
     env: { VITE_PRODUCT_LINE: line },
     setupFiles: [here('./tests/setup.ts')],
+    // What the program logs while a test passes is the program's own business.
+    silent: 'passed-only',
     restoreMocks: true,
     unstubEnvs: true,
     unstubGlobals: true,

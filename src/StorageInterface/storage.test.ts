@@ -1,0 +1,54 @@
+import 'fake-indexeddb/auto';
+import { afterEach, expect, test, vi } from 'vitest';
+import { getLocalStorageVersion, setLocalStorageVersion, storageInterface } from '.';
+import { PelmoraIndexDBStorage } from './PelmoraIndexDBStorage';
+
+afterEach(() => vi.useRealTimers());
+
+test('a full or blocked storage still serves this page, and the caller can tell', () => {
+  storageInterface.writeKey('theme', 'old');
+  vi.stubGlobal('localStorage', {
+    getItem: () => 'old',
+    setItem: () => {
+      throw new DOMException('full', 'QuotaExceededError');
+    },
+  });
+  expect(storageInterface.writeKey('theme', 'new')).toBe(false);
+  expect(storageInterface.readKey('theme')).toBe('new');
+});
+
+test('a version that was never stored, or stored empty, is the oldest there is', async () => {
+  expect(await getLocalStorageVersion('never')).toBe('0.0.0.0');
+  await setLocalStorageVersion('seen', '');
+  expect(await getLocalStorageVersion('seen')).toBe('0.0.0.0');
+  await setLocalStorageVersion('seen', '4.67.0');
+  expect(await getLocalStorageVersion('seen')).toBe('4.67.0');
+});
+
+test('a record stored again keeps its first date', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: 1000 });
+  await PelmoraIndexDBStorage.storeData('lesson', 1);
+  vi.setSystemTime(2000);
+  await PelmoraIndexDBStorage.storeData('lesson', 2);
+  expect(await PelmoraIndexDBStorage.getData('lesson')).toMatchObject({
+    data: 2,
+    createdAt: 1000,
+    updatedAt: 2000,
+  });
+});
+
+test('a stored file is read in any form, and counts with its bytes', async () => {
+  await PelmoraIndexDBStorage.clearAll();
+  expect(await PelmoraIndexDBStorage.getStorageStats()).toEqual({
+    totalItems: 0,
+    totalSize: 0,
+    fileItems: 0,
+    generalItems: 0,
+  });
+  await PelmoraIndexDBStorage.storeFile('hello', 'grüß');
+  expect((await PelmoraIndexDBStorage.getFileAsBlob('hello'))?.type).toBe('text/plain');
+  expect(new TextDecoder().decode(await PelmoraIndexDBStorage.getFileAsArrayBuffer('hello'))).toBe('grüß');
+  expect((await PelmoraIndexDBStorage.getStorageStats()).totalSize).toBe(6);
+  expect(await PelmoraIndexDBStorage.deleteFile('hello')).toBe(true);
+  expect(await PelmoraIndexDBStorage.getFileAsString('hello')).toBeUndefined();
+});

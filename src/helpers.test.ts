@@ -1,0 +1,78 @@
+import { expect, test } from 'vitest';
+import { formatAppVersionString, isNewerVersion } from './appVersionInfo';
+import { cleanAction } from './GA';
+import {
+  didDeviceValueChange,
+  ensureArrayBuffer,
+  getAPIHost,
+  getExtensionFromURI,
+  getNameFromURI,
+  safeLink,
+} from './helpers';
+import { applySettings, settings } from './settings';
+
+test.each([
+  ['https://example.org/help', 'https://example.org/help'],
+  ['mailto:help@example.org', 'mailto:help@example.org'],
+  ['javascript:alert(1)', undefined],
+  ['file:///etc/passwd', undefined],
+  [' data:text/html,x', undefined],
+])('the address %s is opened only when it is a web or mail address', (address, expected) => {
+  expect(safeLink(address)).toBe(expected);
+});
+
+test('a view becomes a buffer of just the bytes that it shows', () => {
+  const view = new Uint8Array(Uint8Array.from([0, 1, 2, 3, 4, 5, 6, 7, 8, 9]).buffer, 2, 4);
+  expect([...new Uint8Array(ensureArrayBuffer(view))]).toEqual([2, 3, 4, 5]);
+  expect(() => ensureArrayBuffer(5)).toThrow('Unable to convert data to ArrayBuffer');
+});
+
+test.each([
+  ['4.67.0-6', '4.67.0'],
+  ['5', '5.0.0'],
+  ['4.x.2', '4.0.2'],
+  ['beta', 'N/A'],
+  ['', 'N/A'],
+  [undefined, 'N/A'],
+])('the version %s is shown as %s', (version, shown) => {
+  expect(formatAppVersionString(version)).toBe(shown);
+});
+
+test('versions are compared number by number, without their build suffix', () => {
+  expect(isNewerVersion('4.10.0', '4.9.9')).toBe(true);
+  expect(isNewerVersion('4.67.0-9', '4.67.0-1')).toBe(false);
+  expect(isNewerVersion('4.67.0', '0.0.0.0')).toBe(true);
+});
+
+test('names and extensions come from the last part of a path of any host', () => {
+  expect(getNameFromURI('C:\\Users\\Mia\\my.square.dibbitblocks', 'dibbitblocks')).toBe('my.square');
+  expect(getExtensionFromURI('content://files/my.square.dibbitblocks?x=a.b')).toBe('dibbitblocks');
+  expect(getExtensionFromURI('/folder.d/plain')).toBe('');
+});
+
+test('a device field counts as changed only from one device to another', () => {
+  const block = { getFieldValue: () => 'Motor1' };
+  expect(['Motor1', 'Motor2', ''].map((value) => didDeviceValueChange(block, 'MOTOR', value))).toEqual([
+    false,
+    true,
+    false,
+  ]);
+  expect(didDeviceValueChange({ getFieldValue: () => null }, 'MOTOR', 'Motor2')).toBe(false);
+});
+
+test('a page from a classroom server uses that server', () => {
+  applySettings({
+    apiHost: 'https://api.example.org/',
+    classroomServerSuffixes: ['.class.example'],
+    unknown: 1,
+    helpSite: 'javascript:x',
+  });
+  expect(settings.helpSite).toBe('');
+  expect(getAPIHost('room4.class.example', true)).toBe('https://api.class.example');
+  expect(getAPIHost('room4.class.example', false)).toBe('https://api.example.org');
+  expect(getAPIHost('localhost', true)).toBe('https://api.example.org');
+});
+
+test('the phone hosts get analytics names that they accept', () => {
+  expect(cleanAction('Download Playground Image - Drawfield')).toBe('Download_Playground_Image_Drawfield');
+});

@@ -1,0 +1,71 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { fileURLToPath } from 'node:url';
+import { expect, test } from 'vitest';
+
+const root = fileURLToPath(new URL('..', import.meta.url));
+const localesFolder = `${root}webapp/locales`;
+type Texts = Record<string, string>;
+
+const filesOf = (language: string) =>
+  readdirSync(`${localesFolder}/${language}`).filter((name) => name.endsWith('.json'));
+const read = (language: string, file: string): Texts =>
+  JSON.parse(readFileSync(`${localesFolder}/${language}/${file}`, 'utf8'));
+const isBlockFile = (file: string) => file.startsWith('blockeditor');
+
+/** All texts of one language under the keys that the program asks for: block texts with their namespace. */
+const catalogue = (language: string): Map<string, string> =>
+  new Map(
+    filesOf(language).flatMap((file) =>
+      Object.entries(read(language, file)).map(([key, text]) => [
+        isBlockFile(file) ? `blockeditor:${key}` : key,
+        text,
+      ]),
+    ),
+  );
+
+const english = catalogue('en');
+const placeholders = (text: string) =>
+  [...text.matchAll(/\{\{\s*(\w+)\s*\}\}|%\d/g)].map(([found]) => found).sort();
+
+/** Keys that stand in the code as plain texts: t('Save'), t("Save as"). */
+const sources = readdirSync(root, { recursive: true, encoding: 'utf8' }).filter(
+  (path) =>
+    /^(src|packages)\/.*\.tsx?$/.test(path) &&
+    !/\.(test|d)\.tsx?$/.test(path) &&
+    !path.includes('node_modules'),
+);
+const usedKeys = sources.flatMap((path) =>
+  [...readFileSync(root + path, 'utf8').matchAll(/\bt\(\s*(['"])((?:\\.|(?!\1).)+)\1/g)].map(([, , key]) => ({
+    key: (key ?? '').replace(/\\(['"])/g, '$1'),
+    path,
+  })),
+);
+
+test('every text that the program asks for is in the English catalogue', () => {
+  const missing = usedKeys.filter(({ key }) => !english.has(key)).map(({ key, path }) => `${path}: ${key}`);
+  expect(missing).toEqual([]);
+});
+
+test('no two files of the English catalogue say one key differently', () => {
+  const seen = new Map<string, string>();
+  const differing: string[] = [];
+  for (const file of filesOf('en')) {
+    for (const [key, text] of Object.entries(read('en', file))) {
+      const fullKey = `${isBlockFile(file)}:${key}`;
+      if (seen.has(fullKey) && seen.get(fullKey) !== text) differing.push(`${file}: ${key}`);
+      seen.set(fullKey, text);
+    }
+  }
+  expect(differing).toEqual([]);
+});
+
+const translations = readdirSync(localesFolder).filter((language) => language !== 'en');
+
+test.each(translations)('%s has every text, with the same placeholders as English', (language) => {
+  const texts = catalogue(language);
+  const missing = [...english.keys()].filter((key) => !texts.get(key));
+  const differing = [...english].filter(
+    ([key, text]) => texts.has(key) && `${placeholders(texts.get(key) ?? '')}` !== `${placeholders(text)}`,
+  );
+  expect({ missing, differing: differing.map(([key]) => key) }).toEqual({ missing: [], differing: [] });
+});
