@@ -1,0 +1,64 @@
+import type { ReactElement, ReactNode, Ref } from 'react';
+import { Icon, type IconName } from './Icon';
+
+export interface ButtonProps {
+  /** Further style classes, separated by blanks. */
+  domClassName?: string;
+  /** The button takes clicks. */
+  isActive?: boolean;
+  label?: string;
+  /** Shows the label as a caption under the picture, not beside it. */
+  labelAsCaption?: boolean;
+  icon?: IconName;
+  /** The path of a picture file in place of an icon. */
+  iconPath?: string;
+  /** A ready picture in place of an icon. */
+  svgComp?: ReactElement;
+  iconSizeStyle?: string;
+  onClickCallback?: () => void;
+  id?: string;
+  tabIndex?: number;
+  /** What screen readers say, where the label is missing or too short. */
+  spokenLabel?: string;
+  /** For buttons that stay pressed. */
+  isPressed?: boolean;
+  autoFocus?: boolean;
+  ref?: Ref<HTMLButtonElement>;
+  children?: ReactNode;
+}
+
+/** Joins the style classes that are given. */
+export const classes = (...names: (string | false | null | undefined)[]): string =>
+  names.filter(Boolean).join(' ');
+
+/** What every button of the program is made of: a picture, a label, or both. */
+export function ButtonBase(props: ButtonProps) {
+  const { isActive = true, label, labelAsCaption, icon, iconPath, svgComp } = props;
+  const hasPicture = Boolean(icon || iconPath || svgComp);
+  return (
+    <button
+      type="button"
+      ref={props.ref}
+      id={props.id}
+      className={classes('mij', props.domClassName, isActive && 'active')}
+      disabled={!isActive}
+      tabIndex={props.tabIndex}
+      aria-label={props.spokenLabel}
+      aria-pressed={props.isPressed}
+      // biome-ignore lint/a11y/noAutofocus: a dialog's default button takes the focus when the dialog opens
+      autoFocus={props.autoFocus}
+      onClick={() => props.onClickCallback?.()}
+    >
+      {hasPicture && (
+        <Icon
+          name={icon}
+          src={svgComp ?? iconPath}
+          sizeStyle={props.iconSizeStyle}
+          caption={labelAsCaption ? label : undefined}
+        />
+      )}
+      {label && !(labelAsCaption && hasPicture) && <span className="mij_label">{label}</span>}
+      {props.children}
+    </button>
+  );
+}
