@@ -1,0 +1,186 @@
+import type { ReactElement } from 'react';
+import type { PortType } from '../enumerations';
+import { log } from '../log';
+import {
+  RCSettings,
+  type TargetGeneration,
+  type TargetLanguage,
+  type TargetPlatform,
+  translate,
+} from '../settings';
+import type { DeviceObject } from './DeviceObject';
+
+/** A device's settings. Switches are "true" or "false", numbers decimal text, vision configurations JSON text. */
+export type Settings = Record<string, string>;
+
+/** A port number from 1; 0 or null while it is not set. */
+export type Port = number | null;
+
+/** What the wizard has pending for a device; each member is there only once it was changed. */
+export interface ConfigurationBuffer {
+  port?: Port[];
+  setting?: Settings;
+  triportSourcePort?: number | null;
+}
+
+/** Writes a device's declaration: complete lines of C++ or Python. */
+export type ConstructorGenerator = (
+  name: string,
+  ports: Port[],
+  expander: DeviceObject | null,
+  settings: Settings,
+  lang: TargetLanguage,
+) => string;
+
+/** One row of a product line's device table. */
+export interface DeviceTypeRecord {
+  /** Also the C++ default name's stem and the type's name in project files. */
+  name: string;
+  /** The Python default name's stem. */
+  namePython: string;
+  class: string;
+  /** How many ports a device takes. */
+  portRequirement: number;
+  constructorGenerator: ConstructorGenerator;
+  /** The settings view of the wizard, or what makes it for the device being edited. */
+  settingComponent?:
+    | ReactElement
+    | ((device: DeviceObject, buffer: ConfigurationBuffer) => ReactElement | null);
+  defaultSettings?: Settings;
+  /** How many devices of this type one robot can have. */
+  allowedInstanceCount?: number;
+  /** The default name carries no port. */
+  lockedName?: boolean;
+  hasBasePort?: boolean;
+  /** The 3-wire source of a new device. */
+  triportSourcePort?: number;
+  /** The ports that a device cannot do without, where that is fewer than it can take. */
+  minPortRequirement?: number;
+  subPortTypes?: PortType[];
+  /** Code names of the parts of a preset build. */
+  subDeviceNames?: string[];
+  /** The device sits on 3-wire ports. */
+  isADI?: boolean;
+}
+
+export interface DeviceType extends DeviceTypeRecord {
+  readonly icon: string;
+}
+
+const deviceType = (record: DeviceTypeRecord): DeviceType => ({
+  ...record,
+  icon: `./static/robot_config/mibosvg/${record.class}.svg`,
+});
+
+/** A choice of a settings drop-down: its label and the value that the setting stores. */
+export type OptionTuple = readonly [label: string, value: string];
+
+/** A build of the construction kit that its controller knows by an id. */
+export interface PelloPreset {
+  name: string;
+  class: string;
+  configPreset: number;
+  ports: number[];
+  devices: string[];
+}
+
+export interface RemoteControllerCode {
+  task?: string;
+  globals?: string;
+  start?: string;
+  stop?: string;
+}
+
+/** All that a product line tells about the devices that its robot can have. */
+export interface LineDevices {
+  /** What the wizard offers, in this order; the Mibo line has one list for each controller generation. */
+  types: DeviceTypeRecord[] | Record<TargetGeneration, DeviceTypeRecord[]>;
+  maxPorts: number;
+  adiTypes?: DeviceTypeRecord[];
+  maxADIPorts?: number;
+  /** The single devices of a construction kit whose `types` are preset builds. */
+  kitTypes?: DeviceTypeRecord[];
+  presets?: PelloPreset[];
+  wheels?: OptionTuple[];
+  /** The program parts that let the handheld controller drive the robot, from the controller's settings. */
+  remoteControllerCode?(controller: DeviceObject, lang: TargetLanguage): RemoteControllerCode | undefined;
+}
+
+const lines = new Map<TargetPlatform, LineDevices>();
+
+/** Makes a line's devices known. A line without a table has a robot that is not configured. */
+export const registerLineDevices = (line: TargetPlatform, devices: LineDevices): void => {
+  lines.set(line, devices);
+};
+
+export const lineDevices = (): LineDevices | undefined => lines.get(RCSettings.TARGET_PLATFORM);
+
+const full: DeviceType[] = [];
+const kit: DeviceType[] = [];
+const adi: DeviceType[] = [];
+
+const refill = (list: DeviceType[], records: DeviceTypeRecord[]): DeviceType[] => {
+  list.splice(0, list.length, ...records.map(deviceType));
+  return list;
+};
+
+/** The device types that the wizard offers, as new records, or null on a line without any. */
+export function loadDevices(): DeviceType[] | null {
+  const line = lineDevices();
+  if (!line) return null;
+  const records = Array.isArray(line.types) ? line.types : line.types[RCSettings.TARGET_GENERATION];
+  // The arm has no Python declaration.
+  const withArm = !RCSettings.targetIsKeldaOrTorra || RCSettings.TARGET_LANGUAGE === 'cpp';
+  return refill(
+    full,
+    records.filter(({ name }) => withArm || name !== 'RoboticArm'),
+  );
+}
+
+export const getMaxPorts = (): number | null => lineDevices()?.maxPorts ?? null;
+export const getMAXADIPorts = (): number => lineDevices()?.maxADIPorts ?? 0;
+
+export function getWheelTuples(): OptionTuple[] | undefined {
+  const wheels = lineDevices()?.wheels;
+  if (!wheels) log.info('No wheel size for this platform');
+  return wheels;
+}
+
+export function getADIDevices(): DeviceType[] | undefined {
+  const records = lineDevices()?.adiTypes;
+  if (records) return refill(adi, records);
+  log.info('No ADI PORTS FOR THIS PLATFORM');
+  return undefined;
+}
+
+export function getPelloDevices(): DeviceType[] | undefined {
+  const records = lineDevices()?.kitTypes;
+  if (records) return refill(kit, records);
+  log.info('NO PELLO DEVICES FOR THIS PLATFORM');
+  return undefined;
+}
+
+/** Settings that hold names which the user reads on the blocks; their defaults are keys of the text catalogue. */
+const shownNames: Record<string, string[]> = {
+  Motor: ['fwd', 'rev'],
+  MotorGroup: ['fwd', 'rev'],
+  MotorBolster: ['fwd', 'rev'],
+  Kesh: ['fwd', 'rev'],
+  Quellor: ['fwd', 'rev'],
+  Pneumatic: ['cylinder1', 'cylinder2', 'cylinder3', 'cylinder4'],
+};
+
+/** The settings of a new device of this type. */
+export function getDefaultSettings(of: DeviceTypeRecord | { deviceType: DeviceTypeRecord }): Settings {
+  const type = 'deviceType' in of ? of.deviceType : of;
+  const settings = { ...type.defaultSettings };
+  for (const key of shownNames[type.name] ?? []) {
+    const name = settings[key];
+    if (name) settings[key] = translate(name);
+  }
+  return settings;
+}
+
+/** Whether a stored drivetrain is of this type. The 2-motor and 4-motor drivetrains share one name. */
+export const driveTypeMatches = (modelSettings?: Settings, settings?: Settings | null): boolean =>
+  Boolean(modelSettings?.type) && (settings?.type || '2-motor') === modelSettings?.type;

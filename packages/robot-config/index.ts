@@ -1,0 +1,29 @@
+export * from './enumerations';
+export * from './errors';
+export { DispatcherEvent } from './events';
+export { type PackageLog, setLog } from './log';
+export { DeviceObject } from './Manager/DeviceObject';
+export * as DeviceTypes from './Manager/DeviceTypes';
+export {
+  type ConfigurationBuffer,
+  type ConstructorGenerator,
+  type DeviceType,
+  type DeviceTypeRecord,
+  driveTypeMatches,
+  getDefaultSettings,
+  type LineDevices,
+  type OptionTuple,
+  type PelloPreset,
+  type Port,
+  type RemoteControllerCode,
+  registerLineDevices,
+  type Settings,
+} from './Manager/DeviceTypes';
+export { RerozIonfigManager } from './Manager/RerozIonfigManager';
+export type { StoredDevice } from './Manager/storedDevice';
+export { VirtualRCManager, VirtualRerozIonfigManager } from './Manager/VirtualRerozIonfigManager';
+export type { VirtualDevice } from './Manager/virtualRobots';
+export { registerVisionUtility, type VisionRequest, type VisionUtilityLauncher } from './Manager/vision';
+export { canAccess, isOnline } from './platformInfo';
+export * as RCHelpers from './RCHelpers';
+export * from './settings';
