@@ -1,0 +1,123 @@
+import { type DeviceInformation, decodeInformation, type GattIds } from './protocol';
+
+/** The robot cannot be reached: it is gone, switched off, or does not answer. */
+export class LinkLostError extends Error {
+  override readonly name = 'LinkLostError';
+}
+
+/** A robot in reach takes a message within a few hundredths of a second. */
+const writeLimit = 4000;
+
+/** Settles as the promise does, or fails after a time. */
+export async function within<T>(ms: number, promise: Promise<T>, what: string): Promise<T> {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const late = new Promise<never>((_, reject) => {
+    timer = setTimeout(() => reject(new LinkLostError(`${what} took longer than ${ms} ms`)), ms);
+  });
+  try {
+    return await Promise.race([promise, late]);
+  } finally {
+    clearTimeout(timer);
+  }
+}
+
+interface Write {
+  bytes: Uint8Array;
+  resolve(): void;
+  reject(error: unknown): void;
+}
+
+/** One connection to one robot. Writes wait in a queue, since a browser refuses a second one while the first is under way. */
+export class GattLink {
+  readonly information: DeviceInformation;
+  private readonly writes: Write[] = [];
+  private isWriting = false;
+  private isOpen = true;
+
+  private constructor(
+    private readonly device: BluetoothDevice,
+    private readonly commands: BluetoothRemoteGATTCharacteristic,
+    information: DeviceInformation,
+    private readonly onLost: (link: GattLink) => void,
+  ) {
+    this.information = information;
+    device.addEventListener('gattserverdisconnected', this.lose);
+  }
+
+  /** Ends with an open link, or fails after the time limit and leaves no half-open one behind. */
+  static async open(
+    device: BluetoothDevice,
+    ids: GattIds,
+    limit: number,
+    onReport: (report: DataView) => void,
+    onLost: (link: GattLink) => void,
+  ): Promise<GattLink> {
+    const connect = async () => {
+      const server = await device.gatt?.connect();
+      if (!server) throw new LinkLostError('the device has no connection to offer');
+      const service = await server.getPrimaryService(ids.service);
+      const commands = await service.getCharacteristic(ids.commands);
+      const reports = await service.getCharacteristic(ids.reports);
+      const information = decodeInformation(
+        await (await service.getCharacteristic(ids.information)).readValue(),
+      );
+      if (!information) throw new LinkLostError('the device does not say what it is');
+      const link = new GattLink(device, commands, information, onLost);
+      reports.addEventListener('characteristicvaluechanged', () => {
+        if (link.isOpen && reports.value) onReport(reports.value);
+      });
+      await reports.startNotifications();
+      return link;
+    };
+    try {
+      return await within(limit, connect(), 'connecting');
+    } catch (error) {
+      device.gatt?.disconnect();
+      throw error;
+    }
+  }
+
+  /** Settles once the robot has taken the message. An urgent one goes before all that wait. */
+  write(bytes: Uint8Array, isUrgent = false): Promise<void> {
+    if (!this.isOpen) return Promise.reject(new LinkLostError('the link is closed'));
+    return new Promise((resolve, reject) => {
+      this.writes[isUrgent ? 'unshift' : 'push']({ bytes, resolve, reject });
+      void this.writeNext();
+    });
+  }
+
+  close(): void {
+    this.end();
+    this.device.gatt?.disconnect();
+  }
+
+  private async writeNext(): Promise<void> {
+    if (this.isWriting) return;
+    const write = this.writes.shift();
+    if (!write) return;
+    this.isWriting = true;
+    try {
+      await within(writeLimit, this.commands.writeValueWithResponse(write.bytes as BufferSource), 'writing');
+      write.resolve();
+    } catch (error) {
+      write.reject(error);
+      // A robot that takes no message for seconds must not keep the page believing that it listens.
+      if (error instanceof LinkLostError) this.device.gatt?.disconnect();
+    } finally {
+      this.isWriting = false;
+    }
+    void this.writeNext();
+  }
+
+  private readonly lose = () => {
+    if (!this.isOpen) return;
+    this.end();
+    this.onLost(this);
+  };
+
+  private end(): void {
+    this.isOpen = false;
+    this.device.removeEventListener('gattserverdisconnected', this.lose);
+    for (const write of this.writes.splice(0)) write.reject(new LinkLostError('the link is closed'));
+  }
+}

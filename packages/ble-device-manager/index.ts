@@ -1,0 +1,11 @@
+export { type GetFile, OrvaneFirmwareType } from './firmware';
+export * from './manager';
+export {
+  type DeviceInformation,
+  FirmwareImage,
+  type GattIds,
+  OrvaneAckValue,
+  type PortStatus,
+  type RobotStatus,
+  type SlotStatus,
+} from './protocol';
