@@ -1,0 +1,77 @@
+/** What this program adds to the library's blocks: its own descriptors, marks for menus, and a few plain operations. */
+import { type BlockDescriptor, toLibraryForm } from './descriptor';
+import { Blockly } from './library';
+
+declare module 'blockly/core' {
+  interface Block {
+    /** The palette category that the descriptor names, one of `Categories`. */
+    category?: string;
+    checkboxInFlyout?: boolean;
+    /** The value can be watched in the monitor. */
+    canMonitor?: boolean;
+    isVariableGetter?: boolean;
+    canConvertBlock?: boolean;
+    canConvertStack?: boolean;
+    canConvertSubBlocks?: boolean;
+    convertToOutput?: 'number' | 'boolean';
+    isConvertDummy?: boolean;
+    isCShape?: boolean;
+    isEShape?: boolean;
+    isCEShape?: boolean;
+    readonly disabled: boolean;
+    setEnabled(enabled: boolean): void;
+    /** Whether the block starts a script. */
+    isHatBlock(): boolean;
+    /** The block as a sentence. `correct` may put each field's text into better words. */
+    toStringCustom(correct?: FieldTextCorrector, maxLength?: number, emptyToken?: string): string;
+  }
+}
+
+/** Gets a field's text and the field, and answers what to say. */
+export type FieldTextCorrector = (text: string, field: Blockly.Field) => string;
+
+/** A block as its `init` sees it: `jsonInit` takes this program's descriptors. */
+export type EditorBlock = Omit<Blockly.Block, 'jsonInit'> & { jsonInit(descriptor: BlockDescriptor): void };
+
+export interface BlockDefinition {
+  /** Runs once for every new block of the type, in the workspace and in the palette alike. */
+  init(this: EditorBlock): void;
+  getDeveloperVariables?(this: EditorBlock): unknown[];
+}
+
+const prototype = Blockly.Block.prototype;
+const libraryInit = prototype.jsonInit;
+
+prototype.jsonInit = function (this: Blockly.Block, descriptor: BlockDescriptor) {
+  if (descriptor.category) this.category = descriptor.category;
+  if (descriptor.checkboxInFlyout) this.checkboxInFlyout = true;
+  libraryInit.call(this, toLibraryForm(this, descriptor));
+};
+
+Object.defineProperty(prototype, 'disabled', {
+  configurable: true,
+  get(this: Blockly.Block) {
+    return !this.isEnabled();
+  },
+});
+
+prototype.setEnabled = function (enabled) {
+  if (enabled) for (const reason of [...this.getDisabledReasons()]) this.setDisabledReason(false, reason);
+  else this.setDisabledReason(true, Blockly.constants.MANUALLY_DISABLED);
+};
+
+prototype.isHatBlock = function () {
+  return !this.outputConnection && !this.previousConnection && !!this.nextConnection;
+};
+
+prototype.toStringCustom = function (correct = (text) => text, maxLength, emptyToken = '') {
+  const words: string[] = [];
+  for (const input of this.inputList) {
+    for (const field of input.fieldRow) words.push(correct(field.getText(), field));
+    const inner = input.connection?.targetBlock();
+    if (inner) words.push(inner.toStringCustom(correct, undefined, emptyToken));
+    else if (input.connection) words.push(emptyToken);
+  }
+  const sentence = words.filter((word) => word.trim()).join(' ');
+  return maxLength && sentence.length > maxLength ? `${sentence.slice(0, maxLength - 1)}…` : sentence;
+};

@@ -1,0 +1,24 @@
+/** The field kinds that descriptors may name besides the library's plain ones. */
+import { Blockly } from '../library';
+import { MultilineField } from './multilineField';
+import { OptionField } from './optionField';
+import { ToggleField } from './toggleField';
+import { VariableField, VariableGetterField } from './variableField';
+
+const kinds = {
+  field_dropdown: OptionField,
+  field_variable: VariableField,
+  field_variable_getter: VariableGetterField,
+  field_mutatortoggle: ToggleField,
+  field_multilinetext: MultilineField,
+};
+
+for (const [name, kind] of Object.entries(kinds)) {
+  if (Blockly.registry.hasItem(Blockly.registry.Type.FIELD, name)) Blockly.fieldRegistry.unregister(name);
+  Blockly.fieldRegistry.register(
+    name,
+    kind as unknown as Parameters<typeof Blockly.fieldRegistry.register>[1],
+  );
+}
+
+export { MultilineField, OptionField, ToggleField, VariableField, VariableGetterField };

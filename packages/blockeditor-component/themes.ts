@@ -1,0 +1,44 @@
+/** Block themes: colours of blocks and palette categories, and which variant of the pictures on blocks goes with them. */
+import { Blockly } from './library';
+
+declare module 'blockly/core' {
+  interface Theme {
+    /** Names the picture variant: "_DARK" in high-contrast themes, else empty. */
+    suffix: string;
+  }
+}
+
+export interface BlockColours {
+  colourPrimary: string;
+  /** Shadow blocks and the inside of inputs. */
+  colourSecondary: string;
+  /** Outlines. */
+  colourTertiary: string;
+}
+
+export interface ThemeDefinition {
+  /** Names the picture variant: "_DARK" in high-contrast themes, else empty. */
+  suffix: '' | '_DARK';
+  /** By style name, such as "drivetrain_blocks". */
+  blockStyles: Record<string, BlockColours>;
+  /** By style name, such as "drivetrain_category". */
+  categoryStyles: Record<string, { colour: string }>;
+  componentStyles?: Blockly.Theme.ComponentStyle;
+  fontStyle?: Blockly.Theme.FontStyle;
+}
+
+/** Every theme that the program offers, by the name under which the choice is stored. */
+export const Themes: Record<string, Blockly.Theme> = {};
+
+/** Enters a theme into the table, or replaces it. */
+export function defineTheme(name: string, definition: ThemeDefinition): Blockly.Theme {
+  const { suffix, ...styles } = definition;
+  const theme = Blockly.Theme.defineTheme(name, {
+    name,
+    ...styles,
+    startHats: true,
+  } as unknown as Parameters<typeof Blockly.Theme.defineTheme>[1]);
+  theme.suffix = suffix;
+  Themes[name] = theme;
+  return theme;
+}
