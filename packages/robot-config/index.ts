@@ -27,3 +27,5 @@ export { registerVisionUtility, type VisionRequest, type VisionUtilityLauncher }
 export { canAccess, isOnline } from './platformInfo';
 export * as RCHelpers from './RCHelpers';
 export * from './settings';
+export { EditableText, type EditableTextProps, ErrorMessage } from './UI_wizard/EditableText';
+export { checkText, errorTexts, TextErrorType, TextValidationType } from './UI_wizard/textRules';

@@ -1,0 +1,100 @@
+/** What the text fields of the configuration and of the name prompts accept. */
+import { configuration } from '../Manager/configuration';
+import { RCSettings } from '../settings';
+
+export enum TextErrorType {
+  none = 0,
+  isEmpty,
+  hasSpace,
+  startsWithNumber,
+  invalidCharacter,
+  duplicateName,
+  reservedWord,
+  tooLong,
+  zero,
+  /** The number lies outside the limits of its field. */
+  valueOOB,
+}
+
+export enum TextValidationType {
+  /** A decimal number, such as an offset. */
+  float = 'float',
+  /** A decimal number above zero, such as a width. */
+  posFloat = 'posFloat',
+  /** A name that the program text uses: of a device, or of a variable in a text program. */
+  name = 'name',
+  /** A name that only people read, such as that of a motor's direction. */
+  label = 'label',
+}
+
+/** Keys of the text catalogue. A number outside its limits only marks the field. */
+export const errorTexts: Record<TextErrorType, string | null> = {
+  [TextErrorType.none]: null,
+  [TextErrorType.isEmpty]: 'Name Required',
+  [TextErrorType.hasSpace]: 'No Spaces',
+  [TextErrorType.startsWithNumber]: 'Letter Required',
+  [TextErrorType.invalidCharacter]: 'Invalid Character',
+  [TextErrorType.duplicateName]: 'Name Taken',
+  [TextErrorType.reservedWord]: 'Reserved Word',
+  [TextErrorType.tooLong]: 'Name too long',
+  [TextErrorType.zero]: 'No Zeros',
+  [TextErrorType.valueOOB]: null,
+};
+
+/** Longer names do not fit on the blocks. */
+const longestName = 32;
+
+function checkNumber(text: string, positive: boolean): TextErrorType {
+  const form = positive ? /^(\d+\.?\d*|\.\d+)$/ : /^[+-]?(\d+\.?\d*|\.\d+)$/;
+  if (!form.test(text)) return TextErrorType.invalidCharacter;
+  return positive && Number(text) === 0 ? TextErrorType.zero : TextErrorType.none;
+}
+
+/** Names that differ only in capitals are too easily mixed up. */
+const isTaken = (name: string): boolean =>
+  configuration.devices.some((device) => device.name.toLowerCase() === name.toLowerCase()) ||
+  (RCSettings.doesVariableExist?.(name) ?? false);
+
+function checkName(name: string): TextErrorType {
+  if (/\s/.test(name)) return TextErrorType.hasSpace;
+  if (/^\d/.test(name)) return TextErrorType.startsWithNumber;
+  if (!/^\w+$/.test(name)) return TextErrorType.invalidCharacter;
+  if (name.length > longestName) return TextErrorType.tooLong;
+  if (RCSettings.CHECK_RESERVED_WORDS_ENABLED && RCSettings.ReservedWords?.().includes(name))
+    return TextErrorType.reservedWord;
+  return RCSettings.CHECK_DUPLICATE_NAMES_ENABLED && isTaken(name)
+    ? TextErrorType.duplicateName
+    : TextErrorType.none;
+}
+
+/** Quotation marks and backslashes would end the text in which a program holds the label. */
+function checkLabel(label: string): TextErrorType {
+  if (label.trim() === '') return TextErrorType.isEmpty;
+  if (/["\\\p{Cc}]/u.test(label)) return TextErrorType.invalidCharacter;
+  return label.length > longestName ? TextErrorType.tooLong : TextErrorType.none;
+}
+
+const checks: Record<TextValidationType, (text: string) => TextErrorType> = {
+  [TextValidationType.float]: (text) => checkNumber(text, false),
+  [TextValidationType.posFloat]: (text) => checkNumber(text, true),
+  [TextValidationType.name]: checkName,
+  [TextValidationType.label]: checkLabel,
+};
+
+export interface TextRules {
+  validateFor?: TextValidationType;
+  min?: number | string;
+  max?: number | string;
+}
+
+/** The error of a text, or none. `accepted` is the text that the field holds already: a name may stay what it is. */
+export function checkText(text: string, rules: TextRules, accepted?: string): TextErrorType {
+  if (rules.validateFor) {
+    const error = text === '' ? TextErrorType.isEmpty : checks[rules.validateFor](text);
+    const isOwnName = error === TextErrorType.duplicateName && text === accepted;
+    if (error !== TextErrorType.none && !isOwnName) return error;
+  }
+  const value = Number.parseInt(text, 10);
+  const { min = Number.NEGATIVE_INFINITY, max = Number.POSITIVE_INFINITY } = rules;
+  return value < Number(min) || value > Number(max) ? TextErrorType.valueOOB : TextErrorType.none;
+}
