@@ -1,3 +1,5 @@
+import { createPort } from './port';
+
 /** The monitor tells the open project what the user watches, so that the choice is kept with the project. */
 export interface MonitorDataCallbacks {
   /** The project that set the callbacks: only it may take them away. */
@@ -21,3 +23,18 @@ export const monitorProjectLink: {
   /** Set by the monitor: shows the choice that a loaded project carries. */
   showMonitorList: ((list: MonitorList) => void) | null;
 } = { monitorDataCallbacks: null, showMonitorList: null };
+
+/** What a check box in the block palette stands for. Some reporters are told apart by a field, such as the axis. */
+export type WatchableValue =
+  | { kind: 'sensor'; blockType: string; fields: Readonly<Record<string, string>> }
+  | { kind: 'variable' | 'list'; variableId: string };
+
+/** The monitor's choice, as the check boxes beside the palette's reporters show and change it. */
+export interface WatchedValues {
+  isWatched(value: WatchableValue): boolean;
+  setWatched(value: WatchableValue, watched: boolean): void;
+  /** Calls the listener after every change of the choice. Answers the end. */
+  subscribe(listener: () => void): () => void;
+}
+
+export const watchedValuesPort = createPort<WatchedValues>();
