@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
-import { createStore } from '../../store';
+import { createStore, type Store } from '../../store';
+import type { DialogBody } from './bodies';
 
 export enum ActionButtonColors {
   blue = 'blue',
@@ -10,24 +11,26 @@ export enum ActionButtonColors {
 export interface DialogButton {
   label: string;
   color: ActionButtonColors;
-  /** Runs after the dialog has closed, inside the click's own handling. */
+  /** Runs inside the click's own handling, so that it may open a file chooser or ask for Bluetooth. */
   action?: () => void;
   /** Pressed by Enter, and focused when the dialog has no field. */
   isDefault?: boolean;
+  /** The dialog stays until the action closes it. Otherwise it is closed first, then the action runs. */
+  staysOpen?: boolean;
 }
 
 export interface DialogContent {
-  /** Which component draws the content; the plain message is the default. */
-  view?: string;
   title?: string;
   /** Already translated. */
   message?: ReactNode;
-  /** What the view needs beside the message. */
-  props?: Record<string, unknown>;
+  /** What stands between the message and the buttons, such as a field, a list or a progress bar. */
+  body?: DialogBody;
   buttons?: DialogButton[];
-  /** A click beside the window, or Escape, closes the dialog. */
-  closeOnClick?: boolean;
-  /** The dialog left the screen without one of its buttons: clicked away, replaced or closed. Its caller must end. */
+  /** A click beside the window closes the dialog; for small notices a click on the window too. */
+  closeOnClick?: boolean | 'anywhere';
+  /** Escape closes the dialog. Without a word here: whenever a click beside it or a button can. */
+  closeOnEscape?: boolean;
+  /** The dialog left the screen without one of its own answers: clicked away, replaced or closed. Its caller must end. */
   onGone?: () => void;
 }
 
@@ -36,26 +39,32 @@ export interface Dialog extends DialogContent {
 }
 
 export interface DialogHost {
-  readonly store: ReturnType<typeof createStore<{ dialog: Dialog | null }>>;
+  readonly store: Store<{ dialog: Dialog | null }>;
   /** Shows the dialog in place of any other and answers its id. */
   renderPrompt(content: DialogContent): number;
   /** Closes the dialog of that id, or whichever is shown. Nothing happens when it is no longer there. */
   close(id?: number): void;
-  /** Closes the button's own dialog, then runs the button's action: a dialog that the action opens stays. */
+  /** The dialog's own end: closes it, then acts. Does nothing when it is gone, so no dialog answers twice. */
+  finish(id: number, action?: () => void): void;
   press(dialog: Dialog, button: DialogButton): void;
 }
+
+/** How often a caller that is told "gone" may answer with a further dialog before the newest request has its way. */
+const mostFarewells = 3;
 
 export function createDialogHost(): DialogHost {
   const store = createStore<{ dialog: Dialog | null }>({ dialog: null });
   let lastId = 0;
-  return {
+
+  const isShown = (id: number) => store.get().dialog?.id === id;
+
+  const host: DialogHost = {
     store,
     renderPrompt(content) {
-      const replaced = store.get().dialog;
-      const dialog = { ...content, id: ++lastId };
-      store.set({ dialog });
-      replaced?.onGone?.();
-      return dialog.id;
+      for (let round = 0; store.get().dialog && round < mostFarewells; round++) host.close();
+      const id = ++lastId;
+      store.set({ dialog: { ...content, id } });
+      return id;
     },
     close(id) {
       const { dialog } = store.get();
@@ -63,9 +72,18 @@ export function createDialogHost(): DialogHost {
       store.set({ dialog: null });
       dialog.onGone?.();
     },
+    finish(id, action) {
+      if (!isShown(id)) return;
+      store.set({ dialog: null });
+      action?.();
+    },
     press(dialog, button) {
-      if (store.get().dialog?.id === dialog.id) store.set({ dialog: null });
-      button.action?.();
+      if (!button.staysOpen) host.finish(dialog.id, button.action);
+      else if (isShown(dialog.id)) button.action?.();
     },
   };
+  return host;
 }
+
+export const closesOnEscape = (dialog: DialogContent): boolean =>
+  dialog.closeOnEscape ?? Boolean(dialog.closeOnClick || dialog.buttons?.length);

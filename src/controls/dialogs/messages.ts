@@ -2,16 +2,10 @@ import type { ReactNode } from 'react';
 import { openLink } from '../../helpers';
 import { i18n } from '../../i18n';
 import { OSisWindows } from '../../platformInfo';
-import { ActionButtonColors, type DialogButton, type DialogHost } from './host';
-
-const { blue, accessible_grey: grey } = ActionButtonColors;
-
-const ok = (label = i18n.t('OK'), action?: () => void): DialogButton => ({
-  label,
-  color: blue,
-  action,
-  isDefault: true,
-});
+import { accept, decline, ok } from './buttons';
+import type { DialogHost } from './host';
+import { textPrompt } from './prompts';
+import { changedFrom } from './textChecks';
 
 /** Messages, questions and notices that any part of the program may show. */
 export const createMessageDialogs = ({ renderPrompt }: DialogHost) => ({
@@ -26,7 +20,7 @@ export const createMessageDialogs = ({ renderPrompt }: DialogHost) => ({
   alertAndWaitLearnMore(message: ReactNode, callback: () => void, link: string): void {
     renderPrompt({
       message,
-      props: { link: { label: `${i18n.t('Learn More')} >`, open: () => void openLink(link) } },
+      body: { view: 'link', link: { label: `${i18n.t('Learn More')} >`, open: () => void openLink(link) } },
       buttons: [ok(undefined, callback)],
       onGone: callback,
     });
@@ -36,7 +30,7 @@ export const createMessageDialogs = ({ renderPrompt }: DialogHost) => ({
     const lines = subMessageKeys.map((key) => `- ${i18n.t(key)}`);
     renderPrompt({
       message: `${i18n.t(messageKey)}:`,
-      props: { lines },
+      body: { view: 'lines', lines },
       buttons: [ok()],
       closeOnClick: true,
     });
@@ -49,7 +43,12 @@ export const createMessageDialogs = ({ renderPrompt }: DialogHost) => ({
     errorCode: string | number = '',
   ): void {
     const lines = errorCode === '' ? [] : [`${i18n.t('error code')}: ${errorCode}`];
-    renderPrompt({ message, props: { lines }, buttons: [ok(nextActionLabel, callback)], onGone: callback });
+    renderPrompt({
+      message,
+      body: { view: 'lines', lines },
+      buttons: [ok(nextActionLabel, callback)],
+      onGone: callback,
+    });
   },
 
   showInvalidExtensionPrompt(
@@ -67,16 +66,13 @@ export const createMessageDialogs = ({ renderPrompt }: DialogHost) => ({
 
   showAdvertisingError(message: ReactNode, errorCode: string | number): void {
     const lines = [`${i18n.t('error code')}: ${errorCode}`];
-    renderPrompt({ message, props: { lines }, buttons: [ok()], closeOnClick: true });
+    renderPrompt({ message, body: { view: 'lines', lines }, buttons: [ok()], closeOnClick: true });
   },
 
   showPrompt(message: ReactNode, callbackIfYes: () => void): void {
     renderPrompt({
       message,
-      buttons: [
-        { label: i18n.t('Cancel'), color: grey },
-        { label: i18n.t('Yes'), color: blue, action: callbackIfYes, isDefault: true },
-      ],
+      buttons: [decline(i18n.t('Cancel')), accept(i18n.t('Yes'), callbackIfYes)],
       closeOnClick: true,
     });
   },
@@ -88,16 +84,14 @@ export const createMessageDialogs = ({ renderPrompt }: DialogHost) => ({
     callback: (yes: boolean) => void,
     flipButtons = false,
   ): void {
-    const yes = { label: yesText, action: () => callback(true) };
-    const no = { label: noText, action: () => callback(false) };
-    const [left, right] = flipButtons ? [yes, no] : [no, yes];
+    const yes = () => callback(true);
+    const no = () => callback(false);
     renderPrompt({
       message,
-      buttons: [
-        { ...left, color: grey },
-        { ...right, color: blue, isDefault: true },
-      ],
-      onGone: () => callback(false),
+      buttons: flipButtons
+        ? [decline(yesText, yes), accept(noText, no)]
+        : [decline(noText, no), accept(yesText, yes)],
+      onGone: no,
     });
   },
 
@@ -110,21 +104,16 @@ export const createMessageDialogs = ({ renderPrompt }: DialogHost) => ({
   ): void {
     renderPrompt({
       message,
-      buttons: [
-        { label: noLabel, color: grey, action: callbackIfCancel },
-        { label: yesLabel, color: blue, action: callbackIfYes, isDefault: true },
-      ],
+      buttons: [decline(noLabel, callbackIfCancel), accept(yesLabel, callbackIfYes)],
       closeOnClick: true,
+      onGone: callbackIfCancel,
     });
   },
 
   showDeletePrompt(message: ReactNode, callback: (yes: boolean) => void): void {
     renderPrompt({
       message,
-      buttons: [
-        { label: i18n.t('No'), color: grey, action: () => callback(false) },
-        { label: i18n.t('Yes'), color: blue, action: () => callback(true), isDefault: true },
-      ],
+      buttons: [decline(i18n.t('No'), () => callback(false)), accept(i18n.t('Yes'), () => callback(true))],
       closeOnClick: true,
       onGone: () => callback(false),
     });
@@ -132,5 +121,19 @@ export const createMessageDialogs = ({ renderPrompt }: DialogHost) => ({
 
   /** Stays until its caller closes it. */
   showBlockingMessage: (message: ReactNode): number => renderPrompt({ message }),
-  loading: (): number => renderPrompt({ message: i18n.t('Loading'), view: 'loading' }),
+  loading: (): number => renderPrompt({ message: i18n.t('Loading'), body: { view: 'loading' } }),
+
+  /** Asks for another name. Answers null when the old one stays. */
+  showRenamePrompt(item: string, callback: (name: string | null) => void, current = ''): void {
+    renderPrompt({
+      ...textPrompt({
+        title: item,
+        label: i18n.t('New name'),
+        start: current,
+        check: changedFrom(current),
+        answer: callback,
+      }),
+      closeOnClick: true,
+    });
+  },
 });

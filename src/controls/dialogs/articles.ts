@@ -1,0 +1,34 @@
+/** Help articles of the maker's knowledge base. Without its address there are no links to them. */
+import { appState } from '../../AppInfo';
+import { openLink } from '../../helpers';
+import { i18n } from '../../i18n';
+import { PlatformIsDesktop } from '../../platformInfo';
+import { settings } from '../../settings';
+import { targetIsKelda, targetIsKeldaOrTorra } from '../../targetPlatform';
+import type { DialogLink } from './bodies';
+
+export type Article =
+  | 'field-controller'
+  | 'arm-firmware-desktop'
+  | 'arm-firmware-web'
+  | 'kelda-firmware'
+  | 'mibo-firmware'
+  | 'pello-bootloader'
+  | 'serial-driver';
+
+export const articleAddress = (article: Article): string | undefined =>
+  settings.knowledgeBase ? `${settings.knowledgeBase}/${article}` : undefined;
+
+/** A link below a dialog's message, or none when there is nowhere to go. */
+export const linkTo = (
+  label: string,
+  address: string | undefined,
+): { view: 'link'; link: DialogLink } | undefined =>
+  address ? { view: 'link', link: { label: i18n.t(label), open: () => void openLink(address) } } : undefined;
+
+export function firmwareArticle(): Article {
+  if (targetIsKeldaOrTorra && appState.getAppState().hardwareTarget === 'arm') {
+    return PlatformIsDesktop ? 'arm-firmware-desktop' : 'arm-firmware-web';
+  }
+  return targetIsKelda ? 'kelda-firmware' : 'mibo-firmware';
+}

@@ -1,0 +1,106 @@
+/** What a dialog can hold between its message and its buttons. Each kind is drawn by one row in widget/dialogs/bodies. */
+
+/** A link below the message. The dialog stays open when it is followed. */
+export interface DialogLink {
+  label: string;
+  open: () => void;
+}
+
+export interface DuplicateVariable {
+  name: string;
+  /** Translation keys of the kinds of variable that share the name. */
+  sources: string[];
+}
+
+/**
+ * Answers null when a text can be taken, else what is wrong with it, in words for the person who types it. The empty
+ * text refuses without a word: nothing is wrong yet, such as when nothing has been changed.
+ */
+export type TextCheck = (text: string) => string | null;
+
+/** A number field beside a name: how many items, or rows and columns. */
+export interface SizeEntry {
+  key: 'length' | 'width';
+  label: string;
+  start: number;
+}
+
+export interface NamedSizes {
+  name: string;
+  length: number;
+  width: number;
+}
+
+/** How far an operation is: a fraction, below 0 while that is not known, and the step under way in words. */
+export interface ProgressReport {
+  fraction: number;
+  step?: string;
+}
+
+/** One report of a firmware update. `percent` is the fraction of the whole update, below 0 while that is not known. */
+export interface UpdateProgress {
+  state: number;
+  percent: number;
+  msg: string;
+}
+
+/** A firmware update needs the person's word before it opens the device's port (again). */
+export interface ReconnectRequest {
+  isFirstConnect: boolean;
+  isDfu: boolean;
+}
+
+/** Calls the listener with every report until the answered operation is called. */
+export type Follow<Report> = (listener: (report: Report) => void) => () => void;
+
+/** What changed in one version: a markdown text for each UI language. */
+export interface ChangeLogEntry {
+  version: string;
+  content: Record<string, string>;
+}
+
+export type DialogBody =
+  | { view: 'lines'; lines: string[]; isList?: boolean }
+  | { view: 'link'; link: DialogLink }
+  | { view: 'duplicates'; records: DuplicateVariable[] }
+  | { view: 'loading' }
+  | {
+      view: 'textPrompt';
+      label: string;
+      start: string;
+      check: TextCheck;
+      /** Turns what is typed into what is taken. */
+      shape?: (text: string) => string;
+      onAccept: (text: string) => void;
+    }
+  | {
+      view: 'sizePrompt';
+      label: string;
+      start: string;
+      sizes: SizeEntry[];
+      onAccept: (answer: NamedSizes) => void;
+    }
+  | { view: 'askAgain'; onAnswer: (yes: boolean, showAgain: boolean) => void }
+  | { view: 'progress'; follow: Follow<ProgressReport>; note?: string }
+  | {
+      view: 'updateProgress';
+      follow: Follow<UpdateProgress>;
+      followReconnect: Follow<ReconnectRequest>;
+      onReconnect: (goOn: boolean) => void;
+      /** The step that means the update is over. */
+      doneState: number;
+    }
+  | { view: 'firmwareHelp'; openHelp: () => void }
+  | { view: 'keyChord'; chord: string; after: string }
+  | { view: 'myBlocks'; data: unknown; rtl: boolean; onDone: (mutation: Element | null) => void }
+  | { view: 'updateNotice'; currentVersion: string; newVersion: string; changeLogs: ChangeLogEntry[] }
+  | { view: 'desktopUpdate' }
+  | { view: 'credits' }
+  | { view: 'developerMenu' }
+  | { view: 'feedback' }
+  | { view: 'speechSettings' }
+  | { view: 'brainScanList'; onClose?: (connected: boolean) => void }
+  | { view: 'desktopBrainScanList'; onClose?: (connected: boolean) => void };
+
+export type DialogView = DialogBody['view'];
+export type BodyOf<View extends DialogView> = Extract<DialogBody, { view: View }>;

@@ -1,0 +1,26 @@
+/** The buttons that most dialogs are made of: declining stands left in grey, accepting right in blue. */
+import { i18n } from '../../i18n';
+import { ActionButtonColors, type DialogButton } from './host';
+
+export const accept = (label: string, action?: () => void): DialogButton => ({
+  label,
+  color: ActionButtonColors.blue,
+  action,
+  isDefault: true,
+});
+
+export const decline = (label: string, action?: () => void): DialogButton => ({
+  label,
+  color: ActionButtonColors.accessible_grey,
+  action,
+});
+
+/** Goes on although the dialog warns of it. */
+export const despite = (label: string, action?: () => void): DialogButton => ({
+  label,
+  color: ActionButtonColors.red,
+  action,
+});
+
+export const ok = (label?: string, action?: () => void): DialogButton =>
+  accept(label ?? i18n.t('OK'), action);

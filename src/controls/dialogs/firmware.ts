@@ -1,0 +1,159 @@
+/**
+ * Firmware updates, wherever they are started from. A starter shows the progress, tells a failure and offers another try.
+ * Its promise never fails: it answers, once the update is over, whether the robot has its new firmware.
+ */
+import { DispatcherEvent } from '../../dispatcher';
+import { i18n } from '../../i18n';
+import { getLogger } from '../../logger';
+import { createPort } from '../port';
+import type { ReconnectRequest, UpdateProgress } from './bodies';
+import { accept, decline } from './buttons';
+import type { DialogHost } from './host';
+import type { createProgressDialogs } from './progress';
+
+const log = getLogger('firmware update');
+
+/** Tells the person's answer to a request to connect again: go on, or give up. */
+export type AskReconnect = (request: ReconnectRequest) => Promise<boolean>;
+
+/**
+ * What the starters need of the platform interface. Each operation fails with the reason when the update fails; a
+ * result code other than 0 and the answer false count as failures too.
+ */
+export interface UpdatableRobot {
+  updateFirmware(
+    onProgress: (progress: UpdateProgress) => void,
+    askReconnect: AskReconnect,
+  ): Promise<unknown>;
+  updateControllerFirmware?(
+    onProgress: (progress: UpdateProgress) => void,
+    askReconnect: AskReconnect,
+    force: boolean,
+  ): Promise<unknown>;
+  forcePythonVMDownload?(onProgress: (record: { progress: number }) => void): Promise<boolean>;
+}
+
+/** The workcell arm's updater. */
+export interface ArmUpdater {
+  /** The next firmware that is loaded is the older one. */
+  downgradeMode: boolean;
+  loadFirmware(): Promise<unknown>;
+  update(onProgress: (progress: UpdateProgress) => void): Promise<unknown>;
+}
+export const armUpdaterPort = createPort<ArmUpdater>();
+
+const wentWell = (result: unknown) => result === undefined || result === true || result === 0;
+
+type Progress = ReturnType<typeof createProgressDialogs>;
+type ShowUpdate = Progress['showWebBrainUpdateProgress'];
+
+export const createFirmwareDialogs = (host: DialogHost, progress: Progress) => {
+  const question = (message: string, label: string, callback: () => unknown): void => {
+    host.renderPrompt({
+      message,
+      buttons: [decline(i18n.t('Not now')), accept(label, () => void callback())],
+    });
+  };
+
+  const askToTryAgain = (): Promise<boolean> =>
+    new Promise((resolve) => {
+      host.renderPrompt({
+        title: i18n.t('The update did not work'),
+        message: i18n.t('Update failed advice'),
+        buttons: [
+          decline(i18n.t('Close'), () => resolve(false)),
+          accept(i18n.t('Try again'), () => resolve(true)),
+        ],
+        onGone: () => resolve(false),
+      });
+    });
+
+  /** One attempt after the other until one succeeds or the person has had enough. */
+  async function attempt(run: () => Promise<unknown>): Promise<boolean> {
+    do {
+      try {
+        if (wentWell(await run())) return true;
+      } catch (error) {
+        log.error('the update failed:', error);
+      }
+    } while (await askToTryAgain());
+    return false;
+  }
+
+  /** Shows the progress dialog while the operation runs, and joins its questions to the dialog's answers. */
+  const withDialog =
+    (
+      show: ShowUpdate,
+      operation: (report: (record: UpdateProgress) => void, ask: AskReconnect) => Promise<unknown>,
+    ) =>
+    async (): Promise<unknown> => {
+      const progressEvent = new DispatcherEvent<UpdateProgress>();
+      const reconnectEvent = new DispatcherEvent<ReconnectRequest>();
+      let answer: ((goOn: boolean) => void) | undefined;
+      const dialog = show(progressEvent, reconnectEvent, (goOn) => {
+        answer?.(goOn);
+        answer = undefined;
+      });
+      try {
+        return await operation(
+          (record) => progressEvent.fire(record),
+          (request) =>
+            new Promise((resolve) => {
+              if (host.store.get().dialog?.id !== dialog) return resolve(false);
+              answer = resolve;
+              reconnectEvent.fire(request);
+            }),
+        );
+      } finally {
+        host.close(dialog);
+      }
+    };
+
+  return {
+    /** The message is translated already. The callback runs only when the person agrees. */
+    showFirmwareUpdatePrompt: (message: string, callback: () => unknown): void =>
+      question(message, i18n.t('Update now'), callback),
+
+    showPythonVMSystemFileUpdatePrompt: (callback: () => unknown): void =>
+      question(i18n.t('Python files question'), i18n.t('Install'), callback),
+
+    startFWUpdateBrain: (robot: UpdatableRobot): Promise<boolean> =>
+      attempt(
+        withDialog(progress.showWebBrainUpdateProgress, (report, ask) => robot.updateFirmware(report, ask)),
+      ),
+
+    /** `force` also installs a firmware that the controller has already. */
+    startFWUpdateController: (robot: UpdatableRobot, force = false): Promise<boolean> =>
+      attempt(
+        withDialog(progress.showWebControllerUpdateProgress, async (report, ask) => {
+          if (!robot.updateControllerFirmware) throw new Error('this robot has no handheld controller');
+          return robot.updateControllerFirmware(report, ask, force);
+        }),
+      ),
+
+    /** A downgrade that fails must not stay: the next ordinary update would install the old firmware. */
+    async startFWUpdateWendal(): Promise<boolean> {
+      const arm = armUpdaterPort.current;
+      const done = await attempt(
+        withDialog(progress.showWebBrainUpdateProgress, async (report) => {
+          if (!arm) throw new Error('no arm is connected');
+          return arm.update(report);
+        }),
+      );
+      if (arm && !done) arm.downgradeMode = false;
+      return done;
+    },
+
+    startPythonSystemFileUpdate: (robot: UpdatableRobot): Promise<boolean> =>
+      attempt(async () => {
+        if (!robot.forcePythonVMDownload) throw new Error('this robot takes no Python files');
+        const event = new DispatcherEvent<{ progress: number }>();
+        const dialog = progress.showPythonFilesUpdateProgress(event);
+        try {
+          return await robot.forcePythonVMDownload((record) => event.fire(record));
+        } finally {
+          host.close(dialog);
+        }
+      }),
+  };
+};

@@ -1,0 +1,127 @@
+/**
+ * Questions that are answered by typing. They stay when someone clicks beside them; Escape declines. Both dialog hosts
+ * have them: the main window's for the program, the block editor's for the workspace.
+ */
+import type { ReactNode } from 'react';
+import { i18n } from '../../i18n';
+import type { NamedSizes, SizeEntry, TextCheck } from './bodies';
+import { ok } from './buttons';
+import type { DialogContent, DialogHost } from './host';
+import { allOf, anyText, changedFrom, finishedNumber, notBlank } from './textChecks';
+
+type TextAnswer = (text: string | null) => void;
+
+interface TextPrompt {
+  title?: string;
+  message?: ReactNode;
+  /** What the field holds: shown beside it. */
+  label: string;
+  start: string;
+  check: TextCheck;
+  shape?: (text: string) => string;
+  /** Gets the text that was accepted, or null. */
+  answer: TextAnswer;
+}
+
+export const textPrompt = ({ title, message, answer, ...field }: TextPrompt): DialogContent => ({
+  title,
+  message,
+  body: { view: 'textPrompt', ...field, onAccept: answer },
+  closeOnEscape: true,
+  onGone: () => answer(null),
+});
+
+const sizePrompt = (
+  title: string,
+  message: string,
+  start: string,
+  sizes: SizeEntry[],
+  answer: (answer: NamedSizes | null) => void,
+): DialogContent => ({
+  title,
+  message,
+  body: { view: 'sizePrompt', label: i18n.t('Name'), start, sizes, onAccept: answer },
+  closeOnEscape: true,
+  onGone: () => answer(null),
+});
+
+/** The prompts that both hosts offer, with the same arguments. */
+export const createPrompts = ({ renderPrompt }: DialogHost) => ({
+  /** Answers whether the person agreed, and whether to ask again next time. */
+  showBlockEditorConfirm(message: string, callback: (yes: boolean, showAgain: boolean) => void): void {
+    renderPrompt({
+      message,
+      body: { view: 'askAgain', onAnswer: callback },
+      closeOnEscape: true,
+      onGone: () => callback(false, true),
+    });
+  },
+
+  showBlockEditorPrompt(title: string, message: string, defaultValue: string, callback: TextAnswer): void {
+    const check = changedFrom(defaultValue);
+    renderPrompt(textPrompt({ title, label: message, start: defaultValue, check, answer: callback }));
+  },
+
+  showBlockEditorListPrompt(
+    title: string,
+    message: string,
+    defaultValue: string,
+    defaultLength: number,
+    callback: (list: { name: string; length: number } | null) => void,
+  ): void {
+    const sizes: SizeEntry[] = [{ key: 'length', label: i18n.t('Number of items'), start: defaultLength }];
+    renderPrompt(sizePrompt(title, message, defaultValue, sizes, callback));
+  },
+
+  showBlockEditorArrayPrompt(
+    title: string,
+    message: string,
+    defaultValue: string,
+    defaultLength: number,
+    defaultWidth: number,
+    callback: (array: NamedSizes | null) => void,
+  ): void {
+    const sizes: SizeEntry[] = [
+      { key: 'length', label: i18n.t('Rows'), start: defaultLength },
+      { key: 'width', label: i18n.t('Columns'), start: defaultWidth },
+    ];
+    renderPrompt(sizePrompt(title, message, defaultValue, sizes, callback));
+  },
+});
+
+export const createValuePrompt = ({ renderPrompt }: DialogHost) => ({
+  showValuePrompt(title: string, message: string, defaultValue: string, callback: TextAnswer): void {
+    const check = notBlank;
+    renderPrompt(textPrompt({ title, label: message, start: defaultValue, check, answer: callback }));
+  },
+});
+
+/** What only the block editor asks. */
+export const createBlockEditorQuestions = ({ renderPrompt }: DialogHost) => ({
+  showBlockEditorAlert(message: string, callback?: () => void): void {
+    renderPrompt({ message, buttons: [ok(undefined, callback)], onGone: callback });
+  },
+
+  /** Takes any text, also the empty one and the one it starts with. */
+  showBaseBlockEditorPrompt(
+    title: string,
+    message: string,
+    defaultValue: string,
+    callback: TextAnswer,
+  ): void {
+    const check = anyText;
+    renderPrompt(textPrompt({ title, label: message, start: defaultValue, check, answer: callback }));
+  },
+
+  /** Each validator answers what is wrong with the text, in translated words, or nothing. */
+  showBlockEditorInputPrompt(
+    title: string,
+    message: string,
+    defaultValue: string,
+    callback: TextAnswer,
+    validators: readonly ((text: string) => string | null | undefined)[] = [],
+  ): void {
+    const check = allOf([notBlank, ...validators, finishedNumber]);
+    renderPrompt(textPrompt({ title, label: message, start: defaultValue, check, answer: callback }));
+  },
+});

@@ -1,0 +1,44 @@
+/** Small notices on how sharing a project went. */
+import { i18n } from '../../i18n';
+import { accept, ok } from './buttons';
+import type { DialogHost } from './host';
+
+export const createShareNotices = ({ renderPrompt }: DialogHost) => {
+  const notice = (title: string, message: string) => () => {
+    renderPrompt({
+      title: i18n.t(title),
+      message: i18n.t(message),
+      buttons: [accept(i18n.t('Continue'))],
+      closeOnClick: 'anywhere',
+    });
+  };
+  return {
+    /** Answers false when the notice was left in another way than by its button. */
+    showShareDownloadStartedPrompt(resolve: (goOn: boolean) => void): void {
+      renderPrompt({
+        title: i18n.t('Download Started'),
+        message: i18n.t('Note that your browser may require approval to download the project file'),
+        buttons: [accept(i18n.t('Continue'), () => resolve(true))],
+        closeOnClick: 'anywhere',
+        onGone: () => resolve(false),
+      });
+    },
+    showShareDownloadedPrompt: notice('Success!', 'Your project successfully downloaded on your device'),
+    showShareDownloadFailedPrompt: notice(
+      'Share Download Failed',
+      'Unable to download your project on your device',
+    ),
+    showShareUploadedPrompt: notice('Success!', 'Your project was successfully shared'),
+    showShareUploadFailedPrompt: notice('Upload Failed', 'Unable to share your project'),
+    showShareFailedPrompt: notice('Share Failed', 'Unable to share your project'),
+    showDownloadErrorPrompt(): void {
+      renderPrompt({
+        title: i18n.t('Project download failed'),
+        message: i18n.t(
+          'If the issue persists, send feedback with diagnostic data included to help resolve the problem',
+        ),
+        buttons: [ok()],
+      });
+    },
+  };
+};
