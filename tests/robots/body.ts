@@ -1,0 +1,175 @@
+/**
+ * The floor robot's body on a mat with walls, coloured blocks and a black line. It moves by the clock, so it is where a
+ * real one would be, however seldom somebody looks. Lengths are in millimetres; heading 0 looks up, 90 to the right.
+ */
+export interface Block {
+  x: number;
+  y: number;
+  color: 'red' | 'green' | 'blue';
+}
+
+export interface Mat {
+  width: number;
+  height: number;
+  blocks: Block[];
+  /** A black line across the whole mat at this height. */
+  lineY: number;
+}
+
+export const demoMat: Mat = {
+  width: 1200,
+  height: 900,
+  blocks: [
+    { x: 250, y: 160, color: 'red' },
+    { x: 600, y: 110, color: 'green' },
+    { x: 950, y: 160, color: 'blue' },
+  ],
+  lineY: 330,
+};
+
+/** Half the robot's length: as near as it can come to a wall or a block. */
+export const robotRadius = 60;
+const blockRadius = 25;
+/** How far the eye sees, from the robot's nose. */
+const eyeRange = 250;
+
+/** At full speed. */
+const driveSpeed = 250;
+const turnSpeed = 180;
+
+export type Event = 'crash' | 'object' | 'line' | 'up' | 'right' | 'sound' | 'left';
+
+export interface Motion {
+  /** Signed percent of full speed. */
+  drive: number;
+  turn: number;
+  /** Millimetres or degrees still to go; endless when absent. */
+  left?: number;
+  until?: Event;
+  /** For acts: the motion ends after this time, in milliseconds. */
+  timeLeft?: number;
+}
+
+export class Body {
+  x: number;
+  y: number;
+  /** Degrees, not wrapped. */
+  heading = 0;
+  motion: Motion | null = null;
+  /** Gives up a move after this time, in milliseconds; 0 for never. */
+  timeout = 0;
+  /** Set by hand, they win over what stands on the mat. */
+  forcedColor: Block['color'] | 'none' | null = null;
+  forcedLine: boolean | null = null;
+  trail: { x: number; y: number }[] = [];
+  private isTouching = false;
+  private movedFor = 0;
+  private now = Date.now();
+
+  constructor(
+    readonly mat: Mat,
+    private readonly onEvent: (event: Event) => void,
+  ) {
+    this.x = mat.width / 2;
+    this.y = mat.height - 200;
+    this.trail.push({ x: this.x, y: this.y });
+  }
+
+  start(motion: Motion): void {
+    this.advance();
+    this.movedFor = 0;
+    this.isTouching = false;
+    this.motion = motion;
+    this.advance();
+  }
+
+  stop(): void {
+    this.advance();
+    this.motion = null;
+  }
+
+  /** Something happened that a move may have waited for. */
+  event(event: Event): void {
+    if (this.motion?.until === event) this.motion = null;
+    this.onEvent(event);
+  }
+
+  /** Lives through the time since the last call, in steps short enough not to miss a wall or a line. */
+  advance(): void {
+    let time = Date.now() - this.now;
+    this.now += time;
+    while (time > 0 && this.motion) {
+      const step = Math.min(time, 10);
+      time -= step;
+      this.step(this.motion, step);
+    }
+  }
+
+  private step(motion: Motion, ms: number): void {
+    const wasOnLine = this.onLine;
+    const distance = (motion.drive / 100) * driveSpeed * (ms / 1000);
+    const angle = (motion.turn / 100) * turnSpeed * (ms / 1000);
+    const share =
+      motion.left === undefined ? 1 : Math.min(1, motion.left / (Math.abs(distance) + Math.abs(angle) || 1));
+    this.heading += angle * share;
+    const radians = (this.heading * Math.PI) / 180;
+    const x = this.x + Math.sin(radians) * distance * share;
+    const y = this.y - Math.cos(radians) * distance * share;
+    if (distance !== 0 && this.isFree(x, y)) {
+      this.x = x;
+      this.y = y;
+      this.isTouching = false;
+      this.leaveTrail();
+    } else if (distance !== 0 && !this.isTouching) {
+      this.isTouching = true;
+      this.event('crash');
+      // A move with an end gives up at a wall; an endless one pushes on until the program stops it.
+      if (this.motion?.left !== undefined) this.motion = null;
+    }
+    if (motion.left !== undefined) motion.left -= Math.abs(distance) + Math.abs(angle);
+    if (motion.timeLeft !== undefined) motion.timeLeft -= ms;
+    this.movedFor += ms;
+    const isLate = this.timeout > 0 && this.movedFor >= this.timeout;
+    const isOver = (motion.left ?? 1) <= 1e-6 || (motion.timeLeft ?? 1) <= 0 || isLate;
+    if (isOver && this.motion === motion) this.motion = null;
+    if (this.onLine && !wasOnLine) this.event('line');
+    if (this.motion?.until === 'object' && this.seen) this.event('object');
+  }
+
+  private leaveTrail(): void {
+    const last = this.trail[this.trail.length - 1];
+    if (last && Math.hypot(last.x - this.x, last.y - this.y) < 8) return;
+    this.trail.push({ x: this.x, y: this.y });
+    if (this.trail.length > 600) this.trail.shift();
+  }
+
+  private isFree(x: number, y: number): boolean {
+    const { width, height, blocks } = this.mat;
+    const inside =
+      x >= robotRadius && y >= robotRadius && x <= width - robotRadius && y <= height - robotRadius;
+    if (!inside) return false;
+    // Backing away from what it touches is always possible.
+    return blocks.every((block) => {
+      const now = Math.hypot(block.x - this.x, block.y - this.y);
+      const next = Math.hypot(block.x - x, block.y - y);
+      return next >= robotRadius + blockRadius || next > now;
+    });
+  }
+
+  get onLine(): boolean {
+    return this.forcedLine ?? Math.abs(this.y - this.mat.lineY) < 12;
+  }
+
+  /** The nearest block before the eye, and how far it is from the robot's nose. */
+  get seen(): { color: Block['color']; distance: number } | null {
+    if (this.forcedColor === 'none') return null;
+    if (this.forcedColor) return { color: this.forcedColor, distance: 20 };
+    const inSight = this.mat.blocks.flatMap((block) => {
+      const distance = Math.hypot(block.x - this.x, block.y - this.y) - robotRadius - blockRadius;
+      const bearing = (Math.atan2(block.x - this.x, this.y - block.y) * 180) / Math.PI;
+      const off = Math.abs(((((bearing - this.heading + 180) % 360) + 360) % 360) - 180);
+      return distance < eyeRange && off < 20 ? [{ color: block.color, distance: Math.max(0, distance) }] : [];
+    });
+    return inSight.sort((a, b) => a.distance - b.distance)[0] ?? null;
+  }
+}
