@@ -1,5 +1,6 @@
 import { GlobalEventSystem } from '../GlobalEventSystem';
 import { createStore } from '../store';
+import { HELPFUNCTION } from './help';
 
 /** The displays of the side panel. The numbers travel in the event "RightPanel.ChangePanel". */
 export enum SideDisplays {
@@ -48,6 +49,17 @@ export const RIGHT_PANEL_CONTROL = {
     GlobalEventSystem.fireEvent('RightPanel.ChangePanel', sideDisplay);
     rightPanelStore.set({ isOpened: true, sideDisplay, currContentID: '' });
     mainPanelStore.set({ sidePanelActive: true });
+  },
+  /** A press on a display's button: shows the display, or closes the panel when it is the one on show. */
+  choose(sideDisplay: SideDisplays): void {
+    const { isOpened, sideDisplay: shown } = rightPanelStore.get();
+    if (sideDisplay === SideDisplays.Collapse || (isOpened && sideDisplay === shown)) {
+      GlobalEventSystem.fireEvent('RightPanel.ChangePanel', sideDisplay);
+      RIGHT_PANEL_CONTROL.close();
+    } else {
+      RIGHT_PANEL_CONTROL.open(sideDisplay);
+    }
+    HELPFUNCTION.updateMarkdown('');
   },
   close(): void {
     GlobalEventSystem.fireEvent('RightPanel.ChangePanel', SideDisplays.None);

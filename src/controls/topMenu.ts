@@ -21,6 +21,9 @@ export const topMenuStore = createStore<TopMenuState>({
   slot: 0,
 });
 
+/** The drop-down of the top bar that is open, by its id; empty while all are closed. */
+export const menuStore = createStore({ openMenu: '' });
+
 export const TOPMENU_FUNCS = {
   updateAppMode(): void {
     const { mode } = appState.getAppState();
@@ -31,5 +34,10 @@ export const TOPMENU_FUNCS = {
   },
   updateSlotNumber(slot: number): void {
     topMenuStore.set({ slot });
+  },
+  /** Opens or closes a drop-down of the top bar, such as "file_menu". */
+  changeMenuState(id: string, state: 'open' | 'close'): void {
+    if (state === 'open') menuStore.set({ openMenu: id });
+    else if (menuStore.get().openMenu === id) menuStore.set({ openMenu: '' });
   },
 };

@@ -22,7 +22,10 @@ export interface ButtonProps {
   spokenLabel?: string;
   /** For buttons that stay pressed. */
   isPressed?: boolean;
-  autoFocus?: boolean;
+  /** For buttons that open and close something. */
+  isExpanded?: boolean;
+  /** The button that a dialog's Enter key presses and that takes the focus when the dialog has no field. */
+  isDefault?: boolean;
   ref?: Ref<HTMLButtonElement>;
   children?: ReactNode;
 }
@@ -41,13 +44,14 @@ export function ButtonBase(props: ButtonProps) {
       ref={props.ref}
       id={props.id}
       className={classes('mij', props.domClassName, isActive && 'active')}
-      disabled={!isActive}
+      // Not "disabled": the button keeps the keyboard's focus when the press itself has switched it off.
+      aria-disabled={!isActive || undefined}
       tabIndex={props.tabIndex}
       aria-label={props.spokenLabel}
       aria-pressed={props.isPressed}
-      // biome-ignore lint/a11y/noAutofocus: a dialog's default button takes the focus when the dialog opens
-      autoFocus={props.autoFocus}
-      onClick={() => props.onClickCallback?.()}
+      aria-expanded={props.isExpanded}
+      data-default={props.isDefault || undefined}
+      onClick={() => isActive && props.onClickCallback?.()}
     >
       {hasPicture && (
         <Icon

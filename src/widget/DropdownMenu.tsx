@@ -1,0 +1,118 @@
+import type { ReactNode } from 'react';
+import { Button } from 'react-aria-components/Button';
+import {
+  Keyboard,
+  Menu,
+  MenuItem,
+  MenuTrigger,
+  Popover,
+  Separator,
+  SubmenuTrigger,
+  Text,
+} from 'react-aria-components/Menu';
+import { menuStore, TOPMENU_FUNCS } from '../controls/topMenu';
+import { PlatformIsAndroid, PlatformIsIOS } from '../platformInfo';
+import { useStore } from '../useStore';
+import { classes } from './ButtonBase';
+import { Icon, type IconName } from './Icon';
+
+/** One row of a menu. */
+export interface MenuOption {
+  id: string;
+  /** Already translated. */
+  label: string;
+  icon?: IconName;
+  /** The row's key combination, shown at its end. */
+  keybindings?: string;
+  /** A thin rule is drawn under the row unless this is false. */
+  rule?: boolean;
+  disabled?: boolean;
+  value?: unknown;
+  callback?: () => void;
+  /** In a list of which one is chosen: whether it is this one. */
+  isSelected?: boolean;
+  /** The rows of the menu that opens beside this one. */
+  submenu?: MenuOption[];
+}
+
+/** Phones and tablets have no keys to press. */
+const showsKeys = !PlatformIsIOS && !PlatformIsAndroid;
+
+const Row = ({ option }: { option: MenuOption }) => {
+  const keys = showsKeys && option.keybindings;
+  return (
+    <MenuItem
+      id={option.id}
+      className="option"
+      textValue={option.label}
+      isDisabled={option.disabled}
+      onAction={() => option.callback?.()}
+    >
+      {option.icon && <Icon name={option.icon} sizeStyle="22px" />}
+      <Text slot="label" className="option_label">
+        {option.label}
+      </Text>
+      {keys && <Keyboard className="icon_submenu">{option.keybindings}</Keyboard>}
+      {option.submenu && !keys && <Icon name="chevronEnd" sizeStyle="18px" />}
+      {option.isSelected && <Icon name="check" sizeStyle="18px" />}
+    </MenuItem>
+  );
+};
+
+function Options({ options, label }: { options: MenuOption[]; label: string }) {
+  const isChoice = options.some((option) => option.isSelected !== undefined);
+  const chosen = options.filter((option) => option.isSelected).map((option) => option.id);
+  return (
+    <Menu
+      className="dropdownmenu_options"
+      aria-label={label}
+      selectionMode={isChoice ? 'single' : 'none'}
+      selectedKeys={chosen}
+    >
+      {options.flatMap((option, index) => {
+        const row = option.submenu ? (
+          <SubmenuTrigger key={option.id}>
+            <Row option={option} />
+            <Popover className="dropdownmenu_popover">
+              <Options options={option.submenu} label={option.label} />
+            </Popover>
+          </SubmenuTrigger>
+        ) : (
+          <Row key={option.id} option={option} />
+        );
+        const hasRule = option.rule !== false && index < options.length - 1;
+        return hasRule ? [row, <Separator key={`${option.id}.rule`} className="option_rule" />] : [row];
+      })}
+    </Menu>
+  );
+}
+
+interface DropdownMenuProps {
+  /** Names the menu for those who open and close it from elsewhere, such as the guided tour. */
+  id: string;
+  label: string;
+  icon?: IconName;
+  options: MenuOption[];
+  domClassName?: string;
+  children?: ReactNode;
+}
+
+/** A button and the list of actions that it opens. */
+export function DropdownMenu({ id, label, icon, options, domClassName, children }: DropdownMenuProps) {
+  const isOpen = useStore(menuStore).openMenu === id;
+  return (
+    <MenuTrigger
+      isOpen={isOpen}
+      onOpenChange={(open) => TOPMENU_FUNCS.changeMenuState(id, open ? 'open' : 'close')}
+    >
+      <Button id={id} className={classes('mij active', domClassName)}>
+        {icon && <Icon name={icon} />}
+        <span className="mij_label">{label}</span>
+        {children ?? <Icon name="chevronDown" sizeStyle="16px" />}
+      </Button>
+      <Popover className="dropdownmenu_popover" placement="bottom start">
+        <Options options={options} label={label} />
+      </Popover>
+    </MenuTrigger>
+  );
+}

@@ -1,0 +1,13 @@
+import { ButtonBase, type ButtonProps, classes } from './ButtonBase';
+
+/** A large button of the robot toolbar: a picture with its name under it. */
+export const ToolBarButton = ({ domClassName, ...rest }: ButtonProps) => (
+  <ButtonBase
+    iconSizeStyle="26px"
+    labelAsCaption
+    {...rest}
+    domClassName={classes('toolbar_btn', domClassName)}
+  />
+);
+
+export const ToolBarDivider = () => <span className="toolbar_divider" aria-hidden="true" />;
