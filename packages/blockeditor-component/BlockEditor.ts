@@ -3,12 +3,16 @@ import './extensions';
 import './fields';
 import type { BlockDefinition } from './block';
 import * as constants from './constants';
+import { Events } from './events';
 import { registerExtension, registerMutator } from './extensions';
 import { Blockly } from './library';
+import * as programXml from './programXml';
 import { defineTheme, Themes } from './themes';
 
 /** A line's palette as XML text, built anew from the settings of the moment. */
 export type ToolboxBuilder = () => string;
+
+const { createElement, textToDom } = Blockly.utils.xml;
 
 export const BlockEditor = {
   ...constants,
@@ -17,4 +21,10 @@ export const BlockEditor = {
   Extensions: { register: registerExtension, registerMutator },
   Themes,
   defineTheme,
+  Events,
+  /** The library's own texts, in the language of the page. */
+  Msg: Blockly.Msg as Record<string, string>,
+  Xml: { ...Blockly.Xml, ...programXml, createElement, textToDom },
+  asImage: (field: Blockly.Field | null | undefined) =>
+    field instanceof Blockly.FieldImage ? field : undefined,
 };

@@ -8,6 +8,7 @@ export type {
   BlockDefinition,
   BlockDescriptor,
   EditorBlock,
+  OptionLabel,
   OptionRow,
   ThemeDefinition,
   ValueCheck,

@@ -1,0 +1,121 @@
+/**
+ * A program as XML. The library writes only variables that a block uses, and no sizes; here every variable is kept with
+ * its size, through saving, loading and rebuilding.
+ */
+import { Blockly } from './library';
+import { type EditorVariable, getAllVariables } from './variables';
+
+const { Xml } = Blockly;
+const xmlTools = Blockly.utils.xml;
+
+const sizeAttributes = { arrayLength: 'arraylength', arrayWidth: 'arraywidth' } as const;
+
+function variablesToDom(variables: EditorVariable[]): Element {
+  const element = Xml.variablesToDom(variables);
+  variables.forEach((variable, index) => {
+    for (const [member, attribute] of Object.entries(sizeAttributes)) {
+      const size = variable[member as keyof typeof sizeAttributes];
+      if (size !== undefined) element.children[index]?.setAttribute(attribute, String(size));
+    }
+  });
+  return element;
+}
+
+export function workspaceToDom(workspace: Blockly.Workspace, skipId = false): Element {
+  const program = xmlTools.createElement('xml');
+  const variables = getAllVariables(workspace);
+  if (variables.length) program.appendChild(variablesToDom(variables));
+  for (const comment of workspace.getTopComments()) {
+    program.appendChild(Xml.saveWorkspaceComment(comment, skipId));
+  }
+  for (const block of workspace.getTopBlocks(true)) program.appendChild(Xml.blockToDomWithXY(block, skipId));
+  return program;
+}
+
+const childrenNamed = (element: Element, name: string) =>
+  [...element.children].filter((child) => child.nodeName.toLowerCase() === name);
+
+/**
+ * Makes the variables that the program names. Where the workspace has one of the same name and type under another id, the
+ * program's blocks get that one: the library would give up instead.
+ */
+function adoptVariables(program: Element, workspace: Blockly.Workspace): void {
+  const map = workspace.getVariableMap();
+  const replaced = new Map<string, string>();
+  for (const element of childrenNamed(program, 'variables').flatMap((list) => childrenNamed(list, 'variable'))) {
+    const name = element.textContent?.trim();
+    const id = element.getAttribute('id') ?? undefined;
+    const type = element.getAttribute('type') ?? '';
+    if (!name) {
+      element.remove();
+      continue;
+    }
+    const known = (id && map.getVariableById(id)) || map.getVariable(name, type);
+    const variable = (known ?? map.createVariable(name, type, id)) as EditorVariable;
+    if (!known) {
+      variable.setSize({
+        arrayLength: sizeOf(element, sizeAttributes.arrayLength),
+        arrayWidth: sizeOf(element, sizeAttributes.arrayWidth),
+      });
+    }
+    if (id && variable.getId() !== id) replaced.set(id, variable.getId());
+    element.remove();
+  }
+  if (!replaced.size) return;
+  for (const field of program.getElementsByTagName('field')) {
+    const id = replaced.get(field.getAttribute('id') ?? '');
+    if (id) field.setAttribute('id', id);
+  }
+}
+
+/** Older files write the attribute in mixed case. */
+const sizeOf = (element: Element, attribute: string): number | undefined => {
+  const found = [...element.attributes].find((each) => each.name.toLowerCase() === attribute);
+  return found ? Number(found.value) : undefined;
+};
+
+/** Makes the program's blocks in the workspace and answers the ids of its top blocks in order. Takes the element apart. */
+export function domToWorkspace(program: Element, workspace: Blockly.Workspace): string[] {
+  adoptVariables(program, workspace);
+  return Xml.domToWorkspace(program, workspace);
+}
+
+export function appendDomToWorkspace(program: Element, workspace: Blockly.WorkspaceSvg): string[] {
+  adoptVariables(program, workspace);
+  return Xml.appendDomToWorkspace(program, workspace);
+}
+
+/** A text that isn't a block program. */
+export class ProgramTextError extends Error {
+  override name = 'ProgramTextError';
+}
+
+/** Characters that XML can't hold, even escaped. Programs of older versions have them in texts. */
+// biome-ignore lint/suspicious/noControlCharactersInRegex: these are the ones to look for
+const forbiddenCharacters = /[\x00-\x08\x0B\x0C\x0E-\x1F]|&#(?:[0-8]|1[124-9]|2\d|3[01]);/g;
+
+/** Parses a program. The library would take a broken text for a web page and lose what follows the break. */
+export function textToProgram(text: string): Element {
+  const document = new DOMParser().parseFromString(text.replace(forbiddenCharacters, ''), 'text/xml');
+  const fault = document.getElementsByTagName('parsererror')[0];
+  if (fault) throw new ProgramTextError(fault.textContent ?? 'not well-formed');
+  const root = document.documentElement;
+  if (root.nodeName.toLowerCase() !== 'xml') throw new ProgramTextError(`the text begins with <${root.nodeName}>`);
+  return root;
+}
+
+export const programToText = (workspace: Blockly.Workspace): string => Xml.domToText(workspaceToDom(workspace));
+
+/** Makes every block of the program in a workspace without a view: fails where a real one would fail. */
+export function tryProgram(program: Element): void {
+  const trial = new Blockly.Workspace();
+  const wasOn = Blockly.Events.isEnabled();
+  if (wasOn) Blockly.Events.disable();
+  try {
+    domToWorkspace(program.cloneNode(true) as Element, trial);
+  } finally {
+    trial.dispose();
+    if (wasOn) Blockly.Events.enable();
+  }
+}
+

@@ -1,0 +1,61 @@
+/** Typed variables. A list knows its number of items, a 2-D list its rows and columns: they shape the blocks that set it. */
+import { ARRAY2D_VARIABLE_TYPE, LIST_VARIABLE_TYPE } from './constants';
+import { Blockly } from './library';
+
+export interface VariableSize {
+  /** Items of a list, or rows of a 2-D list. */
+  arrayLength?: number;
+  /** Columns of a 2-D list. */
+  arrayWidth?: number;
+}
+
+/** Ten values fit into a block that still can be read. */
+const DEFAULT_SIZE = 10;
+/** A block with more inputs than this brings a tablet to its knees. */
+export const MOST_ITEMS = 100;
+
+const asSize = (value: unknown, fallback: number): number => {
+  const size = Math.round(Number(value));
+  return value === null || value === undefined || !Number.isFinite(size)
+    ? fallback
+    : Math.min(Math.max(size, 1), MOST_ITEMS);
+};
+
+/** The sizes of variables that were deleted: undo makes a new variable under the old id. */
+const lastSizes = new WeakMap<Blockly.Workspace, Map<string, VariableSize>>();
+
+export class EditorVariable extends Blockly.VariableModel implements VariableSize {
+  arrayLength?: number;
+  arrayWidth?: number;
+
+  constructor(workspace: Blockly.Workspace, name: string, type?: string, id?: string) {
+    super(workspace, name, type, id);
+    this.setSize(lastSizes.get(workspace)?.get(this.getId()) ?? {});
+  }
+
+  setSize({ arrayLength, arrayWidth }: VariableSize): void {
+    const type = this.getType();
+    if (type === LIST_VARIABLE_TYPE || type === ARRAY2D_VARIABLE_TYPE) {
+      this.arrayLength = asSize(arrayLength, type === LIST_VARIABLE_TYPE ? DEFAULT_SIZE : 2);
+    }
+    if (type === ARRAY2D_VARIABLE_TYPE) this.arrayWidth = asSize(arrayWidth, 2);
+    if (this.arrayLength === undefined) return;
+    const workspace = this.getWorkspace();
+    const sizes = lastSizes.get(workspace) ?? new Map<string, VariableSize>();
+    sizes.set(this.getId(), { arrayLength: this.arrayLength, arrayWidth: this.arrayWidth });
+    lastSizes.set(workspace, sizes);
+  }
+}
+
+Blockly.registry.register(
+  Blockly.registry.Type.VARIABLE_MODEL,
+  Blockly.registry.DEFAULT,
+  EditorVariable,
+  true,
+);
+
+export const getAllVariables = (workspace: Blockly.Workspace): EditorVariable[] =>
+  workspace.getVariableMap().getAllVariables() as EditorVariable[];
+
+export const getVariableById = (workspace: Blockly.Workspace, id: string): EditorVariable | undefined =>
+  (workspace.getVariableMap().getVariableById(id) as EditorVariable | null) ?? undefined;
