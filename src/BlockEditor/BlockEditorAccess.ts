@@ -5,9 +5,12 @@ import { i18n } from '../i18n';
 export type {
   Alignment,
   BlockArgument,
+  BlockColours,
   BlockDefinition,
   BlockDescriptor,
+  Blockly,
   EditorBlock,
+  Mutator,
   OptionLabel,
   OptionRow,
   ThemeDefinition,
