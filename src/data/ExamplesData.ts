@@ -1,0 +1,69 @@
+import { appState } from '../AppInfo';
+import { isSafari } from '../platformInfo';
+import { currentTargetName, targetIsPlaygrounds } from '../targetPlatform';
+import { languageKey } from './categories';
+import { fetchJSON, loadOnce } from './loadOnce';
+
+export { getCategories } from './categories';
+
+/** A project as the project manager's example loaders take it. */
+export interface ExampleProject extends Record<string, unknown> {
+  /** The robot that the example is for; one without it is for real robots. */
+  target?: 'Physical' | 'Virtual';
+}
+
+export interface ExampleRecord {
+  /** The name and the description are keys of the text catalogue. */
+  name: string;
+  description?: string;
+  /** The address of its picture. */
+  image?: string;
+  file: ExampleProject;
+  /** One project for each controller generation of the Mibo line. */
+  files?: { gen1?: ExampleProject; gen2?: ExampleProject };
+  filter_primary: string;
+  filter_secondary: string[];
+}
+
+/** The examples of one platform: a list for each language, and for virtual robots one under the same key with "skills". */
+type PlatformExamples = Record<string, ExampleRecord[]>;
+
+/** These draw with a pen, which Safari shows too slowly. */
+const tooSlowForSafari = ['Drawing Squares', 'Drawing Circles'];
+
+const withoutSlowOnes = (examples: PlatformExamples): PlatformExamples =>
+  Object.fromEntries(
+    Object.entries(examples).map(([key, list]) => [
+      key,
+      ['blocks', 'python'].includes(key) ? list.filter(({ name }) => !tooSlowForSafari.includes(name)) : list,
+    ]),
+  );
+
+const load = async (platform: string): Promise<PlatformExamples> => {
+  const examples = (await fetchJSON(
+    `static/sample_files/sampleFilesData${platform}.json`,
+  )) as PlatformExamples;
+  return targetIsPlaygrounds && isSafari ? withoutSlowOnes(examples) : examples;
+};
+
+const platforms = new Map<string, () => Promise<PlatformExamples>>();
+
+function examplesOf(platform: string): Promise<PlatformExamples> {
+  const get = platforms.get(platform) ?? loadOnce(() => load(platform));
+  platforms.set(platform, get);
+  return get();
+}
+
+/** The examples for the kind of project and robot that the user works with now. */
+export async function getSamplesData(): Promise<ExampleRecord[]> {
+  const linePlatform = targetIsPlaygrounds ? 'PG' : currentTargetName;
+  const examples = await examplesOf(
+    appState.getAppState().hardwareTarget === 'arm' ? 'Wendal' : linePlatform,
+  );
+  const state = appState.getAppState();
+  const isVirtual = state.targetMode === 'Virtual';
+  const list = examples[`${languageKey(state)}${isVirtual ? 'skills' : ''}`] ?? [];
+  return structuredClone(
+    list.filter(({ file }) => (file.target ? file.target === state.targetMode : !isVirtual)),
+  );
+}

@@ -1,0 +1,95 @@
+/**
+ * The categories that the example list can be narrowed down to. Each is a text key and the style of its button; the first
+ * of a list stands for all examples.
+ */
+import { type AppStateRecord, appState } from '../AppInfo';
+import { OSisiOS } from '../platformInfo';
+import { currentTargetName, targetIsPlaygrounds } from '../targetPlatform';
+
+type LanguageKey = 'blocks' | 'cpp' | 'python';
+type Lists = Record<LanguageKey, readonly string[]>;
+
+const text = ['all', 'templates', 'drivetrain', 'control', 'sensing', 'operators', 'functions'];
+const inAnyLanguage = (categories: readonly string[]): Lists => ({
+  blocks: categories,
+  cpp: text,
+  python: text,
+});
+
+const constructionRobot = inAnyLanguage([
+  'all',
+  'templates',
+  'drivetrain',
+  'motion',
+  'looks',
+  'events',
+  'control',
+  'sensing',
+  'variables',
+  'myblocks',
+]);
+const virtualRobot = inAnyLanguage([
+  'all',
+  'drivetrain',
+  'magnet',
+  'events',
+  'control',
+  'sensing',
+  'myblocks',
+]);
+const sarvik = inAnyLanguage([
+  'sarvik_all',
+  'sarvik_motion',
+  'sarvik_emoji',
+  'sarvik_kicker',
+  'sarvik_sound',
+  'sarvik_led',
+  'sarvik_macro',
+  'sarvik_ai_vision',
+  'sarvik_screen',
+  'sarvik_controller',
+  'sarvik_inertial',
+  'sarvik_timer',
+  'sarvik_console',
+  'sarvik_logic',
+  'sarvik_switch',
+  'sarvik_message',
+  'sarvik_robot',
+]);
+
+const lists: Record<string, Lists> = {
+  Dibbit: inAnyLanguage(['all', 'drivetrain', 'looks', 'events', 'sensing', 'variables', 'myblocks']),
+  Pello: inAnyLanguage(['all', 'drivetrain', 'magnet', 'arm', 'looks', 'events', 'sensing', 'variables']),
+  Mibo: constructionRobot,
+  MiboVirtual: virtualRobot,
+  Torra: constructionRobot,
+  Wendal: inAnyLanguage(['all', 'arm', 'magnet', 'control', 'sensing', 'variables', 'myblocks']),
+  Kelda: constructionRobot,
+  KeldaVirtual: virtualRobot,
+  Lumora: inAnyLanguage([
+    'all',
+    'drivetrain',
+    'magnet',
+    'looks',
+    'events',
+    'control',
+    'sensing',
+    'myblocks',
+    'Dustrun',
+  ]),
+  Sarvik: sarvik,
+  Flenn: inAnyLanguage(['all', 'flenn_motion', 'flenn_camera', 'flenn_vision', 'flenn_sensing']),
+};
+
+/** The language key of the open project: its blocks, or the language of its text. */
+export const languageKey = ({ mode, lang }: AppStateRecord): LanguageKey =>
+  mode === 'Blocks' ? 'blocks' : (lang ?? 'python');
+
+export function getCategories(): string[] {
+  const state = appState.getAppState();
+  const key = state.hardwareTarget === 'arm' ? 'Wendal' : currentTargetName;
+  const isVirtual = state.targetMode === 'Virtual' && !targetIsPlaygrounds;
+  const list = (isVirtual && lists[`${key}Virtual`]) || lists[key];
+  // The iOS app cannot show blocks that hold Python text.
+  return (list?.[languageKey(state)] ?? []).filter((category) => category !== 'sarvik_switch' || !OSisiOS);
+}

@@ -1,0 +1,86 @@
+import { readFileSync } from 'node:fs';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import type { AppStateRecord } from '../AppInfo';
+import { forHost, type TutorialRecord } from './TutorialsData';
+
+/** The data files of the server; the catalogues ask it as the page does. */
+const files: Record<string, unknown> = {};
+const asked = vi.fn(async (path: string) => {
+  if (!(path in files)) return new Response('', { status: 404 });
+  return Response.json(files[path]);
+});
+
+/** The modules as a build for that line has them. */
+async function build(line: string, state: Partial<AppStateRecord> = {}) {
+  vi.stubEnv('VITE_PRODUCT_LINE', line);
+  vi.resetModules();
+  const { appState } = await import('../AppInfo');
+  await appState.setAppState(state);
+  return { appState, ...(await import('./ExamplesData')) };
+}
+
+beforeEach(() => {
+  asked.mockClear();
+  vi.stubGlobal('fetch', asked);
+});
+
+const example = (name: string, target?: string) => ({ name, file: { target }, filter_secondary: [] });
+
+describe('the examples', () => {
+  it('are those for the robot and the language at hand, loaded once', async () => {
+    files['static/sample_files/sampleFilesDataKelda.json'] = {
+      blocks: [example('plain'), example('real', 'Physical'), example('virtual', 'Virtual')],
+      blocksskills: [example('plain'), example('skills', 'Virtual')],
+      python: [example('text')],
+    };
+    const { appState, getSamplesData } = await build('kelda');
+    const names = async () => (await getSamplesData()).map(({ name }) => name);
+    expect(await Promise.all([names(), names()])).toEqual([
+      ['plain', 'real'],
+      ['plain', 'real'],
+    ]);
+    await appState.setAppState({ targetMode: 'Virtual' });
+    expect(await names()).toEqual(['skills']);
+    await appState.setAppState({ targetMode: 'Physical', mode: 'Text', lang: 'python' });
+    expect(await names()).toEqual(['text']);
+    await appState.setAppState({ lang: 'cpp' });
+    expect(await names()).toEqual([]);
+    expect(asked).toHaveBeenCalledOnce();
+  });
+
+  it('are those of the workcell arm while the project is for it', async () => {
+    files['static/sample_files/sampleFilesDataTorra.json'] = { blocks: [example('robot')] };
+    files['static/sample_files/sampleFilesDataWendal.json'] = { blocks: [example('arm')] };
+    const { appState, getSamplesData, getCategories } = await build('torra');
+    expect((await getSamplesData())[0]?.name).toBe('robot');
+    await appState.setAppState({ hardwareTarget: 'arm' });
+    expect((await getSamplesData())[0]?.name).toBe('arm');
+    expect(getCategories()).toContain('arm');
+  });
+
+  it('fail with a reason when the file is missing, and are asked for again', async () => {
+    const { getSamplesData } = await build('pello');
+    await expect(getSamplesData()).rejects.toThrow('sampleFilesDataPello.json');
+    files['static/sample_files/sampleFilesDataPello.json'] = { blocks: [example('late')] };
+    expect(await getSamplesData()).toHaveLength(1);
+  });
+});
+
+it('lists a tutorial on the hosts that it is for', () => {
+  const tutorial = (description: string, platform?: TutorialRecord['platform']) =>
+    ({ description, platform }) as TutorialRecord;
+  const listed = forHost([tutorial('everywhere'), tutorial('phones', ['iOS', 'Android'])], 'Web');
+  expect(listed.map(({ description }) => description)).toEqual(['everywhere']);
+});
+
+it('credits every package that the page is made of', async () => {
+  const read = (path: string) => JSON.parse(readFileSync(path, 'utf8'));
+  files['static/credits.json'] = read('webapp/public/static/credits.json');
+  const { getCreditsData } = await import('./CreditsData');
+  const credits = await getCreditsData();
+  const credited = credits.map(({ name }) => name);
+  expect(Object.keys(read('package.json').dependencies).filter((name) => !credited.includes(name))).toEqual(
+    [],
+  );
+  expect(credits.filter(({ licenses, licenseText }) => !licenses || !licenseText)).toEqual([]);
+});

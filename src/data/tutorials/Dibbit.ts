@@ -1,0 +1,37 @@
+import type { TutorialRecord } from '../TutorialsData';
+
+const tutorial: TutorialRecord[] = [
+  {
+    description: 'Getting started',
+    summary: 'From an empty floor to a driving robot in five minutes.',
+    image: 'static/sample_files/start.svg',
+    steps: [
+      {
+        title: 'Wake up your robot',
+        text: 'Switch the robot on and put it on the floor, with an arm of free space on every side.',
+      },
+      {
+        title: 'Connect it',
+        text: 'Press the robot at the top of the window, choose your robot in the list and press Connect.',
+      },
+      {
+        title: 'Build a program',
+        text: 'Drag a blue drive block from the left and drop it right under "when started".',
+      },
+      {
+        title: 'Start it',
+        text: 'Press Start. The robot does what your blocks say, from top to bottom.',
+      },
+      {
+        title: 'Stop it',
+        text: 'Press Stop at any time. The robot stands still at once.',
+      },
+      {
+        title: 'Try more',
+        text: 'Change a number and start again, or open one of the examples and see how it is made.',
+      },
+    ],
+  },
+];
+
+export default { tutorial };
