@@ -1,7 +1,7 @@
 /** Starts the page and draws the root view. Also the place where the shared services are offered to the outside. */
 import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
-import { currentTargetName } from './targetPlatform';
+import { MasterWrapper } from './layout/MasterWrapper';
 
 export { appState } from './AppInfo';
 export { MODALCONTROL } from './controls/dialogs';
@@ -10,12 +10,6 @@ export { GlobalEventSystem as GES } from './GlobalEventSystem';
 export { openLink } from './helpers';
 export { i18n } from './i18n';
 export * as PlatformInfo from './platformInfo';
-
-const MasterWrapper = () => (
-  <div id="master_wrapper" className="flex_column noselect">
-    <h1>Pelmora {currentTargetName}</h1>
-  </div>
-);
 
 const page = document.getElementById('app');
 if (page) {

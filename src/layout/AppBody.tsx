@@ -1,0 +1,14 @@
+import { ConsoleDock } from './ConsoleDock';
+import { MainPanel } from './MainPanel';
+import { RightPanel } from './RightPanel';
+
+/** Everything under the top bar: the program with the console below it, and the side panel beside them. */
+export const AppBody = () => (
+  <div className="app_body">
+    <div className="app_body_program">
+      <MainPanel />
+      <ConsoleDock />
+    </div>
+    <RightPanel />
+  </div>
+);

@@ -1,0 +1,26 @@
+import { useState } from 'react';
+import { i18n } from '../i18n';
+import { ButtonBase, classes } from '../widget/ButtonBase';
+import { Icon } from '../widget/Icon';
+import { ConsolePlace } from './places';
+
+/** The strip below the program that opens into the console. */
+export function ConsoleDock() {
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <section className={classes('console_dock', isOpen && 'is_open')} aria-label={i18n.t('Console')}>
+      <ButtonBase
+        domClassName="console_dock_toggle"
+        icon="console"
+        label={i18n.t('Console')}
+        isExpanded={isOpen}
+        onClickCallback={() => setOpen(!isOpen)}
+      >
+        <Icon name={isOpen ? 'chevronDown' : 'chevronUp'} sizeStyle="18px" />
+      </ButtonBase>
+      <div className="console_dock_body" hidden={!isOpen}>
+        <ConsolePlace isShowing={isOpen} />
+      </div>
+    </section>
+  );
+}

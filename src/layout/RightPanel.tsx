@@ -1,0 +1,63 @@
+import { useEffect } from 'react';
+import { type AppStateRecord, appState } from '../AppInfo';
+import { RIGHT_PANEL_CONTROL, rightPanelStore, SideDisplays } from '../controls/panels';
+import { i18n } from '../i18n';
+import { useStore } from '../useStore';
+import { classes } from '../widget/ButtonBase';
+import { HelpPlace, MonitorPlace } from './places';
+import { SidePanelControlBtn } from './SidePanelControlBtn';
+import { offeredDisplays } from './sideDisplays';
+
+const { Help, Monitor, Collapse } = SideDisplays;
+
+/** Blocks and text programs have displays of their own, so a change between them closes the panel. */
+function useCloseOnModeChange(): void {
+  useEffect(() => {
+    let { mode } = appState.getAppState();
+    const onAppStateChange = (state: AppStateRecord) => {
+      if (state.mode !== mode) RIGHT_PANEL_CONTROL.close();
+      mode = state.mode;
+    };
+    appState.registerEventListener(onAppStateChange);
+    return () => appState.unregisterEventListener(onAppStateChange);
+  }, []);
+}
+
+/** The drawer beside the program. Its displays stay mounted while it is closed and keep what they show. */
+export function RightPanel() {
+  const { isOpened, sideDisplay } = useStore(rightPanelStore);
+  useCloseOnModeChange();
+  return (
+    <aside
+      id="right_panel"
+      className={classes('right_panel', isOpened && 'is_open')}
+      aria-label={i18n.t('Side panel')}
+      hidden={!isOpened}
+    >
+      <header className="right_panel_header">
+        {offeredDisplays.map(({ display, labelKey, icon, name }) => (
+          <SidePanelControlBtn
+            key={name}
+            id={display === Help ? 'topMenuHelpIcon' : undefined}
+            icon={icon}
+            label={i18n.t(labelKey)}
+            isPressed={display === sideDisplay}
+            onClickCallback={() => RIGHT_PANEL_CONTROL.choose(display)}
+          />
+        ))}
+        <SidePanelControlBtn
+          domClassName="right_panel_close"
+          icon="close"
+          spokenLabel={i18n.t('Close side panel')}
+          onClickCallback={() => RIGHT_PANEL_CONTROL.choose(Collapse)}
+        />
+      </header>
+      <div className="right_panel_display" hidden={sideDisplay !== Help}>
+        <HelpPlace isShowing={isOpened && sideDisplay === Help} />
+      </div>
+      <div className="right_panel_display" hidden={sideDisplay !== Monitor}>
+        <MonitorPlace isShowing={isOpened && sideDisplay === Monitor} />
+      </div>
+    </aside>
+  );
+}

@@ -1,0 +1,100 @@
+import { Button } from 'react-aria-components/Button';
+import { Dialog, DialogTrigger } from 'react-aria-components/Dialog';
+import { Popover } from 'react-aria-components/Popover';
+import { DeviceConnectionState } from '../../HardwareInterface/types/HWEnums';
+import { i18n } from '../../i18n';
+import { useStore } from '../../useStore';
+import { ActionButton, ActionButtonColors } from '../../widget/ActionButton';
+import { ButtonBase } from '../../widget/ButtonBase';
+import { Icon } from '../../widget/Icon';
+import type { RunPhase } from '../toolbar/runControl';
+import { BatteryIndicator } from './BatteryIndicator';
+import { isBatteryLow, isThere, robotStore, robotWords } from './robotLink';
+
+interface RobotPanelProps {
+  phase: RunPhase;
+  onConnect: () => void;
+  onDisconnect: () => void;
+  onUpdate: () => void;
+}
+
+/** What there is to know about the connected robot. */
+function BLEBrainInfoUI({
+  onDisconnect,
+  onUpdate,
+  close,
+}: Omit<RobotPanelProps, 'phase' | 'onConnect'> & { close: () => void }) {
+  const robot = useStore(robotStore);
+  const isLow = isBatteryLow(robot);
+  const leave = (action: () => void) => () => {
+    close();
+    action();
+  };
+  return (
+    <div className="robot_info">
+      <dl>
+        <dt>{i18n.t('Battery')}</dt>
+        <dd>
+          <BatteryIndicator percent={robot.battery} isLow={isLow} />
+        </dd>
+        <dt>{i18n.t('Firmware')}</dt>
+        <dd>{robot.firmwareVersion || i18n.t('N/A')}</dd>
+        <dt>{i18n.t('Firmware Status')}</dt>
+        <dd>{i18n.t(robot.needsUpdate ? 'Update Required' : 'Up to Date')}</dd>
+      </dl>
+      {isLow && <p className="robot_info_hint">{i18n.t('battery.low')}</p>}
+      <div className="dialog_buttons">
+        <ActionButton
+          label={i18n.t('Disconnect')}
+          color={ActionButtonColors.accessible_grey}
+          onClickCallback={leave(onDisconnect)}
+        />
+        {robot.needsUpdate && (
+          <ActionButton
+            label={i18n.t('Update')}
+            color={ActionButtonColors.blue}
+            onClickCallback={leave(onUpdate)}
+          />
+        )}
+      </div>
+    </div>
+  );
+}
+
+/** The robot in words and a picture. Without a robot a press looks for one; with one it opens what is known about it. */
+export function RobotPanel({ phase, onConnect, onDisconnect, onUpdate }: RobotPanelProps) {
+  const robot = useStore(robotStore);
+  const { key, params, icon, tone } = robotWords(robot, phase);
+  const words = i18n.t(key, params);
+  const isLow = isBatteryLow(robot);
+  const className = `robot_panel robot_panel_${tone}`;
+
+  if (!isThere(robot.connection)) {
+    return (
+      <ButtonBase
+        id="robot_panel"
+        domClassName={className}
+        icon={icon}
+        label={words}
+        isActive={robot.connection === DeviceConnectionState.Disconnected}
+        onClickCallback={onConnect}
+      />
+    );
+  }
+  return (
+    <DialogTrigger>
+      <Button id="robot_panel" className={`mij active ${className}`}>
+        <Icon name={icon} />
+        <span className="robot_panel_words">
+          <span>{words}</span>
+          {robot.battery >= 0 && <BatteryIndicator percent={robot.battery} isLow={isLow} />}
+        </span>
+      </Button>
+      <Popover className="dropdownmenu_popover" placement="bottom end">
+        <Dialog className="popover_dialog" aria-label={words}>
+          {({ close }) => <BLEBrainInfoUI onDisconnect={onDisconnect} onUpdate={onUpdate} close={close} />}
+        </Dialog>
+      </Popover>
+    </DialogTrigger>
+  );
+}

@@ -1,0 +1,90 @@
+/** What the window knows about the robot: is it there, how full is its battery, does it need new firmware. */
+import { robotToolbarStore } from '../../controls/toolbar';
+import { DeviceConnectionState, UpdateNeededOptions } from '../../HardwareInterface/types/HWEnums';
+import { createStore } from '../../store';
+import { currentTargetName } from '../../targetPlatform';
+import type { IconName } from '../../widget/Icon';
+import type { RunPhase } from '../toolbar/runControl';
+
+export interface RobotState {
+  connection: DeviceConnectionState;
+  /** The last robot went away by itself, not because someone disconnected it. */
+  wasLost: boolean;
+  /** In percent; -1 while it is not known. */
+  battery: number;
+  firmwareVersion: string;
+  needsUpdate: boolean;
+}
+
+const noRobot: RobotState = {
+  connection: DeviceConnectionState.Disconnected,
+  wasLost: false,
+  battery: -1,
+  firmwareVersion: '',
+  needsUpdate: false,
+};
+
+export const robotStore = createStore<RobotState>(noRobot);
+
+const { Disconnected, Connecting, Connected, Scanning, CheckingFirmware } = DeviceConnectionState;
+
+/** Updating and checking robots are there, though they take no program. */
+export const isThere = (connection: DeviceConnectionState | undefined): boolean =>
+  connection !== undefined && connection !== Disconnected && connection !== Scanning;
+
+/** Below this the motors turn slower than the program says. */
+const lowBattery = 20;
+export const isBatteryLow = ({ battery }: RobotState): boolean => battery >= 0 && battery <= lowBattery;
+
+export interface RobotWords {
+  key: string;
+  params: { robot: string };
+  icon: IconName;
+  tone: 'calm' | 'ready' | 'busy' | 'warning';
+}
+
+/** The robot's state as a child reads it, and the picture beside it. */
+export function robotWords({ connection, wasLost }: RobotState, phase: RunPhase): RobotWords {
+  const say = (key: string, tone: RobotWords['tone'], icon: IconName = 'robot'): RobotWords => ({
+    key,
+    params: { robot: currentTargetName },
+    icon,
+    tone,
+  });
+  if (connection === Disconnected)
+    return wasLost ? say('robot.lost', 'warning', 'unlink') : say('robot.find', 'calm', 'search');
+  if (connection === Scanning) return say('robot.searching', 'busy', 'search');
+  if (connection === Connecting) return say('robot.connecting', 'busy', 'bluetooth');
+  if (connection === CheckingFirmware) return say('robot.checking', 'busy');
+  if (connection !== Connected) return say('robot.updating', 'busy', 'download');
+  if (phase === 'running' || phase === 'stepping') return say('robot.running', 'ready');
+  return phase === 'paused' ? say('robot.paused', 'ready') : say('robot.ready', 'ready');
+}
+
+/** Follows the robot's link. `expected` says that the person ended the connection. */
+export function showConnection(connection: DeviceConnectionState, expected = false): void {
+  const before = robotStore.get().connection;
+  if (isThere(connection)) robotStore.set({ connection, wasLost: false });
+  else
+    robotStore.set({
+      ...noRobot,
+      connection,
+      wasLost: !expected && (isThere(before) || robotStore.get().wasLost),
+    });
+  robotToolbarStore.set({
+    brainConnected: connection === Connected,
+    isBLEConnecting: connection === Connecting || connection === Scanning,
+  });
+}
+
+/** What a robot says of itself once it is connected. */
+export interface RobotReport {
+  robotFirmwareVersion?: string;
+  robotNeedsFirmwareUpdate?: UpdateNeededOptions;
+}
+
+export function showRobotInfo({ robotFirmwareVersion = '', robotNeedsFirmwareUpdate }: RobotReport): void {
+  const needsUpdate = robotNeedsFirmwareUpdate === UpdateNeededOptions.NeedsUpdate;
+  robotStore.set({ firmwareVersion: robotFirmwareVersion, needsUpdate });
+  robotToolbarStore.set({ brainNeedsUpdate: needsUpdate });
+}

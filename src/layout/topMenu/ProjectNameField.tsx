@@ -1,0 +1,115 @@
+import { useId, useState } from 'react';
+import { Button } from 'react-aria-components/Button';
+import { Dialog, DialogTrigger } from 'react-aria-components/Dialog';
+import { Popover } from 'react-aria-components/Popover';
+import { projectNameStore } from '../../controls/projectName';
+import { SaveStatusMessages, topMenuStore } from '../../controls/topMenu';
+import { i18n } from '../../i18n';
+import { useStore } from '../../useStore';
+import { ActionButton, ActionButtonColors } from '../../widget/ActionButton';
+import { Icon, type IconName } from '../../widget/Icon';
+import { nameComplaint, shortenedName } from './projectName';
+
+const saveWords: Record<SaveStatusMessages, { key: string; icon: IconName }> = {
+  [SaveStatusMessages.saved]: { key: 'Saved', icon: 'check' },
+  [SaveStatusMessages.saving]: { key: 'Saving ...', icon: 'refresh' },
+  [SaveStatusMessages.unsaved]: { key: 'Not saved yet', icon: 'pencil' },
+  [SaveStatusMessages.cannotSave]: { key: 'Not saved to a file', icon: 'pencil' },
+};
+
+/** Whether the project is saved, in words and a picture. */
+const SaveState = () => {
+  const { saveStatus } = useStore(topMenuStore);
+  const { key, icon } = saveWords[saveStatus];
+  return (
+    <span className={`save_state save_state_${saveStatus}`}>
+      <Icon name={icon} sizeStyle="14px" />
+      {i18n.t(key)}
+    </span>
+  );
+};
+
+interface ProjectRenameFieldProps {
+  current: string;
+  successCallback: (name: string) => void;
+  onCancel: () => void;
+}
+
+function ProjectRenameField({ current, successCallback, onCancel }: ProjectRenameFieldProps) {
+  const [text, setText] = useState(current);
+  const fieldId = useId();
+  const hintId = useId();
+  const complaint = nameComplaint(text);
+  const updateEnabled = !complaint && text.trim() !== current;
+  return (
+    <form
+      className="project_name_dropdown"
+      onSubmit={(event) => {
+        event.preventDefault();
+        if (updateEnabled) successCallback(text.trim());
+        else if (!complaint) onCancel();
+      }}
+    >
+      <label htmlFor={fieldId}>{i18n.t('Project Name')}</label>
+      <input
+        id={fieldId}
+        className={`mij text_input ${complaint ? 'has_error' : ''}`}
+        value={text}
+        onChange={(event) => setText(event.target.value)}
+        onFocus={(event) => event.target.select()}
+        aria-invalid={Boolean(complaint)}
+        aria-describedby={hintId}
+        autoComplete="off"
+        spellCheck={false}
+        // biome-ignore lint/a11y/noAutofocus: the field opens to be typed into
+        autoFocus
+      />
+      <p id={hintId} className="field_hint" role="status">
+        {complaint ? i18n.t(complaint) : ''}
+      </p>
+      <div className="dialog_buttons">
+        <ActionButton
+          label={i18n.t('Cancel')}
+          color={ActionButtonColors.accessible_grey}
+          onClickCallback={onCancel}
+        />
+        <ActionButton
+          label={i18n.t('Rename')}
+          color={ActionButtonColors.blue}
+          isActive={updateEnabled}
+          onClickCallback={() => successCallback(text.trim())}
+        />
+      </div>
+    </form>
+  );
+}
+
+/** The project's name and save state; a press opens the field that renames it. */
+export function ProjectNameField({ onRename }: { onRename: (name: string) => void }) {
+  const { projectName } = useStore(projectNameStore);
+  return (
+    <DialogTrigger>
+      <Button className="mij active project_name_wrapper" id="project_name_field">
+        <span className="only_spoken">{i18n.t('Project Name')}: </span>
+        <span className="project_name_ticker" title={projectName}>
+          {shortenedName(projectName)}
+        </span>
+        <SaveState />
+      </Button>
+      <Popover className="dropdownmenu_popover" placement="bottom">
+        <Dialog className="popover_dialog" aria-label={i18n.t('Project Name')}>
+          {({ close }) => (
+            <ProjectRenameField
+              current={projectName}
+              onCancel={close}
+              successCallback={(name) => {
+                close();
+                onRename(name);
+              }}
+            />
+          )}
+        </Dialog>
+      </Popover>
+    </DialogTrigger>
+  );
+}

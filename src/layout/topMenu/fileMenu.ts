@@ -1,0 +1,68 @@
+/** The File menu: where projects begin, come from and go to. */
+import { SCENEPORTALCONTROL } from '../../controls/scenes';
+import { i18n } from '../../i18n';
+import type { MenuOption } from '../../widget/DropdownMenu';
+import { cachedList } from './cachedList';
+
+export interface ProjectActions {
+  newProject(): void;
+  open(): void;
+  openRecent(index: number): void;
+  save(): void;
+  saveAs(): void;
+  exportPDF(): void;
+}
+
+export interface FileMenuSource {
+  recentFiles(): readonly { name: string }[];
+  savesToFileReference(): boolean;
+}
+
+export function createFileMenu(source: FileMenuSource, actions: ProjectActions) {
+  const recentOptions = (): MenuOption[] =>
+    source.recentFiles().map(({ name }, index) => ({
+      id: `recent_${index}`,
+      label: name,
+      rule: false,
+      callback: () => actions.openRecent(index),
+    }));
+
+  function buildFileMenuOptions(): MenuOption[] {
+    const recent = recentOptions();
+    const { t } = i18n;
+    return [
+      { id: 'file_new', label: t('New project'), icon: 'new', rule: false, callback: actions.newProject },
+      { id: 'file_open', label: t('Open ...'), icon: 'open', rule: false, callback: actions.open },
+      {
+        id: 'file_recent',
+        label: t('Open recent'),
+        icon: 'clock',
+        disabled: recent.length === 0,
+        submenu: recent.length > 0 ? recent : undefined,
+      },
+      {
+        id: 'file_examples',
+        label: t('Examples'),
+        icon: 'examples',
+        rule: false,
+        callback: () => SCENEPORTALCONTROL.showScene('examples', 'Blocks'),
+      },
+      {
+        id: 'file_tutorials',
+        label: t('Tutorials'),
+        icon: 'tutorial',
+        callback: () => SCENEPORTALCONTROL.showScene('tutorials', 'Blocks'),
+      },
+      { id: 'file_save', label: t('Save'), icon: 'save', rule: false, callback: actions.save },
+      { id: 'file_save_as', label: t('Save as ...'), icon: 'copy', callback: actions.saveAs },
+      { id: 'file_pdf', label: t('Save as PDF'), icon: 'pdf', callback: actions.exportPDF },
+    ];
+  }
+
+  const key = () => {
+    const recent = source.recentFiles();
+    const names = recent.map(({ name }) => name).join('|');
+    return [i18n.language, recent.length, names, source.savesToFileReference()].join('-');
+  };
+  return { getFileMenuOptions: cachedList(key, buildFileMenuOptions), buildFileMenuOptions };
+}

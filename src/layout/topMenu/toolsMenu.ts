@@ -1,0 +1,129 @@
+/** The Tools menu: how the program looks, sounds and reads, and what there is to know about it. */
+import { appState } from '../../AppInfo';
+import { MODALCONTROL } from '../../controls/dialogs';
+import { topMenuStore } from '../../controls/topMenu';
+import { sendResearchMenuEvent } from '../../GA/ResearchEvents';
+import { i18n } from '../../i18n';
+import { allLocales } from '../../languages';
+import type { MenuOption } from '../../widget/DropdownMenu';
+import { cachedList } from './cachedList';
+
+/** The block themes by the names under which projects of all versions keep them. */
+export type BlockThemeKey = 'Pelmora' | 'OLD_THEME';
+
+/** The stored text that gives each group of logic blocks a category of its own. Any other text means one category. */
+export const logicExpanded = 'enabled';
+export const logicLayoutKey = 'expandLogicCategory';
+const storedLogicLayout = () => globalThis.localStorage?.getItem(logicLayoutKey) ?? '';
+
+export interface ToolsActions {
+  currentTheme(): BlockThemeKey;
+  setBlockEditorTheme(theme: BlockThemeKey): void;
+  setLogicLayout(value: string): void;
+  /** The languages that have texts. */
+  languages(): string[];
+  shortcutOptions(): MenuOption[];
+  stopSpeech(): void;
+  showWhatsNew(): void;
+}
+
+const themes: [BlockThemeKey, string][] = [
+  ['Pelmora', 'Bright'],
+  ['OLD_THEME', 'High contrast'],
+];
+const logicLayouts: [string, string][] = [
+  ['disabled', 'One group'],
+  [logicExpanded, 'A group for each kind'],
+];
+
+export function createToolsMenu(actions: ToolsActions) {
+  const choice = (id: string, label: string, isSelected: boolean, callback: () => void): MenuOption => ({
+    id,
+    label,
+    isSelected,
+    rule: false,
+    callback,
+  });
+
+  function buildToolsMenuOptions(): MenuOption[] {
+    const { t } = i18n;
+    const theme = actions.currentTheme();
+    const isExpanded = storedLogicLayout() === logicExpanded;
+    const languages = actions.languages();
+    const shortcuts = actions.shortcutOptions();
+    const rows: (MenuOption | false)[] = [
+      {
+        id: 'tools_theme',
+        label: t('Colours'),
+        icon: 'theme',
+        rule: false,
+        submenu: themes.map(([key, label]) =>
+          choice(`theme_${key}`, t(label), key === theme, () => actions.setBlockEditorTheme(key)),
+        ),
+      },
+      {
+        id: 'tools_logic',
+        label: t('Logic blocks'),
+        icon: 'logic',
+        rule: false,
+        submenu: logicLayouts.map(([value, label]) =>
+          choice(`logic_${value}`, t(label), (value === logicExpanded) === isExpanded, () =>
+            actions.setLogicLayout(value),
+          ),
+        ),
+      },
+      languages.length > 1 && {
+        id: 'tools_language',
+        label: t('Language'),
+        icon: 'language',
+        rule: false,
+        submenu: languages.map((code) =>
+          choice(`language_${code}`, allLocales[code]?.name ?? code, code === i18n.language, () => {
+            void i18n.changeLanguage(code);
+          }),
+        ),
+      },
+      {
+        id: 'tools_speech',
+        label: t('Speech settings'),
+        icon: 'speech',
+        rule: false,
+        callback: () => {
+          MODALCONTROL.showSpeechSettings();
+          actions.stopSpeech();
+          sendResearchMenuEvent('menuSelect', 'tools', 'speech settings');
+        },
+      },
+      {
+        id: 'tools_shortcuts',
+        label: t('Keyboard shortcuts'),
+        icon: 'keyboard',
+        disabled: shortcuts.length === 0,
+        submenu: shortcuts.length > 0 ? shortcuts : undefined,
+      },
+      {
+        id: 'tools_whats_new',
+        label: t("What's new"),
+        icon: 'gift',
+        rule: false,
+        callback: actions.showWhatsNew,
+      },
+      {
+        id: 'tools_feedback',
+        label: t('Feedback'),
+        icon: 'message',
+        rule: false,
+        callback: MODALCONTROL.showFeedback,
+      },
+      { id: 'tools_credits', label: t('Credits'), icon: 'people', callback: MODALCONTROL.showCredits },
+    ];
+    return rows.filter((row) => row !== false);
+  }
+
+  const key = () => {
+    const { mode, targetGen } = appState.getAppState();
+    const { appMode } = topMenuStore.get();
+    return [i18n.language, appMode, mode, targetGen, storedLogicLayout(), actions.currentTheme()].join('-');
+  };
+  return { getToolsMenuOptions: cachedList(key, buildToolsMenuOptions), buildToolsMenuOptions };
+}
