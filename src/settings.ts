@@ -16,6 +16,8 @@ export interface ServiceSettings {
   classroomServerSuffixes: string[];
   compilerService: string;
   scoreService: string;
+  /** Sign-up form of the newsletter for teachers and parents. */
+  mailingList: string;
   productPage: string;
 }
 
@@ -30,6 +32,7 @@ export const settings: ServiceSettings = {
   classroomServerSuffixes: [],
   compilerService: '',
   scoreService: '',
+  mailingList: '',
   productPage: '',
 };
 
