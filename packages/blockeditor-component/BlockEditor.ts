@@ -8,6 +8,7 @@ import { registerExtension, registerMutator } from './extensions';
 import { Blockly } from './library';
 import * as programXml from './programXml';
 import { defineTheme, Themes } from './themes';
+import { VariablesTyped } from './toolbox';
 
 /** A line's palette as XML text, built anew from the settings of the moment. */
 export type ToolboxBuilder = () => string;
@@ -22,6 +23,7 @@ export const BlockEditor = {
   Themes,
   defineTheme,
   Events,
+  VariablesTyped,
   /** The library's own texts, in the language of the page. */
   Msg: Blockly.Msg as Record<string, string>,
   Xml: { ...Blockly.Xml, ...programXml, createElement, textToDom },

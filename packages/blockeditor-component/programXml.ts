@@ -42,7 +42,9 @@ const childrenNamed = (element: Element, name: string) =>
 function adoptVariables(program: Element, workspace: Blockly.Workspace): void {
   const map = workspace.getVariableMap();
   const replaced = new Map<string, string>();
-  for (const element of childrenNamed(program, 'variables').flatMap((list) => childrenNamed(list, 'variable'))) {
+  for (const element of childrenNamed(program, 'variables').flatMap((list) =>
+    childrenNamed(list, 'variable'),
+  )) {
     const name = element.textContent?.trim();
     const id = element.getAttribute('id') ?? undefined;
     const type = element.getAttribute('type') ?? '';
@@ -100,11 +102,13 @@ export function textToProgram(text: string): Element {
   const fault = document.getElementsByTagName('parsererror')[0];
   if (fault) throw new ProgramTextError(fault.textContent ?? 'not well-formed');
   const root = document.documentElement;
-  if (root.nodeName.toLowerCase() !== 'xml') throw new ProgramTextError(`the text begins with <${root.nodeName}>`);
+  if (root.nodeName.toLowerCase() !== 'xml')
+    throw new ProgramTextError(`the text begins with <${root.nodeName}>`);
   return root;
 }
 
-export const programToText = (workspace: Blockly.Workspace): string => Xml.domToText(workspaceToDom(workspace));
+export const programToText = (workspace: Blockly.Workspace): string =>
+  Xml.domToText(workspaceToDom(workspace));
 
 /** Makes every block of the program in a workspace without a view: fails where a real one would fail. */
 export function tryProgram(program: Element): void {
@@ -118,4 +122,3 @@ export function tryProgram(program: Element): void {
     if (wasOn) Blockly.Events.enable();
   }
 }
-

@@ -1,6 +1,12 @@
+import { BROADCAST_MESSAGE_VARIABLE_TYPE } from '../constants';
 import { Blockly } from '../library';
+import { text } from '../texts';
+import { askForNewName, askForVariable, askToDelete } from '../variableQuestions';
+import type { EditorVariable } from '../variables';
 
-/** A drop-down of the program's variables of some types. */
+const makeNew = 'MAKE_NEW_VARIABLE';
+
+/** A drop-down of the program's variables of some types, with entries to rename and delete the chosen one. */
 export class VariableField extends Blockly.FieldVariable {
   /** A variable that the program already has is taken as it is, whatever type the field's own text names. */
   override fromXml(element: Element): void {
@@ -8,6 +14,33 @@ export class VariableField extends Blockly.FieldVariable {
     const known = id && this.getSourceBlock()?.workspace.getVariableMap().getVariableById(id);
     if (known) this.setValue(id);
     else super.fromXml(element);
+  }
+
+  override getOptions(useCache?: boolean): Blockly.MenuOption[] {
+    const name = this.getText();
+    const words = new Map([
+      ['RENAME_VARIABLE_ID', text('rename_variable', { name })],
+      ['DELETE_VARIABLE_ID', text('delete_variable', { name })],
+    ]);
+    const options = super.getOptions(useCache).map((option): Blockly.MenuOption => {
+      const shown = option !== 'separator' && words.get(option[1]);
+      return shown ? [shown, option[1]] : option;
+    });
+    if (this.getDefaultType() === BROADCAST_MESSAGE_VARIABLE_TYPE)
+      options.push([text('make_message'), makeNew]);
+    return options;
+  }
+
+  protected override onItemSelected_(menu: Blockly.Menu, item: Blockly.MenuItem): void {
+    const variable = this.getVariable() as EditorVariable | null;
+    const workspace = variable?.getWorkspace();
+    const choice = item.getValue();
+    if (!variable || !workspace) return;
+    if (choice === 'RENAME_VARIABLE_ID') askForNewName(workspace, variable);
+    else if (choice === 'DELETE_VARIABLE_ID') askToDelete(workspace, variable);
+    else if (choice === makeNew) {
+      askForVariable(workspace, this.getDefaultType(), (made) => this.setValue(made.getId()));
+    } else super.onItemSelected_(menu, item);
   }
 }
 

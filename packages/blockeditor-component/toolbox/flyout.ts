@@ -1,0 +1,86 @@
+import { Blockly } from '../library';
+import { WatchBox, watchBoxType } from './watchBox';
+
+/** Room between a check box and its block, in workspace units. */
+const boxGap = 12;
+
+/** The open category of the palette: its blocks one below the other, check boxes beside those that can be watched. */
+export class EditorFlyout extends Blockly.VerticalFlyout {
+  /** The palette keeps its size while the program is zoomed. */
+  scale = 0.75;
+
+  override getFlyoutScale(): number {
+    return this.scale;
+  }
+
+  /** Puts a check box before every block that can be watched. The list itself is laid out next, so it is changed in place. */
+  override setContents(contents: Blockly.FlyoutItem[]): void {
+    for (let index = contents.length - 1; index >= 0; index -= 1) {
+      const block = contents[index]?.getElement();
+      if (!(block instanceof Blockly.BlockSvg) || !block.canMonitor) continue;
+      const box = new WatchBox(this.workspace_, block);
+      contents.splice(index, 0, new Blockly.FlyoutItem(box, watchBoxType));
+    }
+    super.setContents(contents);
+  }
+
+  protected override layout_(contents: Blockly.FlyoutItem[]): void {
+    this.workspace_.scale = this.getFlyoutScale();
+    let y = this.MARGIN;
+    for (const item of contents) {
+      const element = item.getElement();
+      if (element instanceof WatchBox) continue;
+      element.moveBy(this.startOf(element), y);
+      y += element.getBoundingRectangle().getHeight();
+    }
+    this.placeBoxes();
+  }
+
+  /** Where the element's leading edge stands: blocks leave room for their check box. */
+  private startOf(element: Blockly.IBoundedElement): number {
+    const hasBox = element instanceof Blockly.BlockSvg && element.canMonitor;
+    return this.MARGIN * 1.5 + (hasBox ? WatchBox.size + boxGap : 0);
+  }
+
+  private placeBoxes(): void {
+    for (const item of this.getContents()) {
+      const box = item.getElement();
+      if (!(box instanceof WatchBox)) continue;
+      const block = box.block.getBoundingRectangle();
+      const now = box.getBoundingRectangle();
+      const x = this.RTL ? block.right + boxGap : block.left - boxGap - WatchBox.size;
+      box.moveBy(x - now.left, block.top + (block.getHeight() - WatchBox.size) / 2 - now.top);
+    }
+  }
+
+  protected override reflowInternal_(): void {
+    this.workspace_.scale = this.getFlyoutScale();
+    const elements = this.getContents()
+      .map((item) => item.getElement())
+      .filter((element) => !(element instanceof WatchBox));
+    const widest = Math.max(
+      0,
+      ...elements.map((element) => this.startOf(element) + element.getBoundingRectangle().getWidth()),
+    );
+    const width = (widest + this.MARGIN * 2) * this.workspace_.scale + Blockly.Scrollbar.scrollbarThickness;
+    if (this.RTL) {
+      for (const element of elements) {
+        const { right } = element.getBoundingRectangle();
+        element.moveBy(width / this.workspace_.scale - this.startOf(element) - right, 0);
+      }
+    }
+    this.placeBoxes();
+    if (this.getWidth() === width) return;
+    this.width_ = width;
+    this.position();
+    this.targetWorkspace.resizeContents();
+    this.targetWorkspace.recordDragTargets();
+  }
+}
+
+Blockly.registry.register(
+  Blockly.registry.Type.FLYOUTS_VERTICAL_TOOLBOX,
+  Blockly.registry.DEFAULT,
+  EditorFlyout,
+  true,
+);

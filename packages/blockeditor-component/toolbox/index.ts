@@ -1,0 +1,8 @@
+/** The palette: categories, their blocks, and the sections that are made when a category opens. */
+import './category';
+import './flyout';
+import './flyoutBlocks';
+
+export { type ToolboxDefinition, toToolboxDefinition } from './definition';
+export { offerVariables, VariablesTyped } from './variableSection';
+export { setWatching, type Watchable, type Watching } from './watching';
