@@ -1,0 +1,39 @@
+import type { BlockUtility } from '../engine/block-utility';
+import type { BlockArgs, BlockPackage, MutationRecord, Primitive } from '../engine/types';
+
+/**
+ * A My Block that calls itself without an end must not fill the page's memory: this deep, each further call takes a step
+ * of its own. Recursion that comes to an end is hardly ever so deep, and runs at full speed.
+ */
+const DEEP_STACK = 10_000;
+
+/** Enters the body of a My Block with the values of its inputs. An empty slot takes the input's default. */
+function call(args: BlockArgs, util: BlockUtility): void {
+  const { thread, stackFrame } = util;
+  const { blockContainer: blocks } = thread;
+  const { proccode = '' } = args.mutation as MutationRecord;
+  const definition = blocks.getProcedureDefinition(proccode);
+  const params = blocks.getProcedureParamNamesIdsAndDefaults(proccode);
+  if (!definition || !params) return;
+  if (thread.stack.length > DEEP_STACK && !stackFrame.hasPaused) {
+    stackFrame.hasPaused = true;
+    util.yield();
+    return;
+  }
+  const [names, ids, defaults] = params;
+  thread.pushStack(blocks.getNextBlock(definition));
+  const body = thread.peekStackFrame();
+  if (body) body.params = new Map(names.map((name, i) => [name, args[ids[i] ?? ''] ?? defaults[i]]));
+}
+
+/** My Blocks: the blocks that people define themselves. */
+export class BlockVMProcedureBlocks implements BlockPackage {
+  getPrimitives(): Record<string, Primitive> {
+    return {
+      procedures_definition: () => {},
+      procedures_call: call,
+      argument_reporter_string_number: (args, util) => util.thread.getParam(String(args.VALUE)) ?? 0,
+      argument_reporter_boolean: (args, util) => util.thread.getParam(String(args.VALUE)) ?? false,
+    };
+  }
+}

@@ -1,0 +1,406 @@
+import { BlockVMCommentBlocks } from '../blocks/comments';
+import { BlockVMControlBlocks } from '../blocks/control';
+import { BlockVMDataBlocks } from '../blocks/data';
+import { BlockVMEventBlocks } from '../blocks/events';
+import { BlockVMOperatorsBlocks } from '../blocks/operators';
+import { BlockVMProcedureBlocks } from '../blocks/procedures';
+import type { ServiceRegistry } from '../extension-support/service-registry';
+import { BlockType, type PreparedExtensionInfo, SEPARATOR } from '../extension-support/types';
+import { Clock } from '../io/clock';
+import { EventEmitter } from '../util/event-emitter';
+import { type Cancel, every } from '../util/pulse';
+import { StringUtil } from '../util/string-util';
+import { Sequencer } from './sequencer';
+import type { Target } from './target';
+import { Thread, ThreadStatus } from './thread';
+import type { BlockPackage, BlockRecord, HatInfo, Primitive } from './types';
+import { SCALAR_TYPE, Variable, type VariableType } from './variable';
+
+/** Which blocks of a program run, and which stand next, waiting for a step. */
+export interface BlockGlow {
+  active: readonly string[];
+  queued: readonly string[];
+}
+
+export interface RuntimeEvents {
+  PROJECT_START: [];
+  PROJECT_STOP_ALL: [];
+  STOP_FOR_TARGET: [target: Target, spared?: Thread];
+  /** The first script runs. */
+  PROJECT_RUN_START: [];
+  /** The last script has ended. The robot may still be driving. */
+  PROJECT_RUN_STOP: [];
+  PROJECT_CHANGED: [];
+  /** A script is held before a block, until the next step is asked for. */
+  STEP_HELD: [];
+  BLOCK_GLOW: [glow: BlockGlow];
+  RUNTIME_STARTED: [];
+  RUNTIME_DISPOSED: [];
+  EXTENSION_ADDED: [extension: PreparedExtensionInfo];
+  BLOCKSINFO_UPDATE: [extension: PreparedExtensionInfo];
+}
+
+/** Milliseconds between two steps. A loop that does nothing makes some 200 passes a second. */
+const STEP_INTERVAL = 5;
+/** Milliseconds between two reports of the running blocks. People cannot follow more, and drawing costs time. */
+const GLOW_INTERVAL = 50;
+
+/** The hats that start with a program, line by line. Only those of loaded extensions start anything. */
+const startHatsInOrder = [
+  'miboBlocks_mibo_events_when_started',
+  'keldaBlocks_kelda_events_when_started',
+  'pgBlocks_pg_events_when_started',
+  'pelloBlocks_pello_events_when_started',
+  'orvaneDibbitBlocks_dibbit_events_when_started',
+  'wendalBlocks_torra_events_when_started',
+  'wendalBlocks_wendal_events_when_started',
+  'sarvikBlocks_sarvik_events_when_started',
+  'tesselBlocks_tessel_events_when_started',
+];
+
+/** Blocks of the machine's own packages that people see run. Loops and decisions around them stay quiet. */
+const highlightableOpcodes = [
+  'control_if',
+  'control_if_else',
+  'data_variable',
+  'data_setvariableto',
+  'data_changevariableby',
+  'data_boolean_setvariableto',
+  'data_setlistto',
+  'data_replaceitemoflist',
+  'data_replaceitemof2dlist',
+  'data_set2dlistto',
+  'procedures_call',
+  'event_broadcast',
+  'event_broadcastandwait',
+  'control_wait',
+  'control_wait_until',
+];
+
+const highlightableTypes: readonly BlockType[] = [
+  BlockType.COMMAND,
+  BlockType.HAT,
+  BlockType.EVENT,
+  BlockType.LOOP,
+];
+
+/** Starts, steps and stops the scripts of a program, and knows what runs each kind of block. */
+export class Runtime extends EventEmitter<RuntimeEvents> {
+  targets: Target[] = [];
+  /** Running scripts, in the order in which they have their turn. */
+  threads: Thread[] = [];
+  /** The time at the start of the step. Every timer of a program reads it, so time moves once a step. */
+  currentMSecs = performance.now();
+  readonly sequencer = new Sequencer(this);
+  /** What blocks can ask by name. */
+  readonly ioDevices: Record<string, object>;
+  private readonly clock = new Clock(this);
+  private readonly primitives = new Map<string, Primitive>();
+  private readonly hats = new Map<string, HatInfo>();
+  private readonly extensions: PreparedExtensionInfo[] = [];
+  private highlightable = new Set<string>();
+  private stepMode = false;
+  private stopStepping: Cancel | null = null;
+  private runningThreadCount = 0;
+  private lastGlow = { at: 0, text: '' };
+  private isStarted = false;
+
+  constructor(services?: ServiceRegistry) {
+    super();
+    this.ioDevices = { clock: this.clock };
+    services?.setServiceSync('runtime', this);
+    this.registerBlockPackages();
+    this.buildHighlightableLookup();
+  }
+
+  // What runs a block.
+
+  private registerBlockPackages(): void {
+    const packages: BlockPackage[] = [
+      new BlockVMControlBlocks(this),
+      new BlockVMDataBlocks(),
+      new BlockVMOperatorsBlocks(),
+      new BlockVMEventBlocks(),
+      new BlockVMProcedureBlocks(),
+      new BlockVMCommentBlocks(),
+    ];
+    for (const each of packages) {
+      for (const [opcode, run] of Object.entries(each.getPrimitives())) this.primitives.set(opcode, run);
+      for (const [opcode, hat] of Object.entries(each.getHats?.() ?? {})) this.hats.set(opcode, hat);
+    }
+  }
+
+  registerExtensionPrimitives(extension: PreparedExtensionInfo): void {
+    this.extensions.push(extension);
+    this.fillExtension(extension);
+    this.emit('EXTENSION_ADDED', extension);
+  }
+
+  refreshExtensionPrimitives(extension: PreparedExtensionInfo): void {
+    const index = this.extensions.findIndex(({ id }) => id === extension.id);
+    if (index < 0) return;
+    this.extensions[index] = extension;
+    this.fillExtension(extension);
+    this.emit('BLOCKSINFO_UPDATE', extension);
+  }
+
+  private fillExtension({ id, blocks }: PreparedExtensionInfo): void {
+    for (const block of blocks) {
+      if (block === SEPARATOR || block.blockType === BlockType.BUTTON) continue;
+      const opcode = `${id}_${block.opcode}`;
+      const isEvent = block.blockType === BlockType.EVENT;
+      if (isEvent || block.blockType === BlockType.HAT) this.hats.set(opcode, { edgeActivated: !isEvent });
+      if (block.func && !isEvent) this.primitives.set(opcode, block.func);
+    }
+    this.buildHighlightableLookup();
+    for (const target of this.targets) target.blocks.resetCache();
+  }
+
+  getPrimitive(opcode: string): Primitive | undefined {
+    return this.primitives.get(opcode);
+  }
+
+  getIsHat(opcode: string): boolean {
+    return this.hats.has(opcode);
+  }
+
+  getIsEdgeActivatedHat(opcode: string): boolean {
+    return this.hats.get(opcode)?.edgeActivated ?? false;
+  }
+
+  buildHighlightableLookup(): void {
+    this.highlightable = new Set(highlightableOpcodes);
+    for (const { id, blocks } of this.extensions) {
+      for (const block of blocks) {
+        if (block !== SEPARATOR && highlightableTypes.includes(block.blockType)) {
+          this.highlightable.add(`${id}_${block.opcode}`);
+        }
+      }
+    }
+  }
+
+  isHighlightable(opcode: string): boolean {
+    return this.highlightable.has(opcode);
+  }
+
+  /** The words of an extension's block, for lists of blocks. */
+  getLabelForOpcode(extendedOpcode: string): { category: 'extension'; label: string } | undefined {
+    const [, id, opcode] = /^([^_]+)_(.+)$/.exec(extendedOpcode) ?? [];
+    const extension = this.extensions.find((each) => each.id === id);
+    const block = extension?.blocks.find((each) => each !== SEPARATOR && each.opcode === opcode);
+    if (!extension || !block || block === SEPARATOR) return undefined;
+    return { category: 'extension', label: `${extension.name}: ${block.text ?? ''}` };
+  }
+
+  // The program.
+
+  getTargetForStage(): Target | undefined {
+    return this.targets.find((target) => target.isStage);
+  }
+
+  getTargetById(id: string): Target | undefined {
+    return this.targets.find((target) => target.id === id);
+  }
+
+  createNewGlobalVariable(wanted: string, id?: string, type: VariableType = SCALAR_TYPE): Variable {
+    const taken = this.targets.flatMap((target) => target.getAllVariableNamesInScopeByType(type, true));
+    const variable = new Variable(id, StringUtil.unusedName(wanted, taken), type);
+    this.getTargetForStage()?.variables.set(variable.id, variable);
+    return variable;
+  }
+
+  emitProjectChanged(): void {
+    this.emit('PROJECT_CHANGED');
+  }
+
+  /** Back to a machine without a program. What runs the blocks stays registered. */
+  dispose(): void {
+    this.stopAll();
+    this.targets = [];
+    this.emit('RUNTIME_DISPOSED');
+    this.clock.resetProjectTimer();
+  }
+
+  // Scripts.
+
+  projectStart(): void {
+    this.stopAll();
+    this.currentMSecs = performance.now();
+    this.emit('PROJECT_START');
+    this.clock.resetProjectTimer();
+    for (const target of this.targets) target.clearEdgeActivatedValues();
+    for (const opcode of startHatsInOrder) this.startHats(opcode);
+    this.isStarted = true;
+    this.start();
+  }
+
+  stopAll(): void {
+    this.emit('PROJECT_STOP_ALL');
+    const { threads } = this;
+    this.threads = [];
+    this.isStarted = false;
+    for (const thread of threads) this.sequencer.retireThread(thread);
+  }
+
+  stopForTarget(target: Target, spared?: Thread): void {
+    this.emit('STOP_FOR_TARGET', target, spared);
+    for (const thread of this.threads) {
+      if (thread.target === target && thread !== spared) this.sequencer.retireThread(thread);
+    }
+  }
+
+  /** Starts every script under such a hat whose fields have the given values. Answers the started scripts. */
+  startHats(opcode: string, matchFields: Record<string, unknown> = {}, target?: Target): Thread[] {
+    const hat = this.hats.get(opcode);
+    const started: Thread[] = [];
+    if (!hat) return started;
+    this.allScriptsByOpcodeDo(
+      opcode,
+      (script, owner) => {
+        if (!fieldsMatch(script, matchFields)) return;
+        const running = this.findThread(script.id, (thread) => thread.target === owner && !thread.stackClick);
+        if (!running) started.push(this.pushThread(new Thread(script.id, owner)));
+        else if (hat.restartExistingThreads) started.push(this.restartThread(running));
+      },
+      target,
+    );
+    return started;
+  }
+
+  allScriptsByOpcodeDo(
+    opcode: string,
+    action: (script: BlockRecord, target: Target) => void,
+    target?: Target,
+  ): void {
+    for (const owner of target ? [target] : [...this.targets].reverse()) {
+      for (const script of owner.blocks.getScriptsByOpcode(opcode)) action(script, owner);
+    }
+  }
+
+  /** Stops the script if it runs, else starts it. */
+  toggleScript(topBlockId: string, { target = this.getTargetForStage(), stackClick = false } = {}): void {
+    if (!target) return;
+    const opcode = target.blocks.getBlock(topBlockId)?.opcode ?? '';
+    const isEdgeActivated = this.getIsEdgeActivatedHat(opcode);
+    const running = this.findThread(
+      topBlockId,
+      (thread) => !isEdgeActivated || thread.stackClick === stackClick,
+    );
+    if (running) this.sequencer.retireThread(running);
+    else this.pushThread(new Thread(topBlockId, target, stackClick));
+  }
+
+  private findThread(topBlockId: string, accepts: (thread: Thread) => boolean): Thread | undefined {
+    return this.threads.find(
+      (thread) => thread.topBlock === topBlockId && thread.status !== ThreadStatus.done && accepts(thread),
+    );
+  }
+
+  private pushThread(thread: Thread): Thread {
+    this.threads.push(thread);
+    this.start();
+    return thread;
+  }
+
+  /** Begins a script anew in its old place, so that the order of the scripts stays. */
+  private restartThread(old: Thread): Thread {
+    const fresh = new Thread(old.topBlock, old.target, old.stackClick);
+    this.threads[this.threads.indexOf(old)] = fresh;
+    this.sequencer.retireThread(old);
+    return fresh;
+  }
+
+  // Step by step.
+
+  get isStepMode(): boolean {
+    return this.stepMode;
+  }
+
+  enableStepMode(): void {
+    this.stepMode = true;
+  }
+
+  disableStepMode(): void {
+    this.stepMode = false;
+  }
+
+  /** Lets each held script go on: by one block in step mode, else freely. A script that has just started counts as held. */
+  resumeStep(): void {
+    for (const thread of this.threads) {
+      const isNew = thread.peekStack() === thread.topBlock;
+      thread.pauseOnNextBlock = this.stepMode && (thread.isPausedForStep || isNew);
+      thread.isPausedForStep = false;
+    }
+  }
+
+  // Time.
+
+  /** Begins to step. Without anything to run the stepping ends by itself, so that an idle page costs nothing. */
+  start(): void {
+    if (this.stopStepping) return;
+    this.stopStepping = every(STEP_INTERVAL, () => this.step());
+    this.emit('RUNTIME_STARTED');
+  }
+
+  private step(): void {
+    this.currentMSecs = performance.now();
+    const areHatsWaiting = this.startEdgeActivatedHats();
+    const held = this.countHeld();
+    this.sequencer.stepThreads();
+    if (this.threads.some((thread) => thread.status === ThreadStatus.done)) {
+      this.threads = this.threads.filter((thread) => thread.status !== ThreadStatus.done);
+    }
+    this.reportGlow();
+    this.emitProjectRunStatus();
+    if (this.countHeld() > held) this.emit('STEP_HELD');
+    if (this.threads.length === 0 && !areHatsWaiting) this.rest();
+  }
+
+  /** Lets each hat with a condition look at it again. Answers whether the program has such hats. */
+  private startEdgeActivatedHats(): boolean {
+    if (!this.isStarted) return false;
+    let found = false;
+    for (const [opcode, { edgeActivated }] of this.hats) {
+      if (edgeActivated && this.startHats(opcode).length > 0) found = true;
+    }
+    return found;
+  }
+
+  private rest(): void {
+    this.stopStepping?.();
+    this.stopStepping = null;
+  }
+
+  private countHeld(): number {
+    return this.stepMode ? this.threads.filter((thread) => thread.isPausedForStep).length : 0;
+  }
+
+  private emitProjectRunStatus(): void {
+    const before = this.runningThreadCount;
+    this.runningThreadCount = this.threads.length;
+    if (before === 0 && this.runningThreadCount > 0) this.emit('PROJECT_RUN_START');
+    if (before > 0 && this.runningThreadCount === 0) this.emit('PROJECT_RUN_STOP');
+  }
+
+  private reportGlow(): void {
+    const active: string[] = [];
+    const queued: string[] = [];
+    for (const thread of this.threads) {
+      const id = thread.isPausedForStep ? thread.peekStack() : thread.blockGlowInFrame;
+      if (id !== null) (thread.isPausedForStep ? queued : active).push(id);
+    }
+    const text = `${active.join(' ')}|${queued.join(' ')}`;
+    const isSoon = this.currentMSecs - this.lastGlow.at < GLOW_INTERVAL;
+    // What stands still is shown at once; of what changes all the time, a look now and then is enough.
+    if (text === this.lastGlow.text || (isSoon && active.length > 0)) return;
+    this.lastGlow = { at: this.currentMSecs, text };
+    this.emit('BLOCK_GLOW', { active, queued });
+  }
+}
+
+/** Names of messages are the same in any case; numbers and their text forms are the same too. */
+function fieldsMatch({ fields }: BlockRecord, wanted: Record<string, unknown>): boolean {
+  return Object.entries(wanted).every(
+    ([name, value]) => String(fields[name]?.value).toLowerCase() === String(value).toLowerCase(),
+  );
+}

@@ -1,0 +1,92 @@
+import type { BlockUtility } from '../engine/block-utility';
+import type { Runtime } from '../engine/runtime';
+import type { BlockArgs, Primitive } from '../engine/types';
+
+export const ArgumentType = {
+  ANGLE: 'angle',
+  BOOLEAN: 'Boolean',
+  COLOR: 'color',
+  NUMBER: 'number',
+  STRING: 'string',
+  MATRIX: 'matrix',
+  NOTE: 'note',
+  IMAGE: 'image',
+} as const;
+export type ArgumentType = (typeof ArgumentType)[keyof typeof ArgumentType];
+
+export const BlockType = {
+  BOOLEAN: 'Boolean',
+  BUTTON: 'button',
+  COMMAND: 'command',
+  /** May run a branch once; the script goes on after it either way. */
+  CONDITIONAL: 'conditional',
+  /** A hat without a condition: other code starts its scripts by name. */
+  EVENT: 'event',
+  /** A hat that starts its script when its condition comes true. */
+  HAT: 'hat',
+  /** May run a branch, and runs again when it did. */
+  LOOP: 'loop',
+  REPORTER: 'reporter',
+} as const;
+export type BlockType = (typeof BlockType)[keyof typeof BlockType];
+
+export const TargetType = { SPRITE: 'sprite', STAGE: 'stage' } as const;
+export type TargetType = (typeof TargetType)[keyof typeof TargetType];
+
+export const SEPARATOR = '---';
+
+export interface ExtensionArgument {
+  type: ArgumentType;
+  defaultValue?: unknown;
+  menu?: string;
+}
+
+export interface ExtensionBlock {
+  /** The type that the block has in the block editor. */
+  opcode: string;
+  blockType: BlockType;
+  text?: string;
+  arguments?: Record<string, ExtensionArgument>;
+  /** What runs the block: a method of the extension, by name, or a function. Events have none. */
+  func?: string | Primitive;
+}
+
+export type MenuItem = string | { text: string; value: string };
+export interface ExtensionMenu {
+  items: readonly MenuItem[];
+  acceptReporters?: boolean;
+}
+
+export interface ExtensionInfo {
+  /** Letters and digits only: an underscore ends it in the names of its blocks. */
+  id: string;
+  name?: string;
+  blocks?: readonly (ExtensionBlock | typeof SEPARATOR)[];
+  /** A bare list is short for a menu with those items. */
+  menus?: Record<string, ExtensionMenu | readonly MenuItem[]>;
+  targetTypes?: readonly TargetType[];
+}
+
+export interface PreparedBlock extends Omit<ExtensionBlock, 'func'> {
+  func?: (args: BlockArgs, util: BlockUtility) => unknown;
+}
+
+export interface PreparedExtensionInfo {
+  id: string;
+  name: string;
+  blocks: readonly (PreparedBlock | typeof SEPARATOR)[];
+  menus: Record<string, ExtensionMenu>;
+  targetTypes: readonly TargetType[];
+}
+
+export interface Extension {
+  getInfo(): ExtensionInfo;
+}
+
+export type ExtensionClass = new (runtime: Runtime) => Extension;
+
+/** Names the extension that a program's blocks need, and fetches it when it is needed first. */
+export interface ExtensionRecord {
+  id: string;
+  load(): Promise<ExtensionClass>;
+}

@@ -1,0 +1,36 @@
+export { setListTo } from './blocks/data';
+export type { BlockUtility } from './engine/block-utility';
+export { Blocks } from './engine/blocks';
+export type { BlockGlow, Runtime } from './engine/runtime';
+export { Target } from './engine/target';
+export type { Thread } from './engine/thread';
+export type {
+  BlockArgs,
+  BlockRecord,
+  FieldRecord,
+  InputRecord,
+  MutationRecord,
+  Primitive,
+  VariableRef,
+} from './engine/types';
+export {
+  BROADCAST_MESSAGE_TYPE,
+  LIST_TYPE,
+  SCALAR_TYPE,
+  Variable,
+  type VariableType,
+} from './engine/variable';
+export {
+  ArgumentType,
+  BlockType,
+  type Extension,
+  type ExtensionBlock,
+  type ExtensionClass,
+  type ExtensionInfo,
+  type ExtensionRecord,
+  TargetType,
+} from './extension-support/types';
+export { Cast } from './util/cast';
+export { setVMLog } from './util/log';
+export { after, type Cancel, every } from './util/pulse';
+export { VirtualMachine } from './virtual-machine';

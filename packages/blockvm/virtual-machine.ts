@@ -1,0 +1,37 @@
+import { Runtime } from './engine/runtime';
+import type { Target } from './engine/target';
+import { ExtensionManager } from './extension-support/extension-manager';
+import { ServiceRegistry } from './extension-support/service-registry';
+import type { ExtensionRecord } from './extension-support/types';
+
+/** The block machine as its owner sees it: install a program, start it, stop it. */
+export class VirtualMachine {
+  private readonly services = new ServiceRegistry();
+  readonly runtime = new Runtime(this.services);
+  readonly extensionManager = new ExtensionManager(this.runtime, this.services);
+
+  /** Starts the scripts that begin with the program. */
+  projectStart(): void {
+    this.runtime.projectStart();
+  }
+
+  /** Ends every script at once. */
+  stopAll(): void {
+    this.runtime.stopAll();
+  }
+
+  /** Takes the program out. */
+  clear(): void {
+    this.runtime.dispose();
+  }
+
+  /** Puts a program in. Fails when the extension that its blocks need cannot be loaded. */
+  async installTargets(
+    targets: readonly Target[],
+    extension: ExtensionRecord,
+    wholeProject: boolean,
+  ): Promise<void> {
+    await this.extensionManager.loadExtension(extension);
+    this.runtime.targets = wholeProject ? [...targets] : [...this.runtime.targets, ...targets];
+  }
+}
