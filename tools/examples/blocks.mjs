@@ -1,0 +1,74 @@
+/** Writes block programs as the XML text of project files. */
+
+const signs = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' };
+const escaped = (text) => String(text).replace(/[&<>"]/g, (sign) => signs[sign]);
+
+const element = (name, attributes, ...content) =>
+  `<${name}${Object.entries(attributes)
+    .map(([key, value]) => ` ${key}="${escaped(value)}"`)
+    .join('')}>${content.join('')}</${name}>`;
+
+const plainField = (name, value) => element('field', { name }, escaped(value));
+
+/** A variable of the program; a list has a length. Messages are variables too. */
+export const variable = (name, type = '', arraylength = undefined) => ({
+  name,
+  type,
+  ...(arraylength && { arraylength }),
+});
+
+const field = (name, value) =>
+  typeof value === 'object'
+    ? element('field', { name, id: value.name, variabletype: value.type }, escaped(value.name))
+    : plainField(name, value);
+
+/** A block. Its `values` are what the sockets hold, its `slots` lists of blocks. */
+export const block = (type, { fields = {}, values = {}, slots = {}, mutation = '' } = {}) => ({
+  type,
+  content: [
+    mutation,
+    ...Object.entries(fields).map(([name, value]) => field(name, value)),
+    ...Object.entries(values).map(([name, value]) => element('value', { name }, value)),
+    ...Object.entries(slots).map(([name, blocks]) => element('statement', { name }, stack(blocks))),
+  ].join(''),
+});
+
+/** The blocks under each other. */
+const stack = ([first, ...rest], attributes = {}) =>
+  element(
+    'block',
+    { type: first.type, ...attributes },
+    first.content,
+    rest.length > 0 ? element('next', {}, stack(rest)) : '',
+  );
+
+/** What a socket holds: a typed value, and the reporter that was dropped on it. */
+const socket =
+  (shadowType, shadowField = 'NUM') =>
+  (value) => {
+    const reporter = typeof value === 'object' ? stack([value]) : '';
+    const typed = reporter ? 1 : value;
+    return element('shadow', { type: shadowType }, plainField(shadowField, typed)) + reporter;
+  };
+
+export const number = socket('math_number');
+export const wholeNumber = socket('math_integer');
+export const anyValue = socket('math_number_string');
+export const positiveNumber = socket('math_positive_number_only');
+/** Conditions have no typed value: their sockets take a reporter or stay empty. */
+export const condition = (reporter) => stack([reporter]);
+
+/** A program: its variables, and its scripts from left to right. */
+export const program = (variables, ...scripts) =>
+  element(
+    'xml',
+    { xmlns: 'https://developers.google.com/blockly/xml' },
+    variables.length > 0
+      ? element(
+          'variables',
+          {},
+          ...variables.map(({ name, ...rest }) => element('variable', { ...rest, id: name }, name)),
+        )
+      : '',
+    ...scripts.map((blocks, index) => stack(blocks, { x: 40 + index * 380, y: 40 })),
+  );

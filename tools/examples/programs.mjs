@@ -1,0 +1,264 @@
+/** The example projects of the Dibbit robot, each as a teacher would show it. */
+import { anyValue, block, condition, number, program, variable, wholeNumber } from './blocks.mjs';
+
+const started = block('dibbit_events_when_started');
+
+const drive = (steps, direction = 'fwd') =>
+  block('dibbit_drivetrain_drive_for', {
+    fields: { DIRECTION: direction, UNITS: 'step' },
+    values: { AMOUNT: number(steps) },
+  });
+const driveMillimetres = (amount) =>
+  block('dibbit_drivetrain_drive_for', {
+    fields: { DIRECTION: 'fwd', UNITS: 'mm' },
+    values: { AMOUNT: number(amount) },
+  });
+const turn = (side, degrees) =>
+  block('dibbit_drivetrain_turn_for', {
+    fields: { TURNDIRECTION: side },
+    values: { AMOUNT: number(degrees) },
+  });
+const driveOn = block('dibbit_drivetrain_drive', { fields: { DIRECTION: 'fwd' } });
+const driveUntil = (event) =>
+  block('dibbit_drivetrain_drive_until', { fields: { DIRECTION: 'fwd', OBSTACLES: event } });
+const stopDriving = block('dibbit_drivetrain_stop_driving');
+
+const act = (emotion) => block('dibbit_act_act', { fields: { ACT: emotion } });
+const light = (color) => block('dibbit_looks_set_led_color', { fields: { COLOR: color } });
+const play = (sound) => block('dibbit_sounds_play_sound', { fields: { SOUND: sound } });
+
+const repeat = (times, ...blocks) =>
+  block('dibbit_control_repeat', { values: { TIMES: number(times) }, slots: { SUBSTACK: blocks } });
+const forever = (...blocks) => block('dibbit_control_forever', { slots: { SUBSTACK: blocks } });
+const when = (test, ...blocks) =>
+  block('dibbit_control_if', { values: { CONDITION: condition(test) }, slots: { SUBSTACK: blocks } });
+const waitUntil = (test) => block('dibbit_control_wait_until', { values: { CONDITION: condition(test) } });
+const wait = (seconds) => block('dibbit_control_wait', { values: { DURATION: number(seconds) } });
+
+const crashed = block('dibbit_sensing_crash');
+const nearObject = block('dibbit_sensing_near_object');
+const sees = (color) => block('dibbit_sensing_eye_detect', { fields: { COLORS: color } });
+
+const print = (value) =>
+  block('dibbit_console_print', {
+    fields: { andsetcursortonextrow_mutator: 'TRUE' },
+    values: { DATA: anyValue(value) },
+  });
+const set = (name, value) =>
+  block('dibbit_variables_set_variable', { fields: { VARIABLE: name }, values: { VALUE: anyValue(value) } });
+const change = (name, value) =>
+  block('dibbit_variables_change_variable', { fields: { VARIABLE: name }, values: { VALUE: number(value) } });
+const read = (name) => block('dibbit_variables_variable', { fields: { VARIABLE: name } });
+
+/** A My Block with one number: its definition with what it does, and the block that calls it. */
+function myBlock(name, input) {
+  const mutation = (tag) =>
+    `<mutation proccode="${name} %n" argumentids="[&quot;${input}&quot;]"${
+      tag === 'prototype'
+        ? ` argumentnames="[&quot;${input}&quot;]" argumentdefaults="[&quot;1&quot;]" warp="false"`
+        : ''
+    }></mutation>`;
+  const reporter = `<shadow type="argument_reporter_string_number"><field name="VALUE">${input}</field></shadow>`;
+  const prototype = `<shadow type="procedures_prototype">${mutation('prototype')}<value name="${input}">${reporter}</value></shadow>`;
+  return {
+    definition: {
+      type: 'procedures_definition',
+      content: `<statement name="custom_block">${prototype}</statement>`,
+    },
+    input: block('argument_reporter_string_number', { fields: { VALUE: input } }),
+    call: (value) =>
+      block('procedures_call', { mutation: mutation('call'), values: { [input]: number(value) } }),
+  };
+}
+
+const laps = variable('laps');
+const time = variable('time');
+const place = variable('place');
+const steps = variable('steps', 'list', 4);
+const cheer = variable('cheer', 'broadcast');
+
+const setItem = (index, value) =>
+  block('dibbit_variables_set_item_of_array', {
+    fields: { LIST: steps },
+    values: { INDEX: wholeNumber(index), ITEM: anyValue(value) },
+  });
+const item = (index) =>
+  block('dibbit_variables_item_of_array', { fields: { LIST: steps }, values: { INDEX: wholeNumber(index) } });
+
+const triangle = myBlock('triangle', 'size');
+
+/** The first category is the one that the example is for. */
+export const examples = [
+  {
+    name: 'Drive a square',
+    picture: 'square',
+    categories: ['drivetrain'],
+    description:
+      'The robot drives along the four sides of a square. Change the steps to make the square bigger.',
+    program: program([], [started, repeat(4, drive(3), turn('right', 90)), act('happy')]),
+  },
+  {
+    name: 'Out of the maze',
+    picture: 'maze',
+    categories: ['drivetrain', 'sensing'],
+    description:
+      'The robot drives up to each wall and looks for a free way. Build a maze from books and boxes, and put the robot in.',
+    program: program(
+      [],
+      [started, forever(driveUntil('object'), turn('right', 90), when(nearObject, turn('left', 180)))],
+    ),
+  },
+  {
+    name: 'Robot dance',
+    picture: 'dance',
+    categories: ['looks', 'drivetrain'],
+    description: 'Three times the same moves, with lights and a honk. Add moves of your own and dance along.',
+    program: program(
+      [],
+      [
+        started,
+        repeat(
+          3,
+          light('purple'),
+          turn('left', 45),
+          turn('right', 90),
+          turn('left', 45),
+          light('green'),
+          play('honk'),
+          drive(1),
+          drive(1, 'rev'),
+        ),
+        act('crazy'),
+        light('off'),
+      ],
+    ),
+  },
+  {
+    name: 'Traffic light',
+    picture: 'trafficLight',
+    categories: ['looks', 'sensing'],
+    description:
+      'Show the robot a green card and it drives, show it a red card and it stops. Who plays the traffic light?',
+    program: program(
+      [],
+      [
+        started,
+        forever(
+          waitUntil(sees('green')),
+          light('green'),
+          driveOn,
+          waitUntil(sees('red')),
+          stopDriving,
+          light('off'),
+        ),
+      ],
+    ),
+  },
+  {
+    name: 'Bump and turn',
+    picture: 'crash',
+    categories: ['events', 'sensing'],
+    description:
+      'The robot drives until it bumps into something, backs off and takes another way. It never gets stuck.',
+    program: program(
+      [],
+      [
+        started,
+        forever(driveOn, waitUntil(crashed), stopDriving, play('crash'), drive(1, 'rev'), turn('right', 120)),
+      ],
+    ),
+  },
+  {
+    name: 'Send a message',
+    picture: 'broadcast',
+    categories: ['events', 'looks'],
+    description: 'One script drives, the other one cheers. A message tells the second script when to begin.',
+    program: program(
+      [cheer],
+      [
+        started,
+        repeat(
+          2,
+          drive(3),
+          block('dibbit_events_broadcast_and_wait', { fields: { BROADCAST_OPTION: cheer } }),
+          turn('right', 180),
+        ),
+      ],
+      [
+        block('dibbit_events_when_broadcasted', { fields: { BROADCAST_OPTION: cheer } }),
+        light('purple'),
+        play('doorbell'),
+        wait(1),
+        light('off'),
+      ],
+    ),
+  },
+  {
+    name: 'Race against the clock',
+    picture: 'timer',
+    categories: ['sensing', 'variables'],
+    description:
+      'The robot measures how many seconds it needs to the next wall. Guess first, then read the console.',
+    program: program(
+      [time],
+      [
+        started,
+        block('dibbit_sensing_reset_timer'),
+        driveUntil('object'),
+        set(time, block('dibbit_sensing_timer_value')),
+        print('Seconds to the wall:'),
+        print(read(time)),
+        play('doorbell'),
+      ],
+    ),
+  },
+  {
+    name: 'Count the laps',
+    picture: 'counter',
+    categories: ['variables', 'drivetrain'],
+    description:
+      'A variable counts the laps that the robot has driven. Watch the number grow in the monitor.',
+    watch: [laps],
+    program: program(
+      [laps],
+      [
+        started,
+        set(laps, 0),
+        repeat(3, repeat(4, drive(2), turn('right', 90)), change(laps, 1), play('honk')),
+        print(read(laps)),
+      ],
+    ),
+  },
+  {
+    name: 'Follow a list',
+    picture: 'list',
+    categories: ['variables', 'drivetrain'],
+    description:
+      'The list says how far the robot drives before each turn. Change its numbers to draw another path.',
+    watchLists: [steps],
+    program: program(
+      [place, steps],
+      [
+        started,
+        setItem(1, 3),
+        setItem(2, 1),
+        setItem(3, 2),
+        setItem(4, 1),
+        set(place, 1),
+        repeat(4, drive(item(read(place))), turn('right', 90), change(place, 1)),
+      ],
+    ),
+  },
+  {
+    name: 'Flower of triangles',
+    picture: 'flower',
+    categories: ['myblocks', 'drivetrain'],
+    description:
+      'A My Block drives one triangle, and six of them make a flower. Tape a pen to the robot to see it.',
+    program: program(
+      [],
+      [started, repeat(6, triangle.call(150), turn('right', 60)), act('happy')],
+      [triangle.definition, repeat(3, driveMillimetres(triangle.input), turn('right', 120))],
+    ),
+  },
+];
