@@ -92,7 +92,7 @@ const reconnectLimit = 30_000;
 const reconnectPause = 500;
 const answerLimit = 3000;
 /** A robot checks a whole image before it answers. */
-const checkLimit = 20_000;
+const checkLimit = 12_000;
 /** With its six bytes of head, a piece fills the packet that nearly all computers agree on with a robot. */
 const pieceLength = 234;
 

@@ -92,7 +92,7 @@ export class DemoRobot extends Dibbit {
   choice: 'choose' | 'cancel';
   readonly bluetooth: Bluetooth;
   private readonly air: Air;
-  private readonly device: EventTarget;
+  readonly device: EventTarget & { gatt: object };
 
   constructor(options: DemoRobotOptions = {}) {
     super(options);

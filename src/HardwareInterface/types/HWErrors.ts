@@ -27,3 +27,13 @@ export class OperationNotSupportedError extends hardwareError('OperationNotSuppo
 export class NoBrainConnectedError extends hardwareError('NoBrainConnectedError') {}
 export class NoControllerConnectedError extends hardwareError('NoControllerConnectedError') {}
 export class NoUserPortConnectedError extends hardwareError('NoUserPortConnectedError') {}
+
+/** A robot understood a command line and did not take it, or its answer never came. */
+export class CommandRefusedError extends hardwareError('CommandRefusedError') {}
+
+/** No connection came about, for a reason that a person can do something about: `messageKey` is the text that says it. */
+export class ConnectionFailedError extends hardwareError('ConnectionFailedError') {
+  constructor(readonly messageKey: string) {
+    super(messageKey);
+  }
+}

@@ -1,0 +1,73 @@
+import { EventTable } from '../eventTable';
+import { getLogger } from '../logger';
+import { PlatformIsAndroid, PlatformIsIOS } from '../platformInfo';
+import { targetIsDibbitOrPello } from '../targetPlatform';
+import type { HWInterfaceBase } from './HWInterfaceBase';
+
+export {
+  DeviceConnectionState,
+  NimbrelFirmwareChannelType,
+  OrvaneConnectionMethod,
+  OrvaneProductTypes,
+  orvaneDriveStickType,
+  UpdateNeededOptions,
+} from './types/HWEnums';
+
+const log = getLogger('HWInterface');
+
+export type InterfaceClass = new () => HWInterfaceBase;
+
+/** How each line reaches its robot from a browser or the desktop shell. Only the build's own class is ever loaded. */
+const browserClasses: [isLine: boolean, load: () => Promise<InterfaceClass>][] = [
+  [targetIsDibbitOrPello, async () => (await import('./PelloDibbit/PelloDibbitWebBLE')).PelloDibbitWebBLE],
+];
+
+const findClass = () => {
+  // Phone and tablet apps have no Bluetooth of the browser's: there the host app reaches the robot.
+  if (PlatformIsAndroid || PlatformIsIOS) return undefined;
+  return browserClasses.find(([isLine]) => isLine)?.[1];
+};
+
+const events = new EventTable<{ interfaceLoaded: [] }>(['interfaceLoaded'], log);
+export const on = events.on.bind(events);
+export const off = events.off.bind(events);
+
+let actualInterface: HWInterfaceBase | undefined;
+let interfaceIsLoaded = false;
+let loadingInterface: Promise<HWInterfaceBase | undefined> | undefined;
+
+export const isInterfaceLoaded = (): boolean => interfaceIsLoaded;
+
+/**
+ * The one object through which this run reaches its robot; nothing when this build or host has none. Whoever opens a
+ * connection inside a click holds the object before: loading it then would lose the click.
+ */
+export async function getInterface(): Promise<HWInterfaceBase | undefined> {
+  if (interfaceIsLoaded) return actualInterface;
+  loadingInterface ??= loadInterface().finally(() => {
+    loadingInterface = undefined;
+  });
+  return loadingInterface;
+}
+
+async function loadInterface(load = findClass()): Promise<HWInterfaceBase | undefined> {
+  try {
+    return processInterfaceImport(await load?.());
+  } catch (error) {
+    log.warn('the robot interface could not be loaded; the next request tries again', error);
+    return undefined;
+  }
+}
+
+function processInterfaceImport(interfaceClass?: InterfaceClass): HWInterfaceBase | undefined {
+  log.debug('interface class:', interfaceClass);
+  try {
+    if (interfaceClass) actualInterface = new interfaceClass();
+  } catch (error) {
+    log.warn('provided interfaceClass is not a constructor');
+    log.debug(error);
+  }
+  interfaceIsLoaded = true;
+  events.fireEvent('interfaceLoaded');
+  return actualInterface;
+}

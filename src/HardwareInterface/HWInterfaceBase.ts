@@ -1,0 +1,285 @@
+import { EventTable } from '../eventTable';
+import { GlobalEventSystem } from '../GlobalEventSystem';
+import { getLogger, type Logger, type LoggerLevel, LoggerLevels, type LoggerMethod } from '../logger';
+import {
+  DeviceConnectionState,
+  type DownloadState,
+  type NimbrelFirmwareChannelType,
+  type OrvaneConnectionMethod,
+  type UpdateResultCodes,
+} from './types/HWEnums';
+import { OperationNotSupportedError } from './types/HWErrors';
+import type { OrvaneVersion } from './types/OrvaneVersion';
+import type { RobotInfo } from './types/RobotInfo';
+
+const log = getLogger('HWInterfaceBase');
+
+export type HWInterfaceEvents = {
+  connectionStateChange: [state: DeviceConnectionState];
+  connectionStateChangeUserPort: [state: DeviceConnectionState];
+  deviceConnected: [];
+  deviceDisconnected: [];
+};
+
+/** A fraction from 0 to 1, or -1 after a failure. */
+export interface DownloadProgress {
+  progress: number;
+  state?: DownloadState;
+  step?: DownloadState;
+}
+
+export interface ProgramOptions {
+  autoRun?: boolean;
+  hasController?: boolean;
+  generation?: 'First' | 'Second';
+}
+
+/** A program for a line that runs programs on the robot itself. */
+export type ProgramArguments = [code: string, slot: number, projectName: string, language: string];
+export type DownloadArguments = [
+  ...ProgramArguments,
+  progressCallback?: (record: DownloadProgress) => void,
+  options?: ProgramOptions,
+];
+
+const notSupported = (operation: string) => Promise.reject(new OperationNotSupportedError(operation));
+
+const asText = (value: unknown) => (typeof value === 'string' ? value : String(value));
+
+/**
+ * The one object through which the program reaches its robot. This base turns the states of the links into one overall
+ * state and announces it. Each product line overrides what its robot can do; everything else is refused.
+ */
+export abstract class HWInterfaceBase {
+  protected readonly eventCallbacks = new EventTable<HWInterfaceEvents>(
+    ['connectionStateChange', 'connectionStateChangeUserPort', 'deviceConnected', 'deviceDisconnected'],
+    log,
+  );
+  protected lastConnectionState = DeviceConnectionState.Disconnected;
+  protected lastUSBConnectionState = DeviceConnectionState.Disconnected;
+  protected lastBLEConnectionState = DeviceConnectionState.Disconnected;
+
+  /** Recent lines of the device layer's logger, oldest first, for support reports. */
+  readonly lowLevelLogLines: string[] = [];
+  protected lowLevelLogMaxLineLimit = 1000;
+  protected lowLevelLogLevel: LoggerLevel = LoggerLevels.WARN;
+  protected isLowLevelLoggerBound = false;
+
+  /** The word for this line's device: a translation key. */
+  readonly deviceName: string = 'Brain';
+
+  abstract get connectionState(): DeviceConnectionState;
+  get connectionStateUSB(): DeviceConnectionState {
+    return DeviceConnectionState.Disconnected;
+  }
+  get connectionStateBLE(): DeviceConnectionState {
+    return DeviceConnectionState.Disconnected;
+  }
+  get connectionStateUserPort(): DeviceConnectionState {
+    return DeviceConnectionState.Disconnected;
+  }
+  getConnectionStateUserPort(): DeviceConnectionState {
+    return this.connectionStateUserPort;
+  }
+
+  abstract getRobotInfo(): RobotInfo | undefined;
+  abstract isBrainConnected(): boolean;
+  canUpdateFirmware(): boolean {
+    return false;
+  }
+  getHardwareInfo(): Promise<unknown> {
+    return Promise.resolve(null);
+  }
+
+  /** Answers false when the person chose no device. */
+  openConnection(_method?: OrvaneConnectionMethod): Promise<boolean> {
+    return notSupported('openConnection');
+  }
+  closeConnection(_method?: OrvaneConnectionMethod): Promise<void> {
+    return notSupported('closeConnection');
+  }
+  /** Opens a port that was granted earlier, without asking. */
+  openEstablishedConnection(_method?: OrvaneConnectionMethod): Promise<boolean> {
+    return notSupported('openEstablishedConnection');
+  }
+  openConnectionUserPort(_method?: OrvaneConnectionMethod): Promise<void> {
+    return notSupported('openConnectionUserPort');
+  }
+  closeConnectionUserPort(_method?: OrvaneConnectionMethod): Promise<void> {
+    return notSupported('closeConnectionUserPort');
+  }
+  sendDataUserPort(_text: string): Promise<void> {
+    return notSupported('sendDataUserPort');
+  }
+  /** The four digits that a locked brain shows on its screen. */
+  unlockBrain(_lockCode: string): Promise<void> {
+    return notSupported('unlockBrain');
+  }
+  setBrainName(_name: string): Promise<void> {
+    return notSupported('setBrainName');
+  }
+  setTeamNumber(_team: string): Promise<void> {
+    return notSupported('setTeamNumber');
+  }
+  runInitialCheck(_language: string): Promise<unknown> {
+    return notSupported('runInitialCheck');
+  }
+  play(_slot: number): Promise<unknown> {
+    return notSupported('play');
+  }
+  stop(): Promise<boolean> {
+    return notSupported('stop');
+  }
+
+  compileProject(..._program: [...ProgramArguments, options?: ProgramOptions]): Promise<unknown> {
+    return notSupported('compileProject');
+  }
+  downloadProject(..._program: DownloadArguments): Promise<unknown> {
+    return notSupported('downloadProject');
+  }
+  downloadProjectAndRun(..._program: DownloadArguments): Promise<unknown> {
+    return notSupported('downloadProjectAndRun');
+  }
+
+  setFirmwareChannel(_channel: NimbrelFirmwareChannelType, _skipChecks?: boolean): Promise<void> {
+    return notSupported('setFirmwareChannel');
+  }
+  /** The newest version that the content server has; nothing when that is not known. */
+  getServerFirmwareVersion(): Promise<OrvaneVersion | null> {
+    return notSupported('getServerFirmwareVersion');
+  }
+  /** Installs the newest firmware. The progress is a fraction from 0 to 1. */
+  updateFirmware(_progress?: (fraction: number) => void): Promise<UpdateResultCodes> {
+    return notSupported('updateFirmware');
+  }
+  forcePythonVMDownload(_progress?: (record: DownloadProgress) => void): Promise<boolean> {
+    return notSupported('forcePythonVMDownload');
+  }
+
+  on<Name extends keyof HWInterfaceEvents>(
+    name: Name,
+    callback: (...args: HWInterfaceEvents[Name]) => void,
+  ): void {
+    this.eventCallbacks.on(name, callback);
+  }
+  off<Name extends keyof HWInterfaceEvents>(
+    name: Name,
+    callback: (...args: HWInterfaceEvents[Name]) => void,
+  ): void {
+    this.eventCallbacks.off(name, callback);
+  }
+  fireEvent<Name extends keyof HWInterfaceEvents>(name: Name, ...args: HWInterfaceEvents[Name]): void {
+    log.debug('fire event', name, ...args);
+    this.eventCallbacks.fireEvent(name, ...args);
+  }
+
+  /** Announces the overall state each time; the hooks run only when it has become another. */
+  triggerConnectionStateChange(): void {
+    const state = this.connectionState;
+    log.debug('connection state:', DeviceConnectionState[state]);
+    const isNew = state !== this.lastConnectionState;
+    this.lastConnectionState = state;
+    this.fireEvent('connectionStateChange', state);
+    GlobalEventSystem.fireEvent('HWInterface.ConnectionStateChange', state);
+    if (isNew && state === DeviceConnectionState.Connected) this.onDeviceConnected();
+    if (isNew && state === DeviceConnectionState.Disconnected) this.onDeviceDisconnected();
+  }
+
+  triggerUSBConnectionStateChange(): void {
+    const state = this.connectionStateUSB;
+    if (state === this.lastUSBConnectionState) return;
+    this.lastUSBConnectionState = state;
+    this.triggerConnectionStateChange();
+    this.triggerRobotInfoUpdate();
+  }
+
+  triggerBLEConnectionStateChange(): void {
+    const state = this.connectionStateBLE;
+    if (state === this.lastBLEConnectionState) return;
+    this.lastBLEConnectionState = state;
+    this.triggerConnectionStateChange();
+  }
+
+  triggerConnectionUpdateUserPort(): void {
+    const state = this.connectionStateUserPort;
+    this.fireEvent('connectionStateChangeUserPort', state);
+    GlobalEventSystem.fireEvent('HWInterface.ConnectionStateChangeUserPort', state);
+  }
+
+  triggerRobotInfoUpdate(): void {
+    let info: RobotInfo | undefined;
+    try {
+      info = this.getRobotInfo();
+    } catch {
+      // A link that is just going down may not be able to tell any more.
+    }
+    if (info) this.announceRobotInfo(info);
+    else log.debug('no robot information to announce');
+  }
+
+  protected announceRobotInfo(info: RobotInfo): void {
+    GlobalEventSystem.fireEvent('HWInterface.BrainInfoUpdated', info);
+  }
+
+  protected onDeviceConnected(): void {
+    this.fireEvent('deviceConnected');
+  }
+  protected onDeviceDisconnected(): void {
+    this.fireEvent('deviceDisconnected');
+  }
+
+  /** The device layer's own logger, if it has one. */
+  protected getLowLevelLogger(): Logger | undefined {
+    return undefined;
+  }
+
+  /** The lowest level that the bound logger still prints to the browser's console, by name or number. */
+  setLowLevelLogLevel(level: keyof typeof LoggerLevels | number): void {
+    const value = typeof level === 'string' ? LoggerLevels[level] : level;
+    if (!Object.values(LoggerLevels).includes(value as LoggerLevel)) {
+      throw new RangeError(`setLowLevelLogLevel() called with invalid level: ${level}`);
+    }
+    this.lowLevelLogLevel = value as LoggerLevel;
+  }
+
+  addToLowLevelLog(
+    methodName: string,
+    loggerName: string,
+    _logLevel: LoggerLevel,
+    logEntry?: readonly unknown[],
+  ): void {
+    if (!logEntry) return;
+    try {
+      const text = logEntry.map(asText).join(' ');
+      if (this.lowLevelLogLines.length >= this.lowLevelLogMaxLineLimit) this.lowLevelLogLines.shift();
+      this.lowLevelLogLines.push(`[${new Date().toISOString()}] ${methodName} (${loggerName}): ${text}`);
+    } catch (error) {
+      log.error('error collecting logs', error);
+    }
+  }
+
+  /** From now on every message of the device layer reaches the ring, whatever the console shows. */
+  protected bindLowLevelLogger(): void {
+    if (this.isLowLevelLoggerBound) {
+      log.warn('the low-level logger has already been bound');
+      return;
+    }
+    const logger = this.getLowLevelLogger();
+    if (!logger) {
+      log.warn('no logger to bind');
+      return;
+    }
+    const print = logger.methodFactory;
+    logger.methodFactory = (method, level, name) => {
+      const output = print(method, level, name);
+      return (...values) => {
+        this.addToLowLevelLog(method, name, level, values);
+        if (LoggerLevels[method.toUpperCase() as Uppercase<LoggerMethod>] >= this.lowLevelLogLevel) {
+          output(...values);
+        }
+      };
+    };
+    logger.setLevel(LoggerLevels.DEBUG);
+    this.isLowLevelLoggerBound = true;
+  }
+}

@@ -1,0 +1,167 @@
+import { createHash } from 'node:crypto';
+import { afterEach, expect, test, vi } from 'vitest';
+import { connectRobot, installRobot, outcome, pass } from '../../../tests/robots/connected';
+import { GlobalEventSystem } from '../../GlobalEventSystem';
+import { i18n } from '../../i18n';
+import { settings } from '../../settings';
+import { getInterface, isInterfaceLoaded } from '../HWInterface';
+import {
+  DeviceConnectionState,
+  OrvaneConnectionMethod,
+  UpdateNeededOptions,
+  UpdateResultCodes,
+} from '../types/HWEnums';
+import type { ConnectionFailedError } from '../types/HWErrors';
+
+const { Connected, Connecting, Disconnected, Scanning, UpdatingFirmware } = DeviceConnectionState;
+
+/** The states announced from now on, each once for a change. */
+function watchStates() {
+  const states: DeviceConnectionState[] = [];
+  GlobalEventSystem.on('HWInterface.ConnectionStateChange', (state) => {
+    if (states.at(-1) !== state) states.push(state);
+  });
+  return states;
+}
+
+/** A content server with one firmware image, which begins with its version 1.3.0. */
+function serveFirmware({ damaged = false } = {}) {
+  const image = Uint8Array.from({ length: 5000 }, (_, index) => [1, 3, 0, 0][index] ?? index % 251);
+  const sum = createHash('sha256').update(image).digest('hex');
+  if (damaged) image[100] = 0xff;
+  const files: Record<string, BodyInit> = {
+    'catalog.txt': `NIMBREL_DIBBIT_1_2_0_0 10 ${'0'.repeat(64)}\nNIMBREL_DIBBIT_1_3_0_0 ${image.length} ${sum}\n`,
+    'NIMBREL_DIBBIT_1_3_0_0.bin': image,
+  };
+  settings.contentServer = 'https://content.example';
+  const fetched = vi.fn(async (url: string) => new Response(files[url.split('/').pop() ?? '']));
+  vi.stubGlobal('fetch', fetched);
+  return fetched;
+}
+
+afterEach(() => {
+  settings.contentServer = '';
+});
+
+test('ten callers share one interface', async () => {
+  const found = await Promise.all(Array.from({ length: 10 }, () => getInterface()));
+  expect(new Set(found).size).toBe(1);
+  expect([Boolean(found[0]), isInterfaceLoaded()]).toEqual([true, true]);
+});
+
+test('a robot is chosen, connected, told about, let go and connected again', async () => {
+  const { hardware } = await installRobot({ battery: 42 });
+  const states = watchStates();
+  const infos: unknown[] = [];
+  GlobalEventSystem.on('HWInterface.BLEBrainInfoUpdate', (info) => infos.push(info));
+  const events: string[] = [];
+  hardware.on('deviceConnected', () => events.push('connected'));
+  hardware.on('deviceDisconnected', () => events.push('disconnected'));
+
+  expect(await outcome(hardware.openConnection())).toBe(true);
+  await pass(200);
+  expect(hardware.getRobotInfo()).toMatchObject({ name: 'Dibbit Demo', battery: 42, serial: '00A3F22C' });
+  expect(hardware.getRobotScanList()).toMatchObject([{ name: 'Dibbit Demo' }]);
+  await hardware.closeConnection();
+  await outcome(hardware.openConnection(OrvaneConnectionMethod.BLE));
+  const way = [Disconnected, Scanning, Connecting, Connected];
+  expect(states).toEqual([...way, ...way]);
+  expect(events).toEqual(['connected', 'disconnected', 'connected']);
+  expect(infos).toHaveLength(2);
+});
+
+test('a cable is refused and changes nothing', async () => {
+  const { hardware } = await connectRobot();
+  await expect(hardware.openConnection(OrvaneConnectionMethod.USB)).rejects.toMatchObject({
+    name: 'OperationNotSupportedError',
+  });
+  expect(hardware.connectionState).toBe(Connected);
+});
+
+test('leaving the list of robots without a choice is no error', async () => {
+  const { hardware } = await installRobot({ choice: 'cancel' });
+  expect(await outcome(hardware.openConnection())).toBe(false);
+  expect([hardware.connectionState, hardware.scanning]).toEqual([Disconnected, false]);
+});
+
+test('what keeps people from connecting is said in words that the catalogue has', async () => {
+  const { hardware, robot } = await installRobot();
+  const failure = () =>
+    outcome(hardware.openConnection()).catch((error: ConnectionFailedError) => error.messageKey);
+
+  Object.assign(robot.bluetooth, { getAvailability: async () => false });
+  robot.choice = 'cancel';
+  expect(await failure()).toBe('Bluetooth is switched off');
+  robot.choice = 'choose';
+  Object.assign(robot.device.gatt, { connect: () => new Promise(() => {}) });
+  expect(await failure()).toBe('Robot does not answer');
+  expect(hardware.connectionState).toBe(Disconnected);
+  vi.stubGlobal('navigator', {});
+  expect(await failure()).toBe('Browser without Bluetooth');
+  expect(i18n.t('Browser without Bluetooth')).toContain('Chrome or Edge');
+});
+
+test('new firmware is offered, sent with progress, and runs after the robot has restarted', async () => {
+  serveFirmware();
+  const { hardware, robot } = await connectRobot();
+  expect(hardware.getRobotInfo()?.robotNeedsFirmwareUpdate).toBe(UpdateNeededOptions.NeedsUpdate);
+  const states = watchStates();
+  const progress: number[] = [];
+  const result = await outcome(hardware.updateFirmware((fraction) => progress.push(fraction)));
+  expect(result).toBe(UpdateResultCodes.SUCCESS);
+  expect([progress.length > 10, progress.at(-1)]).toEqual([true, 1]);
+  await pass(5000);
+  expect(robot.firmware).toEqual([1, 3, 0, 0]);
+  expect(hardware.getRobotInfo()).toMatchObject({
+    robotFirmwareVersion: { major: 1, minor: 3 },
+    robotNeedsFirmwareUpdate: UpdateNeededOptions.UpToDate,
+  });
+  expect(states).toEqual([UpdatingFirmware, Connected, Connecting, Connected]);
+});
+
+test('an update that loses its robot ends, and leaves nothing behind', async () => {
+  serveFirmware();
+  const { hardware, robot } = await connectRobot();
+  let updating = Promise.resolve(UpdateResultCodes.SUCCESS);
+  await outcome(
+    new Promise((onProgress) => {
+      updating = hardware.updateFirmware(onProgress);
+    }),
+  );
+  expect([hardware.connectionState, hardware.canDoWork()]).toEqual([UpdatingFirmware, false]);
+  robot.dropLink(1000);
+  expect(await outcome(updating)).toBe(UpdateResultCodes.DISCONNECT);
+  expect([hardware.updatingDevice, hardware.isBrainConnected()]).toEqual([false, false]);
+  await pass(5000);
+  expect(robot.firmware).toEqual([1, 2, 0, 0]);
+  expect(await outcome(hardware.updateFirmware())).toBe(UpdateResultCodes.SUCCESS);
+});
+
+test.each([
+  ['a damaged file', { damaged: true }, {}, 'ErrorStartingFWUpdate', []],
+  ['a low battery', {}, { battery: 10 }, 'ErrorLowDeviceBattery', ['(update)']],
+])('%s starts no update', async (_, server, options, name, log) => {
+  serveFirmware(server);
+  const { hardware, robot } = await connectRobot(options);
+  await expect(outcome(hardware.updateFirmware())).rejects.toMatchObject({ name });
+  expect(robot.log).toEqual(log);
+  expect(hardware.connectionState).toBe(Connected);
+});
+
+test('without a content server nothing is asked for', async () => {
+  const fetched = serveFirmware();
+  settings.contentServer = '';
+  const { hardware } = await connectRobot();
+  expect(hardware.getRobotInfo()?.robotNeedsFirmwareUpdate).toBe(UpdateNeededOptions.Unsure);
+  expect(hardware.canUpdateFirmware()).toBe(false);
+  expect(fetched).not.toHaveBeenCalled();
+});
+
+test('a robot that stays away is given up after half a minute', async () => {
+  const { hardware, robot } = await connectRobot();
+  robot.dropLink();
+  await pass(1000);
+  expect(hardware.connectionState).toBe(Connecting);
+  await pass(31_000);
+  expect(hardware.connectionState).toBe(Disconnected);
+});

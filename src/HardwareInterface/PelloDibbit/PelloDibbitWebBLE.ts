@@ -1,0 +1,490 @@
+import {
+  BleDeviceManager,
+  BrainConnectionState,
+  ConnectError,
+  type ConnectFailure,
+  type DeviceInformation,
+  FirmwareImage,
+  type GetFile,
+  OrvaneAckValue,
+  OrvaneFirmwareType,
+  OrvaneFWUpdateStatus,
+  RefusedError,
+  type SensorData,
+} from '@pelmora/ble-device-manager';
+import { firmwareChannel } from '../../helpers';
+import { getLogger, type Logger } from '../../logger';
+import { settings } from '../../settings';
+import { targetIsPello } from '../../targetPlatform';
+import {
+  DeviceConnectionState,
+  NimbrelFirmwareChannelType,
+  type OrvaneDeviceMode,
+  OrvaneDeviceType,
+  OrvaneProductTypes,
+  type orvaneButtonValues,
+  type orvaneDriveStickType,
+  UpdateResultCodes,
+} from '../types/HWEnums';
+import {
+  ConnectionFailedError,
+  ErrorLowDeviceBattery,
+  ErrorStartingBLUpdate,
+  ErrorStartingFWUpdate,
+  NoBrainConnectedError,
+} from '../types/HWErrors';
+import { OrvaneVersion } from '../types/OrvaneVersion';
+import { PelloDibbitInterface, type UpdateKind } from './PelloDibbitInterface';
+
+const log = getLogger('PelloDibbitWebBLE');
+
+/** Robots answer within tenths of a second; after this time, in milliseconds, an answer is taken to be lost. */
+const answerLimit = 3000;
+/** A content server that says nothing for so long, in milliseconds, counts as out of reach. */
+const fileLimit = 30_000;
+
+const connectMessages: Record<ConnectFailure, string> = {
+  unsupported: 'Browser without Bluetooth',
+  switchedOff: 'Bluetooth is switched off',
+  notAllowed: 'Bluetooth is not allowed',
+  unreachable: 'Robot does not answer',
+};
+
+const firmwareTypes: Partial<Record<NimbrelFirmwareChannelType, OrvaneFirmwareType>> = {
+  [NimbrelFirmwareChannelType.PUBLIC]: OrvaneFirmwareType.Release,
+  [NimbrelFirmwareChannelType.BETA]: OrvaneFirmwareType.Beta,
+  [NimbrelFirmwareChannelType.PRIVATE]: OrvaneFirmwareType.Development,
+};
+
+const productNames: Partial<Record<OrvaneDeviceType, string>> = {
+  [OrvaneDeviceType.ORVANEDIBBIT]: 'Dibbit',
+  [OrvaneDeviceType.ORVANEPELLO]: 'Pello',
+  [OrvaneDeviceType.ORVANESARVIK]: 'SARVIK',
+};
+
+/** The robot's command ids, which its acknowledgements name. */
+enum RobotCommand {
+  script = 0x20,
+  clearPortEvents = 0x21,
+  configPreset = 0x50,
+  portConfig = 0x51,
+  controllerButton = 0xa0,
+  joystickPreset = 0xa3,
+}
+
+/** The first "b" marks a trial version: 1.0.0b32 is 1.0.0.32. */
+const readVersion = (version: { getString(): string } | undefined) =>
+  version && OrvaneVersion.fromString(version.getString().replace('b', '.'));
+
+/** The small robots over the browser's own Bluetooth. */
+export class PelloDibbitWebBLE extends PelloDibbitInterface {
+  protected readonly deviceType = targetIsPello
+    ? OrvaneDeviceType.ORVANEPELLO
+    : OrvaneDeviceType.ORVANEDIBBIT;
+  /** The one call that waits for an acknowledgement; ended by that, a later such call, a lost link or time. */
+  private ackHandler?: (success: boolean, command?: number) => void;
+  private expectDisconnect = false;
+  private updatingFWnotBL = false;
+  private alreadyConnected = false;
+  private firstUpdateAfterConnect = false;
+  private firstUpdateAfterBLUpdate = false;
+  private readonly manager: BleDeviceManager;
+
+  constructor() {
+    super();
+    this.manager = new BleDeviceManager({
+      productType: this._deviceTypeToProductType(this.deviceType) ?? OrvaneProductTypes.UNKNOWN,
+      getFile: (async (path: string, kind: 'text' | 'arraybuffer') =>
+        settings.contentServer
+          ? this.getLocalFile(`${settings.contentServer}/${path}`, kind)
+          : undefined) as GetFile,
+      log: getLogger('BleDeviceManager'),
+      notices: {
+        connectionState: (state) => this.onWebBLEConnectionStateChange(state),
+        deviceInformation: (device) => this.onWebBLEDeviceInfo(device),
+        sensorData: (data) => this.onWebBLESensorUpdate(data),
+        acknowledgement: (command, status, data) => this.onackReceived(command, status, data),
+        firmwareUpdateEnd: (status) => this.onWebBLEFWUpdateComplete(status),
+        firmwareUpdateProgress: (percent) => this.onWebBLEFWUpdateProgress(percent),
+        status: (status) => this.onPelloDibbitBLEStatusUpdate(status),
+        portStatus: ({ port, ...record }) => this.onPelloDibbitBLEPortUpdate(port, record),
+      },
+    });
+    void this.setFirmwareChannel(firmwareChannel);
+    this.bindLowLevelLogger();
+    // A robot must not drive on when its page is closed.
+    globalThis.addEventListener?.('pagehide', () => {
+      if (this.connected) this.manager.stopScriptEngine().catch(() => {});
+    });
+  }
+
+  protected override getLowLevelLogger(): Logger {
+    return getLogger('BleDeviceManager');
+  }
+
+  override get connectionStateBLE(): DeviceConnectionState {
+    if (this.updatingDevice) return DeviceConnectionState.UpdatingFirmware;
+    if (this.checkingDeviceFirmware) return DeviceConnectionState.CheckingFirmware;
+    return this.manager.getConnectionState() as number;
+  }
+
+  protected async _openConnection(): Promise<boolean> {
+    this.expectDisconnect = false;
+    try {
+      return await this.manager.connect();
+    } catch (error) {
+      log.warn('no connection', error);
+      throw new ConnectionFailedError(
+        connectMessages[error instanceof ConnectError ? error.reason : 'unreachable'],
+      );
+    } finally {
+      if (this.manager.getConnectionState() !== BrainConnectionState.Scanning) this.scanning = false;
+    }
+  }
+
+  protected async _closeConnection(): Promise<void> {
+    this.expectDisconnect = false;
+    this.manager.disconnect();
+  }
+
+  /** The browser's own list has already settled which robot it is. */
+  async openConnectionToRobot(id: string): Promise<boolean> {
+    log.warn('the robot is chosen while the connection opens, not afterwards:', id);
+    return true;
+  }
+
+  executeScriptCommand(command: string): Promise<boolean> {
+    return this.acknowledged(
+      RobotCommand.script,
+      () => this.manager.sendCommand(command),
+      'error sending command to device',
+    );
+  }
+
+  executeScriptCommands(commands: readonly string[]): Promise<boolean> {
+    return this.sent(() => this.manager.sendCommandMultiple(commands), 'error sending commands to device');
+  }
+
+  /** Overtakes every message that waits, and ends the wait for the running line's answer: the robot has dropped it. */
+  async stopScriptEngine(): Promise<void> {
+    this.requireRobot();
+    const stopped = this.manager.stopScriptEngine();
+    this.ackHandler?.(false);
+    await stopped;
+  }
+
+  setConfigPreset(preset: number): Promise<boolean> {
+    return this.acknowledged(
+      RobotCommand.configPreset,
+      () => this.manager.sendRerozIonfigPreset(preset),
+      'error sending config to device',
+    );
+  }
+
+  setConfigForPort(
+    port: number,
+    deviceType: number,
+    flags: number,
+    limitPct = 66,
+    limitMax = 750,
+  ): Promise<boolean> {
+    return this.acknowledged(
+      RobotCommand.portConfig,
+      () => this.manager.setPortConfig(port, deviceType, flags, limitPct, limitMax),
+      'error sending config to device',
+    );
+  }
+
+  setEyeSensorMode(mode: number): Promise<boolean> {
+    return this.sent(() => this.manager.SetSensorMode(mode), 'error sending sensor mode to device');
+  }
+
+  clearPortEvents(port: number): Promise<boolean> {
+    return this.acknowledged(
+      RobotCommand.clearPortEvents,
+      () => this.manager.clearPortEvents(port),
+      'error clearing port event',
+    );
+  }
+
+  sendControllerButton(command: string, buttonID: orvaneButtonValues, whenPressed = true): Promise<boolean> {
+    return this.acknowledged(
+      RobotCommand.controllerButton,
+      () => this.manager.controllerAddButtonCommand(command, Number(buttonID), whenPressed),
+      'error sending config to device',
+      false,
+    );
+  }
+
+  sendControllerJoystickPreset(
+    newType: orvaneDriveStickType,
+    driveSensi = 50,
+    turnSensi = 50,
+  ): Promise<boolean> {
+    return this.acknowledged(
+      RobotCommand.joystickPreset,
+      () => this.manager.setControlDriveStickType(Number(newType), driveSensi, turnSensi),
+      'error sending config to device',
+      false,
+    );
+  }
+
+  sendControllerValues(
+    leftX: number,
+    leftY: number,
+    rightX: number,
+    rightY: number,
+    buttons: Partial<Record<orvaneButtonValues, boolean>>,
+  ): Promise<boolean> {
+    return this.sent(
+      () => this.manager.setControlControlValues(leftX, leftY, rightX, rightY, this.getButtonBitMap(buttons)),
+      'error sending command to device',
+      false,
+    );
+  }
+
+  saveControllerConfig(): Promise<boolean> {
+    return this.sent(() => this.manager.saveControllerConfig(), 'error saving controller config', false);
+  }
+
+  /** Bit 0 is button 0, and so on. */
+  private getButtonBitMap(buttons: Partial<Record<orvaneButtonValues, boolean>>): number {
+    return Object.entries(buttons).reduce(
+      (bits, [button, isPressed]) => (isPressed ? bits | (1 << Number(button)) : bits),
+      0,
+    );
+  }
+
+  override async setFirmwareChannel(channel: NimbrelFirmwareChannelType): Promise<void> {
+    const type = firmwareTypes[channel];
+    if (type === undefined)
+      log.warn('unsupported firmware channel type', NimbrelFirmwareChannelType[channel]);
+    else this.manager.setFirmwareToBeta(type);
+  }
+
+  override async getCurrentFirmware(): Promise<OrvaneVersion | undefined> {
+    return this.getRobotInfo()?.robotFirmwareVersion;
+  }
+
+  async _getConnectedBrainBootloader(): Promise<string> {
+    return (await this.manager.getDeviceBootloaderVersion()).getString();
+  }
+
+  async getOnlineFWVersion(_deviceType: OrvaneDeviceType): Promise<OrvaneVersion | undefined> {
+    return readVersion(await this.manager.getLatestFirmwareVersion());
+  }
+
+  async getOnlineBLVersion(_deviceType: OrvaneDeviceType): Promise<OrvaneVersion | undefined> {
+    return readVersion(await this.manager.getLatestBootloaderVersion());
+  }
+
+  /** Nothing comes back for a file that the server keeps to itself. */
+  async getLocalFile(
+    url: string,
+    responseType: 'text' | 'arraybuffer',
+  ): Promise<string | ArrayBuffer | undefined> {
+    let response: Response;
+    try {
+      response = await fetch(url, { cache: 'no-cache', signal: AbortSignal.timeout(fileLimit) });
+      if (response.status === 200)
+        return await (responseType === 'text' ? response.text() : response.arrayBuffer());
+    } catch (error) {
+      log.warn(url, error);
+      throw new Error('There was a network error.');
+    }
+    if (response.status === 401) return undefined;
+    throw new Error(`failed to get file from url: ${url}; error code: ${response.statusText}`);
+  }
+
+  async enableSleep(): Promise<void> {}
+  async disableSleep(): Promise<void> {}
+
+  getProductName(deviceType: OrvaneDeviceType): string {
+    return productNames[deviceType] ?? '';
+  }
+
+  private requireRobot(): void {
+    if (!this.connected) throw new NoBrainConnectedError();
+  }
+
+  private async sent(send: () => Promise<unknown>, errorText: string, needsRobot = true): Promise<boolean> {
+    if (needsRobot) this.requireRobot();
+    try {
+      await send();
+      return true;
+    } catch (error) {
+      log.warn(errorText, error);
+      throw new Error(errorText);
+    }
+  }
+
+  /**
+   * Sends a command and waits for its acknowledgement. The wait ends with false on a refusal, on another command's
+   * acknowledgement, when a later such call takes it over, when the link goes, and after a few seconds.
+   */
+  private async acknowledged(
+    awaited: RobotCommand,
+    send: () => Promise<void>,
+    errorText: string,
+    needsRobot = true,
+  ): Promise<boolean> {
+    if (needsRobot) this.requireRobot();
+    this.ackHandler?.(false);
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    let handler: typeof this.ackHandler;
+    const answer = new Promise<boolean>((resolve) => {
+      handler = (success, command) => {
+        if (this.ackHandler === handler) this.ackHandler = undefined;
+        clearTimeout(timer);
+        resolve(success && command === awaited);
+      };
+    });
+    this.ackHandler = handler;
+    try {
+      await send();
+    } catch (error) {
+      handler?.(false);
+      log.warn(errorText, error);
+      throw new Error(errorText);
+    }
+    if (this.ackHandler === handler) {
+      timer = setTimeout(() => {
+        log.warn('no acknowledgement for', RobotCommand[awaited]);
+        handler?.(false);
+      }, answerLimit);
+    }
+    return answer;
+  }
+
+  private onackReceived(command: number, ackStatus: number, data: Uint8Array): void {
+    if (this.ackHandler) this.ackHandler(ackStatus === OrvaneAckValue.success, command);
+    else log.debug('nobody waits for this acknowledgement', command, ackStatus, data);
+  }
+
+  private onWebBLEConnectionStateChange(state: BrainConnectionState): void {
+    if (state === BrainConnectionState.Connected) {
+      if (!this.alreadyConnected) this.firstUpdateAfterConnect = true;
+      this.alreadyConnected = true;
+    } else {
+      this.alreadyConnected = false;
+      this.firstUpdateAfterConnect = false;
+      if (state === BrainConnectionState.Disconnected) this.expectDisconnect = false;
+      // An update that was cut off ends here, with its flags; the robot is then as lost as at any other time.
+      this.endUpdates(UpdateResultCodes.DISCONNECT);
+      this.onPelloDibbitBLEDeviceDisconnected();
+    }
+    this.triggerBLEConnectionStateChange();
+  }
+
+  private onWebBLEDeviceInfo(device: DeviceInformation): void {
+    const { name, deviceIDValue: serial, productType, deviceMode: mode, supportFWUpdate: canUpdate } = device;
+    if (!name) return;
+    const version = device.appVersion.getString();
+    this.onPelloDibbitBLEDeviceDiscovered(name, serial, productType, mode, version, -200, -1, canUpdate);
+    if (this.manager.getConnectionState() !== BrainConnectionState.Connected) return;
+    const bootloader = device.bootloaderVersion.getString();
+    if (this.firstUpdateAfterConnect) {
+      this.firstUpdateAfterConnect = false;
+      this.expectDisconnect = false;
+      this.onPelloDibbitBLEDeviceConnected(name, serial, version, mode, canUpdate, bootloader);
+    }
+    if (this.firstUpdateAfterBLUpdate) {
+      this.firstUpdateAfterBLUpdate = false;
+      this.onPelloDibbitBLEDeviceBLUpdated(name, serial, bootloader, mode, canUpdate);
+    }
+  }
+
+  onPelloDibbitBLEDeviceBLUpdated(
+    name: string,
+    _serial: string,
+    version: string,
+    mode: OrvaneDeviceMode,
+    _canUpdate: boolean,
+  ): void {
+    this.resetStatusValues();
+    if (this.targetDevice) {
+      this.targetDevice = {
+        ...this.targetDevice,
+        name,
+        mode,
+        robotBootloaderVersion: OrvaneVersion.fromString(version),
+      };
+    }
+    this.triggerBLEConnectionStateChange();
+    this.triggerRobotInfoUpdate();
+  }
+
+  onPelloDibbitBLEDeviceDisconnected(): void {
+    this.ackHandler?.(false);
+    if (this.disconnectionResolver) {
+      this.connected = false;
+      this.disconnectionResolver(true);
+      this.disconnectionResolver = undefined;
+    }
+    if (!this.connected || this.expectDisconnect) return;
+    this.connected = false;
+    this.checkingDeviceFirmware = false;
+    this.endUpdates(UpdateResultCodes.DISCONNECT);
+    this.triggerBLEConnectionStateChange();
+  }
+
+  private onWebBLESensorUpdate(data: SensorData): void {
+    this.onPelloDibbitBLESensorUpdate({
+      brightness: data.Brightness,
+      hue: data.Hue,
+      proximity: data.Proximity,
+      accX: data.AccX,
+      accY: data.AccY,
+      accZ: data.AccZ,
+      gyroX: data.GyroX,
+      gyroY: data.GyroY,
+      gyroZ: data.GyroZ,
+      pitch: data.Pitch,
+      roll: data.Roll,
+      yaw: data.Yaw,
+      floor: data.Floor,
+    });
+  }
+
+  protected async _startUpdate(kind: UpdateKind): Promise<void> {
+    this.updatingFWnotBL = kind === 'firmware';
+    try {
+      await this.manager.startUpdate(
+        this.updatingFWnotBL ? FirmwareImage.firmware : FirmwareImage.bootloader,
+      );
+    } catch (error) {
+      log.warn('the update did not start', error);
+      if (error instanceof RefusedError && error.status === OrvaneAckValue.lowBattery) {
+        throw new ErrorLowDeviceBattery('the battery is too low for an update');
+      }
+      const StartError = this.updatingFWnotBL ? ErrorStartingFWUpdate : ErrorStartingBLUpdate;
+      throw new StartError((error as Error).message);
+    }
+  }
+
+  protected _cancelUpdate(): void {
+    this.manager.cancelUpdate();
+  }
+
+  protected _locateDevice(durationMs: number): Promise<void> {
+    return this.manager.locate(durationMs);
+  }
+
+  private onWebBLEFWUpdateProgress(percent: number): void {
+    if (this.updatingFWnotBL) this.onPelloDibbitBLEDeviceFWUpdateProgress(percent);
+    else this.onPelloDibbitBLEDeviceBLUpdateProgress(percent);
+  }
+
+  private onWebBLEFWUpdateComplete(status: OrvaneFWUpdateStatus): void {
+    const lost = [OrvaneFWUpdateStatus.ConnectionLost, OrvaneFWUpdateStatus.CommunicationFailure];
+    let code = lost.includes(status) ? UpdateResultCodes.DISCONNECT : UpdateResultCodes.FAILURE;
+    if (status === OrvaneFWUpdateStatus.Success) {
+      code = UpdateResultCodes.SUCCESS;
+      // The robot restarts with its new program and comes back by itself.
+      this.expectDisconnect = true;
+      this.firstUpdateAfterBLUpdate = !this.updatingFWnotBL;
+    }
+    if (this.updatingFWnotBL) this.onPelloDibbitBLEDeviceFWUpdateComplete(code);
+    else this.onPelloDibbitBLEDeviceBLUpdateComplete(code);
+  }
+}

@@ -1,0 +1,255 @@
+import { GlobalEventSystem } from '../../GlobalEventSystem';
+import { getLogger } from '../../logger';
+import { getInterface } from '../HWInterface';
+import type { PelloDibbitInterface } from '../PelloDibbit/PelloDibbitInterface';
+import { type SmallRobotStatus, slotCount } from '../PelloDibbit/status';
+import { DeviceConnectionState } from '../types/HWEnums';
+import { CommandRefusedError, NoBrainConnectedError } from '../types/HWErrors';
+import { OrvaneDibbitPelloSensors } from './OrvaneDibbitPelloSensors';
+
+const log = getLogger('LiveController');
+
+/** What a live controller asks of the robot's interface. */
+export type LiveLink = Pick<
+  PelloDibbitInterface,
+  'connected' | 'executeScriptCommand' | 'stopScriptEngine' | 'clearPortEvents'
+>;
+
+interface Completion {
+  resolve(): void;
+  reject(error?: unknown): void;
+}
+
+export interface SenderObject {
+  /** Performs the send. Calling `postSend` lets the next entry go before this one is over. */
+  sender(postSend: () => void): Promise<void>;
+  /** What the operation's caller waits for. */
+  promise: Promise<void>;
+  resolver: Completion;
+}
+
+export interface QueueEntry {
+  id: string;
+  command: string;
+  sendObj: SenderObject;
+}
+
+/** The drivetrain's slot, and the mark of a command that waits for no slot. */
+const drivetrainSlot = 4;
+const noSlot = 100;
+
+const findLink = async (): Promise<LiveLink | undefined> => {
+  const found = await getInterface();
+  return found && 'executeScriptCommand' in found ? (found as PelloDibbitInterface) : undefined;
+};
+
+/**
+ * Drives a small robot one command line at a time. Lines are written in the order of the calls, never two at once; a call
+ * ends when its line is written or, if it waits, when the robot reports its command done. Every wait also ends when the
+ * queue is cleared, when a newer command takes the slot, and when the robot is lost.
+ */
+export abstract class LiveController {
+  readonly sensorValues = new OrvaneDibbitPelloSensors();
+  commandQueue: QueueEntry[] = [];
+  isSending = false;
+  /** The newest line that made the robot act. */
+  lastSentCommand?: string;
+
+  /** For each slot: the call that waits there, and the line that it waits for. */
+  protected resolvers: (Completion | undefined)[] = Array(slotCount).fill(undefined);
+  /** The robot has reported the waiting command begun. */
+  protected readonly commandStarted: boolean[] = Array(slotCount).fill(false);
+  protected readonly activeCommands = new Map<number, string>();
+  /** How many commands the robot has begun on each slot, by its newest report ... */
+  protected readonly _updateCounts: number[] = Array(slotCount).fill(0);
+  /** ... and by the last report before the waiting command was written: one that still says so is older than it. */
+  protected readonly _lastUpdateCount: (number | undefined)[] = Array(slotCount).fill(undefined);
+  /** Slots that are busy, by the robot's newest report. */
+  protected readonly _monitorCommand: boolean[] = Array(slotCount).fill(false);
+  /** Motions without an end of their own: nobody waits for them, but they end the move before them. */
+  protected readonly singleSendCommands: readonly string[] = ['DRIVE', 'TURN'];
+
+  protected link?: LiveLink;
+  private isConnected = false;
+  /** Rises with each clear: what was sent before it settles no call after it. */
+  private generation = 0;
+  private writing?: Promise<unknown>;
+
+  constructor(linkFound: Promise<LiveLink | undefined> = findLink()) {
+    GlobalEventSystem.on('HWInterface.ConnectionStateChange', this.onConnectionStatusChange);
+    GlobalEventSystem.on('HWInterface.PelloStatusUpdate', this.onStatusUpdate);
+    void linkFound.then((link) => {
+      this.link = link;
+    });
+  }
+
+  addCommandToQueue(entry: QueueEntry): Promise<void> {
+    this.commandQueue.push(entry);
+    return this.commandQueue.length === 1 ? this.sendCommandsFromQueue() : Promise.resolve();
+  }
+
+  makeSender(fn: (postSend: () => void) => Promise<void>): SenderObject {
+    let resolver: Completion = { resolve: () => {}, reject: () => {} };
+    const promise = new Promise<void>((resolve, reject) => {
+      resolver = { resolve, reject };
+    });
+    const sender = async (postSend: () => void) => {
+      try {
+        await fn(postSend);
+        resolver.resolve();
+      } catch (error) {
+        resolver.reject(error);
+        throw error;
+      }
+    };
+    return { sender, promise, resolver };
+  }
+
+  protected async sendCommandsFromQueue(): Promise<void> {
+    if (this.isSending) return;
+    const entry = this.commandQueue.shift();
+    if (!entry) return;
+    this.isSending = true;
+    const { generation } = this;
+    let isReleased = false;
+    const release = () => {
+      if (isReleased || generation !== this.generation) return;
+      isReleased = true;
+      this.isSending = false;
+      void this.sendCommandsFromQueue();
+    };
+    try {
+      await entry.sendObj.sender(release);
+    } catch (error) {
+      log.info('not done:', entry.id, error);
+    }
+    release();
+  }
+
+  /** Writes a line and, when asked, waits until the robot reports the slot's command done. */
+  protected async send(
+    line: string,
+    wait: boolean,
+    slot: number,
+    postSend: () => void,
+    isAction = false,
+  ): Promise<void> {
+    const { generation } = this;
+    let countBefore: number | undefined;
+    const isAccepted = await this.write(async (link) => {
+      countBefore = this._updateCounts[slot];
+      return link.executeScriptCommand(line);
+    });
+    if (generation !== this.generation) return wait ? Promise.reject() : undefined;
+    postSend();
+    if (!isAccepted) {
+      throw this.link?.connected ? new CommandRefusedError(line) : new NoBrainConnectedError(line);
+    }
+    if (isAction) this.lastSentCommand = line;
+    const isEndless = this.singleSendCommands.includes(line.split(' ')[0] ?? '');
+    this.finishSlot(isEndless ? drivetrainSlot : wait ? slot : noSlot);
+    if (!wait) return;
+    this.activeCommands.set(slot, line);
+    this._lastUpdateCount[slot] = countBefore;
+    await new Promise<void>((resolve, reject) => {
+      this.resolvers[slot] = { resolve, reject };
+    });
+  }
+
+  /** One message at a time, also after a clear: what is under way then is let finish. */
+  private async write<Result>(message: (link: LiveLink) => Promise<Result>): Promise<Result | undefined> {
+    const { generation } = this;
+    while (this.writing) await this.writing;
+    if (generation !== this.generation) return undefined;
+    if (!this.link) throw new NoBrainConnectedError();
+    const result = message(this.link);
+    this.writing = result.then(
+      () => {},
+      () => {},
+    );
+    try {
+      return await result;
+    } finally {
+      this.writing = undefined;
+    }
+  }
+
+  /** Queues a request to forget what happened on a port. No line is written. */
+  clearPortEvents(port: number): Promise<void> {
+    const sendObj = this.makeSender(async () => {
+      if (this.link) await this.write((link) => link.clearPortEvents(port));
+    });
+    void this.addCommandToQueue({ id: 'CLEAR_PORT', command: 'NONE', sendObj });
+    return sendObj.promise;
+  }
+
+  /** Calls that are still queued end without their lines being written; calls that wait for the robot fail. */
+  clearMessageQueue(): void {
+    const queued = this.commandQueue;
+    const waiting = this.resolvers;
+    this.generation += 1;
+    this.commandQueue = [];
+    this.resolvers = Array(slotCount).fill(undefined);
+    this.commandStarted.fill(false);
+    this.lastSentCommand = undefined;
+    this.isSending = false;
+    for (const { sendObj } of queued) sendObj.resolver.resolve();
+    for (const completion of waiting) completion?.reject();
+    log.debug('queue cleared');
+  }
+
+  /** Stops the robot at once. The request goes out before anything else happens here. */
+  async stopScriptEngine(): Promise<void> {
+    this.link?.stopScriptEngine().catch((error) => log.info('the script engine was not stopped', error));
+    this.clearMessageQueue();
+  }
+
+  private finishSlot(slot: number): void {
+    const completion = this.resolvers[slot];
+    if (!completion) return;
+    this.resolvers[slot] = undefined;
+    this.commandStarted[slot] = false;
+    this.activeCommands.delete(slot);
+    completion.resolve();
+  }
+
+  private readonly onStatusUpdate = (status: SmallRobotStatus) => {
+    this.sensorValues.update(status);
+    status.slots.forEach(({ commandCount, isDone }, slot) => {
+      this._updateCounts[slot] = commandCount;
+      this._monitorCommand[slot] = !isDone;
+      if (!this.resolvers[slot]) return;
+      this.commandStarted[slot] ||= commandCount !== this._lastUpdateCount[slot];
+      if (this.commandStarted[slot] && isDone) this.finishSlot(slot);
+    });
+  };
+
+  private readonly onConnectionStatusChange = (state: DeviceConnectionState) => {
+    const isConnected =
+      state === DeviceConnectionState.Connected || state === DeviceConnectionState.CheckingFirmware;
+    if (isConnected === this.isConnected) return;
+    this.isConnected = isConnected;
+    if (isConnected) this.onRobotFound();
+    else this.onRobotLost();
+  };
+
+  private onRobotFound(): void {
+    // It may have driven on while nobody could reach it.
+    if (this._monitorCommand.includes(true)) void this.stopScriptEngine();
+    this._monitorCommand.fill(false);
+    this._updateCounts.fill(0);
+    this.sensorValues.reset();
+  }
+
+  private onRobotLost(): void {
+    log.info('the robot was lost; the last thing it did:', this.lastSentCommand);
+    this.resolvers.forEach((completion, slot) => {
+      if (!completion) return;
+      this.resolvers[slot] = undefined;
+      this.commandStarted[slot] = false;
+      completion.reject(
+        new NoBrainConnectedError(`the robot was lost during ${this.activeCommands.get(slot)}`),
+      );
+    });
+  }
+}
