@@ -1,0 +1,76 @@
+import { type Argument, defineBlocks, dropdown, numberInput, row, value } from '../defineBlocks';
+import {
+  selectedComparisonImage,
+  selectedComparisonImageExt,
+  selectedMathImage,
+  signPicture,
+} from '../Sarvik/Sarvik_Dropdown';
+import { conversionTypes, logicOperators, mathFunctions } from './Common_Dropdowns';
+
+const anyValue = (name: string) => value(name, ['Number', 'String', 'ColorName']);
+const condition = (name: string) => value(name, 'Boolean');
+
+const divisionSign: Argument = (suffix) => ({
+  type: 'field_image',
+  src: signPicture('math-division', suffix),
+  width: 18,
+  height: 18,
+  alt: '*',
+});
+
+export function createCommonOperatorBlocks(): void {
+  const rows = [
+    row.number(
+      'operator_math',
+      numberInput('NUM1'),
+      dropdown('MATH', selectedMathImage),
+      numberInput('NUM2'),
+    ),
+    {
+      ...row.number('mibo_operator_random', numberInput('FROM'), numberInput('TO')),
+      textKey: 'com_operator_random',
+    },
+    row.boolean(
+      'operator_range',
+      numberInput('NUM1'),
+      dropdown('COMPARISON1', selectedComparisonImage),
+      numberInput('NUM2'),
+      dropdown('COMPARISON2', selectedComparisonImage),
+      numberInput('NUM3'),
+    ),
+    row.boolean(
+      'operator_comparison',
+      anyValue('NUM1'),
+      dropdown('COMPARISON', selectedComparisonImageExt),
+      anyValue('NUM2'),
+    ),
+    row.number('operator_function', dropdown('OPERATOR', mathFunctions), numberInput('NUM')),
+    { ...row.number('operator_function_atan2', numberInput('X'), numberInput('Y')), textKey: 'com_atan2' },
+    {
+      ...row.number('mibo_operator_remainder', numberInput('NUM1'), numberInput('NUM2')),
+      textKey: 'com_operator_remainder',
+    },
+    row.number('operator_remainder_image', numberInput('NUM1'), divisionSign, numberInput('NUM2')),
+    {
+      ...row.number('mibo_operator_round', numberInput('NUM'), numberInput('DECIMAL')),
+      textKey: 'com_operator_round',
+    },
+    row.boolean(
+      'operator_logic',
+      condition('OPERAND1'),
+      dropdown('CHECK', logicOperators),
+      condition('OPERAND2'),
+    ),
+    row.boolean('operator_not', condition('OPERAND')),
+    row.text('operator_join', anyValue('STRING1'), anyValue('STRING2')),
+    row.text('operator_find', anyValue('INDEX'), anyValue('STRING')),
+    row.number('operator_length', anyValue('STRING')),
+    row.boolean('operator_contains', anyValue('STRING1'), anyValue('STRING2')),
+    row.numberOrText('operator_convert', anyValue('VALUE'), dropdown('TYPE', conversionTypes)),
+  ];
+  defineBlocks(
+    'operators',
+    rows.map((each) => ({ ...each, inputsInline: true })),
+    'com_',
+  );
+}

@@ -1,0 +1,137 @@
+/** The block that decides between several conditions: if, else if ..., else. Its two buttons add and remove a condition. */
+import { i18n } from '../../../i18n';
+import { type BlockArgument, BlockEditor } from '../../BlockEditorAccess';
+import type { BlockLine } from '../defineBlocks';
+import { uiPictures } from '../pictures';
+import { changeShape, type ShapedBlock } from './shape';
+
+const fewest = 2;
+const most = 7;
+
+const icons = {
+  add: `${uiPictures}elseif_add.png`,
+  remove: `${uiPictures}elseif_remove.png`,
+  blank: `${uiPictures}elseif_blank.png`,
+};
+
+interface BranchBlock extends ShapedBlock {
+  /** Conditions, without the else branch. */
+  branchCount: number;
+  addBranch(): void;
+  removeBranch(position: number): void;
+  updateBranchButtons(): void;
+}
+
+const button = (name: string) => (): BlockArgument => ({
+  type: 'field_image',
+  name,
+  src: icons.blank,
+  width: 32,
+  height: 32,
+  alt: '',
+});
+
+/** The block's last line. */
+export const branchButtons: BlockLine = {
+  args: [button('BRANCH_REMOVE'), button('BRANCH_ADD')],
+  align: 'RIGHT',
+};
+
+const inputsOf = (position: number) => [`CONDITION${position}`, `LABEL${position}`, `SUBSTACK${position}`];
+
+/** The words around the condition: "if ... then". */
+const wordsAround = (textKey: string) => {
+  const [before = '', after = ''] = i18n.t(`blockeditor:${textKey}`).split('%1');
+  return { before: before.trim(), after: after.trim() };
+};
+
+/** Adds the inputs of the next condition before the else branch. */
+function appendBranch(block: BranchBlock): void {
+  const position = ++block.branchCount;
+  const { before, after } = wordsAround(position === 1 ? 'com_control_if_then' : 'com_control_elseif_then');
+  const [condition = '', label = '', substack = ''] = inputsOf(position);
+  block.appendValueInput(condition).setCheck('Boolean').appendField(before);
+  block.appendDummyInput(label).appendField(after);
+  block.appendStatementInput(substack);
+  for (const name of [condition, label, substack]) block.moveInputBefore(name, 'ELSE');
+}
+
+function dropLastBranch(block: BranchBlock): void {
+  for (const name of inputsOf(block.branchCount)) block.removeInput(name, true);
+  block.branchCount -= 1;
+}
+
+/** Moves what stands in a later branch one branch up, so that only the last one is ever taken away. */
+function closeGap(block: BranchBlock, position: number): void {
+  for (let later = position + 1; later <= block.branchCount; later += 1) {
+    for (const name of ['CONDITION', 'SUBSTACK']) {
+      const inner = block.getInputTargetBlock(`${name}${later}`);
+      const plug = inner?.outputConnection ?? inner?.previousConnection;
+      if (plug) block.getInput(`${name}${later - 1}`)?.connection?.connect(plug);
+    }
+  }
+}
+
+const mutator = {
+  mutationToDom(this: BranchBlock): Element {
+    const element = BlockEditor.Xml.createElement('mutation');
+    element.setAttribute('branches', String(this.branchCount));
+    return element;
+  },
+
+  domToMutation(this: BranchBlock, element?: Element): void {
+    const wanted = Number.parseInt(element?.getAttribute('branches') || String(fewest), 10);
+    if (Number.isNaN(wanted)) return;
+    const count = Math.min(Math.max(wanted, fewest), most);
+    while (this.branchCount < count) appendBranch(this);
+    while (this.branchCount > count) dropLastBranch(this);
+    this.updateBranchButtons();
+  },
+
+  addBranch(this: BranchBlock): void {
+    if (this.branchCount >= most) return;
+    changeShape(this, [], () => appendBranch(this));
+  },
+
+  removeBranch(this: BranchBlock, position: number): void {
+    if (position > this.branchCount || this.branchCount <= fewest) return;
+    changeShape(this, inputsOf(position), () => {
+      closeGap(this, position);
+      dropLastBranch(this);
+    });
+  },
+
+  updateBranchButtons(this: BranchBlock): void {
+    const show = (name: string, icon: string, allowed: boolean, words: string, press: () => void) => {
+      const field = BlockEditor.asImage(this.getField(name));
+      field?.setValue(allowed ? icon : icons.blank);
+      field?.setAlt(allowed ? i18n.t(`blockeditor:${words}`) : '');
+      field?.setOnClickHandler(() => {
+        press();
+        this.updateBranchButtons();
+      });
+    };
+    show('BRANCH_ADD', icons.add, this.branchCount < most, 'com_control_add_branch', () => this.addBranch());
+    show('BRANCH_REMOVE', icons.remove, this.branchCount > fewest, 'com_control_remove_branch', () =>
+      this.removeBranch(this.branchCount),
+    );
+  },
+};
+
+/** Gives a new block its two conditions and the else branch, above the buttons. */
+function setUp(block: BranchBlock): void {
+  block.branchCount = 0;
+  block.appendDummyInput('ELSE').appendField(i18n.t('blockeditor:com_control_if_then_else'));
+  block.appendStatementInput('SUBSTACK_ELSE');
+  const buttons = block.getField('BRANCH_ADD')?.getParentInput();
+  if (buttons) buttons.name = 'BUTTONS';
+  block.moveInputBefore('BUTTONS', null);
+  while (block.branchCount < fewest) appendBranch(block);
+  block.updateBranchButtons();
+}
+
+export function registerBranchMutator(): void {
+  BlockEditor.Extensions.registerMutator('control_if_elseif_else_mutator', mutator, function () {
+    setUp(this as BranchBlock);
+  });
+}

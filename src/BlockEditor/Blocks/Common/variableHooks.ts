@@ -1,0 +1,64 @@
+/**
+ * What the palette offers for each variable that the program has. The block editor asks through hooks; a line fills them
+ * with the names under which it knows the common variable blocks.
+ */
+import { BlockEditor } from '../../BlockEditorAccess';
+
+type Input = [name: string, shadowType: string, start: string];
+type Slot = Exclude<keyof typeof BlockEditor.VariablesTyped, 'addBlock'>;
+type Hook = [slot: Slot, action: string, field: string, inputs?: Input[]];
+
+const index = (name: string): Input => [name, 'math_integer', '1'];
+const anyValue = (name: string): Input => [name, 'math_number_string', '1'];
+
+const hooks: Hook[] = [
+  ['addBoolVariable', 'boolean_variable', 'VARIABLE'],
+  ['addSetBoolVariableTo', 'set_boolean_variable', 'VARIABLE', [['VALUE', 'bool_input', 'true']]],
+  ['addDataVariable', 'variable', 'VARIABLE'],
+  ['addSetVariableTo', 'set_variable', 'VARIABLE', [anyValue('VALUE')]],
+  ['addChangeVariableBy', 'change_variable', 'VARIABLE', [['VALUE', 'math_number', '1']]],
+  ['addReplaceItemOfList', 'set_item_of_array', 'LIST', [index('INDEX'), anyValue('ITEM')]],
+  ['addItemOfList', 'item_of_array', 'LIST', [index('INDEX')]],
+  ['addLengthOfList', 'size_of_array', 'LIST'],
+  ['addSetListTo', 'set_array_to', 'LIST'],
+  ['addItemOf2DArray', 'item_of_2d_array', 'ARRAY', [index('ROW'), index('COLUMN')]],
+  [
+    'addSetItemOf2DArray',
+    'set_item_of_2d_array',
+    'ARRAY',
+    [index('ROW'), index('COLUMN'), anyValue('VALUE')],
+  ],
+  ['addSet2DArrayTo', 'set_2d_array_to', 'ARRAY'],
+  ['addLengthOf2DArray', 'length_of_2d_array', 'ARRAY'],
+];
+
+/** The getters' places in the palette carry the variable's id: it ties their check box to the variable in the monitor. */
+const getters: Slot[] = ['addBoolVariable', 'addDataVariable'];
+
+/** Fills the hooks with the types that begin with the prefix, such as "dibbit_variables". */
+export function setVariableHooks(prefix: string): void {
+  const { VariablesTyped } = BlockEditor;
+  for (const [slot, action, field, inputs = []] of hooks) {
+    VariablesTyped[slot] = (xmlList, variable) => {
+      VariablesTyped.addBlock(xmlList, variable, `${prefix}_${action}`, field, ...inputs);
+      if (getters.includes(slot)) xmlList.at(-1)?.setAttribute('id', variable.getId());
+    };
+  }
+}
+
+/** A line's names for the common variable blocks. */
+export const variableAliases = (prefix: string, watched: boolean): Record<string, string> => ({
+  [`${prefix}_variable`]: watched ? 'data_variable_with_checkbox' : 'data_variable',
+  [`${prefix}_boolean_variable`]: watched ? 'data_bool_variable_with_checkbox' : 'data_bool_variable',
+  [`${prefix}_set_variable`]: 'data_setvariableto',
+  [`${prefix}_change_variable`]: 'data_changevariableby',
+  [`${prefix}_set_boolean_variable`]: 'data_boolean_setvariableto',
+  [`${prefix}_set_item_of_array`]: 'data_replaceitemoflist',
+  [`${prefix}_item_of_array`]: 'data_itemoflist',
+  [`${prefix}_size_of_array`]: 'data_lengthoflist',
+  [`${prefix}_set_array_to`]: 'data_setlistto',
+  [`${prefix}_item_of_2d_array`]: 'data_itemof2dlist',
+  [`${prefix}_set_item_of_2d_array`]: 'data_replaceitemof2dlist',
+  [`${prefix}_set_2d_array_to`]: 'data_set2darrayto',
+  [`${prefix}_length_of_2d_array`]: 'data_lengthof2dlistdimension',
+});

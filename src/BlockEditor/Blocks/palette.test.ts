@@ -1,0 +1,89 @@
+// @vitest-environment jsdom
+import { afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { appState } from '../../AppInfo';
+import { i18n } from '../../i18n';
+import { type Blockly, BlockEditor } from '../BlockEditorAccess';
+import { createCommonScreenBlocks } from './Common/Common_Screen';
+import { createDibbitBlocks } from './Dibbit/Dibbit_Blocks';
+import { createThemes } from './theme';
+
+const { Blocks, Xml, Themes } = BlockEditor;
+const { SCALAR_VARIABLE_TYPE, BOOL_VARIABLE_TYPE, LIST_VARIABLE_TYPE, ARRAY2D_VARIABLE_TYPE } = BlockEditor;
+let workspace: Blockly.Workspace;
+
+beforeAll(() => {
+  createThemes();
+  createCommonScreenBlocks();
+  createDibbitBlocks();
+  workspace = new BlockEditor.Workspace();
+});
+
+afterEach(() => {
+  workspace.clear();
+  void appState.setAppState({ logicCategoryExpanded: null });
+});
+
+const types = () => Object.keys(Blocks).filter((type) => typeof Blocks[type] === 'object');
+
+test('every block can be made, says its words and names all that it asks for', () => {
+  const asked = vi.spyOn(i18n, 't');
+  const faults = types().filter((type) => {
+    const block = workspace.newBlock(type);
+    // A text with a placeholder too many or too few makes way for the type's name.
+    return block.toStringCustom().includes(type) || block.getTooltip().includes('tooltip');
+  });
+  const missing = asked.mock.calls.map(([key]) => key).filter((key) => !i18n.exists(key));
+  expect({ faults, missing }).toEqual({ faults: [], missing: [] });
+});
+
+test('every style has its colours in each theme', () => {
+  const styles = new Set(types().map((type) => workspace.newBlock(type).getStyleName()));
+  for (const { name, blockStyles } of Object.values(Themes)) {
+    const unknown = [...styles].filter((style) => !(style in blockStyles));
+    expect(unknown, name).toEqual([]);
+  }
+});
+
+/** Brightness as the eye takes it, from 0 to 1. */
+function luminance(colour: string): number {
+  const [red = 0, green = 0, blue = 0] = [1, 3, 5].map((start) => {
+    const part = Number.parseInt(colour.slice(start, start + 2), 16) / 255;
+    return part <= 0.04045 ? part / 12.92 : ((part + 0.055) / 1.055) ** 2.4;
+  });
+  return 0.2126 * red + 0.7152 * green + 0.0722 * blue;
+}
+
+test('words on blocks are easy to read in every theme', () => {
+  for (const { name, suffix, blockStyles } of Object.values(Themes)) {
+    const words = suffix === '_DARK' ? 0 : 1;
+    const faint = Object.entries(blockStyles).filter(([, { colourPrimary }]) => {
+      const [bright, dark] = [luminance(colourPrimary), words].sort((one, other) => other - one) as [number, number];
+      return (bright + 0.05) / (dark + 0.05) < 4.5;
+    });
+    expect(faint, name).toEqual([]);
+  }
+});
+
+const palette = () => [...Xml.textToDom(Blocks.dibbitToolbox?.() ?? '').querySelectorAll('category > block')];
+
+test.each([null, 'enabled'])('the palette holds only blocks that exist, with a value in every number socket (%s)', async (layout) => {
+  await appState.setAppState({ logicCategoryExpanded: layout });
+  const open: string[] = [];
+  for (const element of palette()) {
+    const block = Xml.domToBlock(element, workspace);
+    for (const { name, connection } of block.inputList) {
+      const wanted = connection?.getCheck() ?? [];
+      const typed = connection?.targetBlock();
+      if (wanted.some((kind) => kind.startsWith('Number')) && !typed?.isShadow()) open.push(`${block.type} ${name}`);
+    }
+  }
+  expect(open).toEqual([]);
+  expect(palette().length).toBeGreaterThan(70);
+});
+
+test('both layouts of the logic blocks offer the same', async () => {
+  const offered = () => palette().map((element) => element.getAttribute('type'));
+  const collapsed = offered();
+  await appState.setAppState({ logicCategoryExpanded: 'enabled' });
+  expect(offered()).toEqual(collapsed);
+});
