@@ -1,7 +1,11 @@
 import { useSyncExternalStore } from 'react';
 import { I18nProvider } from 'react-aria-components/I18nProvider';
+import { sceneWindowStore } from '../controls/scenes';
 import { i18n } from '../i18n';
+import { useStore } from '../useStore';
 import { AppBody } from './AppBody';
+import { ScenePortal } from './scenes/ScenePortal';
+import { TutorialPortal } from './scenes/TutorialPortal';
 import { TopMenu } from './TopMenu';
 
 const subscribe = (onChange: () => void) => {
@@ -12,11 +16,16 @@ const subscribe = (onChange: () => void) => {
 /** The whole main window. A change of language draws all of it again, open menus included. */
 export function MasterWrapper() {
   const language = useSyncExternalStore(subscribe, () => i18n.language);
+  const isCovered = useStore(sceneWindowStore).scene !== null;
   return (
     <I18nProvider locale={language}>
       <div id="master_wrapper" className="flex_column noselect">
-        <TopMenu />
-        <AppBody />
+        <div className="app_window flex_column" inert={isCovered}>
+          <TopMenu />
+          <AppBody />
+          <TutorialPortal />
+        </div>
+        <ScenePortal />
       </div>
     </I18nProvider>
   );

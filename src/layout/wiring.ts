@@ -36,3 +36,4 @@ export const toolsMenu = createToolsMenu({
   stopSpeech: nothing,
   showWhatsNew: nothing,
 });
+export const projectActions = { openExample: (_example: unknown) => {} };

@@ -1,6 +1,7 @@
 /** What the window knows about the robot: is it there, how full is its battery, does it need new firmware. */
 import { robotToolbarStore } from '../../controls/toolbar';
 import { DeviceConnectionState, UpdateNeededOptions } from '../../HardwareInterface/types/HWEnums';
+import type { RobotInfo } from '../../HardwareInterface/types/RobotInfo';
 import { createStore } from '../../store';
 import { currentTargetName } from '../../targetPlatform';
 import type { IconName } from '../../widget/Icon';
@@ -8,8 +9,8 @@ import type { RunPhase } from '../toolbar/runControl';
 
 export interface RobotState {
   connection: DeviceConnectionState;
-  /** The last robot went away by itself, not because someone disconnected it. */
-  wasLost: boolean;
+  /** A robot was here and nobody sent it away: while none is connected, it is lost. */
+  hadRobot: boolean;
   /** In percent; -1 while it is not known. */
   battery: number;
   firmwareVersion: string;
@@ -18,7 +19,7 @@ export interface RobotState {
 
 const noRobot: RobotState = {
   connection: DeviceConnectionState.Disconnected,
-  wasLost: false,
+  hadRobot: false,
   battery: -1,
   firmwareVersion: '',
   needsUpdate: false,
@@ -44,7 +45,7 @@ export interface RobotWords {
 }
 
 /** The robot's state as a child reads it, and the picture beside it. */
-export function robotWords({ connection, wasLost }: RobotState, phase: RunPhase): RobotWords {
+export function robotWords({ connection, hadRobot }: RobotState, phase: RunPhase): RobotWords {
   const say = (key: string, tone: RobotWords['tone'], icon: IconName = 'robot'): RobotWords => ({
     key,
     params: { robot: currentTargetName },
@@ -52,7 +53,7 @@ export function robotWords({ connection, wasLost }: RobotState, phase: RunPhase)
     tone,
   });
   if (connection === Disconnected)
-    return wasLost ? say('robot.lost', 'warning', 'unlink') : say('robot.find', 'calm', 'search');
+    return hadRobot ? say('robot.lost', 'warning', 'unlink') : say('robot.find', 'calm', 'search');
   if (connection === Scanning) return say('robot.searching', 'busy', 'search');
   if (connection === Connecting) return say('robot.connecting', 'busy', 'bluetooth');
   if (connection === CheckingFirmware) return say('robot.checking', 'busy');
@@ -61,30 +62,25 @@ export function robotWords({ connection, wasLost }: RobotState, phase: RunPhase)
   return phase === 'paused' ? say('robot.paused', 'ready') : say('robot.ready', 'ready');
 }
 
-/** Follows the robot's link. `expected` says that the person ended the connection. */
-export function showConnection(connection: DeviceConnectionState, expected = false): void {
-  const before = robotStore.get().connection;
-  if (isThere(connection)) robotStore.set({ connection, wasLost: false });
-  else
-    robotStore.set({
-      ...noRobot,
-      connection,
-      wasLost: !expected && (isThere(before) || robotStore.get().wasLost),
-    });
+/** Follows the robot's link. `isExpected` says that the person ended the connection. */
+export function showConnection(connection: DeviceConnectionState, isExpected = false): void {
+  const hadRobot = connection === Connected || (robotStore.get().hadRobot && !isExpected);
+  robotStore.set(connection === Disconnected ? { ...noRobot, hadRobot } : { connection, hadRobot });
   robotToolbarStore.set({
     brainConnected: connection === Connected,
     isBLEConnecting: connection === Connecting || connection === Scanning,
   });
 }
 
-/** What a robot says of itself once it is connected. */
-export interface RobotReport {
-  robotFirmwareVersion?: string;
-  robotNeedsFirmwareUpdate?: UpdateNeededOptions;
-}
+/** The connected robot can take a program. */
+export const isReady = (): boolean => robotStore.get().connection === Connected;
 
-export function showRobotInfo({ robotFirmwareVersion = '', robotNeedsFirmwareUpdate }: RobotReport): void {
+export function showRobotInfo({
+  robotFirmwareVersion,
+  robotNeedsFirmwareUpdate,
+  battery,
+}: Pick<RobotInfo, 'robotFirmwareVersion' | 'robotNeedsFirmwareUpdate' | 'battery'>): void {
   const needsUpdate = robotNeedsFirmwareUpdate === UpdateNeededOptions.NeedsUpdate;
-  robotStore.set({ firmwareVersion: robotFirmwareVersion, needsUpdate });
+  robotStore.set({ firmwareVersion: robotFirmwareVersion.toUserString(), needsUpdate, battery });
   robotToolbarStore.set({ brainNeedsUpdate: needsUpdate });
 }

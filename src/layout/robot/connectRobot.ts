@@ -1,0 +1,121 @@
+/** Joins the robot panel to the one robot of this run: connecting, parting, reports and updates. */
+import { MODALCONTROL } from '../../controls/dialogs';
+import { GlobalEventSystem } from '../../GlobalEventSystem';
+import { getInterface } from '../../HardwareInterface/HWInterface';
+import type { HWInterfaceBase } from '../../HardwareInterface/HWInterfaceBase';
+import { preloadInterface } from '../../HardwareInterface/preload';
+import { type DeviceConnectionState, UpdateNeededOptions } from '../../HardwareInterface/types/HWEnums';
+import type { RobotInfo } from '../../HardwareInterface/types/RobotInfo';
+import { i18n } from '../../i18n';
+import { getLogger } from '../../logger';
+import { currentTargetName } from '../../targetPlatform';
+import { isReady, robotStore, showConnection, showRobotInfo } from './robotLink';
+
+const log = getLogger('connectRobot');
+
+/** Held from the start: browsers show their list of robots only when it is asked for inside the click itself. */
+let robot: HWInterfaceBase | undefined;
+/** The person ended the connection: the robot is not lost. */
+let isParting = false;
+
+/** Once connected, a robot says who it is within moments; one that stays silent so long, in milliseconds, will not. */
+const introductionLimit = 8000;
+
+/** Settles when the robot can take a program, has gone again, or says nothing. */
+const robotIsReady = (): Promise<boolean> =>
+  new Promise((resolve) => {
+    const finish = (answer: boolean) => {
+      clearTimeout(timer);
+      stopListening();
+      resolve(answer);
+    };
+    const look = () => {
+      if (isReady()) finish(true);
+    };
+    const timer = setTimeout(() => finish(false), introductionLimit);
+    const stopListening = robotStore.subscribe(look);
+    look();
+  });
+
+/** Tells why there is no robot. Errors of the robot's link carry the key of a text for people. */
+export function explainRobotError(error: unknown): void {
+  log.warn(error);
+  const key = error instanceof Error ? error.message : '';
+  MODALCONTROL.alert(i18n.t(i18n.exists(key) ? key : 'Robot does not answer'));
+}
+
+/** Lets the person choose a robot; answers whether it is there. Must be called inside a click. */
+export async function connectRobot(): Promise<boolean> {
+  try {
+    if (!robot) throw new Error('Browser without Bluetooth');
+    return (await robot.openConnection()) && (await robotIsReady());
+  } catch (error) {
+    explainRobotError(error);
+    return false;
+  }
+}
+
+export async function disconnectRobot(): Promise<void> {
+  isParting = true;
+  try {
+    await robot?.closeConnection();
+  } catch (error) {
+    log.warn('the connection did not close well:', error);
+  } finally {
+    isParting = false;
+  }
+}
+
+export function updateRobot(): void {
+  const connected = robot;
+  if (!connected?.canUpdateFirmware()) {
+    MODALCONTROL.alert(i18n.t('Out of Date Firmware Kelda'));
+    return;
+  }
+  void MODALCONTROL.startFWUpdateBrain({
+    updateFirmware: (report) =>
+      connected.updateFirmware((percent) => report({ state: 0, percent, msg: 'Updating the robot' })),
+  });
+}
+
+/** Asks once per connection, and never while a program runs or is about to. */
+function createUpdateOffer(isBusy: () => boolean) {
+  let wasAsked = false;
+  return {
+    forget: () => {
+      wasAsked = false;
+    },
+    updatePromptOnConnect(): void {
+      const info = robot?.getRobotInfo();
+      const isDue = info?.robotNeedsFirmwareUpdate === UpdateNeededOptions.NeedsUpdate && info.canUpdate;
+      if (wasAsked || !isDue || isBusy()) return;
+      wasAsked = true;
+      MODALCONTROL.showFirmwareUpdatePrompt(
+        i18n.t('robot.updateQuestion', { robot: currentTargetName }),
+        updateRobot,
+      );
+    },
+  };
+}
+
+/** Follows the robot from now on. `onIdle` registers what is to happen whenever no program runs any more. */
+export async function followRobot(
+  isBusy: () => boolean,
+  onIdle: (listener: () => void) => void,
+): Promise<void> {
+  const { forget, updatePromptOnConnect } = createUpdateOffer(isBusy);
+  GlobalEventSystem.on('HWInterface.ConnectionStateChange', (state: DeviceConnectionState) => {
+    showConnection(state, isParting);
+    if (!robot?.isBrainConnected()) forget();
+  });
+  GlobalEventSystem.on('HWInterface.BLEBrainInfoUpdate', (info: RobotInfo) => {
+    showRobotInfo(info);
+    updatePromptOnConnect();
+  });
+  GlobalEventSystem.on('HWInterface.PelloStatusUpdate', ({ battery }: { battery: number }) =>
+    robotStore.set({ battery }),
+  );
+  onIdle(updatePromptOnConnect);
+  await preloadInterface();
+  robot = await getInterface();
+}

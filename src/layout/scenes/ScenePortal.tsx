@@ -1,0 +1,54 @@
+import { type ComponentType, type LazyExoticComponent, lazy, Suspense, useEffect, useRef } from 'react';
+import { SCENEPORTALCONTROL, type SceneName, sceneWindowStore } from '../../controls/scenes';
+import { i18n } from '../../i18n';
+import { useStore } from '../../useStore';
+import { ButtonBase } from '../../widget/ButtonBase';
+
+interface Scene {
+  titleKey: string;
+  View: LazyExoticComponent<ComponentType>;
+}
+
+const scenes: Partial<Record<SceneName, Scene>> = {
+  examples: { titleKey: 'Examples', View: lazy(() => import('./SampleFileListScene')) },
+  tutorials: { titleKey: 'Tutorials', View: lazy(() => import('./TutorialFileListScene')) },
+};
+
+const goBack = () => SCENEPORTALCONTROL.closeScene(true);
+
+function SceneWindow({ titleKey, View }: Scene) {
+  const root = useRef<HTMLElement>(null);
+  useEffect(() => {
+    const before = document.activeElement;
+    root.current?.querySelector('button')?.focus();
+    return () => {
+      if (before instanceof HTMLElement) before.focus();
+    };
+  }, []);
+  return (
+    <section
+      ref={root}
+      role="dialog"
+      className="scene_window"
+      aria-label={i18n.t(titleKey)}
+      onKeyDown={(event) => event.key === 'Escape' && goBack()}
+    >
+      <header className="scene_header">
+        <ButtonBase icon="chevronStart" label={i18n.t('Back')} onClickCallback={goBack} />
+        <h1>{i18n.t(titleKey)}</h1>
+      </header>
+      <div className="scene_content">
+        <Suspense fallback={null}>
+          <View />
+        </Suspense>
+      </div>
+    </section>
+  );
+}
+
+/** The lists of examples and tutorials, which cover the window while something is chosen. */
+export function ScenePortal() {
+  const { scene } = useStore(sceneWindowStore);
+  const shown = scene && scenes[scene];
+  return shown ? <SceneWindow key={scene} {...shown} /> : null;
+}

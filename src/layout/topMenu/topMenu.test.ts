@@ -1,0 +1,86 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { createFileMenu, type ProjectActions } from './fileMenu';
+import { createLogoClicks } from './logoClicks';
+import { nameComplaint, shortenedName } from './projectName';
+import { createToolsMenu, logicLayoutKey } from './toolsMenu';
+
+const nothing = () => {};
+afterEach(() => vi.useRealTimers());
+
+test('the File menu is the very same list until a recent project or the host changes', () => {
+  let recent = [{ name: 'Maze' }];
+  let saves = false;
+  const openRecent = vi.fn();
+  const actions: ProjectActions = {
+    newProject: nothing,
+    open: nothing,
+    openRecent,
+    save: nothing,
+    saveAs: nothing,
+    exportPDF: nothing,
+  };
+  const source = { recentFiles: () => recent, savesToFileReference: () => saves };
+  const { getFileMenuOptions } = createFileMenu(source, actions);
+  const first = getFileMenuOptions();
+  expect(getFileMenuOptions()).toBe(first);
+
+  saves = true;
+  const second = getFileMenuOptions();
+  expect(second).not.toBe(first);
+
+  recent = [{ name: 'Dance' }, { name: 'Maze' }];
+  const third = getFileMenuOptions();
+  expect(third).not.toBe(second);
+  third.find(({ id }) => id === 'file_recent')?.submenu?.[1]?.callback?.();
+  expect(openRecent).toHaveBeenCalledWith(1);
+});
+
+test('the Tools menu follows the layout of the logic blocks, whoever has stored it', () => {
+  localStorage.removeItem(logicLayoutKey);
+  const { getToolsMenuOptions } = createToolsMenu({
+    currentTheme: () => 'Pelmora',
+    setBlockEditorTheme: nothing,
+    setLogicLayout: nothing,
+    languages: () => ['en'],
+    shortcutOptions: () => [],
+    stopSpeech: nothing,
+    showWhatsNew: nothing,
+  });
+  const chosen = () =>
+    getToolsMenuOptions()
+      .find(({ id }) => id === 'tools_logic')
+      ?.submenu?.filter(({ isSelected }) => isSelected)
+      .map(({ id }) => id);
+  const before = getToolsMenuOptions();
+  expect(getToolsMenuOptions()).toBe(before);
+  expect(chosen()).toEqual(['logic_disabled']);
+  localStorage.setItem(logicLayoutKey, 'enabled');
+  expect(getToolsMenuOptions()).not.toBe(before);
+  expect(chosen()).toEqual(['logic_enabled']);
+});
+
+test('five clicks on the logo within a second open the developer menu, once', () => {
+  vi.useFakeTimers();
+  const open = vi.fn();
+  const click = createLogoClicks(open);
+  for (let clicks = 0; clicks < 6; clicks++) click();
+  expect(open).toHaveBeenCalledOnce();
+  vi.advanceTimersByTime(1000);
+  for (let clicks = 0; clicks < 4; clicks++) click();
+  vi.advanceTimersByTime(1000);
+  click();
+  expect(open).toHaveBeenCalledOnce();
+});
+
+test('the top bar shows 16 characters of a name', () => {
+  expect(shortenedName('a'.repeat(16))).toBe('a'.repeat(16));
+  expect(shortenedName('a'.repeat(17))).toBe(`${'a'.repeat(16)}...`);
+});
+
+test.each([
+  ['My robot', undefined],
+  ['  ', 'Name Required'],
+  ['maze/2', 'Invalid Character'],
+  ['..', 'Invalid Character'],
+  ['a'.repeat(81), 'Name too long'],
+])('the name %j: %s', (name, complaint) => expect(nameComplaint(name)).toBe(complaint));
