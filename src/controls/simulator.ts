@@ -9,3 +9,17 @@ export interface SimulatorServices {
 }
 
 export const simulatorPort = createPort<SimulatorServices>();
+
+/** The scenes of the Tallyrun skills playgrounds. */
+export const tallyrunPlaygrounds = [
+  'HALVARD22',
+  'HALVARD23',
+  'HALVARD24',
+  'RENDAL25',
+  'RENDAL26',
+  'MINSTER22',
+  'MINSTER23',
+  'MINSTER24',
+  'MINSTER25',
+  'MINSTER26',
+];

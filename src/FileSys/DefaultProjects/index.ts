@@ -1,0 +1,101 @@
+/** The project that a new project of each mode and language starts from. Each file is fetched when it is first needed. */
+import type { AppMode } from '../../AppInfo';
+import { getLogger } from '../../logger';
+import {
+  targetIsDibbit,
+  targetIsFlenn,
+  targetIsKelda,
+  targetIsMibo,
+  targetIsPello,
+  targetIsPlaygrounds,
+  targetIsSarvik,
+  targetIsTorra,
+} from '../../targetPlatform';
+import type { ProjectRecord } from '../ProjectData/ProjectRecord';
+
+const log = getLogger('DefaultProjects');
+
+interface DefaultProject {
+  getData(): Promise<ProjectRecord>;
+}
+
+const files = import.meta.glob<{ default: ProjectRecord }>('./*/*.json');
+
+const fromFile = (name: string, changes: ProjectRecord = {}): DefaultProject => ({
+  async getData() {
+    const file = await files[`./${name}.json`]?.();
+    if (!file) throw new Error(`There is no default project ${name}.`);
+    return { ...structuredClone(file.default), ...changes };
+  },
+});
+
+type Row = [isLine: boolean, prefix: string, folder: string, kinds: string[]];
+
+const rows: Row[] = [
+  [targetIsDibbit, 'brain', 'dibbit', ['blocks']],
+  [targetIsPello, 'brain', 'pello', ['blocks', 'python']],
+  [targetIsMibo, 'brain', 'mibo', ['blocks', 'cpp', 'python']],
+  [targetIsTorra, 'brain', 'torra', ['blocks', 'cpp', 'python']],
+  [targetIsTorra, 'arm', 'wendal', ['blocks', 'python']],
+  [targetIsKelda, 'brain', 'kelda', ['blocks', 'cpp', 'python']],
+  [targetIsSarvik, 'brain', 'sarvik', ['blocks', 'python']],
+  [targetIsFlenn, 'brain', 'flenn', ['blocks', 'python']],
+];
+
+/** The robot models of the simulator edition. Their projects differ only in the model that they name. */
+const blocksAndPython = [
+  'lumora',
+  'lumoraAdv',
+  'lumoraEnh',
+  'lumoraEnhMaze',
+  'dustrun',
+  'rir24',
+  'minster22',
+  'minster23',
+  'minster24',
+  'minster25',
+  'minster26',
+  'halvard22',
+  'halvard23',
+  'halvard24',
+  'rendal25',
+  'rendal26',
+];
+const blocksOnly = ['lumoraDibbit', 'lumoraPello'];
+
+const modelEntries = (models: string[], kind: string) =>
+  models.map((robotModel) => [`${robotModel}_${kind}`, fromFile(`lumora/${kind}`, { robotModel })] as const);
+
+export const defaultProjects: Readonly<Record<string, DefaultProject>> = Object.fromEntries(
+  targetIsPlaygrounds
+    ? [
+        ...modelEntries([...blocksAndPython, ...blocksOnly], 'blocks'),
+        ...modelEntries(blocksAndPython, 'python'),
+      ]
+    : rows
+        .filter(([isLine]) => isLine)
+        .flatMap(([, prefix, folder, kinds]) =>
+          kinds.map((kind) => [`${prefix}_${kind}`, fromFile(`${folder}/${kind}`)] as const),
+        ),
+);
+
+export function getProjectKey(
+  mode: AppMode,
+  lang: string | null,
+  hardwareTarget = 'brain',
+  model: string | null = null,
+): string {
+  return `${targetIsPlaygrounds ? model : hardwareTarget}_${mode === 'Blocks' ? 'blocks' : lang}`;
+}
+
+export async function getDefaultProjectData(
+  mode: AppMode,
+  lang: string | null,
+  hardwareTarget = 'brain',
+  model: string | null = null,
+): Promise<ProjectRecord | undefined> {
+  const key = getProjectKey(mode, lang, hardwareTarget, model);
+  const project = Object.hasOwn(defaultProjects, key) ? defaultProjects[key] : undefined;
+  if (!project) log.warn('unable to find default project for', mode, lang, model, key);
+  return project?.getData();
+}

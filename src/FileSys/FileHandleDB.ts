@@ -1,0 +1,112 @@
+/** The projects that were opened or saved last, with their writable file handles, kept across restarts. */
+import type { DBSchema, IDBPDatabase } from 'idb';
+import { getLogger } from '../logger';
+import type { FileReference, PathData } from './FileSystem/FileReference';
+import { isFileHandle } from './FileSystem/fileHandles';
+
+export const DB_NAME = 'project-storage-db';
+export const RECENT_PROJECTS_STORE = 'recent-projects-store';
+export const RECENT_PROJECTS_KEY = 'recent-projects-key';
+export const MAX_RECENT_PROJECTS_SIZE = 5;
+
+export interface RecentEntry {
+  fileRef: FileReference;
+  /** Milliseconds since 1970. */
+  lastOpened: number;
+}
+
+interface Schema extends DBSchema {
+  'recent-projects-store': { key: string; value: RecentEntry[] };
+}
+
+const log = getLogger('FileIndexDB');
+
+const isFile = (value: PathData): value is File => typeof File !== 'undefined' && value instanceof File;
+
+function isSamePath(first: PathData, second: PathData): boolean {
+  if (typeof first === 'string' || typeof second === 'string') return first === second;
+  if (isFile(first) && isFile(second)) {
+    return first.name === second.name && first.webkitRelativePath === second.webkitRelativePath;
+  }
+  return isFileHandle(first) && isFileHandle(second) && first.name === second.name;
+}
+
+const newestFirst = (list: RecentEntry[]) => [...list].sort((a, b) => b.lastOpened - a.lastOpened);
+
+export class FileHandleDB {
+  private opening?: Promise<IDBPDatabase<Schema>>;
+  /** Each change reads the whole list and writes it back, so they run one after the other. */
+  private lastChange: Promise<unknown> = Promise.resolve();
+
+  initDB(): Promise<IDBPDatabase<Schema>> {
+    this.opening ??= import('idb')
+      .then(({ openDB }) =>
+        openDB<Schema>(DB_NAME, 1, {
+          upgrade(database) {
+            if (!database.objectStoreNames.contains(RECENT_PROJECTS_STORE)) {
+              database.createObjectStore(RECENT_PROJECTS_STORE);
+            }
+          },
+        }),
+      )
+      .catch((error) => {
+        this.opening = undefined;
+        throw error;
+      });
+    return this.opening;
+  }
+
+  async readProjects(): Promise<RecentEntry[]> {
+    const list = await (await this.initDB()).get(RECENT_PROJECTS_STORE, RECENT_PROJECTS_KEY);
+    return newestFirst(list ?? []);
+  }
+
+  async writeProjects(list: RecentEntry[]): Promise<void> {
+    const kept = newestFirst(list).slice(0, MAX_RECENT_PROJECTS_SIZE);
+    await (await this.initDB()).put(RECENT_PROJECTS_STORE, kept, RECENT_PROJECTS_KEY);
+  }
+
+  isSameProject({ fileRef }: RecentEntry, other: FileReference): boolean {
+    return (
+      isSamePath(fileRef.pathData, other.pathData) &&
+      fileRef.name === other.name &&
+      fileRef.fileExtension === other.fileExtension
+    );
+  }
+
+  private change<T>(action: () => Promise<T>): Promise<T> {
+    const result = this.lastChange.then(action);
+    this.lastChange = result.catch(() => {});
+    return result;
+  }
+
+  addRecentProject(fileRef: FileReference): Promise<boolean> {
+    return this.change(async () => {
+      const list = await this.readProjects();
+      const entry = { fileRef, lastOpened: Date.now() };
+      const known = list.findIndex((each) => this.isSameProject(each, fileRef));
+      if (known >= 0) list[known] = entry;
+      else list.push(entry);
+      await this.writeProjects(list);
+      return true;
+    });
+  }
+
+  removeRecentProject(fileRef: FileReference): Promise<void> {
+    return this.change(async () => {
+      const list = await this.readProjects();
+      const known = list.findIndex((each) => this.isSameProject(each, fileRef));
+      if (known < 0) log.warn('Project not found, nothing removed.');
+      else await this.writeProjects(list.filter((_, index) => index !== known));
+    });
+  }
+
+  getRecentProjects = (): Promise<RecentEntry[]> => this.readProjects();
+  clearRecentProjects = (): Promise<void> => this.change(() => this.writeProjects([]));
+
+  getLastProject = async (): Promise<RecentEntry | undefined> => (await this.readProjects())[0];
+  getLastProjectAsFileReference = async (): Promise<FileReference | undefined> =>
+    (await this.getLastProject())?.fileRef;
+}
+
+export const fileHandleDB = new FileHandleDB();

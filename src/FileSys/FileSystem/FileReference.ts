@@ -1,0 +1,42 @@
+/** What a host needs to reach a file again: a path or URI, a file that the user chose, or a writable file handle. */
+export type PathData = string | File | FileSystemFileHandle | null;
+
+/** Names one file. A project that was never saved has none. */
+export interface FileReference {
+  /** Without folder and extension. */
+  name: string;
+  pathData: PathData;
+  /** Without the dot. */
+  fileExtension: string;
+  hasWritePermission: boolean;
+  hasFolderWritePermissions: boolean;
+}
+
+export const isWritable = (reference: FileReference | null | undefined): boolean =>
+  Boolean(reference?.hasWritePermission && reference.hasFolderWritePermissions);
+
+export const fileNameOf = ({ name, fileExtension }: FileReference): string =>
+  fileExtension ? `${name}.${fileExtension}` : name;
+
+/** A name without its extension, and the extension without its dot. */
+export function splitFileName(fileName: string): { name: string; fileExtension: string } {
+  const dot = fileName.lastIndexOf('.');
+  if (dot <= 0) return { name: fileName, fileExtension: '' };
+  return { name: fileName.slice(0, dot), fileExtension: fileName.slice(dot + 1) };
+}
+
+/** Characters that some system takes for a path, a drive or a pattern, and control characters. */
+// biome-ignore lint/suspicious/noControlCharactersInRegex: they are what must not get into a file name
+const notInNames = /[\\/:*?"<>|\u0000-\u001f\u007f]/;
+/** Names that Windows keeps for devices, with or without an extension. */
+const deviceNames = /^(con|prn|aux|nul|com\d|lpt\d)(\..*)?$/i;
+const longestName = 100;
+
+/** Whether every system takes the name for a file. Leading and trailing blanks are for the caller to trim. */
+export const isFileName = (name: string): boolean =>
+  name !== '' &&
+  name.length <= longestName &&
+  !notInNames.test(name) &&
+  !deviceNames.test(name) &&
+  !name.startsWith('.') &&
+  !name.endsWith('.');

@@ -1,0 +1,53 @@
+/** Makes the one file system of this run: the class that fits the host, loaded on first use. */
+import { getLogger } from '../../logger';
+import { currentPlatform, type Platform } from '../../platformInfo';
+import type { FileSystemBase } from './FileSystemBase';
+import { hasFilePickers } from './fileHandles';
+
+const log = getLogger('FileSystem');
+
+type FileSystemClass = new () => FileSystemBase;
+type LoadClass = () => Promise<FileSystemClass>;
+
+/** The host apps' own file systems. Every other host is served as a browser. */
+const hostApps: Partial<Record<Platform, LoadClass>> = {};
+
+const browser: LoadClass = () =>
+  hasFilePickers()
+    ? import('./FileSystemAccess').then((module) => module.FileSystemAccess)
+    : import('./FileSystemWeb').then((module) => module.FileSystemWeb);
+
+export class FileSystemLoader {
+  private loading?: Promise<FileSystemBase | undefined>;
+
+  constructor(private readonly loadClass: LoadClass) {}
+
+  /** Every caller receives the same instance, or nothing when the host's class cannot be used. */
+  getInterface(): Promise<FileSystemBase | undefined> {
+    this.loading ??= this.loadInterface();
+    return this.loading;
+  }
+
+  private async loadInterface(): Promise<FileSystemBase | undefined> {
+    try {
+      return this.processInterfaceImport(await this.loadClass());
+    } catch (error) {
+      log.error('the file system of this host could not be loaded', error);
+      return undefined;
+    }
+  }
+
+  private processInterfaceImport(interfaceClass: FileSystemClass): FileSystemBase | undefined {
+    try {
+      return new interfaceClass();
+    } catch (error) {
+      log.warn('provided interfaceClass is not a constructor');
+      log.debug(error);
+      return undefined;
+    }
+  }
+}
+
+const loader = new FileSystemLoader(hostApps[currentPlatform] ?? browser);
+
+export const getInterface = (): Promise<FileSystemBase | undefined> => loader.getInterface();

@@ -1,0 +1,192 @@
+import { getLogger } from '../../logger';
+import {
+  ErrorFSAccessBlocked,
+  ErrorFSAccessDenied,
+  ErrorFSFileNotFound,
+  ErrorFSFileRefInvalidData,
+  ErrorFSOperationNotSupported,
+  ErrorFSReadError,
+  ErrorFSUserCanceledOperation,
+  ErrorFSWriteError,
+  ErrorFSWrongExtension,
+} from './errors';
+import { type FileReference, fileNameOf, splitFileName } from './FileReference';
+import { FileSystemBase } from './FileSystemBase';
+import {
+  type FilePickers,
+  isFileHandle,
+  type PermissionOptions,
+  type WritableFileHandle,
+} from './fileHandles';
+
+const log = getLogger('FileSystemAccess');
+
+/** A refusal that comes faster than this was the browser's own: nobody reads and clicks within a quarter second. */
+const fastestAnswer = 250;
+
+const nameOf = (error: unknown) =>
+  error instanceof DOMException || error instanceof Error ? error.name : '';
+
+/** The browser's failures as the program's own; `otherwise` is what the operation was doing. */
+function asErrorFS(error: unknown, otherwise: new (message?: string) => Error): Error {
+  const message = String(error);
+  if (nameOf(error) === 'AbortError') return new ErrorFSUserCanceledOperation(message);
+  if (nameOf(error) === 'NotFoundError') return new ErrorFSFileNotFound(message);
+  if (nameOf(error) === 'NotAllowedError') return new ErrorFSAccessDenied(message);
+  return new otherwise(message);
+}
+
+/** A browser that hands out writable file handles: a project is written again in place, also in later runs. */
+export class FileSystemAccess extends FileSystemBase {
+  readonly savesToFileReference = true;
+  readonly supportsStringRename = false;
+
+  constructor(private readonly pickers: FilePickers = globalThis as unknown as FilePickers) {
+    super();
+  }
+
+  private handleOf({ pathData }: FileReference, action: 'read' | 'write'): WritableFileHandle {
+    if (isFileHandle(pathData)) return pathData;
+    log.error(`unable to ${action} file. no path data in the file ref`);
+    throw new ErrorFSFileRefInvalidData();
+  }
+
+  async readFile(reference: FileReference): Promise<string> {
+    return new TextDecoder().decode(await this.readFileAsData(reference));
+  }
+
+  async readFileAsData(reference: FileReference): Promise<ArrayBuffer> {
+    const handle = this.handleOf(reference, 'read');
+    try {
+      // A handle from an earlier run asks again before it is read.
+      const allowed = await this.requestBrowserFilePermission(handle, { mode: 'read' });
+      if (!allowed) throw new ErrorFSAccessDenied();
+      return await (await handle.getFile()).arrayBuffer();
+    } catch (error) {
+      throw error instanceof ErrorFSAccessBlocked || error instanceof ErrorFSAccessDenied
+        ? error
+        : asErrorFS(error, ErrorFSReadError);
+    }
+  }
+
+  async writeFile(reference: FileReference, content: string): Promise<void> {
+    await this.writeFileData(this.handleOf(reference, 'write'), new TextEncoder().encode(content));
+  }
+
+  async writeFileWithBuffer(reference: FileReference, content: ArrayBuffer): Promise<void> {
+    await this.writeFileData(this.handleOf(reference, 'write'), content);
+  }
+
+  /** The browser writes into a copy and puts it in the file's place on closing, so that a failure keeps the old file. */
+  async writeFileData(handle: FileSystemFileHandle, content: BufferSource): Promise<void> {
+    try {
+      const stream = await handle.createWritable();
+      try {
+        await stream.write(content as FileSystemWriteChunkType);
+      } catch (error) {
+        await stream.abort().catch(() => {});
+        throw error;
+      }
+      await stream.close();
+    } catch (error) {
+      throw asErrorFS(error, ErrorFSWriteError);
+    }
+  }
+
+  override async lastChanged(reference: FileReference): Promise<number | undefined> {
+    try {
+      return (await this.handleOf(reference, 'read').getFile()).lastModified;
+    } catch (error) {
+      log.debug('the date of the file cannot be read', error);
+      return undefined;
+    }
+  }
+
+  async renameFile(): Promise<FileReference> {
+    throw new ErrorFSOperationNotSupported();
+  }
+
+  async checkFileExists(): Promise<boolean> {
+    throw new ErrorFSOperationNotSupported(
+      'File exists check operation is not supported on the current platform',
+    );
+  }
+
+  async createFileReferenceFromURI(): Promise<FileReference> {
+    throw new ErrorFSOperationNotSupported();
+  }
+
+  override async reviveReference(reference: FileReference): Promise<FileReference> {
+    const state = await this.handleOf(reference, 'write').queryPermission({ mode: 'readwrite' });
+    const allowed = state === 'granted';
+    return { ...reference, hasWritePermission: allowed, hasFolderWritePermissions: allowed };
+  }
+
+  async requestWritePermission(reference: FileReference): Promise<boolean> {
+    return this.requestBrowserFilePermission(this.handleOf(reference, 'write'), { mode: 'readwrite' });
+  }
+
+  async requestBrowserFilePermission(
+    handle: WritableFileHandle,
+    options: PermissionOptions,
+  ): Promise<boolean> {
+    const asked = Date.now();
+    if ((await handle.requestPermission(options)) === 'granted') return true;
+    if (Date.now() - asked < fastestAnswer) throw new ErrorFSAccessBlocked('suspected file editing blocked');
+    return false;
+  }
+
+  async selectCustomFileToOpen(
+    fileType: string,
+    reference: FileReference | null,
+    extensions: string[] = [],
+    useGivenReference = false,
+  ): Promise<FileReference> {
+    if (useGivenReference && reference) return reference;
+    const [handle] = await this.pick(() =>
+      this.pickers.showOpenFilePicker({
+        multiple: false,
+        types: fileTypes(fileType, extensions),
+        ...startBeside(reference),
+      }),
+    );
+    if (!handle) throw new ErrorFSUserCanceledOperation();
+    const parts = splitFileName(handle.name);
+    if (extensions.length > 0 && !extensions.includes(parts.fileExtension)) throw new ErrorFSWrongExtension();
+    return this.reviveReference({
+      ...parts,
+      pathData: handle,
+      hasWritePermission: false,
+      hasFolderWritePermissions: false,
+    });
+  }
+
+  override async selectCustomFileToSave(fileType: string, reference: FileReference): Promise<FileReference> {
+    const handle = await this.pick(() =>
+      this.pickers.showSaveFilePicker({
+        suggestedName: fileNameOf(reference),
+        types: fileTypes(fileType, [reference.fileExtension]),
+        ...startBeside(reference),
+      }),
+    );
+    const parts = splitFileName(handle.name);
+    if (parts.fileExtension !== reference.fileExtension) throw new ErrorFSWrongExtension();
+    return { ...parts, pathData: handle, hasWritePermission: true, hasFolderWritePermissions: true };
+  }
+
+  private async pick<T>(open: () => Promise<T>): Promise<T> {
+    try {
+      return await open();
+    } catch (error) {
+      throw asErrorFS(error, ErrorFSAccessDenied);
+    }
+  }
+}
+
+const startBeside = (reference: FileReference | null) =>
+  isFileHandle(reference?.pathData) ? { startIn: reference.pathData } : {};
+
+const fileTypes = (description: string, extensions: string[]) =>
+  extensions.length === 0
+    ? undefined
+    : [{ description, accept: { 'application/x-pelmora': extensions.map((extension) => `.${extension}`) } }];

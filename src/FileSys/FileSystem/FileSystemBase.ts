@@ -1,0 +1,124 @@
+import { type AppMode, appState } from '../../AppInfo';
+import { getLogger } from '../../logger';
+import {
+  targetIsDibbit,
+  targetIsFlenn,
+  targetIsKelda,
+  targetIsMibo,
+  targetIsPello,
+  targetIsPlaygrounds,
+  targetIsSarvik,
+  targetIsTorra,
+} from '../../targetPlatform';
+import type { FileReference } from './FileReference';
+
+const log = getLogger('FileSystemBase');
+
+const projectExtensions: [boolean, string[]][] = [
+  [targetIsMibo, ['miboblocks', 'mibocpp', 'mibopython']],
+  [targetIsTorra, ['torrablocks', 'torracpp', 'torrapython', 'wendalblocks', 'wendalpython']],
+  [targetIsKelda, ['keldablocks', 'keldacpp', 'keldapython']],
+  [targetIsPlaygrounds, ['lumorablocks', 'lumoracpp', 'lumorapython']],
+  [targetIsPello, ['pelloblocks', 'pellopython']],
+  [targetIsDibbit, ['dibbitblocks']],
+  [targetIsSarvik, ['sarvikblocks', 'sarvikpython']],
+  [targetIsFlenn, ['flennblocks', 'flennpython']],
+];
+
+const sourceExtensions: Record<string, string> = { cpp: '.cpp', python: '.py' };
+
+type Callback = (...args: unknown[]) => void;
+
+/** What every host's file system offers. Each operation that a host cannot do fails as not supported. */
+export abstract class FileSystemBase {
+  /** A save goes back into the file that the project was opened from. */
+  abstract readonly savesToFileReference: boolean;
+  /** A new name changes the reference alone; no file is moved. */
+  abstract readonly supportsStringRename: boolean;
+  private readonly callbacks = new Map<string, Callback[]>();
+
+  abstract readFile(reference: FileReference): Promise<string>;
+  abstract readFileAsData(reference: FileReference): Promise<ArrayBuffer>;
+  abstract writeFile(reference: FileReference, content: string): Promise<void>;
+  abstract writeFileWithBuffer(reference: FileReference, content: ArrayBuffer): Promise<void>;
+  abstract renameFile(reference: FileReference, newName: string): Promise<FileReference>;
+  abstract checkFileExists(reference: FileReference): Promise<boolean>;
+  abstract requestWritePermission(reference: FileReference): Promise<boolean>;
+  abstract selectCustomFileToOpen(
+    fileType: string,
+    reference: FileReference | null,
+    extensions?: string[],
+    useGivenReference?: boolean,
+  ): Promise<FileReference>;
+  abstract createFileReferenceFromURI(path: string): Promise<FileReference>;
+
+  /** The project dialogs are the general ones with the line's own extensions. */
+  selectFileToOpen(
+    reference: FileReference | null,
+    extensions = this.getOpenProjectExtensions(),
+    useGivenReference = false,
+  ): Promise<FileReference> {
+    return this.selectCustomFileToOpen('Project', reference, extensions, useGivenReference);
+  }
+
+  selectFileToSave(reference: FileReference): Promise<FileReference> {
+    return this.selectCustomFileToSave('Project', reference);
+  }
+
+  /** A host without a save dialog of its own saves to the reference that it was given. */
+  async selectCustomFileToSave(fileType: string, reference: FileReference): Promise<FileReference> {
+    log.debug('selectCustomFileToSave', fileType, reference.name);
+    return reference;
+  }
+
+  /** When the file was last written, by whomever; undefined where the host cannot tell. */
+  async lastChanged(_reference: FileReference): Promise<number | undefined> {
+    return undefined;
+  }
+
+  /** Makes a reference from an earlier run usable, without asking the user anything. */
+  async reviveReference(reference: FileReference): Promise<FileReference> {
+    return reference;
+  }
+
+  async markPelmoraReady(): Promise<void> {}
+
+  getOpenProjectExtensions(): string[] {
+    const found = projectExtensions.find(([isLine]) => isLine);
+    if (!found) log.error('No supported platform for extension');
+    return [...(found?.[1] ?? [])];
+  }
+
+  getShareExtension(
+    mode: AppMode | '' = appState.getAppState().mode,
+    lang: string | null = appState.getAppState().lang,
+  ): string {
+    const state = appState.getAppState();
+    if ((mode || state.mode) === 'Blocks') return '.pdf';
+    const extension = sourceExtensions[lang || state.lang || ''];
+    if (!extension) log.error('No supported platform for extension');
+    return extension ?? '';
+  }
+
+  on(name: string, callback: Callback): void {
+    const list = this.callbacks.get(name) ?? [];
+    if (!list.includes(callback)) this.callbacks.set(name, [...list, callback]);
+  }
+
+  off(name: string, callback: Callback): void {
+    this.callbacks.set(
+      name,
+      (this.callbacks.get(name) ?? []).filter((each) => each !== callback),
+    );
+  }
+
+  fireEvent(name: string, ...args: unknown[]): void {
+    for (const callback of this.callbacks.get(name) ?? []) {
+      try {
+        callback(...args);
+      } catch (error) {
+        log.error('A listener of the file system failed:', name, error);
+      }
+    }
+  }
+}

@@ -1,0 +1,179 @@
+/**
+ * The browser's own copy of the open project, which brings it back after a reload, with changes that are in no file.
+ * Each window of the program keeps its copy in a place of its own, so that none overwrites another's work.
+ */
+import { getLogger } from '../logger';
+import { storageInterface } from '../StorageInterface';
+import { PelmoraIndexDBStorage } from '../StorageInterface/PelmoraIndexDBStorage';
+import { generateUUID } from '../utils/uuid';
+import type { FileReference } from './FileSystem/FileReference';
+
+const log = getLogger('LastProject');
+
+/** The endings of the storage keys; the first window uses the plain keys. More windows than these keep no copy. */
+const places = ['', '2', '3', '4', '5', '6', '7', '8'];
+const placeKey = 'LastProjectPlace';
+
+export interface ProjectNote {
+  name: string;
+  /** The copy holds changes that are in no file. */
+  unsaved: boolean;
+  /** When the project's file was last changed, as far as this window knows. */
+  fileChanged?: number;
+}
+
+interface StoredNote extends ProjectNote {
+  /** Milliseconds since 1970. */
+  time: number;
+  /** Names the record in the browser's database that holds the project's file; missing when it has none. */
+  fileId?: string;
+}
+
+export interface StoredProject extends ProjectNote {
+  text: string | null;
+  /** On hosts that know files by their path, when everything is in the file. */
+  path: string | null;
+  fileReference: FileReference | null;
+}
+
+function readNote(place: string): StoredNote | null {
+  try {
+    const note = Object(JSON.parse(storageInterface.readKey(`LastProjectNote${place}`) ?? 'null'));
+    if (typeof note.name !== 'string') return null;
+    return {
+      name: note.name,
+      unsaved: note.unsaved === true,
+      time: Number(note.time) || 0,
+      ...(typeof note.fileChanged === 'number' && { fileChanged: note.fileChanged }),
+      ...(typeof note.fileId === 'string' && { fileId: note.fileId }),
+    };
+  } catch (error) {
+    log.warn('the note on the last project is damaged', error);
+    return null;
+  }
+}
+
+/** Holds the place as long as this page lives. Answers false when another window holds it. */
+const hold = (locks: LockManager, place: string): Promise<boolean> =>
+  new Promise((resolve) => {
+    locks
+      .request(`pelmora-last-project${place}`, { ifAvailable: true }, (lock) => {
+        resolve(lock !== null);
+        return lock ? new Promise<void>(() => {}) : undefined;
+      })
+      .catch(() => resolve(false));
+  });
+
+const pageSession = (): Storage | undefined => {
+  try {
+    return globalThis.sessionStorage;
+  } catch {
+    return undefined;
+  }
+};
+
+export class LastProject {
+  /** None until it is claimed, or when every place is taken. */
+  private place: string | null = '';
+  private fileId: string | undefined;
+
+  constructor(
+    private readonly session = pageSession(),
+    private readonly locks: LockManager | undefined = globalThis.navigator?.locks,
+  ) {}
+
+  /**
+   * Finds this window's place and answers the project that it shall show: its own after a reload; in a new window the
+   * newest one, or any that holds unsaved work, that no other window has open.
+   */
+  async claim(): Promise<StoredProject | null> {
+    const own = places.find((place) => place === this.session?.getItem(placeKey));
+    const time = (place: string) => readNote(place)?.time ?? 0;
+    const used = places.filter(readNote).sort((a, b) => time(b) - time(a));
+    const free = places.filter((place) => !used.includes(place));
+    const wanted = used.filter((place, index) => index === 0 || readNote(place)?.unsaved);
+    if (own !== undefined) wanted.unshift(own);
+    if (!this.locks) {
+      // Nothing tells whether another window is open: show the newest project, but keep the copy apart.
+      this.take(own ?? free[0] ?? used.at(-1) ?? '');
+      return this.read(wanted[0] ?? '');
+    }
+    for (const place of [...wanted, ...free, ...used]) {
+      if (!(await hold(this.locks, place))) continue;
+      this.take(place);
+      return wanted.includes(place) ? this.read(place) : null;
+    }
+    this.place = null;
+    return null;
+  }
+
+  /** Moves on to a free place: what lies in this one cannot be opened now, and may be by a later program. */
+  async leave(): Promise<void> {
+    const free = places.filter((place) => place !== this.place && !readNote(place));
+    for (const place of free) {
+      if (this.locks && !(await hold(this.locks, place))) continue;
+      this.take(place);
+      return;
+    }
+  }
+
+  private take(place: string): void {
+    this.place = place;
+    try {
+      this.session?.setItem(placeKey, place);
+    } catch (error) {
+      log.info('the place cannot be remembered', error);
+    }
+  }
+
+  private async read(place: string): Promise<StoredProject | null> {
+    const text = storageInterface.readKey(`LastProjectData${place}`);
+    const path = storageInterface.readKey(`LastProjectFile${place}`);
+    if (!text && !path) return null;
+    const { fileId, time: _, ...note } = readNote(place) ?? { name: '', unsaved: false, time: 0 };
+    return { ...note, text, path, fileReference: fileId ? await this.readFile(place, fileId) : null };
+  }
+
+  private async readFile(place: string, id: string): Promise<FileReference | null> {
+    try {
+      const record = Object(await PelmoraIndexDBStorage.getDataValue(`LastProjectFile${place}`));
+      if (record.id !== id) return null;
+      this.fileId = id;
+      return record.fileReference;
+    } catch (error) {
+      log.warn('the last file cannot be found again', error);
+      return null;
+    }
+  }
+
+  /** Remembers which file the open project belongs to. File handles fit only into the browser's database. */
+  async rememberFile(fileReference: FileReference | null): Promise<void> {
+    this.fileId = undefined;
+    if (!fileReference || this.place === null) return;
+    const id = generateUUID();
+    try {
+      await PelmoraIndexDBStorage.storeData(`LastProjectFile${this.place}`, { id, fileReference });
+      this.fileId = id;
+    } catch (error) {
+      log.warn('the file cannot be remembered', error);
+    }
+  }
+
+  /** Keeps the whole text. Answers false when the browser has no room for it; the copy before it then stays. */
+  keepData(text: string, note: ProjectNote): boolean {
+    return this.keep('LastProjectData', text, 'LastProjectFile', note);
+  }
+
+  /** Keeps the path alone, because everything is in the file. */
+  keepFile(path: string, note: ProjectNote): boolean {
+    return this.keep('LastProjectFile', path, 'LastProjectData', note);
+  }
+
+  private keep(key: string, value: string, otherKey: string, note: ProjectNote): boolean {
+    const { place, fileId } = this;
+    if (place === null || !storageInterface.writeKey(key + place, value)) return false;
+    storageInterface.clearKey(otherKey + place);
+    const stored: StoredNote = { ...note, fileId, time: Date.now() };
+    return storageInterface.writeKey(`LastProjectNote${place}`, JSON.stringify(stored));
+  }
+}

@@ -1,0 +1,172 @@
+import { blockEditorPort, type ProgramChangeEvent } from '../../controls/blockEditor';
+import { MODALCONTROL } from '../../controls/dialogs';
+import { monitorProjectLink } from '../../controls/monitor';
+import { MAIN_PANEL_CONTROL, RIGHT_PANEL_CONTROL } from '../../controls/panels';
+import { i18n } from '../../i18n';
+import { currentTargetName, targetIsTorra } from '../../targetPlatform';
+import { parseWorkspace } from '../ConversionManager/workspaceXml';
+import { limitedEvents, mostOfLimitedEvent } from './limitedEvents';
+import { ProjectData, pick } from './ProjectData';
+import type { MonitorLists, ProjectRecord } from './ProjectRecord';
+
+const emptyWorkspace = '<xml></xml>';
+
+const without = (list: string[], id: string) => list.filter((each) => each !== id);
+
+/** A project whose program is made of blocks. */
+export class BlocksProjectData extends ProjectData {
+  readonly mode = 'Blocks';
+  /** The program as the file held it, or as it was when another project took this one's place. */
+  wrkspace: string | undefined;
+  cpp: string | undefined;
+  cppStatus: unknown;
+  monitorList: MonitorLists = { sensorList: [], variableList: [], complexVarList: [] };
+  /** The main workspace shows this project. Until then it shows another's program, which must not be stored here. */
+  private isShown = false;
+  /** The program right after it was shown: the editor's notices of showing it are no changes of the project. */
+  private shownProgram: string | undefined;
+  private stopListening = () => {};
+
+  constructor(record: ProjectRecord, dirtyCallback: () => void) {
+    super(record, dirtyCallback);
+    this.parseData();
+  }
+
+  override parseData(): void {
+    super.parseData();
+    const { workspace, monitorList, aiVisionSettings } = this.rawData;
+    this.wrkspace = workspace;
+    this.aiVisionSettings = aiVisionSettings;
+    Object.assign(this, pick(this.rawData, ['cpp', 'cppStatus'] as const));
+    if (monitorList) this.monitorList = monitorList;
+  }
+
+  /** Fails when the stored program is damaged. */
+  checkProgram(): void {
+    if (this.wrkspace === undefined) return;
+    parseWorkspace(this.wrkspace);
+    blockEditorPort.current?.checkProgram(this.wrkspace);
+  }
+
+  protected editorState() {
+    return { mode: 'Blocks', lang: null } as const;
+  }
+
+  private get program(): string | undefined {
+    return (this.isShown && blockEditorPort.current?.getWorkspaceContents()) || this.wrkspace;
+  }
+
+  override updateListeners(): void {
+    super.updateListeners();
+    monitorProjectLink.showMonitorList?.(structuredClone(this.monitorList));
+    this.addMonitorSystemDataListeners();
+    void blockEditorPort.ready().then((editor) => {
+      if (!this.isReplaced)
+        this.stopListening = editor.onProgramChange((event) => this.onProgramChange(event));
+    });
+  }
+
+  /** Waits for the main workspace, which may be drawn later than the first project is loaded. */
+  async loadData(): Promise<void> {
+    this.loadRerozIonfig();
+    const editor = await blockEditorPort.ready();
+    if (this.isReplaced) return;
+    await editor.loadProgram(this.wrkspace ?? emptyWorkspace);
+    if (this.isReplaced) return;
+    this.isShown = true;
+    this.shownProgram = editor.getWorkspaceContents();
+  }
+
+  override release(): void {
+    this.wrkspace = this.program;
+    this.isShown = false;
+    this.stopListening();
+    this.removeMonitorSystemDataListeners();
+    super.release();
+  }
+
+  private onProgramChange(event: ProgramChangeEvent): void {
+    if (!this.isShown) return;
+    this.preventCompeitionEvents(event);
+    this.onProcedureChange(event);
+    if (!event.changesProgram) return;
+    if (this.shownProgram !== undefined && this.shownProgram === this.program) return;
+    this.shownProgram = undefined;
+    this.makeDirty();
+  }
+
+  /** Each script of these hats takes memory on the robot, which ends at some point: one too many is taken back. */
+  preventCompeitionEvents({ type, blockType }: ProgramChangeEvent): void {
+    if (type !== 'endDrag' || !blockType || !limitedEvents.includes(blockType)) return;
+    if (this.countEvents(blockType) <= mostOfLimitedEvent) return;
+    blockEditorPort.current?.undo();
+    MODALCONTROL.alert(i18n.t('LimitedEvent'));
+  }
+
+  countEvents(type: string, countDisabled = true): number {
+    return blockEditorPort.current?.getBlockCount(countDisabled)[type] ?? 0;
+  }
+
+  /** Keeps toolbox and argument blocks in step with My Blocks. */
+  onProcedureChange({ type, blockId, blockType, element }: ProgramChangeEvent): void {
+    const editor = blockEditorPort.current;
+    if (!editor || !blockId || !blockType) return;
+    const isDefined = type === 'create' && blockType === 'procedures_definition';
+    const isRedefined =
+      type === 'change' &&
+      element === 'mutation' &&
+      ['procedures_prototype', 'procedures_definition', 'procedures_call'].includes(blockType);
+    if (isDefined || isRedefined) editor.updateToolboxAfterMyBlockUpdate();
+    if (type === 'move' || type === 'endDrag') editor.updateMyBlockArgumentVariableBlock(blockId);
+  }
+
+  addMonitorSystemDataListeners(): void {
+    monitorProjectLink.monitorDataCallbacks = {
+      uuid: this.UUID,
+      onAddSensor: (id) => this.keepInMonitor('sensorList', id),
+      onRemoveSensor: (id) => this.dropFromMonitor('sensorList', id),
+      onAddVariable: (id) => this.keepInMonitor('variableList', id),
+      onRemoveVariable: (id) => this.dropFromMonitor('variableList', id),
+      onAddComplex: (id) => this.keepInMonitor('complexVarList', id),
+      onRemoveComplex: (id) => this.dropFromMonitor('complexVarList', id),
+    };
+  }
+
+  removeMonitorSystemDataListeners(): void {
+    if (monitorProjectLink.monitorDataCallbacks?.uuid === this.UUID)
+      monitorProjectLink.monitorDataCallbacks = null;
+  }
+
+  /** What is added again moves to the end, as the monitor shows it. */
+  private keepInMonitor(list: keyof MonitorLists, id: string): void {
+    this.setMonitorList(list, [...without(this.monitorList[list], id), id]);
+  }
+
+  private dropFromMonitor(list: keyof MonitorLists, id: string): void {
+    this.setMonitorList(list, without(this.monitorList[list], id));
+  }
+
+  private setMonitorList(list: keyof MonitorLists, ids: string[]): void {
+    if (ids.join() === this.monitorList[list].join()) return;
+    this.monitorList = { ...this.monitorList, [list]: ids };
+    this.makeDirty();
+  }
+
+  openMonitorTab(): void {
+    RIGHT_PANEL_CONTROL.openMonitorTab();
+    MAIN_PANEL_CONTROL.setState({ sidePanelActive: true });
+  }
+
+  protected override toRecord(): ProjectRecord {
+    const { cpp, cppStatus, monitorList } = this;
+    return { ...super.toRecord(), workspace: this.program, monitorList, cpp, cppStatus };
+  }
+
+  getFileExtension(): string {
+    const line = targetIsTorra && this.hardwareTarget === 'arm' ? 'wendal' : currentTargetName.toLowerCase();
+    return `${line}blocks`;
+  }
+
+  getShareFileContentString = async (): Promise<string> => this.toText();
+  getShareFileExtension = (): string => '.pdf';
+}

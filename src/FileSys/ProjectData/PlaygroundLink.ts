@@ -1,0 +1,141 @@
+import { MODALCONTROL } from '../../controls/dialogs';
+import { type SimulatorServices, simulatorPort, tallyrunPlaygrounds } from '../../controls/simulator';
+import { type BusCallback, GlobalEventSystem } from '../../GlobalEventSystem';
+import { i18n } from '../../i18n';
+import { isValidMaze, isValidPlaygroundConfig, VALID_MAZE_SIZE } from '../LumoraDataValidator';
+import type { MazeData, PlaygroundConfig } from './ProjectRecord';
+
+/** What a maze playground shows for a project without a maze: an empty field. */
+export const DefaultMaze = '0'.repeat(VALID_MAZE_SIZE);
+
+/** Scenes that take a starting configuration from the project. */
+export const playgroundsWithConfigs = ['VirtualDibbit', 'PelloMars', 'PelloVillage'];
+
+interface PlaygroundProject {
+  readonly mode: 'Blocks' | 'Text';
+  mazeData: MazeData | undefined;
+  playgroundConfig: PlaygroundConfig | undefined;
+  canvasImage: string | undefined;
+  makeDirty(): void;
+}
+
+/** Hands the open project's playground data to the simulator window, and keeps what the playground sends back. */
+export class PlaygroundLink {
+  private resetTriggered = false;
+  private isFirstReset = true;
+  simWindowOpen = false;
+
+  constructor(private readonly project: PlaygroundProject) {}
+
+  private readonly events: [string, BusCallback][] = [
+    ['Playground.Image', (image: string) => this.handleLumoraImageLoad(image)],
+    ['LumoraWindow.WorldReady', (ready: boolean) => this.handleWorldReady(ready)],
+    ['LumoraWindow.WorldLoaded', () => this.handleWorldLoaded()],
+    ['LumoraWindow.RequestReset', () => this.handleWorldReset()],
+    ['LumoraWindow.WorldImageClear', () => this.handleImageClear()],
+    ['Playground.Maze', (data: MazeData) => this.handleLumoraMazeLoad(data)],
+    ['LumoraWindow.WorldSetProjectData', (data: MazeData) => this.handleLumoraMazeLoad(data)],
+    ['Playground.Config', (config: PlaygroundConfig) => this.handleLumoraConfigLoad(config)],
+  ];
+
+  listen(): void {
+    for (const [name, callback] of this.events) GlobalEventSystem.on(name, callback);
+  }
+
+  removeWorldListeners(): void {
+    for (const [name, callback] of this.events) GlobalEventSystem.off(name, callback);
+  }
+
+  private get simulator(): SimulatorServices | undefined {
+    return simulatorPort.current;
+  }
+  private get scene(): string {
+    return this.simulator?.getSceneName() ?? '';
+  }
+
+  private keep(data: Partial<PlaygroundProject>): void {
+    Object.assign(this.project, data);
+    this.project.makeDirty();
+  }
+
+  handleLumoraImageLoad(canvasImage: string): void {
+    this.keep({ canvasImage });
+  }
+
+  handleImageClear(): void {
+    if (this.project.canvasImage !== undefined) this.keep({ canvasImage: undefined });
+  }
+
+  handleLumoraMazeLoad({ mazeData }: MazeData): void {
+    this.keep({ mazeData: { mazeData } });
+  }
+
+  handleLumoraConfigLoad(playgroundConfig: PlaygroundConfig): void {
+    this.keep({ playgroundConfig });
+    const { playground_id, activity_id } = playgroundConfig;
+    if (playground_id === 'dibbit' && activity_id !== 'custom') this.handleImageClear();
+  }
+
+  handleWorldLoaded(): void {
+    const { scene } = this;
+    if (scene === 'BrickwindPlus') {
+      if (this.project.mazeData) this.sendValidMaze();
+      else this.simulator?.sendMazeData(DefaultMaze);
+    } else if (playgroundsWithConfigs.includes(scene) || tallyrunPlaygrounds.includes(scene)) {
+      this.sendPlaygroundConfigData();
+    }
+  }
+
+  /** The skills playgrounds wait for one configuration message, also an empty one, before they are ready. */
+  sendPlaygroundConfigData(): void {
+    const { scene, project } = this;
+    if (playgroundsWithConfigs.includes(scene)) {
+      if (project.playgroundConfig) this.sendValidPlaygroundConfig();
+    } else if (tallyrunPlaygrounds.includes(scene)) {
+      this.simulator?.sendPlaygroundConfig(project.playgroundConfig ?? null);
+    }
+  }
+
+  sendValidMaze(): void {
+    const maze = this.project.mazeData?.mazeData ?? '';
+    if (isValidMaze(maze)) {
+      this.simulator?.sendMazeData(maze);
+      return;
+    }
+    MODALCONTROL.alert(i18n.t('Lumora Maze File Corrupted'));
+    this.project.mazeData = undefined;
+  }
+
+  sendValidPlaygroundConfig(): void {
+    const config = this.project.playgroundConfig ?? {};
+    if (isValidPlaygroundConfig(config)) {
+      this.simulator?.sendPlaygroundConfig(config);
+      return;
+    }
+    MODALCONTROL.alert(i18n.t('Lumora Playground Config File Corrupted'));
+    this.project.playgroundConfig = undefined;
+  }
+
+  handleWorldReady(ready: boolean): void {
+    if (ready && !this.resetTriggered) this.sendOnReady();
+    this.simWindowOpen = ready;
+    this.resetTriggered = false;
+  }
+
+  private sendOnReady(): void {
+    const { scene } = this;
+    const { mode, canvasImage, mazeData, playgroundConfig } = this.project;
+    const isCustomDibbit = scene === 'VirtualDibbit' && playgroundConfig?.activity_id === 'custom';
+    if (scene === 'DrawfieldPlus' || (mode === 'Blocks' && isCustomDibbit)) {
+      if (canvasImage) this.simulator?.sendImageData(canvasImage);
+    } else if (mode === 'Text' && scene === 'BrickwindPlus' && mazeData) {
+      this.sendValidMaze();
+    }
+  }
+
+  /** The first reset of the virtual Dibbit belongs to its start; a later one keeps its picture. */
+  handleWorldReset(): void {
+    if (this.isFirstReset && this.scene === 'VirtualDibbit') this.isFirstReset = false;
+    else this.resetTriggered = true;
+  }
+}

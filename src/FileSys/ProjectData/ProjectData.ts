@@ -1,0 +1,310 @@
+import { RerozIonfigManager } from '@pelmora/robot-config';
+import { type AppStateRecord, appState, type TargetGeneration } from '../../AppInfo';
+import { appVersionString } from '../../appVersionInfo';
+import { projectMediaPort } from '../../controls/projectMedia';
+import { GlobalEventSystem } from '../../GlobalEventSystem';
+import { DEFAULTPROJECTNAME } from '../../globals';
+import {
+  currentTargetName,
+  targetIsKelda,
+  targetIsMibo,
+  targetIsPlaygrounds,
+  targetIsSarvikOrFlenn,
+  targetIsTorra,
+} from '../../targetPlatform';
+import { generateUUID } from '../../utils/uuid';
+import { update } from '../ConversionManager/upgrade';
+import { type FileReference, isWritable } from '../FileSystem/FileReference';
+import { getMinVersion } from './minVersions';
+import { PlaygroundLink } from './PlaygroundLink';
+import type {
+  AIVisionSettings,
+  KeldaSound,
+  MazeData,
+  PlaygroundConfig,
+  ProjectRecord,
+} from './ProjectRecord';
+import { writeArchive } from './projectFile';
+import { FILE_FORMAT_VERSION, isBelow, versionCompare, withoutSuffix } from './versions';
+import { WriteLock } from './WriteLock';
+
+/** The fields that go from the record into the project and back as they are. */
+const carried = [
+  'slot',
+  'sdkVersion',
+  'icon',
+  'checkboxes',
+  'target',
+  'targetBrainGen',
+  'hardwareTarget',
+  'downloadLanguage',
+  'aiVisionSettings',
+  'keldaSounds',
+  'keldaSoundsEnabled',
+  'tallyrunYear',
+  'robotModel',
+  'playground',
+  'canvasImage',
+  'mazeData',
+  'playgroundConfig',
+] as const;
+
+export const pick = <T extends object, Key extends keyof T>(source: T, keys: readonly Key[]): Pick<T, Key> =>
+  Object.fromEntries(keys.map((key) => [key, source[key]])) as Pick<T, Key>;
+
+const gameOver: KeldaSound = {
+  name: 'game over',
+  url: 'static/sounds/mixkit-arcade-retro-game-over-213.wav',
+};
+
+const advancedPlaygrounds = /^(HALVARD|RENDAL|MINSTER|(Dustrun|VirtualDibbit|PelloMars|PelloVillage)$)/;
+
+/** One project in memory: what its file holds, and where that file is. */
+export abstract class ProjectData {
+  readonly UUID = generateUUID();
+  readonly fileSemaphore = new WriteLock();
+  readonly APP_VERSION = appVersionString();
+  projectName = DEFAULTPROJECTNAME;
+  fileReference: FileReference | null = null;
+  /** When the file was last changed, as far as this page knows; a later date means that somebody else wrote it. */
+  fileChanged: number | undefined;
+
+  rerozIonfig: unknown[] | undefined;
+  slot: number | undefined;
+  platform: string | undefined;
+  sdkVersion: string | undefined;
+  appVersion: string | undefined;
+  minVersion: string | undefined;
+  fileFormat: string | undefined;
+  icon: unknown;
+  checkboxes: unknown;
+  playground: string | undefined;
+  target: 'Physical' | 'Virtual' | undefined;
+  targetBrainGen: TargetGeneration | undefined;
+  robotModel: string | undefined;
+  canvasImage: string | undefined;
+  playgroundConfig: PlaygroundConfig | undefined;
+  mazeData: MazeData | undefined;
+  tallyrunYear: string | undefined;
+  keldaSounds: KeldaSound[] | undefined;
+  keldaSoundsEnabled = false;
+  downloadLanguage: 'python' | 'cpp' | undefined;
+  hardwareTarget: 'brain' | 'arm' = 'brain';
+  aiVisionSettings: AIVisionSettings | undefined;
+
+  abstract readonly mode: 'Blocks' | 'Text';
+  protected isReplaced = false;
+  private isConfigured = false;
+  private readonly stateListener = (state: AppStateRecord) => this.onAppStateChange(state);
+  /** Only the simulator edition has playgrounds. */
+  protected readonly playgroundLink = targetIsPlaygrounds ? new PlaygroundLink(this) : null;
+
+  constructor(
+    protected rawData: ProjectRecord,
+    private readonly dirtyCallback: () => void,
+  ) {}
+
+  get hasFileReference(): boolean {
+    return this.fileReference !== null;
+  }
+
+  /** False where the project has a file that may not be written. */
+  get canSaveProject(): boolean {
+    return this.fileReference === null || isWritable(this.fileReference);
+  }
+
+  parseData(): void {
+    const record = this.rawData;
+    Object.assign(
+      this,
+      pick(record, carried),
+      pick(record, ['rerozIonfig', 'platform', 'appVersion'] as const),
+    );
+    this.minVersion = record.minVersion;
+    this.fileFormat = record.fileFormat;
+    this.keldaSoundsEnabled = record.keldaSoundsEnabled ?? false;
+    this.downloadLanguage = record.downloadLanguage ?? 'python';
+    this.hardwareTarget = record.hardwareTarget ?? 'brain';
+    this.aiVisionSettings = record.aiVisionSettings ?? {
+      colors: [],
+      codes: [],
+      tags: true,
+      AIObjects: true,
+      AIObjectModel: [],
+      aiModelDropDownValue: null,
+    };
+    if (targetIsKelda) this.keldaSounds ??= [gameOver];
+  }
+
+  isCorrectPlatform(): boolean {
+    if (this.hardwareTarget === 'arm') return targetIsTorra;
+    return this.platform === currentTargetName;
+  }
+
+  isNewerVersion(): boolean {
+    const needed = withoutSuffix(this.minVersion ?? '2.4.0');
+    return (
+      versionCompare(this.fileFormat ?? '0.0.1', FILE_FORMAT_VERSION) > 0 ||
+      versionCompare(needed, withoutSuffix(this.APP_VERSION)) > 0
+    );
+  }
+
+  isOlderVersion(): boolean {
+    return (
+      versionCompare(this.fileFormat ?? '0.0.1', FILE_FORMAT_VERSION) < 0 ||
+      isBelow(this.appVersion, withoutSuffix(this.APP_VERSION))
+    );
+  }
+
+  /** Brings a project of an older program up to date. */
+  updateProject(): boolean {
+    const updated = update(this.rawData, this.mode);
+    if (updated) this.parseData();
+    return updated;
+  }
+
+  isAdvancedPlayground(): boolean {
+    return advancedPlaygrounds.test(this.playground ?? '');
+  }
+
+  private get isFirstGenerationMibo(): boolean {
+    return targetIsMibo && appState.getAppState().targetGen === 'First';
+  }
+
+  setDownloadLangauge(language: 'python' | 'cpp'): void {
+    this.downloadLanguage = this.isFirstGenerationMibo ? 'cpp' : language;
+    this.makeDirty();
+  }
+
+  getDownloadLangauge(): 'python' | 'cpp' {
+    const isArm = ({ deviceType }: { deviceType: { class: string } }) => deviceType.class === 'RoboticArm';
+    if (this.isFirstGenerationMibo) return 'cpp';
+    if (targetIsKelda && RerozIonfigManager.currentConfiguration.some(isArm)) return 'cpp';
+    return this.downloadLanguage ?? 'cpp';
+  }
+
+  /** The sound system hears of a new sound, so that it can be played at once. */
+  addKeldaSound(name: string, url: string): boolean {
+    if (!targetIsKelda || this.keldaSounds?.some((sound) => sound.name === name)) return false;
+    this.updateSoundList([...(this.keldaSounds ?? []), { name, url }]);
+    GlobalEventSystem.fireEvent('ProjectData.KeldaSoundAdded', { name, url });
+    return true;
+  }
+
+  updateSoundList(sounds: KeldaSound[]): void {
+    this.keldaSounds = sounds;
+    this.makeDirty();
+  }
+
+  updateSoundsEnabled(enabled: boolean): void {
+    this.keldaSoundsEnabled = enabled;
+    this.makeDirty();
+  }
+
+  updateAIVisionSettings(settings: AIVisionSettings): void {
+    this.aiVisionSettings = settings;
+    this.makeDirty();
+    GlobalEventSystem.fireEvent('ProjectData.AIVisionConfigUpdate');
+  }
+
+  makeDirty(): void {
+    if (!this.isReplaced) this.dirtyCallback();
+  }
+
+  loadRerozIonfig(): void {
+    if (targetIsSarvikOrFlenn) return;
+    RerozIonfigManager.loadDevices(this.rerozIonfig ?? []);
+    this.isConfigured = true;
+  }
+
+  /** The configuration manager holds the devices of the open project only. */
+  private get storedDevices(): unknown[] | undefined {
+    return this.isConfigured ? RerozIonfigManager.getStoredDevices() : this.rerozIonfig;
+  }
+
+  /** What the user chooses in the window and the project keeps. */
+  private choicesIn({ targetMode, targetGen, robotModel }: AppStateRecord) {
+    return {
+      target: targetMode,
+      ...(targetIsMibo && { targetBrainGen: targetGen }),
+      ...(targetIsPlaygrounds && robotModel && { robotModel }),
+    };
+  }
+
+  /** Puts the window into this project's mode and language, without hearing its own change. */
+  async updateAppState(): Promise<void> {
+    appState.unregisterEventListener(this.stateListener);
+    const { targetBrainGen, robotModel } = this;
+    this.target ??= targetIsPlaygrounds ? 'Virtual' : 'Physical';
+    await appState.setAppState({
+      ...this.editorState(),
+      targetMode: this.target,
+      hardwareTarget: this.hardwareTarget,
+      ...(targetIsMibo && targetBrainGen && { targetGen: targetBrainGen }),
+      ...(targetIsPlaygrounds && robotModel && { robotModel }),
+    });
+    if (this.isReplaced) return;
+    Object.assign(this, this.choicesIn(appState.getAppState()));
+    appState.registerEventListener(this.stateListener);
+  }
+
+  protected abstract editorState(): Partial<AppStateRecord>;
+
+  protected onAppStateChange(state: AppStateRecord): void {
+    const choices = this.choicesIn(state);
+    const keys = Object.keys(choices) as (keyof typeof choices)[];
+    if (keys.every((key) => this[key] === choices[key])) return;
+    Object.assign(this, choices);
+    this.makeDirty();
+  }
+
+  /** Starts to hear what concerns the open project. */
+  updateListeners(): void {
+    this.playgroundLink?.listen();
+  }
+
+  /** Shows the project in the editors. */
+  abstract loadData(): Promise<void>;
+
+  /** Another project takes this one's place: nothing that this one still hears may change it or the new one. */
+  release(): void {
+    this.rerozIonfig = this.storedDevices;
+    this.isConfigured = false;
+    this.isReplaced = true;
+    this.playgroundLink?.removeWorldListeners();
+    appState.unregisterEventListener(this.stateListener);
+  }
+
+  /** The project as its file holds it, gathered at this moment. */
+  protected toRecord(): ProjectRecord {
+    const { rconfig: _, wrkspace: __, ...record } = this.rawData;
+    const program = withoutSuffix(this.APP_VERSION);
+    return {
+      ...record,
+      ...pick(this as ProjectData, carried),
+      mode: this.mode,
+      platform: this.platform,
+      fileFormat: FILE_FORMAT_VERSION,
+      appVersion: withoutSuffix(this.appVersion) === '0.0.0' ? this.appVersion : program,
+      minVersion: getMinVersion(this),
+      rerozIonfig: this.storedDevices,
+    };
+  }
+
+  /** The same text without waiting, for the moment when the page goes away. */
+  toText(): string {
+    return JSON.stringify(this.toRecord());
+  }
+
+  getFileContentString = async (): Promise<string> => this.toText();
+
+  /** The zipped form, which also holds the project's pictures and sounds. */
+  async getFileContentArrayBuffer(): Promise<ArrayBuffer> {
+    const media = (await projectMediaPort.current?.getFilledSlots()) ?? [];
+    return writeArchive(this.toText(), getMinVersion(this), media);
+  }
+
+  abstract getFileExtension(): string;
+  abstract getShareFileContentString(): Promise<string>;
+  abstract getShareFileExtension(): string;
+}

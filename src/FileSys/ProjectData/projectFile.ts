@@ -1,0 +1,116 @@
+/** The two forms of a project file: the project's JSON text, or a zip archive that also carries pictures and sounds. */
+import type { Unzipped } from 'fflate';
+import type { MediaSlot } from '../../controls/projectMedia';
+import { arrayBufferToString } from '../../helpers';
+import { DamagedProjectError } from './ProjectRecord';
+
+const metadataEntry = 'metadata.json';
+const projectEntry = 'project.json';
+const slotNamesEntry = 'slotNames.json';
+const mediaEntry = /^media\/((?:image|sound)(?:[1-9]|10))\.(?:png|mp3)$/;
+
+/** Twenty pictures and sounds stay far below this; an archive that unpacks to more was not made here. */
+const largestEntry = 64 * 1024 * 1024;
+
+const zipSignature = [0x50, 0x4b, 0x03, 0x04];
+const startsWith = (bytes: Uint8Array, start: readonly number[]) =>
+  start.every((byte, index) => bytes[index] === byte);
+
+const decode = (bytes: Uint8Array) => new TextDecoder().decode(bytes);
+const encode = (text: string) => new TextEncoder().encode(text);
+
+/** Standard base64 as bytes, one for each decoded character. */
+export function bytesFromBase64(text: string): Uint8Array<ArrayBuffer> {
+  try {
+    return Uint8Array.from(atob(text.trim()), (character) => character.charCodeAt(0));
+  } catch {
+    throw new DamagedProjectError('The file is neither a project nor base64 text.');
+  }
+}
+
+export const bytesToBase64 = (bytes: ArrayBuffer): string => btoa(arrayBufferToString(bytes));
+
+export interface ProjectFile {
+  text: string;
+  /** Pictures and sounds; a plain file has none. */
+  media: MediaSlot[];
+}
+
+/**
+ * Reads either form, told apart by the first bytes. Some hosts deliver a file as base64 text. `checkMinVersion` may
+ * refuse a zipped project before anything else in it is unpacked.
+ */
+export async function readProjectFile(
+  content: string | ArrayBuffer,
+  checkMinVersion: (minVersion: string) => void,
+): Promise<ProjectFile> {
+  if (typeof content !== 'string') {
+    const bytes = new Uint8Array(content);
+    return startsWith(bytes, zipSignature)
+      ? readArchive(bytes, checkMinVersion)
+      : readProjectFile(decode(bytes), checkMinVersion);
+  }
+  const text = content.replace(/^\uFEFF/, '').trim();
+  if (text === '') throw new DamagedProjectError('The file is empty.');
+  if (text.startsWith('{')) return { text, media: [] };
+  return readProjectFile(bytesFromBase64(text).buffer, checkMinVersion);
+}
+
+async function readArchive(
+  archive: Uint8Array,
+  checkMinVersion: (minVersion: string) => void,
+): Promise<ProjectFile> {
+  const { unzipSync } = await import('fflate');
+  const unpack = (isWanted: (name: string) => boolean): Unzipped => {
+    try {
+      return unzipSync(archive, {
+        filter: ({ name, originalSize }) => isWanted(name) && originalSize <= largestEntry,
+      });
+    } catch (error) {
+      throw new DamagedProjectError(String(error));
+    }
+  };
+  const readFields = (bytes: Uint8Array | undefined): Record<string, unknown> => {
+    try {
+      return Object(JSON.parse(decode(bytes ?? encode('{}'))));
+    } catch (error) {
+      throw new DamagedProjectError(String(error));
+    }
+  };
+  const { minVersion } = readFields(unpack((name) => name === metadataEntry)[metadataEntry]);
+  if (typeof minVersion === 'string') checkMinVersion(minVersion);
+
+  const entries = unpack((name) => name !== metadataEntry);
+  const project = entries[projectEntry];
+  if (!project) throw new DamagedProjectError('The archive holds no project.');
+  const names = readFields(entries[slotNamesEntry]);
+  const media = Object.entries(entries).flatMap(([name, data]): MediaSlot[] => {
+    const slot = mediaEntry.exec(name)?.[1];
+    if (!slot) return [];
+    const userName = names[slot];
+    return [{ slot, data, ...(typeof userName === 'string' && { userDefinedName: userName }) }];
+  });
+  return { text: decode(project), media };
+}
+
+export async function writeArchive(
+  text: string,
+  minVersion: string,
+  media: MediaSlot[],
+): Promise<ArrayBuffer> {
+  const { zipSync } = await import('fflate');
+  const names = Object.fromEntries(media.map(({ slot, userDefinedName }) => [slot, userDefinedName]));
+  const archive = zipSync({
+    [metadataEntry]: encode(JSON.stringify({ minVersion })),
+    [projectEntry]: encode(text),
+    [slotNamesEntry]: encode(JSON.stringify(names)),
+    // The data are compressed already.
+    ...Object.fromEntries(
+      media.map(({ slot, data }) => [
+        `media/${slot}.${slot.startsWith('image') ? 'png' : 'mp3'}`,
+        [data, { level: 0 }] as const,
+      ]),
+    ),
+  });
+  return archive.slice().buffer as ArrayBuffer;
+}

@@ -1,0 +1,46 @@
+/** Moves a project between its file and memory, in the form that the host's file system can carry. */
+import { projectMediaPort } from '../controls/projectMedia';
+import { ErrorFSOperationNotSupported } from './FileSystem/errors';
+import type { FileReference } from './FileSystem/FileReference';
+import type { FileSystemBase } from './FileSystem/FileSystemBase';
+import { bytesToBase64 } from './ProjectData/projectFile';
+import type { Project } from './ProjectData/readProject';
+
+/** Bytes where the host reads them, so that zipped projects stay whole; else the text. */
+export async function readContent(
+  fileSystem: FileSystemBase,
+  file: FileReference,
+): Promise<string | ArrayBuffer> {
+  try {
+    return await fileSystem.readFileAsData(file);
+  } catch (error) {
+    if (!isNotSupported(error)) throw error;
+    return fileSystem.readFile(file);
+  }
+}
+
+/** Only a project with pictures or sounds needs the zipped form. */
+export async function gatherContent(project: Project): Promise<string | ArrayBuffer> {
+  const media = (await projectMediaPort.current?.getFilledSlots()) ?? [];
+  return media.length > 0 ? project.getFileContentArrayBuffer() : project.getFileContentString();
+}
+
+/** A host that writes text only gets the bytes as base64 text, which the reader accepts. */
+export async function writeContent(
+  fileSystem: FileSystemBase,
+  file: FileReference,
+  content: string | ArrayBuffer,
+): Promise<void> {
+  if (typeof content === 'string') return fileSystem.writeFile(file, content);
+  try {
+    await fileSystem.writeFileWithBuffer(file, content);
+  } catch (error) {
+    if (!isNotSupported(error)) throw error;
+    await fileSystem.writeFile(file, bytesToBase64(content));
+  }
+}
+
+/** The desktop shell refuses with a kind of its own. */
+const isNotSupported = (error: unknown): boolean =>
+  error instanceof ErrorFSOperationNotSupported ||
+  (error instanceof Error && error.name === 'ErrorDesktopFSOperationNotSupported');

@@ -1,0 +1,43 @@
+/** The recent projects as the File menu shows them, whether the host knows files by path or by handle. */
+import { getNameFromURI } from '../helpers';
+import { createStore } from '../store';
+import { fileHandleDB } from './FileHandleDB';
+import type { FileReference } from './FileSystem/FileReference';
+import { getInterface } from './FileSystem/FileSystem';
+import { recentProjects } from './RecentProjects';
+
+export interface RecentProject {
+  /** The file's name without its extension. */
+  label: string;
+  /** A path or URI, or a file reference with a handle. */
+  file: string | FileReference;
+}
+
+export const recentListStore = createStore<{ projects: readonly RecentProject[] }>({ projects: [] });
+
+async function readList(): Promise<RecentProject[]> {
+  if (recentProjects.hasRecentProjects) {
+    return recentProjects.getRecentFiles().map((file) => ({
+      label: getNameFromURI(file).replace(/\.[^.]+$/, ''),
+      file,
+    }));
+  }
+  const fileSystem = await getInterface();
+  if (!fileSystem?.savesToFileReference) return [];
+  // Other product lines may have been used from the same address.
+  const extensions = fileSystem.getOpenProjectExtensions();
+  return (await fileHandleDB.getRecentProjects())
+    .filter(({ fileRef }) => extensions.includes(fileRef.fileExtension))
+    .map(({ fileRef }) => ({ label: fileRef.name, file: fileRef }));
+}
+
+export async function refreshRecentList(): Promise<void> {
+  recentListStore.set({ projects: await readList() });
+}
+
+/** Takes out a project whose file is gone. */
+export async function dropRecentProject({ file }: RecentProject): Promise<void> {
+  if (typeof file === 'string') recentProjects.removeRecentFile(file);
+  else await fileHandleDB.removeRecentProject(file);
+  await refreshRecentList();
+}

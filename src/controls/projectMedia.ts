@@ -1,0 +1,19 @@
+import { createPort } from './port';
+
+/** One filled image or sound slot of a project. */
+export interface MediaSlot {
+  /** "image1" to "image10" hold PNG data, "sound1" to "sound10" MP3 data. */
+  slot: string;
+  data: Uint8Array;
+  /** Absent where the slot goes by its default name. */
+  userDefinedName?: string;
+}
+
+/** What projects use of the image and sound slots. Only the line whose projects have such slots connects it. */
+export interface ProjectMedia {
+  getFilledSlots(): Promise<MediaSlot[]>;
+  /** Fills these slots and empties all others. */
+  replaceSlots(slots: MediaSlot[]): Promise<void>;
+}
+
+export const projectMediaPort = createPort<ProjectMedia>();
