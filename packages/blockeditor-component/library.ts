@@ -3,5 +3,8 @@
  * taken from here.
  */
 import * as Blockly from 'blockly/core';
+import * as words from 'blockly/msg/en';
+
+Blockly.setLocale({ ...words } as unknown as Record<string, string>);
 
 export { Blockly };
