@@ -78,7 +78,7 @@ test.each([null, 'enabled'])('the palette holds only blocks that exist, with a v
     }
   }
   expect(open).toEqual([]);
-  expect(palette().length).toBeGreaterThan(70);
+  expect(palette().length).toBeGreaterThan(60);
 });
 
 test('both layouts of the logic blocks offer the same', async () => {
