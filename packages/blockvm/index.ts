@@ -1,4 +1,3 @@
-export { setListTo } from './blocks/data';
 export type { BlockUtility } from './engine/block-utility';
 export { Blocks } from './engine/blocks';
 export type { BlockGlow, Runtime } from './engine/runtime';

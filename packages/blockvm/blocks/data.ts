@@ -31,7 +31,7 @@ function itemIndex(position: unknown, items: readonly unknown[]): number | undef
 }
 
 /** Replaces items and never makes the list longer. A value is read up to its first character that is no digit. */
-export function setListTo(args: BlockArgs, util: BlockUtility): void {
+function setListTo(args: BlockArgs, util: BlockUtility): void {
   const items = listOf(args.LIST, util);
   for (const [index, value] of numbered(args, 'VALUE')) {
     // biome-ignore lint/correctness/useParseIntRadix: "0x10" is read as people who write it mean it

@@ -103,7 +103,7 @@ export class Runtime extends EventEmitter<RuntimeEvents> {
   private stopStepping: Cancel | null = null;
   private runningThreadCount = 0;
   private lastGlow = { at: 0, text: '' };
-  private isStarted = false;
+  private started = false;
 
   constructor(services?: ServiceRegistry) {
     super();
@@ -230,15 +230,20 @@ export class Runtime extends EventEmitter<RuntimeEvents> {
     this.clock.resetProjectTimer();
     for (const target of this.targets) target.clearEdgeActivatedValues();
     for (const opcode of startHatsInOrder) this.startHats(opcode);
-    this.isStarted = true;
+    this.started = true;
     this.start();
+  }
+
+  /** A program has been started and not stopped, even if none of its scripts runs right now. */
+  get isStarted(): boolean {
+    return this.started;
   }
 
   stopAll(): void {
     this.emit('PROJECT_STOP_ALL');
     const { threads } = this;
     this.threads = [];
-    this.isStarted = false;
+    this.started = false;
     for (const thread of threads) this.sequencer.retireThread(thread);
   }
 
@@ -358,7 +363,7 @@ export class Runtime extends EventEmitter<RuntimeEvents> {
 
   /** Lets each hat with a condition look at it again. Answers whether the program has such hats. */
   private startEdgeActivatedHats(): boolean {
-    if (!this.isStarted) return false;
+    if (!this.started) return false;
     let found = false;
     for (const [opcode, { edgeActivated }] of this.hats) {
       if (edgeActivated && this.startHats(opcode).length > 0) found = true;

@@ -1,0 +1,466 @@
+import {
+  type BlockArgs,
+  type BlockUtility,
+  Cast,
+  type ExtensionBlock,
+  type ExtensionInfo,
+  type Runtime,
+} from '@pelmora/blockvm';
+import { PRINTCONSOLECONTROLLER } from '../../controls/console';
+import { DispatcherEvent } from '../../dispatcher';
+import { GlobalEventSystem } from '../../GlobalEventSystem';
+import {
+  type OrvaneDibbitController,
+  orvaneDibbitController,
+} from '../../HardwareInterface/controllers/OrvaneDibbitController';
+import { getInterface } from '../../HardwareInterface/HWInterface';
+import {
+  DeviceConnectionState,
+  orvaneAct,
+  orvaneAxis,
+  orvaneColorType,
+  orvaneDibbitButtons,
+  orvaneObstacles,
+} from '../../HardwareInterface/types/HWEnums';
+import { getLogger } from '../../logger';
+import { axes, buttons, eyeColors, lightColors, moods, numberOf, obstacles, sounds } from './dibbitWords';
+import { ExtensionBase } from './Extension';
+import { waitms } from './utils/helpers';
+import { ProgramTimer } from './utils/ProgramTimer';
+import { BlockTypes } from './utils/types';
+
+const log = getLogger('OrvaneDibbitBlocks');
+
+/** What the blocks ask of the robot. */
+export type DibbitRobot = Pick<
+  OrvaneDibbitController,
+  | 'drive'
+  | 'driveFor'
+  | 'driveUntil'
+  | 'driveStop'
+  | 'turn'
+  | 'turnFor'
+  | 'turnTo'
+  | 'setHeading'
+  | 'setTimeout'
+  | 'setSensorLed'
+  | 'glow'
+  | 'playSound'
+  | 'act'
+  | 'sensorValues'
+>;
+
+/** Percent. What moves take until the program sets another velocity. */
+const START_VELOCITY = 75;
+/** One step of the floor robot, in millimetres. */
+const STEP_LENGTH = 78;
+const MM_PER_INCH = 25.4;
+/** Decimals of printed numbers: until the program asks for others, and when it asks for something strange. */
+const START_PRECISION = 2;
+const ALL_DIGITS = 6;
+/** Percent of brightness from which an object counts as bright. */
+const BRIGHT = 50;
+
+/** More new lines than this, each within so many milliseconds of the last, and the program pauses for the console. */
+const BURST = { lines: 10, gap: 10, pause: 5 };
+
+const loops = [
+  'control_repeat',
+  'control_repeat_until',
+  'control_while',
+  'control_for_each',
+  'control_forever',
+];
+
+export const WHEN_TIMER = 'dibbit_events_when_timer';
+const WHEN_BUTTON = 'dibbit_events_when_button';
+
+type Method = {
+  [Name in keyof OrvaneDibbitBlocks]: OrvaneDibbitBlocks[Name] extends (
+    args: BlockArgs,
+    util: BlockUtility,
+  ) => unknown
+    ? Name
+    : never;
+}[keyof OrvaneDibbitBlocks];
+
+const { BOOLEAN, COMMAND, EVENT, REPORTER } = BlockTypes;
+const rowsOf =
+  (blockType: ExtensionBlock['blockType'], prefix = 'dibbit_') =>
+  (rows: Record<string, Method>): ExtensionBlock[] =>
+    Object.entries(rows).map(([name, func]) => ({ opcode: prefix + name, blockType, func }));
+
+const blocks: ExtensionBlock[] = [
+  { opcode: 'dibbit_events_when_started', blockType: EVENT, text: 'when started' },
+  { opcode: WHEN_TIMER, blockType: EVENT, text: 'when timer' },
+  { opcode: WHEN_BUTTON, blockType: EVENT, text: 'when button pressed' },
+  ...rowsOf(COMMAND)({
+    drivetrain_drive: 'drivetrainDrive',
+    drivetrain_drive_for: 'drivetrainDriveFor',
+    drivetrain_drive_until: 'drivetrainDriveUntil',
+    drivetrain_stop_driving: 'drivetrainStop',
+    drivetrain_turn: 'drivetrainTurn',
+    drivetrain_turn_for: 'drivetrainTurnFor',
+    drivetrain_turn_to_heading: 'drivetrainTurnToHeading',
+    drivetrain_set_drive_heading: 'drivetrainSetHeading',
+    drivetrain_set_drive_timeout: 'drivetrainSetTimeout',
+    drivetrain_set_drive_velocity: 'drivetrainSetVelocity',
+    drivetrain_set_turn_velocity: 'drivetrainSetTurnVelocity',
+    act_act: 'actionsAct',
+    sounds_play_sound: 'soundPlaySound',
+    looks_set_led_color: 'looksGlow',
+    sensing_reset_timer: 'sensingResetTimer',
+    sensing_calibrate_gyro: 'sensingCalibrateGyro',
+    sensing_set_gyro_heading: 'sensingSetGyroHeading',
+    sensing_eye_set_light_on: 'sensingSetEyeLight',
+    sensing_eye_set_light_power: 'sensingSetEyeLightPower',
+    console_print: 'looksPrint',
+    console_next_row: 'looksNextRow',
+    console_clear: 'looksClear',
+    console_set_print_precision: 'looksSetPrintPrecision',
+    console_set_font_color: 'looksSetTextColor',
+  }),
+  ...rowsOf(COMMAND, '')({ control_break: 'controlBreak' }),
+  ...rowsOf(BOOLEAN)({
+    sensing_drive_is_done: 'sensingDrivetrainIsDone',
+    sensing_drive_is_moving: 'sensingDrivetrainIsMoving',
+    sensing_brain_button_pressed: 'sensingButtonPressed',
+    sensing_crash: 'sensingGyroCrashed',
+    sensing_line_detecting: 'sensingLineDetected',
+    sensing_near_object: 'sensingEyeNearObject',
+    sensing_bright_object: 'sensingEyeBrightObject',
+    sensing_colors: 'sensingEyeDetectsColor',
+    sensing_eye_detect: 'sensingEyeDetectsColor',
+  }),
+  ...rowsOf(REPORTER)({
+    sensing_timer_value: 'sensingTimer',
+    sensing_drive_heading: 'sensingDrivetrainHeading',
+    sensing_drive_velocity: 'sensingDrivetrainVelocity',
+    sensing_drive_current: 'sensingDrivetrainCurrent',
+    sensing_heading_of_gyro: 'sensingDrivetrainHeading',
+    sensing_acceleration: 'sensingGyroAcceleration',
+    sensing_distance: 'sensingEyeDistance',
+    sensing_color_name: 'sensingEyeColor',
+    sensing_hue: 'sensingEyeHue',
+    sensing_brightness_of: 'sensingEyeBrightness',
+    sensing_brightness: 'sensingEyeBrightness',
+    sensing_eye_brightness: 'sensingEyeBrightness',
+  }),
+];
+
+const whole = (value: unknown): number => Math.round(Cast.toNumber(value));
+const percent = (value: unknown): number => Math.min(100, Math.max(0, Cast.toNumber(value)));
+/** Degrees from 0 up to 360. */
+const wrapped = (degrees: unknown): number => ((Cast.toNumber(degrees) % 360) + 360) % 360;
+/** Readings are not-a-number until the robot has reported. */
+const reading = (value: number): number => (Number.isNaN(value) ? 0 : value);
+
+/** The program goes on after a move that failed. A move that was cleared away, because the run has ended, gives no reason. */
+async function guarded(move: Promise<void>): Promise<void> {
+  try {
+    await move;
+  } catch (error) {
+    if (error !== undefined) log.warn('The robot did not do it:', error);
+  }
+}
+
+/** The blocks of the Dibbit floor robot, live: each is a line to the robot, a look at its latest readings, or a print. */
+export class OrvaneDibbitBlocks extends ExtensionBase {
+  driveVelocity = START_VELOCITY;
+  turnVelocity = START_VELOCITY;
+  /** Decimals of printed numbers, as a number or its text. */
+  printPrecision?: number | string;
+  readonly readyEvent = new DispatcherEvent();
+  /** The robot is there: timers may start their scripts. */
+  isReady = false;
+  readonly timer = new ProgramTimer();
+  private linesCalled = 0;
+  private lastSent = performance.now();
+  private lastButton = 0;
+
+  constructor(
+    runtime: Runtime,
+    private readonly robot: DibbitRobot = orvaneDibbitController,
+    connectionState: Promise<DeviceConnectionState | undefined> = getInterface().then(
+      (found) => found?.connectionState,
+    ),
+  ) {
+    super(runtime);
+    this.setExtensionDefaults();
+    this.buildPrimitives();
+    runtime.on('PROJECT_START', () => this.setExtensionDefaults());
+    GlobalEventSystem.on('HWInterface.ConnectionStateChange', this.onConnectionStatusChange);
+    GlobalEventSystem.on('HWInterface.PelloStatusUpdate', this.onStatusUpdate);
+    // This is made when the first program is loaded: the robot has most likely been there for a while.
+    void connectionState.then((state) => state !== undefined && this.onConnectionStatusChange(state));
+  }
+
+  getInfo(): ExtensionInfo {
+    return { id: 'orvaneDibbitBlocks', name: 'Dibbit', blocks };
+  }
+
+  /** Every run starts alike, whatever the one before has set. */
+  setExtensionDefaults(): void {
+    this.driveVelocity = START_VELOCITY;
+    this.turnVelocity = START_VELOCITY;
+    this.printPrecision = START_PRECISION;
+    this.timer.reset();
+    PRINTCONSOLECONTROLLER.setConsoleTextColor(null);
+  }
+
+  private readonly onConnectionStatusChange = (state: DeviceConnectionState) => {
+    const wasReady = this.isReady;
+    this.isReady =
+      state === DeviceConnectionState.Connected || state === DeviceConnectionState.CheckingFirmware;
+    if (this.isReady && !wasReady) this.readyEvent.fire();
+  };
+
+  /** Starts the scripts of a button in the moment in which it goes down. */
+  private readonly onStatusUpdate = () => {
+    const { button } = this.robot.sensorValues;
+    if (button === this.lastButton) return;
+    this.lastButton = button;
+    const name = Object.entries(buttons).find(([, number]) => number === button)?.[0];
+    if (name && this.runtime.isStarted) {
+      this.runtime.startHats(`orvaneDibbitBlocks_${WHEN_BUTTON}`, { BUTTONS: name });
+    }
+  };
+
+  // Driving.
+
+  drivetrainDrive({ DIRECTION }: BlockArgs): Promise<void> {
+    return guarded(this.robot.drive(DIRECTION === 'fwd' ? this.driveVelocity : -this.driveVelocity));
+  }
+
+  drivetrainDriveFor({ DIRECTION, AMOUNT, UNITS }: BlockArgs): Promise<void> {
+    const distance = Cast.toNumber(AMOUNT) * (UNITS === 'step' ? STEP_LENGTH : 1);
+    return guarded(
+      this.robot.driveFor(whole(DIRECTION === 'fwd' ? distance : -distance), this.driveVelocity),
+    );
+  }
+
+  drivetrainDriveUntil({ DIRECTION, OBSTACLES }: BlockArgs): Promise<void> {
+    const event = numberOf(obstacles, OBSTACLES) ?? orvaneObstacles.EYE_DETECT;
+    return guarded(
+      this.robot.driveUntil(event, DIRECTION === 'fwd' ? this.driveVelocity : -this.driveVelocity),
+    );
+  }
+
+  drivetrainStop(): Promise<void> {
+    return guarded(this.robot.driveStop());
+  }
+
+  drivetrainTurn({ TURNDIRECTION }: BlockArgs): Promise<void> {
+    return guarded(this.robot.turn(TURNDIRECTION === 'left' ? -this.turnVelocity : this.turnVelocity));
+  }
+
+  drivetrainTurnFor({ TURNDIRECTION, AMOUNT }: BlockArgs): Promise<void> {
+    const degrees = whole(AMOUNT);
+    return guarded(this.robot.turnFor(TURNDIRECTION === 'left' ? -degrees : degrees, this.turnVelocity));
+  }
+
+  /** Turns the shorter way. The robot counts its heading on through whole turns. */
+  drivetrainTurnToHeading({ HEADING }: BlockArgs): Promise<void> {
+    const { drivetrain } = this.robot.sensorValues;
+    let turn = wrapped(HEADING) - reading(drivetrain.heading);
+    if (turn > 180) turn -= 360;
+    if (turn < -180) turn += 360;
+    return this.robot.turnTo(reading(drivetrain.absHeading) + turn, this.turnVelocity);
+  }
+
+  /** The next turn may come before the robot's next report: it must already count from the new heading. */
+  async drivetrainSetHeading({ HEADING }: BlockArgs): Promise<void> {
+    const heading = wrapped(HEADING);
+    await this.robot.setHeading(heading);
+    this.robot.sensorValues.drivetrain.absHeading = heading;
+  }
+
+  drivetrainSetTimeout({ TIMEOUT }: BlockArgs): Promise<void> {
+    return guarded(this.robot.setTimeout(Cast.toNumber(TIMEOUT) * 1000));
+  }
+
+  drivetrainSetVelocity({ VELOCITY }: BlockArgs): void {
+    this.driveVelocity = percent(VELOCITY);
+  }
+
+  drivetrainSetTurnVelocity({ VELOCITY }: BlockArgs): void {
+    this.turnVelocity = percent(VELOCITY);
+  }
+
+  // Acts, sounds and light.
+
+  actionsAct({ ACT }: BlockArgs): Promise<void> {
+    return this.robot.act(numberOf(moods, ACT) ?? orvaneAct.NA);
+  }
+
+  soundPlaySound({ SOUND }: BlockArgs): Promise<void> {
+    const all = Object.values(sounds);
+    return this.robot.playSound(numberOf(sounds, SOUND) ?? all[Math.floor(Math.random() * all.length)]!);
+  }
+
+  looksGlow({ COLOR }: BlockArgs): Promise<void> {
+    return this.robot.glow(numberOf(lightColors, COLOR) ?? lightColors.off);
+  }
+
+  // What the robot knows of itself.
+
+  sensingDrivetrainIsDone(): boolean {
+    return this.robot.sensorValues.drivetrain.isDone;
+  }
+
+  sensingDrivetrainIsMoving(): boolean {
+    return this.robot.sensorValues.drivetrain.isMoving;
+  }
+
+  sensingDrivetrainHeading(): number {
+    return reading(this.robot.sensorValues.drivetrain.heading);
+  }
+
+  sensingDrivetrainVelocity(): number {
+    return reading(this.robot.sensorValues.drivetrain.velocityPercent);
+  }
+
+  sensingDrivetrainCurrent(): number {
+    return reading(this.robot.sensorValues.drivetrain.current);
+  }
+
+  sensingButtonPressed({ BUTTONS }: BlockArgs): boolean {
+    const button = numberOf(buttons, BUTTONS);
+    if (button === undefined) log.warn('unknown button', BUTTONS);
+    return this.robot.sensorValues.button === (button ?? orvaneDibbitButtons.LEFT);
+  }
+
+  /** True once for each crash. */
+  sensingGyroCrashed(): boolean {
+    const { imu } = this.robot.sensorValues;
+    const { crash } = imu;
+    if (crash) void imu.clearCrashFlag();
+    return crash;
+  }
+
+  sensingGyroAcceleration({ DIRECTIONS }: BlockArgs): number {
+    const axis = numberOf(axes, DIRECTIONS);
+    if (axis === undefined) log.warn('unknown direction', DIRECTIONS);
+    return this.robot.sensorValues.gyroSensor.getAcceleration(axis ?? orvaneAxis.X);
+  }
+
+  /** The floor robot finds its balance by itself; what a program wants of this is a fresh start at 0 degrees. */
+  sensingCalibrateGyro(): Promise<void> {
+    return this.drivetrainSetHeading({ HEADING: 0 });
+  }
+
+  sensingSetGyroHeading({ VALUE }: BlockArgs): Promise<void> {
+    return this.drivetrainSetHeading({ HEADING: VALUE });
+  }
+
+  sensingLineDetected(): boolean {
+    return this.robot.sensorValues.lineDetected;
+  }
+
+  // What its eye sees.
+
+  sensingEyeDetectsColor({ COLORS }: BlockArgs): boolean {
+    const color = numberOf(eyeColors, COLORS);
+    if (color === undefined) log.warn('unexpected color', COLORS);
+    return this.robot.sensorValues.eye.detectsColor(color ?? orvaneColorType.Off);
+  }
+
+  sensingEyeColor(): number {
+    return this.robot.sensorValues.eye.color;
+  }
+
+  sensingEyeHue(): number {
+    return this.robot.sensorValues.eye.hue;
+  }
+
+  sensingEyeNearObject(): boolean {
+    return this.robot.sensorValues.eye.foundObject;
+  }
+
+  sensingEyeDistance({ UNITS }: BlockArgs): number {
+    const { distance } = this.robot.sensorValues.eye;
+    return UNITS === 'in' ? distance / MM_PER_INCH : distance;
+  }
+
+  sensingEyeBrightness(): number {
+    return this.robot.sensorValues.eye.brightness;
+  }
+
+  sensingEyeBrightObject(): boolean {
+    return this.robot.sensorValues.eye.brightness >= BRIGHT;
+  }
+
+  sensingSetEyeLight({ MODE }: BlockArgs): Promise<void> {
+    return this.robot.setSensorLed(MODE === 'on' ? 100 : 0);
+  }
+
+  sensingSetEyeLightPower({ POWER }: BlockArgs): Promise<void> {
+    return this.robot.setSensorLed(percent(POWER));
+  }
+
+  // The program's timer.
+
+  /** Seconds. */
+  sensingTimer(): number {
+    return this.timer.getTime() / 1000;
+  }
+
+  sensingResetTimer(): void {
+    this.timer.reset();
+  }
+
+  // The console.
+
+  looksPrint({ DATA, andsetcursortonextrow_mutator: toNextRow }: BlockArgs): void {
+    PRINTCONSOLECONTROLLER.addText(this.printed(DATA));
+    if (Cast.toBoolean(toNextRow)) void this.looksNextRow();
+  }
+
+  private printed(value: unknown): string {
+    if (typeof value === 'boolean') return value ? 'TRUE' : 'FALSE';
+    if (typeof value !== 'number') return String(value);
+    const wanted = this.printPrecision === undefined ? Number.NaN : Number(this.printPrecision);
+    const decimals = Number.isInteger(wanted) && wanted >= 0 ? wanted : ALL_DIGITS;
+    const factor = 10 ** decimals;
+    return (Math.round(value * factor) / factor).toFixed(decimals);
+  }
+
+  /** A program that prints without end must leave the page time to show it. */
+  looksNextRow(): Promise<void> | undefined {
+    PRINTCONSOLECONTROLLER.addNewLine();
+    const now = performance.now();
+    this.linesCalled = now - this.lastSent > BURST.gap ? 0 : this.linesCalled + 1;
+    this.lastSent = now;
+    if (this.linesCalled <= BURST.lines) return undefined;
+    this.linesCalled = 0;
+    return waitms(BURST.pause);
+  }
+
+  looksClear(): void {
+    PRINTCONSOLECONTROLLER.clearConsole();
+  }
+
+  looksSetPrintPrecision({ PRECISION }: BlockArgs): void {
+    this.printPrecision = String(PRECISION);
+  }
+
+  looksSetTextColor({ COLOR }: BlockArgs): void {
+    PRINTCONSOLECONTROLLER.setConsoleTextColor(getPrintConsoleColor(COLOR));
+  }
+
+  // Loops.
+
+  /** Leaves the innermost loop, with every decision and My Block between. Outside of a loop it does nothing. */
+  controlBreak(_args: BlockArgs, { thread }: BlockUtility): void {
+    const { stack, blockContainer } = thread;
+    let loop = stack.length - 2;
+    while (loop >= 0 && !loops.includes(blockContainer.getBlock(stack[loop] ?? '')?.opcode ?? '')) loop -= 1;
+    if (loop < 0) return;
+    while (stack.length > loop + 1) thread.popStack();
+    thread.goToNextBlock();
+  }
+}
+
+/** The console prints what a program writes in one of these. */
+const getPrintConsoleColor = (name: unknown): string =>
+  ['red', 'green', 'blue'].find((known) => known === name) ?? 'black';

@@ -1,0 +1,46 @@
+/** The words that projects store in the fields of Dibbit blocks, with the numbers that the robot knows them by. */
+import {
+  orvaneAct,
+  orvaneAxis,
+  orvaneColorType,
+  orvaneDibbitButtons,
+  orvaneObstacles,
+  orvaneSounds,
+} from '../../HardwareInterface/types/HWEnums';
+
+export const buttons = {
+  leftPressed: orvaneDibbitButtons.LEFT,
+  rightPressed: orvaneDibbitButtons.RIGHT,
+  movePressed: orvaneDibbitButtons.UP,
+  soundPressed: orvaneDibbitButtons.SOUND,
+};
+
+export const axes = { x: orvaneAxis.X, y: orvaneAxis.Y, z: orvaneAxis.Z };
+
+export const eyeColors = {
+  red: orvaneColorType.Red,
+  green: orvaneColorType.Green,
+  blue: orvaneColorType.Blue,
+};
+
+export const obstacles = {
+  object: orvaneObstacles.EYE_DETECT,
+  crash: orvaneObstacles.CRASH,
+  line: orvaneObstacles.LINE,
+};
+
+export const lightColors = { green: 2, blue: 3, purple: 6, off: 0 };
+
+export const sounds = {
+  honk: orvaneSounds.HONK,
+  doorbell: orvaneSounds.DOORBELL,
+  crash: orvaneSounds.CRASH,
+};
+
+export const moods = { sad: orvaneAct.SAD, crazy: orvaneAct.CRAZY, happy: orvaneAct.HAPPY };
+
+/** The number of a word in any case; nothing for a word that the table lacks. */
+export function numberOf(table: Readonly<Record<string, number>>, word: unknown): number | undefined {
+  const wanted = String(word).toLowerCase();
+  return Object.entries(table).find(([known]) => known.toLowerCase() === wanted)?.[1];
+}
