@@ -1,10 +1,12 @@
 /** The block library as this program uses it: everyone else reaches it through this object. */
+import './block';
 import './extensions';
 import './fields';
 import type { BlockDefinition } from './block';
 import * as constants from './constants';
 import { Events } from './events';
 import { registerExtension, registerMutator } from './extensions';
+import { CPP, JavaScript, Python } from './generators';
 import { Blockly } from './library';
 import * as programXml from './programXml';
 import { defineTheme, Themes } from './themes';
@@ -22,7 +24,18 @@ export const BlockEditor = {
   Extensions: { register: registerExtension, registerMutator },
   Themes,
   defineTheme,
+  /** Whether fields of blocks may hold typed text; the editor area turns it on when it is shown. */
+  enableStrings: false,
+  /** A workspace without a view. Its `getAll` answers every workspace of the page, those of dialogs and palettes included. */
+  Workspace: Object.assign(Blockly.Workspace, { getAll: Blockly.common.getAllWorkspaces }),
+  Gesture: Blockly.Gesture,
+  /** The workspace that has the focus, or had it last; undefined before the first one. */
+  getMainWorkspace: () => Blockly.common.getMainWorkspace() as Blockly.WorkspaceSvg | undefined,
+  hideChaff: () => Blockly.hideChaff(),
   Events,
+  CPP,
+  JavaScript,
+  Python,
   VariablesTyped,
   /** The library's own texts, in the language of the page. */
   Msg: Blockly.Msg as Record<string, string>,

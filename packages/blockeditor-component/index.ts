@@ -1,7 +1,7 @@
 /** The block editor: the public block library with what this program adds to it, and the controllers of its workspaces. */
-
-export { BlockEditor, type ToolboxBuilder } from './BlockEditor';
+export { BlockEditor, BlockEditor as BlockEditorAccessWrapper, type ToolboxBuilder } from './BlockEditor';
 export type { BlockDefinition, EditorBlock, FieldTextCorrector } from './block';
+export * from './controllers';
 export type {
   Alignment,
   BlockArgument,
@@ -12,5 +12,15 @@ export type {
 } from './descriptor';
 export type { Mutator } from './extensions';
 export type { Blockly } from './library';
+export { ProgramTextError, textToProgram, tryProgram } from './programXml';
+export { type EditorQuestions, setQuestions } from './questions';
 export { getPathToMedia, setSurroundings } from './texts';
 export type { BlockColours, ThemeDefinition } from './themes';
+export {
+  setWatching,
+  type ToolboxDefinition,
+  toToolboxDefinition,
+  type Watchable,
+  type Watching,
+} from './toolbox';
+export type { EditorVariable } from './variables';

@@ -21,8 +21,8 @@ export interface ThemeDefinition {
   suffix: '' | '_DARK';
   /** By style name, such as "drivetrain_blocks". */
   blockStyles: Record<string, BlockColours>;
-  /** By style name, such as "drivetrain_category". */
-  categoryStyles: Record<string, { colour: string }>;
+  /** By style name, such as "drivetrain_category". The icon is a picture's address. */
+  categoryStyles: Record<string, { colour: string; icon?: string }>;
   componentStyles?: Blockly.Theme.ComponentStyle;
   fontStyle?: Blockly.Theme.FontStyle;
 }

@@ -1,0 +1,195 @@
+import { Blockly } from '../library';
+import { programToText } from '../programXml';
+import { Themes } from '../themes';
+import { offerVariables, type ToolboxDefinition } from '../toolbox';
+
+export type WorkspaceListener = (workspace: Blockly.WorkspaceSvg) => void;
+
+/** What the controllers tell about their work. The program around them gives them a real logger. */
+export interface ControllerLog {
+  debug(...values: unknown[]): void;
+  info(...values: unknown[]): void;
+  error(...values: unknown[]): void;
+}
+
+const silent = () => {};
+let log: ControllerLog = { debug: silent, info: silent, error: silent };
+
+export const setControllerLog = (given: ControllerLog): void => {
+  log = given;
+};
+export const getControllerLog = (): ControllerLog => log;
+
+/** Long enough for the panels around the workspace to come to rest. */
+const POST_RESIZE_DELAY_MS = 150;
+
+/** Creates a block workspace inside a page element and drives it. */
+export class BlockEditorWorkspaceBaseController {
+  /** The name of the theme that a workspace starts with. */
+  static readonly THEME: string = 'Pelmora';
+
+  toolbox: ToolboxDefinition | undefined;
+  workspace: Blockly.WorkspaceSvg | undefined;
+  blockEditorWorkspaceID = '';
+  isWorkspaceReady = false;
+  isResizingWorkspaceVar = false;
+  /** The theme of the next injection. */
+  theme = BlockEditorWorkspaceBaseController.THEME;
+
+  private readonly readyListeners = new Set<WorkspaceListener>();
+  private waiting: (() => void)[] = [];
+  private postResizeTimer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(
+    readonly mediaPath: string,
+    readonly startScale: number,
+    readonly monitor = false,
+    readonly allowScale = true,
+    readonly resizeEnabled = true,
+    readonly supportWorkspaceNotes = true,
+  ) {
+    this.toolbox = this.getDummyToolbox();
+  }
+
+  /** The injected workspace, under the name by which the rest of the program knows it. */
+  get blockEditorWorkspace(): Blockly.WorkspaceSvg | undefined {
+    return this.workspace;
+  }
+
+  injectBlockEditor(container: HTMLElement, rtlEnabled: boolean): void {
+    this.isWorkspaceReady = false;
+    this.disposeWorkspace();
+    const workspace = Blockly.inject(container, this.getInjectOptions(rtlEnabled));
+    this.workspace = workspace;
+    this.blockEditorWorkspaceID = workspace.id;
+    Blockly.common.svgResize(workspace);
+    if (this.supportWorkspaceNotes) offerNotes(workspace);
+    offerVariables(workspace);
+    this.isWorkspaceReady = true;
+    this.fireEvent('workspaceReady', workspace);
+    for (const settle of this.waiting.splice(0)) settle();
+  }
+
+  getInjectOptions(rtlEnabled: boolean): Blockly.BlocklyOptions & { monitor: boolean } {
+    return {
+      media: this.mediaPath,
+      toolbox: this.toolbox as unknown as Blockly.BlocklyOptions['toolbox'],
+      grid: { spacing: 20, length: 3, colour: '#ccc', snap: true },
+      zoom: {
+        controls: this.allowScale,
+        wheel: this.allowScale,
+        startScale: this.startScale,
+        maxScale: 3,
+        minScale: 0.3,
+        scaleSpeed: 1.2,
+      },
+      move: { drag: true, wheel: true, scrollbars: true },
+      rtl: rtlEnabled,
+      renderer: 'Zelos',
+      theme: Themes[this.theme] ?? Themes[BlockEditorWorkspaceBaseController.THEME],
+      monitor: this.monitor,
+      trashcan: false,
+    };
+  }
+
+  /** A toolbox with categories must be there from the start: the library can't add one to a workspace later. */
+  getDummyToolbox(): ToolboxDefinition | undefined {
+    const category = (name: string, type: string) => ({
+      kind: 'category',
+      name,
+      contents: [{ kind: 'block', type }],
+    });
+    return {
+      kind: 'categoryToolbox',
+      contents: [category('Events', 'event_started'), category('Operators', 'logic_boolean')],
+    };
+  }
+
+  disposeWorkspace(): void {
+    clearTimeout(this.postResizeTimer);
+    this.workspace?.dispose();
+    this.workspace = undefined;
+  }
+
+  clearWorkspace(): void {
+    this.workspace?.clear();
+  }
+
+  resizeWorkspace(): void {
+    const { workspace } = this;
+    if (!this.resizeEnabled || !workspace) return;
+    log.info('resizing workspace', this.blockEditorWorkspaceID);
+    this.isResizingWorkspaceVar = true;
+    Blockly.common.svgResize(workspace);
+    this.clearResizeFlag();
+    this.setPostResizeTimer();
+    log.info('workspace resized', this.blockEditorWorkspaceID);
+  }
+
+  protected clearResizeFlag(): void {
+    this.isResizingWorkspaceVar = false;
+  }
+
+  protected setPostResizeTimer(): void {
+    clearTimeout(this.postResizeTimer);
+    this.postResizeTimer = setTimeout(() => {
+      if (this.workspace) this.postResizeFunc();
+    }, POST_RESIZE_DELAY_MS);
+  }
+
+  /** Runs once a resize has settled. */
+  postResizeFunc(): void {}
+
+  /** Settles when the workspace is there. Whoever closes the editor before that waits until it is opened again. */
+  waitForWorkspaceReady(): Promise<void> {
+    if (this.isWorkspaceReady) return Promise.resolve();
+    return new Promise((resolve) => this.waiting.push(resolve));
+  }
+
+  getWorkspaceContents(): string {
+    return this.workspace ? programToText(this.workspace) : '';
+  }
+
+  /** Whether blocks lie outside every script: they never run. */
+  hasOrphanBlocks(): boolean {
+    return (this.workspace?.getTopBlocks(false) ?? []).some((block) => !block.isHatBlock());
+  }
+
+  on(_event: 'workspaceReady', listener: WorkspaceListener): void {
+    this.readyListeners.add(listener);
+  }
+
+  off(_event: 'workspaceReady', listener: WorkspaceListener): void {
+    this.readyListeners.delete(listener);
+  }
+
+  fireEvent(_event: 'workspaceReady', workspace: Blockly.WorkspaceSvg): void {
+    for (const listener of [...this.readyListeners]) listener(workspace);
+  }
+}
+
+/** The library's entry that adds a note where the workspace was clicked. It is kept apart, for workspaces that offer it. */
+const noteEntry = (() => {
+  const { registry } = Blockly.ContextMenuRegistry;
+  Blockly.ContextMenuItems.registerCommentOptions();
+  const entry = registry.getItem('commentCreate');
+  registry.unregister('commentCreate');
+  return entry;
+})();
+
+function offerNotes(workspace: Blockly.WorkspaceSvg): void {
+  workspace.configureContextMenu = (options, event) => {
+    if (workspace.isReadOnly() || !noteEntry?.callback) return;
+    const scope = { workspace, focusedNode: workspace };
+    if (noteEntry.preconditionFn(scope, event) !== 'enabled') return;
+    const { displayText } = noteEntry;
+    options.push({
+      id: noteEntry.id,
+      scope,
+      weight: noteEntry.weight,
+      text: typeof displayText === 'function' ? displayText(scope) : displayText,
+      enabled: true,
+      callback: noteEntry.callback,
+    });
+  };
+}

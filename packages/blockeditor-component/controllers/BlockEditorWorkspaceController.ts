@@ -1,0 +1,228 @@
+import { ARRAY2D_VARIABLE_TYPE, LIST_VARIABLE_TYPE } from '../constants';
+import { withoutEvents } from '../events';
+import { JavaScript } from '../generators';
+import { Blockly } from '../library';
+import { domToWorkspace, tryProgram, workspaceToDom } from '../programXml';
+import { Themes } from '../themes';
+import type { ToolboxDefinition } from '../toolbox';
+import { EditorFlyout } from '../toolbox/flyout';
+import { type EditorVariable, getAllVariables } from '../variables';
+import { BlockEditorWorkspaceBaseController, getControllerLog } from './BlockEditorWorkspaceBaseController';
+
+/** Room between the program's first block and the workspace's corner, in pixels. */
+const START_MARGIN = 40;
+
+/** Drives the workspace in which people write their program. */
+export class BlockEditorWorkspaceController extends BlockEditorWorkspaceBaseController {
+  isAutoClosedEnabled = false;
+  lastAutoCollapseState = false;
+  /** Runs at the end of every `setAutoCollapse`. */
+  postResize: (() => void) | undefined;
+  BLOCKEDITOR_FLYOUT_TOOLBOX_WIDTH = 280;
+  BLOCKEDITOR_TOOLBOX_CATEGORY_WIDTH = 60;
+
+  constructor(mediaPath: string, startScale: number, monitor: boolean) {
+    super(mediaPath, startScale, monitor);
+  }
+
+  private get flyout(): EditorFlyout | undefined {
+    const flyout = this.workspace?.getToolbox()?.getFlyout();
+    return flyout instanceof EditorFlyout ? flyout : undefined;
+  }
+
+  override injectBlockEditor(container: HTMLElement, rtlEnabled: boolean): void {
+    super.injectBlockEditor(container, rtlEnabled);
+    this.flyout?.setAutoClose(this.isAutoClosedEnabled);
+  }
+
+  /** Shows a program in place of the present one. Fails, and changes nothing, when a block of it can't be made. */
+  showProgram(program: Element): void {
+    const { workspace } = this;
+    if (!workspace) return;
+    tryProgram(program);
+    withoutEvents(() => {
+      workspace.clear();
+      domToWorkspace(program, workspace);
+    });
+    this.alignToStartBlock();
+    workspace.clearUndo();
+    Blockly.Events.fire(new Blockly.Events.FinishedLoading(workspace));
+  }
+
+  /**
+   * Draws every block anew. Nothing is cleared before the same blocks could be made elsewhere: a block that has become
+   * impossible would take all that follow it along, without a way back.
+   */
+  rebuildWorkspaceBlocks(): void {
+    const { workspace } = this;
+    if (!workspace) return;
+    const program = workspaceToDom(workspace);
+    const selected = Blockly.common.getSelected();
+    try {
+      tryProgram(program);
+      withoutEvents(() => {
+        workspace.clear();
+        domToWorkspace(program, workspace);
+        this.alignToStartBlock();
+      });
+      const again = selected instanceof Blockly.BlockSvg && workspace.getBlockById(selected.id);
+      if (again) Blockly.common.setSelected(again);
+    } catch (error) {
+      getControllerLog().debug('error rebuilding workspace blocks: ', error);
+    }
+    setTimeout(() => getControllerLog().debug('undo stack', workspace.getUndoStack().length), 100);
+  }
+
+  /** Brings the program into sight, with its first script in the corner. A program that can be seen stays where it is. */
+  alignToStartBlock(): void {
+    const { workspace } = this;
+    if (!workspace?.isVisible()) return;
+    const scripts = workspace.getTopBlocks(true);
+    const start = scripts.find((block) => block.isHatBlock()) ?? scripts[0];
+    if (!start) return;
+    const view = workspace.getMetricsManager().getViewMetrics(true);
+    const sight = new Blockly.utils.Rect(view.top, view.top + view.height, view.left, view.left + view.width);
+    if (scripts.some((block) => sight.intersects(block.getBoundingRectangle()))) return;
+    const { top, left, right } = start.getBoundingRectangle();
+    const { scale, RTL } = workspace;
+    const { absoluteLeft = 0 } = workspace.getMetrics();
+    const width = view.width * scale;
+    workspace.scroll(
+      RTL ? absoluteLeft + width - START_MARGIN - right * scale : START_MARGIN - left * scale,
+      START_MARGIN - top * scale,
+    );
+  }
+
+  /** Shows the blocks in another theme; pictures on blocks go with it, so the blocks are made anew. */
+  setTheme(name: string): void {
+    const theme = Themes[name];
+    this.theme = name;
+    if (!theme || this.workspace?.getTheme() === theme) return;
+    this.workspace?.setTheme(theme);
+    this.refreshAll();
+  }
+
+  /** Shows another palette. The category that was open stays open, if the new palette has it. */
+  setToolbox(definition: ToolboxDefinition): void {
+    this.toolbox = definition;
+    const { workspace } = this;
+    const toolbox = workspace?.getToolbox();
+    if (!workspace || !toolbox) return;
+    const open = toolbox.getSelectedItem()?.getId();
+    toolbox.clearSelection();
+    workspace.updateToolbox(definition as unknown as Blockly.utils.toolbox.ToolboxInfo);
+    if (open !== undefined) this.openCategory(open);
+  }
+
+  /** Opens the category with the id, else the first one. */
+  openCategory(id?: string): void {
+    const toolbox = this.workspace?.getToolbox();
+    if (!(toolbox instanceof Blockly.Toolbox)) return;
+    const categories = toolbox.getToolboxItems().filter((item) => item.isSelectable());
+    toolbox.setSelectedItem(categories.find((item) => item.getId() === id) ?? categories[0] ?? null);
+  }
+
+  refreshToolbox(): void {
+    const toolbox = this.workspace?.getToolbox();
+    if (!toolbox) return;
+    const wasHidden = this.isAutoClosedEnabled && !toolbox.getFlyout()?.isVisible();
+    this.workspace?.refreshToolboxSelection();
+    if (wasHidden) toolbox.clearSelection();
+  }
+
+  setToolboxWidth(width: number | undefined, categoryMenuWidth = 60, withRefresh = true): void {
+    this.BLOCKEDITOR_TOOLBOX_CATEGORY_WIDTH = categoryMenuWidth;
+    if (width !== undefined && (width < 50 || width > 600)) {
+      getControllerLog().error('invalid toolbox width');
+      return;
+    }
+    if (width !== undefined) this.BLOCKEDITOR_FLYOUT_TOOLBOX_WIDTH = width;
+    if (withRefresh) this.refreshAll();
+  }
+
+  setToolboxScale(scale: number, withRefresh = true): void {
+    if (scale < 0.3 || scale > 3) {
+      getControllerLog().error('invalid toolbox scale');
+      return;
+    }
+    if (this.flyout) this.flyout.scale = scale;
+    if (withRefresh) this.refreshAll();
+  }
+
+  private refreshAll(): void {
+    this.refreshToolbox();
+    this.rebuildWorkspaceBlocks();
+  }
+
+  /** Whether the palette closes by itself after a block was taken, to leave room in a narrow window. */
+  setAutoCollapse(value: boolean): void {
+    if (value !== this.lastAutoCollapseState || value) {
+      this.lastAutoCollapseState = value;
+      this.isResizingWorkspaceVar = true;
+      this.flyout?.setAutoClose(value);
+      this.setToolboxWidth(this.BLOCKEDITOR_FLYOUT_TOOLBOX_WIDTH, this.BLOCKEDITOR_TOOLBOX_CATEGORY_WIDTH);
+      this.isAutoClosedEnabled = value;
+      this.resetScrollbar();
+      if (value && this.flyout?.isVisible()) this.workspace?.getToolbox()?.clearSelection();
+    } else {
+      getControllerLog().info('auto-collapse is as wanted: nothing to do');
+    }
+    this.postResize?.();
+    this.clearResizeFlag();
+    this.setPostResizeTimer();
+  }
+
+  private resetScrollbar(): void {
+    this.workspace?.scrollbar?.resize();
+  }
+
+  /** The section of My Blocks shows its present blocks after a change of layout. */
+  override postResizeFunc(): void {
+    this.refreshToolbox();
+  }
+
+  getBlockCount(countDisable = true): Record<string, number> {
+    const counts: Record<string, number> = {};
+    for (const block of this.workspace?.getAllBlocks(false) ?? []) {
+      if (countDisable || block.isEnabled()) counts[block.type] = (counts[block.type] ?? 0) + 1;
+    }
+    return counts;
+  }
+
+  doesVariableExist(name: string): boolean {
+    return !!this.findVariable(name);
+  }
+
+  private findVariable(name: string): EditorVariable | undefined {
+    return this.workspace && getAllVariables(this.workspace).find((variable) => variable.getName() === name);
+  }
+
+  /** Lists, then 2-D lists. */
+  getBlockEditorComplexVariables(): EditorVariable[] | undefined {
+    if (!this.workspace) return undefined;
+    const map = this.workspace.getVariableMap();
+    return [LIST_VARIABLE_TYPE, ARRAY2D_VARIABLE_TYPE].flatMap(
+      (type) => map.getVariablesOfType(type) as EditorVariable[],
+    );
+  }
+
+  /** The names that the variables have in generated JavaScript. */
+  getJavascriptVariableNames(): string[] | undefined {
+    return this.workspace && JavaScript.namesOfVariables(this.workspace);
+  }
+
+  getVarInfo(name: string, info: string): string | number | undefined | [number, number] {
+    const variable = this.findVariable(name);
+    if (!variable) return undefined;
+    if (info === 'type') return variable.getType();
+    if (info !== 'size') return undefined;
+    const { arrayLength = 0, arrayWidth = 0 } = variable;
+    if (variable.getType() === LIST_VARIABLE_TYPE) return arrayLength;
+    return variable.getType() === ARRAY2D_VARIABLE_TYPE ? [arrayLength, arrayWidth] : undefined;
+  }
+
+  hightlightBlock(id: string): void {
+    const block = this.workspace?.getBlockById(id);
+    if (block) Blockly.common.setSelected(block);
+  }
+}

@@ -1,0 +1,6 @@
+export {
+  BlockEditorWorkspaceBaseController,
+  type ControllerLog,
+  setControllerLog,
+} from './BlockEditorWorkspaceBaseController';
+export { BlockEditorWorkspaceController } from './BlockEditorWorkspaceController';

@@ -1,0 +1,87 @@
+/** Questions about the whole program in the current main workspace. */
+import type { Blockly } from '@pelmora/blockeditor-component';
+import { targetIsDibbitOrPello, targetIsPlaygrounds } from '../../targetPlatform';
+import { BlockEditor } from '../BlockEditorAccess';
+import { getMainWorkspace, programBlocks } from './registry';
+
+/** The part of a type that all lines share: "dibbit_control_break" and "pg_control_break" are one kind of block. */
+export const withoutPrefix = (type: string): string => type.slice(type.indexOf('_') + 1);
+
+const validLoops = new Set([
+  'control_forever',
+  'control_repeat',
+  'control_while',
+  'control_repeat_until',
+  // The loops of the common blocks, which have no line's prefix.
+  'forever',
+  'repeat',
+  'while',
+  'repeat_until',
+]);
+
+const isLoop = (block: Blockly.Block): boolean => validLoops.has(withoutPrefix(block.type));
+
+/** Whether a loop surrounds the block, however deep inside it the block stands. */
+export function checkSurroundParent(block: Blockly.Block): boolean {
+  const outer = block.getSurroundParent();
+  return !!outer && (isLoop(outer) || checkSurroundParent(outer));
+}
+
+/** Whether the break stands where there is a loop to leave. In a loose stack it never runs, so there it is no fault. */
+export const checkBreakValidity = (block: Blockly.Block): boolean =>
+  !block.getRootBlock().isHatBlock() || checkSurroundParent(block);
+
+export const validBreaks = (): boolean =>
+  programBlocks()
+    .filter((block) => withoutPrefix(block.type) === 'control_break')
+    .every(checkBreakValidity);
+
+const mixedModeTypes = new Set([
+  'mixed_singleline',
+  'mixed_multiline_command',
+  'mixed_c',
+  'mixed_c_expandable',
+  'mixed_output_boolean',
+  'mixed_output_number',
+  'mixed_singleline_text',
+  'mixed_definition',
+  'pg_mixed_output_boolean',
+  'pg_mixed_output_number',
+]);
+
+const textOperators = ['join', 'find', 'length', 'contains', 'convert'];
+const stringOperatorTypes = new Set(
+  ['', 'dibbit_', 'pello_', 'mibo_', 'kelda_', 'torra_', 'pg_'].flatMap((prefix) =>
+    textOperators.map((name) => `${prefix}operator_${name}`),
+  ),
+);
+
+export const hasMixedModeBlocks = (): boolean => programBlocks().some(({ type }) => mixedModeTypes.has(type));
+export const hasOperatorBlocks = (): boolean =>
+  programBlocks().some(({ type }) => stringOperatorTypes.has(type));
+
+export const variableExists = (id: string): boolean =>
+  !!getMainWorkspace()?.getVariableMap().getVariableById(id);
+
+const countOf = (isWanted: (type: string) => boolean, countDisabled: boolean): number =>
+  programBlocks().filter((block) => isWanted(block.type) && (countDisabled || block.isEnabled())).length;
+
+/** Whether the program has more than `most` blocks of the type. */
+export const hasMultipleOfBlock = (type: string, most: number, countDisabled: boolean): boolean =>
+  countOf((each) => each === type, countDisabled) > most;
+
+export const hasMultipleWhenStarteds = (most: number, countDisabled: boolean): boolean =>
+  countOf((type) => type.endsWith('_when_started'), countDisabled) > most;
+
+/** Small blocks inside others, such as a typed number, show no mark of their own. */
+export const isActiveHighlightable = (block: Blockly.Block): boolean =>
+  !block.isShadow() && !block.outputConnection;
+
+/** Names that generated programs use themselves. */
+export function reservedWords(): string[] {
+  const { JavaScript, Python, CPP } = BlockEditor;
+  const other = targetIsPlaygrounds ? [JavaScript, Python] : [CPP, Python];
+  return (targetIsDibbitOrPello ? [JavaScript] : other).flatMap(({ RESERVED_WORDS_ }) =>
+    RESERVED_WORDS_.split(','),
+  );
+}

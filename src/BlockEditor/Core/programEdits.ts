@@ -1,0 +1,85 @@
+/** Changes that other parts of the program make in the user's blocks. */
+import type { Blockly } from '@pelmora/blockeditor-component';
+import { EventTable } from '../../eventTable';
+import { getLogger } from '../../logger';
+import {
+  targetIsDibbit,
+  targetIsFlenn,
+  targetIsKelda,
+  targetIsMibo,
+  targetIsPello,
+  targetIsSarvik,
+  targetIsTorra,
+} from '../../targetPlatform';
+import { BlockEditor } from '../BlockEditorAccess';
+import { getCurrentMainController, getMainWorkspace } from './registry';
+
+const log = getLogger('BlockEditorController');
+
+/** The id that the start hat has in every stored program. */
+const whenStartedId = '.NsXwU_L.OuU1l7Sho$F';
+
+const whenStartedTypes: [boolean, string][] = [
+  [targetIsPello, 'pello_events_when_started'],
+  [targetIsTorra, 'torra_events_when_started'],
+  [targetIsKelda, 'kelda_events_when_started'],
+  [targetIsMibo, 'mibo_events_when_started'],
+  [targetIsDibbit, 'dibbit_events_when_started'],
+  [targetIsSarvik, 'sarvik_logic_when_started'],
+  [targetIsFlenn, 'flenn_logic_when_started'],
+];
+
+export const getWhenStartedName = (): string =>
+  whenStartedTypes.find(([isLine]) => isLine)?.[1] ?? 'pg_events_when_started';
+
+/** Puts the start hat into the program. It can't be deleted, and undo doesn't take it away. */
+export function addWhenStarted(): void {
+  const controller = getCurrentMainController();
+  const workspace = controller?.blockEditorWorkspace;
+  if (!workspace) return;
+  BlockEditor.Events.withoutEvents(() => {
+    const hat = workspace.newBlock(getWhenStartedName(), whenStartedId);
+    hat.setDeletable(false);
+    hat.moveBy(70, 110);
+    controller.rebuildWorkspaceBlocks();
+  });
+}
+
+/** Adds the blocks in the middle of what is seen and answers the id of the first. */
+export function appendBlockFromXML(
+  xml: string | undefined,
+  workspace: Blockly.WorkspaceSvg | undefined,
+): string | undefined {
+  if (!xml || !workspace) return undefined;
+  const { Events, Xml } = BlockEditor;
+  return Events.inOneStep(() => {
+    const [id] = Xml.appendDomToWorkspace(Xml.textToProgram(`<xml>${xml}</xml>`), workspace);
+    const block = id === undefined ? null : workspace.getBlockById(id);
+    if (!block) return undefined;
+    const { left, top, width, height } = workspace.getMetricsManager().getViewMetrics();
+    const scale = workspace.scale || 1;
+    const place = block.getRelativeToSurfaceXY();
+    block.moveBy((left + width / 2) / scale - place.x, (top + height / 2) / scale - place.y);
+    return block.id;
+  });
+}
+
+export const notices = new EventTable<{ emptyUndoStack: [] }>(['emptyUndoStack'], log);
+
+const noticeWhenEmpty = () => {
+  if (!getMainWorkspace()?.getUndoStack().length) notices.fireEvent('emptyUndoStack');
+};
+
+export function undo(): void {
+  getMainWorkspace()?.undo(false);
+  noticeWhenEmpty();
+}
+
+export function redo(): void {
+  getMainWorkspace()?.undo(true);
+}
+
+export function clearUndoStack(): void {
+  getMainWorkspace()?.clearUndo();
+  noticeWhenEmpty();
+}

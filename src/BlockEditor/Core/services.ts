@@ -1,0 +1,33 @@
+/** What the block editor does for projects, the robot configuration and the live robot. Connected when this module loads. */
+import { blockEditorPort } from '../../controls/blockEditor';
+import { rebuildToolbox } from '../../toolboxController';
+import { BlockEditor } from '../BlockEditorAccess';
+import { clearUndoStack, getCurrentMainController, undo, variableExists } from '../BlockEditorController';
+import { keptProgram } from './keptProgram';
+import { onProgramChange } from './programListeners';
+import { getStackPictures } from './stackPictures';
+
+blockEditorPort.connect({
+  async loadProgram(xmlText) {
+    const program = BlockEditor.Xml.textToProgram(xmlText);
+    const controller = getCurrentMainController();
+    if (controller?.isWorkspaceReady) controller.showProgram(program);
+    else {
+      BlockEditor.Xml.tryProgram(program);
+      keptProgram.set(program);
+    }
+  },
+  getWorkspaceContents: () => getCurrentMainController()?.getWorkspaceContents(),
+  checkProgram: (xmlText) => BlockEditor.Xml.tryProgram(BlockEditor.Xml.textToProgram(xmlText)),
+  clearUndoStack,
+  undo,
+  getBlockCount: (countDisabled) => getCurrentMainController()?.getBlockCount(countDisabled) ?? {},
+  variableExists,
+  updateMyBlockArgumentVariableBlock: () => {},
+  updateToolboxAfterMyBlockUpdate: () => getCurrentMainController()?.refreshToolbox(),
+  rebuildToolbox,
+  rebuildWorkspaceBlocks: () => getCurrentMainController()?.rebuildWorkspaceBlocks(),
+  setSoundsEnabled: (enabled) => keptProgram.setSoundsEnabled(enabled, getCurrentMainController()),
+  onProgramChange,
+  getStackPictures,
+});

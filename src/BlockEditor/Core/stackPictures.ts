@@ -1,0 +1,127 @@
+/** The program as pictures that can be drawn anywhere: colours, fonts and images are written into them. */
+import type { Blockly } from '@pelmora/blockeditor-component';
+import type { StackPicture } from '../../controls/blockEditor';
+import { getMainWorkspace } from './registry';
+
+/** Room around a stack, for its outline. */
+const MARGIN = 4;
+
+/** What the page's styles say about a shape and a printed picture needs. */
+const drawnProperties = [
+  'fill',
+  'fill-opacity',
+  'stroke',
+  'stroke-width',
+  'opacity',
+  'display',
+  'font-family',
+  'font-size',
+  'font-weight',
+  'text-anchor',
+  'dominant-baseline',
+];
+
+function writeStyles(from: Element, to: Element): void {
+  const style = getComputedStyle(from);
+  to.removeAttribute('class');
+  to.setAttribute(
+    'style',
+    drawnProperties.map((name) => `${name}:${style.getPropertyValue(name)}`).join(';'),
+  );
+  [...from.children].forEach((child, index) => {
+    const copy = to.children[index];
+    if (copy) writeStyles(child, copy);
+  });
+}
+
+const asDataUrl = (blob: Blob): Promise<string> =>
+  new Promise((resolve, reject) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(String(reader.result));
+    reader.onerror = () => reject(reader.error);
+    reader.readAsDataURL(blob);
+  });
+
+/** The file's content as an address of its own. Each file is fetched once for a whole program. */
+function createEmbedder() {
+  const known = new Map<string, Promise<string>>();
+  return (address: string): Promise<string> => {
+    const url = new URL(address, document.baseURI).href;
+    const found =
+      known.get(url) ??
+      fetch(url)
+        .then((response) => response.blob())
+        .then(asDataUrl);
+    known.set(url, found);
+    return found;
+  };
+}
+type Embed = ReturnType<typeof createEmbedder>;
+
+async function embedImages(svg: Element, embed: Embed): Promise<void> {
+  const images = [...svg.getElementsByTagName('image')];
+  await Promise.all(
+    images.map(async (image) => {
+      const address = image.getAttribute('href') ?? image.getAttribute('xlink:href');
+      if (!address || address.startsWith('data:')) return;
+      try {
+        image.setAttributeNS('http://www.w3.org/1999/xlink', 'xlink:href', await embed(address));
+      } catch {
+        // A missing icon must not cost the whole page of blocks.
+        image.remove();
+      }
+    }),
+  );
+}
+
+/** The page's own fonts: a picture that stands alone can't load them. */
+async function embedFonts(families: string, embed: Embed): Promise<string> {
+  const faces = [...document.styleSheets]
+    .filter((sheet) => !sheet.href || new URL(sheet.href).origin === location.origin)
+    .flatMap((sheet) => [...sheet.cssRules])
+    .filter((rule): rule is CSSFontFaceRule => rule instanceof CSSFontFaceRule)
+    .filter((face) => families.includes(face.style.getPropertyValue('font-family').replace(/["']/g, '')));
+  const rules = await Promise.all(
+    faces.map(async (face) => {
+      const address = /url\(["']?([^"')]+)/.exec(face.style.getPropertyValue('src'))?.[1];
+      const base = face.parentStyleSheet?.href ?? document.baseURI;
+      return address ? face.cssText.replace(address, await embed(new URL(address, base).href)) : '';
+    }),
+  );
+  return rules.join('\n');
+}
+
+async function drawStack(block: Blockly.BlockSvg, embed: Embed): Promise<StackPicture> {
+  const box = block.getBoundingRectangle();
+  const place = block.getRelativeToSurfaceXY();
+  const width = Math.ceil(box.getWidth() + 2 * MARGIN);
+  const height = Math.ceil(box.getHeight() + 2 * MARGIN);
+  const root = block.getSvgRoot();
+  const drawing = root.cloneNode(true) as SVGGElement;
+  writeStyles(root, drawing);
+  drawing.setAttribute(
+    'transform',
+    `translate(${place.x - box.left + MARGIN},${place.y - box.top + MARGIN})`,
+  );
+  const svg = document.createElementNS('http://www.w3.org/2000/svg', 'svg');
+  svg.setAttribute('viewBox', `0 0 ${width} ${height}`);
+  svg.setAttribute('width', String(width));
+  svg.setAttribute('height', String(height));
+  const text = root.querySelector('text');
+  const fonts = text ? await embedFonts(getComputedStyle(text).fontFamily, embed) : '';
+  if (fonts) {
+    const style = document.createElementNS('http://www.w3.org/2000/svg', 'style');
+    style.textContent = fonts;
+    svg.appendChild(style);
+  }
+  svg.appendChild(drawing);
+  await embedImages(svg, embed);
+  return { svg: new XMLSerializer().serializeToString(svg), width, height };
+}
+
+/** One picture for each stack, from top to bottom. */
+export async function getStackPictures(): Promise<StackPicture[]> {
+  const embed = createEmbedder();
+  const stacks = getMainWorkspace()?.getTopBlocks(true) ?? [];
+  return Promise.all(stacks.map((block) => drawStack(block, embed)));
+}

@@ -1,0 +1,12 @@
+/** The blocks and palette of the built product line. */
+import { targetIsDibbit } from '../targetPlatform';
+import { createDibbitBlocks } from './Blocks/Dibbit/Dibbit_Blocks';
+import { createThemes } from './Blocks/theme';
+
+const lines: [isBuilt: boolean, create: () => void][] = [[targetIsDibbit, createDibbitBlocks]];
+
+/** Runs before the first workspace is made, and again when the palette's layout changes. It replaces what was there. */
+export function createBlockSet(): void {
+  createThemes();
+  lines.find(([isBuilt]) => isBuilt)?.[1]();
+}

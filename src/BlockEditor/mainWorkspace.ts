@@ -1,0 +1,66 @@
+/**
+ * Puts the block workspace of the user's program into the window. The program outlives its workspace: when the editor is
+ * taken away and put back, because the writing direction or the mode changed, the same blocks are there again.
+ */
+import { BlockEditorWorkspaceController, getPathToMedia } from '@pelmora/blockeditor-component';
+import { i18n } from '../i18n';
+import { buildToolbox, rebuildToolbox } from '../toolboxController';
+import { BlockEditor } from './BlockEditorAccess';
+import { addMainController, removeMainController } from './BlockEditorController';
+import { createBlockSet } from './blockSet';
+import { keptProgram } from './Core/keptProgram';
+import { listenTo } from './Core/programListeners';
+import { chosenTheme, onContrastChange } from './Core/themeChoice';
+import './Core/BlockEditorFocusManager';
+import './Core/services';
+
+export interface MountedWorkspace {
+  unmount(): void;
+  /** Fits the workspace to its container. */
+  resize(): void;
+}
+
+/** Below this width of the editor the palette would leave too little room, so it closes when a block was taken. */
+const NARROW_WIDTH = 640;
+
+let hasBlockSet = false;
+
+export function mountMainWorkspace(container: HTMLElement, { rtl }: { rtl: boolean }): MountedWorkspace {
+  if (!hasBlockSet) createBlockSet();
+  hasBlockSet = true;
+  BlockEditor.enableStrings = true;
+  const controller = new BlockEditorWorkspaceController(getPathToMedia(), 0.8, true);
+  controller.toolbox = buildToolbox() ?? controller.toolbox;
+  controller.theme = chosenTheme();
+  controller.isAutoClosedEnabled = container.clientWidth < NARROW_WIDTH;
+  controller.lastAutoCollapseState = controller.isAutoClosedEnabled;
+  controller.injectBlockEditor(container, rtl);
+  const workspace = controller.blockEditorWorkspace;
+  if (!workspace) throw new Error('the library made no workspace');
+  addMainController(controller);
+  listenTo(workspace);
+  keptProgram.showIn(controller);
+  if (!controller.isAutoClosedEnabled) controller.openCategory();
+
+  const showTexts = () => {
+    rebuildToolbox();
+    controller.rebuildWorkspaceBlocks();
+  };
+  i18n.on('languageChanged', showTexts);
+  const endContrast = onContrastChange(() => controller.setTheme(chosenTheme()));
+
+  return {
+    unmount() {
+      i18n.off('languageChanged', showTexts);
+      endContrast();
+      keptProgram.keep(controller);
+      removeMainController(controller);
+      controller.disposeWorkspace();
+    },
+    resize() {
+      const isNarrow = container.clientWidth < NARROW_WIDTH;
+      if (isNarrow !== controller.lastAutoCollapseState) controller.setAutoCollapse(isNarrow);
+      controller.resizeWorkspace();
+    },
+  };
+}

@@ -1,0 +1,39 @@
+/** Keeps the palette of the main workspace in step with settings, blocks and the size of the window. */
+import { type ToolboxDefinition, toToolboxDefinition } from '@pelmora/blockeditor-component';
+import { BlockEditor } from './BlockEditor/BlockEditorAccess';
+import { getCurrentMainController } from './BlockEditor/BlockEditorController';
+import { getLogger } from './logger';
+import { currentTargetName } from './targetPlatform';
+
+/** Panels have come to rest after this time without a further change. */
+export const REFRESH_DEBOUNCE_MS = 150;
+
+const log = getLogger('toolboxController');
+let pending: ReturnType<typeof setTimeout> | undefined;
+
+/** The line's palette as of now; undefined while its blocks are not defined yet. */
+export function buildToolbox(): ToolboxDefinition | undefined {
+  const build = BlockEditor.Blocks[`${currentTargetName.toLowerCase()}Toolbox`];
+  return typeof build === 'function' ? toToolboxDefinition(build()) : undefined;
+}
+
+/** Builds the palette again from the present settings and texts. The open category stays open. */
+export function rebuildToolbox(): void {
+  const controller = getCurrentMainController();
+  const toolbox = buildToolbox();
+  if (!controller || !toolbox) return;
+  try {
+    controller.setToolbox(toolbox);
+  } catch (error) {
+    log.error('the palette could not be rebuilt', error);
+  }
+}
+
+/** Asks for one refresh after the last call of a burst. */
+export function refreshToolboxDebounced(): void {
+  clearTimeout(pending);
+  pending = setTimeout(() => {
+    pending = undefined;
+    getCurrentMainController()?.refreshToolbox();
+  }, REFRESH_DEBOUNCE_MS);
+}
