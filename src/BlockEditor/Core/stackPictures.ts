@@ -91,7 +91,8 @@ async function embedFonts(families: string, embed: Embed): Promise<string> {
   return rules.join('\n');
 }
 
-async function drawStack(block: Blockly.BlockSvg, embed: Embed): Promise<StackPicture> {
+/** A copy of the stack, with all that is on it, that looks the same anywhere on this page. */
+export function copyStack(block: Blockly.BlockSvg): SVGSVGElement {
   const box = block.getBoundingRectangle();
   const place = block.getRelativeToSurfaceXY();
   const width = Math.ceil(box.getWidth() + 2 * MARGIN);
@@ -107,15 +108,21 @@ async function drawStack(block: Blockly.BlockSvg, embed: Embed): Promise<StackPi
   svg.setAttribute('viewBox', `0 0 ${width} ${height}`);
   svg.setAttribute('width', String(width));
   svg.setAttribute('height', String(height));
-  const text = root.querySelector('text');
+  svg.appendChild(drawing);
+  return svg;
+}
+
+async function drawStack(block: Blockly.BlockSvg, embed: Embed): Promise<StackPicture> {
+  const svg = copyStack(block);
+  const text = block.getSvgRoot().querySelector('text');
   const fonts = text ? await embedFonts(getComputedStyle(text).fontFamily, embed) : '';
   if (fonts) {
     const style = document.createElementNS('http://www.w3.org/2000/svg', 'style');
     style.textContent = fonts;
-    svg.appendChild(style);
+    svg.prepend(style);
   }
-  svg.appendChild(drawing);
   await embedImages(svg, embed);
+  const { width, height } = svg.viewBox.baseVal;
   return { svg: new XMLSerializer().serializeToString(svg), width, height };
 }
 
