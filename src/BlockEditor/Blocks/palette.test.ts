@@ -2,7 +2,7 @@
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { appState } from '../../AppInfo';
 import { i18n } from '../../i18n';
-import { type Blockly, BlockEditor } from '../BlockEditorAccess';
+import { BlockEditor, type Blockly } from '../BlockEditorAccess';
 import { createCommonScreenBlocks } from './Common/Common_Screen';
 import { createDibbitBlocks } from './Dibbit/Dibbit_Blocks';
 import { createThemes } from './theme';
@@ -57,7 +57,10 @@ test('words on blocks are easy to read in every theme', () => {
   for (const { name, suffix, blockStyles } of Object.values(Themes)) {
     const words = suffix === '_DARK' ? 0 : 1;
     const faint = Object.entries(blockStyles).filter(([, { colourPrimary }]) => {
-      const [bright, dark] = [luminance(colourPrimary), words].sort((one, other) => other - one) as [number, number];
+      const [bright, dark] = [luminance(colourPrimary), words].sort((one, other) => other - one) as [
+        number,
+        number,
+      ];
       return (bright + 0.05) / (dark + 0.05) < 4.5;
     });
     expect(faint, name).toEqual([]);
@@ -66,24 +69,48 @@ test('words on blocks are easy to read in every theme', () => {
 
 const palette = () => [...Xml.textToDom(Blocks.dibbitToolbox?.() ?? '').querySelectorAll('category > block')];
 
-test.each([null, 'enabled'])('the palette holds only blocks that exist, with a value in every number socket (%s)', async (layout) => {
-  await appState.setAppState({ logicCategoryExpanded: layout });
-  const open: string[] = [];
-  for (const element of palette()) {
-    const block = Xml.domToBlock(element, workspace);
-    for (const { name, connection } of block.inputList) {
-      const wanted = connection?.getCheck() ?? [];
-      const typed = connection?.targetBlock();
-      if (wanted.some((kind) => kind.startsWith('Number')) && !typed?.isShadow()) open.push(`${block.type} ${name}`);
+test.each([null, 'enabled'])(
+  'the palette holds only blocks that exist, with a value in every number socket (%s)',
+  async (layout) => {
+    await appState.setAppState({ logicCategoryExpanded: layout });
+    const open: string[] = [];
+    for (const element of palette()) {
+      const block = Xml.domToBlock(element, workspace);
+      for (const { name, connection } of block.inputList) {
+        const wanted = connection?.getCheck() ?? [];
+        const typed = connection?.targetBlock();
+        if (wanted.some((kind) => kind.startsWith('Number')) && !typed?.isShadow())
+          open.push(`${block.type} ${name}`);
+      }
     }
-  }
-  expect(open).toEqual([]);
-  expect(palette().length).toBeGreaterThan(60);
-});
+    expect(open).toEqual([]);
+    expect(palette().length).toBeGreaterThan(60);
+  },
+);
 
 test('both layouts of the logic blocks offer the same', async () => {
   const offered = () => palette().map((element) => element.getAttribute('type'));
   const collapsed = offered();
   await appState.setAppState({ logicCategoryExpanded: 'enabled' });
   expect(offered()).toEqual(collapsed);
+});
+
+test.each([
+  [SCALAR_VARIABLE_TYPE, 3],
+  [BOOL_VARIABLE_TYPE, 2],
+  [LIST_VARIABLE_TYPE, 4],
+  [ARRAY2D_VARIABLE_TYPE, 4],
+])('the palette offers blocks for a variable of type "%s"', (type, count) => {
+  const { addBlock: _, ...hooks } = BlockEditor.VariablesTyped;
+  const variable = workspace.getVariableMap().createVariable('score', type) as Parameters<
+    NonNullable<typeof hooks.addDataVariable>
+  >[1];
+  const elements: Element[] = [];
+  for (const hook of Object.values(hooks)) hook(elements, variable);
+  const fitting = elements.filter((element) => {
+    const block = Xml.domToBlock(element.cloneNode(true) as Element, workspace);
+    const [field] = block.getVarModels();
+    return field === variable;
+  });
+  expect(fitting).toHaveLength(count);
 });

@@ -1,6 +1,6 @@
 /** The block that decides between several conditions: if, else if ..., else. Its two buttons add and remove a condition. */
 import { i18n } from '../../../i18n';
-import { type BlockArgument, BlockEditor } from '../../BlockEditorAccess';
+import { type BlockArgument, BlockEditor, type Blockly } from '../../BlockEditorAccess';
 import type { BlockLine } from '../defineBlocks';
 import { uiPictures } from '../pictures';
 import { changeShape, type ShapedBlock } from './shape';
@@ -61,15 +61,24 @@ function dropLastBranch(block: BranchBlock): void {
   block.branchCount -= 1;
 }
 
-/** Moves what stands in a later branch one branch up, so that only the last one is ever taken away. */
-function closeGap(block: BranchBlock, position: number): void {
+/**
+ * Takes out what stands in the branches after the position, and answers how to put it one branch further up: only the last
+ * branch is ever taken away.
+ */
+function liftLaterBranches(block: BranchBlock, position: number): () => void {
+  const lifted: [input: string, plug: Blockly.Connection][] = [];
   for (let later = position + 1; later <= block.branchCount; later += 1) {
     for (const name of ['CONDITION', 'SUBSTACK']) {
       const inner = block.getInputTargetBlock(`${name}${later}`);
       const plug = inner?.outputConnection ?? inner?.previousConnection;
-      if (plug) block.getInput(`${name}${later - 1}`)?.connection?.connect(plug);
+      if (!plug) continue;
+      inner?.unplug(false);
+      lifted.push([`${name}${later - 1}`, plug]);
     }
   }
+  return () => {
+    for (const [input, plug] of lifted) block.getInput(input)?.connection?.connect(plug);
+  };
 }
 
 const mutator = {
@@ -95,16 +104,18 @@ const mutator = {
 
   removeBranch(this: BranchBlock, position: number): void {
     if (position > this.branchCount || this.branchCount <= fewest) return;
-    changeShape(this, inputsOf(position), () => {
-      closeGap(this, position);
-      dropLastBranch(this);
+    BlockEditor.Events.inOneStep(() => {
+      const putBack = liftLaterBranches(this, position);
+      changeShape(this, inputsOf(position), () => dropLastBranch(this));
+      putBack();
     });
   },
 
   updateBranchButtons(this: BranchBlock): void {
     const show = (name: string, icon: string, allowed: boolean, words: string, press: () => void) => {
       const field = BlockEditor.asImage(this.getField(name));
-      field?.setValue(allowed ? icon : icons.blank);
+      // No change of the program: nothing to undo.
+      field?.setValue(allowed ? icon : icons.blank, false);
       field?.setAlt(allowed ? i18n.t(`blockeditor:${words}`) : '');
       field?.setOnClickHandler(() => {
         press();

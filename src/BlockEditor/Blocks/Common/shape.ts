@@ -15,7 +15,7 @@ function describe(block: ShapedBlock): string {
   const { Xml } = BlockEditor;
   const mutation = block.mutationToDom();
   for (const { name, connection } of block.inputList) {
-    const typed = connection?.getShadowDom(true);
+    const typed = connection?.getShadowDom(connection.targetBlock()?.isShadow());
     if (!typed) continue;
     const value = Xml.createElement('value');
     value.setAttribute('name', name);
@@ -29,8 +29,7 @@ function describe(block: ShapedBlock): string {
 export function restoreTypedValues(block: Blockly.Block, mutation: Element | undefined): void {
   for (const value of mutation?.children ?? []) {
     const connection = block.getInput(value.getAttribute('name') ?? '')?.connection;
-    if (connection && value.firstElementChild && !connection.getShadowDom())
-      connection.setShadowDom(value.firstElementChild);
+    if (value.firstElementChild) connection?.setShadowDom(value.firstElementChild);
   }
 }
 
