@@ -88,6 +88,14 @@ export class Body {
     this.motion = null;
   }
 
+  /** Puts the robot down elsewhere, as near to the place as the walls let it. */
+  place(x: number, y: number): void {
+    this.advance();
+    this.x = Math.min(Math.max(x, robotRadius), this.mat.width - robotRadius);
+    this.y = Math.min(Math.max(y, robotRadius), this.mat.height - robotRadius);
+    this.trail = [{ x: this.x, y: this.y }];
+  }
+
   /** Something happened that a move may have waited for. */
   event(event: Event): void {
     if (this.motion?.until === event) this.motion = null;

@@ -51,14 +51,6 @@ export interface TargetDevice {
 
 export type UpdateKind = 'firmware' | 'bootloader';
 
-/** Texts of an update, as translation keys. */
-export const getFWUpdateMessages = () => ({
-  updating: 'Updating the robot',
-  [UpdateResultCodes.SUCCESS]: 'Robot update done',
-  [UpdateResultCodes.FAILURE]: 'Robot update failed',
-  [UpdateResultCodes.DISCONNECT]: 'Robot lost during update',
-});
-
 const productTypes: Partial<Record<OrvaneDeviceType, OrvaneProductTypes>> = {
   [OrvaneDeviceType.ORVANEDIBBIT]: OrvaneProductTypes.Orvane_Dibbit_Nubbin,
   [OrvaneDeviceType.ORVANEPELLO]: OrvaneProductTypes.ORVANE_PELLO,
@@ -100,7 +92,6 @@ export abstract class PelloDibbitInterface extends HWInterfaceBase {
   updateTimeoutTimer?: ReturnType<typeof setTimeout>;
   updateTimeoutTimerCallback?: () => void;
   private updateTimeout = 15_000;
-  readonly firmwareUpdateMessage = getFWUpdateMessages();
 
   private newestFirmware?: OrvaneVersion;
   private newestBootloader?: OrvaneVersion;
