@@ -1,18 +1,18 @@
 import { createStore } from '../store';
 
 export interface HelpState {
-  /** What help is shown for: a block type, a command name, or nothing yet. */
-  topic: string;
-  /** The pinned topic stays while other blocks are selected. */
+  /** The help text on show; empty while nothing is chosen. */
+  markdown: string;
+  /** While the person keeps a page of the help site, other blocks do not replace it. */
   pinned: boolean;
 }
 
-export const helpStore = createStore<HelpState>({ topic: '', pinned: false });
+export const helpStore = createStore<HelpState>({ markdown: '', pinned: false });
 
 export const HELPFUNCTION = {
-  /** Shows help for a block type or command; the empty text brings back the hint to pick a block. */
-  updateMarkdown(topic: string): void {
-    if (!helpStore.get().pinned) helpStore.set({ topic });
+  /** Shows a help text. The empty text brings back the hint to pick a block. */
+  updateMarkdown(markdown: string): void {
+    helpStore.set({ markdown });
   },
   setPinnedStatus(pinned: boolean): void {
     helpStore.set({ pinned });

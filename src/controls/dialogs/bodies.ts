@@ -23,6 +23,8 @@ export interface SizeEntry {
   key: 'length' | 'width';
   label: string;
   start: number;
+  /** The least is 1. */
+  most: number;
 }
 
 export interface NamedSizes {

@@ -7,7 +7,7 @@ import { createMyBlocksDialog } from './myBlocks';
 import { createNotices } from './notices';
 import { createProgressDialogs } from './progress';
 import { createProjectDialogs } from './projects';
-import { createBlockEditorQuestions, createPrompts, createValuePrompt } from './prompts';
+import { createBlockEditorQuestions, createProgramQuestions, createPrompts } from './prompts';
 import { createShareNotices } from './sharing';
 
 export * from './bodies';
@@ -22,7 +22,7 @@ export const MODALCONTROL = {
   ...host,
   ...createMessageDialogs(host),
   ...createPrompts(host),
-  ...createValuePrompt(host),
+  ...createProgramQuestions(host),
   ...createDownloadChecks(host),
   ...createDeviceDialogs(host),
   ...progress,

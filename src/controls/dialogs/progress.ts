@@ -53,7 +53,7 @@ export const createProgressDialogs = ({ renderPrompt }: DialogHost) => {
       reconnectCallback: (goOn: boolean) => void,
     ): number =>
       renderPrompt({
-        title: i18n.t('Updating the robot'),
+        title: i18n.t('Robot update'),
         body: {
           view: 'updateProgress',
           follow: follow(progressEvent, same),
@@ -108,13 +108,13 @@ export const createProgressDialogs = ({ renderPrompt }: DialogHost) => {
 
     showFWUpdateProgress: (progressEvent: DispatcherEvent<number>): number =>
       renderPrompt({
-        title: i18n.t('Updating the robot'),
+        title: i18n.t('Robot update'),
         body: bar(follow(progressEvent, fraction), i18n.t('Keep update going')),
       }),
 
     showPelloUpdateProgress: (progressEvent: DispatcherEvent<number>, message: string): number =>
       renderPrompt({
-        title: i18n.t('Updating the robot'),
+        title: i18n.t('Robot update'),
         message,
         body: bar(follow(progressEvent, fraction), i18n.t('Keep update going')),
       }),

@@ -5,9 +5,13 @@
 import type { ReactNode } from 'react';
 import { i18n } from '../../i18n';
 import type { NamedSizes, SizeEntry, TextCheck } from './bodies';
-import { ok } from './buttons';
+import { accept, decline, ok } from './buttons';
 import type { DialogContent, DialogHost } from './host';
 import { allOf, anyText, changedFrom, finishedNumber, notBlank } from './textChecks';
+
+/** Every item of a list is a place on its "set list" block, and that block must stay readable. */
+const mostItems = 20;
+const mostRowsOrColumns = 10;
 
 type TextAnswer = (text: string | null) => void;
 
@@ -47,16 +51,6 @@ const sizePrompt = (
 
 /** The prompts that both hosts offer, with the same arguments. */
 export const createPrompts = ({ renderPrompt }: DialogHost) => ({
-  /** Answers whether the person agreed, and whether to ask again next time. */
-  showBlockEditorConfirm(message: string, callback: (yes: boolean, showAgain: boolean) => void): void {
-    renderPrompt({
-      message,
-      body: { view: 'askAgain', onAnswer: callback },
-      closeOnEscape: true,
-      onGone: () => callback(false, true),
-    });
-  },
-
   showBlockEditorPrompt(title: string, message: string, defaultValue: string, callback: TextAnswer): void {
     const check = changedFrom(defaultValue);
     renderPrompt(textPrompt({ title, label: message, start: defaultValue, check, answer: callback }));
@@ -69,7 +63,9 @@ export const createPrompts = ({ renderPrompt }: DialogHost) => ({
     defaultLength: number,
     callback: (list: { name: string; length: number } | null) => void,
   ): void {
-    const sizes: SizeEntry[] = [{ key: 'length', label: i18n.t('Number of items'), start: defaultLength }];
+    const sizes: SizeEntry[] = [
+      { key: 'length', label: i18n.t('Number of items'), start: defaultLength, most: mostItems },
+    ];
     renderPrompt(sizePrompt(title, message, defaultValue, sizes, callback));
   },
 
@@ -82,14 +78,25 @@ export const createPrompts = ({ renderPrompt }: DialogHost) => ({
     callback: (array: NamedSizes | null) => void,
   ): void {
     const sizes: SizeEntry[] = [
-      { key: 'length', label: i18n.t('Rows'), start: defaultLength },
-      { key: 'width', label: i18n.t('Columns'), start: defaultWidth },
+      { key: 'length', label: i18n.t('Rows'), start: defaultLength, most: mostRowsOrColumns },
+      { key: 'width', label: i18n.t('Columns'), start: defaultWidth, most: mostRowsOrColumns },
     ];
     renderPrompt(sizePrompt(title, message, defaultValue, sizes, callback));
   },
 });
 
-export const createValuePrompt = ({ renderPrompt }: DialogHost) => ({
+/** What only the program asks. */
+export const createProgramQuestions = ({ renderPrompt }: DialogHost) => ({
+  /** Answers whether the person agreed, and whether to ask again next time. */
+  showBlockEditorConfirm(message: string, callback: (yes: boolean, showAgain: boolean) => void): void {
+    renderPrompt({
+      message,
+      body: { view: 'askAgain', onAnswer: callback },
+      closeOnEscape: true,
+      onGone: () => callback(false, true),
+    });
+  },
+
   showValuePrompt(title: string, message: string, defaultValue: string, callback: TextAnswer): void {
     const check = notBlank;
     renderPrompt(textPrompt({ title, label: message, start: defaultValue, check, answer: callback }));
@@ -100,6 +107,14 @@ export const createValuePrompt = ({ renderPrompt }: DialogHost) => ({
 export const createBlockEditorQuestions = ({ renderPrompt }: DialogHost) => ({
   showBlockEditorAlert(message: string, callback?: () => void): void {
     renderPrompt({ message, buttons: [ok(undefined, callback)], onGone: callback });
+  },
+
+  showBlockEditorConfirm(message: string, callback: (yes: boolean) => void): void {
+    renderPrompt({
+      message,
+      buttons: [decline(i18n.t('No'), () => callback(false)), accept(i18n.t('Yes'), () => callback(true))],
+      onGone: () => callback(false),
+    });
   },
 
   /** Takes any text, also the empty one and the one it starts with. */

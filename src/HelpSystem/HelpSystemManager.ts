@@ -1,0 +1,110 @@
+/**
+ * Decides which help is on show: that of the block that was clicked in a workspace, or whose menu asked for help. Works from
+ * the moment in which the help panel first stands in the window.
+ */
+import { type AppMode, type AppStateRecord, appState } from '../AppInfo';
+import { BlockEditor, type Blockly } from '../BlockEditor/BlockEditorAccess';
+import { getCurrentMainController } from '../BlockEditor/BlockEditorController';
+import { HELPFUNCTION } from '../controls/help';
+import { MAIN_PANEL_CONTROL, RIGHT_PANEL_CONTROL } from '../controls/panels';
+import { GlobalEventSystem } from '../GlobalEventSystem';
+import { i18n } from '../i18n';
+import { getLogger } from '../logger';
+import { appStateChangeEvent } from './HelpSystemEvent';
+import { findMarkdownByID } from './helpSystemData';
+
+const log = getLogger('HelpSystemManager');
+
+let currentSelected = '';
+
+/** Shows a block type's help and remembers it, so that it can be shown again in another language. */
+export async function setCurrentSelected(blockType: string): Promise<void> {
+  currentSelected = blockType;
+  try {
+    const markdown = await findMarkdownByID(blockType);
+    // Another block may have been clicked while the texts were loading.
+    if (currentSelected === blockType) HELPFUNCTION.updateMarkdown(markdown);
+  } catch (error) {
+    log.error('the help texts could not be loaded:', error);
+    HELPFUNCTION.updateMarkdown(i18n.t('Help could not be loaded'));
+  }
+}
+
+const getBlock = (workspaceId: string, blockId: string) =>
+  BlockEditor.Workspace.getById(workspaceId)?.getBlockById(blockId);
+
+/** The library's events, as far as they are looked at here. */
+interface SelectionEvent extends Blockly.Events.Abstract {
+  newElementId?: string;
+  blockId?: string;
+  targetType?: string;
+}
+
+/** A click on a block that is selected already asks for its help too: the hint may have taken its place. */
+export function onBlockEditorChange(event: SelectionEvent): void {
+  const blockId =
+    event.type === 'selected'
+      ? event.newElementId
+      : event.type === 'click' && event.targetType === 'block'
+        ? event.blockId
+        : undefined;
+  const block = blockId && event.workspaceId && getBlock(event.workspaceId, blockId);
+  if (block) void setCurrentSelected(block.type);
+}
+
+export const removeBlockEditorListeners = (): void => {
+  for (const workspace of BlockEditor.Workspace.getAll()) workspace.removeChangeListener(onBlockEditorChange);
+};
+
+/** Every workspace hears of it once, however often this runs. */
+export function addBlockEditorListeners(): void {
+  removeBlockEditorListeners();
+  for (const workspace of BlockEditor.Workspace.getAll()) workspace.addChangeListener(onBlockEditorChange);
+}
+
+/** After a project load there may be new workspaces. */
+export function updateBlockEditorListeners(): void {
+  if (appState.getAppState().mode === 'Blocks') addBlockEditorListeners();
+}
+
+export function refreshBlockEditorListeners(mode: AppMode): void {
+  if (mode === 'Text') removeBlockEditorListeners();
+  if (mode === 'Blocks') addBlockEditorListeners();
+}
+
+/** The help entry of a block's menu: opens the side panel, whatever it shows. */
+export function setAndOpenBlocksHelp(workspaceId: string, blockId: string): void {
+  const block = getBlock(workspaceId, blockId);
+  if (!block) return;
+  MAIN_PANEL_CONTROL.setState({ sidePanelActive: true });
+  RIGHT_PANEL_CONTROL.openHelpTab();
+  HELPFUNCTION.setPinnedStatus(false);
+  void setCurrentSelected(block.type);
+}
+
+async function onLanguageChange(): Promise<void> {
+  if (currentSelected) void setCurrentSelected(currentSelected);
+  removeBlockEditorListeners();
+  await getCurrentMainController()?.waitForWorkspaceReady();
+  updateBlockEditorListeners();
+}
+
+let { mode } = appState.getAppState();
+function onAppStateChange(state: AppStateRecord): void {
+  if (state.mode === mode) return;
+  mode = state.mode;
+  appStateChangeEvent.fire(mode);
+}
+
+let isStarted = false;
+/** Once; what it registers stays for as long as the page does. */
+export function startHelp(): void {
+  if (isStarted) return;
+  isStarted = true;
+  i18n.on('languageChanged', () => void onLanguageChange());
+  appState.registerEventListener(onAppStateChange);
+  appStateChangeEvent.registerCallback(refreshBlockEditorListeners);
+  GlobalEventSystem.on('ProjectManager.ProjectLoad', updateBlockEditorListeners);
+  GlobalEventSystem.on('HelpSystemManager.setAndOpenBlocksHelp', setAndOpenBlocksHelp);
+  updateBlockEditorListeners();
+}

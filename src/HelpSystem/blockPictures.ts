@@ -1,0 +1,61 @@
+/** Draws small programs as they would look in the editor: same colours, words and writing direction. */
+import { BlockEditorWorkspaceBaseController, getPathToMedia } from '@pelmora/blockeditor-component';
+import { BlockEditor } from '../BlockEditor/BlockEditorAccess';
+import { copyStack } from '../BlockEditor/Core/stackPictures';
+import { chosenTheme } from '../BlockEditor/Core/themeChoice';
+import { i18n } from '../i18n';
+import { currentTargetName } from '../targetPlatform';
+import { examples } from './examples';
+import { block, type Palette, readPalette, toProgram } from './programs';
+
+const scale = 0.7;
+
+/** A workspace that only shows: it lives no longer than it takes to draw. */
+class PictureController extends BlockEditorWorkspaceBaseController {
+  override getInjectOptions(rtl: boolean) {
+    return {
+      ...super.getInjectOptions(rtl),
+      toolbox: undefined,
+      readOnly: true,
+      grid: undefined,
+      move: { drag: false, wheel: false, scrollbars: false },
+      zoom: { controls: false, wheel: false, startScale: 1 },
+    };
+  }
+}
+
+function draw(program: Element): SVGSVGElement[] {
+  const place = document.createElement('div');
+  place.className = 'block_picture_workshop';
+  place.inert = true;
+  document.body.appendChild(place);
+  const controller = new PictureController(getPathToMedia(), 1, false, false, false, false);
+  controller.theme = chosenTheme();
+  try {
+    controller.injectBlockEditor(place, i18n.dir() === 'rtl');
+    const workspace = controller.blockEditorWorkspace;
+    if (!workspace) return [];
+    BlockEditor.Xml.domToWorkspace(program, workspace);
+    return workspace.getTopBlocks(true).map((top) => {
+      const picture = copyStack(top);
+      const { width, height } = picture.viewBox.baseVal;
+      picture.setAttribute('width', String(Math.round(width * scale)));
+      picture.setAttribute('height', String(Math.round(height * scale)));
+      picture.setAttribute('role', 'img');
+      picture.setAttribute('aria-label', top.toStringCustom());
+      return picture;
+    });
+  } finally {
+    controller.disposeWorkspace();
+    place.remove();
+  }
+}
+
+const palette = (): Palette => {
+  const toolbox = BlockEditor.Blocks[`${currentTargetName.toLowerCase()}Toolbox`];
+  return readPalette(toolbox?.() ?? '<xml></xml>');
+};
+
+export const drawBlock = (type: string): SVGSVGElement[] => draw(toProgram([[block(type)]], palette()));
+export const drawExample = (type: string): SVGSVGElement[] =>
+  draw(toProgram(examples[type] ?? [], palette()));

@@ -1,0 +1,57 @@
+// @vitest-environment jsdom
+import { beforeAll, expect, test, vi } from 'vitest';
+import { BlockEditor, type Blockly } from '../BlockEditor/BlockEditorAccess';
+import { createDibbitBlocks } from '../BlockEditor/Blocks/Dibbit/Dibbit_Blocks';
+import { dibbitToolbox } from '../BlockEditor/Blocks/Dibbit/Dibbit_Toolbox';
+import { createThemes } from '../BlockEditor/Blocks/theme';
+import { examples } from './examples';
+import { findMarkdownByID, getEnBlocks } from './helpSystemData';
+import { type Palette, readPalette, toProgram } from './programs';
+
+let palette: Palette;
+beforeAll(() => {
+  createThemes();
+  createDibbitBlocks();
+  palette = readPalette(dibbitToolbox());
+});
+
+test('every block that the palette offers has help: what it does, an example and a tip', async () => {
+  const help = await getEnBlocks();
+  const offered = [...palette.entries.keys()];
+  expect(offered.length).toBeGreaterThan(60);
+  expect(offered.filter((type) => !/^## Try it$[\s\S]+^## Tip$/m.test(help[type]?.markdown ?? ''))).toEqual(
+    [],
+  );
+  expect(offered.filter((type) => !examples[type])).toEqual([]);
+});
+
+test('no help is left of a block that is gone', async () => {
+  const types = [...Object.keys(await getEnBlocks()), ...Object.keys(examples)];
+  expect(types.filter((type) => !BlockEditor.Blocks[type])).toEqual([]);
+});
+
+const unknownChoices = (block: Blockly.Block) =>
+  block.inputList
+    .flatMap((input) => input.fieldRow)
+    .filter((field) => 'getOptions' in field)
+    .filter((field) => {
+      const options = (field as Blockly.FieldDropdown).getOptions(false);
+      return !options.some((option) => option !== 'separator' && option[1] === field.getValue());
+    })
+    .map((field) => `${block.type} ${field.name}=${field.getValue()}`);
+
+test.each(Object.keys(examples))('the example of %s is a program that runs as it stands', (type) => {
+  const complaints = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const workspace = new BlockEditor.Workspace();
+  BlockEditor.Xml.domToWorkspace(toProgram(examples[type] ?? [], palette), workspace);
+  const blocks = workspace.getAllBlocks(false);
+  expect(blocks.some((block) => block.type === type)).toBe(true);
+  expect(workspace.getTopBlocks(false).filter((block) => !block.isHatBlock())).toEqual([]);
+  expect(blocks.flatMap(unknownChoices)).toEqual([]);
+  expect(complaints.mock.calls).toEqual([]);
+  workspace.dispose();
+});
+
+test('a block without help is named in a word of apology', async () => {
+  expect(await findMarkdownByID('dibbit_new_block')).toContain('dibbit_new_block');
+});

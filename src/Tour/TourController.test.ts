@@ -1,0 +1,26 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, test, vi } from 'vitest';
+import { TourController } from './TourController';
+
+const drive = vi.fn();
+vi.mock('driver.js', () => ({ driver: vi.fn(() => ({ drive, destroy: vi.fn() })) }));
+vi.mock('driver.js/dist/driver.css', () => ({}));
+
+beforeEach(() => {
+  vi.stubGlobal('matchMedia', () => ({ matches: false }));
+  document.body.innerHTML = '<button id="there">Start</button>';
+  drive.mockClear();
+});
+const tour = (element: string) => ({ steps: [{ element, title: 'Start', content: 'Press it' }] });
+
+test('a tour that starts by itself does so once, however soon it was left', async () => {
+  const controller = new TourController();
+  await controller.startTourIfNotSeen(tour('#there'), 'seen');
+  await controller.startTourIfNotSeen(tour('#there'), 'seen');
+  expect(drive).toHaveBeenCalledTimes(1);
+});
+
+test('a tour with nothing to point at does not cover the window', async () => {
+  await new TourController().startTour(tour('#gone'));
+  expect(drive).not.toHaveBeenCalled();
+});

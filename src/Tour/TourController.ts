@@ -1,0 +1,73 @@
+/**
+ * Guided tours: the window's parts are shown one after the other, each with a few words, while the rest is covered. A tour
+ * can be left at any step, with its close button or Escape.
+ */
+import type { Config, DriveStep } from 'driver.js';
+import { i18n } from '../i18n';
+import { storageInterface } from '../StorageInterface';
+import { getIntroTour, TOUR_STATUS_STORAGE_KEY } from './introTour';
+import type { Tour, TourStep } from './tours';
+
+const find = ({ element }: TourStep): Element | null =>
+  typeof element === 'string' ? document.querySelector(element) : element();
+
+const toDriveStep = (step: TourStep): DriveStep => ({
+  element: () => find(step) ?? document.body,
+  popover: { title: step.title, description: step.content },
+  onHighlightStarted: step.onBeforeChangeToStep,
+  onHighlighted: step.onAfterChangeToStep,
+});
+
+export class TourController {
+  private end: (() => void) | undefined;
+
+  /** Settles when the tour has started; it runs until the person has seen its last step or leaves it. */
+  async startTour(tour: Tour | undefined, enableClickAway = false): Promise<void> {
+    const steps = tour?.steps.filter((step) => find(step)) ?? [];
+    if (!tour || steps.length === 0) return;
+    const [{ driver }] = await Promise.all([import('driver.js'), import('driver.js/dist/driver.css')]);
+    this.end?.();
+    const options: Config = {
+      steps: steps.map(toDriveStep),
+      popoverClass: 'tour-custom-tooltip',
+      overlayClickBehavior: enableClickAway ? 'close' : 'none',
+      disableActiveInteraction: true,
+      stageRadius: 12,
+      animate: !window.matchMedia('(prefers-reduced-motion: reduce)').matches,
+      showProgress: true,
+      progressText: '{{current}} / {{total}}',
+      nextBtnText: i18n.t('Next'),
+      prevBtnText: i18n.t('Back'),
+      doneBtnText: i18n.t("Let's go!"),
+      closeBtnLabel: i18n.t('Close the tour'),
+      onDestroyed: (_element, _step, { reason, index = 0 }) => {
+        this.end = undefined;
+        tour.onExitFunc?.({ isCompleted: reason === 'done', step: index, title: steps[index]?.title ?? '' });
+      },
+    };
+    const running = driver(options);
+    this.end = running.destroy;
+    running.drive();
+    tour.onStart?.();
+  }
+
+  /** A tour that has been started once never starts by itself again, however soon it was left. */
+  async startTourIfNotSeen(
+    tour: Tour | undefined,
+    storageKey: string,
+    enableClickAway = false,
+  ): Promise<void> {
+    if (storageInterface.readKey(storageKey)) return;
+    storageInterface.writeKey(storageKey, 'true');
+    await this.startTour(tour, enableClickAway);
+  }
+
+  /** On the person's own wish: from the list of tutorials. */
+  startIntroTourIfPossible = (): Promise<void> => this.startTour(getIntroTour());
+
+  /** By itself, on the first visit only. */
+  startIntroTourIfNotSeen = (): Promise<void> =>
+    this.startTourIfNotSeen(getIntroTour(), TOUR_STATUS_STORAGE_KEY);
+}
+
+export const tourController = new TourController();

@@ -1,0 +1,23 @@
+import type { ChangeLogEntry } from './dialogs/bodies';
+import { createPort } from './port';
+
+/** What the update dialog uses of the desktop shell's updater. Elsewhere nothing is ever connected. */
+export interface DesktopUpdate {
+  readonly currentAppVersion: string;
+  readonly checkForUpdateResult: {
+    needsUpdate: boolean;
+    updateInfo?: { version: string; requiresAdmin?: boolean } | null;
+  };
+  readonly isDownloadingUpdate: boolean;
+  readonly changeLogs: ChangeLogEntry[];
+  /** Set while the dialog shows an update that is ready, so that it is not opened over itself. */
+  isUpdateModelOpen: boolean;
+  getChangeLogs(): Promise<ChangeLogEntry[] | undefined>;
+  /** Asks for an update and then downloads it, whatever the answer was: for support staff. */
+  forceDownload(): Promise<void>;
+  /** Installs the downloaded update: at once with a restart, or when the program is closed. */
+  startUpdate(restartNow: boolean): Promise<unknown>;
+  openManualDownload(): void;
+}
+
+export const desktopUpdatePort = createPort<DesktopUpdate>();

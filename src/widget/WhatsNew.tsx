@@ -1,0 +1,143 @@
+import { type ReactNode, useEffect, useState } from 'react';
+import { isNewerVersion } from '../appVersionInfo';
+import { createDialogHost, type DialogContent } from '../controls/dialogs';
+import { accept } from '../controls/dialogs/buttons';
+import { openLink } from '../helpers';
+import { i18n } from '../i18n';
+import { getLocalStorageVersion, setLocalStorageVersion } from '../StorageInterface';
+import { settings } from '../settings';
+import { tourController } from '../Tour/TourController';
+import { currentTargetName, targetIsPlaygrounds } from '../targetPlatform';
+import type { Blurb } from '../WhatsNewData/records';
+import {
+  getWhatsNewData,
+  startWhatsNew,
+  VERSION_KEY,
+  type WhatsNewEntry,
+} from '../WhatsNewData/WhatsNewData';
+import { ActionButton, ActionButtonColors } from './ActionButton';
+import { ANNOUNCEMENTPORTAL } from './Announcement';
+import { DialogLayer } from './dialogs/DialogLayer';
+
+const host = createDialogHost();
+
+/** The part of each line up to its last colon stands out: it says what the line is about. */
+export const interceptStyling = ({ content }: Blurb): ReactNode =>
+  content.split('\n').map((line, index) => {
+    const end = line.lastIndexOf(':') + 1;
+    return (
+      // biome-ignore lint/suspicious/noArrayIndexKey: the lines of a text never move
+      <p key={index}>
+        {end > 0 && <strong>{line.slice(0, end)}</strong>}
+        {line.slice(end)}
+      </p>
+    );
+  });
+
+export const isEmailAddress = (text: string): boolean => /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(text);
+
+function NewsletterSignUp() {
+  const [email, setEmail] = useState('');
+  const signUp = () => {
+    const form = new FormData();
+    form.set('EMAIL', email);
+    form.set('subscribe', 'Subscribe');
+    void fetch(settings.mailingList, { method: 'POST', body: form, mode: 'no-cors' }).catch(() => {});
+    setEmail('');
+  };
+  return (
+    <form
+      className="whats_new_sign_up"
+      onSubmit={(event) => {
+        event.preventDefault();
+        if (isEmailAddress(email)) signUp();
+      }}
+    >
+      <label className="dialog_field">
+        {i18n.t('News by e-mail, for teachers and parents')}
+        <input
+          type="email"
+          placeholder="name@school.org"
+          value={email}
+          onChange={(event) => setEmail(event.target.value)}
+        />
+      </label>
+      <ActionButton
+        label={i18n.t('Sign up')}
+        color={ActionButtonColors.blue}
+        isActive={isEmailAddress(email)}
+        onClickCallback={signUp}
+      />
+    </form>
+  );
+}
+
+const BlurbView = ({ blurb }: { blurb: Blurb }) => (
+  <article className="whats_new_blurb">
+    {blurb.img && <img src={blurb.img} alt="" draggable={false} />}
+    <div>
+      {interceptStyling(blurb)}
+      {blurb.url && (
+        <button type="button" className="dialog_link" onClick={() => void openLink(blurb.url)}>
+          {i18n.t('Learn More')}
+        </button>
+      )}
+    </div>
+  </article>
+);
+
+const WhatsNewPrompt = ({ entry }: { entry: WhatsNewEntry }) => (
+  <div className="whats_new">
+    {entry.blurbs.map((blurb) => (
+      <BlurbView key={`${blurb.img}${blurb.content}`} blurb={blurb} />
+    ))}
+    {settings.mailingList && <NewsletterSignUp />}
+  </div>
+);
+
+/** Settles once the dialog has left the screen, in whichever way. */
+const shown = (content: DialogContent): Promise<void> =>
+  new Promise((resolve) => {
+    host.renderPrompt({ ...content, buttons: [accept(i18n.t('OK'), resolve)], onGone: resolve });
+  });
+
+export const WHATSNEWPORTAL = {
+  renderPrompt: host.renderPrompt,
+  close: (): void => host.close(),
+  getCurrentLanguage: (): string => i18n.language,
+
+  /** Shows the given news, or the newest there are. */
+  async showWhatsNew(entry?: WhatsNewEntry): Promise<void> {
+    const news = entry ?? (await getWhatsNewData(i18n.languages));
+    if (!news) return;
+    const title = i18n.t("What's new in {{line}}", { line: i18n.t(currentTargetName) });
+    await shown({ title, message: <WhatsNewPrompt entry={news} />, closeOnClick: true });
+  },
+
+  /** Once at start: each version's news are shown by themselves a single time, read or not. */
+  async showWhatsNewIfNewVersion(): Promise<void> {
+    const news = await getWhatsNewData(i18n.languages);
+    if (!news || !VERSION_KEY) return;
+    if (!isNewerVersion(news.forVersion, await getLocalStorageVersion(VERSION_KEY))) return;
+    await setLocalStorageVersion(VERSION_KEY, news.forVersion);
+    if (targetIsPlaygrounds) ANNOUNCEMENTPORTAL.showAnnouncement();
+    else await WHATSNEWPORTAL.showWhatsNew(news);
+  },
+};
+
+/** What greets people at start: the news of a new version, then, on the first visit, the way round the window. */
+let hasGreeted = false;
+async function greet(): Promise<void> {
+  void startWhatsNew();
+  await WHATSNEWPORTAL.showWhatsNewIfNewVersion();
+  await tourController.startIntroTourIfNotSeen();
+}
+
+export function WhatsNew() {
+  useEffect(() => {
+    if (hasGreeted) return;
+    hasGreeted = true;
+    void greet();
+  }, []);
+  return <DialogLayer host={host} />;
+}

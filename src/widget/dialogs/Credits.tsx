@@ -1,0 +1,43 @@
+import { useEffect, useState } from 'react';
+import { getCreditsData } from '../../data/CreditsData';
+import { i18n } from '../../i18n';
+import type { BodyProps } from './bodyProps';
+
+type Credit = Awaited<ReturnType<typeof getCreditsData>>[number];
+
+const CreditComponent = ({ name, licenses, copyright, licenseText }: Credit) => (
+  <article className="credit">
+    <h3>{name}</h3>
+    <p>
+      <strong>License:</strong> {licenses}
+    </p>
+    {copyright && (
+      <p>
+        <strong>Copyright:</strong> {copyright}
+      </p>
+    )}
+    <pre>{licenseText}</pre>
+  </article>
+);
+
+/** The software that the program is built with, and its licences. */
+export default function Credits(_props: BodyProps<'credits'>) {
+  const [credits, setCredits] = useState<Credit[] | null>(null);
+  useEffect(() => {
+    let isShown = true;
+    void getCreditsData().then((list) => {
+      if (isShown) setCredits(list);
+    });
+    return () => {
+      isShown = false;
+    };
+  }, []);
+  return (
+    // biome-ignore lint/a11y/noNoninteractiveTabindex: a long list must be scrollable from the keyboard
+    <div className="credits" tabIndex={0}>
+      {credits
+        ? credits.map((credit) => <CreditComponent key={credit.name} {...credit} />)
+        : i18n.t('Loading')}
+    </div>
+  );
+}

@@ -1,0 +1,115 @@
+import { desktopUpdatePort } from '../../controls/desktopUpdate';
+import { armUpdaterPort, MODALCONTROL } from '../../controls/dialogs';
+import { getInterface } from '../../HardwareInterface/HWInterface';
+import { getBlocksData } from '../../HelpSystem/helpSystemData';
+import { waitms } from '../../helpers';
+import { logger } from '../../logger';
+import * as info from '../../platformInfo';
+import { targetIsKeldaOrTorra, targetIsSarvik } from '../../targetPlatform';
+import type { BodyProps } from './bodyProps';
+
+const log = logger.getLogger('DevMenu');
+
+const deviceFacts: [label: string, value: unknown][] = [
+  ['OS - Android', info.OSisAndroid],
+  ['OS - iOS', info.OSisiOS],
+  ['OS - Mac', info.OSisMac],
+  ['OS - Windows', info.OSisWindows],
+  ['OS - ChromeOS', info.OSisChromeOS],
+  ['Platform - Desktop', info.PlatformIsDesktop],
+  ['Platform - iOS', info.PlatformIsIOS],
+  ['Platform - Android', info.PlatformIsAndroid],
+  ['OS String', info.getOSString()],
+  ['Browser Name', info.browserName],
+  ['isSwitchSupported', info.isSwitchSupportedOnDevice],
+];
+
+function showDeviceInformation(): void {
+  const facts = deviceFacts.map(([label, value]) => `\n        ${label}: ${value}`);
+  window.alert(`\n    Device Info:${facts.join('')}`);
+}
+
+/** From now on the help entry of a block's menu also logs the block's type. */
+async function printHelpData(): Promise<void> {
+  Object.assign(globalThis, { enablePrintCommandID: true });
+  console.log('Old Help Data (Markdown):', await getBlocksData());
+}
+
+interface RobotWithFiles {
+  listSoundFiles(): Promise<unknown[]>;
+  listImageFiles(): Promise<unknown[]>;
+}
+async function listRobotFiles(): Promise<void> {
+  log.enableAll();
+  const robot = (await getInterface()) as Partial<RobotWithFiles> | undefined;
+  log.info('Sounds on Sarvik:', await robot?.listSoundFiles?.());
+  log.info('Images on Sarvik:', await robot?.listImageFiles?.());
+}
+
+async function downgradeArm(): Promise<void> {
+  const arm = armUpdaterPort.current;
+  if (!arm) return;
+  arm.downgradeMode = true;
+  try {
+    await arm.loadFirmware();
+  } catch (error) {
+    arm.downgradeMode = false;
+    throw error;
+  }
+  if (!(await MODALCONTROL.startFWUpdateWendal())) return;
+  await waitms(250);
+  location.reload();
+}
+
+/** For screenshots of blocks. Lasts until the workspaces are drawn again. */
+export function makeBlockEditorBackgroundWhite(): void {
+  log.warn('ACTIVATE WHITEOUT');
+  for (const surface of document.querySelectorAll<SVGElement>('.blocklySvg'))
+    surface.style.backgroundColor = 'white';
+  for (const grid of document.querySelectorAll<SVGElement>('.blocklyMainBackground'))
+    grid.style.fill = 'white';
+}
+
+interface Entry {
+  label: string;
+  isOffered?: boolean;
+  run: () => unknown;
+}
+
+const entries: Entry[] = [
+  { label: 'Device information', run: showDeviceInformation },
+  { label: 'Print help data and block types', run: printHelpData },
+  { label: 'Log everything', run: () => logger.enableAll() },
+  { label: 'List files on the robot', isOffered: targetIsSarvik, run: listRobotFiles },
+  { label: 'Downgrade the arm', isOffered: targetIsKeldaOrTorra, run: downgradeArm },
+  {
+    label: 'Download the program update',
+    isOffered: info.PlatformIsDesktop,
+    run: () => desktopUpdatePort.current?.forceDownload(),
+  },
+  { label: 'White workspace', run: makeBlockEditorBackgroundWhite },
+];
+
+/** Help for support staff. What an entry does shows in the browser's console. */
+export default function DevMenuDialog(_props: BodyProps<'developerMenu'>) {
+  const start = async ({ label, run }: Entry) => {
+    try {
+      await run();
+    } catch (error) {
+      log.error(label, 'failed:', error);
+    }
+  };
+  return (
+    <ul className="developer_menu">
+      {entries
+        .filter(({ isOffered = true }) => isOffered)
+        .map((entry) => (
+          <li key={entry.label}>
+            <button type="button" onClick={() => void start(entry)}>
+              {entry.label}
+            </button>
+          </li>
+        ))}
+    </ul>
+  );
+}

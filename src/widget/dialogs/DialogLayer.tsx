@@ -1,0 +1,113 @@
+import { type ReactNode, Suspense, useCallback, useEffect, useId, useLayoutEffect, useRef } from 'react';
+import { closesOnEscape, type Dialog, type DialogHost } from '../../controls/dialogs';
+import { useStore } from '../../useStore';
+import { ActionButton } from '../ActionButton';
+import { classes } from '../ButtonBase';
+import { DialogBodyView } from './bodies';
+import { focusFirst, useDialogKeys } from './focus';
+
+interface LightboxProps {
+  closeOnClick: Dialog['closeOnClick'];
+  onClose: () => void;
+  lightboxStyle?: string;
+  children: ReactNode;
+}
+
+/** Dims the window behind a dialog and takes every click beside it. */
+export const Lightbox = ({
+  closeOnClick,
+  onClose,
+  lightboxStyle = 'mir_lightbox',
+  children,
+}: LightboxProps) => (
+  // biome-ignore lint/a11y/noStaticElementInteractions: Escape and the buttons do the same for the keyboard
+  // biome-ignore lint/a11y/useKeyWithClickEvents: as above
+  <div
+    className={classes(lightboxStyle, 'flex_row', 'active')}
+    onClick={(event) => {
+      const isBeside = event.target === event.currentTarget;
+      if (closeOnClick === 'anywhere' || (closeOnClick && isBeside)) onClose();
+    }}
+  >
+    {children}
+  </div>
+);
+
+interface WindowProps {
+  dialog: Dialog;
+  host: DialogHost;
+}
+
+function DialogWindow({ dialog, host }: WindowProps) {
+  const root = useRef<HTMLDivElement>(null);
+  const titleId = useId();
+  const messageId = useId();
+  const { id, title, message, body, buttons = [], closeOnClick } = dialog;
+  const leave = useCallback(() => host.close(id), [host, id]);
+  useDialogKeys(root, closesOnEscape(dialog) ? leave : undefined);
+  useEffect(() => {
+    if (root.current) focusFirst(root.current);
+  }, []);
+
+  return (
+    <Lightbox closeOnClick={closeOnClick} onClose={leave}>
+      <div
+        ref={root}
+        className={classes('dialog', body && `dialog_${body.view}`)}
+        role="dialog"
+        aria-modal="true"
+        aria-labelledby={title ? titleId : messageId}
+        aria-describedby={title && message ? messageId : undefined}
+        tabIndex={-1}
+      >
+        {title && (
+          <h2 id={titleId} className="dialog_title">
+            {title}
+          </h2>
+        )}
+        {message && (
+          <div id={messageId} className="dialog_message">
+            {message}
+          </div>
+        )}
+        {body && (
+          <Suspense fallback={<div className="dialog_waiting" />}>
+            <DialogBodyView body={body} finish={(action) => host.finish(id, action)} leave={leave} />
+          </Suspense>
+        )}
+        {buttons.length > 0 && (
+          <div className="dialog_buttons">
+            {buttons.map((button) => (
+              <ActionButton
+                key={button.label}
+                label={button.label}
+                color={button.color}
+                isDefault={button.isDefault}
+                onClickCallback={() => host.press(dialog, button)}
+              />
+            ))}
+          </div>
+        )}
+      </div>
+    </Lightbox>
+  );
+}
+
+/** Draws a host's dialog over the whole window. Where none is shown, everything below can be pressed. */
+export function DialogLayer({ host }: { host: DialogHost }) {
+  const { dialog } = useStore(host.store);
+  const isShown = dialog !== null;
+  // Runs before the dialog's own effect moves the focus into it.
+  useLayoutEffect(() => {
+    if (!isShown) return;
+    const before = document.activeElement;
+    return () => {
+      if (before instanceof HTMLElement && before.isConnected) before.focus({ preventScroll: true });
+    };
+  }, [isShown]);
+  return (
+    <div className="modal_wrapper">
+      {dialog && <DialogWindow key={dialog.id} dialog={dialog} host={host} />}
+    </div>
+  );
+}

@@ -1,0 +1,97 @@
+import { useEffect, useState } from 'react';
+import { formatAppVersionString } from '../../appVersionInfo';
+import { type DesktopUpdate, desktopUpdatePort } from '../../controls/desktopUpdate';
+import { i18n } from '../../i18n';
+import { getLogger } from '../../logger';
+import { targetIsPlaygrounds } from '../../targetPlatform';
+import { ActionButton, ActionButtonColors } from '../ActionButton';
+import type { BodyProps } from './bodyProps';
+import { ChangeLog, Versions } from './ChangeLog';
+
+const log = getLogger('UpdateNotification');
+/** The notes may still be on their way when the dialog opens. */
+const secondLookMs = 2000;
+
+const read = (updater: DesktopUpdate | undefined) => {
+  const info = updater?.checkForUpdateResult.updateInfo;
+  return {
+    currentVersion: updater ? formatAppVersionString(updater.currentAppVersion) : '',
+    newVersion: updater ? formatAppVersionString(info?.version) : '',
+    requiresAdmin: info?.requiresAdmin ?? false,
+    needsUpdate: updater?.checkForUpdateResult.needsUpdate ?? false,
+    isDownloading: updater?.isDownloadingUpdate ?? false,
+    changeLogs: updater?.changeLogs ?? [],
+  };
+};
+
+/** The desktop shell's update: what is new, and when to install it. */
+export default function UpdateNotificationDesktop({ leave, finish }: BodyProps<'desktopUpdate'>) {
+  const updater = desktopUpdatePort.current;
+  const [shown, setShown] = useState(() => read(updater));
+  const [hasFailed, setFailed] = useState(false);
+
+  useEffect(() => {
+    if (!updater) return;
+    const { needsUpdate, isDownloading } = read(updater);
+    if (needsUpdate && !isDownloading) updater.isUpdateModelOpen = true;
+    const timer = setTimeout(async () => {
+      if (updater.changeLogs.length === 0) await updater.getChangeLogs();
+      setShown(read(updater));
+    }, secondLookMs);
+    return () => {
+      clearTimeout(timer);
+      updater.isUpdateModelOpen = false;
+    };
+  }, []);
+
+  const install = async (restartNow: boolean) => {
+    try {
+      await updater?.startUpdate(restartNow);
+      if (!restartNow) leave();
+    } catch (error) {
+      log.error('the update could not be installed:', error);
+      setFailed(true);
+    }
+  };
+
+  const { needsUpdate, isDownloading, requiresAdmin } = shown;
+  const isReady = needsUpdate && !isDownloading && !targetIsPlaygrounds;
+  const message = () => {
+    if (!needsUpdate) return i18n.t('You have the newest version.');
+    if (isDownloading) return i18n.t('The new version is being downloaded. You can go on working.');
+    return i18n.t('Save your project first. The program closes and starts again.');
+  };
+  return (
+    <>
+      <p className="dialog_message">{hasFailed ? i18n.t('Desktop update failed') : message()}</p>
+      {needsUpdate && <Versions current={shown.currentVersion} next={shown.newVersion} />}
+      {needsUpdate && <ChangeLog entries={shown.changeLogs} />}
+      {isReady && requiresAdmin && (
+        <p className="dialog_note">{i18n.t("You need the computer's administrator password for this.")}</p>
+      )}
+      <div className="dialog_buttons">
+        <ActionButton
+          label={i18n.t(isReady ? 'Later' : 'Close')}
+          color={ActionButtonColors.accessible_grey}
+          onClickCallback={() => (isReady ? void install(false) : leave())}
+        />
+        {isReady && (
+          <ActionButton
+            isDefault
+            label={i18n.t('Update now')}
+            color={ActionButtonColors.blue}
+            onClickCallback={() => void install(true)}
+          />
+        )}
+        {needsUpdate && targetIsPlaygrounds && (
+          <ActionButton
+            isDefault
+            label={i18n.t('Get it')}
+            color={ActionButtonColors.blue}
+            onClickCallback={() => finish(() => updater?.openManualDownload())}
+          />
+        )}
+      </div>
+    </>
+  );
+}

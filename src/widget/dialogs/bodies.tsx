@@ -1,0 +1,31 @@
+/** What draws the inside of a dialog: one row for each kind of content. The large ones are loaded when they are first shown. */
+import { type ComponentType, lazy } from 'react';
+import type { DialogBody, DialogView } from '../../controls/dialogs';
+import type { BodyProps } from './bodyProps';
+import { Duplicates, FirmwareHelp, KeyChord, Lines, LinkRow, Loading } from './messages';
+import { Progress, UpdateProgress } from './progress';
+import { AskAgain, SizePrompt, TextPrompt } from './prompts';
+
+const bodies: { [View in DialogView]?: ComponentType<BodyProps<View>> } = {
+  lines: Lines,
+  link: LinkRow,
+  duplicates: Duplicates,
+  loading: Loading,
+  keyChord: KeyChord,
+  firmwareHelp: FirmwareHelp,
+  textPrompt: TextPrompt,
+  sizePrompt: SizePrompt,
+  askAgain: AskAgain,
+  progress: Progress,
+  updateProgress: UpdateProgress,
+  updateNotice: lazy(() => import('./UpdateNotification')),
+  desktopUpdate: lazy(() => import('./UpdateNotificationDesktop')),
+  credits: lazy(() => import('./Credits')),
+  developerMenu: lazy(() => import('./DevMenuDialog')),
+  feedback: lazy(() => import('../feedbackCollector/SlackFeedback')),
+};
+
+export function DialogBodyView(props: BodyProps<DialogView> & { body: DialogBody }) {
+  const Body = bodies[props.body.view] as ComponentType<BodyProps<DialogView>> | undefined;
+  return Body && <Body {...props} />;
+}

@@ -1,0 +1,45 @@
+/** Where the keyboard is while a dialog is shown: it starts inside, stays inside and goes back afterwards. */
+import { type RefObject, useEffect } from 'react';
+
+const focusable =
+  'a[href], button:not([disabled]), input:not([disabled]), select:not([disabled]), textarea:not([disabled]), [tabindex]:not([tabindex="-1"])';
+
+const isVisible = (element: HTMLElement) => element.getClientRects().length > 0;
+const stops = (root: HTMLElement) => [...root.querySelectorAll<HTMLElement>(focusable)].filter(isVisible);
+
+/** The first field, else the button that Enter presses, else the window itself, so that its text is read out. */
+export function focusFirst(root: HTMLElement): void {
+  const field = root.querySelector<HTMLElement>('input:not([disabled]):not([type="checkbox"]), textarea');
+  (field ?? root.querySelector<HTMLElement>('[data-default]') ?? root).focus({ preventScroll: true });
+  if (field instanceof HTMLInputElement) field.select();
+}
+
+/** The block editor opens its fields and menus beside the dialog; they belong to it and look after themselves. */
+const isEditorPopup = (element: Element | null) =>
+  Boolean(element?.closest('.blocklyWidgetDiv, .blocklyDropDownDiv'));
+
+export function useDialogKeys(root: RefObject<HTMLElement | null>, onEscape: (() => void) | undefined): void {
+  useEffect(() => {
+    const onKeyDown = (event: KeyboardEvent) => {
+      if (event.defaultPrevented || isEditorPopup(document.activeElement)) return;
+      if (event.key === 'Escape' && !event.repeat && onEscape) {
+        event.preventDefault();
+        onEscape();
+      }
+      if (event.key === 'Tab' && root.current) keepInside(event, root.current);
+    };
+    document.addEventListener('keydown', onKeyDown);
+    return () => document.removeEventListener('keydown', onKeyDown);
+  }, [root, onEscape]);
+}
+
+function keepInside(event: KeyboardEvent, root: HTMLElement): void {
+  const all = stops(root);
+  const first = all[0];
+  const last = all.at(-1);
+  const at = document.activeElement;
+  const leaves = !root.contains(at) || at === root || at === (event.shiftKey ? first : last);
+  if (!leaves) return;
+  event.preventDefault();
+  (event.shiftKey ? last : first)?.focus();
+}

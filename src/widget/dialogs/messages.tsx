@@ -1,0 +1,70 @@
+import { i18n } from '../../i18n';
+import { ActionButton, ActionButtonColors } from '../ActionButton';
+import type { BodyProps } from './bodyProps';
+
+/** Several lines may say the same, so each is known by its place. */
+const numbered = <T,>(items: T[]) => items.map((item, index) => ({ item, key: `${index}` }));
+
+export const Lines = ({ body }: BodyProps<'lines'>) =>
+  body.isList ? (
+    <ul className="dialog_list">
+      {numbered(body.lines).map(({ item, key }) => (
+        <li key={key}>{item}</li>
+      ))}
+    </ul>
+  ) : (
+    <div className="dialog_lines">
+      {numbered(body.lines).map(({ item, key }) => (
+        <p key={key}>{item}</p>
+      ))}
+    </div>
+  );
+
+export const LinkRow = ({ body }: BodyProps<'link'>) => (
+  <button type="button" className="dialog_link" onClick={body.link.open}>
+    {body.link.label}
+  </button>
+);
+
+/** Which names are used twice, and what each stands for. */
+export const Duplicates = ({ body }: BodyProps<'duplicates'>) => (
+  <div className="dialog_records">
+    {numbered(body.records).map(({ item, key }) => (
+      <dl key={key}>
+        <dt>{i18n.t('Name field label')}</dt>
+        <dd className="dialog_record_name">{item.name}</dd>
+        <dt>{i18n.t('Types found field label')}</dt>
+        <dd>
+          {numbered(item.sources).map((source) => (
+            <div key={source.key}>{i18n.t(source.item)}</div>
+          ))}
+        </dd>
+      </dl>
+    ))}
+  </div>
+);
+
+export const Loading = (_props: BodyProps<'loading'>) => (
+  <div className="dialog_spinner" aria-hidden="true" />
+);
+
+export const KeyChord = ({ body }: BodyProps<'keyChord'>) => (
+  <div className="dialog_chord">
+    <kbd dir="ltr">{body.chord}</kbd>
+    <p>{body.after}</p>
+  </div>
+);
+
+export const FirmwareHelp = ({ body }: BodyProps<'firmwareHelp'>) => (
+  <div className="dialog_centred">
+    <img src="static/img/ui_imgs/firmwareUtil.png" width={100} height={100} draggable={false} alt="" />
+    <p>{i18n.t('Firmware Instruction 1')}</p>
+    <p>{i18n.t('Firmware Instruction 2')}</p>
+    <p>{i18n.t('Firmware Instruction 3')}</p>
+    <ActionButton
+      label={i18n.t('Firmware Instruction 4')}
+      color={ActionButtonColors.blue}
+      onClickCallback={body.openHelp}
+    />
+  </div>
+);

@@ -1,0 +1,220 @@
+import { useEffect, useId, useState } from 'react';
+import { i18n } from '../../i18n';
+import { getLogger } from '../../logger';
+import { isOnline } from '../../online';
+import { isFeedbackAvailable, sendToSlack } from '../../utils/FeedbackHelper';
+import { ActionButton, ActionButtonColors } from '../ActionButton';
+import { classes } from '../ButtonBase';
+import type { BodyProps } from '../dialogs/bodyProps';
+import { type FeedbackForm, feedbackLevels, feedbackTypes, makeReport, type Reaction } from './report';
+import { SVGIcon } from './SVGIcon';
+import { rgba } from './utils';
+
+const log = getLogger('feedback');
+
+const faces: { reaction: Reaction; label: string; colour: string }[] = [
+  { reaction: 'smile', label: 'I like it', colour: '#187a3c' },
+  { reaction: 'frown', label: 'I do not like it', colour: '#c22b2b' },
+];
+
+/** Reports travel as one message; a photo straight from a camera would be too large for it. */
+const largestImageBytes = 2_000_000;
+
+const readImage = (file: File): Promise<string> =>
+  new Promise((resolve, reject) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(String(reader.result));
+    reader.onerror = () => reject(reader.error);
+    reader.readAsDataURL(file);
+  });
+
+const emptyForm: FeedbackForm = {
+  reaction: null,
+  selectedType: feedbackTypes[0],
+  level: feedbackLevels[0],
+  message: '',
+  email: '',
+  image: null,
+  withDiagnostics: true,
+};
+
+interface ChoiceProps<Value extends string> {
+  label: string;
+  values: readonly Value[];
+  chosen: Value;
+  onChoose: (value: Value) => void;
+}
+
+function Choice<Value extends string>({ label, values, chosen, onChoose }: ChoiceProps<Value>) {
+  const id = useId();
+  return (
+    <div className="dialog_field">
+      <label htmlFor={id}>{label}</label>
+      <select id={id} value={chosen} onChange={(event) => onChoose(event.target.value as Value)}>
+        {values.map((value) => (
+          <option key={value} value={value}>
+            {i18n.t(value)}
+          </option>
+        ))}
+      </select>
+    </div>
+  );
+}
+
+const Closing = ({ message, leave }: { message: string; leave: () => void }) => (
+  <>
+    <p className="dialog_message" role="status">
+      {message}
+    </p>
+    <div className="dialog_buttons">
+      <ActionButton
+        isDefault
+        label={i18n.t('Close')}
+        color={ActionButtonColors.blue}
+        onClickCallback={leave}
+      />
+    </div>
+  </>
+);
+
+/** Sends the maker a report: a face, a few words and, if the person agrees, facts that help to find the fault. */
+export default function SlackFeedback({ leave }: BodyProps<'feedback'>) {
+  const [form, setForm] = useState(emptyForm);
+  const [phase, setPhase] = useState<'writing' | 'sending' | 'sent' | 'failed'>('writing');
+  const [hasInternet, setHasInternet] = useState(true);
+  const [imageError, setImageError] = useState(false);
+  const messageId = useId();
+  const emailId = useId();
+  const change = (part: Partial<FeedbackForm>) => setForm((current) => ({ ...current, ...part }));
+
+  useEffect(() => {
+    let isOpen = true;
+    void isOnline().then((online) => {
+      if (!isOpen) return;
+      if (online) log.info('passed internet check');
+      else log.error('unable to access internet');
+      setHasInternet(online);
+    });
+    return () => {
+      isOpen = false;
+    };
+  }, []);
+
+  if (!isFeedbackAvailable()) return <Closing message={i18n.t('No feedback service')} leave={leave} />;
+  if (phase === 'sent')
+    return <Closing message={i18n.t('Thank you! Your report is on its way.')} leave={leave} />;
+
+  const send = async () => {
+    setPhase('sending');
+    await sendToSlack(
+      await makeReport(form),
+      () => setPhase('sent'),
+      () => setPhase('failed'),
+    );
+  };
+  const takeImage = async (file: File | undefined) => {
+    const fits = !file || (file.type.startsWith('image/') && file.size <= largestImageBytes);
+    setImageError(!fits);
+    change({ image: file && fits ? await readImage(file) : null });
+  };
+  const hasSomethingToSay = form.reaction !== null || form.message.trim() !== '';
+
+  return (
+    <form
+      className="dialog_form feedback"
+      onSubmit={(event) => {
+        event.preventDefault();
+        void send();
+      }}
+    >
+      <div className="feedback_faces">
+        {faces.map(({ reaction, label, colour }) => (
+          <button
+            key={reaction}
+            type="button"
+            className={classes('feedback_face', form.reaction === reaction && 'is_chosen')}
+            style={form.reaction === reaction ? { background: rgba(colour, 0.12) } : undefined}
+            aria-pressed={form.reaction === reaction}
+            aria-label={i18n.t(label)}
+            onClick={() => change({ reaction })}
+          >
+            <SVGIcon
+              name={reaction}
+              fill={colour}
+              selectedName={form.reaction ?? ''}
+              width="56"
+              height="56"
+            />
+          </button>
+        ))}
+      </div>
+      <div className="dialog_field">
+        <label htmlFor={messageId}>{i18n.t('What happened?')}</label>
+        <textarea
+          id={messageId}
+          rows={3}
+          dir="auto"
+          value={form.message}
+          onChange={(event) => change({ message: event.target.value })}
+        />
+      </div>
+      <div className="dialog_sizes">
+        <Choice
+          label={i18n.t('What is it about?')}
+          values={feedbackTypes}
+          chosen={form.selectedType}
+          onChoose={(selectedType) => change({ selectedType })}
+        />
+        <Choice
+          label={i18n.t('How much does it bother you?')}
+          values={feedbackLevels}
+          chosen={form.level}
+          onChoose={(level) => change({ level })}
+        />
+      </div>
+      <div className="dialog_field">
+        <label htmlFor={emailId}>{i18n.t("A grown-up's e-mail address, for an answer")}</label>
+        <input
+          id={emailId}
+          type="email"
+          value={form.email}
+          onChange={(event) => change({ email: event.target.value })}
+        />
+      </div>
+      <label className="dialog_field">
+        {i18n.t('A picture')}
+        <input type="file" accept="image/*" onChange={(event) => void takeImage(event.target.files?.[0])} />
+        {imageError && <span className="dialog_complaint">{i18n.t('Please choose a smaller picture.')}</span>}
+      </label>
+      <label className="dialog_check">
+        <input
+          type="checkbox"
+          checked={form.withDiagnostics}
+          onChange={(event) => change({ withDiagnostics: event.target.checked })}
+        />
+        {i18n.t('Send facts about this computer and the robot, to find the fault')}
+      </label>
+      {phase === 'failed' && (
+        <p className="dialog_complaint" role="alert">
+          {i18n.t('The report could not be sent. Your words are still here: try again in a moment.')}
+        </p>
+      )}
+      {!hasInternet && phase !== 'failed' && (
+        <p className="dialog_complaint">{i18n.t('There is no internet right now.')}</p>
+      )}
+      <div className="dialog_buttons">
+        <ActionButton
+          label={i18n.t('Cancel')}
+          color={ActionButtonColors.accessible_grey}
+          onClickCallback={leave}
+        />
+        <ActionButton
+          label={i18n.t(phase === 'sending' ? 'Sending ...' : 'Send')}
+          color={ActionButtonColors.blue}
+          isActive={hasSomethingToSay && phase !== 'sending'}
+          onClickCallback={() => void send()}
+        />
+      </div>
+    </form>
+  );
+}
