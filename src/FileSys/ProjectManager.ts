@@ -36,7 +36,7 @@ import type { ProjectRecord } from './ProjectData/ProjectRecord';
 import { bytesFromBase64 } from './ProjectData/projectFile';
 import { type Project, readProject } from './ProjectData/readProject';
 import { recentProjects } from './RecentProjects';
-import { refreshRecentList } from './recentList';
+import { recentListStore, refreshRecentList } from './recentList';
 
 const log = getLogger('ProjectManager');
 
@@ -48,6 +48,8 @@ const autosaveEvery = 10_000;
 interface LoadOptions {
   name?: string;
   fileChanged?: number;
+  /** When the load was asked for, if something had to be fetched first. */
+  turn?: number;
 }
 
 interface SaveOptions {
@@ -82,6 +84,9 @@ export class ProjectManager {
   /** Rises with each change, so that a save knows whether anything came after what it wrote. */
   private changes = 0;
   private isCopyKept = true;
+  /** Loads count up, so that a slow one does not push aside what was opened after it. */
+  private lastTurn = 0;
+  private shownTurn = 0;
   private readonly fileSystemLoaded: Promise<FileSystemBase | undefined>;
   private readonly events = new EventTable<ManagerEvents>(['projectLoaded', 'copyRefused'], log);
   readonly on = this.events.on.bind(this.events);
@@ -112,10 +117,12 @@ export class ProjectManager {
     projectDataString: string,
     fileReference: FileReference | null = null,
     projectArrayBuffer?: ArrayBuffer,
-    { name = fileReference?.name, fileChanged }: LoadOptions = {},
+    { name = fileReference?.name, fileChanged, turn = ++this.lastTurn }: LoadOptions = {},
   ): Promise<void> {
     const content = projectArrayBuffer ?? projectDataString;
     const { project, media } = await readProject(content, () => this.onProjectCallbackMakeDirty());
+    if (turn < this.shownTurn) return;
+    this.shownTurn = turn;
     project.fileReference = fileReference;
     project.fileChanged = fileChanged;
     if (name) project.projectName = name;
@@ -167,18 +174,20 @@ export class ProjectManager {
     model: string | null = null,
   ): Promise<void> {
     const robotModel = model ?? (targetIsPlaygrounds ? appState.getAppState().robotModel : null);
+    const turn = ++this.lastTurn;
     const data = await getDefaultProjectData(mode, lang, hardwareTarget, robotModel);
     if (!data) throw new NoDefaultProjectError();
     if (data.targetBrainGen) await appState.setAppState({ targetGen: data.targetBrainGen });
-    await this.loadProjectDataJSON(data);
+    await this.loadProjectData(JSON.stringify(data), null, undefined, { turn });
   }
 
   async openProject(fileReference: FileReference): Promise<void> {
+    const turn = ++this.lastTurn;
     const fileSystem = await this.getFileSystem();
     const fileChanged = await fileSystem.lastChanged(fileReference);
     const content = await readContent(fileSystem, fileReference);
     const [text, bytes] = typeof content === 'string' ? [content] : ['', content];
-    await this.loadProjectData(text, fileReference, bytes, { fileChanged });
+    await this.loadProjectData(text, fileReference, bytes, { fileChanged, turn });
     await this.noteRecentProject();
   }
 
@@ -188,8 +197,15 @@ export class ProjectManager {
   }
 
   async openRecentProject(index: number): Promise<void> {
-    const path = recentProjects.getRecentFiles()[index];
-    if (path !== undefined) await this.openProjectFile(path);
+    const file = recentListStore.get().projects[index]?.file;
+    if (typeof file === 'string') await this.openProjectFile(file);
+    else if (file) await this.openProject(file);
+  }
+
+  /** The user's choice of a project file; nothing is opened yet. */
+  async chooseProjectFile(): Promise<FileReference> {
+    const fileSystem = await this.getFileSystem();
+    return fileSystem.selectFileToOpen(this._currentProject?.fileReference ?? null);
   }
 
   /** Shows the open project in the window. Ends early when another one is opened meanwhile. */
@@ -519,6 +535,19 @@ export class ProjectManager {
       this.keepCopy();
     }
     ON_NAME_CHANGE.updateProjectName();
+  }
+
+  /** The project's file takes the name too: by its reference, or as a new file where the host cannot rename. */
+  async renameProject(name: string): Promise<boolean> {
+    const project = this._currentProject;
+    if (!project || name === project.projectName) return true;
+    if (project.fileReference) {
+      const fileSystem = await this.getFileSystem();
+      if (!fileSystem.supportsStringRename) return this.saveProjectAs(name);
+      project.fileReference = await fileSystem.renameFile(project.fileReference, name);
+    }
+    this.setProjectName(name);
+    return true;
   }
 
   getWorkspaceData(xml?: false): string | undefined;

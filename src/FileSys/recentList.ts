@@ -8,7 +8,7 @@ import { recentProjects } from './RecentProjects';
 
 export interface RecentProject {
   /** The file's name without its extension. */
-  label: string;
+  name: string;
   /** A path or URI, or a file reference with a handle. */
   file: string | FileReference;
 }
@@ -18,7 +18,7 @@ export const recentListStore = createStore<{ projects: readonly RecentProject[] 
 async function readList(): Promise<RecentProject[]> {
   if (recentProjects.hasRecentProjects) {
     return recentProjects.getRecentFiles().map((file) => ({
-      label: getNameFromURI(file).replace(/\.[^.]+$/, ''),
+      name: getNameFromURI(file).replace(/\.[^.]+$/, ''),
       file,
     }));
   }
@@ -28,7 +28,7 @@ async function readList(): Promise<RecentProject[]> {
   const extensions = fileSystem.getOpenProjectExtensions();
   return (await fileHandleDB.getRecentProjects())
     .filter(({ fileRef }) => extensions.includes(fileRef.fileExtension))
-    .map(({ fileRef }) => ({ label: fileRef.name, file: fileRef }));
+    .map(({ fileRef }) => ({ name: fileRef.name, file: fileRef }));
 }
 
 export async function refreshRecentList(): Promise<void> {

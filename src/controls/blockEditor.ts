@@ -46,3 +46,15 @@ export interface StackPicture {
 }
 
 export const blockEditorPort = createPort<BlockEditorServices>();
+
+/** What a change of the Mibo controller generation needs of the blocks. Connected where the Mibo blocks are defined. */
+export interface GenerationBlocks {
+  /** The program holds a block that only the second generation can run. */
+  hasMiboGen2Blocks(): boolean;
+  /** Switches those blocks off for the first generation. Answers whether there were any. */
+  disableMiboGen2Blocks(generation: 'First' | 'Second'): boolean;
+  /** Switches all start hats after the third off for the first generation. Answers whether there were any. */
+  disableWhenStarteds(generation: 'First' | 'Second'): boolean;
+}
+
+export const generationBlocksPort = createPort<GenerationBlocks>();

@@ -1,0 +1,114 @@
+/** Moves a project from one generation of the Mibo controller to the other, with the user's consent. */
+import { GyroTypes, RCSettings, RerozIonfigManager } from '@pelmora/robot-config';
+import { appState, type TargetGeneration } from '../AppInfo';
+import { blockEditorPort, generationBlocksPort } from '../controls/blockEditor';
+import { MODALCONTROL } from '../controls/dialogs';
+import { i18n } from '../i18n';
+import { getLogger } from '../logger';
+import { settings } from '../settings';
+import { projectManager } from './ProjectManager';
+
+const log = getLogger('CompatibilityManager');
+
+/** As many start hats as the first generation runs. */
+const mostStartHats = 3;
+
+/** Simulator robots with playgrounds and blocks of their own: a program for another robot means nothing to them. */
+const newProjectModels = /^(lumoraDibbit|lumoraPello|dustrun|rir24|minster\d+|halvard\d+|rendal\d+)$/;
+
+const isBlocks = () => appState.getAppState().mode === 'Blocks';
+const countEnabled = (type: string) => blockEditorPort.current?.getBlockCount(false)[type] ?? 0;
+const devices = (deviceClass: string) =>
+  RerozIonfigManager.currentConfiguration.filter(({ deviceType }) => deviceType.class === deviceClass);
+const isOn = (value: string | undefined) => Boolean(value) && value !== 'false';
+
+const askToConvert = (): Promise<boolean> =>
+  new Promise((resolve) => {
+    MODALCONTROL.showGenConversion(i18n.t('Compatibility - Conversion'), settings.knowledgeBase, (answer) =>
+      resolve(answer === 'continue'),
+    );
+  });
+
+export class CompatibilityManager {
+  changingBrainEventButtons = false;
+  changingBrainSensingButtons = false;
+
+  hasBrainButtonBlock = (): boolean => countEnabled('mibo_events_when_brain_button') > 0;
+  hasBrainButtonSensingBlock = (): boolean => countEnabled('mibo_sensing_brain_button_pressed') > 0;
+  hasBaseGyroConfigured = (): boolean => devices('gyro').length > 0;
+  hasDrivetrainWithGyroConfigured = (): boolean =>
+    devices('smartdrive').some(({ setting }) => setting.gyroType === GyroTypes.smart);
+
+  hasDrivetrainOrControllerConfigured(convertTo: TargetGeneration): boolean {
+    return (
+      devices('smartdrive').some(({ setting }) => setting.gyroType === GyroTypes.integrated) ||
+      devices('controller').some(({ setting }) => isOn(setting.l3r3)) ||
+      (convertTo === 'Second' && this.hasDrivetrainWithGyroConfigured())
+    );
+  }
+
+  conversionNeeded(convertTo: TargetGeneration): boolean {
+    this.changingBrainEventButtons = isBlocks() && this.hasBrainButtonBlock();
+    this.changingBrainSensingButtons = isBlocks() && this.hasBrainButtonSensingBlock();
+    const hasTooManyHats = isBlocks() && countEnabled('mibo_events_when_started') > mostStartHats;
+    const hasNewerBlocks = () =>
+      isBlocks() && convertTo === 'First' && Boolean(generationBlocksPort.current?.hasMiboGen2Blocks());
+    return (
+      hasTooManyHats ||
+      this.hasDrivetrainOrControllerConfigured(convertTo) ||
+      hasNewerBlocks() ||
+      this.changingBrainEventButtons ||
+      this.changingBrainSensingButtons
+    );
+  }
+
+  /** The generation stays as it is when the user cancels. */
+  async onSwitchVariant(
+    fromGeneration: TargetGeneration,
+    toGeneration: TargetGeneration,
+    source: string,
+  ): Promise<void> {
+    if (fromGeneration === toGeneration) return;
+    const isNeeded = this.conversionNeeded(toGeneration);
+    if (isNeeded && source === 'user' && !(await askToConvert())) return;
+    log.info('the controller generation changes to', toGeneration);
+    await appState.setAppState({ targetGen: toGeneration });
+    RCSettings.TARGET_GENERATION = toGeneration;
+    if (!isNeeded) return;
+    const messages: string[] = [];
+    if (toGeneration === 'Second') {
+      if (this.hasDrivetrainWithGyroConfigured()) await this.showGyroUpdate(messages);
+    } else {
+      this.convertToFirst(messages);
+    }
+    if (messages.length > 0) MODALCONTROL.showVersionConversionChanges(messages);
+    projectManager.makeDirty();
+  }
+
+  private convertToFirst(messages: string[]): void {
+    const changed = RerozIonfigManager.onTargetGenerationChange('First', false);
+    if (changed.drivetrain) messages.push('Compatibility - Remove Sensor');
+    if (changed.controller) messages.push('Compatibility - Controller Buttons');
+    if (!isBlocks()) return;
+    const blocks = generationBlocksPort.current;
+    if (blocks?.disableMiboGen2Blocks('First')) messages.push('Compatibility - Blocks Disabled');
+    if (blocks?.disableWhenStarteds('First')) messages.push('Compatibility - Start Blocks Disabled');
+  }
+
+  async showGyroUpdate(conversionMessages: string[]): Promise<void> {
+    const useInertial = await new Promise<boolean>((resolve) => {
+      MODALCONTROL.showGyroConversionOptions(resolve);
+    });
+    if (!useInertial) return;
+    const { targetGen } = appState.getAppState();
+    const { drivetrain } = RerozIonfigManager.onTargetGenerationChange(targetGen, true);
+    if (drivetrain) conversionMessages.push('Compatibility - Replace Gyro');
+  }
+
+  pgModelChangeNeedsNewProject(next: string): boolean {
+    const current = appState.getAppState().robotModel ?? '';
+    return next !== current && (newProjectModels.test(current) || newProjectModels.test(next));
+  }
+}
+
+export const compatibilityManager = new CompatibilityManager();

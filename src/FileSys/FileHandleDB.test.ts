@@ -1,0 +1,40 @@
+import 'fake-indexeddb/auto';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { FileHandleDB } from './FileHandleDB';
+import { reference } from './testHost';
+
+const database = new FileHandleDB();
+const names = async () => (await database.getRecentProjects()).map(({ fileRef }) => fileRef.name);
+
+beforeEach(async () => {
+  let now = 0;
+  vi.spyOn(Date, 'now').mockImplementation(() => ++now);
+  await database.clearRecentProjects();
+});
+
+test('the five newest stay, each once, with the newest reference; changes that overlap lose none', async () => {
+  expect(await database.getLastProjectAsFileReference()).toBeUndefined();
+  await Promise.all(['a', 'b', 'c', 'd', 'e', 'f'].map((name) => database.addRecentProject(reference(name))));
+  expect(await names()).toEqual(['f', 'e', 'd', 'c', 'b']);
+  await database.addRecentProject(reference('c', false));
+  expect(await names()).toEqual(['c', 'f', 'e', 'd', 'b']);
+  expect((await database.getLastProjectAsFileReference())?.hasWritePermission).toBe(false);
+  await database.removeRecentProject(reference('f'));
+  await database.removeRecentProject(reference('unknown'));
+  expect(await names()).toEqual(['c', 'e', 'd', 'b']);
+});
+
+test('only the same sort of path, name and extension make the same project', () => {
+  const handle = { kind: 'file', name: 'a.dibbitblocks' } as FileSystemFileHandle;
+  const file = new File([], 'a.dibbitblocks');
+  const isSame = (first: object, second: object) =>
+    database.isSameProject(
+      { fileRef: { ...reference('a'), ...first }, lastOpened: 0 },
+      { ...reference('a'), ...second },
+    );
+  expect(isSame({}, {})).toBe(true);
+  expect(isSame({}, { fileExtension: 'pelloblocks' })).toBe(false);
+  expect(isSame({ pathData: handle }, { pathData: { ...handle } })).toBe(true);
+  expect(isSame({ pathData: handle }, { pathData: file })).toBe(false);
+  expect(isSame({ pathData: file }, { pathData: new File([], 'a.dibbitblocks') })).toBe(true);
+});

@@ -1,0 +1,103 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import {
+  ErrorFSAccessBlocked,
+  ErrorFSUserCanceledOperation,
+  ErrorFSWriteError,
+  ErrorFSWrongExtension,
+} from './errors';
+import type { FileReference } from './FileReference';
+import { FileSystemAccess } from './FileSystemAccess';
+import type { FilePickers, WritableFileHandle } from './fileHandles';
+
+/** A browser's handle: writes go into a copy that takes the file's place on closing. */
+function newHandle(name: string, content = '') {
+  let bytes = new TextEncoder().encode(content);
+  const state = {
+    permission: 'prompt' as PermissionState,
+    answer: 'granted' as PermissionState,
+    takes: 0,
+    isFull: false,
+  };
+  const handle = {
+    kind: 'file',
+    name,
+    queryPermission: async () => state.permission,
+    async requestPermission() {
+      if (state.permission === 'prompt') {
+        vi.advanceTimersByTime(state.takes);
+        state.permission = state.answer;
+      }
+      return state.permission;
+    },
+    getFile: async () => new File([bytes], name),
+    async createWritable() {
+      let copy = new Uint8Array();
+      return {
+        async write(data: Uint8Array<ArrayBuffer>) {
+          copy = data.slice(0, state.isFull ? 1 : undefined);
+          if (state.isFull) throw new DOMException('full', 'QuotaExceededError');
+        },
+        async abort() {},
+        async close() {
+          bytes = copy;
+        },
+      };
+    },
+  } as unknown as WritableFileHandle;
+  return { handle, state, text: () => new TextDecoder().decode(bytes) };
+}
+
+const pickers = { showOpenFilePicker: vi.fn(), showSaveFilePicker: vi.fn() } satisfies FilePickers;
+const files = new FileSystemAccess(pickers);
+const wanted: FileReference = {
+  name: 'Maze',
+  pathData: null,
+  fileExtension: 'dibbitblocks',
+  hasWritePermission: false,
+  hasFolderWritePermissions: false,
+};
+
+beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'] }));
+afterEach(() => void vi.useRealTimers());
+
+test('a chosen file is written in place as UTF-8 and read again', async () => {
+  const { handle, text } = newHandle('Größe.dibbitblocks');
+  pickers.showSaveFilePicker.mockResolvedValue(handle);
+  const file = await files.selectFileToSave(wanted);
+  expect(file).toMatchObject({ name: 'Größe', fileExtension: 'dibbitblocks', hasWritePermission: true });
+  await files.writeFile(file, '机器人');
+  expect(text()).toBe('机器人');
+  expect(await files.readFile(file)).toBe('机器人');
+});
+
+test('a failed write leaves the file as it was', async () => {
+  const { handle, state, text } = newHandle('Maze.dibbitblocks', 'old');
+  state.isFull = true;
+  await expect(files.writeFile({ ...wanted, pathData: handle }, 'new')).rejects.toThrow(ErrorFSWriteError);
+  expect(text()).toBe('old');
+});
+
+test('a dismissed dialog and a file of another kind end the choice', async () => {
+  pickers.showOpenFilePicker.mockRejectedValueOnce(new DOMException('dismissed', 'AbortError'));
+  await expect(files.selectFileToOpen(null)).rejects.toThrow(ErrorFSUserCanceledOperation);
+  pickers.showOpenFilePicker.mockResolvedValueOnce([newHandle('photo.png').handle]);
+  await expect(files.selectFileToOpen(null)).rejects.toThrow(ErrorFSWrongExtension);
+});
+
+test('a refusal by the browser is told apart from one by the user', async () => {
+  const refused = (takes: number) => {
+    const { handle, state } = newHandle('Maze.dibbitblocks');
+    Object.assign(state, { answer: 'denied', takes });
+    return files.requestWritePermission({ ...wanted, pathData: handle });
+  };
+  await expect(refused(249)).rejects.toThrow(new ErrorFSAccessBlocked('suspected file editing blocked'));
+  expect(await refused(250)).toBe(false);
+});
+
+test('a file from an earlier run is writable only while the permission still stands', async () => {
+  const { handle, state } = newHandle('Maze.dibbitblocks');
+  const file = { ...wanted, pathData: handle, hasWritePermission: true, hasFolderWritePermissions: true };
+  expect((await files.reviveReference(file)).hasWritePermission).toBe(false);
+  state.permission = 'granted';
+  expect((await files.reviveReference(file)).hasWritePermission).toBe(true);
+});

@@ -1,0 +1,96 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, test } from 'vitest';
+import { LastProject } from './LastProject';
+
+/** The browser's locks: each is held until the window that took it closes. */
+class FakeLocks {
+  private held = new Map<string, object>();
+  for(window: object): LockManager {
+    const request = async (name: string, _: unknown, use: (lock: object | null) => unknown) => {
+      const isFree = !this.held.has(name);
+      if (isFree) this.held.set(name, window);
+      void use(isFree ? {} : null);
+    };
+    return { request } as unknown as LockManager;
+  }
+  close(window: object): void {
+    for (const [name, owner] of this.held) if (owner === window) this.held.delete(name);
+  }
+}
+
+/** A tab keeps its session storage over a reload. */
+class Tab {
+  private kept = new Map<string, string>();
+  private session = {
+    getItem: (key: string) => this.kept.get(key) ?? null,
+    setItem: (key: string, value: string) => void this.kept.set(key, value),
+  } as Storage;
+  project = new LastProject();
+
+  constructor(private readonly locks: FakeLocks | undefined) {}
+
+  async open(): Promise<string | null> {
+    this.close();
+    this.project = new LastProject(this.session, this.locks?.for(this));
+    return (await this.project.claim())?.text ?? null;
+  }
+  close(): void {
+    this.locks?.close(this);
+  }
+  duplicate(): Tab {
+    const copy = new Tab(this.locks);
+    copy.kept = new Map(this.kept);
+    return copy;
+  }
+  keep = (text: string, unsaved = true) => this.project.keepData(text, { name: text, unsaved });
+}
+
+beforeEach(() => localStorage.clear());
+
+test('each window gets its own work back, whatever the others do', async () => {
+  const locks = new FakeLocks();
+  const first = new Tab(locks);
+  const second = new Tab(locks);
+  expect(await first.open()).toBeNull();
+  first.keep('first');
+  expect(await second.open()).toBeNull();
+  second.keep('second');
+  first.keep('first again');
+  expect(await second.open()).toBe('second');
+  expect(await first.open()).toBe('first again');
+});
+
+test('a duplicated tab does not take the place of the tab it came from', async () => {
+  const locks = new FakeLocks();
+  const first = new Tab(locks);
+  await first.open();
+  first.keep('first');
+  const copy = first.duplicate();
+  expect(await copy.open()).toBeNull();
+  copy.keep('copy');
+  expect(await first.open()).toBe('first');
+});
+
+test('a new window shows the newest project, and unsaved work that was left before an older saved one', async () => {
+  const locks = new FakeLocks();
+  const tabs = [new Tab(locks), new Tab(locks), new Tab(locks)] as const;
+  for (const tab of tabs) await tab.open();
+  tabs[0].keep('unsaved');
+  tabs[1].keep('saved', false);
+  await new Promise((resolve) => setTimeout(resolve, 2));
+  tabs[2].keep('newest', false);
+  for (const tab of tabs) tab.close();
+  expect(await new Tab(locks).open()).toBe('newest');
+  expect(await new Tab(locks).open()).toBe('unsaved');
+  expect(await new Tab(locks).open()).toBeNull();
+});
+
+test('without locks a new window shows the newest project but keeps its copy apart', async () => {
+  const first = new Tab(undefined);
+  await first.open();
+  first.keep('first');
+  const second = new Tab(undefined);
+  expect(await second.open()).toBe('first');
+  second.keep('second');
+  expect(await first.open()).toBe('first');
+});

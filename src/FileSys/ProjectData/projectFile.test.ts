@@ -1,0 +1,40 @@
+import { zipSync } from 'fflate';
+import { expect, test } from 'vitest';
+import { DamagedProjectError } from './ProjectRecord';
+import { bytesToBase64, readProjectFile, writeArchive } from './projectFile';
+
+const anyVersion = () => {};
+const encode = (text: string) => new TextEncoder().encode(text);
+const media = [
+  { slot: 'image3', data: Uint8Array.of(1, 2, 3), userDefinedName: 'CAT' },
+  { slot: 'sound10', data: Uint8Array.of(4) },
+];
+
+test('both forms are read, as bytes and as base64 text, letters of all scripts included', async () => {
+  const text = '{"name":"Größe 机器人"}';
+  const archive = await writeArchive(text, '4.60.0', media);
+  const plain = encode(`\uFEFF${text}`).buffer as ArrayBuffer;
+  for (const content of [text, plain, bytesToBase64(plain)]) {
+    expect(await readProjectFile(content, anyVersion)).toEqual({ text, media: [] });
+  }
+  for (const content of [archive, bytesToBase64(archive)]) {
+    expect(await readProjectFile(content, anyVersion)).toEqual({ text, media });
+  }
+});
+
+test('an archive of a newer program is refused before its project is read', async () => {
+  const archive = zipSync({ 'metadata.json': encode('{"minVersion":"9.0.0"}') }).slice()
+    .buffer as ArrayBuffer;
+  const refuse = (version: string) => {
+    throw new RangeError(version);
+  };
+  await expect(readProjectFile(archive, refuse)).rejects.toThrow(new RangeError('9.0.0'));
+});
+
+test('a damaged archive, and one without a project, is told as damage', async () => {
+  const archive = await writeArchive('{}', '4.60.0', media);
+  const other = zipSync({ 'readme.txt': encode('hello') }).slice().buffer as ArrayBuffer;
+  for (const content of [archive.slice(0, 90), other]) {
+    await expect(readProjectFile(content, anyVersion)).rejects.toThrow(DamagedProjectError);
+  }
+});

@@ -1,0 +1,333 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { RerozIonfigManager } from '@pelmora/robot-config';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { blockEditorPort } from '../controls/blockEditor';
+import { SaveStatusMessages, TOPMENU_FUNCS } from '../controls/topMenu';
+import { GlobalEventSystem } from '../GlobalEventSystem';
+import { ErrorFSAccessDenied, ErrorFSChangedElsewhere, ErrorFSWriteError } from './FileSystem/errors';
+import { LastProject } from './LastProject';
+import { DamagedProjectError } from './ProjectData/ProjectRecord';
+import { NewerProjectError, WrongPlatformError } from './ProjectData/readProject';
+import { ProjectManager } from './ProjectManager';
+import { dibbitProject, FakeBlockEditor, FakeFileSystem, hat, reference } from './testHost';
+
+const { saved, saving, cannotSave } = SaveStatusMessages;
+const maze = reference('Maze');
+
+let files: FakeFileSystem;
+let editor: FakeBlockEditor;
+let manager: ProjectManager;
+let shown: SaveStatusMessages[];
+
+const newManager = () =>
+  new ProjectManager(() => Promise.resolve(files), new LastProject(sessionStorage, undefined));
+const newPage = () => Object.assign(new EventTarget(), { document: new EventTarget() }) as unknown as Window;
+const workspaceIn = (text: string | undefined) => JSON.parse(text ?? '{}').workspace;
+const pause = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
+  localStorage.clear();
+  sessionStorage.clear();
+  files = new FakeFileSystem();
+  editor = new FakeBlockEditor();
+  blockEditorPort.connect(editor);
+  shown = [];
+  vi.spyOn(TOPMENU_FUNCS, 'updateSaveState').mockImplementation((status) => void shown.push(status));
+  RerozIonfigManager.initRerozIonfig();
+  manager = newManager();
+  await pause(0);
+  files.put(maze, dibbitProject());
+});
+afterEach(() => vi.useRealTimers());
+
+const openMaze = async () => {
+  await manager.openProject(maze);
+  shown.length = 0;
+};
+
+describe('saving', () => {
+  test('a burst of changes shows one "saving", one write and one "saved" a second after the last', async () => {
+    await openMaze();
+    editor.edit(hat('1'));
+    await pause(500);
+    editor.edit(hat('2'));
+    await pause(999);
+    expect(shown).toEqual([saving]);
+    expect(workspaceIn(files.textOf(maze))).toBe(hat());
+    await pause(1);
+    expect(shown).toEqual([saving, saved]);
+    expect(workspaceIn(files.textOf(maze))).toBe(hat('2'));
+    expect(manager.isDirty).toBe(false);
+  });
+
+  test('a failed write is told, keeps the project dirty and is tried again', async () => {
+    await openMaze();
+    manager.init(undefined);
+    files.failure = new ErrorFSWriteError();
+    editor.edit(hat('1'));
+    await pause(1000);
+    expect(shown).toEqual([saving, cannotSave]);
+    expect(manager.isDirty).toBe(true);
+    files.failure = null;
+    await pause(10_000);
+    expect(shown.at(-1)).toBe(saved);
+    expect(workspaceIn(files.textOf(maze))).toBe(hat('1'));
+  });
+
+  test('a change during a write is written next, and never two writes at once', async () => {
+    await openMaze();
+    let finish = () => {};
+    files.writing = new Promise((resolve) => {
+      finish = resolve;
+    });
+    editor.edit(hat('1'));
+    await pause(1000);
+    editor.edit(hat('2'));
+    const explicit = manager.saveProject();
+    await pause(0);
+    expect(files.writesAtOnce).toBe(1);
+    finish();
+    await explicit;
+    await pause(1000);
+    expect(files.mostWritesAtOnce).toBe(1);
+    expect(workspaceIn(files.textOf(maze))).toBe(hat('2'));
+    expect(manager.isDirty).toBe(false);
+  });
+
+  test('a delayed save does nothing once another project is open', async () => {
+    await openMaze();
+    editor.edit(hat('1'));
+    await manager.loadStandard('Blocks', null);
+    await pause(20_000);
+    expect(workspaceIn(files.textOf(maze))).toBe(hat());
+    expect(manager.currentProject?.fileReference).toBeNull();
+  });
+
+  test("somebody else's change to the file is never overwritten unasked", async () => {
+    await openMaze();
+    files.put(maze, dibbitProject({ workspace: hat('theirs') }));
+    editor.edit(hat('mine'));
+    await pause(1000);
+    expect(shown.at(-1)).toBe(cannotSave);
+    await expect(manager.saveProject()).rejects.toThrow(ErrorFSChangedElsewhere);
+    expect(workspaceIn(files.textOf(maze))).toBe(hat('theirs'));
+    await manager.saveProject({ replace: true });
+    expect(workspaceIn(files.textOf(maze))).toBe(hat('mine'));
+  });
+
+  test('Save asks for write access where it is missing, and then autosave goes on alone', async () => {
+    const locked = reference('Maze', false);
+    await manager.openProject(locked);
+    editor.edit(hat('1'));
+    await pause(2000);
+    expect(shown).toEqual([cannotSave]);
+    files.allowsWriting = false;
+    await expect(manager.saveProject()).rejects.toThrow(ErrorFSAccessDenied);
+    files.allowsWriting = true;
+    expect(await manager.saveProject()).toBe(true);
+    editor.edit(hat('2'));
+    await pause(1000);
+    expect(workspaceIn(files.textOf(maze))).toBe(hat('2'));
+    expect(shown).toEqual([cannotSave, saved, saving, saved]);
+  });
+
+  test('a new project: Save goes on as Save As, a cancelled choice writes nothing, the file gives the name', async () => {
+    await manager.loadStandard('Blocks', null);
+    expect(await manager.saveProject()).toBe(false);
+    expect(manager.currentProject?.fileReference).toBeNull();
+    files.picked = reference('Dance');
+    expect(await manager.saveProject()).toBe(true);
+    expect(manager.projectName).toBe('Dance');
+    expect(JSON.parse(files.textOf(files.picked) ?? '')).toMatchObject({
+      platform: 'Dibbit',
+      fileFormat: '4.60.0',
+      appVersion: '4.67.0',
+      workspace: expect.stringContaining('dibbit_events_when_started'),
+    });
+  });
+
+  test('a failed Save As leaves the project with the file it had', async () => {
+    await openMaze();
+    files.picked = reference('Copy');
+    files.failure = new ErrorFSWriteError();
+    await expect(manager.saveProjectAs()).rejects.toThrow(ErrorFSWriteError);
+    expect(manager.projectName).toBe('Maze');
+    expect(manager.currentProject?.fileReference?.name).toBe('Maze');
+  });
+
+  test('a browser that can only download never claims that the project is saved', async () => {
+    files.savesToFileReference = false;
+    files.picked = maze;
+    await openMaze();
+    editor.edit(hat('1'));
+    await manager.saveProject();
+    await pause(5000);
+    expect(shown).not.toContain(saved);
+    expect(manager.isDirty).toBe(false);
+  });
+});
+
+describe('loading', () => {
+  test.each([
+    ['of another line', dibbitProject({ platform: 'Pello' }), WrongPlatformError],
+    ['of the workcell arm', dibbitProject({ hardwareTarget: 'arm' }), WrongPlatformError],
+    ['of a newer program', dibbitProject({ minVersion: '4.68.0' }), NewerProjectError],
+    ['with a newer file layout', dibbitProject({ fileFormat: '4.61.0' }), NewerProjectError],
+    ['with a broken program', dibbitProject({ workspace: '<xml><block' }), DamagedProjectError],
+    ['with another document as its program', dibbitProject({ workspace: '<svg/>' }), DamagedProjectError],
+    ['cut off in the middle', dibbitProject().slice(0, 60), DamagedProjectError],
+    ['that is empty', '', DamagedProjectError],
+    ['that is no project', 'PK but not really', DamagedProjectError],
+    ['that the editor cannot show', dibbitProject({ workspace: hat('unknown_to_editor') }), Error],
+  ])('a file %s is refused and the open project stays, unsaved changes included', async (_, text, kind) => {
+    await openMaze();
+    editor.edit(hat('mine'));
+    files.put(reference('Other'), text);
+    await expect(manager.openProject(reference('Other'))).rejects.toThrow(kind);
+    expect(manager.projectName).toBe('Maze');
+    expect(manager.isDirty).toBe(true);
+    await pause(1000);
+    expect(workspaceIn(files.textOf(maze))).toBe(hat('mine'));
+  });
+
+  test('the same program with a higher build number opens', async () => {
+    files.put(maze, dibbitProject({ minVersion: '4.67.0-99' }));
+    await openMaze();
+    expect(manager.projectName).toBe('Maze');
+  });
+
+  test('the notices of showing a program are no changes of it', async () => {
+    await openMaze();
+    editor.fire({ type: 'create', blockType: 'dibbit_events_when_started' });
+    editor.fire({ type: 'selected', changesProgram: false });
+    expect(manager.isDirty).toBe(false);
+  });
+
+  test('a replaced project changes nothing any more', async () => {
+    await openMaze();
+    const old = manager.currentProject;
+    await manager.loadStandard('Blocks', null);
+    old?.makeDirty();
+    expect(manager.isDirty).toBe(false);
+  });
+
+  test('a project waits for the workspace, and saving meanwhile loses nothing', async () => {
+    editor.unmount();
+    const loaded = vi.fn();
+    GlobalEventSystem.on('ProjectManager.ProjectLoad', loaded);
+    const opening = manager.openProject(maze);
+    await pause(0);
+    expect(loaded).not.toHaveBeenCalled();
+    expect(workspaceIn(manager.currentProject?.toText())).toBe(hat());
+    editor.mount();
+    await opening;
+    GlobalEventSystem.off('ProjectManager.ProjectLoad', loaded);
+    expect(loaded).toHaveBeenCalledTimes(1);
+    expect(editor.program).toBe(hat());
+  });
+
+  test('a project opened while another still waits for the workspace is the one that stays', async () => {
+    editor.unmount();
+    const first = manager.loadStandard('Blocks', null);
+    await pause(0);
+    const second = manager.openProject(maze);
+    await pause(0);
+    editor.mount();
+    await Promise.all([first, second]);
+    expect(manager.projectName).toBe('Maze');
+    expect(editor.program).toBe(hat());
+    expect(shown.at(-1)).toBe(saved);
+  });
+
+  test('the 51st block of a limited kind is taken back, the 50th stays', async () => {
+    await openMaze();
+    const drop = { type: 'endDrag', blockId: 'b', blockType: 'dibbit_events_when_started' };
+    editor.counts = { dibbit_events_when_started: 50 };
+    editor.fire(drop);
+    expect(editor.undone).toBe(0);
+    editor.counts = { dibbit_events_when_started: 51 };
+    editor.fire(drop);
+    expect(editor.undone).toBe(1);
+  });
+});
+
+describe('after a reload', () => {
+  /** The page goes away and comes back: only what the browser keeps is left. */
+  const reload = async () => {
+    editor = new FakeBlockEditor();
+    blockEditorPort.connect(editor);
+    manager = newManager();
+    await pause(0);
+    return manager.restoreLastProject();
+  };
+
+  test('a project that never had a file is back, with changes made just before', async () => {
+    const page = newPage();
+    manager.init(page);
+    await manager.loadStandard('Blocks', null);
+    manager.setProjectName('Dance');
+    editor.edit(hat('mine'));
+    page.dispatchEvent(new Event('pagehide'));
+    expect(await reload()).toBe(true);
+    expect(editor.program).toBe(hat('mine'));
+    expect(manager.projectName).toBe('Dance');
+    expect(manager.isDirty).toBe(true);
+  });
+
+  test('a saved project is read from its file', async () => {
+    await openMaze();
+    files.put(maze, dibbitProject({ workspace: hat('newer') }));
+    expect(await reload()).toBe(true);
+    expect(editor.program).toBe(hat('newer'));
+    expect(manager.projectName).toBe('Maze');
+    expect(manager.isDirty).toBe(false);
+  });
+
+  test('unsaved changes come back together with the file that they belong to, and go into it', async () => {
+    const handle = { kind: 'file', name: 'Maze.dibbitblocks' } as FileSystemFileHandle;
+    await manager.openProject({ ...maze, pathData: handle });
+    files.failure = new ErrorFSWriteError();
+    editor.edit(hat('mine'));
+    await pause(1000);
+    files.failure = null;
+    expect(await reload()).toBe(true);
+    expect(editor.program).toBe(hat('mine'));
+    expect(manager.currentProject?.fileReference?.pathData).toEqual(handle);
+    await pause(1000);
+    expect(workspaceIn(files.textOf(maze))).toBe(hat('mine'));
+  });
+
+  test('nothing kept: nothing to restore', async () => {
+    expect(await reload()).toBe(false);
+  });
+
+  test('a damaged copy is left alone, so that the next project does not destroy it', async () => {
+    await manager.loadStandard('Blocks', null);
+    const damaged = dibbitProject({ minVersion: '9.0.0' });
+    localStorage.setItem('LastProjectData', damaged);
+    await expect(reload()).rejects.toThrow(NewerProjectError);
+    await manager.loadStandard('Blocks', null);
+    expect(localStorage.getItem('LastProjectData')).toBe(damaged);
+  });
+
+  test('the browser asks before the tab closes only where work would be lost', async () => {
+    const page = newPage();
+    manager.init(page);
+    await manager.loadStandard('Blocks', null);
+    const leave = () => !page.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+    editor.edit(hat('mine'));
+    expect(leave()).toBe(false);
+    files.savesToFileReference = false;
+    expect(leave()).toBe(true);
+    files.savesToFileReference = true;
+    const refused = vi.fn();
+    manager.on('copyRefused', refused);
+    vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+      throw new DOMException('full', 'QuotaExceededError');
+    });
+    expect(leave()).toBe(true);
+    expect(refused).toHaveBeenCalled();
+  });
+});

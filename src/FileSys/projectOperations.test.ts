@@ -1,0 +1,93 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, test, vi } from 'vitest';
+import { blockEditorPort } from '../controls/blockEditor';
+import { MODALCONTROL } from '../controls/dialogs';
+import { dibbitProject, FakeBlockEditor, FakeFileSystem, hat, reference } from './testHost';
+
+const host = vi.hoisted(() => ({ files: undefined as unknown }));
+vi.mock('./FileSystem/FileSystem', () => ({ getInterface: async () => host.files }));
+
+const files = new FakeFileSystem();
+host.files = files;
+const { projectManager } = await import('./ProjectManager');
+const operations = await import('./projectOperations');
+
+const editor = new FakeBlockEditor();
+blockEditorPort.connect(editor);
+
+/** Presses a button of the question as soon as it is shown. */
+const answer = (label: string) => {
+  const stop = MODALCONTROL.store.subscribe(() => {
+    const { dialog } = MODALCONTROL.store.get();
+    const button = dialog?.buttons?.find((each) => each.label === label);
+    if (!dialog || !button) return;
+    stop();
+    queueMicrotask(() => MODALCONTROL.press(dialog, button));
+  });
+};
+
+beforeEach(async () => {
+  localStorage.clear();
+  files.failure = null;
+  files.picked = null;
+  await projectManager.loadStandard('Blocks', null);
+  editor.edit(hat('mine'));
+});
+
+test.each([
+  ['Cancel', 'cancelled', true],
+  ["Don't save", 'done', false],
+])('unsaved work: "%s" ends as %s', async (button, result, isStillThere) => {
+  answer(button);
+  expect(await operations.newProject()).toEqual({ result });
+  expect(editor.program === hat('mine')).toBe(isStillThere);
+});
+
+test('unsaved work: "Save" saves it first, and a cancelled file choice keeps it open', async () => {
+  answer('Save');
+  expect(await operations.newProject()).toEqual({ result: 'cancelled' });
+  expect(editor.program).toBe(hat('mine'));
+  files.picked = reference('Mine');
+  answer('Save');
+  expect(await operations.newProject()).toEqual({ result: 'done' });
+  expect(JSON.parse(files.textOf(files.picked) ?? '').workspace).toBe(hat('mine'));
+});
+
+test('a question that another dialog pushes aside counts as Cancel', async () => {
+  const ending = operations.newProject();
+  await vi.waitFor(() => expect(MODALCONTROL.store.get().dialog).not.toBeNull());
+  MODALCONTROL.alert('something else');
+  expect(await ending).toEqual({ result: 'cancelled' });
+});
+
+test('Open tells in plain words why a file is refused; a dismissed dialog says nothing', async () => {
+  expect(await operations.openProject()).toEqual({ result: 'cancelled' });
+  files.picked = reference('Other');
+  files.put(files.picked, dibbitProject({ platform: 'Pello' }));
+  answer("Don't save");
+  expect(await operations.openProject()).toEqual({
+    result: 'failed',
+    message: expect.stringContaining('another robot'),
+  });
+  expect(editor.program).toBe(hat('mine'));
+});
+
+test('a file changed by somebody else: "Save a copy" keeps both', async () => {
+  const maze = reference('Maze');
+  files.picked = maze;
+  await operations.saveProject();
+  files.put(maze, 'theirs');
+  files.picked = reference('Copy');
+  answer('Save a copy');
+  expect(await operations.saveProject()).toEqual({ result: 'done' });
+  expect(files.textOf(maze)).toBe('theirs');
+  expect(projectManager.projectName).toBe('Copy');
+});
+
+test.each(['', '  ', '../secret', 'a\\b', 'con', 'what?', '.hidden'])(
+  'the name "%s" is refused',
+  async (name) => {
+    expect(await operations.renameProject(name)).toMatchObject({ result: 'failed' });
+    expect(projectManager.projectName).toBe('My Project');
+  },
+);

@@ -1,0 +1,162 @@
+/**
+ * What the File menu does, from the click to the end. Unsaved work is never dropped unasked. Each operation ends in an
+ * outcome and never fails; call them inside the user's click, since they may open the browser's file dialogs.
+ */
+import { RerozIonfigManager } from '@pelmora/robot-config';
+import { type AppMode, appState } from '../AppInfo';
+import { blockEditorPort } from '../controls/blockEditor';
+import { MODALCONTROL } from '../controls/dialogs';
+import { accept, decline, despite } from '../controls/dialogs/buttons';
+import { i18n } from '../i18n';
+import { getLogger } from '../logger';
+import { downloadSharePdfFile, generateShareTextFile } from '../share';
+import {
+  ErrorFSChangedElsewhere,
+  ErrorFSFileNotFound,
+  ErrorFSUserCanceledOperation,
+} from './FileSystem/errors';
+import { isFileName } from './FileSystem/FileReference';
+import { describeFailure } from './failures';
+import type { ProjectRecord } from './ProjectData/ProjectRecord';
+import { projectManager } from './ProjectManager';
+import { dropRecentProject, recentListStore } from './recentList';
+
+const log = getLogger('projectOperations');
+
+export type Outcome =
+  | { result: 'done' }
+  | { result: 'cancelled' }
+  /** The message is for the user, in plain words. */
+  | { result: 'failed'; message: string };
+
+/** `action` answers false when the user has cancelled. */
+async function attempt(action: () => Promise<boolean>, otherwise?: string): Promise<Outcome> {
+  try {
+    return { result: (await action()) ? 'done' : 'cancelled' };
+  } catch (error) {
+    if (error instanceof ErrorFSUserCanceledOperation) return { result: 'cancelled' };
+    log.warn(error);
+    return { result: 'failed', message: describeFailure(error, otherwise) };
+  }
+}
+
+type SaveAnswer = 'save' | 'drop' | 'cancel';
+
+const askToSave = (): Promise<SaveAnswer> =>
+  new Promise((resolve) => {
+    MODALCONTROL.renderPrompt({
+      message: i18n.t('project.saveFirst', { name: projectManager.projectName }),
+      buttons: [
+        decline(i18n.t('Cancel'), () => resolve('cancel')),
+        despite(i18n.t("Don't save"), () => resolve('drop')),
+        accept(i18n.t('Save'), () => resolve('save')),
+      ],
+      onGone: () => resolve('cancel'),
+    });
+  });
+
+/** Answers whether the open project may give way: all of it is in a file, or the user does not need it any more. */
+async function mayLeaveProject(): Promise<boolean> {
+  if (!projectManager.isDirty || (await projectManager.saveQuietly())) return true;
+  const answer = await askToSave();
+  return answer === 'drop' || (answer === 'save' && (await saveOrAsk()));
+}
+
+type ConflictAnswer = 'replace' | 'copy' | 'cancel';
+
+const askAboutConflict = (): Promise<ConflictAnswer> =>
+  new Promise((resolve) => {
+    MODALCONTROL.renderPrompt({
+      message: i18n.t('project.changedElsewhere'),
+      buttons: [
+        decline(i18n.t('Cancel'), () => resolve('cancel')),
+        despite(i18n.t('Replace it'), () => resolve('replace')),
+        accept(i18n.t('Save a copy'), () => resolve('copy')),
+      ],
+      onGone: () => resolve('cancel'),
+    });
+  });
+
+async function saveOrAsk(): Promise<boolean> {
+  try {
+    return await projectManager.saveProject();
+  } catch (error) {
+    if (!(error instanceof ErrorFSChangedElsewhere)) throw error;
+    const answer = await askAboutConflict();
+    if (answer === 'cancel') return false;
+    return answer === 'copy' ? projectManager.saveProjectAs() : projectManager.saveProject({ replace: true });
+  }
+}
+
+const replaceProject = (load: () => Promise<unknown>): Promise<Outcome> =>
+  attempt(async () => {
+    if (!(await mayLeaveProject())) return false;
+    await load();
+    return true;
+  });
+
+export const newProject = (
+  mode: AppMode = 'Blocks',
+  lang: 'cpp' | 'python' | null = null,
+): Promise<Outcome> =>
+  replaceProject(() => projectManager.loadStandard(mode, lang, appState.getAppState().hardwareTarget));
+
+/** The file is chosen first: browsers open their dialog only right after a click. */
+export const openProject = (): Promise<Outcome> =>
+  attempt(async () => {
+    const file = await projectManager.chooseProjectFile();
+    if (!(await mayLeaveProject())) return false;
+    await projectManager.openProject(file);
+    return true;
+  });
+
+/** Opens an entry of `recentListStore`. One whose file is gone is taken from the list. */
+export const openRecentProject = (index: number): Promise<Outcome> =>
+  replaceProject(async () => {
+    const project = recentListStore.get().projects[index];
+    try {
+      await projectManager.openRecentProject(index);
+    } catch (error) {
+      if (project && error instanceof ErrorFSFileNotFound) await dropRecentProject(project);
+      throw error;
+    }
+  });
+
+/** Takes an example as a project object, or as the base64 text of a project file. */
+export const openExample = (example: ProjectRecord | string, name?: string): Promise<Outcome> =>
+  replaceProject(async () => {
+    if (typeof example === 'string') await projectManager.loadExampleProjectBase64String(example);
+    else await projectManager.loadExampleProject(example);
+    if (name) projectManager.setProjectName(name);
+  });
+
+export const saveProject = (): Promise<Outcome> => attempt(saveOrAsk, 'project.notWritten');
+
+export const saveProjectAs = (name?: string): Promise<Outcome> =>
+  attempt(() => projectManager.saveProjectAs(name), 'project.notWritten');
+
+/** Where the host cannot rename the project's file, a file of the new name is saved. */
+export function renameProject(newName: string): Promise<Outcome> {
+  const name = newName.trim();
+  if (!isFileName(name)) return Promise.resolve({ result: 'failed', message: i18n.t('project.badName') });
+  return attempt(() => projectManager.renameProject(name), 'project.notWritten');
+}
+
+/** A blocks project becomes a PDF with pictures of its stacks, a text project its source file. */
+export const exportProject = (): Promise<Outcome> =>
+  attempt(async () => {
+    const project = projectManager.currentProject;
+    if (!project) return false;
+    if (project.mode === 'Text') {
+      await generateShareTextFile(project);
+      return true;
+    }
+    const editor = await blockEditorPort.ready();
+    const { createProjectPdf } = await import('../PdfExport');
+    const devices = RerozIonfigManager.currentConfiguration.map(
+      ({ name, portName }) => `${name}  ${portName ?? ''}`,
+    );
+    const pdf = await createProjectPdf(project.projectName, await editor.getStackPictures(), devices);
+    downloadSharePdfFile(project.projectName + project.getShareFileExtension(), pdf);
+    return true;
+  }, 'project.notExported');

@@ -1,0 +1,80 @@
+import {
+  RCSettings,
+  type RCSettingsClass,
+  RerozIonfigManager,
+  type TargetPlatform,
+} from '@pelmora/robot-config';
+import { appState } from '../AppInfo';
+import { MODALCONTROL } from '../controls/dialogs';
+import { i18n } from '../i18n';
+import { getLogger } from '../logger';
+import { currentTargetName, targetIsPlaygrounds } from '../targetPlatform';
+import { compatibilityManager } from './CompatibilityManager';
+import { projectManager } from './ProjectManager';
+import { recentProjects } from './RecentProjects';
+import { refreshRecentList } from './recentList';
+
+const log = getLogger('startProjects');
+
+/** Services of the robot configuration that stand above the projects; the entry module hands them in. */
+export type ConfigurationServices = Partial<
+  Pick<
+    RCSettingsClass,
+    'ReservedWords' | 'configData' | 'doesVariableExist' | 'AIVisionUtility' | 'visionWebUtilityUrl'
+  >
+>;
+
+/** A message never pushes another dialog aside: it waits until none is shown. */
+function tell(message: string): void {
+  const { store } = MODALCONTROL;
+  if (!store.get().dialog) {
+    MODALCONTROL.alert(message);
+    return;
+  }
+  const stop = store.subscribe(() => {
+    if (store.get().dialog) return;
+    stop();
+    // The dialog's own answer may open the next one.
+    setTimeout(() => tell(message));
+  });
+}
+
+async function showFirstProject(): Promise<void> {
+  try {
+    if (await projectManager.restoreLastProject()) return;
+  } catch (error) {
+    log.error('the last project cannot be opened', error);
+    tell(i18n.t('project.notRestored'));
+  }
+  if (!projectManager.currentProject) await projectManager.loadStandard('Blocks', null);
+}
+
+/**
+ * Starts the projects: the last one comes back, else the line's default one. Called once, before the window is drawn.
+ * `firstProject` settles when the project is on the screen, which needs the window: draw it without waiting.
+ */
+export function startProjects(services: ConfigurationServices = {}): { firstProject: Promise<void> } {
+  Object.assign(RCSettings, services);
+  RCSettings.makeProjectDirtyFunc = () => projectManager.makeDirty();
+  RCSettings.MiboCompatibilityManager = compatibilityManager;
+  RCSettings.userPrompts = MODALCONTROL;
+  RCSettings.i18n = i18n;
+  if (!targetIsPlaygrounds) RCSettings.TARGET_PLATFORM = currentTargetName as TargetPlatform;
+  RerozIonfigManager.initRerozIonfig();
+  if (targetIsPlaygrounds && !appState.getAppState().robotModel) {
+    void appState.setAppState({ robotModel: 'lumora' });
+  }
+
+  projectManager.init();
+  let isTold = false;
+  projectManager.on('copyRefused', () => {
+    if (!isTold) tell(i18n.t('project.noRoom'));
+    isTold = true;
+  });
+  const listed = recentProjects.init().then(refreshRecentList);
+  listed.catch((error: unknown) => log.warn('the recent projects cannot be listed', error));
+
+  const firstProject = showFirstProject();
+  firstProject.catch((error: unknown) => log.error('no project could be shown', error));
+  return { firstProject };
+}

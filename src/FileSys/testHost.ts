@@ -1,0 +1,134 @@
+/** Stand-ins for tests: a host with files, and a block editor without a page. */
+import type { BlockEditorServices, ProgramChangeEvent } from '../controls/blockEditor';
+import { ErrorFSOperationNotSupported, ErrorFSUserCanceledOperation } from './FileSystem/errors';
+import { type FileReference, fileNameOf } from './FileSystem/FileReference';
+import { FileSystemBase } from './FileSystem/FileSystemBase';
+
+export const hat = (more = '') =>
+  `<xml><block type="dibbit_events_when_started" id="hat" x="70" y="110">${more}</block></xml>`;
+
+export const dibbitProject = (changes: object = {}) =>
+  JSON.stringify({
+    mode: 'Blocks',
+    platform: 'Dibbit',
+    fileFormat: '4.60.0',
+    appVersion: '4.67.0',
+    workspace: hat(),
+    ...changes,
+  });
+
+export const reference = (name: string, isWritable = true): FileReference => ({
+  name,
+  pathData: `/projects/${name}.dibbitblocks`,
+  fileExtension: 'dibbitblocks',
+  hasWritePermission: isWritable,
+  hasFolderWritePermissions: isWritable,
+});
+
+/** Keeps its files in memory. A test may hold writes back, let them fail, and choose what the file dialogs answer. */
+export class FakeFileSystem extends FileSystemBase {
+  savesToFileReference = true;
+  readonly supportsStringRename = false;
+  readonly files = new Map<string, { text: string; changed: number }>();
+  /** What the user picks in the next dialog; null is a dismissed dialog. */
+  picked: FileReference | null = null;
+  allowsWriting = true;
+  failure: Error | null = null;
+  /** Resolves when the host has finished the write. */
+  writing: Promise<void> = Promise.resolve();
+  writesAtOnce = 0;
+  mostWritesAtOnce = 0;
+  private time = 1;
+
+  put(file: FileReference, text: string): void {
+    this.files.set(fileNameOf(file), { text, changed: this.time++ });
+  }
+  textOf = (file: FileReference): string | undefined => this.files.get(fileNameOf(file))?.text;
+
+  async readFile(file: FileReference): Promise<string> {
+    return this.textOf(file) ?? '';
+  }
+  async readFileAsData(): Promise<ArrayBuffer> {
+    throw new ErrorFSOperationNotSupported();
+  }
+  async writeFile(file: FileReference, content: string): Promise<void> {
+    this.mostWritesAtOnce = Math.max(this.mostWritesAtOnce, ++this.writesAtOnce);
+    await this.writing;
+    this.writesAtOnce--;
+    if (this.failure) throw this.failure;
+    this.put(file, content);
+  }
+  async writeFileWithBuffer(): Promise<void> {
+    throw new ErrorFSOperationNotSupported();
+  }
+  async renameFile(): Promise<FileReference> {
+    throw new ErrorFSOperationNotSupported();
+  }
+  async checkFileExists(file: FileReference): Promise<boolean> {
+    return this.files.has(fileNameOf(file));
+  }
+  async requestWritePermission(): Promise<boolean> {
+    return this.allowsWriting;
+  }
+  private async pick(): Promise<FileReference> {
+    if (!this.picked) throw new ErrorFSUserCanceledOperation();
+    return this.picked;
+  }
+  selectCustomFileToOpen = () => this.pick();
+  override selectCustomFileToSave = () => this.pick();
+  async createFileReferenceFromURI(path: string): Promise<FileReference> {
+    return reference(path.replace(/^.*\/|\..*$/g, ''));
+  }
+  override async lastChanged(file: FileReference): Promise<number | undefined> {
+    return this.files.get(fileNameOf(file))?.changed;
+  }
+}
+
+export class FakeBlockEditor implements BlockEditorServices {
+  program: string | undefined;
+  private listeners = new Set<(event: ProgramChangeEvent) => void>();
+  private isMounted: Promise<void> = Promise.resolve();
+  mount = () => {};
+  undone = 0;
+  counts: Record<string, number> = {};
+
+  /** From now on a program waits until the test mounts the workspace. */
+  unmount(): void {
+    this.program = undefined;
+    this.isMounted = new Promise((resolve) => {
+      this.mount = resolve;
+    });
+  }
+  async loadProgram(xmlText: string): Promise<void> {
+    await this.isMounted;
+    if (xmlText.includes('unknown_to_editor')) throw new Error('The editor cannot show this.');
+    this.program = xmlText;
+  }
+  getWorkspaceContents = () => this.program;
+  checkProgram(): void {}
+  clearUndoStack(): void {}
+  undo(): void {
+    this.undone++;
+  }
+  getBlockCount = () => this.counts;
+  variableExists = () => false;
+  updateMyBlockArgumentVariableBlock(): void {}
+  updateToolboxAfterMyBlockUpdate(): void {}
+  rebuildToolbox(): void {}
+  rebuildWorkspaceBlocks(): void {}
+  setSoundsEnabled(): void {}
+  onProgramChange(listener: (event: ProgramChangeEvent) => void): () => void {
+    this.listeners.add(listener);
+    return () => void this.listeners.delete(listener);
+  }
+  getStackPictures = async () => [];
+
+  fire(event: Partial<ProgramChangeEvent>): void {
+    for (const listener of this.listeners) listener({ type: 'change', changesProgram: true, ...event });
+  }
+  /** The user changes the program. */
+  edit(program: string): void {
+    this.program = program;
+    this.fire({});
+  }
+}

@@ -1,0 +1,148 @@
+/** A blocks project on paper: its name, true pictures of its stacks, and what is configured. Loaded on first use. */
+import { jsPDF } from 'jspdf';
+import type { StackPicture } from '../controls/blockEditor';
+import { i18n } from '../i18n';
+import { getLogger } from '../logger';
+import { targetIsPlaygrounds, targetIsSarvikOrFlenn, targetPlatformName } from '../targetPlatform';
+import { margin, type Placement, pageHeight, pageWidth, placePictures } from './layout';
+
+const log = getLogger('PdfExport');
+
+/** Pixels for each point: 216 dots to the inch, as sharp as school printers print. */
+const sharpness = 3;
+const logoHeight = 28;
+const textColor = '#1f2a44';
+
+export function getLogoSRC(): string {
+  const line = targetPlatformName.toLowerCase();
+  const file = targetIsPlaygrounds
+    ? 'logo-pelmora-lumora'
+    : `logo-orvane-${targetIsSarvikOrFlenn ? 'robotics' : line}`;
+  return `static/img/icons/orvane_logos/${file}.png`;
+}
+
+async function loadImage(source: string): Promise<HTMLImageElement> {
+  const image = new Image();
+  image.src = source;
+  await image.decode();
+  return image;
+}
+
+function newCanvas(width: number, height: number): [HTMLCanvasElement, CanvasRenderingContext2D] {
+  const canvas = document.createElement('canvas');
+  canvas.width = Math.ceil(width * sharpness);
+  canvas.height = Math.ceil(height * sharpness);
+  const context = canvas.getContext('2d', { alpha: false });
+  if (!context) throw new Error('This browser draws no pictures.');
+  context.scale(sharpness, sharpness);
+  context.fillStyle = '#ffffff';
+  context.fillRect(0, 0, width, height);
+  return [canvas, context];
+}
+
+/** The fonts that every PDF reader has know the letters of western Europe only. */
+const isPlainText = (text: string) => /^[\x20-\x7e\xa0-\xff]*$/.test(text);
+
+class ProjectPdf {
+  private readonly document = new jsPDF({ unit: 'pt', format: [pageWidth, pageHeight], compress: true });
+  /** How far the current information page is filled, and how many there are. */
+  private heightTracker = 0;
+  private generatedInfoPage = 0;
+
+  /** Text that can be selected; other scripts become a picture of the text. */
+  private write(text: string, x: number, y: number, size: number, style: 'normal' | 'bold' = 'normal'): void {
+    if (isPlainText(text)) {
+      this.document.setFont('helvetica', style).setFontSize(size).setTextColor(textColor).text(text, x, y);
+      return;
+    }
+    const width = pageWidth - x - margin;
+    const [canvas, context] = newCanvas(width, size * 1.5);
+    context.fillStyle = textColor;
+    context.font = `${style} ${size}px system-ui, sans-serif`;
+    context.fillText(text, 0, size * 1.1, width);
+    this.document.addImage(canvas, 'PNG', x, y - size * 1.1, width, size * 1.5, undefined, 'FAST');
+  }
+
+  /** Answers where the pictures may begin. */
+  async addHeader(projectName: string): Promise<number> {
+    const product = `Pelmora ${targetPlatformName}`;
+    this.document.setProperties({ title: projectName, creator: product });
+    let x = margin;
+    try {
+      const logo = await loadImage(getLogoSRC());
+      const width = (logo.naturalWidth / logo.naturalHeight) * logoHeight;
+      this.document.addImage(logo, 'PNG', margin, margin, width, logoHeight, undefined, 'FAST');
+      x += width + 14;
+    } catch (error) {
+      log.info('the logo is missing on the page', error);
+    }
+    const fitting = this.document.setFontSize(18).splitTextToSize(projectName, pageWidth - x - margin);
+    this.write(isPlainText(projectName) ? fitting[0] : projectName, x, margin + 14, 18, 'bold');
+    const date = new Date().toLocaleDateString(i18n.language, { dateStyle: 'long' });
+    this.write(`${product}  ·  ${date}`, x, margin + 28, 9);
+    return margin + logoHeight + 22;
+  }
+
+  async addPictures(pictures: readonly StackPicture[], firstTop: number): Promise<void> {
+    const images = pictures.map(({ svg }) => loadImage(`data:image/svg+xml,${encodeURIComponent(svg)}`));
+    for (const placement of placePictures(pictures, firstTop)) {
+      const picture = pictures[placement.picture];
+      const image = await images[placement.picture];
+      while (this.document.getNumberOfPages() <= placement.page) this.document.addPage();
+      if (picture && image) this.addPiece(image, picture, placement);
+    }
+  }
+
+  private addPiece(image: HTMLImageElement, picture: StackPicture, placement: Placement): void {
+    const { x, y, scale, sourceTop, sourceHeight } = placement;
+    const width = picture.width * scale;
+    const height = sourceHeight * scale;
+    const [canvas, context] = newCanvas(width, height);
+    context.drawImage(image, 0, -sourceTop * scale, width, picture.height * scale);
+    this.document.addImage(canvas, 'PNG', x, y, width, height, undefined, 'FAST');
+  }
+
+  addText(text: string, marginTop = 20, fontSize = 12): void {
+    const sideMargin = 20;
+    const lines: string[] = this.document
+      .setFontSize(fontSize)
+      .splitTextToSize(text, pageWidth - 2 * sideMargin);
+    const lineHeight = fontSize * 1.25;
+    const needed = marginTop + lines.length * lineHeight;
+    this.handleCreatingPages(needed);
+    lines.forEach((line, index) => {
+      this.write(line, sideMargin, this.heightTracker + marginTop + index * lineHeight, fontSize);
+    });
+    this.heightTracker += needed;
+  }
+
+  /** The information starts on a page of its own. */
+  private handleCreatingPages(contentHeight: number): void {
+    if (this.generatedInfoPage > 0 && this.heightTracker + contentHeight <= pageHeight - 30) return;
+    this.document.addPage();
+    this.generatedInfoPage++;
+    this.heightTracker = 0;
+  }
+
+  finish(): ArrayBuffer {
+    const pages = this.document.getNumberOfPages();
+    for (let page = 1; page <= pages && pages > 1; page++) {
+      this.document.setPage(page);
+      this.write(`${page} / ${pages}`, pageWidth / 2 - 10, pageHeight - margin + 10, 9);
+    }
+    return this.document.output('arraybuffer');
+  }
+}
+
+/** `information` is text that goes on pages behind the pictures, one paragraph each. */
+export async function createProjectPdf(
+  projectName: string,
+  pictures: readonly StackPicture[],
+  information: readonly string[] = [],
+): Promise<ArrayBuffer> {
+  const pdf = new ProjectPdf();
+  const firstTop = await pdf.addHeader(projectName);
+  await pdf.addPictures(pictures, firstTop);
+  for (const paragraph of information) pdf.addText(paragraph);
+  return pdf.finish();
+}
