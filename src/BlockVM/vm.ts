@@ -1,0 +1,44 @@
+/** Runs the blocks of the open project live on the connected robot. */
+import { setVMLog } from '@pelmora/blockvm';
+import { BlockEditor } from '../BlockEditor/BlockEditorAccess';
+import { highlightManager } from '../HighlightManager';
+import { getLogger } from '../logger';
+import { liveLine } from './liveLines';
+import { type RunEnd, VMDriver } from './VMDriver';
+
+export { type RunEnd, VMInterpreterStateEnum } from './VMDriver';
+
+setVMLog(getLogger('BlockVM'));
+
+const { Events, Workspace, Xml } = BlockEditor;
+const workspace = new Workspace();
+
+const driver = new VMDriver({
+  line: liveLine,
+  highlighter: highlightManager,
+  loadProgram(code) {
+    const program = Xml.textToProgram(code);
+    Events.withoutEvents(() => {
+      workspace.clear();
+      Xml.domToWorkspace(program, workspace);
+    });
+    return workspace;
+  },
+});
+
+/** What the program does right now, for the buttons that start and stop it. */
+export const vmRunStore = driver.store;
+
+export const VMControls = {
+  /** Loads a program, given as the block workspace's XML text. Fails when the text is no program or cannot be installed. */
+  setVMCode: (code: string): Promise<void> => driver.setVMCode(code),
+  /** Runs the loaded program, or lets a stepped one run on. */
+  startVM: (): void => driver.startVM(),
+  /** Runs the loaded program one block further. */
+  stepVM: (): void => driver.stepVM(),
+  /** Ends the run and stops the robot. */
+  stopVM: (): void => driver.stopVM(),
+  isCodeLoaded: (): boolean => driver.isCodeLoaded(),
+  /** Calls the listener whenever a run has ended, with the reason. Answers the end of the listening. */
+  onRunEnded: (listener: (end: RunEnd) => void): (() => void) => driver.onRunEnded(listener),
+};
