@@ -91,6 +91,18 @@ export class GattLink {
     this.device.gatt?.disconnect();
   }
 
+  /** Sends one last message, if the robot takes it within the time, and closes. Whatever else waits is not sent. */
+  async leave(lastMessage: Uint8Array, limit: number): Promise<void> {
+    this.dropWrites();
+    try {
+      await within(limit, this.write(lastMessage), 'the last message');
+    } catch {
+      // The robot is gone already, or hangs: it is let go all the same.
+    } finally {
+      this.close();
+    }
+  }
+
   private async writeNext(): Promise<void> {
     if (this.isWriting) return;
     const write = this.writes.shift();
@@ -118,6 +130,10 @@ export class GattLink {
   private end(): void {
     this.isOpen = false;
     this.device.removeEventListener('gattserverdisconnected', this.lose);
+    this.dropWrites();
+  }
+
+  private dropWrites(): void {
     for (const write of this.writes.splice(0)) write.reject(new LinkLostError('the link is closed'));
   }
 }

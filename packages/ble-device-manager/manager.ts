@@ -91,6 +91,7 @@ const connectLimit = 15_000;
 const reconnectLimit = 30_000;
 const reconnectPause = 500;
 const answerLimit = 3000;
+const partingLimit = 500;
 /** A robot checks a whole image before it answers. */
 const checkLimit = 12_000;
 /** With its six bytes of head, a piece fills the packet that nearly all computers agree on with a robot. */
@@ -112,6 +113,8 @@ export class BleDeviceManager {
   private link?: GattLink;
   /** The device whose link is being made, or was made last. */
   private opening?: BluetoothDevice;
+  /** Over when the robot before this one has been let go. */
+  private parting = Promise.resolve();
   /** Rises with each connecting and disconnecting: what an earlier one still brings up is closed again. */
   private attempt = 0;
   /** Rises with each firmware transfer and its cancelling. */
@@ -158,6 +161,7 @@ export class BleDeviceManager {
     if (attempt !== this.attempt) return false;
     this.setState(BrainConnectionState.Connecting);
     try {
+      await this.parting;
       await this.open(device, attempt, connectLimit);
     } catch (error) {
       this.log.warn('connecting failed', error);
@@ -167,12 +171,17 @@ export class BleDeviceManager {
     return attempt === this.attempt;
   }
 
-  /** Lets the robot go, or ends the search for it. The new state is known at once. */
+  /** Stops the robot and lets it go, or ends the search for it. The new state is known at once. */
   disconnect(): void {
     this.attempt += 1;
-    this.link?.close();
-    this.opening?.gatt?.disconnect();
+    const { link } = this;
     this.dropLink();
+    if (link) {
+      const stop = encodeCommand(Command.stopEngine, this.nextSequence(), []);
+      this.parting = link.leave(stop, partingLimit);
+    } else {
+      this.opening?.gatt?.disconnect();
+    }
     this.setState(BrainConnectionState.Disconnected);
   }
 

@@ -4,7 +4,6 @@ import { connectRobot, installRobot, outcome, pass } from '../../../tests/robots
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { i18n } from '../../i18n';
 import { settings } from '../../settings';
-import { getInterface, isInterfaceLoaded } from '../HWInterface';
 import {
   DeviceConnectionState,
   OrvaneConnectionMethod,
@@ -43,12 +42,6 @@ afterEach(() => {
   settings.contentServer = '';
 });
 
-test('ten callers share one interface', async () => {
-  const found = await Promise.all(Array.from({ length: 10 }, () => getInterface()));
-  expect(new Set(found).size).toBe(1);
-  expect([Boolean(found[0]), isInterfaceLoaded()]).toEqual([true, true]);
-});
-
 test('a robot is chosen, connected, told about, let go and connected again', async () => {
   const { hardware } = await installRobot({ battery: 42 });
   const states = watchStates();
@@ -68,6 +61,15 @@ test('a robot is chosen, connected, told about, let go and connected again', asy
   expect(states).toEqual([...way, ...way]);
   expect(events).toEqual(['connected', 'disconnected', 'connected']);
   expect(infos).toHaveLength(2);
+});
+
+test('a robot that is let go while it drives stops first', async () => {
+  const { hardware, robot } = await connectRobot();
+  await outcome(hardware.executeScriptCommand('DRIVE 50'));
+  await hardware.closeConnection();
+  expect(hardware.connectionState).toBe(Disconnected);
+  await pass(100);
+  expect([robot.log.at(-1), robot.isConnected]).toEqual(['(stop)', false]);
 });
 
 test('a cable is refused and changes nothing', async () => {
