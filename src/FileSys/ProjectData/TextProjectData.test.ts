@@ -1,0 +1,57 @@
+import { RerozIonfigManager } from '@pelmora/robot-config';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { TextProjectData } from './TextProjectData';
+
+const open = (textContent: string, textLanguage: 'python' | 'cpp' = 'python') =>
+  new TextProjectData({ mode: 'Text', textContent, textLanguage }, () => {});
+const sourceOf = (project: TextProjectData): string => JSON.parse(project.toText()).textContent;
+
+const start = '#region Pelmora Generated Robot Configuration';
+const end = '#endregion Pelmora Generated Robot Configuration';
+
+beforeEach(() => {
+  vi.spyOn(RerozIonfigManager, 'getConstructorList').mockReturnValue([
+    'motor_1 = Motor(1)\n',
+    'bumper_a = Bumper(2)\n',
+  ]);
+});
+
+const declarations = 'motor_1 = Motor(1)\nbumper_a = Bumper(2)';
+
+test.each([
+  [
+    'the region is replaced, the rest stays',
+    `a\n${start} (do not edit)\nold\n${end}\nb`,
+    `a\n${start}\n${declarations}\n${end}\nb`,
+  ],
+  [
+    'a source without a region gets one below its imports',
+    'import math\nmine()',
+    `import math\n${start}\n${declarations}\n${end}\nmine()`,
+  ],
+  [
+    'markers in the wrong order never cut what is between',
+    `${end}\nmine()\n${start}`,
+    `${start}\n${declarations}\n${end}\n${end}\nmine()\n${start}`,
+  ],
+  [
+    'an indented marker is none',
+    `  ${start}\nmine()\n${end}`,
+    `${start}\n${declarations}\n${end}\n  ${start}\nmine()\n${end}`,
+  ],
+])('%s', (_, before, after) => {
+  const project = open(before);
+  project.updateGeneratedCode(true);
+  expect(sourceOf(project)).toBe(after);
+});
+
+test.each([
+  ['python', 'x\ncomp = Competition(a, b)', true],
+  ['python', 'comp=Competition()', true],
+  ['python', '  comp = Competition()', false],
+  ['python', 'comp = Competition ()', false],
+  ['cpp', 'int a;\ncompetition Competition;', true],
+  ['cpp', '  competition Competition;', false],
+] as const)('a competition template in %s: %j is %s', (language, code, isFound) => {
+  expect(open('', language).isCompetitionCodeFound(code)).toBe(isFound);
+});
