@@ -237,6 +237,38 @@ describe('a program', () => {
     expect(printed()).toBe('0.00');
   });
 
+  it('calls My Blocks with a number, also from within themselves', async () => {
+    const signature = `<mutation proccode="count down from %n" argumentids='["id1"]' argumentnames='["n"]' argumentdefaults="[0]" warp="false"></mutation>`;
+    const plain = (type: string, ...content: string[]) => block(type, ...content).replace('dibbit_', '');
+    const n = plain('argument_reporter_string_number', field('VALUE', 'n'));
+    const call = (given: string) => plain('procedures_call', signature, value('id1', given));
+    const oneLess = block('operator_math', field('MATH', '-'), value('NUM1', n), number('NUM2', 1));
+    const isLeft = block(
+      'operator_comparison',
+      field('COMPARISON', '&gt;'),
+      value('NUM1', n),
+      number('NUM2', 0),
+    );
+    const countDown = block(
+      'control_if',
+      value('CONDITION', isLeft),
+      inside('SUBSTACK', print(value('DATA', n)), call(oneLess)),
+    );
+    await start(
+      stack(
+        plain('procedures_definition', value('PROTOTYPE', plain('procedures_prototype', signature))),
+        countDown,
+      ),
+      started(
+        block('console_set_print_precision', field('PRECISION', '0')),
+        call(`<block type="math_number">${field('NUM', 3)}</block>`),
+        printWord('!'),
+      ),
+    );
+    await pass(50);
+    expect(printed()).toBe('321!');
+  });
+
   it('sends a message and waits for those who hear it', async () => {
     const go = named('BROADCAST_OPTION', 'go', 'broadcast');
     await start(
