@@ -16,7 +16,6 @@ const glowColors: Record<string, string> = {
   blue: '#5b8dff',
   purple: '#b06cf0',
 };
-const faces: Record<string, string> = { calm: '🙂', happy: '😄', sad: '😢', crazy: '🤪' };
 
 const style = `
 .demo-robot {
@@ -114,8 +113,10 @@ robot.onSound = (name) => {
 
 const say = () => {
   if (!robot.isConnected) return 'Connect to this robot to use it.';
-  const sound = Date.now() < lastSound.until ? ` ♪ ${lastSound.name}` : '';
-  return `${faces[robot.mood]} ${robot.isMoving ? 'Moving' : 'Ready'}${sound}`;
+  const words = [robot.isMoving ? 'Moving' : 'Ready'];
+  if (robot.mood !== 'calm') words.push(robot.mood);
+  if (Date.now() < lastSound.until) words.push(`♪ ${lastSound.name}`);
+  return words.join(' · ');
 };
 
 const draw = () => {
