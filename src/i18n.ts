@@ -62,6 +62,12 @@ void i18next.init({
   resources: { en: merge(Object.entries(english).map(([path, file]) => [path, file.default])) },
 });
 
+/** The languages of this line that the menu can offer: English, and those whose texts are there. */
+export const languagesWithTexts = (): string[] =>
+  supportedLanguages().filter(
+    (code) => code === 'en' || Object.keys(others).some((path) => path.includes(`/locales/${code}/`)),
+  );
+
 const listeners = new Set<(language: string) => void>();
 
 export const i18n = {

@@ -1,19 +1,29 @@
 /** Starts the page and draws the root view. Also the place where the shared services are offered to the outside. */
 import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
+import { createBlockSet } from './BlockEditor/blockSet';
+import { startProjects } from './FileSys/startProjects';
 import { MasterWrapper } from './layout/MasterWrapper';
+import { startWindow } from './layout/startWindow';
+import { appRoot } from './layout/Vars';
 
 export { appState } from './AppInfo';
+export * as BlockEditorController from './BlockEditor/BlockEditorController';
 export { MODALCONTROL } from './controls/dialogs';
 export { ON_NAME_CHANGE } from './controls/projectName';
+export { projectManager } from './FileSys/ProjectManager';
 export { GlobalEventSystem as GES } from './GlobalEventSystem';
+export * as HWInterface from './HardwareInterface/HWInterface';
 export { openLink } from './helpers';
 export { i18n } from './i18n';
 export * as PlatformInfo from './platformInfo';
 
-const page = document.getElementById('app');
-if (page) {
-  createRoot(page).render(
+createBlockSet();
+startWindow();
+startProjects();
+
+if (appRoot) {
+  createRoot(appRoot).render(
     <StrictMode>
       <MasterWrapper />
     </StrictMode>,

@@ -3,6 +3,10 @@ import { I18nProvider } from 'react-aria-components/I18nProvider';
 import { sceneWindowStore } from '../controls/scenes';
 import { i18n } from '../i18n';
 import { useStore } from '../useStore';
+import { Announcement } from '../widget/Announcement';
+import { BlockEditorModals } from '../widget/BlockEditorModals';
+import { Modal } from '../widget/Modal';
+import { WhatsNew } from '../widget/WhatsNew';
 import { AppBody } from './AppBody';
 import { ScenePortal } from './scenes/ScenePortal';
 import { TutorialPortal } from './scenes/TutorialPortal';
@@ -26,6 +30,10 @@ export function MasterWrapper() {
           <TutorialPortal />
         </div>
         <ScenePortal />
+        <Modal />
+        <BlockEditorModals />
+        <WhatsNew />
+        <Announcement />
       </div>
     </I18nProvider>
   );

@@ -1,22 +1,29 @@
-import { useMemo } from 'react';
+import { useEffect, useMemo } from 'react';
+import { off, on, redo, undo } from '../BlockEditor/BlockEditorController';
+import { getMainWorkspace } from '../BlockEditor/Core/registry';
+import { blockEditorPort } from '../controls/blockEditor';
 import { MODALCONTROL } from '../controls/dialogs';
 import { robotToolbarStore } from '../controls/toolbar';
 import { topMenuStore } from '../controls/topMenu';
+import { recentListStore } from '../FileSys/recentList';
 import { i18n } from '../i18n';
 import { useStore } from '../useStore';
 import { ButtonBase } from '../widget/ButtonBase';
 import { DropdownMenu } from '../widget/DropdownMenu';
+import { renameProject } from './projectActions';
+import { connectRobot, disconnectRobot, updateRobot } from './robot/connectRobot';
 import { RobotPanel } from './robot/RobotPanel';
 import { RobotToolbarButtons } from './toolbar/RobotToolbarButtons';
+import { runControl } from './toolbar/robotRun';
 import { createLogoClicks } from './topMenu/logoClicks';
+import { getFileMenuOptions, getToolsMenuOptions } from './topMenu/menus';
 import { ProjectNameField } from './topMenu/ProjectNameField';
-import { fileMenu, runControl, toolsMenu } from './wiring';
+import { manageUndoRedo, undoStore } from './topMenu/undoRedo';
 
 const Logo = () => {
   const handleClickIconHack = useMemo(() => createLogoClicks(MODALCONTROL.showDevMenu), []);
   return (
-    // Not a button: nothing happens on a press that people would look for.
-    // biome-ignore lint/a11y/useKeyWithClickEvents: the hidden menu is for support staff
+    // biome-ignore lint/a11y/useKeyWithClickEvents: nothing happens here that people look for; support staff know it
     // biome-ignore lint/a11y/noStaticElementInteractions: as above
     <div className="topmenu_logo" onClick={handleClickIconHack}>
       <img src="./static/img/icon.svg" alt="Pelmora" draggable={false} />
@@ -24,39 +31,57 @@ const Logo = () => {
   );
 };
 
+function UndoButtons() {
+  const { canUndo, canRedo } = useStore(undoStore);
+  useEffect(() => {
+    const update = () => manageUndoRedo(getMainWorkspace());
+    let stop = () => {};
+    let isShown = true;
+    void blockEditorPort.ready().then((editor) => {
+      if (isShown) stop = editor.onProgramChange(update);
+    });
+    on('emptyUndoStack', update);
+    return () => {
+      isShown = false;
+      stop();
+      off('emptyUndoStack', update);
+    };
+  }, []);
+  return (
+    <div className="topmenu_undo">
+      <ButtonBase icon="undo" spokenLabel={i18n.t('Undo')} isActive={canUndo} onClickCallback={undo} />
+      <ButtonBase icon="redo" spokenLabel={i18n.t('Redo')} isActive={canRedo} onClickCallback={redo} />
+    </div>
+  );
+}
+
+/** The bar across the top: the project at its start, the robot and the run at its end. */
 export function TopMenu() {
   const { phase } = useStore(runControl.store);
   const { brainConnected } = useStore(robotToolbarStore);
   const { appMode } = useStore(topMenuStore);
+  useStore(recentListStore);
   return (
     <header className="topmenu">
       <Logo />
       <nav className="topmenu_menus" aria-label={i18n.t('Menus')}>
-        <DropdownMenu
-          id="file_menu"
-          label={i18n.t('File')}
-          icon="file"
-          options={fileMenu.getFileMenuOptions()}
-        />
-        <DropdownMenu
-          id="tools_menu"
-          label={i18n.t('Tools')}
-          icon="tools"
-          options={toolsMenu.getToolsMenuOptions()}
-        />
+        <DropdownMenu id="file_menu" label={i18n.t('File')} icon="file" options={getFileMenuOptions()} />
+        <DropdownMenu id="tools_menu" label={i18n.t('Tools')} icon="tools" options={getToolsMenuOptions()} />
       </nav>
-      <ProjectNameField onRename={() => {}} />
-      <div className="topmenu_undo">
-        <ButtonBase icon="undo" spokenLabel={i18n.t('Undo')} isActive={false} />
-        <ButtonBase icon="redo" spokenLabel={i18n.t('Redo')} isActive={false} />
-      </div>
-      <RobotPanel phase={phase} onConnect={() => {}} onDisconnect={() => {}} onUpdate={() => {}} />
+      <ProjectNameField onRename={renameProject} />
+      <UndoButtons />
+      <RobotPanel
+        phase={phase}
+        onConnect={connectRobot}
+        onDisconnect={disconnectRobot}
+        onUpdate={updateRobot}
+      />
       <RobotToolbarButtons
         phase={phase}
         isConnected={brainConnected}
         canStep={appMode === 'Blocks'}
-        onPlay={() => void runControl.play()}
-        onStep={() => void runControl.step()}
+        onPlay={runControl.play}
+        onStep={runControl.step}
         onStop={runControl.stop}
       />
     </header>

@@ -44,6 +44,15 @@ export interface RobotWords {
   tone: 'calm' | 'ready' | 'busy' | 'warning';
 }
 
+const runWords: Record<RunPhase, string> = {
+  idle: 'robot.ready',
+  preparing: 'robot.ready',
+  running: 'robot.running',
+  stepping: 'robot.running',
+  paused: 'robot.paused',
+  finished: 'robot.finished',
+};
+
 /** The robot's state as a child reads it, and the picture beside it. */
 export function robotWords({ connection, hadRobot }: RobotState, phase: RunPhase): RobotWords {
   const say = (key: string, tone: RobotWords['tone'], icon: IconName = 'robot'): RobotWords => ({
@@ -58,8 +67,7 @@ export function robotWords({ connection, hadRobot }: RobotState, phase: RunPhase
   if (connection === Connecting) return say('robot.connecting', 'busy', 'bluetooth');
   if (connection === CheckingFirmware) return say('robot.checking', 'busy');
   if (connection !== Connected) return say('robot.updating', 'busy', 'download');
-  if (phase === 'running' || phase === 'stepping') return say('robot.running', 'ready');
-  return phase === 'paused' ? say('robot.paused', 'ready') : say('robot.ready', 'ready');
+  return say(runWords[phase], 'ready');
 }
 
 /** Follows the robot's link. `isExpected` says that the person ended the connection. */

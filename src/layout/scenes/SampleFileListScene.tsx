@@ -8,7 +8,7 @@ import { getLogger } from '../../logger';
 import { OSisiOS, PlatformIsAndroid, PlatformIsIOS } from '../../platformInfo';
 import { targetIsMibo, targetIsSarvik } from '../../targetPlatform';
 import { ButtonBase, classes } from '../../widget/ButtonBase';
-import { projectActions } from '../wiring';
+import { openExample } from '../projectActions';
 import { getFilteredList } from './exampleList';
 
 const log = getLogger('SampleFileListScene');
@@ -66,7 +66,7 @@ const ExampleTile = ({ example }: { example: ExampleRecord }) => (
       className="scene_tile"
       onClick={() => {
         SCENEPORTALCONTROL.closeScene();
-        projectActions.openExample(example);
+        openExample(example);
       }}
     >
       {example.image && <img src={example.image} alt="" draggable={false} />}

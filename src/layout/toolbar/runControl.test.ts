@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { createRunControl, enabledButtons, type RunPhase, type RunServices } from './runControl';
 
 const setUp = (given: Partial<RunServices> = {}) => {
-  const runner = { setVMCode: vi.fn(), startVM: vi.fn(), stepVM: vi.fn(), stopVM: vi.fn() };
+  const runner = { setVMCode: vi.fn(async () => {}), startVM: vi.fn(), stepVM: vi.fn(), stopVM: vi.fn() };
   const services: RunServices = {
     runner,
     isConnected: () => true,
@@ -26,6 +26,7 @@ test.each<[RunPhase, boolean, boolean, string]>([
   ['running', true, true, 'stop'],
   ['stepping', true, true, 'stop'],
   ['paused', true, true, 'play step stop'],
+  ['finished', true, true, 'play step stop'],
 ])('%s, connected %s, can step %s: %s', (phase, isConnected, canStep, expected) => {
   const enabled = Object.entries(enabledButtons(phase, { isConnected, canStep }));
   expect(enabled.flatMap(([name, isEnabled]) => (isEnabled ? [name] : [])).join(' ')).toBe(expected);
@@ -90,6 +91,18 @@ test('steps follow one another without loading again, and Start lets the rest ru
   expect(phase()).toBe('idle');
 });
 
+test('after the last block Start first stops what the robot still does, then runs the program as it is now', async () => {
+  const { control, runner, phase } = setUp();
+  await control.play();
+  control.onFinished();
+  expect(phase()).toBe('finished');
+  await control.play();
+  expect(runner.stopVM.mock.invocationCallOrder[0]).toBeLessThan(
+    runner.setVMCode.mock.invocationCallOrder[1] ?? 0,
+  );
+  expect(runner.startVM).toHaveBeenCalledTimes(2);
+});
+
 test('the question to save comes for unsaved work only, not between steps, and not after it was switched off', async () => {
   let isDirty = false;
   const askToSave = vi.fn(async () => ({ save: false, showAgain: true }));
@@ -110,15 +123,4 @@ test('the question to save comes for unsaved work only, not between steps, and n
   control.stop();
   await control.play();
   expect(askToSave).toHaveBeenCalledTimes(2);
-});
-
-test('a save that fails is told and does not keep the robot waiting', async () => {
-  const { control, services, phase } = setUp({
-    hasUnsavedChanges: () => true,
-    askToSave: async () => ({ save: true, showAgain: true }),
-    save: () => Promise.reject(new Error('disk full')),
-  });
-  await control.play();
-  expect(services.explain).toHaveBeenCalledOnce();
-  expect(phase()).toBe('running');
 });

@@ -3,15 +3,17 @@ import { createStore } from '../../store';
 
 /**
  * What the program is doing. `preparing` lasts from the press until the first block runs: a robot is being chosen, a
- * question is open or the program is being loaded. `paused` waits between two steps.
+ * question is open or the program is being loaded. `paused` waits between two steps. After the last block, in `finished`,
+ * the robot may still be driving, so Stop stays.
  */
-export type RunPhase = 'idle' | 'preparing' | 'running' | 'stepping' | 'paused';
+export type RunPhase = 'idle' | 'preparing' | 'running' | 'stepping' | 'paused' | 'finished';
 
 export interface ProgramRunner {
-  setVMCode(code: string): void | Promise<void>;
-  startVM(): void | Promise<void>;
-  stepVM(): void | Promise<void>;
-  stopVM(): void | Promise<void>;
+  /** Ends the run before, if there is one. */
+  setVMCode(code: string): Promise<void>;
+  startVM(): void;
+  stepVM(): void;
+  stopVM(): void;
 }
 
 export interface RunServices {
@@ -23,6 +25,7 @@ export interface RunServices {
   getProgram(): string | undefined;
   hasUnsavedChanges(): boolean;
   askToSave(): Promise<{ save: boolean; showAgain: boolean }>;
+  /** Ends without failing: a save that went wrong or was called off is no reason to keep the robot waiting. */
   save(): Promise<void>;
   /** Tells the person why nothing runs. */
   explain(error: unknown): void;
@@ -34,10 +37,14 @@ interface Connection {
   canStep: boolean;
 }
 
-export const enabledButtons = (phase: RunPhase, { isConnected, canStep }: Connection) => {
-  const isWaiting = phase === 'idle' || phase === 'paused';
-  return { play: isWaiting, step: isWaiting && isConnected && canStep, stop: phase !== 'idle' };
-};
+/** No block runs, and none is about to. */
+const isWaiting = (phase: RunPhase) => phase === 'idle' || phase === 'paused' || phase === 'finished';
+
+export const enabledButtons = (phase: RunPhase, { isConnected, canStep }: Connection) => ({
+  play: isWaiting(phase),
+  step: isWaiting(phase) && isConnected && canStep,
+  stop: phase !== 'idle',
+});
 
 export function createRunControl(services: RunServices) {
   const store = createStore<{ phase: RunPhase }>({ phase: 'idle' });
@@ -53,18 +60,14 @@ export function createRunControl(services: RunServices) {
     if (!asksToSave || !services.hasUnsavedChanges()) return;
     const { save, showAgain } = await services.askToSave();
     asksToSave = showAgain;
-    if (!save) return;
-    try {
-      await services.save();
-    } catch (error) {
-      // A save that failed or was called off is shown beside the project's name; the robot need not wait for it.
-      services.explain(error);
-    }
+    if (save) await services.save();
   }
 
   async function begin(as: 'running' | 'stepping', needsRobot: boolean): Promise<void> {
     const press = ++latestPress;
     const isOvertaken = () => press !== latestPress;
+    // What the last program left the robot doing ends here, before any question.
+    if (phase() === 'finished') runner.stopVM();
     const connecting = needsRobot && !services.isConnected() ? services.connect() : Promise.resolve(true);
     enter('preparing');
     try {
@@ -75,7 +78,8 @@ export function createRunControl(services: RunServices) {
       await runner.setVMCode(program);
       if (isOvertaken()) return;
       enter(as);
-      await (as === 'running' ? runner.startVM() : runner.stepVM());
+      if (as === 'running') runner.startVM();
+      else runner.stepVM();
     } catch (error) {
       if (isOvertaken()) return;
       enter('idle');
@@ -91,8 +95,8 @@ export function createRunControl(services: RunServices) {
     async play(): Promise<void> {
       if (phase() === 'paused') {
         enter('running');
-        await runner.startVM();
-      } else if (phase() === 'idle') {
+        runner.startVM();
+      } else if (isWaiting(phase())) {
         await begin('running', true);
       }
     },
@@ -100,8 +104,8 @@ export function createRunControl(services: RunServices) {
     async step(): Promise<void> {
       if (phase() === 'paused') {
         enter('stepping');
-        await runner.stepVM();
-      } else if (phase() === 'idle' && services.isConnected()) {
+        runner.stepVM();
+      } else if (isWaiting(phase()) && services.isConnected()) {
         await begin('stepping', false);
       }
     },
@@ -109,12 +113,15 @@ export function createRunControl(services: RunServices) {
     stop(): void {
       latestPress++;
       enter('idle');
-      void runner.stopVM();
+      runner.stopVM();
     },
 
     /** Reports of the running program. */
     onPaused(): void {
       if (phase() === 'stepping') enter('paused');
+    },
+    onFinished(): void {
+      if (phase() === 'running' || phase() === 'stepping') enter('finished');
     },
     onStopped(): void {
       if (phase() !== 'preparing') enter('idle');

@@ -14,7 +14,7 @@ const saveWords: Record<SaveStatusMessages, { key: string; icon: IconName }> = {
   [SaveStatusMessages.saved]: { key: 'Saved', icon: 'check' },
   [SaveStatusMessages.saving]: { key: 'Saving ...', icon: 'refresh' },
   [SaveStatusMessages.unsaved]: { key: 'Not saved yet', icon: 'pencil' },
-  [SaveStatusMessages.cannotSave]: { key: 'Not saved to a file', icon: 'pencil' },
+  [SaveStatusMessages.cannotSave]: { key: 'Remember to save', icon: 'save' },
 };
 
 /** Whether the project is saved, in words and a picture. */

@@ -8,17 +8,15 @@ import { allLocales } from '../../languages';
 import type { MenuOption } from '../../widget/DropdownMenu';
 import { cachedList } from './cachedList';
 
-/** The block themes by the names under which projects of all versions keep them. */
-export type BlockThemeKey = 'Pelmora' | 'OLD_THEME';
-
 /** The stored text that gives each group of logic blocks a category of its own. Any other text means one category. */
 export const logicExpanded = 'enabled';
 export const logicLayoutKey = 'expandLogicCategory';
 const storedLogicLayout = () => globalThis.localStorage?.getItem(logicLayoutKey) ?? '';
 
 export interface ToolsActions {
-  currentTheme(): BlockThemeKey;
-  setBlockEditorTheme(theme: BlockThemeKey): void;
+  themes: readonly { key: string; labelKey: string }[];
+  currentTheme(): string;
+  setBlockEditorTheme(theme: string): void;
   setLogicLayout(value: string): void;
   /** The languages that have texts. */
   languages(): string[];
@@ -27,10 +25,6 @@ export interface ToolsActions {
   showWhatsNew(): void;
 }
 
-const themes: [BlockThemeKey, string][] = [
-  ['Pelmora', 'Bright'],
-  ['OLD_THEME', 'High contrast'],
-];
 const logicLayouts: [string, string][] = [
   ['disabled', 'One group'],
   [logicExpanded, 'A group for each kind'],
@@ -57,8 +51,8 @@ export function createToolsMenu(actions: ToolsActions) {
         label: t('Colours'),
         icon: 'theme',
         rule: false,
-        submenu: themes.map(([key, label]) =>
-          choice(`theme_${key}`, t(label), key === theme, () => actions.setBlockEditorTheme(key)),
+        submenu: actions.themes.map(({ key, labelKey }) =>
+          choice(`theme_${key}`, t(labelKey), key === theme, () => actions.setBlockEditorTheme(key)),
         ),
       },
       {

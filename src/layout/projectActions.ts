@@ -1,0 +1,45 @@
+/** What the File menu and the project's name do. Each ends with a word to the person when it did not work. */
+import { MODALCONTROL } from '../controls/dialogs';
+import type { ExampleRecord } from '../data/ExamplesData';
+import { projectManager } from '../FileSys/ProjectManager';
+import * as operations from '../FileSys/projectOperations';
+import { sendGAEvent } from '../GA';
+import { i18n } from '../i18n';
+import { currentBrowser, WebBrowsers } from '../platformInfo';
+import type { ProjectActions } from './topMenu/fileMenu';
+
+/** Ends without failing, also when nothing was saved. */
+export const saveProject = (): Promise<void> => tell(operations.saveProject());
+
+async function tell(outcome: Promise<operations.Outcome>): Promise<void> {
+  const ended = await outcome;
+  if (ended.result === 'failed') MODALCONTROL.alert(ended.message);
+}
+
+/** The host apps write each change by themselves where they can: there Save has something to do only in between. */
+function save(): Promise<operations.Outcome> | undefined {
+  if (currentBrowser !== WebBrowsers.None) return operations.saveProject();
+  if (!projectManager.isAutosaveEnabled()) return operations.saveProjectAs();
+  return projectManager.isDirty ? operations.saveProject() : undefined;
+}
+
+export const projectActions: ProjectActions = {
+  newProject: () => void tell(operations.newProject()),
+  open: () => void tell(operations.openProject()),
+  openRecent: (index) => void tell(operations.openRecentProject(index)),
+  save() {
+    sendGAEvent('Save Project', 'File System Actions', 1, 'Manual');
+    const saving = save();
+    if (saving) void tell(saving);
+  },
+  saveAs() {
+    sendGAEvent('Save Project As', 'File System Actions', 1, 'Manual');
+    void tell(operations.saveProjectAs());
+  },
+  exportPDF: () => void tell(operations.exportProject()),
+};
+
+export const openExample = ({ file, name }: ExampleRecord): void =>
+  void tell(operations.openExample(file, i18n.t(name)));
+
+export const renameProject = (name: string): void => void tell(operations.renameProject(name));

@@ -1,0 +1,40 @@
+/** The colours of the window and of the blocks, chosen in the Tools menu. */
+import { getCurrentMainController } from '../BlockEditor/BlockEditorController';
+import { CLASSIC_THEME, CONTRAST_THEME, chosenTheme, STANDARD_THEME } from '../BlockEditor/Core/themeChoice';
+import { sendGAEvent } from '../GA';
+import { storageInterface } from '../StorageInterface';
+import { rebuildToolbox } from '../toolboxController';
+
+const themeKey = 'selectedTheme';
+
+/** The themes on offer, with the words of the menu and the name that statistics know them by. */
+export const themes = [
+  { key: STANDARD_THEME, labelKey: 'Bright', reportedAs: 'Standard' },
+  { key: CLASSIC_THEME, labelKey: 'Quiet', reportedAs: 'Classic' },
+  { key: CONTRAST_THEME, labelKey: 'High contrast', reportedAs: CONTRAST_THEME },
+] as const;
+
+/** A person's own choice comes before what they have told their system. */
+const showInWindow = () => {
+  const stored = storageInterface.readKey(themeKey);
+  const wantsContrast = stored ? stored === CONTRAST_THEME : matchMedia('(prefers-contrast: more)').matches;
+  document.documentElement.dataset.theme = wantsContrast ? 'contrast' : 'standard';
+};
+
+export function startTheme(): void {
+  showInWindow();
+  matchMedia('(prefers-contrast: more)').addEventListener('change', showInWindow);
+}
+
+export const currentTheme = chosenTheme;
+
+export function setBlockEditorTheme(theme: string): void {
+  storageInterface.writeKey(themeKey, theme);
+  showInWindow();
+  const controller = getCurrentMainController();
+  controller?.setTheme(chosenTheme());
+  rebuildToolbox();
+  const name = themes.find(({ key }) => key === theme)?.reportedAs ?? theme;
+  sendGAEvent(`Set theme to ${name}`, 'Toolbar Actions');
+  controller?.rebuildWorkspaceBlocks();
+}

@@ -1,0 +1,54 @@
+/** Joins Start, Step and Stop to the program in the editor, the block VM and the robot. */
+import { VMControls, vmRunStore } from '../../BlockVM/vm';
+import { blockEditorPort } from '../../controls/blockEditor';
+import { MODALCONTROL } from '../../controls/dialogs';
+import { ROBOT_TOOLBAR_CONTROL, robotToolbarStore } from '../../controls/toolbar';
+import { projectManager } from '../../FileSys/ProjectManager';
+import { GlobalEventSystem } from '../../GlobalEventSystem';
+import { i18n } from '../../i18n';
+import { getLogger } from '../../logger';
+import { saveProject } from '../projectActions';
+import { connectRobot } from '../robot/connectRobot';
+import { isReady } from '../robot/robotLink';
+import { createRunControl } from './runControl';
+
+const log = getLogger('robotRun');
+
+export const runControl = createRunControl({
+  runner: VMControls,
+  isConnected: isReady,
+  connect: connectRobot,
+  getProgram: () => blockEditorPort.current?.getWorkspaceContents(),
+  hasUnsavedChanges: () => projectManager.isDirty,
+  askToSave: () =>
+    new Promise((resolve) => {
+      MODALCONTROL.showBlockEditorConfirm(
+        i18n.t('Would you like to save your project'),
+        (save: boolean, showAgain: boolean) => resolve({ save, showAgain }),
+      );
+    }),
+  save: saveProject,
+  explain(error) {
+    log.error('the program could not run:', error);
+    MODALCONTROL.alert(i18n.t('run.failed'));
+  },
+});
+
+/** Follows the reports of the running program and of the robot. */
+export function followRuns(): void {
+  const { store, stop, onPaused, onFinished, onStopped } = runControl;
+  ROBOT_TOOLBAR_CONTROL.stopProject = stop;
+  GlobalEventSystem.on('LumoraWindow.InterpreterPause', onPaused);
+  vmRunStore.subscribe(() => {
+    const { isRunning, hasScripts } = vmRunStore.get();
+    if (isRunning && !hasScripts) onFinished();
+  });
+  VMControls.onRunEnded((end) => {
+    onStopped();
+    if ('messageKey' in end) MODALCONTROL.alert(i18n.t(end.messageKey));
+  });
+  store.subscribe(() => {
+    const { phase } = store.get();
+    robotToolbarStore.set({ isPlaying: phase !== 'idle' && phase !== 'preparing' });
+  });
+}

@@ -1,0 +1,46 @@
+/** The two menus of the top bar, joined to what they act on. */
+import { appState } from '../../AppInfo';
+import { createBlockSet } from '../../BlockEditor/blockSet';
+import { projectManager } from '../../FileSys/ProjectManager';
+import { recentListStore } from '../../FileSys/recentList';
+import { languagesWithTexts } from '../../i18n';
+import { getLogger } from '../../logger';
+import { rebuildToolbox } from '../../toolboxController';
+import { WHATSNEWPORTAL } from '../../widget/WhatsNew';
+import { projectActions } from '../projectActions';
+import { currentTheme, setBlockEditorTheme, themes } from '../theme';
+import { createFileMenu } from './fileMenu';
+import { createToolsMenu, logicLayoutKey } from './toolsMenu';
+
+const log = getLogger('menus');
+
+function setLogicLayout(value: string): void {
+  void appState.setAppState({ logicCategoryExpanded: value });
+  try {
+    localStorage.setItem(logicLayoutKey, value);
+  } catch (error) {
+    log.info('the layout of the logic blocks cannot be remembered', error);
+  }
+  createBlockSet();
+  // The state and the stored value are both in place by then.
+  setTimeout(rebuildToolbox);
+}
+
+export const { getFileMenuOptions } = createFileMenu(
+  {
+    recentFiles: () => recentListStore.get().projects,
+    savesToFileReference: () => projectManager.fileSystem?.savesToFileReference ?? false,
+  },
+  projectActions,
+);
+
+export const { getToolsMenuOptions } = createToolsMenu({
+  themes,
+  currentTheme,
+  setBlockEditorTheme,
+  setLogicLayout,
+  languages: languagesWithTexts,
+  shortcutOptions: () => [],
+  stopSpeech: () => {},
+  showWhatsNew: () => void WHATSNEWPORTAL.showWhatsNew(),
+});
