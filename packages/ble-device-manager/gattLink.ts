@@ -62,6 +62,7 @@ export class GattLink {
         await (await service.getCharacteristic(ids.information)).readValue(),
       );
       if (!information) throw new LinkLostError('the device does not say what it is');
+      information.name ||= device.name || device.id;
       const link = new GattLink(device, commands, information, onLost);
       reports.addEventListener('characteristicvaluechanged', () => {
         if (link.isOpen && reports.value) onReport(reports.value);

@@ -134,11 +134,10 @@ export class PelloDibbitWebBLE extends PelloDibbitInterface {
       return await this.manager.connect();
     } catch (error) {
       log.warn('no connection', error);
+      this.scanning = false;
       throw new ConnectionFailedError(
         connectMessages[error instanceof ConnectError ? error.reason : 'unreachable'],
       );
-    } finally {
-      if (this.manager.getConnectionState() !== BrainConnectionState.Scanning) this.scanning = false;
     }
   }
 
@@ -362,6 +361,8 @@ export class PelloDibbitWebBLE extends PelloDibbitInterface {
   }
 
   private onWebBLEConnectionStateChange(state: BrainConnectionState): void {
+    this.scanning = state === BrainConnectionState.Scanning;
+    this.connecting = state === BrainConnectionState.Connecting;
     if (state === BrainConnectionState.Connected) {
       if (!this.alreadyConnected) this.firstUpdateAfterConnect = true;
       this.alreadyConnected = true;
