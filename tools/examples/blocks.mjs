@@ -22,9 +22,12 @@ const field = (name, value) =>
     ? element('field', { name, id: value.name, variabletype: value.type }, escaped(value.name))
     : plainField(name, value);
 
+/** What shapes a block beyond its type. */
+export const mutation = (attributes) => element('mutation', attributes);
+
 /** A block. Its `values` are what the sockets hold, its `slots` lists of blocks. */
-export const block = (type, { fields = {}, values = {}, slots = {}, mutation = '' } = {}) => ({
-  type,
+export const block = (type, { id, fields = {}, values = {}, slots = {}, mutation = '' } = {}) => ({
+  attributes: { type, ...(id && { id }) },
   content: [
     mutation,
     ...Object.entries(fields).map(([name, value]) => field(name, value)),
@@ -37,7 +40,7 @@ export const block = (type, { fields = {}, values = {}, slots = {}, mutation = '
 const stack = ([first, ...rest], attributes = {}) =>
   element(
     'block',
-    { type: first.type, ...attributes },
+    { ...first.attributes, ...attributes },
     first.content,
     rest.length > 0 ? element('next', {}, stack(rest)) : '',
   );
@@ -54,9 +57,8 @@ const socket =
 export const number = socket('math_number');
 export const wholeNumber = socket('math_integer');
 export const anyValue = socket('math_number_string');
-export const positiveNumber = socket('math_positive_number_only');
 /** Conditions have no typed value: their sockets take a reporter or stay empty. */
-export const condition = (reporter) => stack([reporter]);
+export const only = (reporter) => stack([reporter]);
 
 /** A program: its variables, and its scripts from left to right. */
 export const program = (variables, ...scripts) =>

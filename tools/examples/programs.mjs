@@ -1,5 +1,5 @@
 /** The example projects of the Dibbit robot, each as a teacher would show it. */
-import { anyValue, block, condition, number, program, variable, wholeNumber } from './blocks.mjs';
+import { anyValue, block, mutation, number, only, program, variable, wholeNumber } from './blocks.mjs';
 
 const started = block('dibbit_events_when_started');
 
@@ -31,8 +31,8 @@ const repeat = (times, ...blocks) =>
   block('dibbit_control_repeat', { values: { TIMES: number(times) }, slots: { SUBSTACK: blocks } });
 const forever = (...blocks) => block('dibbit_control_forever', { slots: { SUBSTACK: blocks } });
 const when = (test, ...blocks) =>
-  block('dibbit_control_if', { values: { CONDITION: condition(test) }, slots: { SUBSTACK: blocks } });
-const waitUntil = (test) => block('dibbit_control_wait_until', { values: { CONDITION: condition(test) } });
+  block('dibbit_control_if', { values: { CONDITION: only(test) }, slots: { SUBSTACK: blocks } });
+const waitUntil = (test) => block('dibbit_control_wait_until', { values: { CONDITION: only(test) } });
 const wait = (seconds) => block('dibbit_control_wait', { values: { DURATION: number(seconds) } });
 
 const crashed = block('dibbit_sensing_crash');
@@ -41,7 +41,7 @@ const sees = (color) => block('dibbit_sensing_eye_detect', { fields: { COLORS: c
 
 const print = (value) =>
   block('dibbit_console_print', {
-    fields: { andsetcursortonextrow_mutator: 'TRUE' },
+    fields: { andsetcursortonextrow_mutator: 'true' },
     values: { DATA: anyValue(value) },
   });
 const set = (name, value) =>
@@ -50,24 +50,28 @@ const change = (name, value) =>
   block('dibbit_variables_change_variable', { fields: { VARIABLE: name }, values: { VALUE: number(value) } });
 const read = (name) => block('dibbit_variables_variable', { fields: { VARIABLE: name } });
 
-/** A My Block with one number: its definition with what it does, and the block that calls it. */
+/** A My Block with one number: the hat that defines it, the reporter of the number, and the block that calls it. */
 function myBlock(name, input) {
-  const mutation = (tag) =>
-    `<mutation proccode="${name} %n" argumentids="[&quot;${input}&quot;]"${
-      tag === 'prototype'
-        ? ` argumentnames="[&quot;${input}&quot;]" argumentdefaults="[&quot;1&quot;]" warp="false"`
-        : ''
-    }></mutation>`;
-  const reporter = `<shadow type="argument_reporter_string_number"><field name="VALUE">${input}</field></shadow>`;
-  const prototype = `<shadow type="procedures_prototype">${mutation('prototype')}<value name="${input}">${reporter}</value></shadow>`;
+  const signature = mutation({
+    proccode: `${name} %n`,
+    argumentids: JSON.stringify([input]),
+    argumentnames: JSON.stringify([input]),
+    argumentdefaults: '[0]',
+    warp: 'false',
+  });
+  const reporter = block('argument_reporter_string_number', {
+    mutation: mutation({ procedureDefId: name, argumentId: input }),
+    fields: { VALUE: input },
+  });
+  const prototype = block('procedures_prototype', {
+    id: name,
+    mutation: signature,
+    values: { [input]: only(reporter) },
+  });
   return {
-    definition: {
-      type: 'procedures_definition',
-      content: `<statement name="custom_block">${prototype}</statement>`,
-    },
-    input: block('argument_reporter_string_number', { fields: { VALUE: input } }),
-    call: (value) =>
-      block('procedures_call', { mutation: mutation('call'), values: { [input]: number(value) } }),
+    definition: block('procedures_definition', { values: { PROTOTYPE: only(prototype) } }),
+    input: reporter,
+    call: (value) => block('procedures_call', { mutation: signature, values: { [input]: anyValue(value) } }),
   };
 }
 
