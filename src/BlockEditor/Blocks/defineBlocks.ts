@@ -33,6 +33,7 @@ export interface BlockRow {
   style?: string;
   below?: BlockLine[];
   align?: Alignment;
+  /** False puts each socket on a line of its own. */
   inputsInline?: boolean;
   /** Connection kind of a reporter that only fits one kind of socket. */
   output?: string;
@@ -100,7 +101,7 @@ export function defineBlocks(category: Category | null, rows: BlockRow[], keyPre
           ...(category && { category: BlockEditor.Categories[category] }),
           style,
           extensions: [...shapes[row.shape]],
-          ...(row.inputsInline !== undefined && { inputsInline: row.inputsInline }),
+          inputsInline: row.inputsInline ?? true,
           ...(row.checkboxInFlyout && { checkboxInFlyout: true }),
           ...(row.mutator && { mutator: row.mutator }),
         });

@@ -56,13 +56,13 @@ function luminance(colour: string): number {
 test('words on blocks are easy to read in every theme', () => {
   for (const { name, suffix, blockStyles } of Object.values(Themes)) {
     const words = suffix === '_DARK' ? 0 : 1;
-    const faint = Object.entries(blockStyles).filter(([, { colourPrimary }]) => {
-      const [bright, dark] = [luminance(colourPrimary), words].sort((one, other) => other - one) as [
-        number,
-        number,
-      ];
+    const isFaint = (colour: string) => {
+      const [bright, dark] = [luminance(colour), words].sort((one, other) => other - one) as [number, number];
       return (bright + 0.05) / (dark + 0.05) < 4.5;
-    });
+    };
+    const faint = Object.entries(blockStyles).filter(
+      ([, { colourPrimary, colourSecondary }]) => isFaint(colourPrimary) || isFaint(colourSecondary),
+    );
     expect(faint, name).toEqual([]);
   }
 });
@@ -107,10 +107,12 @@ test.each([
   >[1];
   const elements: Element[] = [];
   for (const hook of Object.values(hooks)) hook(elements, variable);
-  const fitting = elements.filter((element) => {
-    const block = Xml.domToBlock(element.cloneNode(true) as Element, workspace);
-    const [field] = block.getVarModels();
-    return field === variable;
-  });
+  const blocks = elements.map((element) => Xml.domToBlock(element.cloneNode(true) as Element, workspace));
+  const fitting = blocks.filter((block) => block.getVarModels()[0] === variable);
   expect(fitting).toHaveLength(count);
+  // Even those that fill a whole list come with a value in every socket.
+  const open = fitting.filter((block) => !block.allInputsFilled());
+  expect(open.map((block) => block.type)).toEqual([]);
+  const sockets = fitting.map((block) => block.inputList.filter(({ connection }) => connection).length);
+  if (type === LIST_VARIABLE_TYPE) expect(sockets).toContain(variable.arrayLength);
 });

@@ -53,8 +53,8 @@ const white = '#ffffff';
 
 const bright: Shades = (colour) => ({
   colourPrimary: colour,
-  colourSecondary: mix(colour, white, 0.82),
-  colourTertiary: mix(colour, black, 0.28),
+  colourSecondary: mix(colour, black, 0.14),
+  colourTertiary: mix(colour, black, 0.3),
 });
 
 /** The quiet, darker colours of the first versions. */

@@ -138,7 +138,6 @@ export function createCommonListBlocks(): void {
       shape: 'plainNumber',
       args: [],
       textKey: '',
-      inputsInline: true,
       output: 'ARRAY_ROW',
       mutator: 'data_set_2darrayrow_contents_mutator',
     },

@@ -68,9 +68,5 @@ export function createCommonOperatorBlocks(): void {
     row.boolean('operator_contains', anyValue('STRING1'), anyValue('STRING2')),
     row.numberOrText('operator_convert', anyValue('VALUE'), dropdown('TYPE', conversionTypes)),
   ];
-  defineBlocks(
-    'operators',
-    rows.map((each) => ({ ...each, inputsInline: true })),
-    'com_',
-  );
+  defineBlocks('operators', rows, 'com_');
 }

@@ -3,7 +3,7 @@ import { BlockEditor, type Blockly } from '../../BlockEditorAccess';
 import { changeShape, restoreTypedValues, type ShapedBlock, setAside } from './shape';
 
 /** A list's or table's variable: its number of items or rows and, in a table, of columns. */
-interface SizedVariable {
+export interface SizedVariable {
   arrayLength?: number;
   arrayWidth?: number;
 }
@@ -124,6 +124,16 @@ const fittingMixins = {
     },
   },
 };
+
+/** The sockets of a new block in the palette, as the library reads them. */
+export const listSockets = (length: number): string =>
+  `<xml><mutation ${items.attribute}="${length}"/></xml>`;
+
+export function tableSockets(length: number, width: number): string {
+  const row = `<block type="data_2darrayrow" movable="false" deletable="false"><mutation ${columns.attribute}="${width}"/></block>`;
+  const sockets = Array.from({ length }, (_, index) => `<value name="${rows.prefix}${index}">${row}</value>`);
+  return `<xml><mutation ${rows.attribute}="${length}"/>${sockets.join('')}</xml>`;
+}
 
 export function registerListMutators(): void {
   for (const [name, { field, sockets, adjust }] of Object.entries(fittingMixins)) {

@@ -3,6 +3,7 @@
  * with the names under which it knows the common variable blocks.
  */
 import { BlockEditor } from '../../BlockEditorAccess';
+import { listSockets, type SizedVariable, tableSockets } from './listShapes';
 
 type Input = [name: string, shadowType: string, start: string];
 type Slot = Exclude<keyof typeof BlockEditor.VariablesTyped, 'addBlock'>;
@@ -35,13 +36,23 @@ const hooks: Hook[] = [
 /** The getters' places in the palette carry the variable's id: it ties their check box to the variable in the monitor. */
 const getters: Slot[] = ['addBoolVariable', 'addDataVariable'];
 
+/** Blocks that fill a whole list or table come with their sockets: the library makes a block before it has its variable. */
+function addSockets(element: Element, slot: Slot, { arrayLength = 0, arrayWidth = 0 }: SizedVariable): void {
+  if (slot === 'addSetListTo')
+    element.append(...BlockEditor.Xml.textToDom(listSockets(arrayLength)).children);
+  if (slot === 'addSet2DArrayTo')
+    element.append(...BlockEditor.Xml.textToDom(tableSockets(arrayLength, arrayWidth)).children);
+}
+
 /** Fills the hooks with the types that begin with the prefix, such as "dibbit_variables". */
 export function setVariableHooks(prefix: string): void {
   const { VariablesTyped } = BlockEditor;
   for (const [slot, action, field, inputs = []] of hooks) {
     VariablesTyped[slot] = (xmlList, variable) => {
       VariablesTyped.addBlock(xmlList, variable, `${prefix}_${action}`, field, ...inputs);
-      if (getters.includes(slot)) xmlList.at(-1)?.setAttribute('id', variable.getId());
+      const element = xmlList.at(-1);
+      if (getters.includes(slot)) element?.setAttribute('id', variable.getId());
+      if (element) addSockets(element, slot, variable);
     };
   }
 }
