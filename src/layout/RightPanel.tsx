@@ -1,14 +1,16 @@
-import { useEffect } from 'react';
+import { lazy, Suspense, useEffect } from 'react';
 import { type AppStateRecord, appState } from '../AppInfo';
 import { RIGHT_PANEL_CONTROL, rightPanelStore, SideDisplays } from '../controls/panels';
 import { i18n } from '../i18n';
 import { useStore } from '../useStore';
 import { classes } from '../widget/ButtonBase';
-import { HelpPlace, MonitorPlace } from './places';
+import { MonitorPlace } from './places';
 import { SidePanelControlBtn } from './SidePanelControlBtn';
 import { offeredDisplays } from './sideDisplays';
 
 const { Help, Monitor, Collapse } = SideDisplays;
+
+const HelpPanel = lazy(async () => ({ default: (await import('../HelpSystem/HelpPanel')).HelpPanel }));
 
 /** Blocks and text programs have displays of their own, so a change between them closes the panel. */
 function useCloseOnModeChange(): void {
@@ -53,7 +55,9 @@ export function RightPanel() {
         />
       </header>
       <div className="right_panel_display" hidden={sideDisplay !== Help}>
-        <HelpPlace isShowing={isOpened && sideDisplay === Help} />
+        <Suspense fallback={null}>
+          <HelpPanel isShowing={isOpened && sideDisplay === Help} />
+        </Suspense>
       </div>
       <div className="right_panel_display" hidden={sideDisplay !== Monitor}>
         <MonitorPlace isShowing={isOpened && sideDisplay === Monitor} />

@@ -7,8 +7,6 @@ interface PlaceProps {
 
 const Empty = ({ text }: { text: string }) => <p className="empty_place">{i18n.t(text)}</p>;
 
-export const HelpPlace = ({ isShowing }: PlaceProps) =>
-  isShowing && <Empty text="Click a block to read what it does." />;
 export const MonitorPlace = ({ isShowing }: PlaceProps) =>
   isShowing && <Empty text="Connect a robot to see its values here." />;
 export const ConsolePlace = ({ isShowing }: PlaceProps) =>

@@ -1,0 +1,54 @@
+import { afterEach, expect, test } from 'vitest';
+import { robotToolbarStore } from '../../controls/toolbar';
+import { DeviceConnectionState } from '../../HardwareInterface/types/HWEnums';
+import type { RunPhase } from '../toolbar/runControl';
+import { isThere, robotStore, robotWords, showConnection } from './robotLink';
+
+const { Disconnected, Connecting, Connected, Scanning, CheckingFirmware, UpdatingFirmware } =
+  DeviceConnectionState;
+const words = (phase: RunPhase = 'idle') => robotWords(robotStore.get(), phase).key;
+
+afterEach(() => showConnection(Disconnected, true));
+
+test.each<[string, DeviceConnectionState, RunPhase?]>([
+  ['robot.find', Disconnected],
+  ['robot.searching', Scanning],
+  ['robot.connecting', Connecting],
+  ['robot.updating', UpdatingFirmware],
+  ['robot.ready', Connected],
+  ['robot.running', Connected, 'stepping'],
+  ['robot.paused', Connected, 'paused'],
+])('the bar says %s', (key, connection, phase) => {
+  showConnection(connection);
+  expect(words(phase)).toBe(key);
+});
+
+test('a robot that goes away by itself is missed, one that was sent away is not', () => {
+  showConnection(Connected);
+  robotStore.set({ battery: 60 });
+  // The link first tries to get it back.
+  showConnection(Connecting);
+  showConnection(Disconnected);
+  expect(words()).toBe('robot.lost');
+  expect(robotStore.get().battery).toBe(-1);
+  expect(robotToolbarStore.get().brainConnected).toBe(false);
+  // A search that was called off does not bring it back.
+  showConnection(Scanning);
+  showConnection(Disconnected);
+  expect(words()).toBe('robot.lost');
+
+  showConnection(Connected);
+  showConnection(Disconnected, true);
+  expect(words()).toBe('robot.find');
+});
+
+test('a search that finds nothing loses no robot', () => {
+  for (const state of [Scanning, Connecting, Disconnected]) showConnection(state);
+  expect(words()).toBe('robot.find');
+});
+
+test('a robot that is checked or updated is there; one that is looked for is not', () => {
+  expect(
+    [CheckingFirmware, UpdatingFirmware, Connecting, Scanning, Disconnected, undefined].map(isThere),
+  ).toEqual([true, true, true, false, false, false]);
+});
