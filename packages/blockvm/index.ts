@@ -1,6 +1,7 @@
 export type { BlockUtility } from './engine/block-utility';
 export { Blocks } from './engine/blocks';
-export type { BlockGlow, Runtime } from './engine/runtime';
+export type { Runtime } from './engine/runtime';
+export type { BlockGlow } from './engine/runtime-events';
 export { Target } from './engine/target';
 export type { Thread } from './engine/thread';
 export type {
@@ -31,5 +32,6 @@ export {
 } from './extension-support/types';
 export { Cast } from './util/cast';
 export { setVMLog } from './util/log';
+export { setMessageFormatter } from './util/maybe-format-message';
 export { after, type Cancel, every } from './util/pulse';
 export { VirtualMachine } from './virtual-machine';

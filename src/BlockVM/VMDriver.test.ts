@@ -1,4 +1,6 @@
 // @vitest-environment jsdom
+import { readFileSync } from 'node:fs';
+import { setVMLog } from '@pelmora/blockvm';
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { BlockEditor } from '../BlockEditor/BlockEditorAccess';
 import { createDibbitBlocks } from '../BlockEditor/Blocks/Dibbit/Dibbit_Blocks';
@@ -417,4 +419,21 @@ it('runs block by block, shows which is next, and runs on when asked', async () 
   expect(events.at(-1)).toBe('Running');
   driver.stopVM();
   expect(highlighter.reset).toHaveBeenCalled();
+});
+
+const { blocks: examples } = JSON.parse(
+  readFileSync('webapp/public/static/sample_files/sampleFilesDataDibbit.json', 'utf8'),
+) as { blocks: { name: string; file: { workspace: string } }[] };
+
+it.each(examples)('runs the example "$name"', async ({ file }) => {
+  const warn = vi.fn();
+  setVMLog({ debug: warn, info: warn, warn, error: warn });
+  robot.sensorValues.reset();
+  // Something green stands before the robot: the traffic light waits for it.
+  Object.assign(robot.sensorValues.eye, { proximity: 200, hue: 120 });
+  await Promise.all([driver.setVMCode(file.workspace), pass(40)]);
+  driver.startVM();
+  await pass(3000);
+  expect(robot.lines.length + printed().length).toBeGreaterThan(0);
+  expect(warn).not.toHaveBeenCalled();
 });

@@ -101,6 +101,7 @@ export class VMDriver {
   private marked: BlockGlow = { active: [], queued: [] };
 
   constructor(private readonly services: VMDriverServices) {
+    this.updateInterpreterState(init);
     const { runtime } = this.vm;
     runtime.on('BLOCK_GLOW', (glow) => this.showRunningBlocks(glow));
     runtime.on('STEP_HELD', () => this.isRunning && this.updateInterpreterState(paused));

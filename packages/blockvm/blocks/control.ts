@@ -1,8 +1,9 @@
 import type { BlockUtility } from '../engine/block-utility';
 import { ELSE_BRANCH } from '../engine/branches';
-import type { Runtime } from '../engine/runtime';
+import type { RuntimeEvents } from '../engine/runtime-events';
 import type { BlockArgs, BlockPackage, Primitive, VariableRef } from '../engine/types';
 import { Cast } from '../util/cast';
+import type { EventEmitter } from '../util/event-emitter';
 
 /** Milliseconds between two passes of a loop: the page and the other scripts get their turn. */
 const LOOP_PAUSE = 5;
@@ -59,7 +60,7 @@ function stop(args: BlockArgs, util: BlockUtility): void {
 export class BlockVMControlBlocks implements BlockPackage {
   private counter = 0;
 
-  constructor(runtime: Runtime) {
+  constructor(runtime: EventEmitter<RuntimeEvents>) {
     runtime.on('RUNTIME_DISPOSED', () => {
       this.counter = 0;
     });

@@ -1,7 +1,8 @@
 import { BRANCH_INPUT_PREFIX, branchInputName } from './branches';
 import { type CompiledBlock, compileBlock } from './compile';
+import { mutationToXML } from './mutation';
 import type { Runtime } from './runtime';
-import type { BlockRecord, InputRecord } from './types';
+import type { BlockRecord, InputRecord, MutationRecord } from './types';
 
 /** Names, ids and default values of a My Block's inputs, in one order. */
 export type ProcedureParams = [names: string[], ids: string[], defaults: unknown[]];
@@ -136,6 +137,10 @@ export class Blocks {
 
   emitProjectChanged(): void {
     this.runtime?.emitProjectChanged();
+  }
+
+  mutationToXML(mutation: MutationRecord): string {
+    return mutationToXML(mutation);
   }
 
   updateBlocksAfterVarRename(variableId: string, newName: string): void {

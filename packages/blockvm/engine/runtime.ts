@@ -1,44 +1,14 @@
-import { BlockVMCommentBlocks } from '../blocks/comments';
-import { BlockVMControlBlocks } from '../blocks/control';
-import { BlockVMDataBlocks } from '../blocks/data';
-import { BlockVMEventBlocks } from '../blocks/events';
-import { BlockVMOperatorsBlocks } from '../blocks/operators';
-import { BlockVMProcedureBlocks } from '../blocks/procedures';
 import type { ServiceRegistry } from '../extension-support/service-registry';
-import { BlockType, type PreparedExtensionInfo, SEPARATOR } from '../extension-support/types';
 import { Clock } from '../io/clock';
-import { EventEmitter } from '../util/event-emitter';
+import { UserData } from '../io/user-data';
 import { type Cancel, every } from '../util/pulse';
 import { StringUtil } from '../util/string-util';
+import { BlockRegistry } from './block-registry';
 import { Sequencer } from './sequencer';
 import type { Target } from './target';
 import { Thread, ThreadStatus } from './thread';
-import type { BlockPackage, BlockRecord, HatInfo, Primitive } from './types';
+import type { BlockRecord } from './types';
 import { SCALAR_TYPE, Variable, type VariableType } from './variable';
-
-/** Which blocks of a program run, and which stand next, waiting for a step. */
-export interface BlockGlow {
-  active: readonly string[];
-  queued: readonly string[];
-}
-
-export interface RuntimeEvents {
-  PROJECT_START: [];
-  PROJECT_STOP_ALL: [];
-  STOP_FOR_TARGET: [target: Target, spared?: Thread];
-  /** The first script runs. */
-  PROJECT_RUN_START: [];
-  /** The last script has ended. The robot may still be driving. */
-  PROJECT_RUN_STOP: [];
-  PROJECT_CHANGED: [];
-  /** A script is held before a block, until the next step is asked for. */
-  STEP_HELD: [];
-  BLOCK_GLOW: [glow: BlockGlow];
-  RUNTIME_STARTED: [];
-  RUNTIME_DISPOSED: [];
-  EXTENSION_ADDED: [extension: PreparedExtensionInfo];
-  BLOCKSINFO_UPDATE: [extension: PreparedExtensionInfo];
-}
 
 /** Milliseconds between two steps. A loop that does nothing makes some 200 passes a second. */
 const STEP_INTERVAL = 5;
@@ -58,34 +28,8 @@ const startHatsInOrder = [
   'tesselBlocks_tessel_events_when_started',
 ];
 
-/** Blocks of the machine's own packages that people see run. Loops and decisions around them stay quiet. */
-const highlightableOpcodes = [
-  'control_if',
-  'control_if_else',
-  'data_variable',
-  'data_setvariableto',
-  'data_changevariableby',
-  'data_boolean_setvariableto',
-  'data_setlistto',
-  'data_replaceitemoflist',
-  'data_replaceitemof2dlist',
-  'data_set2dlistto',
-  'procedures_call',
-  'event_broadcast',
-  'event_broadcastandwait',
-  'control_wait',
-  'control_wait_until',
-];
-
-const highlightableTypes: readonly BlockType[] = [
-  BlockType.COMMAND,
-  BlockType.HAT,
-  BlockType.EVENT,
-  BlockType.LOOP,
-];
-
-/** Starts, steps and stops the scripts of a program, and knows what runs each kind of block. */
-export class Runtime extends EventEmitter<RuntimeEvents> {
+/** Starts, steps and stops the scripts of a program. */
+export class Runtime extends BlockRegistry {
   targets: Target[] = [];
   /** Running scripts, in the order in which they have their turn. */
   threads: Thread[] = [];
@@ -95,10 +39,6 @@ export class Runtime extends EventEmitter<RuntimeEvents> {
   /** What blocks can ask by name. */
   readonly ioDevices: Record<string, object>;
   private readonly clock = new Clock(this);
-  private readonly primitives = new Map<string, Primitive>();
-  private readonly hats = new Map<string, HatInfo>();
-  private readonly extensions: PreparedExtensionInfo[] = [];
-  private highlightable = new Set<string>();
   private stepMode = false;
   private stopStepping: Cancel | null = null;
   private runningThreadCount = 0;
@@ -107,89 +47,13 @@ export class Runtime extends EventEmitter<RuntimeEvents> {
 
   constructor(services?: ServiceRegistry) {
     super();
-    this.ioDevices = { clock: this.clock };
+    this.ioDevices = { clock: this.clock, userData: new UserData() };
     services?.setServiceSync('runtime', this);
-    this.registerBlockPackages();
-    this.buildHighlightableLookup();
-  }
-
-  // What runs a block.
-
-  private registerBlockPackages(): void {
-    const packages: BlockPackage[] = [
-      new BlockVMControlBlocks(this),
-      new BlockVMDataBlocks(),
-      new BlockVMOperatorsBlocks(),
-      new BlockVMEventBlocks(),
-      new BlockVMProcedureBlocks(),
-      new BlockVMCommentBlocks(),
-    ];
-    for (const each of packages) {
-      for (const [opcode, run] of Object.entries(each.getPrimitives())) this.primitives.set(opcode, run);
-      for (const [opcode, hat] of Object.entries(each.getHats?.() ?? {})) this.hats.set(opcode, hat);
-    }
-  }
-
-  registerExtensionPrimitives(extension: PreparedExtensionInfo): void {
-    this.extensions.push(extension);
-    this.fillExtension(extension);
-    this.emit('EXTENSION_ADDED', extension);
-  }
-
-  refreshExtensionPrimitives(extension: PreparedExtensionInfo): void {
-    const index = this.extensions.findIndex(({ id }) => id === extension.id);
-    if (index < 0) return;
-    this.extensions[index] = extension;
-    this.fillExtension(extension);
-    this.emit('BLOCKSINFO_UPDATE', extension);
-  }
-
-  private fillExtension({ id, blocks }: PreparedExtensionInfo): void {
-    for (const block of blocks) {
-      if (block === SEPARATOR || block.blockType === BlockType.BUTTON) continue;
-      const opcode = `${id}_${block.opcode}`;
-      const isEvent = block.blockType === BlockType.EVENT;
-      if (isEvent || block.blockType === BlockType.HAT) this.hats.set(opcode, { edgeActivated: !isEvent });
-      if (block.func && !isEvent) this.primitives.set(opcode, block.func);
-    }
-    this.buildHighlightableLookup();
-    for (const target of this.targets) target.blocks.resetCache();
-  }
-
-  getPrimitive(opcode: string): Primitive | undefined {
-    return this.primitives.get(opcode);
-  }
-
-  getIsHat(opcode: string): boolean {
-    return this.hats.has(opcode);
-  }
-
-  getIsEdgeActivatedHat(opcode: string): boolean {
-    return this.hats.get(opcode)?.edgeActivated ?? false;
-  }
-
-  buildHighlightableLookup(): void {
-    this.highlightable = new Set(highlightableOpcodes);
-    for (const { id, blocks } of this.extensions) {
-      for (const block of blocks) {
-        if (block !== SEPARATOR && highlightableTypes.includes(block.blockType)) {
-          this.highlightable.add(`${id}_${block.opcode}`);
-        }
-      }
-    }
-  }
-
-  isHighlightable(opcode: string): boolean {
-    return this.highlightable.has(opcode);
-  }
-
-  /** The words of an extension's block, for lists of blocks. */
-  getLabelForOpcode(extendedOpcode: string): { category: 'extension'; label: string } | undefined {
-    const [, id, opcode] = /^([^_]+)_(.+)$/.exec(extendedOpcode) ?? [];
-    const extension = this.extensions.find((each) => each.id === id);
-    const block = extension?.blocks.find((each) => each !== SEPARATOR && each.opcode === opcode);
-    if (!extension || !block || block === SEPARATOR) return undefined;
-    return { category: 'extension', label: `${extension.name}: ${block.text ?? ''}` };
+    const forget = () => {
+      for (const target of this.targets) target.blocks.resetCache();
+    };
+    this.on('EXTENSION_ADDED', forget);
+    this.on('BLOCKSINFO_UPDATE', forget);
   }
 
   // The program.

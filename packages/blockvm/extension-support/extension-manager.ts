@@ -1,5 +1,6 @@
 import type { Runtime } from '../engine/runtime';
 import { log } from '../util/log';
+import { maybeFormatMessage } from '../util/maybe-format-message';
 import type { ServiceRegistry } from './service-registry';
 import {
   type Extension,
@@ -91,12 +92,12 @@ export class ExtensionManager {
       try {
         blocks.push(block === SEPARATOR ? block : this.prepareBlockInfo(serviceName, block));
       } catch (error) {
-        log.error(`Error processing block: ${(error as Error).message}, Block:\n${JSON.stringify(block)}`);
+        log.error(`Error processing block: ${error}, Block:\n${JSON.stringify(block)}`);
       }
     }
     return {
       id: info.id,
-      name: info.name ?? info.id,
+      name: maybeFormatMessage(info.name ?? info.id),
       blocks,
       menus: prepareMenus(info.menus ?? {}),
       targetTypes: info.targetTypes ?? [],

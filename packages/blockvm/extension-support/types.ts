@@ -1,6 +1,7 @@
 import type { BlockUtility } from '../engine/block-utility';
 import type { Runtime } from '../engine/runtime';
 import type { BlockArgs, Primitive } from '../engine/types';
+import type { MessageDescriptor } from '../util/maybe-format-message';
 
 export const ArgumentType = {
   ANGLE: 'angle',
@@ -60,7 +61,7 @@ export interface ExtensionMenu {
 export interface ExtensionInfo {
   /** Letters and digits only: an underscore ends it in the names of its blocks. */
   id: string;
-  name?: string;
+  name?: string | MessageDescriptor;
   blocks?: readonly (ExtensionBlock | typeof SEPARATOR)[];
   /** A bare list is short for a menu with those items. */
   menus?: Record<string, ExtensionMenu | readonly MenuItem[]>;
