@@ -1,5 +1,4 @@
 /** Where the views of neighbouring areas stand in the window. */
-import { HelpPanel } from '../HelpSystem/HelpPanel';
 import { i18n } from '../i18n';
 
 interface PlaceProps {
