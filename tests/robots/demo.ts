@@ -19,7 +19,7 @@ const glowColors: Record<string, string> = {
 
 const style = `
 .demo-robot {
-  position: fixed; inset-inline-end: 12px; inset-block-end: 12px; z-index: 40; inline-size: 232px;
+  position: fixed; inset-inline-end: 20px; inset-block-start: 148px; z-index: 40; inline-size: 232px;
   font: 14px/1.3 var(--font-ui, system-ui, sans-serif); color: var(--color-ink, #1b2a41);
   background: var(--color-surface, #fff); border: 1px solid var(--color-line-strong, #76849c);
   border-radius: var(--radius-m, 12px); box-shadow: var(--shadow-high, 0 8px 28px rgb(27 42 65 / 24%)); overflow: hidden;
