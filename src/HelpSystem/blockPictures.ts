@@ -5,7 +5,7 @@ import { copyStack } from '../BlockEditor/Core/stackPictures';
 import { chosenTheme } from '../BlockEditor/Core/themeChoice';
 import { i18n } from '../i18n';
 import { currentTargetName } from '../targetPlatform';
-import { examples } from './examples';
+import { examples, pictures } from './examples';
 import { block, type Palette, readPalette, toProgram } from './programs';
 
 const scale = 0.7;
@@ -56,6 +56,7 @@ const palette = (): Palette => {
   return readPalette(toolbox?.() ?? '<xml></xml>');
 };
 
-export const drawBlock = (type: string): SVGSVGElement[] => draw(toProgram([[block(type)]], palette()));
+export const drawBlock = (type: string): SVGSVGElement[] =>
+  draw(toProgram([[pictures[type] ?? block(type)]], palette()));
 export const drawExample = (type: string): SVGSVGElement[] =>
   draw(toProgram(examples[type] ?? [], palette()));

@@ -47,9 +47,23 @@ const setTruth = (VALUE: string) => block('dibbit_variables_set_boolean_variable
 const item = (INDEX: number) => block('dibbit_variables_item_of_array', { INDEX });
 const setItem = (INDEX: number, ITEM: number) => block('dibbit_variables_set_item_of_array', { INDEX, ITEM });
 const aNumber = (NUM: number) => block('math_number', { NUM });
-const setList = block('dibbit_variables_set_array_to');
+const setList = block('dibbit_variables_set_array_to', {
+  '@items': 3,
+  VALUE0: aNumber(1),
+  VALUE1: aNumber(2),
+  VALUE2: aNumber(3),
+});
+const row = (left: number, right: number) =>
+  block('data_2darrayrow', { '@columns': 2, VALUE0: aNumber(left), VALUE1: aNumber(right) });
+const setTable = block('dibbit_variables_set_2d_array_to', { '@rows': 2, ROW0: row(0, 1), ROW1: row(1, 0) });
 
 const square = repeat(4, drive(2), turn(90));
+
+/** Blocks whose picture needs more than the palette's values. */
+export const pictures: Record<string, BlockSpec> = {
+  dibbit_variables_set_array_to: setList,
+  dibbit_variables_set_2d_array_to: setTable,
+};
 
 /** By block type, the scripts of the program. */
 export const examples: Record<string, BlockSpec[][]> = {
@@ -247,20 +261,14 @@ export const examples: Record<string, BlockSpec[][]> = {
   dibbit_variables_item_of_array: [[start, setList, drive(item(1)), turn(90), drive(item(2))]],
   dibbit_variables_set_item_of_array: [[start, setItem(2, 5), drive(item(2))]],
   dibbit_variables_size_of_array: [[start, print(block('dibbit_variables_size_of_array'))]],
-  dibbit_variables_set_array_to: [
-    [
-      start,
-      block('dibbit_variables_set_array_to', { VALUE0: aNumber(1), VALUE1: aNumber(2), VALUE2: aNumber(3) }),
-      drive(item(3)),
-    ],
-  ],
+  dibbit_variables_set_array_to: [[start, setList, drive(item(3))]],
   dibbit_variables_item_of_2d_array: [
     [start, print(block('dibbit_variables_item_of_2d_array', { ROW: 1, COLUMN: 1 }))],
   ],
   dibbit_variables_set_item_of_2d_array: [
     [start, block('dibbit_variables_set_item_of_2d_array', { ROW: 2, COLUMN: 2, VALUE: 1 })],
   ],
-  dibbit_variables_set_2d_array_to: [[start, block('dibbit_variables_set_2d_array_to')]],
+  dibbit_variables_set_2d_array_to: [[start, setTable]],
   dibbit_variables_length_of_2d_array: [
     [start, print(block('dibbit_variables_length_of_2d_array', { DIRECTION: 'rows' }))],
   ],

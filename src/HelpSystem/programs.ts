@@ -5,7 +5,10 @@
 import { BlockEditor } from '../BlockEditor/BlockEditorAccess';
 import { i18n } from '../i18n';
 
-/** A field's or typed value's text, a block in a socket, or the blocks inside a loop. */
+/**
+ * A field's or typed value's text, a block in a socket, or the blocks inside a loop. A name with an "@" is a part of the
+ * block's shape, such as its number of sockets.
+ */
 type Argument = string | number | BlockSpec | BlockSpec[];
 
 export interface BlockSpec {
@@ -95,7 +98,12 @@ function blockElement({ type, args }: BlockSpec, palette: Palette): Element {
   element.setAttribute('type', type);
   element.removeAttribute('id');
   for (const [name, argument] of Object.entries(args)) {
-    if (Array.isArray(argument)) child(element, 'statement', name).appendChild(stack(argument, palette));
+    if (name.startsWith('@')) {
+      const shape = element.querySelector(':scope > mutation') ?? Xml.createElement('mutation');
+      shape.setAttribute(name.slice(1), String(argument));
+      element.prepend(shape);
+    } else if (Array.isArray(argument))
+      child(element, 'statement', name).appendChild(stack(argument, palette));
     else if (typeof argument === 'object') {
       child(element, 'value', name).appendChild(blockElement(argument, palette));
     } else {

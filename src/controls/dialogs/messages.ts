@@ -113,7 +113,11 @@ export const createMessageDialogs = ({ renderPrompt }: DialogHost) => ({
   showDeletePrompt(message: ReactNode, callback: (yes: boolean) => void): void {
     renderPrompt({
       message,
-      buttons: [decline(i18n.t('No'), () => callback(false)), accept(i18n.t('Yes'), () => callback(true))],
+      // Enter keeps what is there.
+      buttons: [
+        { ...decline(i18n.t('No'), () => callback(false)), isDefault: true },
+        { ...accept(i18n.t('Yes'), () => callback(true)), isDefault: false },
+      ],
       closeOnClick: true,
       onGone: () => callback(false),
     });

@@ -37,14 +37,13 @@ export const textPrompt = ({ title, message, answer, ...field }: TextPrompt): Di
 
 const sizePrompt = (
   title: string,
-  message: string,
+  label: string,
   start: string,
   sizes: SizeEntry[],
   answer: (answer: NamedSizes | null) => void,
 ): DialogContent => ({
   title,
-  message,
-  body: { view: 'sizePrompt', label: i18n.t('Name'), start, sizes, onAccept: answer },
+  body: { view: 'sizePrompt', label, start, sizes, onAccept: answer },
   closeOnEscape: true,
   onGone: () => answer(null),
 });

@@ -23,21 +23,22 @@ const CreditComponent = ({ name, licenses, copyright, licenseText }: Credit) => 
 /** The software that the program is built with, and its licences. */
 export default function Credits(_props: BodyProps<'credits'>) {
   const [credits, setCredits] = useState<Credit[] | null>(null);
+  const [hasFailed, setFailed] = useState(false);
   useEffect(() => {
     let isShown = true;
-    void getCreditsData().then((list) => {
-      if (isShown) setCredits(list);
-    });
+    getCreditsData().then(
+      (list) => isShown && setCredits(list),
+      () => isShown && setFailed(true),
+    );
     return () => {
       isShown = false;
     };
   }, []);
+  const waiting = i18n.t(hasFailed ? 'The list cannot be loaded right now.' : 'Loading');
   return (
     // biome-ignore lint/a11y/noNoninteractiveTabindex: a long list must be scrollable from the keyboard
-    <div className="credits" tabIndex={0}>
-      {credits
-        ? credits.map((credit) => <CreditComponent key={credit.name} {...credit} />)
-        : i18n.t('Loading')}
+    <div className="credits" dir="ltr" tabIndex={0}>
+      {credits ? credits.map((credit) => <CreditComponent key={credit.name} {...credit} />) : waiting}
     </div>
   );
 }
