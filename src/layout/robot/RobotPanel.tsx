@@ -9,7 +9,7 @@ import { ButtonBase } from '../../widget/ButtonBase';
 import { Icon } from '../../widget/Icon';
 import type { RunPhase } from '../toolbar/runControl';
 import { BatteryIndicator } from './BatteryIndicator';
-import { isBatteryLow, isThere, robotStore, robotWords } from './robotLink';
+import { isBatteryLow, isThere, isUsable, robotStore, robotWords } from './robotLink';
 
 interface RobotPanelProps {
   phase: RunPhase;
@@ -30,22 +30,25 @@ function BLEBrainInfoUI({
     close();
     action();
   };
+  const isKnown = isUsable(robot.connection);
   return (
     <div className="robot_info">
-      <dl>
-        <dt>{i18n.t('Battery')}</dt>
-        <dd>
-          <BatteryIndicator percent={robot.battery} isLow={isLow} />
-        </dd>
-        <dt>{i18n.t('Firmware')}</dt>
-        <dd>{robot.firmwareVersion || i18n.t('N/A')}</dd>
-        <dt>{i18n.t('Firmware Status')}</dt>
-        <dd>{i18n.t(robot.needsUpdate ? 'Update Required' : 'Up to Date')}</dd>
-      </dl>
+      {isKnown && (
+        <dl>
+          <dt>{i18n.t('Battery')}</dt>
+          <dd>
+            <BatteryIndicator percent={robot.battery} isLow={isLow} />
+          </dd>
+          <dt>{i18n.t('Firmware')}</dt>
+          <dd>{robot.firmwareVersion || i18n.t('N/A')}</dd>
+          <dt>{i18n.t('Firmware Status')}</dt>
+          <dd>{i18n.t(robot.needsUpdate ? 'Update Required' : 'Up to Date')}</dd>
+        </dl>
+      )}
       {isLow && <p className="robot_info_hint">{i18n.t('battery.low')}</p>}
       <div className="dialog_buttons">
         <ActionButton
-          label={i18n.t('Disconnect')}
+          label={i18n.t(isKnown ? 'Disconnect' : 'Cancel')}
           color={ActionButtonColors.accessible_grey}
           onClickCallback={leave(onDisconnect)}
         />

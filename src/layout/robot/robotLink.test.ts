@@ -28,6 +28,7 @@ test('a robot that goes away by itself is missed, one that was sent away is not'
   robotStore.set({ battery: 60 });
   // The link first tries to get it back.
   showConnection(Connecting);
+  expect(words()).toBe('robot.returning');
   showConnection(Disconnected);
   expect(words()).toBe('robot.lost');
   expect(robotStore.get().battery).toBe(-1);

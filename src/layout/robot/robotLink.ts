@@ -64,16 +64,24 @@ export function robotWords({ connection, hadRobot }: RobotState, phase: RunPhase
   if (connection === Disconnected)
     return hadRobot ? say('robot.lost', 'warning', 'unlink') : say('robot.find', 'calm', 'search');
   if (connection === Scanning) return say('robot.searching', 'busy', 'search');
-  if (connection === Connecting) return say('robot.connecting', 'busy', 'bluetooth');
+  if (connection === Connecting)
+    return hadRobot
+      ? say('robot.returning', 'warning', 'search')
+      : say('robot.connecting', 'busy', 'bluetooth');
   if (connection === CheckingFirmware) return say('robot.checking', 'busy');
   if (connection !== Connected) return say('robot.updating', 'busy', 'download');
   return say(runWords[phase], 'ready');
 }
 
+/** It has said who it is; its battery and firmware are known. */
+export const isUsable = (connection: DeviceConnectionState) =>
+  isThere(connection) && connection !== Connecting;
+
 /** Follows the robot's link. `isExpected` says that the person ended the connection. */
 export function showConnection(connection: DeviceConnectionState, isExpected = false): void {
   const hadRobot = connection === Connected || (robotStore.get().hadRobot && !isExpected);
-  robotStore.set(connection === Disconnected ? { ...noRobot, hadRobot } : { connection, hadRobot });
+  // What was known of a robot is no longer true once its link is gone, even if it comes back.
+  robotStore.set(isUsable(connection) ? { connection, hadRobot } : { ...noRobot, connection, hadRobot });
   robotToolbarStore.set({
     brainConnected: connection === Connected,
     isBLEConnecting: connection === Connecting || connection === Scanning,

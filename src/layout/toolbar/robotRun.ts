@@ -9,7 +9,7 @@ import { i18n } from '../../i18n';
 import { getLogger } from '../../logger';
 import { saveProject } from '../projectActions';
 import { connectRobot } from '../robot/connectRobot';
-import { isReady } from '../robot/robotLink';
+import { isReady, robotStore } from '../robot/robotLink';
 import { createRunControl } from './runControl';
 
 const log = getLogger('robotRun');
@@ -50,5 +50,11 @@ export function followRuns(): void {
   store.subscribe(() => {
     const { phase } = store.get();
     robotToolbarStore.set({ isPlaying: phase !== 'idle' && phase !== 'preparing' });
+  });
+  // The link first tries to get a lost robot back. Until then the program would run on without one.
+  robotStore.subscribe(() => {
+    if (isReady() || !robotToolbarStore.get().isPlaying) return;
+    stop();
+    MODALCONTROL.alert(i18n.t('run.robotLost'));
   });
 }
