@@ -4,6 +4,7 @@ import type { StackPicture } from '../controls/blockEditor';
 import { i18n } from '../i18n';
 import { getLogger } from '../logger';
 import { targetIsPlaygrounds, targetIsSarvikOrFlenn, targetPlatformName } from '../targetPlatform';
+import { findCuts } from './findCuts';
 import { margin, type Placement, pageHeight, pageWidth, placePictures } from './layout';
 
 const log = getLogger('PdfExport');
@@ -34,9 +35,9 @@ function newCanvas(width: number, height: number): [HTMLCanvasElement, CanvasRen
   canvas.height = Math.ceil(height * sharpness);
   const context = canvas.getContext('2d', { alpha: false });
   if (!context) throw new Error('This browser draws no pictures.');
-  context.scale(sharpness, sharpness);
   context.fillStyle = '#ffffff';
-  context.fillRect(0, 0, width, height);
+  context.fillRect(0, 0, canvas.width, canvas.height);
+  context.scale(sharpness, sharpness);
   return [canvas, context];
 }
 
@@ -85,7 +86,8 @@ class ProjectPdf {
 
   async addPictures(pictures: readonly StackPicture[], firstTop: number): Promise<void> {
     const images = pictures.map(({ svg }) => loadImage(`data:image/svg+xml,${encodeURIComponent(svg)}`));
-    for (const placement of placePictures(pictures, firstTop)) {
+    const cut = pictures.map(({ svg, width, height }) => ({ width, height, cuts: findCuts(svg) }));
+    for (const placement of placePictures(cut, firstTop)) {
       const picture = pictures[placement.picture];
       const image = await images[placement.picture];
       while (this.document.getNumberOfPages() <= placement.page) this.document.addPage();

@@ -1,4 +1,4 @@
-/** Where the pictures of the stacks go on the pages. All lengths are in points, 72 to the inch. */
+/** Where the pictures of the stacks go: in columns, from top to bottom. All lengths are in points, 72 to the inch. */
 
 /** An A4 page. */
 export const pageWidth = 595;
@@ -6,22 +6,20 @@ export const pageHeight = 842;
 export const margin = 40;
 /** Room for the page number below the pictures. */
 const bottom = pageHeight - margin - 16;
-const columnWidth = pageWidth - 2 * margin;
-const gap = 18;
+const right = pageWidth - margin;
+const gap = 20;
 
-/** A block of the screen's usual size is then about 9 mm high on paper. */
-const largestScale = 0.55;
-/** Smaller than this nobody can read the blocks; a stack that is longer still goes on on the next page. */
-const smallestScale = 0.4;
-/** A cut stack repeats this much, the height of a block, so that every block is whole on one of the two pages. */
-const overlap = 56;
+/** A block of the screen's usual size is then about 10 mm high on paper. */
+const largestScale = 0.6;
 
-export interface Size {
+export interface CutPicture {
   width: number;
   height: number;
+  /** Where the picture may be cut without cutting a block, from the top, in ascending order. */
+  cuts: readonly number[];
 }
 
-/** One piece of a picture on a page. `top` and `height` of the source are in the picture's own units. */
+/** One piece of a picture on a page. `sourceTop` and `sourceHeight` are in the picture's own units. */
 export interface Placement {
   picture: number;
   page: number;
@@ -32,29 +30,42 @@ export interface Placement {
   sourceHeight: number;
 }
 
-export function placePictures(pictures: readonly Size[], firstTop: number): Placement[] {
+export function placePictures(pictures: readonly CutPicture[], firstTop: number): Placement[] {
   const placements: Placement[] = [];
+  const top = () => (page === 0 ? firstTop : margin);
   let page = 0;
+  let x = margin;
   let y = firstTop;
-  pictures.forEach(({ width, height }, picture) => {
-    const widest = Math.min(largestScale, columnWidth / width);
-    const whole = (bottom - margin) / height;
-    const scale = whole < smallestScale ? widest : Math.min(widest, whole);
-    if (y > margin && y + Math.min(height * scale, bottom - margin) > bottom) {
+  let columnWidth = 0;
+
+  const nextColumn = (width: number) => {
+    x += columnWidth + gap;
+    if (x + width > right) {
       page++;
-      y = margin;
+      x = margin;
     }
-    let sourceTop = 0;
-    for (;;) {
-      const sourceHeight = Math.min(height - sourceTop, (bottom - y) / scale);
-      placements.push({ picture, page, x: margin, y, scale, sourceTop, sourceHeight });
-      if (sourceTop + sourceHeight >= height - 1) {
-        y += sourceHeight * scale + gap;
-        return;
+    y = top();
+    columnWidth = 0;
+  };
+
+  pictures.forEach(({ width, height, cuts }, picture) => {
+    const scale = Math.min(largestScale, (right - margin) / width);
+    // A column that a narrower stack began may be too far right for this one.
+    if (x + width * scale > right) nextColumn(width * scale);
+    for (let sourceTop = 0; sourceTop < height; ) {
+      const reach = sourceTop + (bottom - y) / scale;
+      const fitsInColumn = (height - sourceTop) * scale <= bottom - margin;
+      const cut = cuts.findLast((each) => each > sourceTop && each <= reach);
+      if (reach < height && y > top() && (fitsInColumn || cut === undefined)) {
+        nextColumn(width * scale);
+        continue;
       }
-      sourceTop += sourceHeight - overlap;
-      page++;
-      y = margin;
+      const end = reach >= height ? height : (cut ?? reach);
+      placements.push({ picture, page, x, y, scale, sourceTop, sourceHeight: end - sourceTop });
+      columnWidth = Math.max(columnWidth, width * scale);
+      y += (end - sourceTop) * scale + gap;
+      sourceTop = end;
+      if (sourceTop < height) nextColumn(width * scale);
     }
   });
   return placements;

@@ -52,8 +52,11 @@ export class BlocksProjectData extends ProjectData {
     return { mode: 'Blocks', lang: null } as const;
   }
 
-  private get program(): string | undefined {
-    return (this.isShown && blockEditorPort.current?.getWorkspaceContents()) || this.wrkspace;
+  /** While the window builds a new workspace there is none to read: the text read last then counts. */
+  private readProgram(): string | undefined {
+    const live = this.isShown ? blockEditorPort.current?.getWorkspaceContents() : undefined;
+    this.wrkspace = live ?? this.wrkspace;
+    return this.wrkspace;
   }
 
   override updateListeners(): void {
@@ -78,7 +81,7 @@ export class BlocksProjectData extends ProjectData {
   }
 
   override release(): void {
-    this.wrkspace = this.program;
+    this.readProgram();
     this.isShown = false;
     this.stopListening();
     this.removeMonitorSystemDataListeners();
@@ -90,7 +93,7 @@ export class BlocksProjectData extends ProjectData {
     this.preventCompeitionEvents(event);
     this.onProcedureChange(event);
     if (!event.changesProgram) return;
-    if (this.shownProgram !== undefined && this.shownProgram === this.program) return;
+    if (this.shownProgram !== undefined && this.shownProgram === this.readProgram()) return;
     this.shownProgram = undefined;
     this.makeDirty();
   }
@@ -159,7 +162,7 @@ export class BlocksProjectData extends ProjectData {
 
   protected override toRecord(): ProjectRecord {
     const { cpp, cppStatus, monitorList } = this;
-    return { ...super.toRecord(), workspace: this.program, monitorList, cpp, cppStatus };
+    return { ...super.toRecord(), workspace: this.readProgram(), monitorList, cpp, cppStatus };
   }
 
   getFileExtension(): string {

@@ -1,0 +1,69 @@
+/** Pictures and mazes that people bring into a playground, and take out of it. */
+import { MODALCONTROL } from '../controls/dialogs';
+import { i18n } from '../i18n';
+import { getLogger } from '../logger';
+import { downloadFile } from '../share';
+import { chooseFile } from './FileSystem/chooseFile';
+import { ErrorFSUserCanceledOperation } from './FileSystem/errors';
+import { isValidMaze, lumoraImageValidator } from './LumoraDataValidator';
+import type { MazeData } from './ProjectData/ProjectRecord';
+
+const log = getLogger('playgroundFileOperations');
+const mazeExtension = 'lumoramaze';
+
+const asDataUrl = (file: Blob): Promise<string> =>
+  new Promise((resolve, reject) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(String(reader.result));
+    reader.onerror = () => reject(reader.error);
+    reader.readAsDataURL(file);
+  });
+
+/** Answers nothing when the user chooses no file, or one that cannot be used, which is then told. */
+async function openFile<T>(
+  extensions: string[],
+  read: (file: File) => Promise<T>,
+  complaint: string,
+): Promise<T | undefined> {
+  try {
+    return await read(await chooseFile(extensions));
+  } catch (error) {
+    if (error instanceof ErrorFSUserCanceledOperation) return undefined;
+    log.warn('the chosen file cannot be used', error);
+    MODALCONTROL.alert(i18n.t(complaint));
+    return undefined;
+  }
+}
+
+/** Answers the picture as a data address, small enough for a project file. */
+export const openLumoraImageFile = (): Promise<string | undefined> =>
+  openFile(
+    ['png', 'jpg', 'jpeg', 'webp'],
+    async (file) => {
+      const imageData = await lumoraImageValidator.compress({ imageData: file });
+      if (lumoraImageValidator.fileTooLarge(imageData.size)) throw new Error('The picture stays too large.');
+      return asDataUrl(imageData);
+    },
+    'project.pictureUnusable',
+  );
+
+export const openMazeDataFile = (): Promise<MazeData | undefined> =>
+  openFile(
+    [mazeExtension],
+    async (file) => {
+      const { mazeData } = Object(JSON.parse(await file.text()));
+      if (typeof mazeData !== 'string' || !isValidMaze(mazeData)) throw new Error('The file holds no maze.');
+      return { mazeData };
+    },
+    'Lumora Maze File Corrupted',
+  );
+
+/** `data` is the picture as a data address. */
+export async function downloadImageFileFromWorld(fileName: string, data: string): Promise<void> {
+  if (!data.startsWith('data:image/')) throw new TypeError('The playground sent no picture.');
+  downloadFile(`${fileName}.png`, await (await fetch(data)).blob(), 'image/png');
+}
+
+export async function downloadMazeDataFileFromWorld({ mazeData }: MazeData): Promise<void> {
+  downloadFile(`Maze.${mazeExtension}`, JSON.stringify({ mazeData }), 'application/json');
+}

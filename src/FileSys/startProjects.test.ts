@@ -1,0 +1,37 @@
+// @vitest-environment jsdom
+import { expect, test, vi } from 'vitest';
+import { dibbitProject, FakeBlockEditor, hat } from './testHost';
+
+/** A page load of its own: all modules are new, only what the browser keeps is left. */
+async function start() {
+  vi.resetModules();
+  const editor = new FakeBlockEditor();
+  editor.unmount();
+  (await import('../controls/blockEditor')).blockEditorPort.connect(editor);
+  const { MODALCONTROL } = await import('../controls/dialogs');
+  const { RCSettings } = await import('@pelmora/robot-config');
+  const { projectManager } = await import('./ProjectManager');
+  const { firstProject } = (await import('./startProjects')).startProjects();
+  // The window is drawn after the start, and the workspace with it.
+  setTimeout(() => editor.mount(), 20);
+  await firstProject;
+  return { editor, MODALCONTROL, RCSettings, projectManager };
+}
+
+test('the first start shows the hat, a later one the last project, a damaged one the hat again and a word', async () => {
+  const first = await start();
+  expect(first.editor.program).toContain('dibbit_events_when_started');
+  expect(first.RCSettings.TARGET_PLATFORM).toBe('Dibbit');
+  first.RCSettings.makeProjectDirtyFunc?.();
+  expect(first.projectManager.isDirty).toBe(true);
+
+  localStorage.setItem('LastProjectData', dibbitProject({ workspace: hat('mine') }));
+  const second = await start();
+  expect(second.editor.program).toBe(hat('mine'));
+  expect(second.MODALCONTROL.store.get().dialog).toBeNull();
+
+  localStorage.setItem('LastProjectData', '{"mode":"Blocks"');
+  const third = await start();
+  expect(third.editor.program).toContain('dibbit_events_when_started');
+  expect(third.MODALCONTROL.store.get().dialog?.message).toContain('could not be opened');
+});
