@@ -81,10 +81,11 @@ const place = variable('place');
 const steps = variable('steps', 'list', 4);
 const cheer = variable('cheer', 'broadcast');
 
-const setItem = (index, value) =>
-  block('dibbit_variables_set_item_of_array', {
+const setList = (...items) =>
+  block('dibbit_variables_set_array_to', {
+    mutation: mutation({ items: items.length }),
     fields: { LIST: steps },
-    values: { INDEX: wholeNumber(index), ITEM: anyValue(value) },
+    values: Object.fromEntries(items.map((item, index) => [`VALUE${index}`, number(item)])),
   });
 const item = (index) =>
   block('dibbit_variables_item_of_array', { fields: { LIST: steps }, values: { INDEX: wholeNumber(index) } });
@@ -244,10 +245,7 @@ export const examples = [
       [place, steps],
       [
         started,
-        setItem(1, 3),
-        setItem(2, 1),
-        setItem(3, 2),
-        setItem(4, 1),
+        setList(3, 1, 2, 1),
         set(place, 1),
         repeat(4, drive(item(read(place))), turn('right', 90), change(place, 1)),
       ],

@@ -12,7 +12,7 @@ const tutorial: TutorialRecord[] = [
       },
       {
         title: 'Connect it',
-        text: 'Press the robot at the top of the window, choose your robot in the list and press Connect.',
+        text: 'Press "Find my robot" at the top and choose your robot in the list.',
       },
       {
         title: 'Build a program',
