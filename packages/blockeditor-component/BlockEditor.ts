@@ -4,10 +4,13 @@ import './extensions';
 import './fields';
 import type { BlockDefinition } from './block';
 import * as constants from './constants';
+import { ContextMenu } from './contextMenu';
 import { Events } from './events';
 import { registerExtension, registerMutator } from './extensions';
 import { CPP, JavaScript, Python } from './generators';
 import { Blockly } from './library';
+import { moveWithParent } from './moveWithParent';
+import { Procedures } from './myBlocks';
 import * as programXml from './programXml';
 import { defineTheme, Themes } from './themes';
 import { VariablesTyped } from './toolbox';
@@ -37,9 +40,12 @@ export const BlockEditor = {
   JavaScript,
   Python,
   VariablesTyped,
+  Procedures,
+  ContextMenu,
   /** The library's own texts, in the language of the page. */
   Msg: Blockly.Msg as Record<string, string>,
   Xml: { ...Blockly.Xml, ...programXml, createElement, textToDom },
+  moveWithParent,
   asImage: (field: Blockly.Field | null | undefined) =>
     field instanceof Blockly.FieldImage ? field : undefined,
 };

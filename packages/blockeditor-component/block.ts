@@ -20,6 +20,8 @@ declare module 'blockly/core' {
     isCEShape?: boolean;
     readonly disabled: boolean;
     setEnabled(enabled: boolean): void;
+    /** Draws the block as switched on or off. */
+    updateBlockTreeStateColours(disabled: boolean): void;
     /** Whether the block starts a script. */
     isHatBlock(): boolean;
     /** The block as a sentence. `correct` may put each field's text into better words. */
@@ -60,6 +62,11 @@ prototype.setEnabled = function (enabled) {
   else this.setDisabledReason(true, Blockly.constants.MANUALLY_DISABLED);
 };
 
+prototype.updateBlockTreeStateColours = function () {
+  // The library knows the state by itself, and also that blocks inside one that is off don't run.
+  if (this instanceof Blockly.BlockSvg) this.updateDisabled();
+};
+
 prototype.isHatBlock = function () {
   return !this.outputConnection && !this.previousConnection && !!this.nextConnection;
 };
@@ -68,9 +75,12 @@ prototype.toStringCustom = function (correct = (text) => text, maxLength, emptyT
   const words: string[] = [];
   for (const input of this.inputList) {
     for (const field of input.fieldRow) words.push(correct(field.getText(), field));
-    const inner = input.connection?.targetBlock();
-    if (inner) words.push(inner.toStringCustom(correct, undefined, emptyToken));
-    else if (input.connection) words.push(emptyToken);
+    const inside: string[] = [];
+    // Of a slot with several blocks every one is told, with a pause between them.
+    for (let inner = input.connection?.targetBlock(); inner; inner = inner.getNextBlock()) {
+      inside.push(inner.toStringCustom(correct, undefined, emptyToken));
+    }
+    if (input.connection) words.push(inside.join(', ') || emptyToken);
   }
   const sentence = words.filter((word) => word.trim()).join(' ');
   return maxLength && sentence.length > maxLength ? `${sentence.slice(0, maxLength - 1)}…` : sentence;

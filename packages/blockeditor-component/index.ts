@@ -11,7 +11,9 @@ export type {
   ValueCheck,
 } from './descriptor';
 export type { Mutator } from './extensions';
-export type { Blockly } from './library';
+export { type CodeFieldEditor, setCodeFieldEditor } from './fields/multilineField';
+export { type Blockly, setLibraryLanguage } from './library';
+export type { DeclarationBlock } from './myBlocks';
 export { ProgramTextError, textToProgram, tryProgram } from './programXml';
 export { type EditorQuestions, setQuestions } from './questions';
 export { getPathToMedia, setSurroundings } from './texts';

@@ -1,5 +1,6 @@
 /** The dialogs that the editor needs. The program around it shows them in its own way. */
 import { Blockly } from './library';
+import { text } from './texts';
 
 type Answer<Value> = (value: Value | null) => void;
 
@@ -41,5 +42,7 @@ export function setQuestions(given: EditorQuestions): void {
   Object.assign(questions, given);
   Blockly.dialog.setAlert((message, closed) => questions.alert(message, closed));
   Blockly.dialog.setConfirm((message, answer) => questions.confirm(message, answer));
-  Blockly.dialog.setPrompt((message, start, answer) => questions.prompt(message, '', start, answer));
+  Blockly.dialog.setPrompt((message, start, answer) =>
+    questions.prompt(message, text('value'), start, answer),
+  );
 }

@@ -27,6 +27,13 @@ export interface ThemeDefinition {
   fontStyle?: Blockly.Theme.FontStyle;
 }
 
+/** Words on blocks. The size is in points at normal zoom. */
+const fontStyle = {
+  family: 'Nunito, "Noto Sans", "Noto Sans Arabic", "Segoe UI", sans-serif',
+  weight: '700',
+  size: 12,
+};
+
 /** Every theme that the program offers, by the name under which the choice is stored. */
 export const Themes: Record<string, Blockly.Theme> = {};
 
@@ -35,6 +42,7 @@ export function defineTheme(name: string, definition: ThemeDefinition): Blockly.
   const { suffix, ...styles } = definition;
   const theme = Blockly.Theme.defineTheme(name, {
     name,
+    fontStyle,
     ...styles,
     startHats: true,
   } as unknown as Parameters<typeof Blockly.Theme.defineTheme>[1]);

@@ -1,6 +1,16 @@
-/** Hands out the block library. Nobody else imports it. */
-import { BlockEditor, setSurroundings } from '@pelmora/blockeditor-component';
+/** Hands out the block library, with the program's texts, dialogs and log behind it. Nobody else imports it. */
+import {
+  BlockEditor,
+  setControllerLog,
+  setLibraryLanguage,
+  setQuestions,
+  setSurroundings,
+  setWatching,
+} from '@pelmora/blockeditor-component';
+import { BLOCKEDITOR_MODAL_CONTROL as dialogs } from '../controls/dialogs';
+import { watchedValuesPort } from '../controls/monitor';
 import { i18n } from '../i18n';
+import { getLogger } from '../logger';
 
 export type {
   Alignment,
@@ -20,7 +30,33 @@ export { getPathToMedia } from '@pelmora/blockeditor-component';
 
 export type TargetLanguage = 'cpp' | 'python' | 'js';
 
-setSurroundings({ text: (key, params) => i18n.t(`blockeditor:${key}`, params) });
+const blockText = (key: string, params?: Record<string, unknown>) => i18n.t(`blockeditor:${key}`, params);
+
+setControllerLog(getLogger('BlockEditor'));
+setSurroundings({ text: blockText });
+setQuestions({
+  alert: dialogs.showBlockEditorAlert,
+  confirm: dialogs.showBlockEditorConfirm,
+  prompt: dialogs.showBlockEditorPrompt,
+  list: dialogs.showBlockEditorListPrompt,
+  array: dialogs.showBlockEditorArrayPrompt,
+});
+setWatching({
+  isWatched: (value) => watchedValuesPort.current?.isWatched(value) ?? false,
+  setWatched: (value, watched) => watchedValuesPort.current?.setWatched(value, watched),
+});
+
+/** Some of the library's texts have plainer words in the catalogue, under "msg" and the text's name. */
+function plainerWords(name: string): string | undefined {
+  const key = `msg ${name}`;
+  return i18n.exists(`blockeditor:${key}`) ? blockText(key) : undefined;
+}
+
+/** Puts the library's own words, such as those of its menus, into the language of the page. */
+export const updateLibraryTexts = (): Promise<void> => setLibraryLanguage(i18n.language, plainerWords);
+
+BlockEditor.Msg.DEFAULT_BROADCAST_MESSAGE_NAME_SARVIK = '';
+void updateLibraryTexts();
 
 let targetLanguage: TargetLanguage | undefined;
 

@@ -3,15 +3,17 @@
  * taken away and put back, because the writing direction or the mode changed, the same blocks are there again.
  */
 import { BlockEditorWorkspaceController, getPathToMedia } from '@pelmora/blockeditor-component';
+import { MODALCONTROL } from '../controls/dialogs';
 import { i18n } from '../i18n';
 import { buildToolbox, rebuildToolbox } from '../toolboxController';
-import { BlockEditor } from './BlockEditorAccess';
+import { BlockEditor, updateLibraryTexts } from './BlockEditorAccess';
 import { addMainController, removeMainController } from './BlockEditorController';
 import { createBlockSet } from './blockSet';
 import { keptProgram } from './Core/keptProgram';
 import { listenTo } from './Core/programListeners';
 import { chosenTheme, onContrastChange } from './Core/themeChoice';
 import './Core/BlockEditorFocusManager';
+import './Core/blockEditorMixedMode';
 import './Core/services';
 
 export interface MountedWorkspace {
@@ -21,14 +23,12 @@ export interface MountedWorkspace {
 }
 
 /** Below this width of the editor the palette would leave too little room, so it closes when a block was taken. */
-const NARROW_WIDTH = 640;
-
-let hasBlockSet = false;
+const NARROW_WIDTH = 760;
 
 export function mountMainWorkspace(container: HTMLElement, { rtl }: { rtl: boolean }): MountedWorkspace {
-  if (!hasBlockSet) createBlockSet();
-  hasBlockSet = true;
   BlockEditor.enableStrings = true;
+  BlockEditor.Procedures.externalProcedureDefCallback ??= (data, answer) =>
+    MODALCONTROL.ShowMyBlocks(data, answer, i18n.dir() === 'rtl');
   const controller = new BlockEditorWorkspaceController(getPathToMedia(), 0.8, true);
   controller.toolbox = buildToolbox() ?? controller.toolbox;
   controller.theme = chosenTheme();
@@ -42,7 +42,9 @@ export function mountMainWorkspace(container: HTMLElement, { rtl }: { rtl: boole
   keptProgram.showIn(controller);
   if (!controller.isAutoClosedEnabled) controller.openCategory();
 
-  const showTexts = () => {
+  const showTexts = async () => {
+    await updateLibraryTexts();
+    createBlockSet();
     rebuildToolbox();
     controller.rebuildWorkspaceBlocks();
   };

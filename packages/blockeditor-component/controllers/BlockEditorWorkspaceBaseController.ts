@@ -62,6 +62,8 @@ export class BlockEditorWorkspaceBaseController {
     const workspace = Blockly.inject(container, this.getInjectOptions(rtlEnabled));
     this.workspace = workspace;
     this.blockEditorWorkspaceID = workspace.id;
+    enlargeZoomControls(workspace);
+    keepViewDuringUndo(workspace);
     Blockly.common.svgResize(workspace);
     if (this.supportWorkspaceNotes) offerNotes(workspace);
     offerVariables(workspace);
@@ -191,5 +193,33 @@ function offerNotes(workspace: Blockly.WorkspaceSvg): void {
       enabled: true,
       callback: noteEntry.callback,
     });
+  };
+}
+
+/** The library's zoom buttons are small for fingers. The stylesheet draws them in this size. */
+const zoomButtons = { WIDTH: 44, HEIGHT: 44, SMALL_SPACING: 8, LARGE_SPACING: 8 };
+
+function enlargeZoomControls(workspace: Blockly.WorkspaceSvg): void {
+  Object.assign(workspace.zoomControls_ ?? {}, zoomButtons);
+  for (const button of workspace.getParentSvg().querySelectorAll('.blocklyZoom')) {
+    const title = document.createElementNS(Blockly.utils.dom.SVG_NS, 'title');
+    title.textContent = button.getAttribute('aria-label');
+    button.prepend(title);
+  }
+}
+
+/**
+ * Undo passes through places where a block was for a moment, such as the palette. The scroll bars would follow it there and
+ * leave the program somewhere else than before.
+ */
+function keepViewDuringUndo(workspace: Blockly.WorkspaceSvg): void {
+  const undo = workspace.undo.bind(workspace);
+  workspace.undo = (redo) => {
+    workspace.setResizesEnabled(false);
+    try {
+      undo(redo);
+    } finally {
+      workspace.setResizesEnabled(true);
+    }
   };
 }

@@ -2,6 +2,7 @@ import { ARRAY2D_VARIABLE_TYPE, LIST_VARIABLE_TYPE } from '../constants';
 import { withoutEvents } from '../events';
 import { JavaScript } from '../generators';
 import { Blockly } from '../library';
+import { offerMyBlocks, settleArguments } from '../myBlocks';
 import { domToWorkspace, tryProgram, workspaceToDom } from '../programXml';
 import { Themes } from '../themes';
 import type { ToolboxDefinition } from '../toolbox';
@@ -32,6 +33,7 @@ export class BlockEditorWorkspaceController extends BlockEditorWorkspaceBaseCont
 
   override injectBlockEditor(container: HTMLElement, rtlEnabled: boolean): void {
     super.injectBlockEditor(container, rtlEnabled);
+    if (this.workspace) offerMyBlocks(this.workspace);
     this.flyout?.setAutoClose(this.isAutoClosedEnabled);
   }
 
@@ -179,6 +181,12 @@ export class BlockEditorWorkspaceController extends BlockEditorWorkspaceBaseCont
   /** The section of My Blocks shows its present blocks after a change of layout. */
   override postResizeFunc(): void {
     this.refreshToolbox();
+  }
+
+  /** Brings the reporters of My Block inputs in step with the script that the block was moved to. */
+  updateMyBlockArgumentVariableBlock(blockId: string): void {
+    const block = this.workspace?.getBlockById(blockId);
+    if (block) settleArguments(block);
   }
 
   getBlockCount(countDisable = true): Record<string, number> {

@@ -1,3 +1,4 @@
+export { BlockEditorMyBlockWorkspaceController } from './BlockEditorMyBlockWorkspaceController';
 export {
   BlockEditorWorkspaceBaseController,
   type ControllerLog,

@@ -4,13 +4,23 @@ import { WatchBox, watchBoxType } from './watchBox';
 /** Room between a check box and its block, in workspace units. */
 const boxGap = 12;
 
+/** Categories of common blocks all open this wide, in pixels, so that the program doesn't jump from one to the next. */
+const usualWidth = 340;
+
 /** The open category of the palette: its blocks one below the other, check boxes beside those that can be watched. */
 export class EditorFlyout extends Blockly.VerticalFlyout {
   /** The palette keeps its size while the program is zoomed. */
-  scale = 0.75;
+  scale = 0.8;
 
   override getFlyoutScale(): number {
     return this.scale;
+  }
+
+  /** The library reckons without a palette that stays open when it stands at the right. */
+  override getX(): number {
+    if (!this.RTL || !this.isVisible()) return super.getX();
+    const metrics = this.targetWorkspace.getMetricsManager();
+    return metrics.getSvgMetrics().width - metrics.getToolboxMetrics().width - this.getWidth();
   }
 
   /** Puts a check box before every block that can be watched. The list itself is laid out next, so it is changed in place. */
@@ -62,7 +72,8 @@ export class EditorFlyout extends Blockly.VerticalFlyout {
       0,
       ...elements.map((element) => this.startOf(element) + element.getBoundingRectangle().getWidth()),
     );
-    const width = (widest + this.MARGIN * 2) * this.workspace_.scale + Blockly.Scrollbar.scrollbarThickness;
+    const needed = (widest + this.MARGIN * 2) * this.workspace_.scale + Blockly.Scrollbar.scrollbarThickness;
+    const width = Math.max(needed, usualWidth);
     if (this.RTL) {
       for (const element of elements) {
         const { right } = element.getBoundingRectangle();

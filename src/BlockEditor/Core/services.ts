@@ -3,9 +3,13 @@ import { blockEditorPort } from '../../controls/blockEditor';
 import { rebuildToolbox } from '../../toolboxController';
 import { BlockEditor } from '../BlockEditorAccess';
 import { clearUndoStack, getCurrentMainController, undo, variableExists } from '../BlockEditorController';
+import { createBlockSet } from '../blockSet';
 import { keptProgram } from './keptProgram';
 import { onProgramChange } from './programListeners';
 import { getStackPictures } from './stackPictures';
+
+// Programs are read and checked before there is a workspace.
+createBlockSet();
 
 blockEditorPort.connect({
   async loadProgram(xmlText) {
@@ -23,7 +27,8 @@ blockEditorPort.connect({
   undo,
   getBlockCount: (countDisabled) => getCurrentMainController()?.getBlockCount(countDisabled) ?? {},
   variableExists,
-  updateMyBlockArgumentVariableBlock: () => {},
+  updateMyBlockArgumentVariableBlock: (blockId) =>
+    getCurrentMainController()?.updateMyBlockArgumentVariableBlock(blockId),
   updateToolboxAfterMyBlockUpdate: () => getCurrentMainController()?.refreshToolbox(),
   rebuildToolbox,
   rebuildWorkspaceBlocks: () => getCurrentMainController()?.rebuildWorkspaceBlocks(),

@@ -1,0 +1,48 @@
+/** The menus of blocks and of the workspace: the library's entries as children read them, and a place for more. */
+import { Blockly } from './library';
+
+const { registry, ScopeType } = Blockly.ContextMenuRegistry;
+
+interface BlockEntry {
+  id: string;
+  weight: number;
+  displayText(block: Blockly.BlockSvg): string;
+  preconditionFn(block: Blockly.BlockSvg): 'enabled' | 'disabled' | 'hidden';
+  callback(block: Blockly.BlockSvg): void;
+}
+
+/** Adds an entry to the menu of every block, or replaces it. */
+function addBlockEntry({ displayText, preconditionFn, callback, ...entry }: BlockEntry): void {
+  if (registry.getItem(entry.id)) registry.unregister(entry.id);
+  registry.register({
+    ...entry,
+    scopeType: ScopeType.BLOCK,
+    displayText: ({ block }) => (block ? displayText(block) : ''),
+    preconditionFn: ({ block }) => (block ? preconditionFn(block) : 'hidden'),
+    callback: ({ block }) => block && callback(block),
+  });
+}
+
+/** Typed-in values are no blocks to a child: they aren't counted. */
+const countOf = (blocks: Blockly.Block[]): number => blocks.filter((block) => !block.isShadow()).length;
+
+const deleteText = (count: number): string =>
+  (count === 1 ? Blockly.Msg.DELETE_BLOCK : Blockly.Msg.DELETE_X_BLOCKS?.replace('%1', String(count))) ?? '';
+
+function reword(id: string, displayText: (scope: Blockly.ContextMenuRegistry.Scope) => string): void {
+  const item = registry.getItem(id);
+  if (item) item.displayText = displayText;
+}
+
+reword('blockDelete', ({ block }) => {
+  const following = block?.getNextBlock()?.getDescendants(false) ?? [];
+  return deleteText(countOf(block?.getDescendants(false) ?? []) - countOf(following));
+});
+reword('workspaceDelete', ({ workspace }) =>
+  deleteText(countOf(workspace?.getAllBlocks(false).filter((block) => block.isDeletable()) ?? [])),
+);
+
+// The shape of blocks is the palette's affair, and their help has an entry of its own.
+for (const id of ['blockInline', 'blockHelp']) registry.unregister(id);
+
+export const ContextMenu = { addBlockEntry };

@@ -1,0 +1,94 @@
+/** The block in the My Blocks dialog: its words and the names of its inputs are typed into it. */
+import { Blockly } from '../library';
+import { getPathToMedia, text } from '../texts';
+import { fromMutation, type InputKind, type Signature, type SignaturePart, toMutation } from './signature';
+
+export interface DeclarationBlock extends Blockly.BlockSvg {
+  addLabelExternal(): void;
+  addBooleanExternal(): void;
+  addNumberExternal(): void;
+  /** The whole description, with the texts as typed so far. */
+  mutationToDom(withIds?: boolean): Element;
+  domToMutation(element: Element): void;
+}
+
+interface Declaration extends DeclarationBlock {
+  parts: Signature;
+}
+
+const fieldOf = (index: number) => `PART${index}`;
+
+/** The parts with what is typed into their fields now. */
+const typedParts = (block: Declaration): Signature =>
+  block.parts.map((part, index): SignaturePart => {
+    const typed = String(block.getFieldValue(fieldOf(index)) ?? '');
+    return part.kind === 'label' ? { ...part, text: typed } : { ...part, name: typed };
+  });
+
+function draw(block: Declaration): void {
+  for (const { name } of [...block.inputList]) block.removeInput(name);
+  block.parts.forEach((part, index) => {
+    const value = part.kind === 'label' ? part.text : part.name;
+    const field = new Blockly.FieldTextInput(value);
+    const row = block.appendDummyInput(`ROW${index}`);
+    if (part.kind !== 'label') row.appendField(part.kind === 'b' ? '⬡' : '◯');
+    row.appendField(field, fieldOf(index));
+    if (block.parts.length > 1) row.appendField(removeButton(block, index));
+  });
+}
+
+const removeButton = (block: Declaration, index: number) =>
+  new Blockly.FieldImage(`${getPathToMedia()}delete-icon.svg`, 20, 20, text('remove_part'), () => {
+    block.parts = typedParts(block).filter((_, position) => position !== index);
+    draw(block);
+  });
+
+function add(block: Declaration, part: SignaturePart): void {
+  block.parts = [...typedParts(block), part];
+  draw(block);
+  block.getField(fieldOf(block.parts.length - 1))?.showEditor();
+}
+
+const newInput = (kind: InputKind, name: string): SignaturePart => ({
+  kind,
+  id: Blockly.utils.idGenerator.genUid(),
+  name: text(name),
+});
+
+Blockly.Blocks.procedures_declaration = {
+  parts: [],
+  init(this: Declaration) {
+    this.jsonInit({ style: 'myblocks_blocks', inputsInline: true, extensions: ['shape_statement'] });
+    this.parts = [{ kind: 'label', text: text('my_block_name') }];
+    draw(this);
+  },
+  addLabelExternal(this: Declaration) {
+    add(this, { kind: 'label', text: text('my_block_label') });
+  },
+  addBooleanExternal(this: Declaration) {
+    add(this, newInput('b', 'my_block_boolean'));
+  },
+  addNumberExternal(this: Declaration) {
+    add(this, newInput('n', 'my_block_number'));
+  },
+  mutationToDom(this: Declaration) {
+    return toMutation(typedParts(this).filter((part) => part.kind !== 'label' || part.text.trim()));
+  },
+  domToMutation(this: Declaration, element: Element) {
+    const parts = fromMutation(element);
+    if (!parts.length) return;
+    this.parts = parts;
+    draw(this);
+  },
+};
+
+/** Puts the block into the dialog's workspace, as the description says or as a new one. */
+export function showDeclaration(workspace: Blockly.WorkspaceSvg, data?: unknown): DeclarationBlock {
+  const block = workspace.newBlock('procedures_declaration') as DeclarationBlock;
+  if (data instanceof Element) block.domToMutation(data);
+  block.setDeletable(false);
+  block.initSvg();
+  block.render();
+  workspace.centerOnBlock(block.id);
+  return block;
+}

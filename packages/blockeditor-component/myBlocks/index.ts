@@ -1,0 +1,3 @@
+export { type DeclarationBlock, showDeclaration } from './declaration';
+export { offerMyBlocks } from './section';
+export { Procedures, settleArguments } from './upkeep';

@@ -1,0 +1,148 @@
+/** Making and changing My Blocks, and keeping calls and reporters in step with their definition. */
+import { inOneStep, withoutEvents } from '../events';
+import { Blockly } from '../library';
+import {
+  type ArgumentBlock,
+  argumentTypes,
+  fillPrototype,
+  findPrototype,
+  isArgument,
+  isSigned,
+  prototypesIn,
+  type SignedBlock,
+  signatureInput,
+} from './blocks';
+import { fromMutation, inputsOf, type Signature, toMutation, toProcCode, withFreeNames } from './signature';
+
+/** Gets the description of the block to begin with, and answers with another one, or with nothing to leave it as it is. */
+export type AskForSignature = (data: Element, answer: (mutation?: Element | null) => void) => void;
+
+export const Procedures: { externalProcedureDefCallback: AskForSignature | undefined } = {
+  externalProcedureDefCallback: undefined,
+};
+
+const procCodesIn = (workspace: Blockly.Workspace, except?: SignedBlock): Set<string> =>
+  new Set(
+    prototypesIn(workspace)
+      .filter((prototype) => prototype !== except)
+      .map(({ signature }) => toProcCode(signature)),
+  );
+
+/** Puts the hat with its signature where it can be seen. */
+function defineMyBlock(workspace: Blockly.WorkspaceSvg, signature: Signature): void {
+  inOneStep(() => {
+    const extraState = Blockly.Xml.domToText(toMutation(signature));
+    const hat = Blockly.serialization.blocks.append(
+      {
+        type: 'procedures_definition',
+        inputs: { [signatureInput]: { block: { type: 'procedures_prototype', extraState } } },
+      },
+      workspace,
+      { recordUndo: true },
+    );
+    const prototype = hat.getInputTargetBlock(signatureInput);
+    if (isSigned(prototype)) fillPrototype(prototype);
+    const { left, top, width } = workspace.getMetricsManager().getViewMetrics(true);
+    const below = workspace
+      .getTopBlocks(false)
+      .filter((block) => block !== hat)
+      .map((block) => block.getBoundingRectangle().bottom);
+    hat.moveBy(workspace.RTL ? left + width - 40 : left + 40, Math.max(top, ...below) + 40);
+    workspace.centerOnBlock(hat.id);
+  });
+}
+
+/** Changes a My Block everywhere: in its hat, in its script and in every call. */
+function changeMyBlock(prototype: SignedBlock, signature: Signature): void {
+  const { workspace } = prototype;
+  const before = toProcCode(prototype.signature);
+  const calls = workspace.getBlocksByType('procedures_call', false).filter(isSigned);
+  inOneStep(() => {
+    prototype.changeSignature(signature);
+    for (const call of calls) if (toProcCode(call.signature) === before) call.changeSignature(signature);
+    settleArguments(prototype.getRootBlock());
+  });
+}
+
+export function askForMyBlock(workspace: Blockly.WorkspaceSvg, prototype?: SignedBlock): void {
+  const start: Signature = prototype?.signature ?? [];
+  Procedures.externalProcedureDefCallback?.(toMutation(start), (mutation) => {
+    const wanted = mutation ? fromMutation(mutation) : [];
+    if (!wanted.length) return;
+    const signature = withFreeNames(wanted, procCodesIn(workspace, prototype));
+    if (prototype) changeMyBlock(prototype, signature);
+    else defineMyBlock(workspace, signature);
+  });
+}
+
+const prototypeAbove = (block: Blockly.Block): SignedBlock | undefined => {
+  const inner = block.getRootBlock().getInputTargetBlock(signatureInput);
+  return isSigned(inner) ? inner : undefined;
+};
+
+const reasonOutside = 'OUTSIDE_MY_BLOCK';
+const reasonUndefined = 'MY_BLOCK_UNDEFINED';
+
+/** A reporter takes the value of the My Block whose script it stands in. Anywhere else it has none, and shows it. */
+function settleArgument(reporter: ArgumentBlock): void {
+  const prototype = prototypeAbove(reporter);
+  const inputs = prototype ? inputsOf(prototype.signature) : [];
+  const name = reporter.getFieldValue('VALUE');
+  const input =
+    inputs.find(({ id }) => id === reporter.argumentId) ??
+    inputs.find((each) => each.name === name && argumentTypes[each.kind] === reporter.type);
+  if (prototype && input) {
+    reporter.procedureDefId = prototype.id;
+    reporter.argumentId = input.id;
+    if (name !== input.name) reporter.setFieldValue(input.name, 'VALUE');
+  }
+  reporter.setDisabledReason(!input, reasonOutside);
+}
+
+/** Brings the reporters in the block, and in all that hangs on it, in step with the script they stand in. */
+export function settleArguments(block: Blockly.Block): void {
+  const reporters = block.getDescendants(false).filter(isArgument);
+  if (reporters.length) withoutEvents(() => reporters.forEach(settleArgument));
+}
+
+/** A call whose definition is gone does nothing; it shows that until the definition is back. */
+function settleCalls(workspace: Blockly.Workspace): void {
+  const known = procCodesIn(workspace);
+  withoutEvents(() => {
+    for (const call of workspace.getBlocksByType('procedures_call', false).filter(isSigned)) {
+      call.setDisabledReason(!known.has(toProcCode(call.signature)), reasonUndefined);
+    }
+  });
+}
+
+/** A copied definition gets a name of its own, in the same undo step. */
+function renameCopies(workspace: Blockly.Workspace, event: Blockly.Events.BlockCreate): void {
+  const hats = (event.ids ?? [])
+    .map((id) => workspace.getBlockById(id))
+    .filter((block) => block?.type === 'procedures_definition');
+  for (const hat of hats) {
+    const prototype = hat?.getInputTargetBlock(signatureInput);
+    if (!isSigned(prototype)) continue;
+    const taken = procCodesIn(workspace, prototype);
+    if (!taken.has(toProcCode(prototype.signature))) continue;
+    Blockly.Events.setGroup(event.group);
+    prototype.changeSignature(withFreeNames(prototype.signature, taken));
+    Blockly.Events.setGroup(false);
+  }
+}
+
+const concernsDefinitions = (event: Blockly.Events.Abstract): boolean =>
+  event.type === Blockly.Events.FINISHED_LOADING ||
+  (event instanceof Blockly.Events.BlockCreate && /procedures_/.test(JSON.stringify(event.json))) ||
+  (event instanceof Blockly.Events.BlockDelete && /procedures_/.test(JSON.stringify(event.oldJson))) ||
+  (event instanceof Blockly.Events.BlockChange && event.element === 'mutation');
+
+export function watchMyBlocks(workspace: Blockly.WorkspaceSvg): void {
+  workspace.addChangeListener((event) => {
+    if (!concernsDefinitions(event)) return;
+    if (event instanceof Blockly.Events.BlockCreate && event.recordUndo) renameCopies(workspace, event);
+    settleCalls(workspace);
+  });
+}
+
+export { findPrototype };

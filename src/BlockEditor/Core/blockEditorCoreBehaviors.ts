@@ -1,0 +1,22 @@
+import { appState } from '../../AppInfo';
+import { getLogger } from '../../logger';
+import { targetIsPello, targetIsPlaygrounds } from '../../targetPlatform';
+import { BlockEditor } from '../BlockEditorAccess';
+
+const log = getLogger('blockEditorCoreBehaviors');
+
+/** The Python statement that starts a main function: each start hat of the program has one, counted from 0. */
+export function addMainFunctions(func: string, index: number): string {
+  log.debug('main function', func);
+  const { targetMode, hardwareTarget } = appState.getAppState();
+  if (targetIsPello) return `start_thread(${func})`;
+  if (targetIsPlaygrounds || targetMode === 'Virtual') return `lumora_thread(${func})`;
+  if (index === 0) return `${func}()`;
+  const starter = hardwareTarget === 'arm' ? 'wendal_thread' : 'Thread';
+  return `ws${index + 1} = ${starter}( ${func} )`;
+}
+
+/** Called once when the program starts, before there is a workspace. */
+export function blockEditorCoreBehaviors(): void {
+  BlockEditor.Python.addMainFunctions = addMainFunctions;
+}
