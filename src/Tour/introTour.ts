@@ -1,4 +1,5 @@
 /** The first walk through the window. */
+import { getMainWorkspace } from '../BlockEditor/BlockEditorController';
 import { RIGHT_PANEL_CONTROL } from '../controls/panels';
 import { sendGAEvent } from '../GA';
 import { i18n } from '../i18n';
@@ -9,10 +10,16 @@ export const TOUR_STATUS_STORAGE_KEY = 'HAS_VIEWED_TOUR';
 const helpButton = () =>
   document.getElementById(RIGHT_PANEL_CONTROL.getState().isOpened ? 'topMenuHelpIcon' : 'top_help_button');
 
+const startBlock = () =>
+  getMainWorkspace()
+    ?.getTopBlocks(true)
+    .find((block) => block.isHatBlock())
+    ?.getSvgRoot() ?? null;
+
 const steps = (): Tour['steps'] => [
   { element: '.blocklyToolbox', title: i18n.t('Tour blocks'), content: i18n.t('Tour blocks text') },
   {
-    element: '.blocklyBlockCanvas .blocklyDraggable',
+    element: startBlock,
     title: i18n.t('Tour program'),
     content: i18n.t('Tour program text'),
   },

@@ -18,6 +18,7 @@ const bodies: { [View in DialogView]?: ComponentType<BodyProps<View>> } = {
   askAgain: AskAgain,
   progress: Progress,
   updateProgress: UpdateProgress,
+  myBlocks: lazy(() => import('./MyBlockDialog')),
   updateNotice: lazy(() => import('./UpdateNotification')),
   desktopUpdate: lazy(() => import('./UpdateNotificationDesktop')),
   credits: lazy(() => import('./Credits')),

@@ -1,0 +1,72 @@
+import { BlockEditorMyBlockWorkspaceController, getPathToMedia } from '@pelmora/blockeditor-component';
+import { useEffect, useRef } from 'react';
+import { chosenTheme } from '../../BlockEditor/Core/themeChoice';
+import { i18n } from '../../i18n';
+import { ActionButton, ActionButtonColors } from '../ActionButton';
+import { ButtonBase } from '../ButtonBase';
+import type { BodyProps } from './bodyProps';
+import { MyBlockPart } from './MyBlockPart';
+
+type Controller = BlockEditorMyBlockWorkspaceController;
+type Declaration = ReturnType<Controller['showDeclaration']>;
+
+/** Makes a block of one's own: its words and inputs are added with the large buttons and named in the block itself. */
+export default function MyBlockDialog({ body, finish, leave }: BodyProps<'myBlocks'>) {
+  const place = useRef<HTMLDivElement>(null);
+  const mutationRoot = useRef<Declaration>(undefined);
+  const { data, rtl } = body;
+
+  useEffect(() => {
+    if (!place.current) return;
+    const controller = new BlockEditorMyBlockWorkspaceController(getPathToMedia(), 1);
+    controller.theme = chosenTheme();
+    controller.injectBlockEditor(place.current, rtl);
+    mutationRoot.current = controller.showDeclaration(data);
+    return () => {
+      mutationRoot.current = undefined;
+      controller.disposeWorkspace();
+    };
+  }, [data, rtl]);
+
+  const handleOK = () => {
+    const mutation = mutationRoot.current?.mutationToDom(true) ?? null;
+    finish(() => body.onDone(mutation));
+  };
+  const parts = [
+    { kind: 'number', label: 'Add a number', add: () => mutationRoot.current?.addNumberExternal() },
+    { kind: 'boolean', label: 'Add a yes or no', add: () => mutationRoot.current?.addBooleanExternal() },
+    { kind: 'label', label: 'Add words', add: () => mutationRoot.current?.addLabelExternal() },
+  ] as const;
+
+  return (
+    <>
+      <div ref={place} className="my_block_workspace" />
+      <div className="my_block_parts">
+        {parts.map(({ kind, label, add }) => (
+          <ButtonBase
+            key={kind}
+            domClassName="my_block_part"
+            svgComp={<MyBlockPart kind={kind} />}
+            iconSizeStyle="44px"
+            label={i18n.t(label)}
+            labelAsCaption
+            onClickCallback={add}
+          />
+        ))}
+      </div>
+      <div className="dialog_buttons">
+        <ActionButton
+          label={i18n.t('Cancel')}
+          color={ActionButtonColors.accessible_grey}
+          onClickCallback={leave}
+        />
+        <ActionButton
+          isDefault
+          label={i18n.t('OK')}
+          color={ActionButtonColors.blue}
+          onClickCallback={handleOK}
+        />
+      </div>
+    </>
+  );
+}
