@@ -1,16 +1,25 @@
 // @vitest-environment jsdom
 import { readFileSync } from 'node:fs';
-import { beforeAll, expect, test } from 'vitest';
-import { Blockly } from '../packages/blockeditor-component/library';
+import { afterEach, beforeAll, describe, expect, test, vi } from 'vitest';
 import { BlockEditor } from '../src/BlockEditor/BlockEditorAccess';
 import { createDibbitBlocks } from '../src/BlockEditor/Blocks/Dibbit/Dibbit_Blocks';
+import { liveLine } from '../src/BlockVM/liveLines';
+import { VMDriver } from '../src/BlockVM/VMDriver';
 import type { ExampleRecord } from '../src/data/ExamplesData';
+import { connectRobot, pass } from './robots/connected';
 
+const { Workspace, Xml } = BlockEditor;
 const { blocks: examples } = JSON.parse(
   readFileSync('webapp/public/static/sample_files/sampleFilesDataDibbit.json', 'utf8'),
 ) as { blocks: ExampleRecord[] };
 
 beforeAll(() => createDibbitBlocks());
+
+function load(program: string) {
+  const workspace = new Workspace();
+  Xml.domToWorkspace(Xml.textToProgram(program), workspace);
+  return workspace;
+}
 
 /** Every block of a program with its fields, typed values included. */
 const contents = (program: Element): string[] =>
@@ -22,13 +31,71 @@ const contents = (program: Element): string[] =>
     })
     .sort();
 
-test.each(examples)(
-  'the example $name is made of blocks, choices and values that the editor knows',
-  ({ file }) => {
-    const program = BlockEditor.Xml.textToDom(String(file.workspace));
-    const before = contents(program);
-    const workspace = new Blockly.Workspace();
-    BlockEditor.Xml.domToWorkspace(program, workspace);
-    expect(contents(BlockEditor.Xml.workspaceToDom(workspace))).toEqual(before);
-  },
-);
+test.each(examples)('$name is made of blocks, choices and values that the editor knows', ({ file }) => {
+  const program = String(file.workspace);
+  expect(contents(Xml.workspaceToDom(load(program)))).toEqual(contents(Xml.textToProgram(program)));
+});
+
+describe('on a robot', () => {
+  let driver: VMDriver;
+  const ignore = () => {};
+  const highlighter = {
+    start: ignore,
+    reset: ignore,
+    activeHighlight: ignore,
+    nextHighlight: ignore,
+    unhighlight: ignore,
+  };
+
+  async function run(name: string) {
+    const { robot } = await connectRobot();
+    const example = examples.find((each) => each.name === name);
+    driver = new VMDriver({ line: liveLine, highlighter, loadProgram: load });
+    const loaded = driver.setVMCode(String(example?.file.workspace));
+    driver.startVM();
+    await pass(100);
+    await loaded;
+    return robot;
+  }
+
+  afterEach(async () => {
+    driver.stopVM();
+    await pass(500);
+    vi.useRealTimers();
+  });
+
+  // How far from its start the robot ends, in steps of 78 mm.
+  test.each([
+    ['Drive a square', 0],
+    ['Out of the maze', 3],
+    ['Robot dance', 0],
+    ['Send a message', 0],
+    ['Race against the clock', 3],
+    ['Count the laps', 0],
+    ['Follow a list', 1],
+    ['Flower of triangles', 0],
+  ])('%s ends %i steps from where it began', async (name, steps) => {
+    const { body } = await run(name);
+    const start = { ...body.trail[0] };
+    for (let seconds = 0; seconds < 60 && driver.store.get().hasScripts; seconds += 1) await pass(1000);
+    expect(driver.store.get().hasScripts).toBe(false);
+    expect(body.trail.length).toBeGreaterThan(1);
+    expect(Math.round(Math.hypot(body.x - (start.x ?? 0), body.y - (start.y ?? 0)) / 78)).toBe(steps);
+  });
+
+  test('Bump and turn drives on after each crash', async () => {
+    const robot = await run('Bump and turn');
+    await pass(30_000);
+    expect(robot.log.filter((line) => line.startsWith('DRIVE ')).length).toBeGreaterThan(2);
+  });
+
+  test('Traffic light drives at green and stops at red', async () => {
+    const robot = await run('Traffic light');
+    robot.body.forcedColor = 'green';
+    await pass(1000);
+    expect(robot.body.motion).not.toBeNull();
+    robot.body.forcedColor = 'red';
+    await pass(1000);
+    expect(robot.body.motion).toBeNull();
+  });
+});

@@ -30,13 +30,10 @@ const play = (sound) => block('dibbit_sounds_play_sound', { fields: { SOUND: sou
 const repeat = (times, ...blocks) =>
   block('dibbit_control_repeat', { values: { TIMES: number(times) }, slots: { SUBSTACK: blocks } });
 const forever = (...blocks) => block('dibbit_control_forever', { slots: { SUBSTACK: blocks } });
-const when = (test, ...blocks) =>
-  block('dibbit_control_if', { values: { CONDITION: only(test) }, slots: { SUBSTACK: blocks } });
 const waitUntil = (test) => block('dibbit_control_wait_until', { values: { CONDITION: only(test) } });
 const wait = (seconds) => block('dibbit_control_wait', { values: { DURATION: number(seconds) } });
 
 const crashed = block('dibbit_sensing_crash');
-const nearObject = block('dibbit_sensing_near_object');
 const sees = (color) => block('dibbit_sensing_eye_detect', { fields: { COLORS: color } });
 
 const print = (value) =>
@@ -105,12 +102,28 @@ export const examples = [
   {
     name: 'Out of the maze',
     picture: 'maze',
-    categories: ['drivetrain', 'sensing'],
+    categories: ['drivetrain'],
     description:
-      'The robot drives up to each wall and looks for a free way. Build a maze from books and boxes, and put the robot in.',
+      'Lead the robot to the star, one step after the other. Tape a maze of your own on the floor and change the blocks.',
     program: program(
       [],
-      [started, forever(driveUntil('object'), turn('right', 90), when(nearObject, turn('left', 180)))],
+      [
+        started,
+        drive(1),
+        turn('right', 90),
+        drive(1),
+        turn('right', 90),
+        drive(1),
+        turn('left', 90),
+        drive(2),
+        turn('left', 90),
+        drive(1),
+        turn('left', 90),
+        drive(1),
+        turn('right', 90),
+        drive(1),
+        act('happy'),
+      ],
     ),
   },
   {
@@ -230,7 +243,6 @@ export const examples = [
         started,
         set(laps, 0),
         repeat(3, repeat(4, drive(2), turn('right', 90)), change(laps, 1), play('honk')),
-        print(read(laps)),
       ],
     ),
   },
