@@ -1,0 +1,109 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { createRoot, type Root } from 'react-dom/client';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { MODALCONTROL as MODAL } from '../../controls/dialogs';
+import { DispatcherEvent } from '../../dispatcher';
+import { Modal } from '../Modal';
+
+let root: Root;
+beforeEach(() => {
+  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
+  // The page is not laid out here, so everything counts as visible.
+  vi.spyOn(Element.prototype, 'getClientRects').mockReturnValue([{}] as unknown as DOMRectList);
+  document.body.innerHTML = '<button id="opener">Open</button><main></main>';
+  root = createRoot(document.querySelector('main')!);
+  act(() => root.render(<Modal />));
+  document.getElementById('opener')?.focus();
+});
+afterEach(() => {
+  act(() => MODAL.close());
+  act(() => root.unmount());
+});
+
+const input = () => document.querySelector('input')!;
+const button = (label: string) =>
+  [...document.querySelectorAll('button')].find((each) => each.textContent === label)!;
+const type = (text: string) =>
+  act(() => {
+    // Writing past React is what a key press looks like.
+    Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(input(), text);
+    input().dispatchEvent(new Event('input', { bubbles: true }));
+  });
+const enter = () => act(() => input().form!.requestSubmit());
+const key = (name: string, options: KeyboardEventInit = {}) =>
+  act(() => {
+    const event = new KeyboardEvent('keydown', { key: name, bubbles: true, cancelable: true, ...options });
+    (document.activeElement ?? document.body).dispatchEvent(event);
+  });
+const ask = (answer: (text: string | null) => void, start = '') =>
+  act(() => MODAL.showBlockEditorPrompt('Make a variable', 'Name', start, answer));
+
+test('each prompt is a fresh one', () => {
+  ask(() => {});
+  type('speed');
+  ask(() => {}, 'steps');
+  expect(input().value).toBe('steps');
+});
+
+test('a name is taken with Enter once it is new and not empty, also after leaving the field', () => {
+  const answer = vi.fn();
+  ask(answer, 'speed');
+  enter();
+  type('');
+  enter();
+  type('steps');
+  act(() => button('Cancel').focus());
+  act(() => input().focus());
+  expect(answer).not.toHaveBeenCalled();
+  enter();
+  expect(answer.mock.calls).toEqual([['steps']]);
+  expect(document.querySelector('.dialog')).toBeNull();
+});
+
+test('Escape declines from anywhere, once', () => {
+  const answer = vi.fn();
+  ask(answer);
+  act(() => document.getElementById('opener')?.focus());
+  key('Escape');
+  key('Escape');
+  expect(answer.mock.calls).toEqual([[null]]);
+});
+
+test('the keyboard starts in the field, stays in the dialog and goes back afterwards', () => {
+  ask(() => {});
+  expect(document.activeElement).toBe(input());
+  key('Tab', { shiftKey: true });
+  expect(document.activeElement).toBe(button('OK'));
+  key('Tab');
+  expect(document.activeElement).toBe(input());
+  key('Escape');
+  expect(document.activeElement?.id).toBe('opener');
+});
+
+test('a click beside closes a notice but not a question', () => {
+  const clickBeside = () => act(() => document.querySelector<HTMLElement>('.mir_lightbox')?.click());
+  act(() => MODAL.showCustomPrompt('Save?', 'Yes', 'No', () => {}));
+  clickBeside();
+  expect(document.querySelector('.dialog')).not.toBeNull();
+  act(() => MODAL.alert('Saved'));
+  act(() => document.querySelector<HTMLElement>('.dialog_message')?.click());
+  expect(document.querySelector('.dialog')).not.toBeNull();
+  clickBeside();
+  expect(document.querySelector('.dialog')).toBeNull();
+});
+
+test.each([
+  [-1, '0%'],
+  [0, '0%'],
+  [0.5, '50%'],
+  [1, '100%'],
+  [1.7, '100%'],
+])('progress %d fills %s of the bar', (value, width) => {
+  const event = new DispatcherEvent<number>();
+  act(() => void MODAL.showGenericProgress('Calibrating', event));
+  act(() => event.fire(value));
+  expect(document.querySelector<HTMLElement>('.progress_bar_filled')?.style.inlineSize).toBe(width);
+  act(() => MODAL.close());
+  expect(() => event.fire(0.1)).not.toThrow();
+});
