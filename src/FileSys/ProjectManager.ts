@@ -338,7 +338,7 @@ export class ProjectManager {
     if (this.isAutosaveEnabled() && !this.autosavePaused && this.isDirty) await this.saveQuietly();
   }
 
-  /** Saves the console's text as a file of its own, beside the project. */
+  /** Saves the console's text as a file of its own, beside the project. Answers false when the user chose no place for it. */
   async saveLogFile(text: string): Promise<boolean> {
     try {
       const fileSystem = await this.getFileSystem();
@@ -353,7 +353,8 @@ export class ProjectManager {
       return true;
     } catch (error) {
       log.error('the console text was not saved', error);
-      return false;
+      if (error instanceof ErrorFSUserCanceledOperation) return false;
+      throw error;
     }
   }
 
