@@ -1,8 +1,10 @@
 import { createStore } from '../store';
+import { createPort } from './port';
 
 /** A run of characters written in one colour. */
 export interface ConsoleSegment {
   text: string;
+  /** A colour's name, or any colour that a style takes. */
   color: string;
 }
 
@@ -14,34 +16,66 @@ export interface ConsoleLine {
 
 /** Long runs print for hours; the newest lines are the ones that people read. */
 const keptLines = 5000;
+/** Old lines go in such lots, so that not every new line moves all others. */
+const droppedAtOnce = 500;
+/** A program that never starts a new line goes on in the next one after so many characters. */
+const longestLine = 2000;
 const startColor = 'black';
 
 /**
- * What a running program prints. It keeps text that arrives while the console is hidden or not yet drawn. The lines are
- * changed in place and `version` rises with each change, so that bursts of small pieces stay cheap.
+ * Tells of changes of the console. Programs print in quick bursts, so the lines are changed in place, and views look at
+ * them when they draw next.
  */
 export const consoleStore = createStore<{ version: number }>({ version: 0 });
 
 let lines: ConsoleLine[] = [{ lineNumber: 1, text: [] }];
+let lastLength = 0;
 let userColor = startColor;
 let currentColor = startColor;
 
 const changed = () => consoleStore.set(({ version }) => ({ version: version + 1 }));
 const lastLine = () => lines[lines.length - 1] as ConsoleLine;
-const lineText = (line: ConsoleLine) => line.text.map((segment) => segment.text).join('');
+const lineText = (line: ConsoleLine) => line.text.map(({ text }) => text).join('');
+const copyOf = ({ lineNumber, text }: ConsoleLine): ConsoleLine => ({
+  lineNumber,
+  text: text.map((segment) => ({ ...segment })),
+});
 
+function startLine(): void {
+  lines.push({ lineNumber: lastLine().lineNumber + 1, text: [] });
+  lastLength = 0;
+  if (lines.length > keptLines + droppedAtOnce) lines = lines.slice(-keptLines);
+}
+
+function write(text: string): void {
+  const { text: segments } = lastLine();
+  const last = segments[segments.length - 1];
+  if (last?.color === currentColor) last.text += text;
+  else segments.push({ text, color: currentColor });
+  lastLength += text.length;
+}
+
+/** The lines as they are now, for drawing. There is always a last one, which the next text goes to. */
+export const consoleLines = (): readonly ConsoleLine[] => lines;
+
+export const isConsoleEmpty = (): boolean => lines.length === 1 && lastLength === 0;
+
+/** What a running program prints, also while no console is drawn. */
 export const PRINTCONSOLECONTROLLER = {
   addText(text: string): void {
     if (text === '') return;
-    const { text: segments } = lastLine();
-    const last = segments[segments.length - 1];
-    if (last?.color === currentColor) last.text += text;
-    else segments.push({ text, color: currentColor });
+    let rest = text;
+    while (lastLength + rest.length > longestLine) {
+      const room = longestLine - lastLength;
+      if (room > 0) write(rest.slice(0, room));
+      rest = rest.slice(room);
+      startLine();
+    }
+    if (rest !== '') write(rest);
     changed();
   },
   addNewLine(): void {
-    lines.push({ lineNumber: lastLine().lineNumber + 1, text: [] });
-    if (lines.length > keptLines + 500) lines = lines.slice(-keptLines);
+    startLine();
     changed();
   },
   getCurrentLineText: (): string => lineText(lastLine()),
@@ -59,15 +93,27 @@ export const PRINTCONSOLECONTROLLER = {
   clearConsole: (): void => PRINTCONSOLECONTROLLER.clearConsoleNow(),
   clearConsoleNow(): void {
     lines = [{ lineNumber: lastLine().lineNumber + 1, text: [] }];
+    lastLength = 0;
     changed();
   },
-  getConsoleData: (): readonly ConsoleLine[] => lines,
+  /** A copy: what is printed later does not change it. */
+  getConsoleData: (): ConsoleLine[] => lines.map(copyOf),
   addTextFromBuffer(data: readonly ConsoleLine[]): void {
-    if (data !== lines)
-      lines = data.length > 0 ? [...data] : [{ lineNumber: lastLine().lineNumber + 1, text: [] }];
+    if (data.length === 0) {
+      PRINTCONSOLECONTROLLER.clearConsoleNow();
+      return;
+    }
+    lines = data.slice(-keptLines).map(copyOf);
+    lastLength = lineText(lastLine()).length;
     changed();
   },
   consoleToString: (): string => lines.map(lineText).join('\n'),
-  /** Set by the console panel, which knows how this host saves a file. */
+  /** Answers whether there is a file now. Connected by the console's view, which knows how this host saves. */
   saveConsoleToFile: (): Promise<boolean> => Promise.resolve(false),
 };
+
+/** Hands a text file to the share sheet of the phone or tablet app. Connected by the host bridge. */
+export const shareTextPort = createPort<{
+  /** `extension` has its dot. Settles when the host is done. */
+  shareText(text: string, name: string, extension: string): Promise<void>;
+}>();

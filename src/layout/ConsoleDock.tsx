@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { i18n } from '../i18n';
 import { ButtonBase, classes } from '../widget/ButtonBase';
 import { Icon } from '../widget/Icon';
-import { ConsolePlace } from './places';
+import { NewestLine, PrintConsole } from './console/PrintConsole';
 
 /** The strip below the program that opens into the console. */
 export function ConsoleDock() {
@@ -16,10 +16,11 @@ export function ConsoleDock() {
         isExpanded={isOpen}
         onClickCallback={() => setOpen(!isOpen)}
       >
+        <NewestLine isShowing={!isOpen} />
         <Icon name={isOpen ? 'chevronDown' : 'chevronUp'} sizeStyle="18px" />
       </ButtonBase>
       <div className="console_dock_body" hidden={!isOpen}>
-        <ConsolePlace isShowing={isOpen} />
+        <PrintConsole isShowing={isOpen} />
       </div>
     </section>
   );

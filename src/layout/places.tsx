@@ -9,5 +9,3 @@ const Empty = ({ text }: { text: string }) => <p className="empty_place">{i18n.t
 
 export const MonitorPlace = ({ isShowing }: PlaceProps) =>
   isShowing && <Empty text="Connect a robot to see its values here." />;
-export const ConsolePlace = ({ isShowing }: PlaceProps) =>
-  isShowing && <Empty text="What your program prints is shown here." />;

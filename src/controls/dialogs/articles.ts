@@ -8,6 +8,7 @@ import { targetIsKelda, targetIsKeldaOrTorra } from '../../targetPlatform';
 import type { DialogLink } from './bodies';
 
 export type Article =
+  | 'console'
   | 'field-controller'
   | 'arm-firmware-desktop'
   | 'arm-firmware-web'

@@ -1,0 +1,191 @@
+import { type FormEvent, type ReactNode, useEffect, useReducer, useRef, useState } from 'react';
+import { Virtuoso, type VirtuosoHandle } from 'react-virtuoso';
+import {
+  type ConsoleLine,
+  consoleLines,
+  consoleStore,
+  isConsoleEmpty,
+  PRINTCONSOLECONTROLLER,
+} from '../../controls/console';
+import { articleAddress } from '../../controls/dialogs/articles';
+import { getInterface } from '../../HardwareInterface/HWInterface';
+import { openLink } from '../../helpers';
+import { i18n } from '../../i18n';
+import { useStore } from '../../useStore';
+import { ButtonBase } from '../../widget/ButtonBase';
+import { getMappedColor } from './colors';
+import { copyConsole } from './transcript';
+import { followUserPort, hasUserPort, sendUserData, userPortStore } from './userInput';
+
+/** Milliseconds between two drawings while a program prints: quick to the eye, and the page stays free in between. */
+const drawingPause = 50;
+
+/** The lines, drawn again soon after they changed, however many changes there were. */
+function useConsoleLines(isShowing: boolean): readonly ConsoleLine[] {
+  const [, draw] = useReducer((count: number) => count + 1, 0);
+  useEffect(() => {
+    if (!isShowing) return;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const drawSoon = () => {
+      timer ??= setTimeout(() => {
+        timer = undefined;
+        draw();
+      }, drawingPause);
+    };
+    draw();
+    const stopListening = consoleStore.subscribe(drawSoon);
+    return () => {
+      stopListening();
+      clearTimeout(timer);
+    };
+  }, [isShowing]);
+  return consoleLines();
+}
+
+/** A line's pieces, each in its stored colour, or in the colour that `colorOf` makes of it. */
+const renderSegments = ({ text }: ConsoleLine, colorOf = (color: string) => color): ReactNode =>
+  text.map((piece, index) => (
+    // biome-ignore lint/suspicious/noArrayIndexKey: pieces are only ever added at the end
+    <span key={index} style={{ color: colorOf(piece.color) }}>
+      {piece.text}
+    </span>
+  ));
+
+function Lines({ lines }: { lines: readonly ConsoleLine[] }) {
+  const list = useRef<VirtuosoHandle>(null);
+  const newest = lines.at(-1)?.lineNumber;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new last line is what people look for
+  useEffect(() => list.current?.scrollToIndex({ index: 'LAST', align: 'end' }), [lines.length, newest]);
+  return (
+    <Virtuoso
+      ref={list}
+      className="console_lines"
+      totalCount={lines.length}
+      initialTopMostItemIndex={{ index: 'LAST', align: 'end' }}
+      computeItemKey={(index) => lines[index]?.lineNumber ?? index}
+      itemContent={(index) => {
+        const line = lines[index];
+        return (
+          <div className="console_line">
+            {line && renderSegments(line, getMappedColor)}
+            {index === lines.length - 1 && (
+              <span className="console_cursor" aria-hidden="true">
+                _
+              </span>
+            )}
+            <br />
+          </div>
+        );
+      }}
+    />
+  );
+}
+
+/** What people type goes to the program on the robot. */
+function InputLine() {
+  const { isConnected } = useStore(userPortStore);
+  const [text, setText] = useState('');
+  const send = async (event: FormEvent) => {
+    event.preventDefault();
+    if (sendUserData(text, await getInterface())) setText('');
+  };
+  return (
+    <form className="console_input" onSubmit={send}>
+      <input
+        type="text"
+        aria-label={i18n.t('Type a line for your program')}
+        placeholder={i18n.t(isConnected ? 'Type a line for your program' : 'Connect your robot to type here')}
+        autoComplete="off"
+        autoCapitalize="off"
+        spellCheck={false}
+        dir="auto"
+        value={text}
+        onChange={(event) => setText(event.target.value)}
+      />
+      <button type="submit" className="mij active" disabled={!isConnected}>
+        {i18n.t('Send')}
+      </button>
+    </form>
+  );
+}
+
+/** A word that stands for a moment in place of a button's label. */
+const praiseTime = 2000;
+
+function CopyButton({ isActive }: { isActive: boolean }) {
+  const [isCopied, setCopied] = useState(false);
+  useEffect(() => {
+    if (!isCopied) return;
+    const timer = setTimeout(() => setCopied(false), praiseTime);
+    return () => clearTimeout(timer);
+  }, [isCopied]);
+  return (
+    <ButtonBase
+      icon={isCopied ? 'check' : 'copy'}
+      iconSizeStyle="20px"
+      label={i18n.t(isCopied ? 'Copied' : 'Copy To Clipboard')}
+      isActive={isActive}
+      onClickCallback={() => void copyConsole().then(setCopied)}
+    />
+  );
+}
+
+interface PrintConsoleProps {
+  /** The console can be seen. What is printed until then is kept. */
+  isShowing: boolean;
+}
+
+/** What the program prints, and what can be done with it. */
+export function PrintConsole({ isShowing }: PrintConsoleProps) {
+  const lines = useConsoleLines(isShowing);
+  useEffect(() => (hasUserPort ? followUserPort() : undefined), []);
+  if (!isShowing) return null;
+  const isEmpty = isConsoleEmpty();
+  const helpAddress = hasUserPort ? articleAddress('console') : undefined;
+  return (
+    <div className="console">
+      <div className="console_text" role="log" aria-label={i18n.t('Console')}>
+        {isEmpty ? (
+          <p className="empty_place">{i18n.t('What your program prints is shown here.')}</p>
+        ) : (
+          <Lines lines={lines} />
+        )}
+      </div>
+      {hasUserPort && <InputLine />}
+      <div className="console_buttons">
+        <ButtonBase
+          icon="trash"
+          iconSizeStyle="20px"
+          label={i18n.t('Clear')}
+          isActive={!isEmpty}
+          onClickCallback={PRINTCONSOLECONTROLLER.clearConsole}
+        />
+        <ButtonBase
+          icon="save"
+          iconSizeStyle="20px"
+          label={i18n.t('Save')}
+          isActive={!isEmpty}
+          onClickCallback={() => void PRINTCONSOLECONTROLLER.saveConsoleToFile()}
+        />
+        <CopyButton isActive={!isEmpty} />
+        {helpAddress && (
+          <ButtonBase
+            icon="help"
+            spokenLabel={i18n.t('Help')}
+            onClickCallback={() => void openLink(helpAddress)}
+          />
+        )}
+      </div>
+    </div>
+  );
+}
+
+/** The newest line with something in it, for where the whole console has no room. */
+export function NewestLine({ isShowing }: { isShowing: boolean }) {
+  const newest = useConsoleLines(isShowing).findLast(({ text }) => text.length > 0);
+  return isShowing && newest ? (
+    <span className="console_newest" dir="auto">
+      {renderSegments(newest)}
+    </span>
+  ) : null;
+}

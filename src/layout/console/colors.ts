@@ -1,0 +1,58 @@
+/** The colours of console text: how robots command them, and how they are drawn. */
+import { targetIsSarvik } from '../../targetPlatform';
+
+export const ESC = '\u001b';
+
+/** What the program itself says between the robot's words. */
+export const SYSTEM_MESSAGE_COLOR = 'var(--color-ink-soft)';
+/** What a person has typed and the robot echoes. */
+export const USER_INPUT_COLOR = 'var(--color-accent)';
+
+/** Names and what stands between ESC and "m" in the command of each. */
+const commands: [color: string, parameters: string][] = [
+  ['red', '31'],
+  ['green', '32'],
+  ['blue', '34'],
+  ['black', '30'],
+  ['white', '37'],
+  ['yellow', '33'],
+  ['orange', '91'],
+  ['purple', '35'],
+  ['cyan', '36'],
+  ['transparent', '97'],
+  ['red_violet', '38;5;207'],
+  ['violet', '38;5;213'],
+  ['blue_violet', '38;5;0?63'],
+  ['blue_green', '38;5;0?81'],
+  ['yellow_green', '38;5;118'],
+  ['yellow_orange', '38;5;190'],
+  ['red_orange', '38;5;214'],
+];
+
+export const CONSOLE_COLOR_PATTERNS = commands.map(([color, parameters]) => ({
+  color,
+  pattern: new RegExp(`^\\[${parameters}m$`),
+}));
+
+/** The form of every command that sets a colour. */
+export const SARVIK_CONSOLE_COMMAND_COLOR = new RegExp(`^${ESC}\\[[\\d;]*m$`);
+
+/** The colour that a command names; null for a command that goes back to the plain colour, or names one that we lack. */
+export function getColorFromCommand(command: string): string | null {
+  const rest = command.replace(ESC, '').trim();
+  return CONSOLE_COLOR_PATTERNS.find(({ pattern }) => pattern.test(rest))?.color ?? null;
+}
+
+/** Colours that have no name in styles: entries of the 256-colour palette of terminals. */
+const drawn: Record<string, string> = {
+  ...(targetIsSarvik && { blue: '#001a70' }),
+  red_violet: '#FF5FFF',
+  violet: '#FF87FF',
+  blue_violet: '#5F5FFF',
+  blue_green: '#5FD7FF',
+  yellow_green: '#87FF00',
+  yellow_orange: '#D7FF00',
+  red_orange: '#FFAF00',
+};
+
+export const getMappedColor = (color: string): string => drawn[color] ?? color;

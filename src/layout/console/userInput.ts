@@ -1,0 +1,69 @@
+/** Typed lines for the program on the robot, on the lines whose robots have a console of their own. */
+import { GlobalEventSystem } from '../../GlobalEventSystem';
+import { getInterface } from '../../HardwareInterface/HWInterface';
+import type { HWInterfaceBase } from '../../HardwareInterface/HWInterfaceBase';
+import { DeviceConnectionState } from '../../HardwareInterface/types/HWEnums';
+import { getLogger } from '../../logger';
+import { createStore } from '../../store';
+import { targetIsMiboOrKeldaOrTorra, targetIsSarvikOrFlenn } from '../../targetPlatform';
+import { RobotTextReader } from './robotText';
+
+const log = getLogger('PrintConsole');
+
+/** The robot prints over its user port and reads there what people type. */
+export const hasUserPort = targetIsMiboOrKeldaOrTorra || targetIsSarvikOrFlenn;
+
+/** What phone keyboards put in place of the plain signs that programs understand. */
+const conversionMap: Record<string, string> = {
+  '\u2018': "'",
+  '\u201b': "'",
+  '\u201c': '"',
+  '\u201f': '"',
+  '\u2019': "'",
+  '\u201d': '"',
+  '\u2032': "'",
+  '\u2033': '"',
+  '\u2035': "'",
+  '\u2036': '"',
+  '\u2014': '-',
+  '\u2013': '-',
+};
+
+export const replaceIOSCharacters = (text: string): string =>
+  Array.from(text, (character) => conversionMap[character] ?? character).join('');
+
+export type UserPort = Pick<HWInterfaceBase, 'getConnectionStateUserPort' | 'sendDataUserPort'>;
+
+const reader = new RobotTextReader();
+export const userPortStore = createStore({ isConnected: false });
+
+/** Answers whether the line is on its way. If not, the typed text stays where it is. */
+export function sendUserData(
+  text: string,
+  port: UserPort | undefined,
+  echo: Pick<RobotTextReader, 'setLastInputText'> = reader,
+): boolean {
+  if (port?.getConnectionStateUserPort() !== DeviceConnectionState.Connected) {
+    log.debug('unable to send data as user port is not connected');
+    return false;
+  }
+  const plain = replaceIOSCharacters(text);
+  echo.setLastInputText(plain);
+  port.sendDataUserPort(`${plain}\r`).catch((error: unknown) => log.warn('the line was not sent', error));
+  return true;
+}
+
+const onUserPortState = (state: DeviceConnectionState) =>
+  userPortStore.set({ isConnected: state === DeviceConnectionState.Connected });
+const onTerminalData = (text: string) => reader.receive(text);
+
+/** Prints what the robot says from now on. Answers the end. */
+export function followUserPort(): () => void {
+  GlobalEventSystem.on('HWInterface.TerminalDataUpdate', onTerminalData);
+  GlobalEventSystem.on('HWInterface.ConnectionStateChangeUserPort', onUserPortState);
+  void getInterface().then((port) => port && onUserPortState(port.getConnectionStateUserPort()));
+  return () => {
+    GlobalEventSystem.off('HWInterface.TerminalDataUpdate', onTerminalData);
+    GlobalEventSystem.off('HWInterface.ConnectionStateChangeUserPort', onUserPortState);
+  };
+}
