@@ -106,7 +106,7 @@ export function defineBlocks(category: Category | null, rows: BlockRow[], keyPre
           ...(row.mutator && { mutator: row.mutator }),
         });
         if (row.output) this.setOutput(true, row.output);
-        if (textKey) this.setTooltip(() => tooltip(textKey));
+        this.setTooltip(() => tooltip(textKey || keyPrefix + row.type));
         row.setUp?.(this);
       },
     };

@@ -88,6 +88,14 @@ test.each([null, 'enabled'])(
   },
 );
 
+test('every block of the palette explains itself', () => {
+  const silent = palette().filter((element) => {
+    const tooltip = Xml.domToBlock(element, workspace).tooltip;
+    return typeof tooltip !== 'function' || !tooltip();
+  });
+  expect(silent.map((element) => element.getAttribute('type'))).toEqual([]);
+});
+
 test('both layouts of the logic blocks offer the same', async () => {
   const offered = () => palette().map((element) => element.getAttribute('type'));
   const collapsed = offered();

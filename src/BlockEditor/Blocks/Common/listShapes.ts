@@ -87,7 +87,6 @@ function fillRows(table: ListBlock, width: number): void {
     let row = socket?.targetBlock() as CountedBlock | null | undefined;
     if (socket && !row) {
       row = table.workspace.newBlock('data_2darrayrow') as CountedBlock;
-      row.setMovable(false);
       row.setDeletable(false);
       if (row.outputConnection) socket.connect(row.outputConnection);
       if ('initSvg' in row) (row as unknown as Blockly.BlockSvg).initSvg();
@@ -130,7 +129,7 @@ export const listSockets = (length: number): string =>
   `<xml><mutation ${items.attribute}="${length}"/></xml>`;
 
 export function tableSockets(length: number, width: number): string {
-  const row = `<block type="data_2darrayrow" movable="false" deletable="false"><mutation ${columns.attribute}="${width}"/></block>`;
+  const row = `<block type="data_2darrayrow" deletable="false"><mutation ${columns.attribute}="${width}"/></block>`;
   const sockets = Array.from({ length }, (_, index) => `<value name="${rows.prefix}${index}">${row}</value>`);
   return `<xml><mutation ${rows.attribute}="${length}"/>${sockets.join('')}</xml>`;
 }
@@ -150,7 +149,8 @@ export function registerListMutators(): void {
         const block = this as ListBlock;
         block.count = 0;
         block.getField(field)?.setValidator((id: string) => {
-          block.fitToVariable(id);
+          // Undo brings the old shape back by itself, step by step.
+          if (BlockEditor.Events.getRecordUndo()) block.fitToVariable(id);
           return id;
         });
       },
@@ -161,6 +161,7 @@ export function registerListMutators(): void {
     countedSockets(columns),
     function () {
       (this as CountedBlock).count = 0;
+      BlockEditor.moveWithParent(this);
     },
   );
 }

@@ -164,6 +164,12 @@ describe('blocks that fill a list or table', () => {
     expect(typed(rows()[1] as Blockly.Block, 'VALUE3')).toBe(5);
     await undo(true);
     expect(rows().map((row) => row && inputs(row))).toEqual([['VALUE0'], null, null]);
+
+    await choose(block, 'ARRAY', variable(BlockEditor.ARRAY2D_VARIABLE_TYPE, 3, 2));
+    await undo();
+    expect(rows().map((row) => row && inputs(row))).toEqual([['VALUE0'], null, null]);
+    await undo(true);
+    expect(rows().map((row) => row && inputs(row))).toEqual(Array(3).fill(['VALUE0', 'VALUE1']));
   });
 
   test('only a row fits into a table', () => {
