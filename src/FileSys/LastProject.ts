@@ -146,14 +146,18 @@ export class LastProject {
     }
   }
 
-  /** Remembers which file the open project belongs to. File handles fit only into the browser's database. */
+  /**
+   * Remembers which file the open project belongs to. File handles fit only into the browser's database; the note names
+   * the record, so that a project is never joined to the file of the one before it.
+   */
   async rememberFile(fileReference: FileReference | null): Promise<void> {
-    this.fileId = undefined;
+    this.fileId = fileReference ? generateUUID() : undefined;
     if (!fileReference || this.place === null) return;
-    const id = generateUUID();
     try {
-      await PelmoraIndexDBStorage.storeData(`LastProjectFile${this.place}`, { id, fileReference });
-      this.fileId = id;
+      await PelmoraIndexDBStorage.storeData(`LastProjectFile${this.place}`, {
+        id: this.fileId,
+        fileReference,
+      });
     } catch (error) {
       log.warn('the file cannot be remembered', error);
     }

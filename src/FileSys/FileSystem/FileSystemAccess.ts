@@ -30,7 +30,6 @@ const nameOf = (error: unknown) =>
 /** The browser's failures as the program's own; `otherwise` is what the operation was doing. */
 function asErrorFS(error: unknown, otherwise: new (message?: string) => Error): Error {
   const message = String(error);
-  if (nameOf(error) === 'AbortError') return new ErrorFSUserCanceledOperation(message);
   if (nameOf(error) === 'NotFoundError') return new ErrorFSFileNotFound(message);
   if (nameOf(error) === 'NotAllowedError') return new ErrorFSAccessDenied(message);
   return new otherwise(message);
@@ -178,7 +177,9 @@ export class FileSystemAccess extends FileSystemBase {
     try {
       return await open();
     } catch (error) {
-      throw asErrorFS(error, ErrorFSAccessDenied);
+      throw nameOf(error) === 'AbortError'
+        ? new ErrorFSUserCanceledOperation()
+        : asErrorFS(error, ErrorFSAccessDenied);
     }
   }
 }

@@ -1,0 +1,334 @@
+import { ON_NAME_CHANGE } from '../controls/projectName';
+import { SaveStatusMessages, TOPMENU_FUNCS } from '../controls/topMenu';
+import { EventTable } from '../eventTable';
+import { DEFAULTPROJECTNAME } from '../globals';
+import { getLogger } from '../logger';
+import { PROJECT_DATA_KEY, PROJECT_NAME_KEY, storageInterface } from '../StorageInterface';
+import { fileHandleDB } from './FileHandleDB';
+import {
+  ErrorFSAccessDenied,
+  ErrorFSChangedElsewhere,
+  ErrorFSFileRefInvalidData,
+  ErrorFSOperationNotSupported,
+  ErrorFSUserCanceledOperation,
+} from './FileSystem/errors';
+import { type FileReference, isWritable } from './FileSystem/FileReference';
+import { getInterface } from './FileSystem/FileSystem';
+import type { FileSystemBase } from './FileSystem/FileSystemBase';
+import { isFileHandle } from './FileSystem/fileHandles';
+import { gatherContent, writeContent } from './fileContent';
+import { LastProject, type ProjectNote } from './LastProject';
+import type { Project } from './ProjectData/readProject';
+import { recentProjects } from './RecentProjects';
+import { refreshRecentList } from './recentList';
+
+const log = getLogger('ProjectSaver');
+
+/** A file is written this long after the last change. */
+const writeAfter = 1000;
+
+interface SaveOptions {
+  /** A newly chosen file; else the project's own. */
+  file?: FileReference;
+  /** Writes although somebody else has changed the file since. */
+  replace?: boolean;
+}
+
+interface ManagerEvents {
+  projectLoaded: [];
+  /** The browser has no room for the only copy of unsaved work. */
+  copyRefused: [];
+}
+
+/** The open project on its way into its file and into the browser's own copy, and what the top bar says about it. */
+export class ProjectSaver {
+  fileSystem: FileSystemBase | undefined;
+  isDirty = false;
+  isAutoSave = false;
+  autosavePaused = false;
+  isSaveable = true;
+  protected _currentProject: Project | undefined;
+  protected saveStateUpdateTimeout: ReturnType<typeof setTimeout> | undefined;
+  private previousSaveStatus: SaveStatusMessages | undefined;
+  /** Rises with each change, so that a save knows whether anything came after what it wrote. */
+  private changes = 0;
+  protected isCopyKept = true;
+  private readonly fileSystemLoaded: Promise<FileSystemBase | undefined>;
+  protected readonly events = new EventTable<ManagerEvents>(['projectLoaded', 'copyRefused'], log);
+  readonly on = this.events.on.bind(this.events);
+  readonly off = this.events.off.bind(this.events);
+
+  constructor(
+    loadFileSystem = getInterface,
+    protected readonly lastProject = new LastProject(),
+  ) {
+    this.fileSystemLoaded = loadFileSystem().then((fileSystem) => {
+      this.fileSystem = fileSystem;
+      return fileSystem;
+    });
+  }
+
+  get currentProject(): Project | undefined {
+    return this._currentProject;
+  }
+
+  get projectName(): string {
+    return this._currentProject?.projectName ?? DEFAULTPROJECTNAME;
+  }
+
+  // Saving
+
+  /** The host saves into files, and the open project's file may be written without asking. */
+  protected get canWriteFile(): boolean {
+    return Boolean(this.fileSystem?.savesToFileReference) && isWritable(this._currentProject?.fileReference);
+  }
+
+  /**
+   * The user's Save. Asks for write access where it is missing, and for a file where the project has none. Answers false
+   * when the user cancels. `replace` writes although somebody else has changed the file.
+   */
+  async saveProject({ replace = false } = {}): Promise<boolean> {
+    const project = this._currentProject;
+    const reference = project?.fileReference;
+    if (!project || !reference) return project ? this.saveProjectAs() : false;
+    const fileSystem = await this.getFileSystem();
+    if (fileSystem.savesToFileReference && !isWritable(reference)) {
+      if (!(await fileSystem.requestWritePermission(reference))) throw new ErrorFSAccessDenied();
+      project.fileReference = { ...reference, hasWritePermission: true, hasFolderWritePermissions: true };
+    }
+    await this.save(project, { replace });
+    return true;
+  }
+
+  /** Lets the user choose the file, which gives the project its name. Answers false when the user cancels. */
+  async saveProjectAs(name?: string): Promise<boolean> {
+    const project = this._currentProject;
+    if (!project) return false;
+    const fileSystem = await this.getFileSystem();
+    try {
+      const file = await fileSystem.selectFileToSave({
+        name: name ?? project.projectName,
+        pathData: project.fileReference?.pathData ?? null,
+        fileExtension: project.getFileExtension(),
+        hasWritePermission: false,
+        hasFolderWritePermissions: false,
+      });
+      await this.save(project, { file });
+      return true;
+    } catch (error) {
+      if (error instanceof ErrorFSUserCanceledOperation) return false;
+      throw error;
+    }
+  }
+
+  /** Saves without ever asking: only where the file may be written. Answers whether everything is in the file now. */
+  async saveQuietly(): Promise<boolean> {
+    const project = this._currentProject;
+    if (!project || !this.canWriteFile) return false;
+    if (!this.isDirty) return true;
+    try {
+      await this.save(project, {});
+      return this._currentProject === project && !this.isDirty;
+    } catch (error) {
+      log.warn('the project could not be saved', error);
+      return false;
+    }
+  }
+
+  private async save(project: Project, options: SaveOptions): Promise<void> {
+    const isOpen = () => this._currentProject === project;
+    try {
+      await project.fileSemaphore.run(() => this.write(project, options));
+    } catch (error) {
+      if (isOpen()) this.updateSaveStatus(SaveStatusMessages.cannotSave);
+      throw error;
+    }
+    if (!isOpen()) return;
+    if (options.file) {
+      await this.lastProject.rememberFile(options.file);
+      this.setProjectName(options.file.name);
+      await this.noteRecentProject();
+    }
+    if (!this.isDirty)
+      this.updateSaveStatus(this.canWriteFile ? SaveStatusMessages.saved : SaveStatusMessages.cannotSave);
+    this.keepCopy();
+  }
+
+  /** A chosen file becomes the project's own only after it was written. */
+  private async write(project: Project, { file, replace = false }: SaveOptions): Promise<void> {
+    const fileSystem = await this.getFileSystem();
+    const target = file ?? project.fileReference;
+    if (!target) throw new ErrorFSFileRefInvalidData();
+    if (!file && !replace && isLater(await fileSystem.lastChanged(target), project.fileChanged)) {
+      throw new ErrorFSChangedElsewhere();
+    }
+    const { changes } = this;
+    await writeContent(fileSystem, target, await gatherContent(project));
+    project.fileReference = target;
+    project.fileChanged = await fileSystem.lastChanged(target);
+    if (this._currentProject === project && this.changes === changes) this.makeClean();
+  }
+
+  triggerAutoSave(): Promise<void> {
+    return this.onAutosaveInterval();
+  }
+
+  protected async onAutosaveInterval(): Promise<void> {
+    if (this.isAutosaveEnabled() && !this.autosavePaused && this.isDirty) await this.saveQuietly();
+  }
+
+  /** Saves the console's text as a file of its own, beside the project. Answers false when the user chose no place for it. */
+  async saveLogFile(text: string): Promise<boolean> {
+    try {
+      const fileSystem = await this.getFileSystem();
+      const file = await fileSystem.selectFileToSave({
+        name: `${this.projectName} - Logs`,
+        pathData: this._currentProject?.fileReference?.pathData ?? null,
+        fileExtension: 'txt',
+        hasWritePermission: false,
+        hasFolderWritePermissions: false,
+      });
+      await fileSystem.writeFile(file, text);
+      return true;
+    } catch (error) {
+      log.error('the console text was not saved', error);
+      if (error instanceof ErrorFSUserCanceledOperation) return false;
+      throw error;
+    }
+  }
+
+  // Changes and the save status
+
+  makeDirty(): void {
+    this.onProjectCallbackMakeDirty();
+  }
+
+  makeClean(): void {
+    this.isDirty = false;
+  }
+
+  onProjectCallbackMakeDirty(): void {
+    const project = this._currentProject;
+    if (!project) return;
+    this.isDirty = true;
+    this.changes++;
+    this.autosavePaused = false;
+    clearTimeout(this.saveStateUpdateTimeout);
+    this.saveStateUpdateTimeout = setTimeout(() => {
+      if (this._currentProject !== project) return;
+      this.keepCopy();
+      void this.saveQuietly();
+    }, writeAfter);
+    const { savesToFileReference = false } = this.fileSystem ?? {};
+    if (savesToFileReference && !project.canSaveProject) this.updateSaveStatus(SaveStatusMessages.cannotSave);
+    else if (this.isAutoSave && this.canWriteFile) this.updateSaveStatus(SaveStatusMessages.saving);
+    else this.updateSaveStatus(SaveStatusMessages.unsaved);
+  }
+
+  updateSaveStatus(status: SaveStatusMessages): void {
+    const { saved, unsaved, cannotSave } = SaveStatusMessages;
+    const shown = status === unsaved && this.isAutoSave ? (this.canWriteFile ? saved : cannotSave) : status;
+    if (shown === this.previousSaveStatus) return;
+    this.previousSaveStatus = shown;
+    TOPMENU_FUNCS.updateSaveState(shown);
+  }
+
+  isAutosaveEnabled = (): boolean => Boolean(this.fileSystem?.savesToFileReference) && this.isAutoSave;
+  isSaveEnabled = (): boolean => Boolean(this.fileSystem?.savesToFileReference) && this.isSaveable;
+
+  enableAutosave(): void {
+    this.isAutoSave = true;
+  }
+
+  setAutosaveIntervalCheckPaused(paused: boolean): void {
+    this.autosavePaused = paused;
+  }
+
+  // The browser's own copy
+
+  private get note(): ProjectNote {
+    return {
+      name: this.projectName,
+      unsaved: this.isDirty,
+      fileChanged: this._currentProject?.fileChanged,
+    };
+  }
+
+  /** Keeps the open project in the browser: by its path when everything is in a file that has one, else its text. */
+  protected keepCopy(): void {
+    const project = this._currentProject;
+    if (!project) return;
+    const hasPath = typeof project.fileReference?.pathData === 'string';
+    this.isCopyKept = hasPath && !this.isDirty ? this.setLastProjectFile() : this.keepText(project.toText());
+    if (!this.isCopyKept && this.isDirty && !this.canWriteFile) this.events.fireEvent('copyRefused');
+  }
+
+  private keepText(text: string): boolean {
+    return this.lastProject.keepData(text, this.note);
+  }
+
+  setLastProjectFile(): boolean {
+    const path = this._currentProject?.fileReference?.pathData;
+    return this.lastProject.keepFile(path ? String(path) : '', this.note);
+  }
+
+  async setLastProjectData(): Promise<void> {
+    if (this._currentProject) this.keepText(await this._currentProject.getFileContentString());
+  }
+
+  saveProjectToLocalStorage(): void {
+    if (!this._currentProject) return;
+    storageInterface.writeKey(PROJECT_DATA_KEY, this._currentProject.toText());
+    storageInterface.writeKey(PROJECT_NAME_KEY, this.projectName);
+  }
+
+  async saveProjectToIndexedDB(): Promise<void> {
+    const { fileReference } = this._currentProject ?? {};
+    if (fileReference) await fileHandleDB.addRecentProject(fileReference);
+  }
+
+  /** Puts the open project first among the recent ones. A list that cannot be kept is no reason to fail. */
+  protected async noteRecentProject(): Promise<void> {
+    const path = this._currentProject?.fileReference?.pathData;
+    try {
+      if (typeof path === 'string') recentProjects.updateRecentFiles(path);
+      else if (isFileHandle(path)) await this.saveProjectToIndexedDB();
+      await refreshRecentList();
+    } catch (error) {
+      log.warn('the list of recent projects was not kept', error);
+    }
+  }
+
+  // The name
+
+  setProjectName(name: string): void {
+    if (this._currentProject && this._currentProject.projectName !== name) {
+      this._currentProject.projectName = name;
+      this.keepCopy();
+    }
+    ON_NAME_CHANGE.updateProjectName();
+  }
+
+  /** The project's file takes the name too: by its reference, or as a new file where the host cannot rename. */
+  async renameProject(name: string): Promise<boolean> {
+    const project = this._currentProject;
+    if (!project || name === project.projectName) return true;
+    if (project.fileReference) {
+      const fileSystem = await this.getFileSystem();
+      if (!fileSystem.supportsStringRename) return this.saveProjectAs(name);
+      project.fileReference = await fileSystem.renameFile(project.fileReference, name);
+    }
+    this.setProjectName(name);
+    return true;
+  }
+
+  /** The file system is loaded from the start on; where it could not be, nothing can be opened or saved. */
+  protected async getFileSystem(): Promise<FileSystemBase> {
+    const fileSystem = await this.fileSystemLoaded;
+    if (!fileSystem) throw new ErrorFSOperationNotSupported();
+    return fileSystem;
+  }
+}
+
+const isLater = (time: number | undefined, known: number | undefined): boolean =>
+  time !== undefined && known !== undefined && time > known;
