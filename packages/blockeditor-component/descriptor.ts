@@ -103,6 +103,10 @@ export function toLibraryForm(block: Blockly.Block, descriptor: BlockDescriptor)
     const message = descriptor[`message${row}`];
     if (message === undefined && !args?.length) continue;
     made[`message${row}`] = safeMessage(block.type, message, args?.length ?? 0);
+    // The library has another name for pictures that are mirrored where people read from right to left.
+    made[`args${row}`] = args?.map((each) =>
+      each.type === 'field_image' ? { ...each, flipRtl: each.flip_rtl } : each,
+    );
   }
   return made;
 }
