@@ -31,15 +31,39 @@ function draw(block: Declaration): void {
     const value = part.kind === 'label' ? part.text : part.name;
     const field = new Blockly.FieldTextInput(value);
     const row = block.appendDummyInput(`ROW${index}`);
+    if (index > 0) row.appendField(moveButton(block, index));
     if (part.kind !== 'label') row.appendField(part.kind === 'b' ? '⬡' : '◯');
     row.appendField(field, fieldOf(index));
     if (block.parts.length > 1) row.appendField(removeButton(block, index));
   });
+  if (block.rendered) keepInSight(block);
 }
 
+/** However long the block gets, all of it shows; below half its size nobody could read it. */
+function keepInSight(block: DeclarationBlock): void {
+  const { workspace } = block;
+  block.render();
+  const { width } = workspace.getMetricsManager().getViewMetrics();
+  const wanted = (0.94 * width) / block.getHeightWidth().width;
+  workspace.setScale(Math.min(1, Math.max(0.5, wanted)));
+  workspace.centerOnBlock(block.id);
+}
+
+const partButton = (picture: string, textKey: string, press: () => void) =>
+  new Blockly.FieldImage(`${getPathToMedia()}${picture}.svg`, 26, 26, text(textKey), press, true);
+
 const removeButton = (block: Declaration, index: number) =>
-  new Blockly.FieldImage(`${getPathToMedia()}delete-icon.svg`, 20, 20, text('remove_part'), () => {
+  partButton('remove-part', 'remove_part', () => {
     block.parts = typedParts(block).filter((_, position) => position !== index);
+    draw(block);
+  });
+
+/** Lets a part change places with the one before it. */
+const moveButton = (block: Declaration, index: number) =>
+  partButton('move-part', 'move_part', () => {
+    const parts = typedParts(block);
+    parts.splice(index - 1, 0, ...parts.splice(index, 1));
+    block.parts = parts;
     draw(block);
   });
 
@@ -88,7 +112,6 @@ export function showDeclaration(workspace: Blockly.WorkspaceSvg, data?: unknown)
   if (data instanceof Element) block.domToMutation(data);
   block.setDeletable(false);
   block.initSvg();
-  block.render();
-  workspace.centerOnBlock(block.id);
+  keepInSight(block);
   return block;
 }
