@@ -3,6 +3,7 @@
  * themes are made from them by rule.
  */
 import { type BlockColours, BlockEditor, type ThemeDefinition } from '../BlockEditorAccess';
+import { CLASSIC_THEME, CONTRAST_THEME, STANDARD_THEME } from '../Core/themeChoice';
 import { categoryIcon } from './pictures';
 
 /** Each family's colour, and the beginnings of the style names that have it: "drivetrain" for "drivetrain_blocks". */
@@ -89,13 +90,8 @@ function theme(shades: Shades, suffix: ThemeDefinition['suffix'], workspace: str
   };
 }
 
-/** The names under which a person's choice is stored. */
-export const standardTheme = 'Pelmora';
-export const classicTheme = 'OLD_THEME';
-export const contrastTheme = 'HIGH_CONTRAST';
-
 export function createThemes(): void {
-  BlockEditor.defineTheme(standardTheme, theme(bright, '', '#ffffff'));
-  BlockEditor.defineTheme(classicTheme, theme(classic, '', '#f4f6f8'));
-  BlockEditor.defineTheme(contrastTheme, theme(contrast, '_DARK', '#ffffff'));
+  BlockEditor.defineTheme(STANDARD_THEME, theme(bright, '', '#ffffff'));
+  BlockEditor.defineTheme(CLASSIC_THEME, theme(classic, '', '#f4f6f8'));
+  BlockEditor.defineTheme(CONTRAST_THEME, theme(contrast, '_DARK', '#ffffff'));
 }

@@ -38,7 +38,6 @@ const typed =
   (value: string | number): TypedValue => ({ type, field, value: String(value) });
 
 export const aNumber = typed('math_number', 'NUM');
-export const aWholeNumber = typed('math_integer', 'NUM');
 export const aPositiveNumber = typed('math_positive_number_only', 'NUM');
 export const aValue = typed('math_number_string', 'NUM');
 export const aComment = typed('comment_text', 'comment');

@@ -52,6 +52,6 @@ export function setAside(block: Blockly.Block, inputName: string): void {
   const inner = block.getInputTargetBlock(inputName);
   if (!inner || inner.isShadow()) return;
   inner.unplug(false);
-  const width = 'width' in block ? Number(block.width) : 0;
-  inner.moveBy(width + 24, 0, ['bump']);
+  const aside = ('width' in block ? Number(block.width) : 0) + 24;
+  inner.moveBy(block.RTL ? -aside : aside, 0, ['bump']);
 }
