@@ -16,6 +16,8 @@ export default defineConfig(({ command }) => ({
   root: here('./webapp'),
   base: './',
   publicDir: here('./webapp/public'),
+  // Servers of different lines run side by side; each keeps its own prepared packages.
+  cacheDir: here(`./node_modules/.vite/${line}${demo ? '-demo' : ''}${process.env.VITEST ? '-test' : ''}`),
   define: {
     'import.meta.env.VITE_PRODUCT_LINE': process.env.VITEST ? undefined : JSON.stringify(line),
     'import.meta.env.VITE_DEMO_ROBOT': JSON.stringify(demo && command === 'serve' ? '1' : ''),
