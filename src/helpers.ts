@@ -86,6 +86,10 @@ export function arrayBufferToString(buffer: ArrayBuffer): string {
   return text;
 }
 
+/** Text as the host apps take it over: its UTF-8 bytes in base64. */
+export const utf16ToBase64 = (text: string): string =>
+  btoa(arrayBufferToString(new TextEncoder().encode(text).buffer as ArrayBuffer));
+
 export const convertUint8ArrayToHexString = (bytes: Uint8Array): string =>
   Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join(' ');
 export const convertBufferToHexString = (buffer: ArrayBuffer): string =>

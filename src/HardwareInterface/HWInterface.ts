@@ -17,16 +17,20 @@ const log = getLogger('HWInterface');
 
 export type InterfaceClass = new () => HWInterfaceBase;
 
+type LineClasses = [isLine: boolean, load: () => Promise<InterfaceClass>][];
+
 /** How each line reaches its robot from a browser or the desktop shell. Only the build's own class is ever loaded. */
-const browserClasses: [isLine: boolean, load: () => Promise<InterfaceClass>][] = [
+const browserClasses: LineClasses = [
   [targetIsDibbitOrPello, async () => (await import('./PelloDibbit/PelloDibbitWebBLE')).PelloDibbitWebBLE],
 ];
 
-const findClass = () => {
-  // Phone and tablet apps have no Bluetooth of the browser's: there the host app reaches the robot.
-  if (PlatformIsAndroid || PlatformIsIOS) return undefined;
-  return browserClasses.find(([isLine]) => isLine)?.[1];
-};
+/** Phone and tablet apps have no Bluetooth of the browser's: there the host app reaches the robot. */
+const appClasses: LineClasses = [
+  [targetIsDibbitOrPello, async () => (await import('./PelloDibbit/PelloDibbitBLE')).PelloDibbitBLE],
+];
+
+const findClass = () =>
+  (PlatformIsAndroid || PlatformIsIOS ? appClasses : browserClasses).find(([isLine]) => isLine)?.[1];
 
 const events = new EventTable<{ interfaceLoaded: [] }>(['interfaceLoaded'], log);
 export const on = events.on.bind(events);

@@ -56,9 +56,9 @@ const productTypes: Partial<Record<OrvaneDeviceType, OrvaneProductTypes>> = {
   [OrvaneDeviceType.ORVANEPELLO]: OrvaneProductTypes.ORVANE_PELLO,
 };
 
-/** Whether the robot has an older version than the newest one known. */
+/** Whether the robot has an older version than the newest one known. A version of zeros is one that nobody told. */
 const updateNeed = (newest: OrvaneVersion | undefined, installed: OrvaneVersion | undefined) => {
-  if (!newest || !installed) return UpdateNeededOptions.Unsure;
+  if (!newest || !installed || installed.toInternalString() === '0.0.0.b0') return UpdateNeededOptions.Unsure;
   return newest.compare(installed) > 0 ? UpdateNeededOptions.NeedsUpdate : UpdateNeededOptions.UpToDate;
 };
 
@@ -307,6 +307,27 @@ export abstract class PelloDibbitInterface extends HWInterfaceBase {
     this.triggerConnectionStateChange();
     this.triggerRobotInfoUpdate();
     void this.learnNewestVersions();
+  }
+
+  /** The robot runs again after an update of its bootloader. */
+  onPelloDibbitBLEDeviceBLUpdated(
+    name: string,
+    _serial: string,
+    version: string,
+    mode: OrvaneDeviceMode,
+    _canUpdate: boolean,
+  ): void {
+    this.resetStatusValues();
+    if (this.targetDevice) {
+      this.targetDevice = {
+        ...this.targetDevice,
+        name,
+        mode,
+        robotBootloaderVersion: OrvaneVersion.fromString(version),
+      };
+    }
+    this.triggerBLEConnectionStateChange();
+    this.triggerRobotInfoUpdate();
   }
 
   /** Asks in the background, so that a slow content server never keeps a robot from being used. */

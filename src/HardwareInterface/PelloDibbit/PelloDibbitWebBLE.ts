@@ -19,7 +19,6 @@ import { targetIsPello } from '../../targetPlatform';
 import {
   DeviceConnectionState,
   NimbrelFirmwareChannelType,
-  type OrvaneDeviceMode,
   OrvaneDeviceType,
   OrvaneProductTypes,
   type orvaneButtonValues,
@@ -393,26 +392,6 @@ export class PelloDibbitWebBLE extends PelloDibbitInterface {
       this.firstUpdateAfterBLUpdate = false;
       this.onPelloDibbitBLEDeviceBLUpdated(name, serial, bootloader, mode, canUpdate);
     }
-  }
-
-  onPelloDibbitBLEDeviceBLUpdated(
-    name: string,
-    _serial: string,
-    version: string,
-    mode: OrvaneDeviceMode,
-    _canUpdate: boolean,
-  ): void {
-    this.resetStatusValues();
-    if (this.targetDevice) {
-      this.targetDevice = {
-        ...this.targetDevice,
-        name,
-        mode,
-        robotBootloaderVersion: OrvaneVersion.fromString(version),
-      };
-    }
-    this.triggerBLEConnectionStateChange();
-    this.triggerRobotInfoUpdate();
   }
 
   onPelloDibbitBLEDeviceDisconnected(): void {

@@ -1,0 +1,422 @@
+import { MODALCONTROL } from '../../controls/dialogs';
+import { firmwareChannel, waitms } from '../../helpers';
+import { getLogger } from '../../logger';
+import {
+  nativeInterface,
+  onAppBecomeActiveEvent,
+  onAppSuspendedEvent,
+  receiveNotices,
+} from '../../nativeInterface';
+import { targetIsPello } from '../../targetPlatform';
+import {
+  DeviceConnectionState,
+  type NimbrelFirmwareChannelType,
+  OrvaneDeviceMode,
+  OrvaneDeviceType,
+  type orvaneButtonValues,
+  type orvaneDriveStickType,
+  UpdateResultCodes,
+} from '../types/HWEnums';
+import { ConnectionFailedError, ErrorFWUpdateNotSupported, NoBrainConnectedError } from '../types/HWErrors';
+import { OrvaneVersion } from '../types/OrvaneVersion';
+import { PelloDibbitInterface } from './PelloDibbitInterface';
+
+const log = getLogger('PelloDibbitBLE');
+
+/** After the app has agreed to connect, a robot in reach is there within moments. In milliseconds, as all limits. */
+const arrivalLimit = 10_000;
+/** A link that the app was told to close is down within this time. */
+const partingLimit = 2000;
+/** Phones let an app that goes into the background run on for a few seconds. */
+const lastWordsLimit = 1500;
+
+/** What nobody waits for may fail quietly. */
+const unawaited = (call: Promise<unknown>, what: string) => {
+  call.catch((error) => log.info(`${what}:`, error));
+};
+
+/** The first "b" marks a trial version: 1.2.0b5 is 1.2.0.5. */
+const readVersion = (text: string) => OrvaneVersion.fromString(text.replace('b', '.'));
+
+/** The small robots over the Bluetooth of the phone or tablet app. The app also brings them up to date, by itself. */
+export class PelloDibbitBLE extends PelloDibbitInterface {
+  protected readonly deviceType = targetIsPello
+    ? OrvaneDeviceType.ORVANEPELLO
+    : OrvaneDeviceType.ORVANEDIBBIT;
+  /** What the app has been asked for, and not yet to end. */
+  private isSearching = false;
+  private hasLink = false;
+  private closing: Promise<unknown> = Promise.resolve();
+  private failOpening?: (error: Error) => void;
+  private arrivalTimer?: ReturnType<typeof setTimeout>;
+  private callsUnderWay = 0;
+  /** The robot went away during its update, as it does when it restarts. */
+  private isAway = false;
+
+  constructor() {
+    super();
+    receiveNotices(this);
+    unawaited(this.setFirmwareChannel(firmwareChannel), 'the firmware channel was not set');
+    onAppSuspendedEvent.registerCallback(() => void this.appSuspendFunc());
+    // A robot must not drive on when its page is closed, and the next page must find it: both are asked for at once.
+    globalThis.addEventListener?.('pagehide', () => {
+      if (!this.hasLink) return;
+      unawaited(nativeInterface.PelloDibbitBLEStopScriptEngine(), 'the robot was not stopped');
+      unawaited(nativeInterface.PelloDibbitBLEDisconnectFromDevice(), 'the link was not closed');
+    });
+  }
+
+  override get connectionStateBLE(): DeviceConnectionState {
+    if (this.connected) {
+      if (this.updatingDevice) return DeviceConnectionState.UpdatingFirmware;
+      return this.checkingDeviceFirmware
+        ? DeviceConnectionState.CheckingFirmware
+        : DeviceConnectionState.Connected;
+    }
+    if (this.connecting) return DeviceConnectionState.Connecting;
+    return this.scanning ? DeviceConnectionState.Scanning : DeviceConnectionState.Disconnected;
+  }
+
+  // Connecting
+
+  /**
+   * Looks for robots and shows them. Ends when the chosen one is there, with false when the person leaves the list, and
+   * fails when the search or the connection does.
+   */
+  protected async _openConnection(): Promise<boolean> {
+    this.connectionResolver?.(false);
+    const opened = new Promise<boolean>((resolve, reject) => {
+      this.connectionResolver = resolve;
+      this.failOpening = reject;
+    });
+    this.showScanList();
+    await this.closing;
+    if (this.scanning) {
+      this.isSearching = true;
+      nativeInterface
+        .PelloDibbitBLEStartScanning()
+        .catch((error) => this.giveUp(error, 'Robots cannot be looked for'));
+    }
+    return opened;
+  }
+
+  private showScanList(): void {
+    const { store } = MODALCONTROL;
+    MODALCONTROL.showBrainScanList();
+    const list = store.get().dialog?.id;
+    const stopWatching = store.subscribe(() => {
+      if (store.get().dialog?.id === list) return;
+      stopWatching();
+      // Another dialog took its place, and nobody can choose any more.
+      if (this.connectionStateBLE === DeviceConnectionState.Scanning) void this.closeConnection();
+    });
+  }
+
+  private giveUp(reason: unknown, messageKey: string): void {
+    log.warn('no connection:', reason);
+    this.failOpening?.(new ConnectionFailedError(messageKey));
+    void this.closeConnection();
+  }
+
+  /** The scan list calls this with the person's choice. The robot is there when the app says so, a moment later. */
+  async openConnectionToRobot(id: string): Promise<boolean> {
+    this.connecting = true;
+    this.triggerConnectionStateChange();
+    this.connectionTargetDevice = this.discoveredDevices.find(({ serial }) => serial === id);
+    this.hasLink = true;
+    try {
+      await nativeInterface.PelloDibbitBLEConnectToDevice(id);
+    } catch (error) {
+      this.giveUp(error, 'Robot does not answer');
+      throw new Error('error connecting to device');
+    }
+    clearTimeout(this.arrivalTimer);
+    this.arrivalTimer = setTimeout(() => {
+      if (this.connecting) this.giveUp('the app has not reported it', 'Robot does not answer');
+    }, arrivalLimit);
+    return true;
+  }
+
+  /** The record of the robot that was chosen holds, whatever the notice says of it. */
+  override onPelloDibbitBLEDeviceConnected(
+    _name: string,
+    _serial: string,
+    _version: string,
+    mode: OrvaneDeviceMode,
+  ): void {
+    log.info('connected, in the mode', OrvaneDeviceMode[mode]);
+    const chosen = this.connectionTargetDevice;
+    this.hasLink = true;
+    this.isAway = false;
+    this.stopSearching();
+    unawaited(this.disableSleep(), 'the device may go to sleep');
+    super.onPelloDibbitBLEDeviceConnected(
+      chosen?.name ?? '',
+      chosen?.serial ?? '',
+      chosen?.version ?? '',
+      chosen?.mode ?? OrvaneDeviceMode.UNKNOWN,
+      true,
+    );
+  }
+
+  onPelloDibbitBLEDeviceDisconnected(): void {
+    const resolve = this.disconnectionResolver;
+    this.disconnectionResolver = undefined;
+    if (resolve) this.connected = false;
+    resolve?.(true);
+    if (!this.connected) return;
+    if (this.updatingDevice) {
+      this.isAway = true;
+      return;
+    }
+    log.warn('device disconnected, restarting scanning');
+    this.forgetLink();
+    this.triggerBLEConnectionStateChange();
+  }
+
+  private forgetLink(): void {
+    this.connected = false;
+    this.checkingDeviceFirmware = false;
+    this.hasLink = false;
+    this.isAway = false;
+    unawaited(this.enableSleep(), 'the device stays awake');
+  }
+
+  // Parting
+
+  protected _closeConnection(): Promise<void> {
+    this.connectionResolver?.(false);
+    clearTimeout(this.arrivalTimer);
+    const closed = this.letGo();
+    this.closing = closed;
+    return closed;
+  }
+
+  private stopSearching(): void {
+    if (!this.isSearching) return;
+    this.isSearching = false;
+    unawaited(nativeInterface.PelloDibbitBLEStopScanning(), 'the search goes on');
+  }
+
+  /** A robot stops before its link goes. Each step has its limit, and none keeps the next from being taken. */
+  private async letGo(): Promise<void> {
+    this.stopSearching();
+    if (!this.hasLink) return;
+    this.forgetLink();
+    await nativeInterface
+      .PelloDibbitBLEStopScriptEngine()
+      .catch((error) => log.info('the robot was not stopped:', error));
+    const isDown = new Promise((resolve) => {
+      this.disconnectionResolver = resolve;
+    });
+    try {
+      await nativeInterface.PelloDibbitBLEDisconnectFromDevice();
+      await Promise.race([isDown, waitms(partingLimit)]);
+    } catch (error) {
+      log.warn('the app did not close the link:', error);
+    }
+    this.disconnectionResolver = undefined;
+  }
+
+  private async appSuspendFunc(): Promise<void> {
+    if (this.updatingDevice) {
+      const tellOnce = () => {
+        onAppBecomeActiveEvent.unregisterCallback(tellOnce);
+        log.warn('the app went into the background during an update');
+      };
+      onAppBecomeActiveEvent.registerCallback(tellOnce);
+    }
+    // What ends the run is on its way, one message after the other.
+    const until = Date.now() + lastWordsLimit;
+    while (this.callsUnderWay > 0 && Date.now() < until) await waitms(10);
+    await this.closeConnection();
+  }
+
+  // Commands
+
+  private async toRobot(call: () => Promise<unknown>): Promise<void> {
+    this.callsUnderWay += 1;
+    try {
+      await call();
+    } finally {
+      this.callsUnderWay -= 1;
+    }
+  }
+
+  private requireRobot(): void {
+    if (!this.connected) throw new NoBrainConnectedError();
+  }
+
+  private async sent(call: () => Promise<unknown>, errorText: string, needsRobot = true): Promise<boolean> {
+    if (needsRobot) this.requireRobot();
+    try {
+      await this.toRobot(call);
+      return true;
+    } catch (error) {
+      log.warn(errorText, error);
+      throw new Error(errorText);
+    }
+  }
+
+  /** The app takes the lines of both robots through one operation. */
+  executeScriptCommand(command: string): Promise<boolean> {
+    return this.sent(
+      () => nativeInterface.PelloDibbitBLESendAndExecuteDibbitCommand(command),
+      'error sending command to device',
+    );
+  }
+
+  executeScriptCommands(commands: readonly string[]): Promise<boolean> {
+    return this.sent(
+      () => nativeInterface.PelloDibbitBLESendAndExecuteMultipleCommands(commands.join('\n')),
+      'error sending commands to device',
+    );
+  }
+
+  async stopScriptEngine(): Promise<void> {
+    this.requireRobot();
+    await this.toRobot(() => nativeInterface.PelloDibbitBLEStopScriptEngine());
+  }
+
+  setConfigPreset(preset: number): Promise<boolean> {
+    return this.sent(
+      () => nativeInterface.PelloDibbitBLESendPresetConfigCommand(preset),
+      'error sending config to device',
+    );
+  }
+
+  setConfigForPort(
+    port: number,
+    deviceType: number,
+    flags: number,
+    limitPct = 66,
+    limitMax = 750,
+  ): Promise<boolean> {
+    return this.sent(
+      () => nativeInterface.PelloDibbitBLESendConfigCommand(port, deviceType, flags, limitPct, limitMax),
+      'error sending config to device',
+    );
+  }
+
+  setEyeSensorMode(mode: number): Promise<boolean> {
+    return this.sent(
+      () => nativeInterface.PelloDibbitBLESendSensorMode(mode),
+      'error sending sensor mode to device',
+    );
+  }
+
+  clearPortEvents(port: number): Promise<boolean> {
+    return this.sent(() => nativeInterface.PelloDibbitBLEClearPortEvents(port), 'error clearing port events');
+  }
+
+  sendControllerButton(command: string, buttonID: orvaneButtonValues, whenPressed = true): Promise<boolean> {
+    return this.sent(
+      () => nativeInterface.PelloDibbitBLESendPelloControllerButton(command, buttonID, whenPressed),
+      'error sending controller buttons',
+      false,
+    );
+  }
+
+  sendControllerJoystickPreset(
+    newType: orvaneDriveStickType,
+    driveSensi = 50,
+    turnSensi = 50,
+  ): Promise<boolean> {
+    return this.sent(
+      () => nativeInterface.PelloDibbitBLESendPelloControllerJoysticPreset(newType, driveSensi, turnSensi),
+      'error sending joystic preset',
+      false,
+    );
+  }
+
+  sendControllerValues(
+    leftX: number,
+    leftY: number,
+    rightX: number,
+    rightY: number,
+    buttons: Partial<Record<orvaneButtonValues, boolean>>,
+  ): Promise<boolean> {
+    return this.sent(
+      () => nativeInterface.PelloDibbitBLESendPelloControllerValues(leftX, leftY, rightX, rightY, buttons),
+      'error sending command to device',
+      false,
+    );
+  }
+
+  saveControllerConfig(): Promise<boolean> {
+    return this.sent(
+      () => nativeInterface.PelloDibbitBLESavePelloControllerConfig(),
+      'error saving controller config',
+      false,
+    );
+  }
+
+  protected async _locateDevice(durationMs: number): Promise<void> {
+    await this.toRobot(() => nativeInterface.PelloDibbitBLELocateDevice(durationMs));
+  }
+
+  async enableSleep(): Promise<void> {
+    await nativeInterface.EnableSleep();
+  }
+  async disableSleep(): Promise<void> {
+    await nativeInterface.DisableSleep();
+  }
+
+  // Firmware
+
+  override async setFirmwareChannel(channel: NimbrelFirmwareChannelType): Promise<void> {
+    await nativeInterface.PelloDibbitBLESetFirmwareChannel(channel);
+  }
+
+  override async getCurrentFirmware(): Promise<OrvaneVersion | undefined> {
+    return this.getRobotInfo()?.robotFirmwareVersion;
+  }
+
+  async getOnlineFWVersion(deviceType: OrvaneDeviceType): Promise<OrvaneVersion> {
+    const product = this._deviceTypeToProductType(deviceType);
+    return readVersion(await nativeInterface.PelloDibbitBLEGetCurrentFirmwareFor(product));
+  }
+
+  async getOnlineBLVersion(deviceType: OrvaneDeviceType): Promise<OrvaneVersion> {
+    const product = this._deviceTypeToProductType(deviceType);
+    return readVersion(await nativeInterface.PelloDibbitBLEGetCurrentBootloaderFor(product));
+  }
+
+  override canUpdateFirmware(): boolean {
+    return false;
+  }
+  protected async _startUpdate(): Promise<void> {
+    throw new ErrorFWUpdateNotSupported('the app updates robots by itself');
+  }
+  protected _cancelUpdate(): void {
+    this.onPelloDibbitBLEDeviceFWUpdateComplete(UpdateResultCodes.DISCONNECT);
+  }
+
+  /** The first word of an update that the app has begun. */
+  private followUpdate(): void {
+    if (this.updatingDevice) return;
+    this.updatingDevice = true;
+    this.updateTimeoutTimerCallback = () =>
+      this.onPelloDibbitBLEDeviceFWUpdateComplete(UpdateResultCodes.FAILURE);
+    this.triggerBLEConnectionStateChange();
+  }
+
+  override onPelloDibbitBLEDeviceFWUpdateProgress(percent: number): void {
+    this.followUpdate();
+    super.onPelloDibbitBLEDeviceFWUpdateProgress(percent);
+  }
+  override onPelloDibbitBLEDeviceBLUpdateProgress(percent: number): void {
+    this.followUpdate();
+    super.onPelloDibbitBLEDeviceBLUpdateProgress(percent);
+  }
+
+  /** A robot that has not come back by then is lost. */
+  override onPelloDibbitBLEDeviceFWUpdateComplete(code: UpdateResultCodes): void {
+    if (this.isAway) this.forgetLink();
+    super.onPelloDibbitBLEDeviceFWUpdateComplete(code);
+  }
+  override onPelloDibbitBLEDeviceBLUpdateComplete(code: UpdateResultCodes): void {
+    if (this.isAway) this.forgetLink();
+    super.onPelloDibbitBLEDeviceBLUpdateComplete(code);
+  }
+}

@@ -1,0 +1,17 @@
+/** The host app goes into the background, and comes back. */
+import { DispatcherEvent } from '../dispatcher';
+import { GlobalEventSystem } from '../GlobalEventSystem';
+
+export const onAppSuspendedEvent = new DispatcherEvent();
+export const onAppBecomeActiveEvent = new DispatcherEvent();
+
+/** Who drives a robot hears of it first: its last words need the link, which closes on the second event. */
+export function appSuspended(): void {
+  try {
+    GlobalEventSystem.fireEvent('NATIVE.appSuspend');
+  } finally {
+    onAppSuspendedEvent.fire();
+  }
+}
+
+export const appBecameActive = (): void => onAppBecomeActiveEvent.fire();
