@@ -1,6 +1,6 @@
 /** Makes the one file system of this run: the class that fits the host, loaded on first use. */
 import { getLogger } from '../../logger';
-import { currentPlatform, type Platform } from '../../platformInfo';
+import { currentPlatform, Platform } from '../../platformInfo';
 import type { FileSystemBase } from './FileSystemBase';
 import { hasFilePickers } from './fileHandles';
 
@@ -9,8 +9,16 @@ const log = getLogger('FileSystem');
 type FileSystemClass = new () => FileSystemBase;
 type LoadClass = () => Promise<FileSystemClass>;
 
+const desktop: LoadClass = () => import('./FileSystemDesktop').then((module) => module.FileSystemDesktop);
+
 /** The host apps' own file systems. Every other host is served as a browser. */
-const hostApps: Partial<Record<Platform, LoadClass>> = {};
+const hostApps: Partial<Record<Platform, LoadClass>> = {
+  [Platform.Android]: () => import('./FileSystemAndroid').then((module) => module.FileSystemAndroid),
+  [Platform.iOS]: () => import('./FileSystemIOS').then((module) => module.FileSystemIOS),
+  [Platform.DesktopMacOS]: desktop,
+  [Platform.DesktopWindows]: desktop,
+  [Platform.DesktopUnknown]: desktop,
+};
 
 const browser: LoadClass = () =>
   hasFilePickers()

@@ -1,4 +1,5 @@
 import { type AppMode, appState } from '../../AppInfo';
+import { getExtensionFromURI, getNameFromURI } from '../../helpers';
 import { getLogger } from '../../logger';
 import {
   targetIsDibbit,
@@ -35,6 +36,8 @@ export abstract class FileSystemBase {
   abstract readonly savesToFileReference: boolean;
   /** A new name changes the reference alone; no file is moved. */
   abstract readonly supportsStringRename: boolean;
+  /** A path or URI still leads to its file in a later run. */
+  readonly keepsLocations: boolean = true;
   private readonly callbacks = new Map<string, Callback[]>();
 
   abstract readFile(reference: FileReference): Promise<string>;
@@ -74,6 +77,11 @@ export abstract class FileSystemBase {
   /** When the file was last written, by whomever; undefined where the host cannot tell. */
   async lastChanged(_reference: FileReference): Promise<number | undefined> {
     return undefined;
+  }
+
+  /** What people call the file at a path or URI: its name without folder and extension. */
+  async nameOfFile(location: string): Promise<string> {
+    return getNameFromURI(location, getExtensionFromURI(location));
   }
 
   /** Makes a reference from an earlier run usable, without asking the user anything. */

@@ -30,6 +30,8 @@ export function bytesFromBase64(text: string): Uint8Array<ArrayBuffer> {
 
 export const bytesToBase64 = (bytes: ArrayBuffer): string => btoa(arrayBufferToString(bytes));
 
+export const isArchive = (bytes: ArrayBuffer): boolean => startsWith(new Uint8Array(bytes), zipSignature);
+
 export interface ProjectFile {
   text: string;
   /** Pictures and sounds; a plain file has none. */
@@ -46,7 +48,7 @@ export async function readProjectFile(
 ): Promise<ProjectFile> {
   if (typeof content !== 'string') {
     const bytes = new Uint8Array(content);
-    return startsWith(bytes, zipSignature)
+    return isArchive(content)
       ? readArchive(bytes, checkMinVersion)
       : readProjectFile(decode(bytes), checkMinVersion);
   }

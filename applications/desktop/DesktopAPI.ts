@@ -1,0 +1,20 @@
+import type { DesktopFileSystem } from './FileSystemTypes';
+import type { DesktopUpdater } from './UpdaterTypes';
+
+/** The group `logger` of the shell's bridge. */
+export interface DesktopLogs {
+  /** The kept lines of a logger in the shell's own process, oldest first; none for a name that it doesn't know. */
+  getLines(loggerName: string): Promise<string[]>;
+}
+
+/** What the desktop shell offers to the page, under the global name `desktopAPI`. */
+export interface DesktopAPI {
+  updater: DesktopUpdater;
+  fileSystem: DesktopFileSystem;
+  logger?: DesktopLogs;
+}
+
+declare global {
+  /** Only in the desktop shell. */
+  var desktopAPI: DesktopAPI | undefined;
+}

@@ -1,0 +1,49 @@
+/** The desktop shell's files: its main process owns them and the dialogs. */
+import type { DesktopFileSystem } from '../../../applications/desktop/FileSystemTypes';
+import { ErrorFS } from './errors';
+import '../../../applications/desktop/DesktopAPI';
+
+export class ErrorDesktopFSOperationNotSupported extends ErrorFS {
+  override readonly name = 'ErrorDesktopFSOperationNotSupported';
+}
+export class ErrorDesktopFSAccessDenied extends ErrorFS {
+  override readonly name = 'ErrorDesktopFSAccessDenied';
+}
+export class ErrorDesktopFSWriteError extends ErrorFS {
+  override readonly name = 'ErrorDesktopFSWriteError';
+}
+
+const kinds = { ErrorDesktopFSOperationNotSupported, ErrorDesktopFSAccessDenied, ErrorDesktopFSWriteError };
+
+/** On its way from the shell's process an error loses its class; the name of its kind stays in its text. */
+function withKind(error: unknown): unknown {
+  const text = String(error);
+  const Kind = Object.entries(kinds).find(([name]) => text.includes(name))?.[1];
+  return Kind ? new Kind(text) : error;
+}
+
+type Call = (...args: never[]) => Promise<unknown>;
+
+function forward<Name extends keyof DesktopFileSystem>(name: Name): DesktopFileSystem[Name] {
+  const call = async (...args: never[]) => {
+    try {
+      const files = globalThis.desktopAPI?.fileSystem;
+      if (!files) throw new ErrorDesktopFSOperationNotSupported('the desktop shell is not there');
+      return await (files[name] as Call)(...args);
+    } catch (error) {
+      throw withKind(error);
+    }
+  };
+  return call as unknown as DesktopFileSystem[Name];
+}
+
+export class OrvaneDesktopFileSystemProxy implements DesktopFileSystem {
+  selectFileToOpen = forward('selectFileToOpen');
+  selectFileToSave = forward('selectFileToSave');
+  fileHasWriteAccess = forward('fileHasWriteAccess');
+  writeFile = forward('writeFile');
+  readFile = forward('readFile');
+  readFileAsBuffer = forward('readFileAsBuffer');
+  checkFileExists = forward('checkFileExists');
+  markPelmoraReady = forward('markPelmoraReady');
+}

@@ -1,0 +1,49 @@
+import { bytesToBase64 } from '../ProjectData/projectFile';
+import { ErrorFSUserCanceledOperation } from './errors';
+import type { FileReference } from './FileReference';
+import { FileSystemPhone, referenceTo } from './FileSystemPhone';
+
+/** Android's locations often say nothing of the file: the app knows its name. */
+export class FileSystemAndroid extends FileSystemPhone {
+  protected readonly hostName = 'android';
+
+  async selectCustomFileToOpen(
+    _fileType: string,
+    reference: FileReference | null,
+    extensions: string[] = [],
+    useGivenReference = false,
+  ): Promise<FileReference> {
+    if (useGivenReference && reference) return reference;
+    const location = await (await this.host.ready()).selectFileToOpen(extensions.join(','));
+    if (location === null) throw new ErrorFSUserCanceledOperation();
+    return this.createFileReferenceFromURI(location);
+  }
+
+  async createFileReferenceFromURI(uri: string): Promise<FileReference> {
+    return referenceTo(uri, await this.nameOfFile(uri));
+  }
+  protected findFile = (location: string) => this.createFileReferenceFromURI(location);
+
+  /** Some of Android's apps tell the name with the extension of a project. */
+  override async nameOfFile(location: string): Promise<string> {
+    const name = await (await this.host.ready()).getProjectName(location, '');
+    const extension = this.getOpenProjectExtensions().find((each) => name.endsWith(`.${each}`));
+    return extension ? name.slice(0, -extension.length - 1) : name;
+  }
+
+  /** The app renames no files: the project goes into a new one of that name, where the person wants it. */
+  async renameFile(reference: FileReference, newName: string): Promise<FileReference> {
+    const renamed = await this.selectFileToSave({ ...reference, name: newName });
+    await this.writeFile(renamed, await this.readFile(reference));
+    return renamed;
+  }
+
+  async readFileAsData(reference: FileReference): Promise<ArrayBuffer> {
+    return new TextEncoder().encode(await this.readFile(reference)).buffer as ArrayBuffer;
+  }
+
+  /** The app writes texts only; the project reader knows base64. */
+  writeFileWithBuffer(reference: FileReference, content: ArrayBuffer): Promise<void> {
+    return this.writeFile(reference, bytesToBase64(content));
+  }
+}

@@ -1,0 +1,141 @@
+import { ensureArrayBuffer, getExtensionFromURI } from '../../helpers';
+import { i18n } from '../../i18n';
+import { getLogger } from '../../logger';
+import { bytesToBase64, isArchive } from '../ProjectData/projectFile';
+import {
+  ErrorDesktopFSAccessDenied,
+  ErrorDesktopFSOperationNotSupported,
+  ErrorDesktopFSWriteError,
+  OrvaneDesktopFileSystemProxy,
+} from './DesktopFileSystemBridge';
+import {
+  ErrorFSAccessDenied,
+  ErrorFSFileNotFound,
+  ErrorFSFileRefInvalidData,
+  ErrorFSOperationNotSupported,
+  ErrorFSReadError,
+  ErrorFSUserCanceledOperation,
+  ErrorFSWriteError,
+  ErrorFSWrongExtension,
+} from './errors';
+import { type FileReference, fileNameOf } from './FileReference';
+import { FileSystemBase } from './FileSystemBase';
+
+const log = getLogger('FileSystemDesktop');
+
+const fileSystemBridge = new OrvaneDesktopFileSystemProxy();
+
+const folderOf = (reference: FileReference | null): string => {
+  const path = reference?.pathData;
+  return typeof path === 'string' ? path.replace(/[\\/]?[^\\/]*$/, '') : '';
+};
+
+/** The desktop shell: files are known by their full path, also in later runs. */
+export class FileSystemDesktop extends FileSystemBase {
+  readonly savesToFileReference = true;
+  readonly supportsStringRename = false;
+
+  private pathOf({ pathData }: FileReference, action: 'read' | 'write' | 'check'): string {
+    if (typeof pathData === 'string' && pathData) return pathData;
+    log.error(`unable to ${action} file. no path data in the file ref`);
+    throw new ErrorFSFileRefInvalidData();
+  }
+
+  /** Zipped projects are no text: the project reader takes their bytes as base64. */
+  async readFile(reference: FileReference): Promise<string> {
+    const path = this.pathOf(reference, 'read');
+    try {
+      const bytes = ensureArrayBuffer(await fileSystemBridge.readFileAsBuffer(path));
+      return isArchive(bytes) ? bytesToBase64(bytes) : new TextDecoder().decode(bytes);
+    } catch (error) {
+      log.warn('the file cannot be read:', error);
+      if (!(await this.checkFileExists(reference))) throw new ErrorFSFileNotFound();
+      throw error instanceof ErrorDesktopFSAccessDenied ? new ErrorFSAccessDenied() : new ErrorFSReadError();
+    }
+  }
+
+  async readFileAsData(): Promise<ArrayBuffer> {
+    throw new ErrorDesktopFSOperationNotSupported();
+  }
+
+  async writeFile(reference: FileReference, content: string | ArrayBuffer): Promise<void> {
+    const path = this.pathOf(reference, 'write');
+    try {
+      await fileSystemBridge.writeFile(path, content);
+    } catch (error) {
+      log.warn('the file cannot be written:', error);
+      throw error instanceof ErrorDesktopFSAccessDenied ? new ErrorFSAccessDenied() : new ErrorFSWriteError();
+    }
+  }
+  writeFileWithBuffer = (reference: FileReference, content: ArrayBuffer): Promise<void> =>
+    this.writeFile(reference, content);
+
+  async renameFile(): Promise<FileReference> {
+    throw new ErrorFSOperationNotSupported();
+  }
+
+  async checkFileExists(reference: FileReference): Promise<boolean> {
+    const path = this.pathOf(reference, 'check');
+    try {
+      return await fileSystemBridge.checkFileExists(path);
+    } catch (error) {
+      log.warn('the file cannot be looked for:', error);
+      return false;
+    }
+  }
+
+  async requestWritePermission({ pathData }: FileReference): Promise<boolean> {
+    return Boolean(pathData);
+  }
+
+  async selectCustomFileToOpen(
+    fileType: string,
+    reference: FileReference | null,
+    extensions: string[] = [],
+    useGivenReference = false,
+  ): Promise<FileReference> {
+    if (useGivenReference && reference) return reference;
+    const filter = { name: i18n.t(fileType), extensions };
+    return this.take(await fileSystemBridge.selectFileToOpen(folderOf(reference), filter), extensions);
+  }
+
+  override async selectCustomFileToSave(fileType: string, reference: FileReference): Promise<FileReference> {
+    const extensions = [reference.fileExtension];
+    const filter = { name: i18n.t(fileType), extensions };
+    const name = fileNameOf(reference);
+    return this.take(await fileSystemBridge.selectFileToSave(folderOf(reference), name, filter), extensions);
+  }
+
+  /** What the person chose in a dialog. */
+  private take(path: string | null, extensions: string[]): Promise<FileReference> {
+    if (!path) throw new ErrorFSUserCanceledOperation();
+    const isOffered = extensions.length === 0 || extensions.includes(getExtensionFromURI(path));
+    if (!isOffered) throw new ErrorFSWrongExtension();
+    return this.createFileReferenceFromURI(path);
+  }
+
+  async createFileReferenceFromURI(path: string): Promise<FileReference> {
+    const hasFolderWritePermissions = await this.verifyFolderPermission(path);
+    return {
+      name: await this.nameOfFile(path),
+      pathData: path,
+      fileExtension: getExtensionFromURI(path),
+      hasWritePermission: true,
+      hasFolderWritePermissions,
+    };
+  }
+
+  async verifyFolderPermission(path: string): Promise<boolean> {
+    try {
+      return await fileSystemBridge.fileHasWriteAccess(path);
+    } catch (error) {
+      if (error instanceof ErrorDesktopFSAccessDenied) throw new ErrorFSAccessDenied();
+      if (error instanceof ErrorDesktopFSWriteError) throw new ErrorFSWriteError();
+      throw error;
+    }
+  }
+
+  override markPelmoraReady(): Promise<void> {
+    return fileSystemBridge.markPelmoraReady();
+  }
+}

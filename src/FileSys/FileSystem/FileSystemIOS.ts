@@ -1,0 +1,54 @@
+import { getLogger } from '../../logger';
+import { ErrorFSFileAlreadyExists, ErrorFSFileNotFound, ErrorFSOperationNotSupported } from './errors';
+import type { FileReference } from './FileReference';
+import { FileSystemPhone, isAddress, referenceTo } from './FileSystemPhone';
+
+const log = getLogger('FileSystemIOS');
+
+/** The iOS app lends a file until the program ends: a location from an earlier run leads nowhere. */
+export class FileSystemIOS extends FileSystemPhone {
+  protected readonly hostName = 'iOS';
+  override readonly keepsLocations = false;
+
+  async selectCustomFileToOpen(
+    _fileType: string,
+    reference: FileReference | null,
+    _extensions?: string[],
+    useGivenReference = false,
+  ): Promise<FileReference> {
+    if (useGivenReference && reference) return reference;
+    const location = await (await this.host.ready()).selectFileToOpen('');
+    if (location !== null) return referenceTo(location);
+    log.error('There was an issue selecting the file');
+    throw new ErrorFSFileNotFound();
+  }
+
+  protected findFile = async (location: string): Promise<FileReference> => referenceTo(location);
+
+  /** The file moves to the new name in its folder. */
+  async renameFile(reference: FileReference, newName: string): Promise<FileReference> {
+    const location = this.locationOf(reference, 'write');
+    const host = await this.host.ready();
+    const folder = location.slice(0, location.lastIndexOf('/') + 1);
+    const ending = reference.fileExtension && `.${reference.fileExtension}`;
+    const renamed = folder + (isAddress(location) ? encodeURIComponent(newName) : newName) + ending;
+    if (await host.doesFileExist(renamed)) throw new ErrorFSFileAlreadyExists();
+    await host.renameNativeFile(location, renamed);
+    return referenceTo(renamed, newName);
+  }
+
+  async readFileAsData(): Promise<ArrayBuffer> {
+    throw new ErrorFSOperationNotSupported();
+  }
+  async writeFileWithBuffer(): Promise<void> {
+    throw new ErrorFSOperationNotSupported();
+  }
+
+  async createFileReferenceFromURI(uri: string): Promise<FileReference> {
+    log.info('no file reference for', uri);
+    throw new ErrorFSOperationNotSupported();
+  }
+  override async reviveReference(): Promise<FileReference> {
+    throw new ErrorFSOperationNotSupported();
+  }
+}

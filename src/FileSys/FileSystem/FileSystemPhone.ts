@@ -1,0 +1,94 @@
+import { hostFilesPort } from '../../controls/hostFiles';
+import { getExtensionFromURI, getNameFromURI } from '../../helpers';
+import { getLogger } from '../../logger';
+import {
+  ErrorFSFileNotFound,
+  ErrorFSFileRefInvalidData,
+  ErrorFSUserCanceledOperation,
+  ErrorFSWriteError,
+} from './errors';
+import { type FileReference, fileNameOf } from './FileReference';
+import { FileSystemBase } from './FileSystemBase';
+
+const log = getLogger('FileSystemPhone');
+
+/** Android adds an extension of its own to a type that it knows. */
+const contentTypes: Record<string, string> = { txt: 'text/plain' };
+
+/** Addresses write a blank as "%20"; plain paths don't. */
+export const isAddress = (location: string): boolean => /^\w+:/.test(location);
+
+/** The last part of a location, as people read it. */
+function nameOf(location: string, extension: string): string {
+  const name = getNameFromURI(location, extension);
+  try {
+    return isAddress(location) ? decodeURIComponent(name) : name;
+  } catch {
+    return name;
+  }
+}
+
+export const referenceTo = (
+  location: string,
+  name = nameOf(location, getExtensionFromURI(location)),
+): FileReference => ({
+  name,
+  pathData: location,
+  fileExtension: getExtensionFromURI(location),
+  hasWritePermission: true,
+  hasFolderWritePermissions: true,
+});
+
+/** What the phone and tablet apps have in common: they own the files and the dialogs, and know a file by its location. */
+export abstract class FileSystemPhone extends FileSystemBase {
+  readonly savesToFileReference = true;
+  readonly supportsStringRename = false;
+  protected abstract readonly hostName: string;
+  protected readonly host = hostFilesPort;
+
+  protected locationOf({ pathData }: FileReference, action: 'read' | 'write' | 'check'): string {
+    if (typeof pathData === 'string' && pathData) return pathData;
+    log.error(`unable to ${action} file. no path data in the file ref`);
+    throw new ErrorFSFileRefInvalidData();
+  }
+
+  /** The project reader takes what the app delivers: the text, or its base64 form. */
+  async readFile(reference: FileReference): Promise<string> {
+    const location = this.locationOf(reference, 'read');
+    const host = await this.host.ready();
+    try {
+      return await host.readNativeFile(location);
+    } catch (error) {
+      if (await host.doesFileExist(location).catch(() => true)) throw error;
+      throw new ErrorFSFileNotFound();
+    }
+  }
+
+  async writeFile(reference: FileReference, content: string): Promise<void> {
+    log.debug('writeFile', reference, content.length);
+    const location = this.locationOf(reference, 'write');
+    const isWritten = await (await this.host.ready()).writeNativeFile(location, content);
+    if (!isWritten) throw new ErrorFSWriteError();
+  }
+
+  async checkFileExists(reference: FileReference): Promise<boolean> {
+    const location = this.locationOf(reference, 'check');
+    return (await this.host.ready()).doesFileExist(location);
+  }
+
+  async requestWritePermission({ pathData }: FileReference): Promise<boolean> {
+    log.warn(`requestWritePermission should not get called for ${this.hostName}`);
+    return Boolean(pathData);
+  }
+
+  /** The person may give the file another name in the app's dialog. */
+  override async selectCustomFileToSave(_fileType: string, reference: FileReference): Promise<FileReference> {
+    const contentType = contentTypes[reference.fileExtension] ?? 'application/octet-stream';
+    const location = await (await this.host.ready()).selectFileToSave(fileNameOf(reference), contentType);
+    if (location === null) throw new ErrorFSUserCanceledOperation();
+    const chosen = await this.findFile(location).catch(() => reference);
+    return { ...referenceTo(location, chosen.name), fileExtension: reference.fileExtension };
+  }
+
+  protected abstract findFile(location: string): Promise<FileReference>;
+}
