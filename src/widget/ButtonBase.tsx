@@ -48,6 +48,7 @@ export function ButtonBase(props: ButtonProps) {
       aria-disabled={!isActive || undefined}
       tabIndex={props.tabIndex}
       aria-label={props.spokenLabel}
+      title={props.spokenLabel}
       aria-pressed={props.isPressed}
       aria-expanded={props.isExpanded}
       data-default={props.isDefault || undefined}

@@ -1,4 +1,4 @@
-import { type FormEvent, type ReactNode, useEffect, useReducer, useRef, useState } from 'react';
+import { type FormEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { Virtuoso, type VirtuosoHandle } from 'react-virtuoso';
 import {
   type ConsoleLine,
@@ -15,32 +15,8 @@ import { useStore } from '../../useStore';
 import { ButtonBase } from '../../widget/ButtonBase';
 import { getMappedColor } from './colors';
 import { copyConsole } from './transcript';
+import { useDrawSoon } from './useDrawSoon';
 import { followUserPort, hasUserPort, sendUserData, userPortStore } from './userInput';
-
-/** Milliseconds between two drawings while a program prints: quick to the eye, and the page stays free in between. */
-const drawingPause = 50;
-
-/** The lines, drawn again soon after they changed, however many changes there were. */
-function useConsoleLines(isShowing: boolean): readonly ConsoleLine[] {
-  const [, draw] = useReducer((count: number) => count + 1, 0);
-  useEffect(() => {
-    if (!isShowing) return;
-    let timer: ReturnType<typeof setTimeout> | undefined;
-    const drawSoon = () => {
-      timer ??= setTimeout(() => {
-        timer = undefined;
-        draw();
-      }, drawingPause);
-    };
-    draw();
-    const stopListening = consoleStore.subscribe(drawSoon);
-    return () => {
-      stopListening();
-      clearTimeout(timer);
-    };
-  }, [isShowing]);
-  return consoleLines();
-}
 
 /** A line's pieces, each in its stored colour, or in the colour that `colorOf` makes of it. */
 const renderSegments = ({ text }: ConsoleLine, colorOf = (color: string) => color): ReactNode =>
@@ -137,9 +113,10 @@ interface PrintConsoleProps {
 
 /** What the program prints, and what can be done with it. */
 export function PrintConsole({ isShowing }: PrintConsoleProps) {
-  const lines = useConsoleLines(isShowing);
+  useDrawSoon(consoleStore, isShowing);
   useEffect(() => (hasUserPort ? followUserPort() : undefined), []);
   if (!isShowing) return null;
+  const lines = consoleLines();
   const isEmpty = isConsoleEmpty();
   const helpAddress = hasUserPort ? articleAddress('console') : undefined;
   return (
@@ -180,11 +157,12 @@ export function PrintConsole({ isShowing }: PrintConsoleProps) {
   );
 }
 
-/** The newest line with something in it, for where the whole console has no room. */
+/** The newest line with something in it, for eyes only, where the whole console has no room. */
 export function NewestLine({ isShowing }: { isShowing: boolean }) {
-  const newest = useConsoleLines(isShowing).findLast(({ text }) => text.length > 0);
+  useDrawSoon(consoleStore, isShowing);
+  const newest = consoleLines().findLast(({ text }) => text.length > 0);
   return isShowing && newest ? (
-    <span className="console_newest" dir="auto">
+    <span className="console_newest" dir="auto" aria-hidden="true">
       {renderSegments(newest)}
     </span>
   ) : null;

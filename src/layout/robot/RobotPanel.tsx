@@ -69,35 +69,39 @@ export function RobotPanel({ phase, onConnect, onDisconnect, onUpdate }: RobotPa
   const robot = useStore(robotStore);
   const { key, params, icon, tone } = robotWords(robot, phase);
   const words = i18n.t(key, params);
-  const isLow = isBatteryLow(robot);
   const className = `robot_panel robot_panel_${tone}`;
-
-  if (!isThere(robot.connection)) {
-    return (
-      <ButtonBase
-        id="robot_panel"
-        domClassName={className}
-        icon={icon}
-        label={words}
-        isActive={robot.connection === DeviceConnectionState.Disconnected}
-        onClickCallback={onConnect}
-      />
-    );
-  }
   return (
-    <DialogTrigger>
-      <Button id="robot_panel" className={`mij active ${className}`}>
-        <Icon name={icon} />
-        <span className="robot_panel_words">
-          <span>{words}</span>
-          {robot.battery >= 0 && <BatteryIndicator percent={robot.battery} isLow={isLow} />}
-        </span>
-      </Button>
-      <Popover className="dropdownmenu_popover" placement="bottom end">
-        <Dialog className="popover_dialog" aria-label={words}>
-          {({ close }) => <BLEBrainInfoUI onDisconnect={onDisconnect} onUpdate={onUpdate} close={close} />}
-        </Dialog>
-      </Popover>
-    </DialogTrigger>
+    <>
+      {isThere(robot.connection) ? (
+        <DialogTrigger>
+          <Button id="robot_panel" className={`mij active ${className}`}>
+            <Icon name={icon} />
+            <span className="robot_panel_words">
+              <span>{words}</span>
+              {robot.battery >= 0 && <BatteryIndicator percent={robot.battery} isLow={isBatteryLow(robot)} />}
+            </span>
+          </Button>
+          <Popover className="dropdownmenu_popover" placement="bottom end">
+            <Dialog className="popover_dialog" aria-label={words}>
+              {({ close }) => (
+                <BLEBrainInfoUI onDisconnect={onDisconnect} onUpdate={onUpdate} close={close} />
+              )}
+            </Dialog>
+          </Popover>
+        </DialogTrigger>
+      ) : (
+        <ButtonBase
+          id="robot_panel"
+          domClassName={className}
+          icon={icon}
+          label={words}
+          isActive={robot.connection === DeviceConnectionState.Disconnected}
+          onClickCallback={onConnect}
+        />
+      )}
+      <p className="only_spoken" role="status">
+        {words}
+      </p>
+    </>
   );
 }

@@ -39,6 +39,10 @@ export function followRuns(): void {
   const { store, stop, onPaused, onFinished, onStopped } = runControl;
   ROBOT_TOOLBAR_CONTROL.stopProject = stop;
   GlobalEventSystem.on('LumoraWindow.InterpreterPause', onPaused);
+  // The blocks on the screen are always the ones that run.
+  GlobalEventSystem.on('ProjectManager.ProjectLoad', () => {
+    if (store.get().phase !== 'idle') stop();
+  });
   vmRunStore.subscribe(() => {
     const { isRunning, hasScripts } = vmRunStore.get();
     if (isRunning && !hasScripts) onFinished();

@@ -2,16 +2,28 @@
 import { appState } from '../../AppInfo';
 import { MODALCONTROL } from '../../controls/dialogs';
 import { topMenuStore } from '../../controls/topMenu';
+import { sendGAEvent } from '../../GA';
 import { sendResearchMenuEvent } from '../../GA/ResearchEvents';
+import { openLink } from '../../helpers';
 import { i18n } from '../../i18n';
 import { allLocales } from '../../languages';
+import { getLogger } from '../../logger';
+import { settings } from '../../settings';
 import type { MenuOption } from '../../widget/DropdownMenu';
 import { cachedList } from './cachedList';
+
+const log = getLogger('toolsMenu');
 
 /** The stored text that gives each group of logic blocks a category of its own. Any other text means one category. */
 export const logicExpanded = 'enabled';
 export const logicLayoutKey = 'expandLogicCategory';
 const storedLogicLayout = () => globalThis.localStorage?.getItem(logicLayoutKey) ?? '';
+
+function openLearnSite(): void {
+  log.info('Open Learn site');
+  sendGAEvent('Open Learn', 'Learn Actions', 1, 'Toolbar');
+  void openLink(settings.knowledgeBase);
+}
 
 export interface ToolsActions {
   themes: readonly { key: string; labelKey: string }[];
@@ -108,6 +120,13 @@ export function createToolsMenu(actions: ToolsActions) {
         icon: 'message',
         rule: false,
         callback: MODALCONTROL.showFeedback,
+      },
+      settings.knowledgeBase !== '' && {
+        id: 'tools_learn',
+        label: t('Learn'),
+        icon: 'book',
+        rule: false,
+        callback: openLearnSite,
       },
       { id: 'tools_credits', label: t('Credits'), icon: 'people', callback: MODALCONTROL.showCredits },
     ];
