@@ -16,6 +16,7 @@ import { targetIsPlaygrounds } from '../targetPlatform';
 import { parseWorkspace } from './ConversionManager/workspaceXml';
 import { getDefaultProjectData } from './DefaultProjects';
 import { fileHandleDB } from './FileHandleDB';
+import { ErrorFSFileNotFound, ErrorFSUserCanceledOperation } from './FileSystem/errors';
 import { type FileReference, isWritable } from './FileSystem/FileReference';
 import { readContent } from './fileContent';
 import type { StoredProject } from './LastProject';
@@ -149,7 +150,12 @@ export class ProjectManager extends ProjectSaver {
   /** The user's choice of a project file; nothing is opened yet. */
   async chooseProjectFile(): Promise<FileReference> {
     const fileSystem = await this.getFileSystem();
-    return fileSystem.selectFileToOpen(this._currentProject?.fileReference ?? null);
+    try {
+      return await fileSystem.selectFileToOpen(this._currentProject?.fileReference ?? null);
+    } catch (error) {
+      // The iOS app tells of a closed dialog as of a file that is not there.
+      throw error instanceof ErrorFSFileNotFound ? new ErrorFSUserCanceledOperation() : error;
+    }
   }
 
   /** Shows the open project in the window. Ends early when another one is opened meanwhile. */

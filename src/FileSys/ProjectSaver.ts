@@ -140,7 +140,8 @@ export class ProjectSaver {
     try {
       await project.fileSemaphore.run(() => this.write(project, options));
     } catch (error) {
-      if (isOpen()) this.updateSaveStatus(SaveStatusMessages.cannotSave);
+      // A copy that failed says nothing about the project's own file.
+      if (isOpen() && !options.file) this.updateSaveStatus(SaveStatusMessages.cannotSave);
       throw error;
     }
     if (!isOpen()) return;
@@ -258,7 +259,8 @@ export class ProjectSaver {
   protected keepCopy(): void {
     const project = this._currentProject;
     if (!project) return;
-    const hasPath = typeof project.fileReference?.pathData === 'string';
+    const hasPath =
+      typeof project.fileReference?.pathData === 'string' && this.fileSystem?.keepsLocations !== false;
     this.isCopyKept = hasPath && !this.isDirty ? this.setLastProjectFile() : this.keepText(project.toText());
     if (!this.isCopyKept && this.isDirty && !this.canWriteFile) this.events.fireEvent('copyRefused');
   }
@@ -315,8 +317,18 @@ export class ProjectSaver {
     if (!project || name === project.projectName) return true;
     if (project.fileReference) {
       const fileSystem = await this.getFileSystem();
-      if (!fileSystem.supportsStringRename) return this.saveProjectAs(name);
-      project.fileReference = await fileSystem.renameFile(project.fileReference, name);
+      try {
+        // A save under way would write to the old name.
+        await project.fileSemaphore.run(async () => {
+          const { fileReference } = project;
+          project.fileReference = fileReference && (await fileSystem.renameFile(fileReference, name));
+        });
+      } catch (error) {
+        if (error instanceof ErrorFSOperationNotSupported) return this.saveProjectAs(name);
+        throw error;
+      }
+      await this.lastProject.rememberFile(project.fileReference ?? null);
+      await this.noteRecentProject();
     }
     this.setProjectName(name);
     return true;

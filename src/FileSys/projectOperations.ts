@@ -7,6 +7,7 @@ import { type AppMode, appState } from '../AppInfo';
 import { blockEditorPort } from '../controls/blockEditor';
 import { MODALCONTROL } from '../controls/dialogs';
 import { accept, decline, despite } from '../controls/dialogs/buttons';
+import { hostFilesPort } from '../controls/hostFiles';
 import { i18n } from '../i18n';
 import { getLogger } from '../logger';
 import { downloadSharePdfFile, generateShareTextFile } from '../share';
@@ -18,6 +19,7 @@ import {
 import { isFileName } from './FileSystem/FileReference';
 import { describeFailure } from './failures';
 import type { ProjectRecord } from './ProjectData/ProjectRecord';
+import { bytesToBase64 } from './ProjectData/projectFile';
 import { projectManager } from './ProjectManager';
 import { dropRecentProject, recentListStore } from './recentList';
 
@@ -157,6 +159,9 @@ export const exportProject = (): Promise<Outcome> =>
       ({ name, portName }) => `${name}  ${portName ?? ''}`,
     );
     const pdf = await createProjectPdf(project.projectName, await editor.getStackPictures(), devices);
-    downloadSharePdfFile(project.projectName + project.getShareFileExtension(), pdf);
+    const extension = project.getShareFileExtension();
+    const host = hostFilesPort.current;
+    if (host) await host.sharePDF(bytesToBase64(pdf), project.projectName, extension);
+    else downloadSharePdfFile(project.projectName + extension, pdf);
     return true;
   }, 'project.notExported');

@@ -16,13 +16,16 @@ export interface RecentProject {
 export const recentListStore = createStore<{ projects: readonly RecentProject[] }>({ projects: [] });
 
 async function readList(): Promise<RecentProject[]> {
-  if (recentProjects.hasRecentProjects) {
-    return recentProjects.getRecentFiles().map((file) => ({
-      name: getNameFromURI(file).replace(/\.[^.]+$/, ''),
-      file,
-    }));
-  }
   const fileSystem = await getInterface();
+  if (recentProjects.hasRecentProjects) {
+    return Promise.all(
+      recentProjects.getRecentFiles().map(async (file) => ({
+        // A host that cannot name a file may still open it, or say that it is gone.
+        name: (await fileSystem?.nameOfFile(file).catch(() => undefined)) ?? getNameFromURI(file),
+        file,
+      })),
+    );
+  }
   if (!fileSystem?.savesToFileReference) return [];
   // Other product lines may have been used from the same address.
   const extensions = fileSystem.getOpenProjectExtensions();
