@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { DispatcherEvent } from '../../dispatcher';
+import { Actions } from '../../flux';
 import {
   type ArmUpdater,
   armUpdaterPort,
@@ -21,7 +22,7 @@ beforeEach(() => {
   EDITOR.close();
 });
 
-type Callback = ReturnType<typeof vi.fn>;
+type Callback = (...answer: unknown[]) => void;
 const questions: [string, (callback: Callback) => void, unknown[]][] = [
   ['alertAndWait', (done) => MODAL.alertAndWait('hi', done), []],
   ['showCustomPrompt', (done) => MODAL.showCustomPrompt('?', 'a', 'b', done), [false]],
@@ -50,7 +51,7 @@ describe.each(questions)('the caller of %s', (_name, ask, declined) => {
     ['left', () => MODAL.close(shown()?.id)],
     ['replaced', () => MODAL.alert('something else')],
   ])('hears once that its dialog was %s', (_way, end) => {
-    const done = vi.fn();
+    const done = vi.fn<Callback>();
     ask(done);
     end();
     MODAL.close();
@@ -81,6 +82,11 @@ test('the newest dialog wins, also over what the caller of the replaced one has 
   });
   MODAL.alert('The robot is gone');
   expect(shown()?.message).toBe('The robot is gone');
+});
+
+test('a program that cannot be made is told in an alert', () => {
+  Actions.showAlertMessage('There is nothing under "when started".');
+  expect(shown()?.message).toMatch('nothing under');
 });
 
 test('the two hosts do not disturb each other', () => {
@@ -131,6 +137,7 @@ describe('a firmware update', () => {
     await vi.waitFor(() => press('Try again'));
     await vi.waitFor(() => press('Try again'));
     expect(await update).toBe(true);
+    press('OK');
     expect(shown()).toBeNull();
   });
 

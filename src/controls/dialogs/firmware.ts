@@ -7,7 +7,7 @@ import { i18n } from '../../i18n';
 import { getLogger } from '../../logger';
 import { createPort } from '../port';
 import type { ReconnectRequest, UpdateProgress } from './bodies';
-import { accept, decline } from './buttons';
+import { accept, decline, ok } from './buttons';
 import type { DialogHost } from './host';
 import type { createProgressDialogs } from './progress';
 
@@ -72,7 +72,10 @@ export const createFirmwareDialogs = (host: DialogHost, progress: Progress) => {
   async function attempt(run: () => Promise<unknown>): Promise<boolean> {
     do {
       try {
-        if (wentWell(await run())) return true;
+        if (wentWell(await run())) {
+          host.renderPrompt({ message: i18n.t('Update done'), buttons: [ok()], closeOnClick: true });
+          return true;
+        }
       } catch (error) {
         log.error('the update failed:', error);
       }

@@ -1,3 +1,4 @@
+import { ActionTypes, Dispatcher } from '../../flux';
 import { createDeviceDialogs } from './devices';
 import { createDownloadChecks } from './downloadChecks';
 import { createFirmwareDialogs } from './firmware';
@@ -32,6 +33,11 @@ export const MODALCONTROL = {
   ...createMyBlocksDialog(host),
   ...createNotices(host),
 };
+
+// What goes wrong while a program is made is told on the action channel.
+Dispatcher.register((action) => {
+  if (action.type === ActionTypes.ShowAlertMessage) MODALCONTROL.alert(action.message);
+});
 
 const blockEditorHost = createDialogHost();
 

@@ -4,7 +4,7 @@ import { useStore } from '../../useStore';
 import { ActionButton } from '../ActionButton';
 import { classes } from '../ButtonBase';
 import { DialogBodyView } from './bodies';
-import { focusFirst, useDialogKeys } from './focus';
+import { claimFocus, useDialogKeys } from './focus';
 
 interface LightboxProps {
   closeOnClick: Dialog['closeOnClick'];
@@ -38,6 +38,13 @@ interface WindowProps {
   host: DialogHost;
 }
 
+/** Stands beside content that may still be loading, and tells when it is there. */
+function Arrival({ onArrive }: { onArrive: () => void }) {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only once
+  useEffect(() => onArrive(), []);
+  return null;
+}
+
 function DialogWindow({ dialog, host }: WindowProps) {
   const root = useRef<HTMLDivElement>(null);
   const titleId = useId();
@@ -45,9 +52,8 @@ function DialogWindow({ dialog, host }: WindowProps) {
   const { id, title, message, body, buttons = [], closeOnClick } = dialog;
   const leave = useCallback(() => host.close(id), [host, id]);
   useDialogKeys(root, closesOnEscape(dialog) ? leave : undefined);
-  useEffect(() => {
-    if (root.current) focusFirst(root.current);
-  }, []);
+  const onArrive = () => claimFocus(root.current);
+  useEffect(() => claimFocus(root.current), []);
 
   return (
     <Lightbox closeOnClick={closeOnClick} onClose={leave}>
@@ -73,6 +79,7 @@ function DialogWindow({ dialog, host }: WindowProps) {
         {body && (
           <Suspense fallback={<div className="dialog_waiting" />}>
             <DialogBodyView body={body} finish={(action) => host.finish(id, action)} leave={leave} />
+            <Arrival onArrive={onArrive} />
           </Suspense>
         )}
         {buttons.length > 0 && (

@@ -21,7 +21,11 @@ export default function MyBlockDialog({ body, finish, leave }: BodyProps<'myBloc
     const controller = new BlockEditorMyBlockWorkspaceController(getPathToMedia(), 1);
     controller.theme = chosenTheme();
     controller.injectBlockEditor(place.current, rtl);
-    mutationRoot.current = controller.showDeclaration(data);
+    const declaration = controller.showDeclaration(data);
+    mutationRoot.current = declaration;
+    // The name is the first thing to type.
+    const [name] = [...(declaration?.getFields() ?? [])].filter((field) => field.EDITABLE);
+    name?.showEditor();
     return () => {
       mutationRoot.current = undefined;
       controller.disposeWorkspace();

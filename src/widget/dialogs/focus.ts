@@ -8,7 +8,7 @@ const isVisible = (element: HTMLElement) => element.getClientRects().length > 0;
 const stops = (root: HTMLElement) => [...root.querySelectorAll<HTMLElement>(focusable)].filter(isVisible);
 
 /** The first field, else the button that Enter presses, else the window itself, so that its text is read out. */
-export function focusFirst(root: HTMLElement): void {
+function focusFirst(root: HTMLElement): void {
   const field = root.querySelector<HTMLElement>('input:not([disabled]):not([type="checkbox"]), textarea');
   (field ?? root.querySelector<HTMLElement>('[data-default]') ?? root).focus({ preventScroll: true });
   if (field instanceof HTMLInputElement) field.select();
@@ -17,6 +17,12 @@ export function focusFirst(root: HTMLElement): void {
 /** The block editor opens its fields and menus beside the dialog; they belong to it and look after themselves. */
 const isEditorPopup = (element: Element | null) =>
   Boolean(element?.closest('.blocklyWidgetDiv, .blocklyDropDownDiv'));
+
+/** Brings the keyboard into a dialog, but never takes it from a field in use. Content may arrive after its window. */
+export function claimFocus(root: HTMLElement | null): void {
+  const at = document.activeElement;
+  if (root && (at === root || !root.contains(at)) && !isEditorPopup(at)) focusFirst(root);
+}
 
 export function useDialogKeys(root: RefObject<HTMLElement | null>, onEscape: (() => void) | undefined): void {
   useEffect(() => {
