@@ -1,0 +1,36 @@
+/** The same program for both editors that the bench compares: stacks as a long school project has them. */
+const driveFor = (next: string) =>
+  `<block type="dibbit_drivetrain_drive_for"><field name="DIRECTION">fwd</field><field name="UNITS">step</field>` +
+  `<value name="AMOUNT"><shadow type="math_number"><field name="NUM">3</field></shadow></value>${next}</block>`;
+const turnFor = (next: string) =>
+  `<block type="dibbit_drivetrain_turn_for"><field name="TURNDIRECTION">right</field>` +
+  `<value name="AMOUNT"><shadow type="math_number"><field name="NUM">90</field></shadow></value>${next}</block>`;
+const act = (next: string) => `<block type="dibbit_act_act"><field name="ACT">happy</field>${next}</block>`;
+const kinds = [driveFor, turnFor, act];
+
+/** A program with that many blocks in stacks of 25; the numbers in their sockets are not counted. */
+export function benchProgram(blockCount: number): string {
+  let xml = '';
+  for (let stack = 0; stack * 25 < blockCount; stack++) {
+    let chain = '';
+    for (let index = 0; index < 24; index++) {
+      const kind = kinds[index % kinds.length] ?? act;
+      chain = kind(chain && `<next>${chain}</next>`);
+    }
+    const place = `x="${40 + (stack % 8) * 400}" y="${40 + Math.floor(stack / 8) * 1300}"`;
+    xml += `<block type="dibbit_events_when_started" ${place}><next>${chain}</next></block>`;
+  }
+  return `<xml xmlns="https://developers.google.com/blockly/xml">${xml}</xml>`;
+}
+
+/** Settles once the browser has drawn what was done until now. */
+export const drawn = (): Promise<void> =>
+  new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+
+/** Milliseconds until the work is done and on the screen. */
+export async function timed(work: () => unknown): Promise<number> {
+  const start = performance.now();
+  await work();
+  await drawn();
+  return performance.now() - start;
+}
