@@ -37,12 +37,16 @@ export function formatAppVersionString(version?: string | null): string {
   return [major, isDigits(minor) ? minor : '0', isDigits(patch) ? patch : '0'].join('.');
 }
 
+/** Where the content server keeps the change logs of this product line; empty without such a server. */
+export const changeLogFolder = (): string =>
+  settings.contentServer &&
+  `${settings.contentServer}/pelmora/5/changelogs/${currentTargetName.toLowerCase()}`;
+
 /** The change logs of this product line, for the desktop shell's updater; null whenever they cannot be had. */
 export async function getAvailableVersion(): Promise<unknown> {
-  if (!PlatformIsDesktop || !settings.contentServer || !(await isOnline())) return null;
-  const address = `${settings.contentServer}/pelmora/5/changelogs/${currentTargetName.toLowerCase()}/changelogs.json`;
+  if (!PlatformIsDesktop || !changeLogFolder() || !(await isOnline())) return null;
   try {
-    const response = await fetch(address, { cache: 'no-store' });
+    const response = await fetch(`${changeLogFolder()}/changelogs.json`, { cache: 'no-store' });
     if (!response.ok) throw new Error('fetch response not ok');
     return await response.json();
   } catch (error) {

@@ -19,6 +19,8 @@ export interface ServiceSettings {
   /** Sign-up form of the newsletter for teachers and parents. */
   mailingList: string;
   productPage: string;
+  /** Short addresses that lead to the newest installers. */
+  shortLinks: string;
 }
 
 export const settings: ServiceSettings = {
@@ -34,6 +36,7 @@ export const settings: ServiceSettings = {
   scoreService: '',
   mailingList: '',
   productPage: '',
+  shortLinks: '',
 };
 
 const isAddress = (value: string) => value === '' || /^https?:\/\//.test(value) || value.startsWith('wss://');

@@ -1,0 +1,182 @@
+import { type UpdateCheckResult, UpdaterDownloadResult } from '../../applications/desktop/UpdaterTypes';
+import { appVersionString } from '../appVersionInfo';
+import { DispatcherEvent } from '../dispatcher';
+import { openLink } from '../helpers';
+import { getLogger, LoggerLevels } from '../logger';
+import { isOnline } from '../online';
+import { currentOS, OS } from '../platformInfo';
+import { settings } from '../settings';
+import { targetIsPlaygrounds } from '../targetPlatform';
+import type { ChangeLogEntry } from './changelogs';
+import { type DesktopUpdaterProxy, desktopUpdaterProxy } from './desktopUpdater';
+import { getCPUArchitecture } from './index';
+
+const log = getLogger('DesktopUpdaterController');
+log.setHistoryLogger('DesktopUpdaterController').setLevel(LoggerLevels.DEBUG);
+
+/** Minutes. */
+const CHECK_INTERVAL_TIME = 60;
+const checkEvery = CHECK_INTERVAL_TIME * 60 * 1000;
+
+/** Keeps the program of the desktop shell up to date: looks now and then, downloads quietly, then offers the update. */
+export class DesktopUpdateController {
+  currentAppVersion = '';
+  networkStatus?: 'checking' | 'online' | 'offline';
+  checkForUpdateResult: UpdateCheckResult = { needsUpdate: false };
+  isDownloadingUpdate = false;
+  /** Kept by the update dialog. */
+  isUpdateModelOpen = false;
+  changeLogs: ChangeLogEntry[] = [];
+  /** The update is downloaded and can be offered. */
+  readonly updateIsReady = new DispatcherEvent();
+
+  private desktopProxy?: DesktopUpdaterProxy;
+  private timer?: ReturnType<typeof setInterval>;
+  private isDestroyed = false;
+  private cycle?: Promise<void>;
+  /** The known update is not on this computer, and no download of it runs any more. */
+  private isMissing = false;
+  /** When the running download was last heard of. */
+  private lastSign = 0;
+
+  constructor(
+    private readonly proxy = desktopUpdaterProxy,
+    /** The simulator edition only tells of its updates; people fetch them themselves. */
+    private readonly isManual = targetIsPlaygrounds,
+  ) {}
+
+  async init(): Promise<void> {
+    if (!this.proxy) return;
+    log.info('the desktop shell is kept up to date');
+    this.currentAppVersion = appVersionString();
+    this.desktopProxy = this.proxy;
+    this.proxy.on('downloadProgress', this.onDownloading);
+    this.proxy.on('downloadCompleted', this.onDownloadCompleted);
+    await this.checkForUpdateAndDownload();
+    if (this.isDestroyed) return;
+    this.timer = setInterval(() => {
+      log.warn('checking for update again');
+      void this.checkForUpdateAndDownload();
+    }, checkEvery);
+  }
+
+  destroy(): void {
+    this.isDestroyed = true;
+    clearInterval(this.timer);
+    this.desktopProxy?.off('downloadProgress', this.onDownloading);
+    this.desktopProxy?.off('downloadCompleted', this.onDownloadCompleted);
+    this.desktopProxy = undefined;
+  }
+
+  private isReady(operation: string): boolean {
+    if (!this.desktopProxy) log.debug('there is no desktop updater for', operation);
+    return this.desktopProxy !== undefined;
+  }
+
+  /** One look for an update, and the start of its download. Whoever asks meanwhile waits for the same. */
+  checkForUpdateAndDownload = (): Promise<void> => {
+    this.cycle ??= this.runCycle().finally(() => {
+      this.cycle = undefined;
+    });
+    return this.cycle;
+  };
+
+  private async runCycle(): Promise<void> {
+    if (!this.isReady('checkForUpdateAndDownload')) return;
+    // A download without a sign of life since the last cycle is none.
+    if (this.isDownloadingUpdate && Date.now() - this.lastSign < checkEvery) {
+      log.info('Already downloading the update - skipping the check');
+      return;
+    }
+    if (this.checkForUpdateResult.needsUpdate && !this.isDownloadingUpdate && !this.isMissing) {
+      log.info('Already know that an updated is needed - skipping the check');
+      return;
+    }
+    await this.checkNetwork();
+    await this.checkForUpdate();
+    if (!this.checkForUpdateResult.needsUpdate) log.info('There is no update');
+    else if (this.isManual) log.info('Update available for Lumora platform');
+    else await this.download();
+  }
+
+  private async download(): Promise<void> {
+    log.info('There is an update - silently start downloading');
+    this.isDownloadingUpdate = true;
+    this.isMissing = false;
+    this.lastSign = Date.now();
+    try {
+      await this.desktopProxy?.startDownload();
+      log.info('Downloading the new updates silently in the background');
+    } catch (error) {
+      log.warn('the download did not start', error);
+      this.isDownloadingUpdate = false;
+      this.isMissing = true;
+    }
+  }
+
+  /** For support staff: asks and downloads, whatever is known already. */
+  async forceDownload(): Promise<void> {
+    await this.desktopProxy?.checkForUpdate();
+    await this.desktopProxy?.startDownload();
+  }
+
+  async checkNetwork(): Promise<void> {
+    this.networkStatus = 'checking';
+    let answer = false;
+    try {
+      answer = await isOnline();
+    } catch {
+      log.warn('Failed to check online - must be offline');
+    }
+    this.networkStatus = answer ? 'online' : 'offline';
+    log.info('Device is', this.networkStatus);
+  }
+
+  async checkForUpdate(): Promise<void> {
+    try {
+      this.checkForUpdateResult = (await this.desktopProxy?.checkForUpdate()) ?? this.checkForUpdateResult;
+    } catch (error) {
+      log.warn('the desktop shell could not look for an update', error);
+    }
+  }
+
+  async getChangeLogs(): Promise<ChangeLogEntry[] | undefined> {
+    if (!this.isReady('getChangeLogs')) return undefined;
+    try {
+      this.changeLogs = (await this.desktopProxy?.getChangeLogs()) ?? [];
+    } catch (error) {
+      this.changeLogs = [];
+      log.warn('Failed to get the changelogs', error);
+    }
+    return this.changeLogs;
+  }
+
+  startUpdate = async (restartNow: boolean): Promise<unknown> => this.desktopProxy?.startUpdate(restartNow);
+
+  openManualDownload = async (): Promise<void> => {
+    const pages: Partial<Record<OS, () => Promise<string>>> = {
+      [OS.Windows]: async () => '/offline-pelmora-lumora-windows',
+      [OS.MacOS]: async () =>
+        (await getCPUArchitecture()) === 'arm64'
+          ? '/offline-pelmora-lumora-mac-arm'
+          : '/offline-pelmora-lumora-mac',
+    };
+    const page = await pages[currentOS]?.();
+    if (!page) log.debug('Unknown OS - cannot manual download update');
+    const address = page ? settings.shortLinks && settings.shortLinks + page : settings.productPage;
+    if (address) await openLink(address);
+  };
+
+  private readonly onDownloading = (message: unknown) => {
+    this.lastSign = Date.now();
+    log.debug('downloading', message);
+  };
+
+  private readonly onDownloadCompleted = (result: UpdaterDownloadResult) => {
+    this.isDownloadingUpdate = false;
+    this.isMissing = result !== UpdaterDownloadResult.downloaded;
+    if (!this.isMissing && !this.isUpdateModelOpen) this.updateIsReady.fire();
+  };
+}
+
+export const desktopUpdateController = new DesktopUpdateController();
