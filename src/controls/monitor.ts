@@ -1,3 +1,4 @@
+import { createStore } from '../store';
 import { createPort } from './port';
 
 /** The monitor tells the open project what the user watches, so that the choice is kept with the project. */
@@ -38,3 +39,10 @@ export interface WatchedValues {
 }
 
 export const watchedValuesPort = createPort<WatchedValues>();
+
+/** Tells that there is something new to show. Views look at the values when they draw next. */
+export const monitorStore = createStore<{ version: number }>({ version: 0 });
+
+export const VariableMonitorController = {
+  updateData: (): void => monitorStore.set(({ version }) => ({ version: version + 1 })),
+};

@@ -4,7 +4,7 @@ import { RIGHT_PANEL_CONTROL, rightPanelStore, SideDisplays } from '../controls/
 import { i18n } from '../i18n';
 import { useStore } from '../useStore';
 import { classes } from '../widget/ButtonBase';
-import { MonitorPlace } from './places';
+import { VariableMonitor } from './monitor/VariableMonitor';
 import { SidePanelControlBtn } from './SidePanelControlBtn';
 import { offeredDisplays } from './sideDisplays';
 
@@ -60,7 +60,7 @@ export function RightPanel() {
         </Suspense>
       </div>
       <div className="right_panel_display" hidden={sideDisplay !== Monitor}>
-        <MonitorPlace isShowing={isOpened && sideDisplay === Monitor} />
+        <VariableMonitor isShowing={isOpened && sideDisplay === Monitor} />
       </div>
     </aside>
   );

@@ -1,0 +1,123 @@
+/** The values of the Dibbit floor robot that can be watched, and the sensing blocks that they belong to. */
+import type { OrvaneDibbitPelloSensors } from '../HardwareInterface/controllers/OrvaneDibbitPelloSensors';
+import { orvaneAxis, orvaneDibbitButtons } from '../HardwareInterface/types/HWEnums';
+import { i18n } from '../i18n';
+import { getTranslatedTrueAndFalse, type MonitorLine, noValue, type RowSet, rounded } from './rows';
+
+/** What the rows are read from. */
+export interface DibbitReadings {
+  robot: OrvaneDibbitPelloSensors;
+  /** Without a robot, its last readings say nothing. */
+  isConnected: boolean;
+  /** The robot bumped into something a moment ago. */
+  isCrashed: boolean;
+  /** Seconds on the program's timer, which runs with or without a robot. */
+  timer: number;
+}
+
+/** Signs of units, and the decimals that can still be read while the value moves. */
+const units = { '°': 0, '%': 0, mm: 0, in: 1, g: 2, s: 1 };
+type Unit = keyof typeof units;
+
+/** `block` is the type without the line's prefix, `field` the value of its drop-down if it has one. */
+type Row = [
+  key: string,
+  block: string,
+  read: (readings: DibbitReadings) => number | boolean,
+  unit?: Unit,
+  field?: string,
+];
+
+const mmPerInch = 25.4;
+/** Percent of brightness from which an object counts as bright. */
+const bright = 50;
+
+const button = (name: string, field: string, code: orvaneDibbitButtons): Row => [
+  `buttonPressed${name}`,
+  'sensing_brain_button_pressed',
+  ({ robot }) => robot.button === code,
+  undefined,
+  field,
+];
+
+const robotRows: Row[] = [
+  ['drivetrainDriveHeading', 'sensing_drive_heading', ({ robot }) => robot.drivetrain.heading, '°'],
+  ['drivetrainDriveVelocity', 'sensing_drive_velocity', ({ robot }) => robot.drivetrain.velocityPercent, '%'],
+  ['drivetrainDriveIsMoving', 'sensing_drive_is_moving', ({ robot }) => robot.drivetrain.isMoving],
+  ['drivetrainDriveIsDone', 'sensing_drive_is_done', ({ robot }) => robot.drivetrain.isDone],
+  ['drivetrainDriveCurrent', 'sensing_drive_current', ({ robot }) => robot.drivetrain.current, '%'],
+  button('MovePressed', 'movePressed', orvaneDibbitButtons.UP),
+  button('LeftPressed', 'leftPressed', orvaneDibbitButtons.LEFT),
+  button('RightPressed', 'rightPressed', orvaneDibbitButtons.RIGHT),
+  button('SoundPressed', 'soundPressed', orvaneDibbitButtons.SOUND),
+  ['timerValue', 'sensing_timer_value', ({ timer }) => timer, 's'],
+];
+
+const push = (field: string, axis: orvaneAxis): Row => [
+  `gyroAcceleration${field.toUpperCase()}`,
+  'sensing_acceleration',
+  ({ robot }) => robot.gyroSensor.getAcceleration(axis),
+  'g',
+  field,
+];
+const wholePush: Row[2] = ({ robot: { gyroSensor } }) =>
+  Math.hypot(gyroSensor.accelXG, gyroSensor.accelYG, gyroSensor.accelZG);
+
+const sensorRows: Row[] = [
+  ['eyeNearObject', 'sensing_near_object', ({ robot }) => robot.eye.foundObject],
+  ['eyeDistanceInMM', 'sensing_distance', ({ robot }) => robot.eye.distance, 'mm', 'mm'],
+  ['eyeDistanceInIN', 'sensing_distance', ({ robot }) => robot.eye.distance / mmPerInch, 'in', 'in'],
+  ['eyeDetectsRed', 'sensing_eye_detect', ({ robot }) => robot.eye.detectsRed, undefined, 'red'],
+  ['eyeDetectsGreen', 'sensing_eye_detect', ({ robot }) => robot.eye.detectsGreen, undefined, 'green'],
+  ['eyeDetectsBlue', 'sensing_eye_detect', ({ robot }) => robot.eye.detectsBlue, undefined, 'blue'],
+  ['eyeHue', 'sensing_hue', ({ robot }) => robot.eye.hue, '°'],
+  ['eyeBrightness', 'sensing_eye_brightness', ({ robot }) => robot.eye.brightness, '%'],
+  ['eyeBrightObject', 'sensing_bright_object', ({ robot }) => robot.eye.brightness >= bright],
+  ['lineDetected', 'sensing_line_detecting', ({ robot }) => robot.lineDetected],
+  ['crashDetected', 'sensing_crash', ({ isCrashed }) => isCrashed],
+  ['gyroAcceleration', 'sensing_acceleration', wholePush, 'g'],
+  push('x', orvaneAxis.X),
+  push('y', orvaneAxis.Y),
+  push('z', orvaneAxis.Z),
+];
+
+const allRows = [...robotRows, ...sensorRows];
+
+/** Blocks are called "dibbit_...", in older projects "orvanedibbit_...". */
+function find(blockType: string, wantedField?: string): string | undefined {
+  const type = blockType.replace(/^(orvane)?dibbit_/, '');
+  return allRows.find(([, block, , , field]) => block === type && field === wantedField)?.[0];
+}
+
+/** The key of a block without a drop-down, or of all that a block can tell. */
+export const orvaneDibbitSensorLookup = (blockType: string): string | undefined => find(blockType);
+
+/** The key of a block with this drop-down value; the empty text when there is none. */
+export const orvaneDibbitSensorLookUpSingleField = (blockType: string, field: string): string =>
+  find(blockType, field) ?? '';
+
+const valueText = (value: number | boolean, unit: Unit | undefined) =>
+  typeof value === 'boolean' ? getTranslatedTrueAndFalse(value) : rounded(value, unit ? units[unit] : 2);
+
+export const createDibbitMonitor = (getReadings: () => DibbitReadings): MonitorLine => ({
+  getSensorValues() {
+    const readings = getReadings();
+    const rows: RowSet = {};
+    for (const row of allRows) {
+      const [key, , read, unit] = row;
+      const isKnown = readings.isConnected || key === 'timerValue';
+      rows[key] = {
+        label: i18n.t(`monitor.${key}`),
+        value: isKnown ? valueText(read(readings), unit) : noValue,
+        unit: unit && i18n.t(`unit.${unit}`),
+        group: robotRows.includes(row) ? 'robot' : 'sensors',
+      };
+    }
+    return rows;
+  },
+  getKey(blockType, fields) {
+    const [field] = Object.values(fields);
+    const ofField = field !== undefined && orvaneDibbitSensorLookUpSingleField(blockType, field);
+    return ofField || orvaneDibbitSensorLookup(blockType);
+  },
+});

@@ -1,0 +1,178 @@
+import type { ReactNode } from 'react';
+import { monitorStore } from '../../controls/monitor';
+import { i18n } from '../../i18n';
+import { monitorDataManager } from '../../MonitorSystem';
+import type { MonitorVariable } from '../../MonitorSystem/MonitorData';
+import { getTranslatedTrueAndFalse, noValue } from '../../MonitorSystem/rows';
+import { ButtonBase, classes } from '../../widget/ButtonBase';
+import { DropdownMenu } from '../../widget/DropdownMenu';
+import { Icon } from '../../widget/Icon';
+import { useDrawSoon } from '../console/useDrawSoon';
+import { addMenuOptions } from './addMenu';
+
+/** Longer lists are read with blocks, not with the eye. */
+const shownItems = 100;
+
+/** As the console prints it, without the zeros at the end. */
+function valueText(value: unknown): string {
+  if (value === undefined || value === null) return noValue;
+  if (typeof value === 'boolean') return getTranslatedTrueAndFalse(value);
+  return typeof value === 'number' ? String(Number(value.toFixed(2))) : String(value);
+}
+
+interface TileProps {
+  label: string;
+  /** Takes the whole width. */
+  isWide?: boolean;
+  onRemove: () => void;
+  children: ReactNode;
+}
+
+/** One value with its name, and the button that takes it from the monitor. */
+const Tile = ({ label, isWide, onRemove, children }: TileProps) => (
+  <li className={classes('monitor_tile', isWide && 'is_wide')}>
+    <h4>{label}</h4>
+    <ButtonBase
+      domClassName="monitor_remove"
+      icon="close"
+      iconSizeStyle="16px"
+      spokenLabel={i18n.t('Remove {{name}}', { name: label })}
+      onClickCallback={onRemove}
+    />
+    {children}
+  </li>
+);
+
+const Value = ({ text, unit }: { text: string; unit?: string }) => (
+  <p className="monitor_value" dir="auto">
+    {text}
+    {unit && text !== noValue && <small> {unit}</small>}
+  </p>
+);
+
+const More = ({ count }: { count: number }) =>
+  count > 0 ? <p className="monitor_more">{i18n.t('monitor.more', { count })}</p> : null;
+
+/** Items under their numbers, as the blocks count them: from 1. */
+const ListTable = ({ items }: { items: readonly unknown[] }) => (
+  <>
+    <ol className="monitor_list">
+      {items.slice(0, shownItems).map((item, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: an item is known by its place
+        <li key={index}>{valueText(item)}</li>
+      ))}
+    </ol>
+    <More count={items.length - shownItems} />
+  </>
+);
+
+const Table = ({ rows }: { rows: readonly (readonly unknown[])[] }) => (
+  <div className="monitor_table">
+    <table>
+      <thead>
+        <tr>
+          <td />
+          {rows[0]?.slice(0, shownItems).map((_cell, column) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: a column is known by its place
+            <th key={column} scope="col">
+              {column + 1}
+            </th>
+          ))}
+        </tr>
+      </thead>
+      <tbody>
+        {rows.slice(0, shownItems).map((row, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: a row is known by its place
+          <tr key={index}>
+            <th scope="row">{index + 1}</th>
+            {row.slice(0, shownItems).map((cell, column) => (
+              // biome-ignore lint/suspicious/noArrayIndexKey: a cell is known by its place
+              <td key={column}>{valueText(cell)}</td>
+            ))}
+          </tr>
+        ))}
+      </tbody>
+    </table>
+    <More count={rows.length - shownItems} />
+  </div>
+);
+
+function ListValue({ value }: Pick<MonitorVariable, 'value'>) {
+  if (!Array.isArray(value)) return <Value text={valueText(value)} />;
+  if (value.length === 0) return <Value text={i18n.t('empty')} />;
+  return value.every(Array.isArray) ? <Table rows={value} /> : <ListTable items={value} />;
+}
+
+/** A part of the monitor. Nothing of it is drawn while it has no values. */
+const Group = ({ title, children }: { title: string; children: ReactNode[] }) =>
+  children.length > 0 && (
+    <section>
+      <h3>{title}</h3>
+      <ul className="monitor_tiles">{children}</ul>
+    </section>
+  );
+
+const AddMenu = () => (
+  <DropdownMenu
+    id="monitor_add"
+    domClassName="monitor_add"
+    icon="plus"
+    label={i18n.t('Add a value')}
+    options={addMenuOptions()}
+  />
+);
+
+/** The values that a person has chosen to watch, as they are now. */
+export function VariableMonitor({ isShowing }: { isShowing: boolean }) {
+  useDrawSoon(monitorStore, isShowing);
+  if (!isShowing) return null;
+  const { t } = i18n;
+  const { sensors, variables, complexVars } = monitorDataManager.getData();
+
+  if (sensors.length + variables.length + complexVars.length === 0) {
+    return (
+      <div className="monitor_empty">
+        <Icon name="monitor" sizeStyle="56px" />
+        <h3>{t('Watch what your robot feels')}</h3>
+        <p>{t('Tick the box beside a block in the “Sensing” list, or add a value here.')}</p>
+        <AddMenu />
+      </div>
+    );
+  }
+
+  const rowsOf = (wanted: string) =>
+    sensors
+      .filter(({ group }) => group === wanted)
+      .map(({ name = '', label, value, unit }) => (
+        <Tile key={name} label={label} onRemove={() => monitorDataManager.removeAnItemFromSensor(name)}>
+          <Value text={value} unit={unit} />
+        </Tile>
+      ));
+
+  return (
+    <div className="monitor">
+      <Group title={t('Robot')}>{rowsOf('robot')}</Group>
+      <Group title={t('Sensors')}>{rowsOf('sensors')}</Group>
+      <Group title={t('Variables')}>
+        {variables.map(({ id, label, value }) => (
+          <Tile key={id} label={label} onRemove={() => monitorDataManager.removeAnItemFromVariables(id)}>
+            <Value text={valueText(value)} />
+          </Tile>
+        ))}
+      </Group>
+      <Group title={t('Lists')}>
+        {complexVars.map(({ id, label, value }) => (
+          <Tile
+            key={id}
+            label={label}
+            isWide
+            onRemove={() => monitorDataManager.removeAnItemFromComplexVariables(id)}
+          >
+            <ListValue value={value} />
+          </Tile>
+        ))}
+      </Group>
+      <AddMenu />
+    </div>
+  );
+}
