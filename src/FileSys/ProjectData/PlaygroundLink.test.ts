@@ -1,0 +1,61 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { MODALCONTROL } from '../../controls/dialogs';
+import { simulatorPort } from '../../controls/simulator';
+import { GlobalEventSystem } from '../../GlobalEventSystem';
+import { DefaultMaze, PlaygroundLink } from './PlaygroundLink';
+
+let scene = '';
+const simulator = {
+  getSceneName: () => scene,
+  sendMazeData: vi.fn(),
+  sendImageData: vi.fn(),
+  sendPlaygroundConfig: vi.fn(),
+};
+simulatorPort.connect(simulator);
+
+const newProject = (data: object = {}) => ({
+  mode: 'Blocks' as const,
+  mazeData: undefined as { mazeData: string } | undefined,
+  playgroundConfig: undefined,
+  canvasImage: undefined,
+  makeDirty: vi.fn(),
+  ...data,
+});
+
+beforeEach(() => vi.clearAllMocks());
+
+test("the maze playground gets the project's maze, the default without one, and a word for a damaged one", () => {
+  scene = 'BrickwindPlus';
+  const maze = '1'.repeat(289);
+  new PlaygroundLink(newProject({ mazeData: { mazeData: maze } })).handleWorldLoaded();
+  new PlaygroundLink(newProject()).handleWorldLoaded();
+  const alert = vi.spyOn(MODALCONTROL, 'alert').mockImplementation(() => {});
+  const damaged = newProject({ mazeData: { mazeData: '8' } });
+  new PlaygroundLink(damaged).handleWorldLoaded();
+  expect(simulator.sendMazeData.mock.calls).toEqual([[maze], [DefaultMaze]]);
+  expect(alert).toHaveBeenCalledTimes(1);
+  expect(damaged.mazeData).toBeUndefined();
+});
+
+test('a skills playground always gets one configuration, an empty one too', () => {
+  scene = 'MINSTER25';
+  new PlaygroundLink(newProject()).handleWorldLoaded();
+  expect(simulator.sendPlaygroundConfig.mock.calls).toEqual([[null]]);
+});
+
+test('the virtual Dibbit shows the picture again after its first reset, but not after one by the user', () => {
+  scene = 'VirtualDibbit';
+  const project = newProject({ canvasImage: 'data:', playgroundConfig: { activity_id: 'custom' } });
+  const link = new PlaygroundLink(project);
+  link.listen();
+  const fire = (name: string, ...args: unknown[]) =>
+    GlobalEventSystem.fireEvent(`LumoraWindow.${name}`, ...args);
+  for (const sent of [1, 1, 2]) {
+    if (sent === 1) fire('RequestReset');
+    fire('WorldReady', true);
+    expect(simulator.sendImageData).toHaveBeenCalledTimes(sent);
+  }
+  link.removeWorldListeners();
+  fire('WorldImageClear');
+  expect(project.canvasImage).toBe('data:');
+});
