@@ -30,8 +30,14 @@ export async function setCurrentSelected(blockType: string): Promise<void> {
   }
 }
 
-const getBlock = (workspaceId: string, blockId: string) =>
-  BlockEditor.Workspace.getById(workspaceId)?.getBlockById(blockId);
+/** The block that people mean when they click: a typed-in number, or a row of a table, is a part of what holds it. */
+function getBlock(workspaceId: string, blockId: string): Blockly.Block | null | undefined {
+  let block = BlockEditor.Workspace.getById(workspaceId)?.getBlockById(blockId);
+  while (block?.outputConnection && (block.isShadow() || !block.isDeletable()) && block.getParent()) {
+    block = block.getParent();
+  }
+  return block;
+}
 
 /** The library's events, as far as they are looked at here. */
 interface SelectionEvent extends Blockly.Events.Abstract {

@@ -4,10 +4,11 @@ import { BlockEditor, type Blockly } from '../BlockEditor/BlockEditorAccess';
 import { createDibbitBlocks } from '../BlockEditor/Blocks/Dibbit/Dibbit_Blocks';
 import { dibbitToolbox } from '../BlockEditor/Blocks/Dibbit/Dibbit_Toolbox';
 import { createThemes } from '../BlockEditor/Blocks/theme';
-import { examples } from './examples';
+import { makeExamples } from './examples';
 import { findMarkdownByID, getEnBlocks } from './helpSystemData';
 import { type Palette, readPalette, toProgram } from './programs';
 
+const examples = makeExamples();
 let palette: Palette;
 beforeAll(() => {
   createThemes();
@@ -17,7 +18,8 @@ beforeAll(() => {
 
 test('every block that the palette offers has help: what it does, an example and a tip', async () => {
   const help = await getEnBlocks();
-  const offered = [...palette.entries.keys()];
+  const myBlocks = ['procedures_definition', 'procedures_call', 'argument_reporter_string_number'];
+  const offered = [...palette.entries.keys(), ...myBlocks, 'argument_reporter_boolean'];
   expect(offered.length).toBeGreaterThan(60);
   expect(offered.filter((type) => !/^## Try it$[\s\S]+^## Tip$/m.test(help[type]?.markdown ?? ''))).toEqual(
     [],

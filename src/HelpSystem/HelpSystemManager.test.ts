@@ -1,0 +1,63 @@
+// @vitest-environment jsdom
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { appState } from '../AppInfo';
+import { BlockEditor, type Blockly } from '../BlockEditor/BlockEditorAccess';
+import { createDibbitBlocks } from '../BlockEditor/Blocks/Dibbit/Dibbit_Blocks';
+import { HELPFUNCTION, helpStore } from '../controls/help';
+import { RIGHT_PANEL_CONTROL } from '../controls/panels';
+import { GlobalEventSystem } from '../GlobalEventSystem';
+import { startHelp } from './HelpSystemManager';
+
+let workspace: Blockly.Workspace;
+let drive: Blockly.Block;
+
+beforeAll(() => {
+  createDibbitBlocks();
+  workspace = new BlockEditor.Workspace();
+  const program =
+    '<xml><block type="dibbit_drivetrain_drive_for"><value name="AMOUNT"><shadow type="math_number" id="typed"/></value></block></xml>';
+  BlockEditor.Xml.domToWorkspace(BlockEditor.Xml.textToDom(program), workspace);
+  drive = workspace.getTopBlocks(false)[0]!;
+  startHelp();
+});
+beforeEach(() => {
+  HELPFUNCTION.updateMarkdown('');
+  RIGHT_PANEL_CONTROL.close();
+});
+
+const click = (blockId: string) =>
+  workspace.fireChangeListener({
+    type: 'click',
+    targetType: 'block',
+    blockId,
+    workspaceId: workspace.id,
+  } as unknown as Blockly.Events.Abstract);
+const shownHelp = () => vi.waitFor(() => expect(helpStore.get().markdown).toMatch(/drives this far/));
+
+test('a click on a block shows its help, also on the number typed into it', async () => {
+  click(drive.id);
+  await shownHelp();
+  HELPFUNCTION.updateMarkdown('');
+  click('typed');
+  await shownHelp();
+});
+
+test("help from a block's menu opens the side panel", async () => {
+  GlobalEventSystem.fireEvent('HelpSystemManager.setAndOpenBlocksHelp', workspace.id, drive.id);
+  expect(RIGHT_PANEL_CONTROL.isHelpTabOpened()).toBe(true);
+  await shownHelp();
+});
+
+test('a project load does not make a workspace listen twice, and a text program not at all', async () => {
+  const added = vi.spyOn(workspace, 'addChangeListener');
+  const removed = vi.spyOn(workspace, 'removeChangeListener');
+  GlobalEventSystem.fireEvent('ProjectManager.ProjectLoad');
+  expect(added.mock.calls.length).toBe(removed.mock.calls.length);
+  await appState.setAppState({ mode: 'Text' });
+  added.mockClear();
+  GlobalEventSystem.fireEvent('ProjectManager.ProjectLoad');
+  expect(added).not.toHaveBeenCalled();
+  click(drive.id);
+  await appState.setAppState({ mode: 'Blocks' });
+  expect(helpStore.get().markdown).toBe('');
+});
