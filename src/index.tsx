@@ -6,6 +6,7 @@ import { startProjects } from './FileSys/startProjects';
 import { MasterWrapper } from './layout/MasterWrapper';
 import { startWindow } from './layout/startWindow';
 import { appRoot } from './layout/Vars';
+import { startHost } from './nativeInterface/startHost';
 
 export { appState } from './AppInfo';
 export * as BlockEditorController from './BlockEditor/BlockEditorController';
@@ -17,10 +18,12 @@ export * as HWInterface from './HardwareInterface/HWInterface';
 export { openLink } from './helpers';
 export { i18n } from './i18n';
 export * as PlatformInfo from './platformInfo';
+export { desktopUpdaterProxy } from './updater/desktopUpdater';
 
 createBlockSet();
 startWindow();
-startProjects();
+const { firstProject } = startProjects();
+void startHost(firstProject);
 
 if (appRoot) {
   createRoot(appRoot).render(

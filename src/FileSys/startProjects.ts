@@ -6,6 +6,7 @@ import {
 } from '@pelmora/robot-config';
 import { appState } from '../AppInfo';
 import { MODALCONTROL } from '../controls/dialogs';
+import { whenNoDialog } from '../controls/dialogs/whenNoDialog';
 import { i18n } from '../i18n';
 import { getLogger } from '../logger';
 import { currentTargetName, targetIsPlaygrounds } from '../targetPlatform';
@@ -24,20 +25,7 @@ export type ConfigurationServices = Partial<
   >
 >;
 
-/** A message never pushes another dialog aside: it waits until none is shown. */
-function tell(message: string): void {
-  const { store } = MODALCONTROL;
-  if (!store.get().dialog) {
-    MODALCONTROL.alert(message);
-    return;
-  }
-  const stop = store.subscribe(() => {
-    if (store.get().dialog) return;
-    stop();
-    // The dialog's own answer may open the next one.
-    setTimeout(() => tell(message));
-  });
-}
+const tell = (message: string): void => void whenNoDialog().then(() => MODALCONTROL.alert(message));
 
 async function showFirstProject(): Promise<void> {
   try {

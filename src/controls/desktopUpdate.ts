@@ -13,6 +13,8 @@ export interface DesktopUpdate {
   /** Set while the dialog shows an update that is ready, so that it is not opened over itself. */
   isUpdateModelOpen: boolean;
   getChangeLogs(): Promise<ChangeLogEntry[] | undefined>;
+  /** Looks for an update and starts to download it. */
+  checkForUpdateAndDownload(): Promise<void>;
   /** Asks for an update and then downloads it, whatever the answer was: for support staff. */
   forceDownload(): Promise<void>;
   /** Installs the downloaded update: at once with a restart, or when the program is closed. */

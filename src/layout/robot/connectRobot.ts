@@ -87,7 +87,8 @@ function createUpdateOffer(isBusy: () => boolean) {
     },
     updatePromptOnConnect(): void {
       const info = robot?.getRobotInfo();
-      const isDue = info?.robotNeedsFirmwareUpdate === UpdateNeededOptions.NeedsUpdate && info.canUpdate;
+      const isDue =
+        info?.robotNeedsFirmwareUpdate === UpdateNeededOptions.NeedsUpdate && robot?.canUpdateFirmware();
       if (wasAsked || !isDue || isBusy()) return;
       wasAsked = true;
       MODALCONTROL.showFirmwareUpdatePrompt(

@@ -3,6 +3,7 @@ import { appState } from '../../AppInfo';
 import { appVersionString } from '../../appVersionInfo';
 import { getInterface } from '../../HardwareInterface/HWInterface';
 import { allHistories, getLogger } from '../../logger';
+import { readShellLogs } from '../../OrvaneLoggerProxy';
 import { browserName, getOSString } from '../../platformInfo';
 import { currentTargetName } from '../../targetPlatform';
 import { getSystemInfo } from '../../utils/FeedbackHelper';
@@ -59,7 +60,7 @@ export async function collectDiagnostics(): Promise<Record<string, unknown>> {
     robot: await robotFacts(),
     appState: appState.getAppState(),
     screen: { width: window.innerWidth, height: window.innerHeight, density: window.devicePixelRatio },
-    log: histories.join('\n').slice(-mostLogCharacters),
+    log: [...(await readShellLogs()), ...histories].join('\n').slice(-mostLogCharacters),
   };
 }
 
