@@ -45,4 +45,23 @@ reword('workspaceDelete', ({ workspace }) =>
 // The shape of blocks is the palette's affair, and their help has an entry of its own.
 for (const id of ['blockInline', 'blockHelp']) registry.unregister(id);
 
+const isInMenu = ({ target }: Event): boolean =>
+  target instanceof Element && target.closest('.blocklyContextMenu') !== null;
+
+/**
+ * Near the edge of the window a menu opens under the pointer. The end of the press that opened it must not choose the entry
+ * there: it could be "Delete".
+ */
+function ignoreOpeningPress(page: Document): void {
+  let beganInMenu = false;
+  page.addEventListener('pointerdown', (event) => (beganInMenu = isInMenu(event)), true);
+  page.addEventListener(
+    'pointerup',
+    (event) => isInMenu(event) && !beganInMenu && event.stopPropagation(),
+    true,
+  );
+}
+
+if (typeof document !== 'undefined') ignoreOpeningPress(document);
+
 export const ContextMenu = { addBlockEntry };

@@ -39,8 +39,9 @@ export function mountMainWorkspace(container: HTMLElement, { rtl }: { rtl: boole
   if (!workspace) throw new Error('the library made no workspace');
   addMainController(controller);
   listenTo(workspace);
-  keptProgram.showIn(controller);
+  // The open palette takes room: the program is placed beside it.
   if (!controller.isAutoClosedEnabled) controller.openCategory();
+  keptProgram.showIn(controller);
 
   const showTexts = async () => {
     await updateLibraryTexts();

@@ -138,10 +138,14 @@ const concernsDefinitions = (event: Blockly.Events.Abstract): boolean =>
   (event instanceof Blockly.Events.BlockChange && event.element === 'mutation');
 
 export function watchMyBlocks(workspace: Blockly.WorkspaceSvg): void {
+  let offered = '';
   workspace.addChangeListener((event) => {
     if (!concernsDefinitions(event)) return;
     if (event instanceof Blockly.Events.BlockCreate && event.recordUndo) renameCopies(workspace, event);
     settleCalls(workspace);
+    const defined = [...procCodesIn(workspace)].join('\n');
+    if (defined !== offered) workspace.refreshToolboxSelection();
+    offered = defined;
   });
 }
 

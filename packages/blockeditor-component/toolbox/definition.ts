@@ -19,7 +19,7 @@ function toItem(element: Element): Item {
   const kind = element.nodeName.toLowerCase();
   const attributes = attributesOf(element);
   if (kind === 'block') return { kind, blockxml: element, ...(attributes.gap && { gap: attributes.gap }) };
-  if (kind === 'label' && attributes.custom) return { kind: 'sep', gap: '8', custom: attributes.custom };
+  if (kind === 'label' && attributes.custom) return { kind: 'sep', gap: '24', custom: attributes.custom };
   if (kind !== 'category') return { ...attributes, kind };
   const { id, categoryStyle = attributes.categorystyle, custom, ...rest } = attributes;
   return {
@@ -27,7 +27,7 @@ function toItem(element: Element): Item {
     kind,
     toolboxitemid: id,
     categorystyle: categoryStyle,
-    contents: custom ? [{ kind: 'sep', gap: '8', custom }] : [...element.children].map(toItem),
+    contents: custom ? [{ kind: 'sep', gap: '24', custom }] : [...element.children].map(toItem),
   };
 }
 

@@ -7,6 +7,9 @@ const boxGap = 12;
 /** Categories of common blocks all open this wide, in pixels, so that the program doesn't jump from one to the next. */
 const usualWidth = 340;
 
+// Buttons that fingers can press.
+Object.assign(Blockly.FlyoutButton, { TEXT_MARGIN_X: 16, TEXT_MARGIN_Y: 15, BORDER_RADIUS: 10 });
+
 /** The open category of the palette: its blocks one below the other, check boxes beside those that can be watched. */
 export class EditorFlyout extends Blockly.VerticalFlyout {
   /** The palette keeps its size while the program is zoomed. */
@@ -25,12 +28,12 @@ export class EditorFlyout extends Blockly.VerticalFlyout {
 
   /** Puts a check box before every block that can be watched. The list itself is laid out next, so it is changed in place. */
   override setContents(contents: Blockly.FlyoutItem[]): void {
-    for (let index = contents.length - 1; index >= 0; index -= 1) {
-      const block = contents[index]?.getElement();
-      if (!(block instanceof Blockly.BlockSvg) || !block.canMonitor) continue;
-      const box = new WatchBox(this.workspace_, block);
-      contents.splice(index, 0, new Blockly.FlyoutItem(box, watchBoxType));
-    }
+    const withBoxes = contents.flatMap((item) => {
+      const block = item.getElement();
+      if (!(block instanceof Blockly.BlockSvg) || !block.canMonitor) return [item];
+      return [new Blockly.FlyoutItem(new WatchBox(this.workspace_, block), watchBoxType), item];
+    });
+    contents.splice(0, contents.length, ...withBoxes);
     super.setContents(contents);
   }
 
