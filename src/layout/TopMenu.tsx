@@ -4,7 +4,7 @@ import { getMainWorkspace } from '../BlockEditor/Core/registry';
 import { blockEditorPort } from '../controls/blockEditor';
 import { MODALCONTROL } from '../controls/dialogs';
 import { robotToolbarStore } from '../controls/toolbar';
-import { topMenuStore } from '../controls/topMenu';
+import { menuStore, topMenuStore } from '../controls/topMenu';
 import { recentListStore } from '../FileSys/recentList';
 import { i18n } from '../i18n';
 import { useStore } from '../useStore';
@@ -60,6 +60,8 @@ export function TopMenu() {
   const { phase } = useStore(runControl.store);
   const { brainConnected } = useStore(robotToolbarStore);
   const { appMode } = useStore(topMenuStore);
+  // An opened menu shows how things are now.
+  useStore(menuStore);
   useStore(recentListStore);
   return (
     <header className="topmenu">
