@@ -3,6 +3,7 @@ import 'fake-indexeddb/auto';
 import { RerozIonfigManager } from '@pelmora/robot-config';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { blockEditorPort } from '../controls/blockEditor';
+import { monitorProjectLink } from '../controls/monitor';
 import { SaveStatusMessages, TOPMENU_FUNCS } from '../controls/topMenu';
 import { GlobalEventSystem } from '../GlobalEventSystem';
 import { ErrorFSAccessDenied, ErrorFSChangedElsewhere, ErrorFSWriteError } from './FileSystem/errors';
@@ -239,6 +240,23 @@ describe('loading', () => {
     expect(manager.projectName).toBe('Maze');
     expect(editor.program).toBe(hat());
     expect(shown.at(-1)).toBe(saved);
+  });
+
+  test('what the monitor shows is kept with the project, in its order', async () => {
+    await openMaze();
+    const monitor = monitorProjectLink.monitorDataCallbacks;
+    for (const id of ['a', 'b', 'a']) {
+      monitor?.onAddSensor(id);
+      monitor?.onAddVariable(id);
+    }
+    monitor?.onAddComplex('list');
+    monitor?.onRemoveComplex('list');
+    await pause(1000);
+    expect(JSON.parse(files.textOf(maze) ?? '').monitorList).toEqual({
+      sensorList: ['b', 'a'],
+      variableList: ['a', 'b'],
+      complexVarList: [],
+    });
   });
 
   test('the 51st block of a limited kind is taken back, the 50th stays', async () => {

@@ -126,11 +126,13 @@ export class BlocksProjectData extends ProjectData {
   addMonitorSystemDataListeners(): void {
     monitorProjectLink.monitorDataCallbacks = {
       uuid: this.UUID,
-      onAddSensor: (id) => this.keepInMonitor('sensorList', id),
+      // A sensor that is added again moves to the end, as the monitor shows it; a variable keeps its place.
+      onAddSensor: (id) =>
+        this.setMonitorList('sensorList', [...without(this.monitorList.sensorList, id), id]),
       onRemoveSensor: (id) => this.dropFromMonitor('sensorList', id),
-      onAddVariable: (id) => this.keepInMonitor('variableList', id),
+      onAddVariable: (id) => this.addToMonitor('variableList', id),
       onRemoveVariable: (id) => this.dropFromMonitor('variableList', id),
-      onAddComplex: (id) => this.keepInMonitor('complexVarList', id),
+      onAddComplex: (id) => this.addToMonitor('complexVarList', id),
       onRemoveComplex: (id) => this.dropFromMonitor('complexVarList', id),
     };
   }
@@ -140,9 +142,9 @@ export class BlocksProjectData extends ProjectData {
       monitorProjectLink.monitorDataCallbacks = null;
   }
 
-  /** What is added again moves to the end, as the monitor shows it. */
-  private keepInMonitor(list: keyof MonitorLists, id: string): void {
-    this.setMonitorList(list, [...without(this.monitorList[list], id), id]);
+  private addToMonitor(list: keyof MonitorLists, id: string): void {
+    const known = this.monitorList[list];
+    if (!known.includes(id)) this.setMonitorList(list, [...known, id]);
   }
 
   private dropFromMonitor(list: keyof MonitorLists, id: string): void {
