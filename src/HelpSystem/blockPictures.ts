@@ -5,7 +5,7 @@ import { copyStack } from '../BlockEditor/Core/stackPictures';
 import { chosenTheme } from '../BlockEditor/Core/themeChoice';
 import { i18n } from '../i18n';
 import { currentTargetName } from '../targetPlatform';
-import { makeExamples, pictures } from './examples';
+import { makeExamples } from './examples';
 import { block, type Palette, readPalette, toProgram } from './programs';
 
 const scale = 0.7;
@@ -57,6 +57,6 @@ const palette = (): Palette => {
 };
 
 export const drawBlock = (type: string): SVGSVGElement[] =>
-  draw(toProgram([[pictures[type] ?? block(type)]], palette()));
+  draw(toProgram([[makeExamples().pictures[type] ?? block(type)]], palette()));
 export const drawExample = (type: string): SVGSVGElement[] =>
-  draw(toProgram(makeExamples()[type] ?? [], palette()));
+  draw(toProgram(makeExamples().programs[type] ?? [], palette()));

@@ -60,12 +60,6 @@ const setTable = block('dibbit_variables_set_2d_array_to', { '@rows': 2, ROW0: r
 
 const square = repeat(4, drive(2), turn(90));
 
-/** Blocks whose picture needs more than the palette's values. */
-export const pictures: Record<string, BlockSpec> = {
-  dibbit_variables_set_array_to: setList,
-  dibbit_variables_set_2d_array_to: setTable,
-};
-
 /** A My Block: what its definition and its calls have in common. */
 const myBlock = (proccode: string, ids: string[] = [], names: string[] = []) => ({
   '@proccode': proccode,
@@ -75,8 +69,15 @@ const myBlock = (proccode: string, ids: string[] = [], names: string[] = []) => 
 const definition = (signature: ReturnType<typeof myBlock>, sockets: BlockSpec['args'] = {}) =>
   block('procedures_definition', { PROTOTYPE: block('procedures_prototype', { ...signature, ...sockets }) });
 
-/** By block type, the scripts of the program. Made anew for each drawing, in the language of the moment. */
-export function makeExamples(): Record<string, BlockSpec[][]> {
+interface Examples {
+  /** Blocks whose own picture needs more than the palette's values, by type. */
+  pictures: Record<string, BlockSpec>;
+  /** By block type, the scripts of the program. */
+  programs: Record<string, BlockSpec[][]>;
+}
+
+/** Made anew for each drawing, in the language of the moment. */
+export function makeExamples(): Examples {
   const { t } = i18n;
   const name = t('help_my_block');
   const plain = myBlock(name);
@@ -87,7 +88,15 @@ export function makeExamples(): Record<string, BlockSpec[][]> {
   const call = (signature: ReturnType<typeof myBlock>, sockets: BlockSpec['args'] = {}) =>
     block('procedures_call', { ...signature, ...sockets });
 
-  return {
+  const pictures = {
+    procedures_definition: definition(plain),
+    procedures_call: call(plain),
+    argument_reporter_string_number: size,
+    argument_reporter_boolean: isLoud,
+    dibbit_variables_set_array_to: setList,
+    dibbit_variables_set_2d_array_to: setTable,
+  };
+  const programs = {
     procedures_definition: [
       [definition(plain), square],
       [start, call(plain)],
@@ -325,4 +334,5 @@ export function makeExamples(): Record<string, BlockSpec[][]> {
 
     dibbit_other_comment: [[start, block('dibbit_other_comment'), square]],
   };
+  return { pictures, programs };
 }

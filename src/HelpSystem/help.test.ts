@@ -8,7 +8,7 @@ import { makeExamples } from './examples';
 import { findMarkdownByID, getEnBlocks } from './helpSystemData';
 import { type Palette, readPalette, toProgram } from './programs';
 
-const examples = makeExamples();
+const { programs: examples } = makeExamples();
 let palette: Palette;
 beforeAll(() => {
   createThemes();
