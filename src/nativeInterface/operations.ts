@@ -277,7 +277,10 @@ export const operations = {
   sendNativeGAEvent: both<[action: string, category: string, value: number, label?: string]>(
     'sendNativeGAEvent',
     ['action', 'category', 'value', 'label'],
-    { complaint: 'nothing' },
+    {
+      complaint: 'nothing',
+      toAndroid: (action, category, value, label = '') => [action, category, value, label],
+    },
   ),
 
   // Files

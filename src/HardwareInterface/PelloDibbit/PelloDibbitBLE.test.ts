@@ -1,0 +1,124 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { enterPhone } from '../../../tests/hosts/entered';
+import type { PhoneOptions } from '../../../tests/hosts/phone';
+import { outcome, pass } from '../../../tests/robots/connected';
+import { DeviceConnectionState } from '../types/HWEnums';
+import type { PelloDibbitBLE } from './PelloDibbitBLE';
+
+const { Disconnected, Scanning, Connecting, Connected, UpdatingFirmware } = DeviceConnectionState;
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+/** The program's own interface and controller, inside the app. */
+async function start(host: 'Android' | 'iOS', options: PhoneOptions = {}) {
+  const app = enterPhone(host, options);
+  const { orvaneDibbitController: controller } = await import('../controllers/OrvaneDibbitController');
+  const { MODALCONTROL } = await import('../../controls/dialogs');
+  const { GlobalEventSystem } = await import('../../GlobalEventSystem');
+  const hardware = (await (await import('../HWInterface')).getInterface()) as PelloDibbitBLE;
+  const states: DeviceConnectionState[] = [];
+  GlobalEventSystem.on('HWInterface.ConnectionStateChange', (state) => {
+    if (states.at(-1) !== state) states.push(state);
+  });
+  return { app, controller, hardware, states, MODALCONTROL };
+}
+
+async function connect(host: 'Android' | 'iOS', options: PhoneOptions = {}) {
+  const started = await start(host, options);
+  const opened = started.hardware.openConnection();
+  await pass(300);
+  void started.hardware.openConnectionToRobot('00A3F22C').catch(() => {});
+  expect(await outcome(opened)).toBe(true);
+  await pass(200);
+  return started;
+}
+
+test.each(['Android', 'iOS'] as const)(
+  'in the %s app a robot is found, chosen, driven and let go',
+  async (host) => {
+    const { app, controller, hardware, states } = await connect(host, {
+      robot: { name: 'Rosa', battery: 42 },
+    });
+    expect(hardware.getRobotInfo()).toMatchObject({ name: 'Rosa', battery: 42, serial: '00A3F22C' });
+    const { y } = app.robot.body;
+    await outcome(controller.driveFor(100, 50));
+    expect(y - app.robot.body.y).toBeCloseTo(100, 0);
+    await outcome(controller.drive(50));
+    await outcome(hardware.closeConnection());
+    expect([app.robot.log.at(-1), app.radio.isConnected]).toEqual(['(stop)', false]);
+    expect(states).toEqual([Scanning, Connecting, Connected, Disconnected]);
+  },
+);
+
+test.each<[string, PhoneOptions, string]>([
+  ['refuses', { refuses: { BLEConnectToDevice: 'busy' } }, 'Robot does not answer'],
+  ['says nothing', { silent: ['BLEConnectToDevice'] }, 'Robot does not answer'],
+  ['may not use Bluetooth', { refuses: { BLEStartScanning: 'unauthorized' } }, 'Robots cannot be looked for'],
+])('an app that %s ends the search with a word', async (_, options, messageKey) => {
+  const { hardware } = await start('iOS', options);
+  const opened = hardware.openConnection();
+  opened.catch(() => {});
+  await pass(300);
+  if (hardware.scanning) hardware.openConnectionToRobot('00A3F22C').catch(() => {});
+  await expect(outcome(opened)).rejects.toMatchObject({ messageKey });
+  expect(hardware.connectionState).toBe(Disconnected);
+});
+
+test('a list that is closed or pushed aside ends the search', async () => {
+  const { app, hardware, MODALCONTROL } = await start('Android');
+  const opened = hardware.openConnection();
+  await pass(100);
+  MODALCONTROL.alert('something else');
+  expect(await outcome(opened)).toBe(false);
+  await pass(100);
+  expect([hardware.connectionState, app.names().at(-1)]).toEqual([Disconnected, 'BLEStopScanning']);
+});
+
+test('a robot that goes away is reported, and its moves end', async () => {
+  const { app, controller, hardware, states } = await connect('Android');
+  const move = controller.driveFor(1000, 10);
+  await pass(300);
+  app.radio.drop();
+  await expect(outcome(move)).rejects.toThrow('robot was lost');
+  expect(states.at(-1)).toBe(Disconnected);
+  await expect(hardware.executeScriptCommand('DRIVE 50')).rejects.toMatchObject({
+    name: 'NoBrainConnectedError',
+  });
+});
+
+test('when the app goes into the background the run ends, then the robot stops, then the link closes', async () => {
+  const { app, controller, hardware } = await connect('iOS');
+  await outcome(controller.drive(50));
+  const before = app.log.length;
+  app.suspend();
+  await pass(500);
+  expect([app.robot.isMoving, app.radio.isConnected, hardware.connectionState]).toEqual([
+    false,
+    false,
+    Disconnected,
+  ]);
+  const asked = app.log.slice(before).map(({ name, args }) => args[0] ?? name);
+  const order = ['END', 'BLEStopScriptEngine', 'BLEDisconnectFromDevice'].map((each) => asked.indexOf(each));
+  expect(order).toEqual([...order].sort((a, b) => a - b));
+  expect(order).not.toContain(-1);
+});
+
+test('an app that no longer answers does not keep the link open in the background', async () => {
+  const { app, controller, hardware } = await connect('Android');
+  await outcome(controller.drive(50));
+  app.silent = ['sendDibbitCommand'];
+  app.suspend();
+  await pass(2500);
+  expect([app.robot.isMoving, hardware.connectionState]).toEqual([false, Disconnected]);
+});
+
+test("the app's own update is shown, and a robot that doesn't come back from it is lost", async () => {
+  const { app, hardware, states } = await connect('iOS');
+  const tell = globalThis as unknown as Record<string, (value: number) => void>;
+  tell.onPelloDibbitBLEDeviceFWUpdateProgress?.(10);
+  app.radio.drop();
+  expect([hardware.connectionState, hardware.canDoWork()]).toEqual([UpdatingFirmware, false]);
+  await pass(16_000);
+  expect([states.slice(-2), hardware.updatingDevice]).toEqual([[UpdatingFirmware, Disconnected], false]);
+});
