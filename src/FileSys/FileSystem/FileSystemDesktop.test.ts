@@ -1,0 +1,50 @@
+import { expect, test } from 'vitest';
+import { enterDesktop } from '../../../tests/hosts/entered';
+import type { FileReference } from './FileReference';
+
+async function start(...options: Parameters<typeof enterDesktop>) {
+  const shell = enterDesktop(...options);
+  const files = await (await import('./FileSystem')).getInterface();
+  if (!files) throw new Error('no file system');
+  return { shell, files };
+}
+
+const maze: FileReference = {
+  name: 'Maze',
+  pathData: 'C:\\Class 3\\Maze.dibbitblocks',
+  fileExtension: 'dibbitblocks',
+  hasWritePermission: true,
+  hasFolderWritePermissions: true,
+};
+
+test('the dialogs start beside the open project and offer only its kind of file', async () => {
+  const picks = ['C:\\Class 3\\*', 'C:\\Class 3\\Maze.dibbitblocks', 'C:\\photo.png', null];
+  const { shell, files } = await start({ picks });
+  const saved = await files.selectFileToSave({ ...maze, name: 'Größe' });
+  expect(saved).toEqual({ ...maze, name: 'Größe', pathData: 'C:\\Class 3\\Größe.dibbitblocks' });
+  await files.writeFile(saved, '机器人');
+  expect(await files.readFile(saved)).toBe('机器人');
+  expect(await files.selectFileToOpen(maze)).toEqual(maze);
+  await expect(files.selectFileToOpen(null)).rejects.toMatchObject({ name: 'ErrorFSWrongExtension' });
+  await expect(files.selectFileToOpen(null)).rejects.toMatchObject({ name: 'ErrorFSUserCanceledOperation' });
+  expect(shell.log.slice(0, 2)).toEqual([
+    'save "Größe.dibbitblocks" in "C:\\Class 3": dibbitblocks',
+    'open in "C:\\Class 3": dibbitblocks',
+  ]);
+});
+
+test('a zipped project survives the way through the shell', async () => {
+  const { files } = await start();
+  const { readProjectFile, writeArchive } = await import('../ProjectData/projectFile');
+  await files.writeFileWithBuffer(maze, await writeArchive('{"mode":"Blocks"}', '4.0.0', []));
+  expect((await readProjectFile(await files.readFile(maze), () => {})).text).toBe('{"mode":"Blocks"}');
+});
+
+test('locked folders and files that are gone are told apart, though the shell sends only texts', async () => {
+  const { files } = await start({ files: { 'D:\\a.dibbitblocks': '{}' }, lockedFolders: ['D:'] });
+  const locked = await files.createFileReferenceFromURI('D:\\a.dibbitblocks');
+  expect(locked).toMatchObject({ hasWritePermission: true, hasFolderWritePermissions: false });
+  await expect(files.writeFile(locked, '')).rejects.toMatchObject({ name: 'ErrorFSAccessDenied' });
+  await expect(files.readFile(maze)).rejects.toMatchObject({ name: 'ErrorFSFileNotFound' });
+  expect(await files.checkFileExists(maze)).toBe(false);
+});

@@ -1,0 +1,74 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { enterDesktop } from '../../tests/hosts/entered';
+import { pass } from '../../tests/robots/connected';
+
+const hour = 60 * 60 * 1000;
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+async function start(options: Parameters<typeof enterDesktop>[0], isManual = false) {
+  const shell = enterDesktop(options);
+  const { DesktopUpdateController } = await import('./DesktopUpdateController');
+  const controller = new DesktopUpdateController(undefined, isManual);
+  let offers = 0;
+  controller.updateIsReady.registerCallback(() => void offers++);
+  void controller.init();
+  await pass(5000);
+  return { shell, controller, offers: () => offers };
+}
+
+test('an update is looked for at start and every hour, downloaded quietly and offered once', async () => {
+  const { shell, controller, offers } = await start({ downloads: [1] });
+  expect(shell.log).toEqual(['check']);
+  await pass(hour);
+  expect([shell.log.length, offers()]).toEqual([2, 0]);
+  shell.update = '4.68.0-1';
+  await pass(hour);
+  expect(shell.log.slice(2)).toEqual(['check', 'download']);
+  expect([offers(), controller.isDownloadingUpdate]).toEqual([1, false]);
+  await pass(3 * hour);
+  expect(shell.log).toHaveLength(4);
+});
+
+test('a failed download is tried again at once, and then by the next cycle', async () => {
+  const { shell, offers } = await start({ update: '4.68.0-1', downloads: [3, 3, 1] });
+  expect(shell.log).toEqual(['check', 'download', 'download']);
+  expect(offers()).toBe(0);
+  await pass(hour);
+  expect([shell.log.slice(3), offers()]).toEqual([['check', 'download'], 1]);
+});
+
+test('a download without any sign of life is not waited for for ever', async () => {
+  const { shell } = await start({ update: '4.68.0-1' });
+  await pass(2 * hour);
+  expect(shell.log.filter((line) => line === 'download')).toHaveLength(2);
+});
+
+test('the simulator edition downloads nothing; a page that is left looks no more', async () => {
+  const { shell, controller } = await start({ update: '4.68.0-1' }, true);
+  expect([shell.log, controller.checkForUpdateResult.needsUpdate]).toEqual([['check'], true]);
+  const other = await start({});
+  other.controller.destroy();
+  await pass(3 * hour);
+  expect(other.shell.log).toEqual(['check']);
+});
+
+test('only an installer from a secure address is handed to the shell', async () => {
+  const { shell } = await start({});
+  const { installUpdate } = await import('./index');
+  for (const address of ['http://a.example/x.exe', 'file:///x.exe', '', 'https://a.example/x.exe']) {
+    await Promise.all([installUpdate(address, () => {}), pass(10)]);
+  }
+  expect(shell.log.slice(1)).toEqual(['install https://a.example/x.exe']);
+});
+
+test.each([
+  ['4.67.0-6', '4.67.0', 0],
+  ['4.10.0', '4.9.9', 1],
+  ['1.2', '1.2.3', 0],
+  ['1.x.5', '1.2.4', 1],
+])('%s against %s is %i', async (a, b, result) => {
+  const { compareVersionStrings } = await import('./changelogs');
+  expect(compareVersionStrings(a, b)).toBe(result);
+});
