@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react';
+import { lazy, Suspense, useEffect, useRef } from 'react';
 import { appState } from '../AppInfo';
 import { helpStore } from '../controls/help';
 import { i18n } from '../i18n';
@@ -8,11 +8,14 @@ import { BlockPicture } from './BlockPicture';
 import { startHelp } from './HelpSystemManager';
 import { blockFence, exampleFence } from './helpTexts';
 import { Markdown } from './Markdown';
+import { usesHelpSite } from './sitePages';
 
 const drawings = {
   [blockFence]: (type: string) => <BlockPicture type={type.trim()} />,
   [exampleFence]: (type: string) => <BlockPicture type={type.trim()} isExample />,
 };
+
+const HelpSite = lazy(async () => ({ default: (await import('./HelpSite')).HelpSite }));
 
 const Hint = () => (
   <div className="help_hint">
@@ -31,6 +34,13 @@ export function HelpPanel({ isShowing }: { isShowing: boolean }) {
     root.current?.scrollTo({ top: 0 });
   }, [markdown]);
   if (!isShowing) return null;
+  if (usesHelpSite()) {
+    return (
+      <Suspense>
+        <HelpSite />
+      </Suspense>
+    );
+  }
   return (
     <section ref={root} id="helper_tab" className="help_panel" aria-live="polite" aria-label={i18n.t('Help')}>
       {markdown ? <Markdown text={markdown} fences={drawings} /> : <Hint />}

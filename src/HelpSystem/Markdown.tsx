@@ -1,5 +1,5 @@
 import { lazy, Suspense } from 'react';
-import type { FenceRenderer } from './markdown';
+import type { FenceRenderer } from './renderMarkdown';
 
 interface MarkdownProps {
   text: string;
@@ -7,7 +7,7 @@ interface MarkdownProps {
 }
 
 const Rendered = lazy(async () => {
-  const { renderMarkdown } = await import('./markdown');
+  const { renderMarkdown } = await import('./renderMarkdown');
   return { default: ({ text, fences }: MarkdownProps) => renderMarkdown(text, fences) };
 });
 

@@ -1,4 +1,5 @@
 import { createStore } from '../store';
+import { createPort } from './port';
 
 export interface HelpState {
   /** The help text on show; empty while nothing is chosen. */
@@ -18,3 +19,10 @@ export const HELPFUNCTION = {
     helpStore.set({ pinned });
   },
 };
+
+/** The index of the help site, which the code editor loads for its own help on commands. */
+export interface HelpIndex {
+  getAPIFile(): Promise<{ supported_languages?: unknown }>;
+  hasValidAPIFile(): boolean;
+}
+export const helpIndexPort = createPort<HelpIndex>();
