@@ -10,7 +10,6 @@ import { MAIN_PANEL_CONTROL, RIGHT_PANEL_CONTROL } from '../controls/panels';
 import { GlobalEventSystem } from '../GlobalEventSystem';
 import { i18n } from '../i18n';
 import { getLogger } from '../logger';
-import { appStateChangeEvent } from './HelpSystemEvent';
 import { findMarkdownByID } from './helpSystemData';
 
 const log = getLogger('HelpSystemManager');
@@ -99,7 +98,7 @@ let { mode } = appState.getAppState();
 function onAppStateChange(state: AppStateRecord): void {
   if (state.mode === mode) return;
   mode = state.mode;
-  appStateChangeEvent.fire(mode);
+  refreshBlockEditorListeners(mode);
 }
 
 let isStarted = false;
@@ -109,7 +108,6 @@ export function startHelp(): void {
   isStarted = true;
   i18n.on('languageChanged', () => void onLanguageChange());
   appState.registerEventListener(onAppStateChange);
-  appStateChangeEvent.registerCallback(refreshBlockEditorListeners);
   GlobalEventSystem.on('ProjectManager.ProjectLoad', updateBlockEditorListeners);
   GlobalEventSystem.on('HelpSystemManager.setAndOpenBlocksHelp', setAndOpenBlocksHelp);
   updateBlockEditorListeners();
