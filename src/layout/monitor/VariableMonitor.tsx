@@ -46,7 +46,7 @@ const Tile = ({ label, isWide, onRemove, children }: TileProps) => (
 const Value = ({ text, unit }: { text: string; unit?: string }) => (
   <p className="monitor_value" dir="auto">
     {text}
-    {unit && text !== noValue && <small> {unit}</small>}
+    {unit && text !== noValue && <small>{unit}</small>}
   </p>
 );
 
@@ -151,6 +151,9 @@ export function VariableMonitor({ isShowing }: { isShowing: boolean }) {
 
   return (
     <div className="monitor">
+      {sensors.some(({ value }) => value === noValue) && (
+        <p className="monitor_hint">{t('Connect a robot to see its values here.')}</p>
+      )}
       <Group title={t('Robot')}>{rowsOf('robot')}</Group>
       <Group title={t('Sensors')}>{rowsOf('sensors')}</Group>
       <Group title={t('Variables')}>
