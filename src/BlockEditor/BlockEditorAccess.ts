@@ -44,6 +44,7 @@ setQuestions({
 setWatching({
   isWatched: (value) => watchedValuesPort.current?.isWatched(value) ?? false,
   setWatched: (value, watched) => watchedValuesPort.current?.setWatched(value, watched),
+  subscribe: (listener) => watchedValuesPort.current?.subscribe(listener) ?? (() => {}),
 });
 
 /** Some of the library's texts have plainer words in the catalogue, under "msg" and the text's name. */

@@ -10,6 +10,7 @@ export const watchBoxType = 'watch_box';
 export class WatchBox implements Blockly.IBoundedElement, Blockly.IFocusableNode {
   static readonly size = 28;
   private readonly root: SVGGElement;
+  private readonly stopFollowing: () => void;
   private x = 0;
   private y = 0;
 
@@ -35,13 +36,29 @@ export class WatchBox implements Blockly.IBoundedElement, Blockly.IFocusableNode
     this.root.addEventListener('pointerdown', (event) => event.stopPropagation());
     this.root.addEventListener('click', () => this.performAction());
     aria.setRole(this.root, aria.Role.CHECKBOX);
-    aria.setState(this.root, aria.State.LABEL, text('watch_value', { value: block.toStringCustom() }));
     this.refresh();
+    this.stopFollowing = this.follow();
+  }
+
+  /** The monitor's own buttons change the choice too, and another word in the block's drop-down is another value. */
+  private follow(): () => void {
+    const refresh = () => this.refresh();
+    const onChange = (event: Blockly.Events.Abstract) => {
+      if (event instanceof Blockly.Events.BlockChange && event.blockId === this.block.id) refresh();
+    };
+    const endWatching = getWatching()?.subscribe(refresh);
+    this.workspace.addChangeListener(onChange);
+    return () => {
+      endWatching?.();
+      this.workspace.removeChangeListener(onChange);
+    };
   }
 
   refresh(): void {
     const watched = getWatching()?.isWatched(watchableOf(this.block)) ?? false;
     aria.setState(this.root, aria.State.CHECKED, watched);
+    const value = this.block.toStringCustom();
+    aria.setState(this.root, aria.State.LABEL, text('watch_value', { value }));
   }
 
   performAction(): void {
@@ -62,6 +79,7 @@ export class WatchBox implements Blockly.IBoundedElement, Blockly.IFocusableNode
   }
 
   dispose(): void {
+    this.stopFollowing();
     this.root.remove();
   }
 

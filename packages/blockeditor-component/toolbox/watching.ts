@@ -9,6 +9,8 @@ export type Watchable =
 export interface Watching {
   isWatched(value: Watchable): boolean;
   setWatched(value: Watchable, watched: boolean): void;
+  /** Calls the listener after every change of the choice, wherever it was made. Answers the end. */
+  subscribe(listener: () => void): () => void;
 }
 
 let watching: Watching | undefined;
