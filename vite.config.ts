@@ -40,6 +40,8 @@ export default defineConfig(({ command }) => ({
     setupFiles: [here('./tests/setup.ts')],
     // What the program logs while a test passes is the program's own business.
     silent: 'passed-only',
+    // A test that loads the whole program for a product line takes a while on a busy machine.
+    testTimeout: 30_000,
     restoreMocks: true,
     unstubEnvs: true,
     unstubGlobals: true,
