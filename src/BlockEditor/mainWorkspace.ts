@@ -25,6 +25,8 @@ export interface MountedWorkspace {
 /** Below this width of the editor the palette would leave too little room, so it closes when a block was taken. */
 const NARROW_WIDTH = 760;
 
+const blockFont = '700 12pt Nunito';
+
 export function mountMainWorkspace(container: HTMLElement, { rtl }: { rtl: boolean }): MountedWorkspace {
   BlockEditor.enableStrings = true;
   BlockEditor.Procedures.externalProcedureDefCallback ??= (data, answer) =>
@@ -42,6 +44,11 @@ export function mountMainWorkspace(container: HTMLElement, { rtl }: { rtl: boole
   // The open palette takes room: the program is placed beside it.
   if (!controller.isAutoClosedEnabled) controller.openCategory();
   keptProgram.showIn(controller);
+
+  // Blocks are as wide as their words: they are measured again when the page's own font has arrived.
+  if (!document.fonts.check(blockFont)) {
+    void document.fonts.load(blockFont).then(() => controller.measureAgain());
+  }
 
   const showTexts = async () => {
     await updateLibraryTexts();

@@ -111,6 +111,17 @@ export class BlockEditorWorkspaceBaseController {
     clearTimeout(this.postResizeTimer);
     this.workspace?.dispose();
     this.workspace = undefined;
+    // The library goes on with the workspace that had the focus last, even when it is gone.
+    const left = BlockEditorWorkspaceBaseController.shown();
+    if (left) Blockly.common.setMainWorkspace(left);
+  }
+
+  /** A workspace that is still shown. */
+  private static shown(): Blockly.WorkspaceSvg | undefined {
+    return Blockly.common
+      .getAllWorkspaces()
+      .filter((each): each is Blockly.WorkspaceSvg => each instanceof Blockly.WorkspaceSvg)
+      .find((each) => !each.isFlyout && !each.options.parentWorkspace);
   }
 
   clearWorkspace(): void {

@@ -104,6 +104,14 @@ export class BlockEditorWorkspaceController extends BlockEditorWorkspaceBaseCont
     this.refreshAll();
   }
 
+  /** Draws words and blocks in the sizes that the theme's font has by now. */
+  measureAgain(): void {
+    const { workspace } = this;
+    if (!workspace) return;
+    workspace.setTheme(workspace.getTheme());
+    this.refreshAll();
+  }
+
   /** Shows another palette. The category that was open stays open, if the new palette has it. */
   setToolbox(definition: ToolboxDefinition): void {
     this.toolbox = definition;

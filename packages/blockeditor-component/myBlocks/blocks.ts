@@ -1,6 +1,7 @@
 /** The blocks of My Blocks: the hat that defines one, its signature in the hat, the call, and the inputs' reporters. */
 import { inOneStep } from '../events';
 import { Blockly } from '../library';
+import { moveWithParent } from '../moveWithParent';
 import { text } from '../texts';
 import { CopyDragStrategy } from '../toolbox/flyoutBlocks';
 import {
@@ -133,13 +134,6 @@ class ArgumentDragStrategy extends CopyDragStrategy {
   }
 }
 
-/** The signature is moved by its hat. */
-class HatDragStrategy extends Blockly.dragging.BlockDragStrategy {
-  protected override getTargetBlock(): Blockly.BlockSvg {
-    return this.block.getParent() ?? this.block;
-  }
-}
-
 const argumentReporter = (output: string | string[]) => ({
   procedureDefId: '',
   argumentId: '',
@@ -195,7 +189,7 @@ Object.assign(Blockly.Blocks, {
         argumentIds_: { get: () => inputsOf(this.signature).map(({ id }) => id) },
         displayNames_: { get: () => inputsOf(this.signature).map(({ name }) => name) },
       });
-      if (this instanceof Blockly.BlockSvg) this.setDragStrategy(new HatDragStrategy(this));
+      moveWithParent(this);
     },
     /** It goes with its hat. */
     isDeletable: () => false,

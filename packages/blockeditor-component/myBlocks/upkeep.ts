@@ -39,7 +39,7 @@ function defineMyBlock(workspace: Blockly.WorkspaceSvg, signature: Signature): v
       },
       workspace,
       { recordUndo: true },
-    );
+    ) as Blockly.BlockSvg;
     const prototype = hat.getInputTargetBlock(signatureInput);
     if (isSigned(prototype)) fillPrototype(prototype);
     const { left, top, width } = workspace.getMetricsManager().getViewMetrics(true);
@@ -48,7 +48,9 @@ function defineMyBlock(workspace: Blockly.WorkspaceSvg, signature: Signature): v
       .filter((block) => block !== hat)
       .map((block) => block.getBoundingRectangle().bottom);
     hat.moveBy(workspace.RTL ? left + width - 40 : left + 40, Math.max(top, ...below) + 40);
-    workspace.centerOnBlock(hat.id);
+    void Blockly.renderManagement
+      .finishQueuedRenders()
+      .then(() => workspace.scrollBoundsIntoView(hat.getBoundingRectangle(), 40));
   });
 }
 

@@ -25,11 +25,39 @@ export class CopyDragStrategy extends Blockly.dragging.BlockDragStrategy {
   }
 }
 
+/** How the finger on the page has moved since it came down. */
+const finger = { isDown: false, startX: 0, startY: 0, x: 0, y: 0 };
+
+function followFinger(page: Document): void {
+  const follow = (event: PointerEvent) => {
+    if (event.type === 'pointerdown') {
+      finger.isDown = event.pointerType === 'touch';
+      [finger.startX, finger.startY] = [event.clientX, event.clientY];
+    } else if (event.type === 'pointerup' || event.type === 'pointercancel') finger.isDown = false;
+    [finger.x, finger.y] = [event.clientX, event.clientY];
+  };
+  for (const type of ['pointerdown', 'pointermove', 'pointerup', 'pointercancel'] as const) {
+    page.addEventListener(type, follow, true);
+  }
+}
+
+if (typeof document !== 'undefined') followFinger(document);
+
+/** Up or down rather than sideways: the hand wants to see more of the palette, not to take a block. */
+const isScrolling = (): boolean =>
+  finger.isDown && Math.abs(finger.y - finger.startY) > 1.5 * Math.abs(finger.x - finger.startX);
+
+class PaletteDragStrategy extends CopyDragStrategy {
+  override isMovable(): boolean {
+    return !isScrolling() && super.isMovable();
+  }
+}
+
 class PaletteBlockInflater extends Blockly.BlockFlyoutInflater {
   override load(state: object, flyout: Blockly.IFlyout): Blockly.FlyoutItem {
     const item = super.load(state, flyout);
     const block = item.getElement();
-    if (block instanceof Blockly.BlockSvg) block.setDragStrategy(new CopyDragStrategy(block));
+    if (block instanceof Blockly.BlockSvg) block.setDragStrategy(new PaletteDragStrategy(block));
     return item;
   }
 }
