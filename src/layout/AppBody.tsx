@@ -1,5 +1,6 @@
 import { ConsoleDock } from './ConsoleDock';
 import { MainPanel } from './MainPanel';
+import { PanelGuard } from './PanelGuard';
 import { RightPanel } from './RightPanel';
 
 /** Everything under the top bar: the program with the console below it, and the side panel beside them. */
@@ -7,7 +8,9 @@ export const AppBody = () => (
   <div className="app_body">
     <div className="app_body_program">
       <MainPanel />
-      <ConsoleDock />
+      <PanelGuard>
+        <ConsoleDock />
+      </PanelGuard>
     </div>
     <RightPanel />
   </div>

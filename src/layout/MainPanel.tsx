@@ -3,8 +3,11 @@ import { mountMainWorkspace } from '../BlockEditor/mainWorkspace';
 import { mainPanelStore, RIGHT_PANEL_CONTROL, SideDisplays } from '../controls/panels';
 import { topMenuStore } from '../controls/topMenu';
 import { i18n } from '../i18n';
+import { currentTargetName } from '../targetPlatform';
+import { buildToolbox } from '../toolboxController';
 import { useStore } from '../useStore';
 import { NextStepHint } from './NextStepHint';
+import { PanelGuard } from './PanelGuard';
 import { SidePanelControlBtn } from './SidePanelControlBtn';
 import { offeredDisplays } from './sideDisplays';
 
@@ -24,6 +27,17 @@ function BlockWorkspace({ rtl }: { rtl: boolean }) {
   return <div ref={container} className="main_panel_workspace" />;
 }
 
+/** A product line whose blocks are still to be made says so. */
+const Blocks = ({ rtl }: { rtl: boolean }) =>
+  buildToolbox() ? (
+    <>
+      <BlockWorkspace rtl={rtl} />
+      <NextStepHint />
+    </>
+  ) : (
+    <p className="empty_place">{i18n.t('blocks.none', { robot: currentTargetName })}</p>
+  );
+
 /** The program, and the buttons that open the side panel while it is closed. */
 export function MainPanel() {
   const { sidePanelActive } = useStore(mainPanelStore);
@@ -32,7 +46,7 @@ export function MainPanel() {
   useEffect(() => mainPanelStore.set({ rtl }), [rtl]);
   return (
     <main className="main_panel" aria-label={i18n.t('Program')}>
-      {appMode === 'Blocks' && <BlockWorkspace rtl={rtl} />}
+      <PanelGuard>{appMode === 'Blocks' && <Blocks rtl={rtl} />}</PanelGuard>
       <div className="side_panel_buttons">
         {offeredDisplays.map(({ display, labelKey, icon, name }) => (
           <SidePanelControlBtn
@@ -45,7 +59,6 @@ export function MainPanel() {
           />
         ))}
       </div>
-      <NextStepHint />
     </main>
   );
 }

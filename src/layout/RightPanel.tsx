@@ -5,6 +5,7 @@ import { i18n } from '../i18n';
 import { useStore } from '../useStore';
 import { classes } from '../widget/ButtonBase';
 import { VariableMonitor } from './monitor/VariableMonitor';
+import { PanelGuard } from './PanelGuard';
 import { SidePanelControlBtn } from './SidePanelControlBtn';
 import { offeredDisplays } from './sideDisplays';
 
@@ -55,12 +56,16 @@ export function RightPanel() {
         />
       </header>
       <div className="right_panel_display" hidden={sideDisplay !== Help}>
-        <Suspense fallback={null}>
-          <HelpPanel isShowing={isOpened && sideDisplay === Help} />
-        </Suspense>
+        <PanelGuard>
+          <Suspense fallback={null}>
+            <HelpPanel isShowing={isOpened && sideDisplay === Help} />
+          </Suspense>
+        </PanelGuard>
       </div>
       <div className="right_panel_display" hidden={sideDisplay !== Monitor}>
-        <VariableMonitor isShowing={isOpened && sideDisplay === Monitor} />
+        <PanelGuard>
+          <VariableMonitor isShowing={isOpened && sideDisplay === Monitor} />
+        </PanelGuard>
       </div>
     </aside>
   );

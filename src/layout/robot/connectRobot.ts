@@ -37,6 +37,11 @@ const robotIsReady = (): Promise<boolean> =>
     look();
   });
 
+async function holdRobot(): Promise<void> {
+  await preloadInterface();
+  robot = await getInterface();
+}
+
 /** Tells why there is no robot. Errors of the robot's link carry the key of a text for people. */
 export function explainRobotError(error: unknown): void {
   log.warn(error);
@@ -47,7 +52,11 @@ export function explainRobotError(error: unknown): void {
 /** Lets the person choose a robot; answers whether it is there. Must be called inside a click. */
 export async function connectRobot(): Promise<boolean> {
   try {
-    if (!robot) throw new Error('Browser without Bluetooth');
+    if (!robot) {
+      // Still loading, or it could not be loaded: the next press finds it, or tries again.
+      void holdRobot();
+      throw new Error('robot.notReady');
+    }
     return (await robot.openConnection()) && (await robotIsReady());
   } catch (error) {
     explainRobotError(error);
@@ -117,6 +126,5 @@ export async function followRobot(
     robotStore.set({ battery }),
   );
   onIdle(updatePromptOnConnect);
-  await preloadInterface();
-  robot = await getInterface();
+  await holdRobot();
 }
