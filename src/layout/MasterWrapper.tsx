@@ -1,5 +1,6 @@
-import { useSyncExternalStore } from 'react';
+import { useEffect, useSyncExternalStore } from 'react';
 import { I18nProvider } from 'react-aria-components/I18nProvider';
+import { KeyboardShortcutManager } from '../Accessibility/KeyboardShortcutManager';
 import { sceneWindowStore } from '../controls/scenes';
 import { i18n } from '../i18n';
 import { useStore } from '../useStore';
@@ -21,6 +22,10 @@ const subscribe = (onChange: () => void) => {
 export function MasterWrapper() {
   const language = useSyncExternalStore(subscribe, () => i18n.language);
   const isCovered = useStore(sceneWindowStore).scene !== null;
+  useEffect(() => {
+    const shortcuts = KeyboardShortcutManager.getInstance();
+    return () => shortcuts.destroy();
+  }, []);
   return (
     <I18nProvider locale={language}>
       <div id="master_wrapper" className="flex_column noselect">

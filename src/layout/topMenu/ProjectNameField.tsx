@@ -91,10 +91,13 @@ export function ProjectNameField({ onRename }: { onRename: (name: string) => voi
     <DialogTrigger>
       <Button className="mij active project_name_wrapper" id="project_name_field">
         <span className="only_spoken">{i18n.t('Project Name')}: </span>
-        <span className="project_name_ticker" title={projectName}>
-          {shortenedName(projectName)}
+        <Icon name="hexagon" />
+        <span className="project_name_words">
+          <span className="project_name_ticker" title={projectName}>
+            {shortenedName(projectName)}
+          </span>
+          <SaveState />
         </span>
-        <SaveState />
       </Button>
       <Popover className="dropdownmenu_popover" placement="bottom">
         <Dialog className="popover_dialog" aria-label={i18n.t('Project Name')}>

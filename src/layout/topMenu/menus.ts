@@ -1,4 +1,6 @@
 /** The two menus of the top bar, joined to what they act on. */
+import { buildTopMenuShortcutOptions } from '../../Accessibility/KeyboardShortcuts';
+import { orvaneSpeechSynthesis } from '../../Accessibility/OrvaneSpeechSynthesis';
 import { appState } from '../../AppInfo';
 import { createBlockSet } from '../../BlockEditor/blockSet';
 import { projectManager } from '../../FileSys/ProjectManager';
@@ -40,7 +42,7 @@ export const { getToolsMenuOptions } = createToolsMenu({
   setBlockEditorTheme,
   setLogicLayout,
   languages: languagesWithTexts,
-  shortcutOptions: () => [],
-  stopSpeech: () => {},
+  shortcutOptions: buildTopMenuShortcutOptions,
+  stopSpeech: orvaneSpeechSynthesis.stop,
   showWhatsNew: () => void WHATSNEWPORTAL.showWhatsNew(),
 });
