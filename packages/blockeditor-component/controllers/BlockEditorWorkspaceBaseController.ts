@@ -116,12 +116,12 @@ export class BlockEditorWorkspaceBaseController {
     if (left) Blockly.common.setMainWorkspace(left);
   }
 
-  /** A workspace that is still shown. */
+  /** The newest workspace that is still shown. */
   private static shown(): Blockly.WorkspaceSvg | undefined {
     return Blockly.common
       .getAllWorkspaces()
       .filter((each): each is Blockly.WorkspaceSvg => each instanceof Blockly.WorkspaceSvg)
-      .find((each) => !each.isFlyout && !each.options.parentWorkspace);
+      .findLast((each) => !each.isFlyout && !each.options.parentWorkspace);
   }
 
   clearWorkspace(): void {

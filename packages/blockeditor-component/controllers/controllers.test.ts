@@ -1,0 +1,145 @@
+// @vitest-environment jsdom
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { createHost, stubWorkspacePage } from '../../../tests/blocks/workspacePage';
+import { BlockEditor, BlockEditorWorkspaceController, setControllerLog } from '..';
+
+const { Blocks, Events, Xml, VariablesTyped: _hooks } = BlockEditor;
+
+Blocks.test_hat = {
+  init() {
+    this.jsonInit({ message0: 'start', style: 'event_blocks_hat', extensions: ['shape_hat'] });
+  },
+};
+Blocks.test_step = {
+  init() {
+    this.jsonInit({
+      message0: 'step %1 %2',
+      args0: [
+        { type: 'input_value', name: 'AMOUNT', check: 'Number' },
+        { type: 'field_dropdown', name: 'MOTOR', options: [['Left', 'left']] },
+      ],
+      style: 'motion_blocks',
+      extensions: ['shape_statement'],
+    });
+  },
+};
+
+const program = `<xml>
+  <variables><variable id="L" type="list" arraylength="4">points</variable><variable id="T" type="array2d" arraylength="2" arraywidth="3">table</variable><variable id="V">count</variable></variables>
+  <block type="test_hat" id="hat" x="10" y="10"><next><block type="test_step" id="one"><field name="MOTOR">arm</field>
+    <next><block type="test_step" id="two" disabled-reasons="MANUALLY_DISABLED"/></next></block></next></block>
+</xml>`;
+
+const log = { debug: vi.fn(), info: vi.fn(), error: vi.fn() };
+let controller: BlockEditorWorkspaceController;
+const workspace = () => {
+  const { blockEditorWorkspace } = controller;
+  if (!blockEditorWorkspace) throw new Error('no workspace');
+  return blockEditorWorkspace;
+};
+const settled = () => new Promise((resolve) => setTimeout(resolve, 20));
+
+beforeEach(() => {
+  stubWorkspacePage();
+  setControllerLog(log);
+  controller = new BlockEditorWorkspaceController('media/', 1, false);
+  controller.injectBlockEditor(createHost(), false);
+  controller.showProgram(Xml.textToProgram(program));
+});
+
+describe('rebuilding the blocks', () => {
+  test('keeps blocks, unused variables and undo history, and no listener hears of it', async () => {
+    workspace().getBlockById('one')?.setFieldValue('left', 'MOTOR');
+    await settled();
+    const before = controller.getWorkspaceContents();
+    const history = workspace().getUndoStack().length;
+    const heard = vi.fn();
+    workspace().addChangeListener(heard);
+    controller.rebuildWorkspaceBlocks();
+    await settled();
+    expect(controller.getWorkspaceContents()).toBe(before);
+    expect(before).toContain('arraylength="4"');
+    expect(workspace().getUndoStack()).toHaveLength(history);
+    expect(heard).not.toHaveBeenCalled();
+  });
+
+  test('leaves the program alone when one of its blocks can no longer be made', () => {
+    const before = controller.getWorkspaceContents();
+    const { test_step } = Blocks;
+    delete Blocks.test_step;
+    controller.rebuildWorkspaceBlocks();
+    if (test_step) Blocks.test_step = test_step;
+    expect(controller.getWorkspaceContents()).toBe(before);
+    expect(log.debug).toHaveBeenCalledWith('error rebuilding workspace blocks: ', expect.any(Error));
+    expect(Events.isEnabled()).toBe(true);
+  });
+});
+
+test('a program that cannot be shown leaves the present one in place', () => {
+  const before = controller.getWorkspaceContents();
+  const broken = Xml.textToProgram('<xml><block type="test_hat"/><block type="from_another_robot"/></xml>');
+  expect(() => controller.showProgram(broken)).toThrow('from_another_robot');
+  expect(controller.getWorkspaceContents()).toBe(before);
+  expect(Events.isEnabled()).toBe(true);
+});
+
+test('undo brings a deleted list back with its size', async () => {
+  const map = workspace().getVariableMap();
+  const list = map.getVariableById('L');
+  if (list) map.deleteVariable(list);
+  await settled();
+  workspace().undo(false);
+  expect(controller.getVarInfo('points', 'size')).toBe(4);
+});
+
+test('answers what others ask about blocks and variables', () => {
+  expect(controller.getBlockCount()).toEqual({ test_hat: 1, test_step: 2 });
+  expect(controller.getBlockCount(false)).toEqual({ test_hat: 1, test_step: 1 });
+  expect(controller.doesVariableExist('count')).toBe(true);
+  expect(controller.doesVariableExist('Count')).toBe(false);
+  expect(controller.getVarInfo('table', 'size')).toEqual([2, 3]);
+  expect(controller.getVarInfo('count', 'size')).toBeUndefined();
+  expect(controller.getVarInfo('points', 'type')).toBe('list');
+  expect(controller.getBlockEditorComplexVariables()?.map((each) => each.getName())).toEqual([
+    'points',
+    'table',
+  ]);
+  expect(controller.getJavascriptVariableNames()).toEqual(['points', 'table', 'count']);
+  expect(controller.hasOrphanBlocks()).toBe(false);
+  workspace().getBlockById('one')?.unplug();
+  expect(controller.hasOrphanBlocks()).toBe(true);
+});
+
+test.each([
+  [49, true],
+  [50, false],
+  [600, false],
+  [601, true],
+])('a palette width of %i is refused: %s', (width, isRefused) => {
+  log.error.mockClear();
+  controller.setToolboxWidth(width, 70);
+  expect(log.error.mock.calls).toEqual(isRefused ? [['invalid toolbox width']] : []);
+  expect(controller.BLOCKEDITOR_TOOLBOX_CATEGORY_WIDTH).toBe(70);
+});
+
+test('the palette closes by itself only when it shall', () => {
+  const rebuild = vi.spyOn(controller, 'rebuildWorkspaceBlocks');
+  controller.postResize = vi.fn();
+  controller.setAutoCollapse(false);
+  expect(rebuild).not.toHaveBeenCalled();
+  controller.setAutoCollapse(true);
+  controller.setAutoCollapse(true);
+  expect(rebuild).toHaveBeenCalledTimes(2);
+  expect(controller.postResize).toHaveBeenCalledTimes(3);
+  controller.refreshToolbox();
+  expect(workspace().getToolbox()?.getSelectedItem()).toBeNull();
+});
+
+test('whoever waits for the workspace goes on when it is there again', async () => {
+  controller.disposeWorkspace();
+  controller.isWorkspaceReady = false;
+  const ready = controller.waitForWorkspaceReady();
+  controller.injectBlockEditor(createHost(), true);
+  await ready;
+  expect(workspace().RTL).toBe(true);
+});

@@ -1,0 +1,108 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, test, vi } from 'vitest';
+import { createHost, stubWorkspacePage } from '../../../tests/blocks/workspacePage';
+import { BlockEditor, BlockEditorMyBlockWorkspaceController, BlockEditorWorkspaceController } from '..';
+import { Blockly } from '../library';
+import { fromMutation, type Signature, toMutation, withFreeNames } from './signature';
+
+const number = (name: string, id = name) => ({ kind: 'n', id, name }) as const;
+const yesNo = (name: string, id = name) => ({ kind: 'b', id, name }) as const;
+const label = (text: string) => ({ kind: 'label', text }) as const;
+
+test.each<[string, Signature]>([
+  ['jump', [label('jump')]],
+  ['jump %n times %b', [label('jump'), number('height'), label('times'), yesNo('fast')]],
+  ['%n', [number('speed')]],
+  ['at 50%% or %%n %n', [label('at 50% or %n'), number('speed')]],
+])('the signature "%s" is written and read again', (procCode, signature) => {
+  const mutation = toMutation(signature);
+  expect(mutation.getAttribute('proccode')).toBe(procCode);
+  expect(fromMutation(mutation)).toEqual(signature);
+});
+
+test('names that would be taken for one another are told apart', () => {
+  const signature = [label('jump'), number('steps', 'a'), number('steps', 'b')];
+  expect(withFreeNames(signature, new Set(['jump %n %n']))).toEqual([
+    label('jump'),
+    number('steps', 'a'),
+    number('steps 2', 'b'),
+    label('2'),
+  ]);
+});
+
+let controller: BlockEditorWorkspaceController;
+const settled = () => new Promise((resolve) => setTimeout(resolve, 20));
+const workspace = () => {
+  const { blockEditorWorkspace } = controller;
+  if (!blockEditorWorkspace) throw new Error('no workspace');
+  return blockEditorWorkspace;
+};
+const answerWith = (signature: Signature) => {
+  BlockEditor.Procedures.externalProcedureDefCallback = (_data, answer) => answer(toMutation(signature));
+};
+const press = (key: string) => workspace().getButtonCallback(key)?.({} as never);
+const callsInPalette = () => {
+  const section = workspace().getToolboxCategoryCallback(BlockEditor.PROCEDURE_CATEGORY_NAME);
+  const elements = (section?.(workspace()) ?? []) as unknown as Element[];
+  return elements.filter((element) => element.nodeName === 'block');
+};
+
+beforeEach(() => {
+  stubWorkspacePage();
+  controller = new BlockEditorWorkspaceController('media/', 1, false);
+  controller.injectBlockEditor(createHost(), false);
+});
+
+test('a block is made, called, changed everywhere in one step, and changed back by one undo', async () => {
+  answerWith([label('jump'), number('height', 'h')]);
+  press('make_my_block');
+  const [call] = callsInPalette();
+  if (call) BlockEditor.Xml.domToBlock(call, workspace());
+  await settled();
+  const before = controller.getWorkspaceContents();
+  expect(before).toContain('type="procedures_call"');
+
+  answerWith([label('hop'), number('steps', 'h'), yesNo('fast', 'f')]);
+  const [hat] = workspace().getBlocksByType('procedures_definition');
+  const opening = new Event('contextmenu');
+  const entry = Blockly.ContextMenuRegistry.registry.getItem('changeMyBlock');
+  entry?.callback?.({ block: hat as Blockly.BlockSvg }, opening, opening, new Blockly.utils.Coordinate(0, 0));
+  await settled();
+  expect(workspace().getBlocksByType('procedures_call')[0]?.toStringCustom()).toContain('hop');
+  expect(workspace().getBlocksByType('argument_reporter_boolean')).toHaveLength(1);
+
+  workspace().undo(false);
+  await settled();
+  expect(controller.getWorkspaceContents()).toBe(before);
+});
+
+test('a call is off while its definition is gone', async () => {
+  answerWith([label('jump')]);
+  press('make_my_block');
+  const [element] = callsInPalette();
+  if (element) BlockEditor.Xml.domToBlock(element, workspace());
+  const [call] = workspace().getBlocksByType('procedures_call');
+  workspace().getBlocksByType('procedures_definition')[0]?.dispose(false);
+  await settled();
+  expect(call?.isEnabled()).toBe(false);
+  workspace().undo(false);
+  await settled();
+  expect(call?.isEnabled()).toBe(true);
+});
+
+test('the dialog answers with what was typed and added', () => {
+  vi.useFakeTimers();
+  const dialog = new BlockEditorMyBlockWorkspaceController('media/', 1);
+  dialog.injectBlockEditor(createHost(), false);
+  const declaration = dialog.showDeclaration(toMutation([label('jump')]));
+  declaration?.setFieldValue('hop', 'PART0');
+  declaration?.addNumberExternal();
+  declaration?.setFieldValue('steps', 'PART1');
+  expect(declaration && fromMutation(declaration.mutationToDom(true))).toEqual([
+    label('hop'),
+    { kind: 'n', id: expect.any(String), name: 'steps' },
+  ]);
+  dialog.disposeWorkspace();
+  expect(BlockEditor.getMainWorkspace()?.id).toBe(workspace().id);
+  vi.useRealTimers();
+});

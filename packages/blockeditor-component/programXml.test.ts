@@ -1,0 +1,73 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, test } from 'vitest';
+import { BlockEditor, type Blockly, ProgramTextError, textToProgram, tryProgram } from '.';
+
+const { Blocks, Workspace, Xml, Events } = BlockEditor;
+
+Blocks.test_set = {
+  init() {
+    this.jsonInit({
+      message0: 'set %1',
+      args0: [{ type: 'field_variable', name: 'VARIABLE', variable: 'count' }],
+      style: 'data_blocks',
+      extensions: ['shape_statement'],
+    });
+  },
+};
+
+let workspace: Blockly.Workspace;
+const load = (text: string) => Xml.domToWorkspace(textToProgram(text), workspace);
+const variables = () => workspace.getVariableMap().getAllVariables();
+
+beforeEach(() => {
+  workspace = new Workspace();
+});
+
+test('variables that no block uses and the sizes of lists are written and read again', () => {
+  const text =
+    '<variables><variable type="list" id="L" arraylength="7">points</variable>' +
+    '<variable type="array2d" id="T" arraylength="2" arraywidth="5">table</variable><variable id="V">count</variable></variables>';
+  load(`<xml>${text}</xml>`);
+  const saved = Xml.domToText(Xml.workspaceToDom(workspace));
+  expect(saved).toContain(text);
+});
+
+test('added blocks take the variable of the same name that the program has', () => {
+  load('<xml><variables><variable id="old">count</variable></variables></xml>');
+  load(
+    '<xml><variables><variable id="new">count</variable></variables>' +
+      '<block type="test_set" id="b"><field name="VARIABLE" id="new">count</field></block></xml>',
+  );
+  expect(variables()).toHaveLength(1);
+  expect(workspace.getBlockById('b')?.getFieldValue('VARIABLE')).toBe('old');
+});
+
+test.each([
+  ['a list without a size', '', 10],
+  ['a size out of all reason', 'arraylength="1000000000"', 100],
+  ['a size that is no number', 'arraylength="many"', 10],
+])('%s gets one that blocks can show', (_case, attribute, length) => {
+  load(`<xml><variables><variable type="list" id="L" ${attribute}>points</variable></variables></xml>`);
+  expect(variables()).toMatchObject([{ arrayLength: length }]);
+});
+
+test.each(['<xml><block type="test_set"></xml>', 'no blocks', '<html><body/></html>', ''])(
+  'the text %j is refused',
+  (text) => expect(() => textToProgram(text)).toThrow(ProgramTextError),
+);
+
+test('signs that XML cannot hold are no reason to lose a program', () => {
+  const program = textToProgram('<xml><block type="test_set"><data>a&#3;b\u0001</data></block></xml>');
+  expect(program.textContent).toBe('ab');
+});
+
+test('trying a program leaves it as it is and makes no events', () => {
+  const program = textToProgram(
+    '<xml><variables><variable id="V">count</variable></variables><block type="test_set"/></xml>',
+  );
+  const before = program.outerHTML;
+  tryProgram(program);
+  expect(program.outerHTML).toBe(before);
+  expect(() => tryProgram(textToProgram('<xml><block type="unheard_of"/></xml>'))).toThrow('unheard_of');
+  expect(Events.isEnabled()).toBe(true);
+});

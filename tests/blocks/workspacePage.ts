@@ -1,0 +1,17 @@
+/** What the block library measures and loads on a page, for tests without one: every letter is 8 wide, sounds are silent. */
+import { vi } from 'vitest';
+
+export function stubWorkspacePage(): void {
+  vi.stubGlobal(
+    'fetch',
+    vi.fn(async () => new Response(new ArrayBuffer(0))),
+  );
+  const pen = { measureText: (text: string) => ({ width: text.length * 8 }) };
+  Object.assign(HTMLCanvasElement.prototype, { getContext: () => pen });
+}
+
+export function createHost(): HTMLDivElement {
+  const host = document.createElement('div');
+  document.body.append(host);
+  return host;
+}
