@@ -13,6 +13,7 @@ const drawnProperties = [
   'stroke',
   'stroke-width',
   'opacity',
+  'filter',
   'display',
   'font-family',
   'font-size',
