@@ -1,4 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
+import { onContrastChange } from '../BlockEditor/Core/themeChoice';
+import { i18n } from '../i18n';
 import { getLogger } from '../logger';
 
 const log = getLogger('BlockPicture');
@@ -13,6 +15,10 @@ interface BlockPictureProps {
 export function BlockPicture({ type, isExample = false }: BlockPictureProps) {
   const place = useRef<HTMLDivElement>(null);
   const [hasFailed, setFailed] = useState(false);
+  const [look, setLook] = useState(0);
+  const { language } = i18n;
+  useEffect(() => onContrastChange(() => setLook((count) => count + 1)), []);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: blocks have other words and colours then
   useEffect(() => {
     let isShown = true;
     void import('./blockPictures').then(({ drawBlock, drawExample }) => {
@@ -28,6 +34,6 @@ export function BlockPicture({ type, isExample = false }: BlockPictureProps) {
     return () => {
       isShown = false;
     };
-  }, [type, isExample]);
+  }, [type, isExample, language, look]);
   return hasFailed ? null : <div ref={place} className="block_picture" />;
 }

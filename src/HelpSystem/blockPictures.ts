@@ -16,7 +16,6 @@ class PictureController extends BlockEditorWorkspaceBaseController {
     return {
       ...super.getInjectOptions(rtl),
       toolbox: undefined,
-      readOnly: true,
       grid: undefined,
       move: { drag: false, wheel: false, scrollbars: false },
       zoom: { controls: false, wheel: false, startScale: 1 },

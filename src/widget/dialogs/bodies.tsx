@@ -24,6 +24,9 @@ const bodies: { [View in DialogView]?: ComponentType<BodyProps<View>> } = {
   credits: lazy(() => import('./Credits')),
   developerMenu: lazy(() => import('./DevMenuDialog')),
   feedback: lazy(() => import('../feedbackCollector/SlackFeedback')),
+  speechSettings: lazy(() => import('../../Accessibility/SpeechSettingsUI')),
+  brainScanList: lazy(() => import('../../layout/robot/scanLists/BrainScanList')),
+  desktopBrainScanList: lazy(() => import('../../layout/robot/scanLists/DesktopBrainScanList')),
 };
 
 export function DialogBodyView(props: BodyProps<DialogView> & { body: DialogBody }) {

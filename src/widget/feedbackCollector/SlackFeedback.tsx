@@ -35,7 +35,7 @@ const emptyForm: FeedbackForm = {
   message: '',
   email: '',
   image: null,
-  withDiagnostics: true,
+  withDiagnostics: false,
 };
 
 interface ChoiceProps<Value extends string> {
