@@ -61,6 +61,13 @@ export interface ChangeLogEntry {
   content: Record<string, string>;
 }
 
+/** A list of robots to choose from. */
+export interface ScanListBody {
+  onClose?: (connected: boolean) => void;
+  /** Takes what is to happen when the list goes without a choice: the search has to end too. */
+  setCancel: (cancel: () => void) => void;
+}
+
 export type DialogBody =
   | { view: 'lines'; lines: string[]; isList?: boolean }
   | { view: 'link'; link: DialogLink }
@@ -101,8 +108,8 @@ export type DialogBody =
   | { view: 'developerMenu' }
   | { view: 'feedback' }
   | { view: 'speechSettings' }
-  | { view: 'brainScanList'; onClose?: (connected: boolean) => void }
-  | { view: 'desktopBrainScanList'; onClose?: (connected: boolean) => void };
+  | ({ view: 'brainScanList' } & ScanListBody)
+  | ({ view: 'desktopBrainScanList' } & ScanListBody);
 
 export type DialogView = DialogBody['view'];
 export type BodyOf<View extends DialogView> = Extract<DialogBody, { view: View }>;

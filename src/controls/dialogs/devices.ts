@@ -56,6 +56,19 @@ export const createDeviceDialogs = (host: DialogHost) => {
       textPrompt({ title, label, start: '', check: allOf([validator, notBlank]), answer: callback }),
     );
 
+  function scanList(view: 'brainScanList' | 'desktopBrainScanList', onClose?: (connected: boolean) => void) {
+    let cancel = () => {};
+    const setCancel = (given: () => void) => {
+      cancel = given;
+    };
+    renderPrompt({
+      title: i18n.t('Choose your robot'),
+      body: { view, onClose, setCancel },
+      closeOnEscape: true,
+      onGone: () => cancel(),
+    });
+  }
+
   const openFirmwareUpdateInstruction = (): void => {
     const address = articleAddress(firmwareArticle());
     if (address) void openLink(address);
@@ -174,12 +187,8 @@ export const createDeviceDialogs = (host: DialogHost) => {
       });
     },
 
-    showBrainScanList(onClose?: (connected: boolean) => void): void {
-      renderPrompt({ body: { view: 'brainScanList', onClose } });
-    },
-
-    showDesktopBrainScanList(onClose?: (connected: boolean) => void): void {
-      renderPrompt({ body: { view: 'desktopBrainScanList', onClose } });
-    },
+    showBrainScanList: (onClose?: (connected: boolean) => void): void => scanList('brainScanList', onClose),
+    showDesktopBrainScanList: (onClose?: (connected: boolean) => void): void =>
+      scanList('desktopBrainScanList', onClose),
   };
 };

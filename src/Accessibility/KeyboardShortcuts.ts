@@ -1,0 +1,147 @@
+/** The actions that have a key combination, and which of them each product line has. */
+import { appState } from '../AppInfo';
+import { redo, undo } from '../BlockEditor/BlockEditorController';
+import { sendResearchMenuEvent } from '../GA/ResearchEvents';
+import { i18n } from '../i18n';
+import { projectActions } from '../layout/projectActions';
+import { runControl } from '../layout/toolbar/robotRun';
+import { getLogger } from '../logger';
+import { PlatformIsDesktop } from '../platformInfo';
+import {
+  targetIsDibbit,
+  targetIsFlenn,
+  targetIsKelda,
+  targetIsMibo,
+  targetIsPello,
+  targetIsPlaygrounds,
+  targetIsSarvik,
+  targetIsTorra,
+} from '../targetPlatform';
+import type { MenuOption } from '../widget/DropdownMenu';
+import { describeKeys } from './keyCombinations';
+import type { ShortcutReach } from './reach';
+
+const log = getLogger('KeyboardShortcuts');
+
+export interface KeyboardShortcut {
+  /** Translation key of its name. */
+  title: string;
+  callback: () => void;
+  showInTopMenu: boolean;
+  /** The keys as people read them on this system. */
+  readonly keybindings: string;
+  /** The keys as the program matches them. */
+  keys: string;
+  reach: ShortcutReach;
+  /** Without it the keys keep the meaning that the browser gives them. */
+  isAvailable: () => boolean;
+}
+
+const always = () => true;
+
+const shortcut = (
+  title: string,
+  keys: string,
+  callback: () => void,
+  rest: Partial<KeyboardShortcut> = {},
+): KeyboardShortcut => ({
+  title,
+  keys,
+  callback,
+  showInTopMenu: true,
+  reach: 'window',
+  isAvailable: always,
+  ...rest,
+  get keybindings() {
+    return describeKeys(keys);
+  },
+});
+
+/** The zoom of the whole window, which only the desktop shell has. */
+interface DesktopZoom {
+  zoomIn?(step: number): void;
+  zoomOut?(step: number): void;
+  resetZoom?(): void;
+}
+const desktopZoom = () => (globalThis as { desktopAPI?: { zoom?: DesktopZoom } }).desktopAPI?.zoom;
+const zoomStep = 0.1;
+
+const zoomShortcut = (title: string, keys: string, operation: keyof DesktopZoom) =>
+  shortcut(
+    title,
+    keys,
+    () => {
+      try {
+        desktopZoom()?.[operation]?.(zoomStep);
+      } catch (error) {
+        log.debug('the window could not be zoomed', error);
+      }
+    },
+    { showInTopMenu: PlatformIsDesktop, isAvailable: () => Boolean(desktopZoom()?.[operation]) },
+  );
+
+/** Browsers keep some combinations for themselves, such as Ctrl+N and Ctrl+T: those are not here. */
+export const KeyboardShortcuts = {
+  startProject: shortcut('Start', 'Mod+Shift+Enter', () => void runControl.play()),
+  stepProject: shortcut('Step', 'Alt+Enter', () => void runControl.step()),
+  stopProject: shortcut('Stop', 'Mod+Shift+Space', runControl.stop, { reach: 'always' }),
+  undo: shortcut('Undo', 'Mod+Z', undo, { reach: 'outsideEditors' }),
+  redo: shortcut('Redo', 'Mod+Shift+Z', redo, { reach: 'outsideEditors' }),
+  openProject: shortcut('Open ...', 'Mod+O', projectActions.open),
+  saveProject: shortcut('Save', 'Mod+S', projectActions.save),
+  saveProjectAs: shortcut('Save as ...', 'Mod+Shift+S', projectActions.saveAs),
+  zoomIn: zoomShortcut('Zoom in', 'Mod+Plus', 'zoomIn'),
+  zoomOut: zoomShortcut('Zoom out', 'Mod+Minus', 'zoomOut'),
+  resetZoom: zoomShortcut('Normal size', 'Mod+0', 'resetZoom'),
+};
+
+const all = Object.values(KeyboardShortcuts);
+/** These lines' programs run on the robot itself, where they cannot be stepped. */
+const withoutStep = all.filter((each) => each !== KeyboardShortcuts.stepProject);
+
+const lumoraShortcuts = all;
+const _dibbitShortcuts = all;
+const pelloShortcuts = all;
+const miboShortcuts = withoutStep;
+const torraShortcuts = withoutStep;
+const keldaShortcuts = withoutStep;
+const sarvikShortcuts = withoutStep;
+const flennShortcuts = withoutStep;
+
+const tables: [isLine: boolean, shortcuts: KeyboardShortcut[]][] = [
+  [targetIsPlaygrounds, lumoraShortcuts],
+  [targetIsDibbit, _dibbitShortcuts],
+  [targetIsPello, pelloShortcuts],
+  [targetIsMibo, miboShortcuts],
+  [targetIsTorra, torraShortcuts],
+  [targetIsKelda, keldaShortcuts],
+  [targetIsSarvik, sarvikShortcuts],
+  [targetIsFlenn, flennShortcuts],
+];
+
+/** The shortcuts of this line for the open project. */
+export function buildShortcuts(): KeyboardShortcut[] {
+  const shortcuts = tables.find(([isLine]) => isLine)?.[1] ?? lumoraShortcuts;
+  const { mode, lang } = appState.getAppState();
+  const runsPythonText = (targetIsPlaygrounds || targetIsPello) && mode === 'Text' && lang === 'python';
+  return runsPythonText ? shortcuts.filter((each) => each !== KeyboardShortcuts.stepProject) : shortcuts;
+}
+
+export const buildTopMenuShortcutOptions = (): MenuOption[] =>
+  buildShortcuts().flatMap(({ title, callback, showInTopMenu, keybindings }, value) =>
+    showInTopMenu
+      ? [
+          {
+            id: `shortcut_${value}`,
+            label: i18n.t(title),
+            value,
+            rule: false,
+            keybindings,
+            callback() {
+              callback();
+              sendResearchMenuEvent('menuSelect', 'keyboard', title);
+            },
+          },
+        ]
+      : [],
+  );

@@ -1,0 +1,122 @@
+import { useEffect, useId, useReducer, useState } from 'react';
+import { i18n } from '../i18n';
+import { allLocales } from '../languages';
+import { ActionButton, ActionButtonColors } from '../widget/ActionButton';
+import { ButtonBase } from '../widget/ButtonBase';
+import type { BodyProps } from '../widget/dialogs/bodyProps';
+import { calculatePercentage } from './calculatePercentage';
+import { type SpeechSetting, orvaneSpeechSynthesis as speech, speechRanges } from './OrvaneSpeechSynthesis';
+
+/** The browser does not tell when somebody else starts or stops the speech. */
+const speakingCheck = 500;
+
+function useIsSpeaking(): [boolean, (isSpeaking: boolean) => void] {
+  const [isSpeaking, setSpeaking] = useState(speech.isSpeaking);
+  useEffect(() => {
+    const timer = setInterval(() => setSpeaking(speech.isSpeaking), speakingCheck);
+    return () => clearInterval(timer);
+  }, []);
+  return [isSpeaking, setSpeaking];
+}
+
+interface SliderProps {
+  setting: SpeechSetting;
+  label: string;
+  isDisabled: boolean;
+  onChange: () => void;
+}
+
+function Slider({ setting, label, isDisabled, onChange }: SliderProps) {
+  const id = useId();
+  const { min, max, usual } = speechRanges[setting];
+  const value = speech[setting];
+  const percentage = `${calculatePercentage(min, max, value)} %`;
+  const change = (next: number) => {
+    speech[setting] = next;
+    speech.saveSettings();
+    onChange();
+  };
+  return (
+    <div className="speech_slider">
+      <label htmlFor={id}>{label}</label>
+      <input
+        id={id}
+        type="range"
+        min={min}
+        max={max}
+        step={(max - min) / 20}
+        value={value}
+        disabled={isDisabled}
+        aria-valuetext={percentage}
+        onChange={(event) => change(event.target.valueAsNumber)}
+      />
+      <output>{percentage}</output>
+      <ButtonBase
+        icon="refresh"
+        iconSizeStyle="20px"
+        spokenLabel={i18n.t('Back to normal: {{setting}}', { setting: label })}
+        isActive={!isDisabled && value !== usual}
+        onClickCallback={() => change(usual)}
+      />
+    </div>
+  );
+}
+
+/** Voice, pitch, speed and volume of what the program reads aloud. Each change is kept at once. */
+export default function SpeechSettingsUI({ leave }: BodyProps<'speechSettings'>) {
+  const voiceId = useId();
+  const [, fetch] = useReducer((count: number) => count + 1, 0);
+  const [isSpeaking, setSpeaking] = useIsSpeaking();
+  const { t } = i18n;
+  const voices = speech.getVoicesList();
+  const language = allLocales[speech.getSelectedLanguage()]?.name ?? i18n.language;
+  const hasVoice = speech.isReady;
+
+  const onTestVoice = () => {
+    if (speech.isSpeaking) speech.stop();
+    else speech.speak(t('Save a project Part 1'));
+    setSpeaking(speech.isSpeaking);
+  };
+
+  return (
+    <>
+      <div className="dialog_field">
+        <label htmlFor={voiceId}>{t('speech.voice', { language })}</label>
+        <select
+          id={voiceId}
+          disabled={voices.length === 0}
+          value={speech.getCurrentVoice()?.voiceURI}
+          onChange={({ target }) => {
+            const chosen = voices.find(({ voiceURI }) => voiceURI === target.value);
+            if (chosen) speech.setVoice(chosen);
+            speech.saveSettings();
+            fetch();
+          }}
+        >
+          {voices.map((voice) => (
+            <option key={voice.voiceURI} value={voice.voiceURI}>
+              {speech.voiceLabel(voice)}
+            </option>
+          ))}
+        </select>
+        <p className="speech_note">
+          {t(voices.length > 0 ? 'speech.voices' : 'speech.noVoice', { language })}
+        </p>
+      </div>
+      <Slider setting="pitch" label={t('Pitch')} isDisabled={!hasVoice} onChange={fetch} />
+      <Slider setting="speed" label={t('Speed')} isDisabled={!hasVoice} onChange={fetch} />
+      <Slider setting="volume" label={t('Volume')} isDisabled={!hasVoice} onChange={fetch} />
+      <div className="dialog_buttons">
+        <ActionButton
+          icon={isSpeaking ? 'stop' : 'speech'}
+          iconSizeStyle="20px"
+          label={t(isSpeaking ? 'Stop' : 'Try it')}
+          color={ActionButtonColors.accessible_grey}
+          isActive={hasVoice}
+          onClickCallback={onTestVoice}
+        />
+        <ActionButton label={t('Done')} color={ActionButtonColors.blue} isDefault onClickCallback={leave} />
+      </div>
+    </>
+  );
+}
