@@ -1,0 +1,165 @@
+// @vitest-environment jsdom
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { createHost, stubWorkspacePage } from '../../tests/blocks/workspacePage';
+import { blockEditorPort } from '../controls/blockEditor';
+import { highlightManager } from '../HighlightManager';
+import { refreshToolboxDebounced } from '../toolboxController';
+import * as controllerModule from './BlockEditorController';
+import { type MountedWorkspace, mountMainWorkspace } from './mainWorkspace';
+
+const { getCurrentMainController, getMainWorkspace } = controllerModule;
+const program = (blocks: string) => `<xml>${blocks}</xml>`;
+const hat = (inner = '') =>
+  `<block type="dibbit_events_when_started" id="hat" x="10" y="10"><next>${inner}</next></block>`;
+const services = () => {
+  const { current } = blockEditorPort;
+  if (!current) throw new Error('the services are not connected');
+  return current;
+};
+const workspace = () => {
+  const found = getMainWorkspace();
+  if (!found) throw new Error('no workspace');
+  return found;
+};
+const settled = () => new Promise((resolve) => setTimeout(resolve, 20));
+
+let mounted: MountedWorkspace | undefined;
+const mount = (rtl = false) => {
+  mounted = mountMainWorkspace(createHost(), { rtl });
+};
+
+beforeEach(() => {
+  stubWorkspacePage();
+  vi.stubGlobal('matchMedia', () => ({ matches: false, addEventListener() {}, removeEventListener() {} }));
+  Object.assign(document, { fonts: { check: () => true } });
+});
+afterEach(() => {
+  mounted?.unmount();
+  mounted = undefined;
+});
+
+describe('the program', () => {
+  test('waits for the workspace, and outlives it with its listeners', async () => {
+    const heard: string[] = [];
+    const end = services().onProgramChange(({ type, blockType, changesProgram }) => {
+      if (changesProgram) heard.push(`${type} ${blockType}`);
+    });
+    await services().loadProgram(program(hat()));
+    expect(services().getWorkspaceContents()).toBeUndefined();
+    mount();
+    const before = services().getWorkspaceContents();
+    mounted?.unmount();
+    mount(true);
+    expect(workspace().RTL).toBe(true);
+    expect(services().getBlockCount()).toEqual({ dibbit_events_when_started: 1 });
+    expect(before).toContain('id="hat"');
+    heard.length = 0;
+    workspace().newBlock('dibbit_drivetrain_stop_driving');
+    await settled();
+    expect(heard).toEqual(['create dibbit_drivetrain_stop_driving']);
+    end();
+  });
+
+  test('stays when the text to load is broken', async () => {
+    mount();
+    await services().loadProgram(program(hat()));
+    const before = services().getWorkspaceContents();
+    await expect(services().loadProgram('<xml><block')).rejects.toThrow();
+    await expect(services().loadProgram(program('<block type="pello_motor"/>'))).rejects.toThrow(
+      'pello_motor',
+    );
+    expect(services().getWorkspaceContents()).toBe(before);
+  });
+});
+
+describe('a break', () => {
+  const around = (type: string, inner: string) =>
+    `<block type="dibbit_control_${type}"><statement name="SUBSTACK">${inner}</statement></block>`;
+  const leave = '<block type="dibbit_control_break" id="break"/>';
+  test.each([
+    ['in a loop', hat(around('forever', leave)), true],
+    ['in an if in a loop', hat(around('repeat', around('if', leave))), true],
+    ['in an if without a loop', hat(around('if', leave)), false],
+    ['under the start', hat(leave), false],
+    ['behind a loop', hat(`<block type="dibbit_control_forever"><next>${leave}</next></block>`), false],
+    ['in loose blocks', leave, true],
+  ])('%s: %s', async (_place, blocks, isValid) => {
+    mount();
+    await services().loadProgram(program(blocks));
+    expect(controllerModule.validBreaks()).toBe(isValid);
+  });
+});
+
+test.each([0.5, 1, 3])('added blocks land in the middle of what is seen at zoom %d', (scale) => {
+  mount();
+  const { appendBlockFromXML } = controllerModule;
+  workspace().setScale(scale);
+  const view = { left: 200, top: -100, width: 600, height: 400 };
+  vi.spyOn(workspace().getMetricsManager(), 'getViewMetrics').mockReturnValue(view);
+  const id = appendBlockFromXML('<block type="dibbit_drivetrain_stop_driving"/>', workspace()) ?? '';
+  const place = workspace().getBlockById(id)?.getRelativeToSurfaceXY();
+  expect([(place?.x ?? 0) * scale, (place?.y ?? 0) * scale]).toEqual([
+    expect.closeTo(500),
+    expect.closeTo(100),
+  ]);
+  expect(appendBlockFromXML('', workspace())).toBeUndefined();
+});
+
+test('the start hat has its fixed id, stays, and is no step to undo', async () => {
+  mount();
+  controllerModule.addWhenStarted();
+  await settled();
+  const start = workspace().getBlockById('.NsXwU_L.OuU1l7Sho$F');
+  expect([start?.type, start?.isDeletable()]).toEqual(['dibbit_events_when_started', false]);
+  expect(workspace().getUndoStack()).toEqual([]);
+});
+
+test('the earliest of the workspaces that are left takes over', () => {
+  const [first, second, third] = [1, 2, 3].map(() => {
+    mount();
+    const controller = getCurrentMainController();
+    if (!controller) throw new Error('no controller');
+    return controller;
+  }) as [never, never, never];
+  controllerModule.removeMainController(third);
+  expect(getCurrentMainController()).toBe(first);
+  controllerModule.removeMainController(second);
+  expect(getCurrentMainController()).toBe(first);
+  controllerModule.removeMainController(first);
+  mounted = undefined;
+});
+
+test('a burst of resizes refreshes the palette once', () => {
+  mount();
+  vi.useFakeTimers();
+  const refresh = vi.spyOn(getCurrentMainController() ?? ({} as never), 'refreshToolbox');
+  for (let time = 0; time < 5; time += 1) {
+    refreshToolboxDebounced();
+    vi.advanceTimersByTime(50);
+  }
+  vi.advanceTimersByTime(1000);
+  expect(refresh).toHaveBeenCalledTimes(1);
+  vi.useRealTimers();
+});
+
+test('marks stand on running blocks only, and go with the next program', async () => {
+  mount();
+  await services().loadProgram(
+    program(
+      hat(
+        '<block type="dibbit_drivetrain_turn_for" id="turn"><value name="AMOUNT"><shadow type="math_number" id="typed"/></value></block>',
+      ),
+    ),
+  );
+  const marked = () => document.querySelectorAll('.block_active, .block_queued').length;
+  highlightManager.start();
+  highlightManager.activeHighlight('typed');
+  expect(marked()).toBe(0);
+  highlightManager.activeHighlight('hat');
+  highlightManager.nextHighlight('turn');
+  expect(marked()).toBe(2);
+  highlightManager.unhighlight('hat');
+  expect(marked()).toBe(1);
+  highlightManager.reset();
+  expect(marked()).toBe(0);
+});

@@ -1,0 +1,23 @@
+import { DuplicateVariablesError, PlatformTypeError } from '../codeGenErrors';
+import { i18n } from '../i18n';
+import { getLogger } from '../logger';
+import { targetIsDibbit } from '../targetPlatform';
+import { checkForDuplicateVariables } from './duplicateVariables';
+import { runGenerator } from './runEntry';
+
+export type ProgramLanguage = 'cpp' | 'python' | 'js';
+
+const log = getLogger('codeGen');
+
+/** Dibbit programs run live from their blocks: there is no program text. */
+export function genDibbitCode(_highlight = false, language?: ProgramLanguage): string | undefined {
+  if (!targetIsDibbit) throw new PlatformTypeError(i18n.t('Not Dibbit'));
+  const duplicates = checkForDuplicateVariables();
+  if (duplicates) throw new DuplicateVariablesError('Found Duplicate Variables', duplicates);
+  if (language === 'python') return undefined;
+  log.warn('JS code generation is no longer supported for Dibbit');
+  return '';
+}
+
+export const runDibbitCode = (highlight = false, language?: ProgramLanguage): string | undefined =>
+  runGenerator(() => genDibbitCode(highlight, language));
