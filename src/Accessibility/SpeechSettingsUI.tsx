@@ -1,4 +1,4 @@
-import { useEffect, useId, useReducer, useState } from 'react';
+import { useEffect, useId, useReducer } from 'react';
 import { i18n } from '../i18n';
 import { allLocales } from '../languages';
 import { ActionButton, ActionButtonColors } from '../widget/ActionButton';
@@ -7,17 +7,8 @@ import type { BodyProps } from '../widget/dialogs/bodyProps';
 import { calculatePercentage } from './calculatePercentage';
 import { type SpeechSetting, orvaneSpeechSynthesis as speech, speechRanges } from './OrvaneSpeechSynthesis';
 
-/** The browser does not tell when somebody else starts or stops the speech. */
+/** Milliseconds between two looks at the speech: the browser does not tell when it starts and ends. */
 const speakingCheck = 500;
-
-function useIsSpeaking(): [boolean, (isSpeaking: boolean) => void] {
-  const [isSpeaking, setSpeaking] = useState(speech.isSpeaking);
-  useEffect(() => {
-    const timer = setInterval(() => setSpeaking(speech.isSpeaking), speakingCheck);
-    return () => clearInterval(timer);
-  }, []);
-  return [isSpeaking, setSpeaking];
-}
 
 interface SliderProps {
   setting: SpeechSetting;
@@ -52,7 +43,7 @@ function Slider({ setting, label, isDisabled, onChange }: SliderProps) {
       />
       <output>{percentage}</output>
       <ButtonBase
-        icon="refresh"
+        icon="undo"
         iconSizeStyle="20px"
         spokenLabel={i18n.t('Back to normal: {{setting}}', { setting: label })}
         isActive={!isDisabled && value !== usual}
@@ -66,16 +57,19 @@ function Slider({ setting, label, isDisabled, onChange }: SliderProps) {
 export default function SpeechSettingsUI({ leave }: BodyProps<'speechSettings'>) {
   const voiceId = useId();
   const [, fetch] = useReducer((count: number) => count + 1, 0);
-  const [isSpeaking, setSpeaking] = useIsSpeaking();
+  useEffect(() => {
+    const timer = setInterval(fetch, speakingCheck);
+    return () => clearInterval(timer);
+  }, []);
   const { t } = i18n;
   const voices = speech.getVoicesList();
   const language = allLocales[speech.getSelectedLanguage()]?.name ?? i18n.language;
-  const hasVoice = speech.isReady;
+  const { isReady: hasVoice, isSpeaking } = speech;
 
   const onTestVoice = () => {
     if (speech.isSpeaking) speech.stop();
     else speech.speak(t('Save a project Part 1'));
-    setSpeaking(speech.isSpeaking);
+    fetch();
   };
 
   return (
