@@ -29,10 +29,11 @@ const needs = {
   bluetoothAllowed: {
     isMet: host.hasBluetooth,
     ask: (done: () => void) =>
-      MODALCONTROL.alertAndWait(
+      MODALCONTROL.showAndroidPermissionPrompt(
+        i18n.t('host.allowBluetoothTitle'),
         i18n.t('host.allowBluetooth'),
-        () => void onScreen(host.requestBluetooth()).then(done),
-        i18n.t('Continue'),
+        () => onScreen(host.requestBluetooth()),
+        done,
       ),
   },
   bluetoothOn: {

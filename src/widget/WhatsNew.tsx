@@ -2,6 +2,7 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { isNewerVersion } from '../appVersionInfo';
 import { createDialogHost, type DialogContent } from '../controls/dialogs';
 import { accept } from '../controls/dialogs/buttons';
+import { whenNoDialog } from '../controls/dialogs/whenNoDialog';
 import { openLink } from '../helpers';
 import { i18n } from '../i18n';
 import { getLocalStorageVersion, setLocalStorageVersion } from '../StorageInterface';
@@ -130,6 +131,8 @@ let hasGreeted = false;
 async function greet(): Promise<void> {
   void startWhatsNew();
   await WHATSNEWPORTAL.showWhatsNewIfNewVersion();
+  // A tablet may still ask for what it needs to find robots.
+  await whenNoDialog();
   await tourController.startIntroTourIfNotSeen();
 }
 

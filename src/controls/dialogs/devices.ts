@@ -119,6 +119,16 @@ export const createDeviceDialogs = (host: DialogHost) => {
       hostStep(i18n.t('Android Location Service'), message, i18n.t('Continue'), callback, resolve);
     },
 
+    /** Explains first what the system is about to ask. */
+    showAndroidPermissionPrompt(
+      title: string,
+      message: string,
+      callback: () => unknown,
+      resolve: () => void,
+    ): void {
+      hostStep(title, message, i18n.t('Continue'), callback, resolve);
+    },
+
     showAndroidEnableServicePrompt(
       title: string,
       message: string,
