@@ -6,7 +6,7 @@ import { Duplicates, FirmwareHelp, KeyChord, Lines, LinkRow, Loading } from './m
 import { Progress, UpdateProgress } from './progress';
 import { AskAgain, SizePrompt, TextPrompt } from './prompts';
 
-const bodies: { [View in DialogView]?: ComponentType<BodyProps<View>> } = {
+const bodies: { [View in DialogView]: ComponentType<BodyProps<View>> } = {
   lines: Lines,
   link: LinkRow,
   duplicates: Duplicates,
@@ -30,6 +30,6 @@ const bodies: { [View in DialogView]?: ComponentType<BodyProps<View>> } = {
 };
 
 export function DialogBodyView(props: BodyProps<DialogView> & { body: DialogBody }) {
-  const Body = bodies[props.body.view] as ComponentType<BodyProps<DialogView>> | undefined;
-  return Body && <Body {...props} />;
+  const Body = bodies[props.body.view] as ComponentType<BodyProps<DialogView>>;
+  return <Body {...props} />;
 }
