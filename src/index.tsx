@@ -7,6 +7,7 @@ import { MasterWrapper } from './layout/MasterWrapper';
 import { startWindow } from './layout/startWindow';
 import { appRoot } from './layout/Vars';
 import { startHost } from './nativeInterface/startHost';
+import { linkRobotConfig } from './robotConfigLinks';
 
 export { appState } from './AppInfo';
 export * as BlockEditorController from './BlockEditor/BlockEditorController';
@@ -21,6 +22,7 @@ export * as PlatformInfo from './platformInfo';
 export { desktopUpdaterProxy } from './updater/desktopUpdater';
 
 createBlockSet();
+linkRobotConfig();
 startWindow();
 const { firstProject } = startProjects();
 void startHost(firstProject);

@@ -1,0 +1,29 @@
+/** Keeps the robot configuration in step with the rest of the program, and tells the rest what happens in it. */
+import { RCSettings, RerozIonfigManager } from '@pelmora/robot-config';
+import { type AppStateRecord, appState } from './AppInfo';
+import { GlobalEventSystem } from './GlobalEventSystem';
+import { targetIsPlaygrounds } from './targetPlatform';
+
+/** Blocks take their names from the C++ declarations; only they can name the directions of motors and cylinders. */
+export function RConAppStateChange({ mode, lang, targetGen }: AppStateRecord): void {
+  const isBlocks = mode === 'Blocks';
+  RCSettings.TARGET_LANGUAGE = isBlocks ? 'cpp' : (lang ?? 'cpp');
+  RCSettings.MOTOR_DIRECTION_NAMES_ENABLED = isBlocks;
+  RCSettings.PNEUMATIC_CYLINDER_NAMES_ENABLED = isBlocks;
+  RCSettings.TARGET_MODE = mode;
+  RCSettings.TARGET_GENERATION = targetGen;
+}
+
+/** Called once, before the first project is loaded. */
+export function linkRobotConfig(): void {
+  for (const notice of ['DeviceDeleted', 'DevicePortChanged'] as const) {
+    RerozIonfigManager.on(notice, (...details: unknown[]) =>
+      GlobalEventSystem.fireEvent(`Monitor.Config${notice}`, ...details),
+    );
+  }
+  GlobalEventSystem.on('RightPanel.DisableCPPConversion', (isDisabled: boolean) => {
+    RCSettings.CHECK_UNSUPPORTED_BLOCKS_ENABLED = isDisabled;
+  });
+  // Virtual robots are configured by their playground.
+  if (!targetIsPlaygrounds) appState.registerEventListener(RConAppStateChange);
+}
