@@ -10,7 +10,6 @@ const drawings = {
     />
   ),
   stop: <rect x="5" y="5" width="14" height="14" rx="2.5" fill="currentColor" />,
-  pause: <path d="M8 5v14M16 5v14" strokeWidth="4" />,
   step: (
     <>
       <path
@@ -41,12 +40,8 @@ const drawings = {
     <path d="M12 6.5C10 4.8 7 4.2 3 4.5v14c4-.3 7 .3 9 2 2-1.7 5-2.3 9-2v-14c-4-.3-7 .3-9 2ZM12 6.5v14" />
   ),
   pdf: <path d="M13 3H7a2 2 0 0 0-2 2v14a2 2 0 0 0 2 2h10a2 2 0 0 0 2-2V9ZM13 3v6h6M8.5 13h7M8.5 17h5" />,
-  picture: (
-    <path d="M5 4h14a2 2 0 0 1 2 2v12a2 2 0 0 1-2 2H5a2 2 0 0 1-2-2V6a2 2 0 0 1 2-2ZM3.5 18l5-5.5 3.5 3.5 3.5-3.5 5 5M8.5 9h.01" />
-  ),
   share: <path d="M12 15V3M7.5 7 12 3l4.5 4M5 12v7a2 2 0 0 0 2 2h10a2 2 0 0 0 2-2v-7" />,
   download: <path d="M12 3v12M7.5 11l4.5 4.5 4.5-4.5M4 20h16" />,
-  upload: <path d="M12 16V4M7.5 8 12 3.5 16.5 8M4 20h16" />,
   copy: (
     <path d="M10 8h9a2 2 0 0 1 2 2v9a2 2 0 0 1-2 2h-9a2 2 0 0 1-2-2v-9a2 2 0 0 1 2-2ZM16 8V5a2 2 0 0 0-2-2H5a2 2 0 0 0-2 2v9a2 2 0 0 0 2 2h3" />
   ),
@@ -67,14 +62,12 @@ const drawings = {
   ),
   bluetooth: <path d="m6.5 7.5 11 9L12 21V3l5.5 4.5-11 9" />,
   battery: <path d="M5 7h12a2 2 0 0 1 2 2v6a2 2 0 0 1-2 2H5a2 2 0 0 1-2-2V9a2 2 0 0 1 2-2ZM22 10.5v3" />,
-  bolt: <path d="M13 2.5 5 13.5h6l-1 8 8-11h-6Z" />,
   link: (
     <path d="M10 14a4.5 4.5 0 0 0 6.4 0l3.2-3.2a4.5 4.5 0 0 0-6.4-6.4L12 5.6M14 10a4.5 4.5 0 0 0-6.4 0l-3.2 3.2a4.5 4.5 0 0 0 6.4 6.4L12 18.4" />
   ),
   unlink: (
     <path d="M15.5 14.5 19.6 10.8a4.5 4.5 0 0 0-6.4-6.4L12 5.6M8.5 9.5l-4.1 3.7a4.5 4.5 0 0 0 6.4 6.4L12 18.4M3 3l18 18" />
   ),
-  usb: <path d="M12 21V4M9.5 6 12 3l2.5 3M12 16l5-3v-3M12 18l-5-3v-3.5M15.5 7.5h3V10h-3ZM7 9.5h.01" />,
 
   // Panels and tools
   tools: (
@@ -94,7 +87,6 @@ const drawings = {
     <path d="M4 6h16a2 2 0 0 1 2 2v8a2 2 0 0 1-2 2H4a2 2 0 0 1-2-2V8a2 2 0 0 1 2-2ZM6.5 10h.01M10 10h.01M14 10h.01M17.5 10h.01M8 14h8" />
   ),
   speech: <path d="M11 5 6.5 9H3v6h3.5l4.5 4ZM15 9a4.5 4.5 0 0 1 0 6M18 6a9 9 0 0 1 0 12" />,
-  mute: <path d="M11 5 6.5 9H3v6h3.5l4.5 4ZM16 9.5l5 5M21 9.5l-5 5" />,
   theme: (
     <>
       <path d="M12 3a9 9 0 1 0 0 18 9 9 0 0 0 0-18Z" />
@@ -119,7 +111,6 @@ const drawings = {
   eye: (
     <path d="M2.5 12C5 7.5 8.2 5.5 12 5.5s7 2 9.5 6.5c-2.5 4.5-5.7 6.5-9.5 6.5S5 16.5 2.5 12ZM12 9a3 3 0 1 0 0 6 3 3 0 0 0 0-6Z" />
   ),
-  sidePanel: <path d="M5 4h14a2 2 0 0 1 2 2v12a2 2 0 0 1-2 2H5a2 2 0 0 1-2-2V6a2 2 0 0 1 2-2ZM15 4v16" />,
 
   // Signs
   close: <path d="m6 6 12 12M18 6 6 18" />,
@@ -144,12 +135,9 @@ const drawings = {
   ),
   search: <path d="M10.5 3.5a7 7 0 1 0 0 14 7 7 0 0 0 0-14ZM15.6 15.6 21 21" />,
   pin: <path d="M9 3h6M10 3v6l-4 4.5V15h12v-1.5L14 9V3M12 15v6.5" />,
-  unpin: <path d="M9 3h6M10 3v3M14 3v6l4 4.5V15h-3M12 15v6.5M10 9.5l-4 4V15h9M3 3l18 18" />,
   plus: <path d="M12 5v14M5 12h14" />,
   minus: <path d="M5 12h14" />,
-  more: <path d="M5 12h.01M12 12h.01M19 12h.01" strokeWidth="3.5" />,
   refresh: <path d="M20 4v5.5h-5.5M4 20v-5.5h5.5M19.5 9.5A8 8 0 0 0 5.3 8M4.5 14.5A8 8 0 0 0 18.7 16" />,
-  external: <path d="M14 4h6v6M20 4l-9 9M10 5H6a2 2 0 0 0-2 2v11a2 2 0 0 0 2 2h11a2 2 0 0 0 2-2v-4" />,
   offline: (
     <path d="M3 3l18 18M5 12.5a10 10 0 0 1 4.5-2.6M2 9a15 15 0 0 1 4.5-2.9M11 5a15 15 0 0 1 11 4M8.5 16a5 5 0 0 1 7 0M12 20h.01" />
   ),
@@ -162,15 +150,7 @@ const drawings = {
 export type IconName = keyof typeof drawings;
 
 /** Pictures that point along the line of reading: they turn round in languages written right to left. */
-const directed = new Set<IconName>([
-  'undo',
-  'redo',
-  'chevronStart',
-  'chevronEnd',
-  'list',
-  'sidePanel',
-  'external',
-]);
+const directed = new Set<IconName>(['undo', 'redo', 'chevronStart', 'chevronEnd', 'list']);
 
 interface IconProps {
   /** A picture of the family. */

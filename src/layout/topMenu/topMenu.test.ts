@@ -3,6 +3,7 @@ import { createFileMenu, type ProjectActions } from './fileMenu';
 import { createLogoClicks } from './logoClicks';
 import { nameComplaint, shortenedName } from './projectName';
 import { createToolsMenu, logicLayoutKey } from './toolsMenu';
+import { manageUndoRedo, undoStore } from './undoRedo';
 
 const nothing = () => {};
 afterEach(() => vi.useRealTimers());
@@ -83,3 +84,14 @@ test.each([
   ['  ', 'Name Required'],
   ['maze/2', 'project.badName'],
 ])('the name %j: %s', (name, complaint) => expect(nameComplaint(name)).toBe(complaint));
+
+test('Undo and Redo are offered as far as the workspace remembers changes, and not at all without one', () => {
+  const after = (done: unknown[], undone: unknown[]) => {
+    manageUndoRedo({ getUndoStack: () => done, getRedoStack: () => undone });
+    return undoStore.get();
+  };
+  expect(after(['drag'], [])).toEqual({ canUndo: true, canRedo: false });
+  expect(after([], ['drag'])).toEqual({ canUndo: false, canRedo: true });
+  manageUndoRedo(undefined);
+  expect(undoStore.get()).toEqual({ canUndo: false, canRedo: false });
+});
