@@ -44,8 +44,8 @@ const Tile = ({ label, isWide, onRemove, children }: TileProps) => (
 );
 
 const Value = ({ text, unit }: { text: string; unit?: string }) => (
-  <p className="monitor_value" dir="auto">
-    {text}
+  <p className="monitor_value">
+    <bdi>{text}</bdi>
     {unit && text !== noValue && <small>{unit}</small>}
   </p>
 );
