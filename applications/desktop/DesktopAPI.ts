@@ -1,3 +1,4 @@
+import type { DesktopBluetooth } from './BluetoothTypes';
 import type { DesktopFileSystem } from './FileSystemTypes';
 import type { DesktopUpdater } from './UpdaterTypes';
 
@@ -12,6 +13,7 @@ export interface DesktopAPI {
   updater: DesktopUpdater;
   fileSystem: DesktopFileSystem;
   logger?: DesktopLogs;
+  bluetooth?: DesktopBluetooth;
 }
 
 declare global {

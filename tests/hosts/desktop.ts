@@ -1,4 +1,6 @@
 /** A stand-in for the desktop shell: its files, its dialogs, its updater and its logs, across a process boundary. */
+import { type DemoRobotOptions, installDemoRobot } from '../robots/bluetooth';
+
 export interface DesktopOptions {
   files?: Record<string, string>;
   /** What the person picks in the file dialogs, one after the other; nothing more is a closed dialog. */
@@ -9,6 +11,7 @@ export interface DesktopOptions {
   update?: string;
   /** How each download ends, one after the other: 1 well, 2 cancelled, 3 failed. Without more the shell says nothing. */
   downloads?: number[];
+  robot?: DemoRobotOptions;
 }
 
 /** Errors cross as text alone. */
@@ -20,18 +23,20 @@ export class DesktopShell {
   picks: (string | null)[];
   downloads: number[];
   update?: string;
+  private readonly robot?: DemoRobotOptions;
   private readonly lockedFolders: string[];
   private ended: (result: number) => void = () => {};
 
   constructor(
     private readonly page: object,
-    { files = {}, picks = [], lockedFolders = [], update, downloads = [] }: DesktopOptions = {},
+    { files = {}, picks = [], lockedFolders = [], update, downloads = [], robot }: DesktopOptions = {},
   ) {
     this.files = new Map(Object.entries(files));
     this.picks = picks;
     this.lockedFolders = lockedFolders;
     this.update = update;
     this.downloads = downloads;
+    this.robot = robot;
   }
 
   private isLocked = (path: string) => this.lockedFolders.some((folder) => path.startsWith(folder));
@@ -95,6 +100,29 @@ export class DesktopShell {
     ) as Group;
   }
 
+  /** The page's request for a device waits until the page has told the shell which one. */
+  private installBluetooth(page: { navigator: object }, options: DemoRobotOptions) {
+    const { bluetooth, name } = installDemoRobot(page, options);
+    let report: (list: object[]) => void = () => {};
+    let choose: (id: string) => void = () => {};
+    const requestDevice = bluetooth.requestDevice.bind(bluetooth);
+    bluetooth.requestDevice = async (request) => {
+      const device = requestDevice(request);
+      const chosen = new Promise<string>((resolve) => {
+        choose = resolve;
+      });
+      setTimeout(() => report([{ deviceId: 'robot-1', deviceName: name }]), 50);
+      if ((await chosen) === '') throw new DOMException('User cancelled the chooser.', 'NotFoundError');
+      return device;
+    };
+    return {
+      onDeviceListUpdate: (callback: typeof report) => {
+        report = callback;
+      },
+      selectDevice: async (id: string) => choose(id),
+    };
+  }
+
   install(): this {
     const desktopAPI = {
       fileSystem: this.across(this.fileSystem),
@@ -105,6 +133,7 @@ export class DesktopShell {
           this.ended = callback;
         },
       },
+      ...(this.robot && { bluetooth: this.installBluetooth(this.page as Window, this.robot) }),
       logger: this.across({ getLines: (name: string) => [`${name} is calm`] }),
     };
     Object.assign(this.page, { desktopAPI });

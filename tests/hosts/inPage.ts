@@ -1,6 +1,6 @@
-/** Runs in a page before the program does: the host is `window.host`. */
+/** Runs in a page before the program does: the host is `window.phone` or `window.shell`. */
 import { type DesktopOptions, DesktopShell } from './desktop';
-import { AndroidApp, IOSApp, type PhoneOptions } from './phone';
+import { AndroidApp, IOSApp, type PhoneApp, type PhoneOptions } from './phone';
 
 export type HostName = 'Android' | 'iOS' | 'desktop';
 
@@ -8,9 +8,12 @@ declare global {
   interface Window {
     hostName: HostName;
     hostOptions: PhoneOptions & DesktopOptions;
-    host: AndroidApp & IOSApp & DesktopShell;
+    phone: PhoneApp;
+    shell: DesktopShell;
   }
 }
 
-const hosts = { Android: AndroidApp, iOS: IOSApp, desktop: DesktopShell };
-window.host = new hosts[window.hostName](window as never, window.hostOptions).install() as never;
+const { hostName, hostOptions } = window;
+const page = window as never;
+if (hostName === 'desktop') window.shell = new DesktopShell(window, hostOptions).install();
+else window.phone = new (hostName === 'iOS' ? IOSApp : AndroidApp)(page, hostOptions).install();

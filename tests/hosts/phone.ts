@@ -34,7 +34,7 @@ const fromBase64 = (text: string) =>
   new TextDecoder().decode(Uint8Array.from(atob(text), (character) => character.charCodeAt(0)));
 
 /** What the two apps have in common. */
-abstract class PhoneApp {
+export abstract class PhoneApp {
   readonly log: Request[] = [];
   readonly files: Map<string, string>;
   readonly shared: { name: string; data: string }[] = [];

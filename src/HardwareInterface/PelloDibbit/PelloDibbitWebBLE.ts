@@ -12,10 +12,12 @@ import {
   RefusedError,
   type SensorData,
 } from '@pelmora/ble-device-manager';
+import { MODALCONTROL } from '../../controls/dialogs';
 import { firmwareChannel } from '../../helpers';
 import { getLogger, type Logger } from '../../logger';
 import { settings } from '../../settings';
 import { targetIsPello } from '../../targetPlatform';
+import { desktopBluetoothProxy } from '../desktopBluetooth';
 import {
   DeviceConnectionState,
   NimbrelFirmwareChannelType,
@@ -88,6 +90,8 @@ export class PelloDibbitWebBLE extends PelloDibbitInterface {
   private firstUpdateAfterConnect = false;
   private firstUpdateAfterBLUpdate = false;
   private readonly manager: BleDeviceManager;
+  /** For the list of found robots that the desktop shell leaves to the page. */
+  readonly desktopBluetoothProxy = desktopBluetoothProxy;
 
   constructor() {
     super();
@@ -129,6 +133,8 @@ export class PelloDibbitWebBLE extends PelloDibbitInterface {
 
   protected async _openConnection(): Promise<boolean> {
     this.expectDisconnect = false;
+    // Browsers show a list of their own.
+    if (this.desktopBluetoothProxy) MODALCONTROL.showDesktopBrainScanList();
     try {
       return await this.manager.connect();
     } catch (error) {

@@ -3,7 +3,7 @@ import { getLogger } from '../../logger';
 import { getInterface } from '../HWInterface';
 import type { PelloDibbitInterface } from '../PelloDibbit/PelloDibbitInterface';
 import { type SmallRobotStatus, slotCount } from '../PelloDibbit/status';
-import { DeviceConnectionState } from '../types/HWEnums';
+import { type DeviceConnectionState, takesCommands } from '../types/HWEnums';
 import { CommandRefusedError, NoBrainConnectedError } from '../types/HWErrors';
 import { OrvaneDibbitPelloSensors } from './OrvaneDibbitPelloSensors';
 
@@ -225,8 +225,7 @@ export abstract class LiveController {
   };
 
   private readonly onConnectionStatusChange = (state: DeviceConnectionState) => {
-    const isConnected =
-      state === DeviceConnectionState.Connected || state === DeviceConnectionState.CheckingFirmware;
+    const isConnected = takesCommands(state);
     if (isConnected === this.isConnected) return;
     this.isConnected = isConnected;
     if (isConnected) this.onRobotFound();

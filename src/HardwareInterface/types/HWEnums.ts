@@ -198,6 +198,10 @@ export enum DeviceConnectionState {
   UpdatingBootloader = 7,
 }
 
+/** A robot in one of these states does what it is told. In any other there is none, or it is busy with itself. */
+export const takesCommands = (state: DeviceConnectionState | undefined): boolean =>
+  state === DeviceConnectionState.Connected || state === DeviceConnectionState.CheckingFirmware;
+
 export enum NimbrelFirmwareChannelType {
   PUBLIC = 0,
   BETA = 1,

@@ -1,0 +1,163 @@
+import { expect, type Page, test } from '@playwright/test';
+import { openInHost } from './hosts/page';
+
+const project = (blocks = '') =>
+  JSON.stringify({
+    mode: 'Blocks',
+    platform: 'Dibbit',
+    fileFormat: '4.60.0',
+    appVersion: '4.67.0',
+    workspace: `<xml><block type="dibbit_events_when_started" x="70" y="110">${blocks}</block></xml>`,
+  });
+const driveOn =
+  '<next><block type="dibbit_drivetrain_drive"><field name="DIRECTION">fwd</field></block></next>';
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+async function menu(page: Page, ...names: string[]) {
+  await press(page, 'File');
+  for (const name of names) await page.getByRole('menuitem', { name }).click();
+}
+const projectField = (page: Page) => page.getByRole('button', { name: /Project name/ });
+
+async function rename(page: Page, name: string) {
+  await projectField(page).click();
+  await page.getByRole('textbox', { name: 'Project Name' }).fill(name);
+  await press(page, 'Rename');
+}
+
+const folders = { Android: 'content://docs/document/primary%3A', iOS: 'file:///Documents/' } as const;
+
+for (const hostName of ['Android', 'iOS'] as const) {
+  const folder = folders[hostName];
+  const maze = `${folder}My%20Maze.dibbitblocks`;
+
+  test(`${hostName}: a project is opened, renamed, shared and kept in its file`, async ({ browser }) => {
+    const page = await openInHost(browser, hostName, {
+      files: { [maze]: project(driveOn) },
+      picks: [maze, `${folder}*`],
+    });
+    await menu(page, 'Open ...');
+    await expect(projectField(page)).toContainText('My MazeSaved');
+    await rename(page, 'Big Maze');
+    await expect(projectField(page)).toContainText('Big MazeSaved');
+    const files = await page.evaluate(() => Object.fromEntries(window.phone.files));
+    expect(files[`${folder}Big%20Maze.dibbitblocks`]).toContain('dibbit_drivetrain_drive');
+    await menu(page, 'Save as PDF');
+    const shared = () =>
+      page.evaluate(() => window.phone.shared.map(({ name, data }) => name + data.slice(0, 5)));
+    await expect.poll(shared).toEqual(['Big Maze.pdf%PDF-']);
+  });
+
+  test(`${hostName}: a robot is found, driven, and stops when the app goes away`, async ({ browser }) => {
+    const page = await openInHost(browser, hostName, {
+      files: { [maze]: project(driveOn) },
+      picks: [maze],
+      robot: { name: 'Rosa' },
+    });
+    await menu(page, 'Open ...');
+    await expect(projectField(page)).toContainText('My Maze');
+    await press(page, 'Start');
+    await press(page, 'Rosa');
+    await press(page, 'Connect');
+    await expect.poll(() => page.evaluate(() => window.phone.robot.isMoving)).toBe(true);
+    await page.evaluate(() => window.phone.suspend());
+    await expect.poll(() => page.evaluate(() => window.phone.robot.isMoving)).toBe(false);
+    await page.evaluate(() => window.phone.resume());
+    await expect(page.getByRole('button', { name: 'Find Dibbit again' })).toBeVisible();
+    await expect(page.getByRole('dialog')).toHaveCount(0);
+    await expect(page.getByRole('button', { name: 'Stop' })).toBeDisabled();
+  });
+}
+
+test('iOS: a robot that is lost during a run ends it with a word', async ({ browser }) => {
+  const page = await openInHost(browser, 'iOS', { files: { a: project(driveOn) }, picks: ['a'], robot: {} });
+  await menu(page, 'Open ...');
+  await press(page, 'Start');
+  await press(page, 'Dibbit Demo');
+  await press(page, 'Connect');
+  await expect.poll(() => page.evaluate(() => window.phone.robot.isMoving)).toBe(true);
+  await page.evaluate(() => window.phone.radio.drop());
+  await expect(page.getByRole('dialog')).toContainText('The robot has gone');
+  await expect(page.getByRole('button', { name: 'Stop' })).toBeDisabled();
+});
+
+test('Android: refusals and silence end in plain words', async ({ browser }) => {
+  const files = { a: project(), b: project() };
+  const page = await openInHost(browser, 'Android', {
+    files,
+    picks: ['a'],
+    refuses: { BLEConnectToDevice: 'GATT 133', readFile: 'EIO' },
+    robot: {},
+  });
+  await press(page, 'Find my robot');
+  await press(page, 'Dibbit Demo');
+  await press(page, 'Connect');
+  await expect(page.getByRole('dialog')).toContainText('The robot does not answer');
+  await press(page, 'OK');
+  await menu(page, 'Open ...');
+  await expect(page.getByRole('dialog')).toContainText('Your open project is still here');
+  await press(page, 'OK');
+  await expect(page.getByRole('button', { name: 'Find my robot' })).toBeEnabled();
+});
+
+test('Android: each thing that is missing is asked for once, in plain words', async ({ browser }) => {
+  const missing = ['isLocationOn', 'hasLocation', 'hasBluetooth', 'isBluetoothOn'] as const;
+  const page = await openInHost(browser, 'Android', { missing: [...missing] });
+  const answer = async (title: string, button: string) => {
+    const dialog = page.getByRole('dialog', { name: title });
+    await expect(dialog.getByRole('button', { name: button })).toBeVisible();
+    await dialog.getByRole('button', { name: button }).click();
+  };
+  await answer('Please switch on location', 'Open settings');
+  await answer('Please switch on location', 'Continue');
+  await answer('Please allow Bluetooth', 'Continue');
+  await answer('Please switch on Bluetooth', 'Open settings');
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  const asked = await page.evaluate(() =>
+    window.phone.names().filter((name) => /^(open|request)/.test(name)),
+  );
+  expect(asked).toEqual([
+    'openLocationSettings',
+    'requestLocation',
+    'requestBluetooth',
+    'openBluetoothSettings',
+  ]);
+});
+
+test('desktop: projects are opened and saved, and one that is gone is dropped with a word', async ({
+  browser,
+}) => {
+  const [maze, copy] = ['/home/ann/Maze.dibbitblocks', '/home/ann/Copy.dibbitblocks'];
+  const page = await openInHost(browser, 'desktop', {
+    files: { [maze]: project(driveOn) },
+    picks: [maze, '/home/ann/*'],
+  });
+  await menu(page, 'Open ...');
+  await expect(projectField(page)).toContainText('MazeSaved');
+  await rename(page, 'Copy');
+  await expect(projectField(page)).toContainText('CopySaved');
+  expect(await page.evaluate(() => [...window.shell.files.keys()])).toEqual([maze, copy]);
+  await page.evaluate((path) => window.shell.files.delete(path), maze);
+  await menu(page, 'Open recent', 'Maze');
+  await expect(page.getByText('This file is not there any more.')).toBeVisible();
+  await press(page, 'OK');
+  await menu(page, 'Open recent');
+  await expect(page.getByRole('menuitem', { name: 'Copy' })).toBeVisible();
+  await expect(page.getByRole('menuitem', { name: 'Maze' })).toHaveCount(0);
+});
+
+test('desktop: a robot is chosen from the list that the shell leaves to the page', async ({ browser }) => {
+  const page = await openInHost(browser, 'desktop', { robot: { name: 'Rosa' } });
+  await press(page, 'Find my robot');
+  await press(page, 'Rosa');
+  await press(page, 'Connect');
+  await expect(page.getByRole('button', { name: 'Dibbit is ready' })).toBeVisible();
+});
+
+test('desktop: an update is downloaded quietly and then offered', async ({ browser }) => {
+  const page = await openInHost(browser, 'desktop', { update: '4.68.0-1', downloads: [1] });
+  const dialog = page.getByRole('dialog', { name: 'Program update' });
+  await expect(dialog).toContainText('4.68.0');
+  await dialog.getByRole('button', { name: 'Update now' }).click();
+  await expect.poll(() => page.evaluate(() => window.shell.log.at(-1))).toBe('install true');
+});
