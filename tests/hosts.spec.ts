@@ -161,3 +161,12 @@ test('desktop: an update is downloaded quietly and then offered', async ({ brows
   await dialog.getByRole('button', { name: 'Update now' }).click();
   await expect.poll(() => page.evaluate(() => window.shell.log.at(-1))).toBe('install true');
 });
+
+test('desktop: people can look for an update themselves', async ({ browser }) => {
+  const page = await openInHost(browser, 'desktop');
+  await press(page, 'Tools');
+  await page.getByRole('menuitem', { name: 'Check for updates' }).click();
+  await expect(page.getByRole('dialog', { name: 'Program update' })).toContainText(
+    'You have the newest version.',
+  );
+});

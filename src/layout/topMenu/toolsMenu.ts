@@ -1,5 +1,6 @@
 /** The Tools menu: how the program looks, sounds and reads, and what there is to know about it. */
 import { appState } from '../../AppInfo';
+import { desktopUpdatePort } from '../../controls/desktopUpdate';
 import { MODALCONTROL } from '../../controls/dialogs';
 import { topMenuStore } from '../../controls/topMenu';
 import { sendGAEvent } from '../../GA';
@@ -18,6 +19,12 @@ const log = getLogger('toolsMenu');
 export const logicExpanded = 'enabled';
 export const logicLayoutKey = 'expandLogicCategory';
 const storedLogicLayout = () => globalThis.localStorage?.getItem(logicLayoutKey) ?? '';
+
+/** The dialog tells what has been found, if anything. */
+async function checkForUpdate(): Promise<void> {
+  await desktopUpdatePort.current?.checkForUpdateAndDownload();
+  MODALCONTROL.showUpdateAvailableDesktop();
+}
 
 function openLearnSite(): void {
   log.info('Open Learn site');
@@ -114,6 +121,13 @@ export function createToolsMenu(actions: ToolsActions) {
         rule: false,
         callback: actions.showWhatsNew,
       },
+      desktopUpdatePort.current !== undefined && {
+        id: 'tools_update',
+        label: t('Check for updates'),
+        icon: 'download',
+        rule: false,
+        callback: () => void checkForUpdate(),
+      },
       {
         id: 'tools_feedback',
         label: t('Feedback'),
@@ -136,7 +150,9 @@ export function createToolsMenu(actions: ToolsActions) {
   const key = () => {
     const { mode, targetGen } = appState.getAppState();
     const { appMode } = topMenuStore.get();
-    return [i18n.language, appMode, mode, targetGen, storedLogicLayout(), actions.currentTheme()].join('-');
+    const hasUpdates = desktopUpdatePort.current !== undefined;
+    const shown = [storedLogicLayout(), actions.currentTheme(), hasUpdates];
+    return [i18n.language, appMode, mode, targetGen, ...shown].join('-');
   };
   return { getToolsMenuOptions: cachedList(key, buildToolsMenuOptions), buildToolsMenuOptions };
 }
