@@ -25,7 +25,8 @@ export interface BlockLine {
 
 export interface BlockRow {
   type: string;
-  shape: keyof typeof shapes;
+  /** Worked out for each new block where it depends on the program's state. */
+  shape: Shape | (() => Shape);
   args: Argument[];
   /** The key of the block's words, where it isn't made from the type. The empty key stands for a block without words. */
   textKey?: string;
@@ -39,8 +40,6 @@ export interface BlockRow {
   output?: string;
   checkboxInFlyout?: boolean;
   mutator?: string;
-  /** Runs after the descriptor has been applied. */
-  setUp?: (block: EditorBlock) => void;
 }
 
 const statement = ['shape_statement', 'context_menu_convert'];
@@ -72,6 +71,7 @@ const shapes = {
   truth: ['output_boolean', 'context_menu_convert'],
 } as const;
 
+type Shape = keyof typeof shapes;
 type Category = keyof typeof BlockEditor.Categories;
 
 /** Styles are named after their category, but for these. */
@@ -95,19 +95,19 @@ export function defineBlocks(category: Category | null, rows: BlockRow[], keyPre
     BlockEditor.Blocks[row.type] = {
       init() {
         const suffix = themeSuffix(this);
+        const shape = typeof row.shape === 'function' ? row.shape() : row.shape;
         this.jsonInit({
           ...line(0, { textKey, args: row.args, align: row.align }, suffix),
           ...Object.assign({}, ...(row.below ?? []).map((each, index) => line(index + 1, each, suffix))),
           ...(category && { category: BlockEditor.Categories[category] }),
           style,
-          extensions: [...shapes[row.shape]],
+          extensions: [...shapes[shape]],
           inputsInline: row.inputsInline ?? true,
           ...(row.checkboxInFlyout && { checkboxInFlyout: true }),
           ...(row.mutator && { mutator: row.mutator }),
         });
         if (row.output) this.setOutput(true, row.output);
         this.setTooltip(() => tooltip(textKey || keyPrefix + row.type));
-        row.setUp?.(this);
       },
     };
   }

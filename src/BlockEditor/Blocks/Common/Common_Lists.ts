@@ -45,11 +45,10 @@ const canWatchLists = () =>
   (appState.getAppState().hardwareTarget !== 'brain' || targetIsDibbitOrPello || targetIsPlaygrounds);
 
 const listReporter = (type: string, textKey: string, ...args: Argument[]): BlockRow => ({
-  ...row.number(type, ...args),
+  type,
+  shape: () => (canWatchLists() ? 'watchedNumber' : 'number'),
+  args,
   textKey,
-  setUp: (block) => {
-    if (canWatchLists()) block.canMonitor = true;
-  },
 });
 
 const named = (each: BlockRow, textKey: string): BlockRow => ({ ...each, textKey });

@@ -30,17 +30,18 @@ interface Sockets {
 }
 
 /** Sockets that take any value and start with a typed 0. */
-const itemSockets = (attribute: string): Sockets => ({
+const itemSockets = (attribute: string, typed: 'math_number' | 'math_integer'): Sockets => ({
   attribute,
   prefix: 'VALUE',
   add(block, name) {
     const input = block.appendValueInput(name).setCheck(['Number', 'String', 'ColorName']);
-    input.connection?.setShadowState({ type: 'math_number', fields: { NUM: 0 } });
+    input.connection?.setShadowState({ type: typed, fields: { NUM: 0 } });
   },
 });
 
-const items = itemSockets('items');
-const columns = itemSockets('columns');
+/** A list is filled with whole numbers: the run would cut off the rest without a word. */
+const items = itemSockets('items', 'math_integer');
+const columns = itemSockets('columns', 'math_number');
 const rows: Sockets = {
   attribute: 'rows',
   prefix: 'ROW',

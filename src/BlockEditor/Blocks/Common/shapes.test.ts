@@ -11,8 +11,8 @@ beforeEach(() => {
   workspace = new BlockEditor.Workspace();
 });
 
-/** The library hands changes to the undo history a moment after they happen. */
-const settled = () => new Promise((resolve) => setTimeout(resolve, 20));
+/** The library hands changes to the undo history after the next frame. */
+const settled = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
 
 /** One click of a person: what happened before is a step of its own. */
 async function click(press: () => void): Promise<void> {
