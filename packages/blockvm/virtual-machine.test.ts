@@ -118,6 +118,16 @@ describe('scripts', () => {
     expect(warn).toHaveBeenCalledTimes(2);
   });
 
+  it('go on when somebody who watches them fails', async () => {
+    vm.runtime.on('PROJECT_RUN_START', () => {
+      throw new Error('not drawn');
+    });
+    await start([started(), block('control_wait', { DURATION: 0.1 }), note('still here')]);
+    await expect(run(200)).rejects.toThrow('not drawn');
+    await run(200);
+    expect(notes).toEqual(['still here']);
+  });
+
   it('stay stopped when a command ends later', async () => {
     await start([started(), move(), note('too late')]);
     await run(20);

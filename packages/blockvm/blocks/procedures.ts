@@ -1,5 +1,6 @@
 import type { BlockUtility } from '../engine/block-utility';
 import type { BlockArgs, BlockPackage, MutationRecord, Primitive } from '../engine/types';
+import { Cast } from '../util/cast';
 
 /**
  * A My Block that calls itself without an end must not fill the page's memory: this deep, each further call takes a step
@@ -9,14 +10,14 @@ const DEEP_STACK = 10_000;
 
 /** Enters the body of a My Block with the values of its inputs. An empty slot takes the input's default. */
 function call(args: BlockArgs, util: BlockUtility): void {
-  const { thread, stackFrame } = util;
+  const { thread } = util;
   const { blockContainer: blocks } = thread;
   const { proccode = '' } = args.mutation as MutationRecord;
   const definition = blocks.getProcedureDefinition(proccode);
   const params = blocks.getProcedureParamNamesIdsAndDefaults(proccode);
   if (!definition || !params) return;
-  if (thread.stack.length > DEEP_STACK && !stackFrame.hasPaused) {
-    stackFrame.hasPaused = true;
+  if (thread.stack.length > DEEP_STACK && !util.stackFrame.hasPaused) {
+    util.stackFrame.hasPaused = true;
     util.yield();
     return;
   }
@@ -33,7 +34,7 @@ export class BlockVMProcedureBlocks implements BlockPackage {
       procedures_definition: () => {},
       procedures_call: call,
       argument_reporter_string_number: (args, util) => util.thread.getParam(String(args.VALUE)) ?? 0,
-      argument_reporter_boolean: (args, util) => util.thread.getParam(String(args.VALUE)) ?? false,
+      argument_reporter_boolean: (args, util) => Cast.toBoolean(util.thread.getParam(String(args.VALUE))),
     };
   }
 }

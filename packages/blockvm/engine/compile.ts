@@ -1,14 +1,14 @@
 import { log } from '../util/log';
 import type { Blocks } from './blocks';
 import type { Runtime } from './runtime';
-import type { BlockArgs, BlockRecord, FieldRecord, Primitive, VariableRef } from './types';
+import type { BlockRecord, FieldRecord, Primitive, VariableRef } from './types';
 
 /** One call of a primitive. */
 export interface Operation {
   readonly opcode: string;
   readonly run: Primitive;
-  /** What never changes: fields and typed-in values. */
-  readonly args: BlockArgs;
+  /** Fields and typed-in values, which never change, and room for what the reporters in the other slots answer. */
+  readonly args: Record<string, unknown>;
   /** Slots that take what earlier operations answered, by their position in the list. */
   readonly inputs: readonly { readonly name: string; readonly from: number }[];
 }

@@ -4,6 +4,7 @@ import { BlockUtility } from './block-utility';
 import type { CompiledBlock, Operation } from './compile';
 import type { Runtime } from './runtime';
 import { type PendingOperations, type Thread, ThreadStatus } from './thread';
+import type { BlockArgs } from './types';
 
 /** Milliseconds that all scripts together may work in one step. Between steps the page draws and answers. */
 const WORK_TIME = 8;
@@ -125,11 +126,10 @@ function hasComeTrue(thread: Thread, id: string, reported: unknown): boolean {
   return thread.stackClick || (!thread.target.updateEdgeActivatedValue(id, now) && now);
 }
 
-function argsFor({ args, inputs }: Operation, values: unknown[]): Operation['args'] {
-  if (inputs.length === 0) return args;
-  const all = { ...args };
-  for (const { name, from } of inputs) all[name] = values[from];
-  return all;
+/** The record is the operation's own and is filled again for each call: making new ones takes longer than most blocks. */
+function argsFor({ args, inputs }: Operation, values: readonly unknown[]): BlockArgs {
+  for (const { name, from } of inputs) args[name] = values[from];
+  return args;
 }
 
 /** Holds the script until the promise settles. It goes on in its next turn. */

@@ -51,8 +51,8 @@ export interface VariableRef {
 }
 
 /**
- * What a block does. It answers nothing, a value, or a promise of either, which holds its script until it settles. The
- * utility belongs to the running block only until the first wait: read what you need from it before.
+ * What a block does. It answers nothing, a value, or a promise of either, which holds its script until it settles. Both
+ * arguments belong to the running block only until the first wait: read what you need from them before.
  */
 export type Primitive = (args: BlockArgs, util: BlockUtility) => unknown;
 

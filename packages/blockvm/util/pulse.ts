@@ -52,16 +52,19 @@ export function after(ms: number, callback: () => void): Cancel {
 }
 
 /**
- * Calls back again and again. The next wait begins when the callback has returned: a busy page gets fewer calls, never a
- * burst of late ones.
+ * Calls back again and again, also after a call that failed. The next wait begins when the callback has returned: a busy
+ * page gets fewer calls, never a burst of late ones.
  */
 export function every(ms: number, callback: () => void): Cancel {
   let ended = false;
   let cancel: Cancel;
   const next = () => {
     if (ended) return;
-    callback();
-    if (!ended) cancel = after(ms, next);
+    try {
+      callback();
+    } finally {
+      if (!ended) cancel = after(ms, next);
+    }
   };
   cancel = after(ms, next);
   return () => {
