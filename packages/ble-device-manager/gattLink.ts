@@ -92,6 +92,11 @@ export class GattLink {
     this.device.gatt?.disconnect();
   }
 
+  /** Gives up a robot that does not do what it is told. Its owner hears of it as of any other loss. */
+  cut(): void {
+    this.device.gatt?.disconnect();
+  }
+
   /** Sends one last message, if the robot takes it within the time, and closes. Whatever else waits is not sent. */
   async leave(lastMessage: Uint8Array, limit: number): Promise<void> {
     this.dropWrites();
@@ -115,7 +120,7 @@ export class GattLink {
     } catch (error) {
       write.reject(error);
       // A robot that takes no message for seconds must not keep the page believing that it listens.
-      if (error instanceof LinkLostError) this.device.gatt?.disconnect();
+      if (error instanceof LinkLostError) this.cut();
     } finally {
       this.isWriting = false;
     }

@@ -120,6 +120,8 @@ export class BleDeviceManager {
   /** Rises with each firmware transfer and its cancelling. */
   private transfer = 0;
   private sequence = 0;
+  /** Counts the signs that the robot does as it is told: commands that it has taken, and reports that it is at rest. */
+  private obeyed = 0;
   /** Sequence number of the newest call whose answer goes out as a notice. */
   private noticed = 0;
   private readonly answers = new Map<number, { resolve(status: number): void; reject(error: Error): void }>();
@@ -202,8 +204,19 @@ export class BleDeviceManager {
   saveControllerConfig = () => this.ask(Command.controllerSave);
   locate = (ms: number) => this.ask(Command.locate, encodeArguments.milliseconds(ms));
 
-  /** Ends whatever the robot does. Goes before all messages that wait, and settles when the robot has stopped. */
-  stopScriptEngine = () => this.ask(Command.stopEngine, [], answerLimit, true);
+  /**
+   * Ends whatever the robot does. Goes before all messages that wait, and settles when the robot has stopped. A robot that
+   * gives no sign of obeying is let go: without a page it stops by itself.
+   */
+  async stopScriptEngine(): Promise<void> {
+    const { link, obeyed } = this;
+    try {
+      await this.ask(Command.stopEngine, [], answerLimit, true);
+    } catch (error) {
+      if (link === this.link && obeyed === this.obeyed) link?.cut();
+      throw error;
+    }
+  }
 
   setFirmwareToBeta(channel: OrvaneFirmwareType): void {
     this.firmware.channel = channel;
@@ -309,12 +322,13 @@ export class BleDeviceManager {
   }
 
   private async open(device: BluetoothDevice, attempt: number, limit: number): Promise<void> {
+    this.opening = device;
     const link = await GattLink.open(
       device,
       this.ids,
       limit,
       this.onReport,
-      () => void this.onLost(device, link),
+      (lost) => void this.onLost(device, lost),
     );
     if (attempt !== this.attempt) {
       link.close();
@@ -331,6 +345,7 @@ export class BleDeviceManager {
     const report = decodeReport(bytes);
     switch (report?.kind) {
       case 'acknowledgement':
+        if (report.status === OrvaneAckValue.success) this.obeyed += 1;
         this.answers.get(report.sequence)?.resolve(report.status);
         if (report.sequence === this.noticed) {
           this.noticed = 0;
@@ -338,6 +353,7 @@ export class BleDeviceManager {
         }
         break;
       case 'status':
+        if (report.status.slots.every(({ isDone }) => isDone)) this.obeyed += 1;
         this.notices.status(report.status);
         break;
       case 'motion':
@@ -360,21 +376,18 @@ export class BleDeviceManager {
     const { attempt } = this;
     this.setState(BrainConnectionState.Connecting);
     const giveUpAt = Date.now() + reconnectLimit;
-    while (attempt === this.attempt) {
+    // In a hidden tab a short pause can take a minute, so the first try is made however late it is.
+    do {
       await pause(reconnectPause);
       if (attempt !== this.attempt) return;
-      const left = giveUpAt - Date.now();
-      if (left <= 0) {
-        this.setState(BrainConnectionState.Disconnected);
-        return;
-      }
       try {
-        await this.open(device, attempt, left);
+        await this.open(device, attempt, Math.max(giveUpAt - Date.now(), reconnectPause));
         return;
       } catch (error) {
         this.log.debug('the robot is not back yet', error);
       }
-    }
+    } while (Date.now() < giveUpAt);
+    if (attempt === this.attempt) this.setState(BrainConnectionState.Disconnected);
   }
 
   private dropLink(): void {

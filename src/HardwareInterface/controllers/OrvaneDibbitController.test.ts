@@ -168,6 +168,17 @@ test('losing the robot in the middle of a move fails the move; the robot comes b
   await outcome(controller.driveFor(50, 50));
 });
 
+test('a robot that refuses to stop is let go, and so stops; then it comes back', async () => {
+  const { robot, hardware, controller } = await connectRobot();
+  await outcome(controller.drive(50));
+  robot.commandsToRefuse = 1;
+  await controller.stopScriptEngine();
+  await pass(100);
+  expect([robot.isMoving, hardware.isBrainConnected()]).toEqual([false, false]);
+  await pass(2000);
+  await outcome(controller.glow(2));
+});
+
 test('the app going to the background stops the robot even when ending the run fails', async () => {
   const { robot, controller } = await connectRobot();
   await outcome(controller.drive(50));
