@@ -15,6 +15,7 @@ import {
   UpdateResultCodes,
 } from '../types/HWEnums';
 import {
+  ErrorBLUpdateNotSupported,
   ErrorFWUpdateNotSupported,
   ErrorStartingBLUpdate,
   ErrorStartingFWUpdate,
@@ -383,9 +384,12 @@ export abstract class PelloDibbitInterface extends HWInterfaceBase {
     progress?: (fraction: number) => void,
   ): Promise<UpdateResultCodes> {
     if (!this.connected) throw new NoBrainConnectedError(`${kind} update`);
-    const StartError = kind === 'firmware' ? ErrorStartingFWUpdate : ErrorStartingBLUpdate;
+    const [StartError, NotSupportedError] =
+      kind === 'firmware'
+        ? [ErrorStartingFWUpdate, ErrorFWUpdateNotSupported]
+        : [ErrorStartingBLUpdate, ErrorBLUpdateNotSupported];
     if (!this.canDoWork()) throw new StartError('the robot is busy');
-    if (!this.targetDevice?.canUpdate) throw new ErrorFWUpdateNotSupported('the robot takes no update');
+    if (!this.targetDevice?.canUpdate) throw new NotSupportedError('the robot takes no update');
     this.updatingDevice = true;
     this.triggerBLEConnectionStateChange();
     const ended = new Promise<UpdateResultCodes>((resolve) => {
