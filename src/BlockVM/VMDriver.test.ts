@@ -73,6 +73,7 @@ const highlighter = {
 const line: LiveLine = {
   extensionId: 'orvaneDibbitBlocks',
   timerHat: 'orvaneDibbitBlocks_dibbit_events_when_timer',
+  buttonHat: 'orvaneDibbitBlocks_dibbit_events_when_button',
   async load() {
     loads += 1;
     await new Promise((resolve) => setTimeout(resolve, 30));
@@ -317,6 +318,8 @@ describe('a program', () => {
       await pass(50);
     }
     expect(printed()).toBe('beepbeep');
+    // It has not come to its end: it waits for the next press.
+    expect(driver.store.get().hasScripts).toBe(true);
   });
 
   it('is ended by its own "stop project"', async () => {
@@ -390,9 +393,23 @@ describe('starting and stopping', () => {
     expect(robot.lines).toEqual(['drive 75', 'STOP', 'stopped', 'drive 75']);
   });
 
-  it('ends the run when the robot is lost, and says so', async () => {
+  it('stops the robot even when the page fails at that moment', async () => {
+    await start(started(block('control_forever', inside('SUBSTACK', driveFor(1)))));
+    driver.store.subscribe(() => {
+      throw new Error('a button could not be drawn');
+    });
+    expect(() => driver.stopVM()).toThrow();
+    await pass(500);
+    expect(robot.lines).toEqual(['driveFor 78 75', 'STOP', 'stopped']);
+  });
+
+  it.each([
+    DeviceConnectionState.Disconnected,
+    // Its link is being made again.
+    DeviceConnectionState.Connecting,
+  ])('ends the run when the robot is lost, and says so', async (state) => {
     await start(started(driveFor(1), driveFor(1)));
-    GlobalEventSystem.fireEvent('HWInterface.ConnectionStateChange', DeviceConnectionState.Disconnected);
+    GlobalEventSystem.fireEvent('HWInterface.ConnectionStateChange', state);
     expect(ends).toEqual([{ reason: 'robotLost', messageKey: 'run.robotLost' }]);
     await pass(500);
     expect(robot.lines.filter((each) => each.startsWith('driveFor'))).toHaveLength(1);

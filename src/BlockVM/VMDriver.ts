@@ -8,7 +8,7 @@ import {
 } from '@pelmora/blockvm';
 import { DispatcherEvent } from '../dispatcher';
 import { GlobalEventSystem } from '../GlobalEventSystem';
-import { DeviceConnectionState } from '../HardwareInterface/types/HWEnums';
+import { type DeviceConnectionState, takesCommands } from '../HardwareInterface/types/HWEnums';
 import { getLogger, LoggerLevels } from '../logger';
 import { createStore } from '../store';
 import type { LiveLine, LiveRobot } from './liveLines';
@@ -90,6 +90,7 @@ export class VMDriver {
   private readonly vm = new VirtualMachine();
   private readonly runEnded = new DispatcherEvent<RunEnd>();
   private state = init;
+  private isRunning = false;
   private code?: string;
   private isLoaded = false;
   private robot?: LiveRobot;
@@ -107,16 +108,13 @@ export class VMDriver {
     runtime.on('STEP_HELD', () => this.isRunning && this.updateInterpreterState(paused));
     runtime.on('PROJECT_STOP_ALL', () => this.isRunning && this.endRun({ reason: 'finished' }));
     GlobalEventSystem.on('HWInterface.ConnectionStateChange', (state: DeviceConnectionState) => {
-      if (this.isRunning && state === DeviceConnectionState.Disconnected) {
+      // Its link may come back by itself, but nobody knows where the robot is then.
+      if (this.isRunning && !takesCommands(state)) {
         this.endRun({ reason: 'robotLost', messageKey: 'run.robotLost' });
       }
     });
     // The app goes to the background: nobody watches the robot any more.
     GlobalEventSystem.on('NATIVE.appSuspend', () => this.stopVM());
-  }
-
-  private get isRunning(): boolean {
-    return this.store.get().isRunning;
   }
 
   isCodeLoaded(): boolean {
@@ -223,6 +221,7 @@ export class VMDriver {
     if (wanted === 'step') runtime.enableStepMode();
     else runtime.disableStepMode();
     this.vm.projectStart();
+    this.isRunning = true;
     this.store.set({ isRunning: true, hasScripts: true });
     this.services.highlighter.start();
     this.timers = [every(REPORT_INTERVAL, () => this.report())];
@@ -241,12 +240,14 @@ export class VMDriver {
 
   /** Stops the robot and ends every script. A new run waits until the robot has been told. */
   private endRun(end: RunEnd): void {
-    this.store.set({ isRunning: false, hasScripts: false });
+    // The robot and the scripts first, then the news: a page that fails to show it must not keep the robot moving.
+    this.isRunning = false;
     this.isLoaded = false;
     this.stopRobot();
     this.vm.stopAll();
     for (const cancel of this.timers) cancel();
     this.timers = [];
+    this.store.set({ isRunning: false, hasScripts: false });
     this.sendVariables();
     this.updateInterpreterState(stopped);
     this.services.highlighter.reset();
@@ -273,8 +274,16 @@ export class VMDriver {
     return line && (this.vm.extensionManager.getExtension(line.extensionId) as unknown as LiveExtension);
   }
 
+  /** Scripts run, or wait for their time or for a button. */
   private hasScripts(): boolean {
-    return this.vm.runtime.threads.length > 0 || getWhenTimerAmounts().some((amount) => amount >= 0);
+    const { runtime } = this.vm;
+    const blocks = runtime.getTargetForStage()?.blocks;
+    const buttonScripts = blocks?.getScriptsByOpcode(this.services.line?.buttonHat ?? '') ?? [];
+    return (
+      runtime.threads.length > 0 ||
+      getWhenTimerAmounts().some((amount) => amount >= 0) ||
+      buttonScripts.some(({ next }) => next !== null)
+    );
   }
 
   /** Starts the scripts whose time has come, each once in a run. */

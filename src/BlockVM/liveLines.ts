@@ -14,14 +14,16 @@ export interface LiveRobot {
 export interface LiveLine {
   /** Id of the extension that runs the line's own blocks. */
   extensionId: string;
-  /** The operation of the hat whose scripts start after a time. */
+  /** The operations of the hats whose scripts start after a time, and when a button of the robot is pressed. */
   timerHat: string;
+  buttonHat: string;
   load(): Promise<LiveRobot>;
 }
 
 const dibbit: LiveLine = {
   extensionId: 'orvaneDibbitBlocks',
   timerHat: 'orvaneDibbitBlocks_dibbit_events_when_timer',
+  buttonHat: 'orvaneDibbitBlocks_dibbit_events_when_button',
   async load() {
     const [{ OrvaneDibbitBlocks }, { orvaneDibbitController: robot }] = await Promise.all([
       import('../BlockEditor/Extensions/OrvaneDibbitBlocks'),

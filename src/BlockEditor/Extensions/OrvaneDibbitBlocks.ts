@@ -15,12 +15,13 @@ import {
 } from '../../HardwareInterface/controllers/OrvaneDibbitController';
 import { getInterface } from '../../HardwareInterface/HWInterface';
 import {
-  DeviceConnectionState,
+  type DeviceConnectionState,
   orvaneAct,
   orvaneAxis,
   orvaneColorType,
   orvaneDibbitButtons,
   orvaneObstacles,
+  takesCommands,
 } from '../../HardwareInterface/types/HWEnums';
 import { getLogger } from '../../logger';
 import { axes, buttons, eyeColors, lightColors, moods, numberOf, obstacles, sounds } from './dibbitWords';
@@ -210,8 +211,7 @@ export class OrvaneDibbitBlocks extends ExtensionBase {
 
   private readonly onConnectionStatusChange = (state: DeviceConnectionState) => {
     const wasReady = this.isReady;
-    this.isReady =
-      state === DeviceConnectionState.Connected || state === DeviceConnectionState.CheckingFirmware;
+    this.isReady = takesCommands(state);
     if (this.isReady && !wasReady) this.readyEvent.fire();
   };
 
