@@ -63,6 +63,12 @@ function fitTo(block: CountedBlock, count: number | undefined, sockets: Sockets)
   changeShape(block, going, () => setCount(block, count, sockets));
 }
 
+/** How many sockets the values beside a mutation fill, for files whose mutation does not say it in our words. */
+const filledSockets = (mutation: Element | undefined, prefix: string): number =>
+  [...(mutation?.parentElement?.children ?? [])].filter((each) =>
+    each.getAttribute('name')?.startsWith(prefix),
+  ).length;
+
 /** What every block with numbered sockets keeps in its mutation: how many there are. */
 const countedSockets = (sockets: Sockets) => ({
   mutationToDom(this: CountedBlock): Element {
@@ -72,7 +78,8 @@ const countedSockets = (sockets: Sockets) => ({
   },
 
   domToMutation(this: CountedBlock, element?: Element): void {
-    const count = Number.parseInt(element?.getAttribute(sockets.attribute) ?? '', 10);
+    const written = element?.getAttribute(sockets.attribute);
+    const count = written ? Number.parseInt(written, 10) : filledSockets(element, sockets.prefix);
     if (count >= 0) setCount(this, Math.min(count, mostSockets), sockets);
     restoreTypedValues(this, element);
   },

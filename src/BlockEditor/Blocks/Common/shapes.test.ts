@@ -172,6 +172,16 @@ describe('blocks that fill a list or table', () => {
     expect(rows().map((row) => row && inputs(row))).toEqual(Array(3).fill(['VALUE0', 'VALUE1']));
   });
 
+  test('loses no value of a file that tells the size in other words', () => {
+    const value = (name: string, block: string) => `<value name="${name}">${block}</value>`;
+    const typedIn = (number: number) =>
+      `<shadow type="math_number"><field name="NUM">${number}</field></shadow>`;
+    const row = `<block type="data_2darrayrow"><mutation width="2"/>${value('VALUE0', typedIn(4))}${value('VALUE1', typedIn(5))}</block>`;
+    const table = `<block type="dibbit_variables_set_2d_array_to"><mutation height="1"/>${value('ROW0', row)}</block>`;
+    const block = Xml.domToBlock(Xml.textToDom(table), workspace);
+    expect(typed(block.getInputTargetBlock('ROW0') as Blockly.Block, 'VALUE1')).toBe(5);
+  });
+
   test('only a row fits into a table', () => {
     const table = workspace.newBlock('data_set2darrayto');
     Events.inOneStep(() => table.domToMutation?.(Xml.textToDom('<mutation rows="1"/>')));
