@@ -1,5 +1,4 @@
 /** Reads the loggers of the desktop shell's own process, such as those of the serial library and the compiler. */
-import '../applications/desktop/DesktopAPI';
 import { getLogger, LoggerLevels } from './logger';
 
 const log = getLogger('OrvaneLoggerProxy');

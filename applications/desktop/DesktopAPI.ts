@@ -8,12 +8,20 @@ export interface DesktopLogs {
   getLines(loggerName: string): Promise<string[]>;
 }
 
+/** The group `zoom` of the shell's bridge: the size of the whole window. */
+export interface DesktopZoom {
+  zoomIn?(step: number): void;
+  zoomOut?(step: number): void;
+  resetZoom?(): void;
+}
+
 /** What the desktop shell offers to the page, under the global name `desktopAPI`. */
 export interface DesktopAPI {
   updater: DesktopUpdater;
   fileSystem: DesktopFileSystem;
   logger?: DesktopLogs;
   bluetooth?: DesktopBluetooth;
+  zoom?: DesktopZoom;
 }
 
 declare global {

@@ -1,3 +1,4 @@
+import type { DesktopZoom } from '../../applications/desktop/DesktopAPI';
 /** The actions that have a key combination, and which of them each product line has. */
 import { appState } from '../AppInfo';
 import { redo, undo } from '../BlockEditor/BlockEditorController';
@@ -57,13 +58,8 @@ const shortcut = (
   },
 });
 
-/** The zoom of the whole window, which only the desktop shell has. */
-interface DesktopZoom {
-  zoomIn?(step: number): void;
-  zoomOut?(step: number): void;
-  resetZoom?(): void;
-}
-const desktopZoom = () => (globalThis as { desktopAPI?: { zoom?: DesktopZoom } }).desktopAPI?.zoom;
+/** Only the desktop shell zooms the whole window. */
+const desktopZoom = () => globalThis.desktopAPI?.zoom;
 const zoomStep = 0.1;
 
 const zoomShortcut = (title: string, keys: string, operation: keyof DesktopZoom) =>

@@ -3,7 +3,6 @@
  * it sees, and waits for the page's choice.
  */
 import type { DesktopBluetooth, FoundDevice } from '../../applications/desktop/BluetoothTypes';
-import '../../applications/desktop/DesktopAPI';
 import { EventTable } from '../eventTable';
 import { getLogger } from '../logger';
 

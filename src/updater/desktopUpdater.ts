@@ -3,7 +3,6 @@ import {
   type UpdateCheckResult,
   UpdaterDownloadResult,
 } from '../../applications/desktop/UpdaterTypes';
-import '../../applications/desktop/DesktopAPI';
 import { appVersionString } from '../appVersionInfo';
 import { EventTable } from '../eventTable';
 import { waitms } from '../helpers';

@@ -1,5 +1,4 @@
 /** Two requests to the desktop shell that need none of its updater's upkeep. */
-import '../../applications/desktop/DesktopAPI';
 import { getLogger } from '../logger';
 
 const log = getLogger('updater');

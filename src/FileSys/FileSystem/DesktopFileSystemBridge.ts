@@ -1,17 +1,10 @@
 /** The desktop shell's files: its main process owns them and the dialogs. */
 import type { DesktopFileSystem } from '../../../applications/desktop/FileSystemTypes';
-import { ErrorFS } from './errors';
-import '../../../applications/desktop/DesktopAPI';
+import { errorFS } from './errors';
 
-export class ErrorDesktopFSOperationNotSupported extends ErrorFS {
-  override readonly name = 'ErrorDesktopFSOperationNotSupported';
-}
-export class ErrorDesktopFSAccessDenied extends ErrorFS {
-  override readonly name = 'ErrorDesktopFSAccessDenied';
-}
-export class ErrorDesktopFSWriteError extends ErrorFS {
-  override readonly name = 'ErrorDesktopFSWriteError';
-}
+export class ErrorDesktopFSOperationNotSupported extends errorFS('ErrorDesktopFSOperationNotSupported') {}
+export class ErrorDesktopFSAccessDenied extends errorFS('ErrorDesktopFSAccessDenied') {}
+export class ErrorDesktopFSWriteError extends errorFS('ErrorDesktopFSWriteError') {}
 
 const kinds = { ErrorDesktopFSOperationNotSupported, ErrorDesktopFSAccessDenied, ErrorDesktopFSWriteError };
 

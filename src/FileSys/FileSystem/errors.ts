@@ -1,24 +1,27 @@
-/** What can go wrong with a file, on every host. The name of an error is the name of its class. */
+/** What can go wrong with a file, on every host. */
 export class ErrorFS extends Error {
-  constructor(message?: string) {
-    super(message);
-    this.name = new.target.name;
-  }
+  override readonly name: string = 'ErrorFS';
 }
 
-export class ErrorFSOperationNotSupported extends ErrorFS {}
+/** The names are written out: a built program has other names for its classes. */
+export const errorFS = <Name extends string>(className: Name) =>
+  class extends ErrorFS {
+    override readonly name: Name = className;
+  };
+
+export class ErrorFSOperationNotSupported extends errorFS('ErrorFSOperationNotSupported') {}
 /** The user dismissed a file dialog. */
-export class ErrorFSUserCanceledOperation extends ErrorFS {}
-export class ErrorFSReadError extends ErrorFS {}
-export class ErrorFSWriteError extends ErrorFS {}
-export class ErrorFSRenameError extends ErrorFS {}
-export class ErrorFSFileNotFound extends ErrorFS {}
-export class ErrorFSFileAlreadyExists extends ErrorFS {}
+export class ErrorFSUserCanceledOperation extends errorFS('ErrorFSUserCanceledOperation') {}
+export class ErrorFSReadError extends errorFS('ErrorFSReadError') {}
+export class ErrorFSWriteError extends errorFS('ErrorFSWriteError') {}
+export class ErrorFSRenameError extends errorFS('ErrorFSRenameError') {}
+export class ErrorFSFileNotFound extends errorFS('ErrorFSFileNotFound') {}
+export class ErrorFSFileAlreadyExists extends errorFS('ErrorFSFileAlreadyExists') {}
 /** The browser refused a permission without asking the user. */
-export class ErrorFSAccessBlocked extends ErrorFS {}
-export class ErrorFSAccessDenied extends ErrorFS {}
+export class ErrorFSAccessBlocked extends errorFS('ErrorFSAccessBlocked') {}
+export class ErrorFSAccessDenied extends errorFS('ErrorFSAccessDenied') {}
 /** The reference lacks what the operation needs: path data, a name or an extension. */
-export class ErrorFSFileRefInvalidData extends ErrorFS {}
-export class ErrorFSWrongExtension extends ErrorFS {}
+export class ErrorFSFileRefInvalidData extends errorFS('ErrorFSFileRefInvalidData') {}
+export class ErrorFSWrongExtension extends errorFS('ErrorFSWrongExtension') {}
 /** Somebody else wrote the file since this page last read or wrote it: writing now would lose their work. */
-export class ErrorFSChangedElsewhere extends ErrorFS {}
+export class ErrorFSChangedElsewhere extends errorFS('ErrorFSChangedElsewhere') {}

@@ -75,6 +75,15 @@ test('a list that is closed or pushed aside ends the search', async () => {
   expect([hardware.connectionState, app.names().at(-1)]).toEqual([Disconnected, 'BLEStopScanning']);
 });
 
+test('no list is left behind when the app goes into the background during a search', async () => {
+  const { app, hardware, MODALCONTROL } = await start('iOS');
+  const opened = hardware.openConnection();
+  await pass(100);
+  app.suspend();
+  expect(await outcome(opened)).toBe(false);
+  expect([hardware.connectionState, MODALCONTROL.store.get().dialog]).toEqual([Disconnected, null]);
+});
+
 test('a robot that goes away is reported, and its moves end', async () => {
   const { app, controller, hardware, states } = await connect('Android');
   const move = controller.driveFor(1000, 10);

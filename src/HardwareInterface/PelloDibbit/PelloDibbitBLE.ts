@@ -48,6 +48,8 @@ export class PelloDibbitBLE extends PelloDibbitInterface {
   private hasLink = false;
   private closing: Promise<unknown> = Promise.resolve();
   private failOpening?: (error: Error) => void;
+  /** The dialog with the robots that were found. */
+  private scanList?: number;
   private arrivalTimer?: ReturnType<typeof setTimeout>;
   private callsUnderWay = 0;
   /** The robot went away during its update, as it does when it restarts. */
@@ -103,10 +105,11 @@ export class PelloDibbitBLE extends PelloDibbitInterface {
   private showScanList(): void {
     const { store } = MODALCONTROL;
     MODALCONTROL.showBrainScanList();
-    const list = store.get().dialog?.id;
+    this.scanList = store.get().dialog?.id;
     const stopWatching = store.subscribe(() => {
-      if (store.get().dialog?.id === list) return;
+      if (this.scanList !== undefined && store.get().dialog?.id === this.scanList) return;
       stopWatching();
+      this.scanList = undefined;
       // Another dialog took its place, and nobody can choose any more.
       if (this.connectionStateBLE === DeviceConnectionState.Scanning) void this.closeConnection();
     });
@@ -187,6 +190,10 @@ export class PelloDibbitBLE extends PelloDibbitInterface {
   protected _closeConnection(): Promise<void> {
     this.connectionResolver?.(false);
     clearTimeout(this.arrivalTimer);
+    // Without a search the list would wait for ever.
+    const { scanList } = this;
+    this.scanList = undefined;
+    if (scanList !== undefined) MODALCONTROL.close(scanList);
     const closed = this.letGo();
     this.closing = closed;
     return closed;
