@@ -31,7 +31,7 @@ export function mountMainWorkspace(container: HTMLElement, { rtl }: { rtl: boole
   BlockEditor.enableStrings = true;
   BlockEditor.Procedures.externalProcedureDefCallback ??= (data, answer) =>
     MODALCONTROL.ShowMyBlocks(data, answer, i18n.dir() === 'rtl');
-  const controller = new BlockEditorWorkspaceController(getPathToMedia(), 0.8, true);
+  const controller = new BlockEditorWorkspaceController(getPathToMedia(), 0.8, false);
   controller.toolbox = buildToolbox() ?? controller.toolbox;
   controller.theme = chosenTheme();
   controller.isAutoClosedEnabled = container.clientWidth < NARROW_WIDTH;

@@ -1,4 +1,5 @@
 import { Blockly } from '../library';
+import '../monitorIcon';
 import { programToText } from '../programXml';
 import { Themes } from '../themes';
 import { offerVariables, type ToolboxDefinition } from '../toolbox';
@@ -67,6 +68,7 @@ export class BlockEditorWorkspaceBaseController {
     Blockly.common.svgResize(workspace);
     if (this.supportWorkspaceNotes) offerNotes(workspace);
     offerVariables(workspace);
+    if (this.monitor) workspace.showMonitorIcon();
     this.isWorkspaceReady = true;
     this.fireEvent('workspaceReady', workspace);
     for (const settle of this.waiting.splice(0)) settle();

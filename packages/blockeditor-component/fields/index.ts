@@ -5,6 +5,15 @@ import { OptionField } from './optionField';
 import { ToggleField } from './toggleField';
 import { VariableField, VariableGetterField } from './variableField';
 
+/**
+ * A field that isn't drawn yet has nothing to describe to screen readers. The library finds that out by a failure, for every
+ * value that is set: a sixth of the time in which a program opens.
+ */
+const describe = Blockly.Field.prototype.recomputeAriaContext;
+Blockly.Field.prototype.recomputeAriaContext = function (this: Blockly.Field) {
+  return this.getSvgRoot() !== null && describe.call(this);
+};
+
 const kinds = {
   field_dropdown: OptionField,
   field_variable: VariableField,
