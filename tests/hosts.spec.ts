@@ -11,6 +11,9 @@ const project = (blocks = '') =>
   });
 const driveOn =
   '<next><block type="dibbit_drivetrain_drive"><field name="DIRECTION">fwd</field></block></next>';
+const sayHello =
+  '<next><block type="dibbit_console_print"><value name="DATA"><shadow type="math_number_string">' +
+  '<field name="NUM">Hello</field></shadow></value></block></next>';
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 async function menu(page: Page, ...names: string[]) {
@@ -48,6 +51,15 @@ for (const hostName of ['Android', 'iOS'] as const) {
     await expect.poll(shared).toEqual(['Big Maze.pdf%PDF-']);
   });
 
+  test(`${hostName}: the project is there again when the app starts anew`, async ({ browser }) => {
+    const page = await openInHost(browser, hostName, { files: { [maze]: project(driveOn) }, picks: [maze] });
+    await menu(page, 'Open ...');
+    await expect(projectField(page)).toContainText('My Maze');
+    await page.reload();
+    await expect(projectField(page)).toContainText('My Maze');
+    await expect(page.getByRole('dialog')).toHaveCount(0);
+  });
+
   test(`${hostName}: a robot is found, driven, and stops when the app goes away`, async ({ browser }) => {
     const page = await openInHost(browser, hostName, {
       files: { [maze]: project(driveOn) },
@@ -79,6 +91,21 @@ test('iOS: a robot that is lost during a run ends it with a word', async ({ brow
   await page.evaluate(() => window.phone.radio.drop());
   await expect(page.getByRole('dialog')).toContainText('The robot has gone');
   await expect(page.getByRole('button', { name: 'Stop' })).toBeDisabled();
+});
+
+test('iOS: what a program prints is shared as a text file', async ({ browser }) => {
+  const place = 'file:///Documents/Talk.dibbitblocks';
+  const files = { [place]: project(sayHello) };
+  const page = await openInHost(browser, 'iOS', { files, picks: [place], robot: {} });
+  await menu(page, 'Open ...');
+  await press(page, 'Start');
+  await press(page, 'Dibbit Demo');
+  await press(page, 'Connect');
+  await press(page, 'Console');
+  await press(page, 'Save');
+  const shared = () => page.evaluate(() => window.phone.shared);
+  await expect.poll(shared).toEqual([{ name: 'Talk_Logs.txt', data: 'Hello' }]);
+  expect(await page.evaluate(() => Object.fromEntries(window.phone.files))).toEqual(files);
 });
 
 test('Android: refusals and silence end in plain words', async ({ browser }) => {

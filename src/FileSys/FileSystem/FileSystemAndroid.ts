@@ -14,7 +14,7 @@ export class FileSystemAndroid extends FileSystemPhone {
     useGivenReference = false,
   ): Promise<FileReference> {
     if (useGivenReference && reference) return reference;
-    const location = await (await this.host.ready()).selectFileToOpen(extensions.join(','));
+    const location = await (await this.host()).selectFileToOpen(extensions.join(','));
     if (location === null) throw new ErrorFSUserCanceledOperation();
     return this.createFileReferenceFromURI(location);
   }
@@ -26,7 +26,7 @@ export class FileSystemAndroid extends FileSystemPhone {
 
   /** Some of Android's apps tell the name with the extension of a project. */
   override async nameOfFile(location: string): Promise<string> {
-    const name = await (await this.host.ready()).getProjectName(location, '');
+    const name = await (await this.host()).getProjectName(location, '');
     const extension = this.getOpenProjectExtensions().find((each) => name.endsWith(`.${each}`));
     return extension ? name.slice(0, -extension.length - 1) : name;
   }

@@ -17,7 +17,7 @@ export class FileSystemIOS extends FileSystemPhone {
     useGivenReference = false,
   ): Promise<FileReference> {
     if (useGivenReference && reference) return reference;
-    const location = await (await this.host.ready()).selectFileToOpen('');
+    const location = await (await this.host()).selectFileToOpen('');
     if (location !== null) return referenceTo(location);
     log.error('There was an issue selecting the file');
     throw new ErrorFSFileNotFound();
@@ -28,7 +28,7 @@ export class FileSystemIOS extends FileSystemPhone {
   /** The file moves to the new name in its folder. */
   async renameFile(reference: FileReference, newName: string): Promise<FileReference> {
     const location = this.locationOf(reference, 'write');
-    const host = await this.host.ready();
+    const host = await this.host();
     const folder = location.slice(0, location.lastIndexOf('/') + 1);
     const ending = reference.fileExtension && `.${reference.fileExtension}`;
     const renamed = folder + (isAddress(location) ? encodeURIComponent(newName) : newName) + ending;

@@ -1,9 +1,10 @@
-import { hostFilesPort } from '../../controls/hostFiles';
-import { getExtensionFromURI, getNameFromURI } from '../../helpers';
+import { type HostFiles, hostFilesPort } from '../../controls/hostFiles';
+import { getExtensionFromURI, getNameFromURI, waitms } from '../../helpers';
 import { getLogger } from '../../logger';
 import {
   ErrorFSFileNotFound,
   ErrorFSFileRefInvalidData,
+  ErrorFSOperationNotSupported,
   ErrorFSUserCanceledOperation,
   ErrorFSWriteError,
 } from './errors';
@@ -11,6 +12,9 @@ import { type FileReference, fileNameOf } from './FileReference';
 import { FileSystemBase } from './FileSystemBase';
 
 const log = getLogger('FileSystemPhone');
+
+/** Milliseconds. */
+const bridgeLimit = 10_000;
 
 /** Android adds an extension of its own to a type that it knows. */
 const contentTypes: Record<string, string> = { txt: 'text/plain' };
@@ -44,7 +48,15 @@ export abstract class FileSystemPhone extends FileSystemBase {
   readonly savesToFileReference = true;
   readonly supportsStringRename = false;
   protected abstract readonly hostName: string;
-  protected readonly host = hostFilesPort;
+
+  /** The bridge is connected while the program starts. Should that fail, nobody waits for it for ever. */
+  protected async host(): Promise<HostFiles> {
+    if (hostFilesPort.current) return hostFilesPort.current;
+    const late = waitms(bridgeLimit).then(() => {
+      throw new ErrorFSOperationNotSupported();
+    });
+    return Promise.race([hostFilesPort.ready(), late]);
+  }
 
   protected locationOf({ pathData }: FileReference, action: 'read' | 'write' | 'check'): string {
     if (typeof pathData === 'string' && pathData) return pathData;
@@ -55,7 +67,7 @@ export abstract class FileSystemPhone extends FileSystemBase {
   /** The project reader takes what the app delivers: the text, or its base64 form. */
   async readFile(reference: FileReference): Promise<string> {
     const location = this.locationOf(reference, 'read');
-    const host = await this.host.ready();
+    const host = await this.host();
     try {
       return await host.readNativeFile(location);
     } catch (error) {
@@ -67,13 +79,13 @@ export abstract class FileSystemPhone extends FileSystemBase {
   async writeFile(reference: FileReference, content: string): Promise<void> {
     log.debug('writeFile', reference, content.length);
     const location = this.locationOf(reference, 'write');
-    const isWritten = await (await this.host.ready()).writeNativeFile(location, content);
+    const isWritten = await (await this.host()).writeNativeFile(location, content);
     if (!isWritten) throw new ErrorFSWriteError();
   }
 
   async checkFileExists(reference: FileReference): Promise<boolean> {
     const location = this.locationOf(reference, 'check');
-    return (await this.host.ready()).doesFileExist(location);
+    return (await this.host()).doesFileExist(location);
   }
 
   async requestWritePermission({ pathData }: FileReference): Promise<boolean> {
@@ -84,7 +96,7 @@ export abstract class FileSystemPhone extends FileSystemBase {
   /** The person may give the file another name in the app's dialog. */
   override async selectCustomFileToSave(_fileType: string, reference: FileReference): Promise<FileReference> {
     const contentType = contentTypes[reference.fileExtension] ?? 'application/octet-stream';
-    const location = await (await this.host.ready()).selectFileToSave(fileNameOf(reference), contentType);
+    const location = await (await this.host()).selectFileToSave(fileNameOf(reference), contentType);
     if (location === null) throw new ErrorFSUserCanceledOperation();
     const chosen = await this.findFile(location).catch(() => reference);
     return { ...referenceTo(location, chosen.name), fileExtension: reference.fileExtension };
