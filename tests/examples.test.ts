@@ -89,6 +89,18 @@ describe('on a robot', () => {
     expect(robot.log.filter((line) => line.startsWith('DRIVE ')).length).toBeGreaterThan(2);
   });
 
+  test('Ask the robot answers at each press of its button', async () => {
+    const robot = await run('Ask the robot');
+    await pass(5000);
+    for (const answer of [1, 2]) {
+      robot.press('up');
+      await pass(500);
+      robot.release();
+      await pass(3000);
+      expect(robot.log.filter((line) => /^ACT [13]$/.test(line))).toHaveLength(answer);
+    }
+  });
+
   test('Traffic light drives at green and stops at red', async () => {
     const robot = await run('Traffic light');
     robot.body.forcedColor = 'green';

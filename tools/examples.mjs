@@ -1,5 +1,5 @@
 /** Writes the example projects and their pictures into webapp/public/static/sample_files: `node tools/examples.mjs`. */
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import { pictures } from './examples/pictures.mjs';
 import { examples } from './examples/programs.mjs';
@@ -28,11 +28,14 @@ const project = ({ program, watch, watchLists }) => ({
   monitorList: { sensorList: [], variableList: ids(watch), complexVarList: ids(watchLists) },
 });
 
-mkdirSync(`${root}webapp/public/${folder}`, { recursive: true });
+const dataFile = `webapp/public/${folder}/sampleFilesDataDibbit.json`;
+const textsOf = (list) => list.flatMap(({ name, description }) => [name, description]);
+const formerTexts = textsOf(readJSON(dataFile).blocks);
+
 for (const [name, picture] of Object.entries(pictures)) {
   writeFileSync(`${root}webapp/public/${folder}/${name}.svg`, picture);
 }
-writeJSON(`webapp/public/${folder}/sampleFilesDataDibbit.json`, {
+writeJSON(dataFile, {
   blocks: examples.map(({ name, description, picture, categories: [main, ...others], ...rest }) => ({
     name,
     description,
@@ -44,6 +47,6 @@ writeJSON(`webapp/public/${folder}/sampleFilesDataDibbit.json`, {
 });
 
 const textFile = 'webapp/locales/en/examples.json';
-const texts = examples.flatMap(({ name, description }) => [name, description]);
-writeJSON(textFile, { ...readJSON(textFile), ...Object.fromEntries(texts.map((text) => [text, text])) });
+const otherTexts = Object.entries(readJSON(textFile)).filter(([key]) => !formerTexts.includes(key));
+writeJSON(textFile, Object.fromEntries([...otherTexts, ...textsOf(examples).map((text) => [text, text])]));
 run(tool('biome'), ['format', '--write', `webapp/public/${folder}`, textFile]);

@@ -133,6 +133,13 @@ const scenes = {
     box(180, 118, 98, 32, 10, green),
     line('M196 60H234M196 134H246', paper, 5),
   ],
+  oracle: [
+    'events',
+    `<path d="M212 48H268Q282 48 282 62V98Q282 112 268 112H232L214 128V112H212Q198 112 198 98V62Q198 48 212 48Z" fill="${paper}"/>`,
+    words(240, 95, '?', 44, blue),
+    robot(70, 118, { size: 0.9 }),
+    robot(142, 118, { size: 0.9, light: blue, mouth: 'M-9 9Q0 0 9 9' }),
+  ],
   timer: [
     'sensing',
     box(218, 30, 20, 14, 4, ink),

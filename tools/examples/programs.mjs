@@ -30,11 +30,24 @@ const play = (sound) => block('dibbit_sounds_play_sound', { fields: { SOUND: sou
 const repeat = (times, ...blocks) =>
   block('dibbit_control_repeat', { values: { TIMES: number(times) }, slots: { SUBSTACK: blocks } });
 const forever = (...blocks) => block('dibbit_control_forever', { slots: { SUBSTACK: blocks } });
+const ifElse = (test, yes, no) =>
+  block('dibbit_control_if_else', {
+    values: { CONDITION: only(test) },
+    slots: { SUBSTACK: yes, SUBSTACK2: no },
+  });
 const waitUntil = (test) => block('dibbit_control_wait_until', { values: { CONDITION: only(test) } });
 const wait = (seconds) => block('dibbit_control_wait', { values: { DURATION: number(seconds) } });
 
 const crashed = block('dibbit_sensing_crash');
 const sees = (color) => block('dibbit_sensing_eye_detect', { fields: { COLORS: color } });
+
+const random = (from, to) =>
+  block('dibbit_operator_random', { values: { FROM: number(from), TO: number(to) } });
+const equal = (one, other) =>
+  block('dibbit_operator_comparison', {
+    fields: { COMPARISON: '==' },
+    values: { NUM1: anyValue(one), NUM2: anyValue(other) },
+  });
 
 const print = (value) =>
   block('dibbit_console_print', {
@@ -75,17 +88,17 @@ function myBlock(name, input) {
 const laps = variable('laps');
 const time = variable('time');
 const place = variable('place');
-const steps = variable('steps', 'list', 4);
+const path = variable('path', 'list', 4);
 const cheer = variable('cheer', 'broadcast');
 
 const setList = (...items) =>
   block('dibbit_variables_set_array_to', {
     mutation: mutation({ items: items.length }),
-    fields: { LIST: steps },
-    values: Object.fromEntries(items.map((item, index) => [`VALUE${index}`, number(item)])),
+    fields: { LIST: path },
+    values: Object.fromEntries(items.map((item, index) => [`VALUE${index}`, wholeNumber(item)])),
   });
 const item = (index) =>
-  block('dibbit_variables_item_of_array', { fields: { LIST: steps }, values: { INDEX: wholeNumber(index) } });
+  block('dibbit_variables_item_of_array', { fields: { LIST: path }, values: { INDEX: wholeNumber(index) } });
 
 const triangle = myBlock('triangle', 'size');
 
@@ -190,7 +203,8 @@ export const examples = [
     name: 'Send a message',
     picture: 'broadcast',
     categories: ['events', 'looks'],
-    description: 'One script drives, the other one cheers. A message tells the second script when to begin.',
+    description:
+      'One stack of blocks drives, the other one cheers. A message tells the second stack when to begin.',
     program: program(
       [cheer],
       [
@@ -208,6 +222,22 @@ export const examples = [
         play('doorbell'),
         wait(1),
         light('off'),
+      ],
+    ),
+  },
+  {
+    name: 'Ask the robot',
+    picture: 'oracle',
+    categories: ['events', 'looks'],
+    description:
+      'Ask a question and press the arrow button on the robot. A happy robot means yes, a sad one means no.',
+    program: program(
+      [],
+      [started, light('purple'), print('Ask me something!')],
+      [
+        block('dibbit_events_when_button', { fields: { BUTTONS: 'movePressed' } }),
+        ifElse(equal(random(1, 2), 1), [light('green'), act('happy')], [light('blue'), act('sad')]),
+        light('purple'),
       ],
     ),
   },
@@ -235,7 +265,7 @@ export const examples = [
     picture: 'counter',
     categories: ['variables', 'drivetrain'],
     description:
-      'A variable counts the laps that the robot has driven. Watch the number grow in the monitor.',
+      'A variable counts the laps that the robot has driven. Open the monitor and watch the number grow.',
     watch: [laps],
     program: program(
       [laps],
@@ -252,9 +282,9 @@ export const examples = [
     categories: ['variables', 'drivetrain'],
     description:
       'The list says how far the robot drives before each turn. Change its numbers to draw another path.',
-    watchLists: [steps],
+    watchLists: [path],
     program: program(
-      [place, steps],
+      [place, path],
       [
         started,
         setList(3, 1, 2, 1),

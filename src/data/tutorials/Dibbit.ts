@@ -8,7 +8,7 @@ const tutorial: TutorialRecord[] = [
     steps: [
       {
         title: 'Wake up your robot',
-        text: 'Switch the robot on and put it on the floor, with an arm of free space on every side.',
+        text: "Switch the robot on and put it on the floor, with an arm's length of free space on every side.",
       },
       {
         title: 'Connect it',

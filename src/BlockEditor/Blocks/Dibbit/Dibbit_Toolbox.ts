@@ -71,7 +71,12 @@ const robotCategories: Category[] = [
     id: 'console',
     style: 'console_category',
     entries: [
-      { block: 'dibbit_console_print', values: { DATA: aValue('Hello') } },
+      // Printing in a loop would otherwise write everything into one line.
+      {
+        block: 'dibbit_console_print',
+        values: { DATA: aValue('Hello') },
+        fields: { andsetcursortonextrow_mutator: 'true' },
+      },
       'dibbit_console_next_row',
       'dibbit_console_clear',
       SEPARATOR,
@@ -82,21 +87,6 @@ const robotCategories: Category[] = [
 ];
 
 const logicSections = (): LogicSection[] => [
-  {
-    label: 'logic_sub_category_events',
-    name: 'events',
-    id: 'event',
-    style: 'event_category',
-    entries: [
-      'dibbit_events_when_started',
-      'dibbit_events_when_button',
-      { block: 'dibbit_events_when_timer', values: { AMOUNT: aPositiveNumber(1) } },
-      SEPARATOR,
-      'dibbit_events_when_broadcasted',
-      'dibbit_events_broadcast',
-      'dibbit_events_broadcast_and_wait',
-    ],
-  },
   {
     label: 'logic_sub_category_control',
     name: 'Control',
@@ -121,6 +111,21 @@ const logicSections = (): LogicSection[] => [
     ],
   },
   {
+    label: 'logic_sub_category_events',
+    name: 'events',
+    id: 'event',
+    style: 'event_category',
+    entries: [
+      'dibbit_events_when_started',
+      'dibbit_events_when_button',
+      { block: 'dibbit_events_when_timer', values: { AMOUNT: aPositiveNumber(1) } },
+      SEPARATOR,
+      'dibbit_events_when_broadcasted',
+      'dibbit_events_broadcast',
+      'dibbit_events_broadcast_and_wait',
+    ],
+  },
+  {
     label: 'logic_sub_category_operators',
     name: 'Operators',
     id: 'operators',
@@ -136,7 +141,7 @@ const logicSections = (): LogicSection[] => [
       SEPARATOR,
       { block: 'dibbit_operator_round', values: { NUM: aNumber(3.14), DECIMAL: aNumber(1) } },
       { block: 'dibbit_operator_remainder', values: { NUM1: aNumber(10), NUM2: aNumber(3) } },
-      { block: 'dibbit_operator_function', values: { NUM: aNumber(9) } },
+      { block: 'dibbit_operator_function', values: { NUM: aNumber(9) }, fields: { OPERATOR: 'sqrt' } },
       SEPARATOR,
       { block: 'dibbit_operator_join', values: { STRING1: aValue('Hello '), STRING2: aValue('Dibbit') } },
       { block: 'dibbit_operator_find', values: { INDEX: aValue(1), STRING: aValue('Dibbit') } },
