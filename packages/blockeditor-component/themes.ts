@@ -34,16 +34,20 @@ const fontStyle = {
   size: 12,
 };
 
+/** The outline of the selected block, on the light blocks of high-contrast themes. */
+const darkGlow = { selectedGlowColour: '#b3009e', selectedGlowSize: 1 };
+
 /** Every theme that the program offers, by the name under which the choice is stored. */
 export const Themes: Record<string, Blockly.Theme> = {};
 
 /** Enters a theme into the table, or replaces it. */
 export function defineTheme(name: string, definition: ThemeDefinition): Blockly.Theme {
-  const { suffix, ...styles } = definition;
+  const { suffix, componentStyles, ...styles } = definition;
   const theme = Blockly.Theme.defineTheme(name, {
     name,
     fontStyle,
     ...styles,
+    componentStyles: { ...(suffix === '_DARK' && darkGlow), ...componentStyles },
     startHats: true,
   } as unknown as Parameters<typeof Blockly.Theme.defineTheme>[1]);
   theme.suffix = suffix;

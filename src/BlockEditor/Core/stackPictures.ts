@@ -24,6 +24,8 @@ const drawnProperties = [
 
 function writeStyles(from: Element, to: Element): void {
   const style = getComputedStyle(from);
+  // The outline of the selected block is no part of the program.
+  if (from.classList.contains('blocklyPathSelected')) to.setAttribute('data-outline', '');
   to.removeAttribute('class');
   to.setAttribute(
     'style',
@@ -101,6 +103,7 @@ export function copyStack(block: Blockly.BlockSvg): SVGSVGElement {
   const root = block.getSvgRoot();
   const drawing = root.cloneNode(true) as SVGGElement;
   writeStyles(root, drawing);
+  for (const outline of drawing.querySelectorAll('[data-outline]')) outline.remove();
   drawing.setAttribute(
     'transform',
     `translate(${place.x - box.left + MARGIN},${place.y - box.top + MARGIN})`,
