@@ -44,6 +44,7 @@ describe('moves, acts and lights', () => {
     ['drivetrain_turn_for', { TURNDIRECTION: 'left', AMOUNT: 90 }, 'turnFor -90 75'],
     ['drivetrain_set_drive_heading', { HEADING: -30 }, 'setHeading 330'],
     ['drivetrain_set_drive_timeout', { TIMEOUT: 2.5 }, 'setTimeout 2500'],
+    ['drivetrain_set_drive_timeout', { TIMEOUT: -3 }, 'setTimeout 0'],
     ['looks_set_led_color', { COLOR: 'PURPLE' }, 'glow 6'],
     ['looks_set_led_color', { COLOR: 'off' }, 'glow 0'],
     ['act_act', { ACT: 'happy' }, 'act 3'],
@@ -82,6 +83,15 @@ describe('moves, acts and lights', () => {
     vm.projectStart();
     await run('drivetrain_drive', { DIRECTION: 'fwd' });
     expect(lines).toEqual(['drive -20', 'turn 30', 'drive 75']);
+  });
+
+  it('do not wait for a robot that stands still at speed 0', async () => {
+    run('drivetrain_set_drive_velocity', { VELOCITY: 0 });
+    run('drivetrain_set_turn_velocity', { VELOCITY: -5 });
+    await run('drivetrain_drive_for', { DIRECTION: 'fwd', AMOUNT: 1, UNITS: 'step' });
+    await run('drivetrain_turn_for', { TURNDIRECTION: 'left', AMOUNT: 90 });
+    await run('drivetrain_turn_to_heading', { HEADING: 90 });
+    expect(lines).toEqual([]);
   });
 
   it('end their block also when the robot refuses', async () => {

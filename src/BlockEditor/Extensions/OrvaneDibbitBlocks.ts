@@ -165,6 +165,10 @@ async function guarded(move: Promise<void>): Promise<void> {
   }
 }
 
+/** A robot at speed 0 never gets there. The program goes on instead of waiting for it. */
+const unlessStill = (velocity: number, move: () => Promise<void>): Promise<void> =>
+  Math.round(velocity) === 0 ? Promise.resolve() : move();
+
 /** The blocks of the Dibbit floor robot, live: each is a line to the robot, a look at its latest readings, or a print. */
 export class OrvaneDibbitBlocks extends ExtensionBase {
   driveVelocity = START_VELOCITY;
@@ -234,8 +238,8 @@ export class OrvaneDibbitBlocks extends ExtensionBase {
 
   drivetrainDriveFor({ DIRECTION, AMOUNT, UNITS }: BlockArgs): Promise<void> {
     const distance = Cast.toNumber(AMOUNT) * (UNITS === 'step' ? STEP_LENGTH : 1);
-    return guarded(
-      this.robot.driveFor(whole(DIRECTION === 'fwd' ? distance : -distance), this.driveVelocity),
+    return unlessStill(this.driveVelocity, () =>
+      guarded(this.robot.driveFor(whole(DIRECTION === 'fwd' ? distance : -distance), this.driveVelocity)),
     );
   }
 
@@ -256,7 +260,9 @@ export class OrvaneDibbitBlocks extends ExtensionBase {
 
   drivetrainTurnFor({ TURNDIRECTION, AMOUNT }: BlockArgs): Promise<void> {
     const degrees = whole(AMOUNT);
-    return guarded(this.robot.turnFor(TURNDIRECTION === 'left' ? -degrees : degrees, this.turnVelocity));
+    return unlessStill(this.turnVelocity, () =>
+      guarded(this.robot.turnFor(TURNDIRECTION === 'left' ? -degrees : degrees, this.turnVelocity)),
+    );
   }
 
   /** Turns the shorter way. The robot counts its heading on through whole turns. */
@@ -265,7 +271,8 @@ export class OrvaneDibbitBlocks extends ExtensionBase {
     let turn = wrapped(HEADING) - reading(drivetrain.heading);
     if (turn > 180) turn -= 360;
     if (turn < -180) turn += 360;
-    return this.robot.turnTo(reading(drivetrain.absHeading) + turn, this.turnVelocity);
+    const target = reading(drivetrain.absHeading) + turn;
+    return unlessStill(this.turnVelocity, () => this.robot.turnTo(target, this.turnVelocity));
   }
 
   /** The next turn may come before the robot's next report: it must already count from the new heading. */
@@ -276,7 +283,7 @@ export class OrvaneDibbitBlocks extends ExtensionBase {
   }
 
   drivetrainSetTimeout({ TIMEOUT }: BlockArgs): Promise<void> {
-    return guarded(this.robot.setTimeout(Cast.toNumber(TIMEOUT) * 1000));
+    return guarded(this.robot.setTimeout(Math.max(0, Cast.toNumber(TIMEOUT) * 1000)));
   }
 
   drivetrainSetVelocity({ VELOCITY }: BlockArgs): void {
