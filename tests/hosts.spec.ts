@@ -109,20 +109,24 @@ test('iOS: what a program prints is shared as a text file', async ({ browser }) 
 });
 
 test('Android: refusals and silence end in plain words', async ({ browser }) => {
-  const files = { a: project(), b: project() };
   const page = await openInHost(browser, 'Android', {
-    files,
+    files: { a: project() },
     picks: ['a'],
-    refuses: { BLEConnectToDevice: 'GATT 133', readFile: 'EIO' },
+    refuses: { readFile: 'EIO' },
+    silent: ['BLEConnectToDevice'],
     robot: {},
   });
-  await press(page, 'Find my robot');
-  await press(page, 'Dibbit Demo');
-  await press(page, 'Connect');
-  await expect(page.getByRole('dialog')).toContainText('The robot does not answer');
-  await press(page, 'OK');
   await menu(page, 'Open ...');
   await expect(page.getByRole('dialog')).toContainText('Your open project is still here');
+  await press(page, 'OK');
+  await press(page, 'Find my robot');
+  await press(page, 'Dibbit Demo');
+  await page.clock.install();
+  await press(page, 'Connect');
+  await expect(page.getByRole('button', { name: 'Connecting ...' })).toBeVisible();
+  await page.clock.runFor(25_000);
+  await expect(page.getByRole('dialog')).toContainText('The robot does not answer');
+  await page.clock.resume();
   await press(page, 'OK');
   await expect(page.getByRole('button', { name: 'Find my robot' })).toBeEnabled();
 });

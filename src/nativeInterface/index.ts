@@ -32,7 +32,7 @@ const postToIOS = (handler: string, message: object) =>
 export const callNativePromise = (
   handlerName: string,
   payload: Record<string, unknown>,
-  options: CallOptions = { limit: Number.POSITIVE_INFINITY },
+  options: CallOptions = { limit: 30_000 },
 ): Promise<unknown> =>
   callHost(handlerName, (promiseID) => postToIOS(handlerName, { promiseID, ...payload }), options);
 
