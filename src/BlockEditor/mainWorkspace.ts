@@ -69,7 +69,10 @@ export function mountMainWorkspace(container: HTMLElement, { rtl }: { rtl: boole
     },
     resize() {
       const isNarrow = container.clientWidth < NARROW_WIDTH;
-      if (isNarrow !== controller.lastAutoCollapseState) controller.setAutoCollapse(isNarrow);
+      if (isNarrow !== controller.lastAutoCollapseState) {
+        controller.setAutoCollapse(isNarrow);
+        if (!isNarrow) controller.openCategory();
+      }
       controller.resizeWorkspace();
     },
   };
