@@ -4,6 +4,7 @@ import { appVersionString } from '../../appVersionInfo';
 import { projectMediaPort } from '../../controls/projectMedia';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { DEFAULTPROJECTNAME } from '../../globals';
+import { soundSystem } from '../../SoundSystem';
 import {
   currentTargetName,
   targetIsKelda,
@@ -183,11 +184,10 @@ export abstract class ProjectData {
     return this.downloadLanguage ?? 'cpp';
   }
 
-  /** The sound system hears of a new sound, so that it can be played at once. */
   addKeldaSound(name: string, url: string): boolean {
     if (!targetIsKelda || this.keldaSounds?.some((sound) => sound.name === name)) return false;
     this.updateSoundList([...(this.keldaSounds ?? []), { name, url }]);
-    GlobalEventSystem.fireEvent('ProjectData.KeldaSoundAdded', { name, url });
+    soundSystem.loadSounds([{ name, url }]);
     return true;
   }
 
@@ -261,6 +261,7 @@ export abstract class ProjectData {
   /** Starts to hear what concerns the open project. */
   updateListeners(): void {
     this.playgroundLink?.listen();
+    soundSystem.loadSounds(this.keldaSounds ?? []);
   }
 
   /** Shows the project in the editors. */
