@@ -27,8 +27,6 @@ export const BlockEditor = {
   Extensions: { register: registerExtension, registerMutator },
   Themes,
   defineTheme,
-  /** Whether fields of blocks may hold typed text; the editor area turns it on when it is shown. */
-  enableStrings: false,
   /** A workspace without a view. Its `getAll` answers every workspace of the page, those of dialogs and palettes included. */
   Workspace: Object.assign(Blockly.Workspace, { getAll: Blockly.common.getAllWorkspaces }),
   Gesture: Blockly.Gesture,

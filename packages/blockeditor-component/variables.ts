@@ -12,7 +12,7 @@ export interface VariableSize {
 /** Ten values fit into a block that still can be read. */
 const DEFAULT_SIZE = 10;
 /** A block with more inputs than this brings a tablet to its knees. */
-export const MOST_ITEMS = 100;
+const MOST_ITEMS = 100;
 
 const asSize = (value: unknown, fallback: number): number => {
   const size = Math.round(Number(value));
@@ -56,6 +56,3 @@ Blockly.registry.register(
 
 export const getAllVariables = (workspace: Blockly.Workspace): EditorVariable[] =>
   workspace.getVariableMap().getAllVariables() as EditorVariable[];
-
-export const getVariableById = (workspace: Blockly.Workspace, id: string): EditorVariable | undefined =>
-  (workspace.getVariableMap().getVariableById(id) as EditorVariable | null) ?? undefined;

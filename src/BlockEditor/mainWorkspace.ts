@@ -28,7 +28,6 @@ const NARROW_WIDTH = 760;
 const blockFont = '700 12pt Nunito';
 
 export function mountMainWorkspace(container: HTMLElement, { rtl }: { rtl: boolean }): MountedWorkspace {
-  BlockEditor.enableStrings = true;
   BlockEditor.Procedures.externalProcedureDefCallback ??= (data, answer) =>
     MODALCONTROL.ShowMyBlocks(data, answer, i18n.dir() === 'rtl');
   const controller = new BlockEditorWorkspaceController(getPathToMedia(), 0.8, false);

@@ -104,13 +104,13 @@ export interface ArgumentBlock extends Block {
 
 export const isArgument = (block: Block): block is ArgumentBlock => 'argumentId' in block;
 
-export function argumentState(prototype: SignedBlock, { kind, id, name }: MyBlockInput) {
+function argumentState(prototype: SignedBlock, { kind, id, name }: MyBlockInput) {
   const extraState = `<mutation procedureDefId="${prototype.id}" argumentId="${id}"></mutation>`;
   return { type: argumentTypes[kind], fields: { VALUE: name }, extraState };
 }
 
 /** Whether the reporter stands in the signature itself, from which people drag copies into the script. */
-export const isSource = (reporter: Block): boolean => reporter.getParent()?.type === 'procedures_prototype';
+const isSource = (reporter: Block): boolean => reporter.getParent()?.type === 'procedures_prototype';
 
 /** Gives every input of the signature its reporter. */
 export function fillPrototype(prototype: SignedBlock): void {

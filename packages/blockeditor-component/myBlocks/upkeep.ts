@@ -5,7 +5,6 @@ import {
   type ArgumentBlock,
   argumentTypes,
   fillPrototype,
-  findPrototype,
   isArgument,
   isSigned,
   prototypesIn,
@@ -150,5 +149,3 @@ export function watchMyBlocks(workspace: Blockly.WorkspaceSvg): void {
     offered = defined;
   });
 }
-
-export { findPrototype };

@@ -76,7 +76,7 @@ export class EditorFlyout extends Blockly.VerticalFlyout {
       ...elements.map((element) => this.startOf(element) + element.getBoundingRectangle().getWidth()),
     );
     const needed = (widest + this.MARGIN * 2) * this.workspace_.scale + Blockly.Scrollbar.scrollbarThickness;
-    const width = Math.max(needed, usualWidth);
+    const width = this.autoClose ? needed : Math.max(needed, usualWidth);
     if (this.RTL) {
       for (const element of elements) {
         const { right } = element.getBoundingRectangle();

@@ -7,7 +7,7 @@ import { BlockEditor } from '../BlockEditorAccess';
 /** The palette's blocks are drawn beside its categories: a press on one begins a drag. */
 const editorMenus = '.blocklyWidgetDiv, .blocklyDropDownDiv, .blocklyToolbox, .blocklyToolboxFlyout';
 
-export function closeMenusOnPress(event: Event): void {
+function closeMenusOnPress(event: Event): void {
   const workspace = BlockEditor.getMainWorkspace();
   if (!workspace || workspace.isReadOnly() || !(event.target instanceof Element)) return;
   if (event.target.closest(editorMenus)) return;

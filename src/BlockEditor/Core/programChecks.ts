@@ -5,7 +5,7 @@ import { BlockEditor } from '../BlockEditorAccess';
 import { getMainWorkspace, programBlocks } from './registry';
 
 /** The part of a type that all lines share: "dibbit_control_break" and "pg_control_break" are one kind of block. */
-export const withoutPrefix = (type: string): string => type.slice(type.indexOf('_') + 1);
+const withoutPrefix = (type: string): string => type.slice(type.indexOf('_') + 1);
 
 const validLoops = new Set([
   'control_forever',

@@ -24,7 +24,7 @@ interface LibraryEvent extends Blockly.Events.Abstract {
 /** Loading is no change by the user: what was loaded is what is stored. */
 const quietTypes = ['finished_loading'];
 
-export function toProgramChange(event: LibraryEvent): ProgramChangeEvent {
+function toProgramChange(event: LibraryEvent): ProgramChangeEvent {
   const blockId = event.blockId ?? event.newElementId;
   const isDragEnd = event.type === 'drag' && event.isStart === false;
   return {

@@ -1,0 +1,75 @@
+// @vitest-environment jsdom
+import { BlockEditorWorkspaceController } from '@pelmora/blockeditor-component';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { createHost, stubWorkspacePage } from '../../../tests/blocks/workspacePage';
+import { type SpeechServices, speechPort } from '../../controls/speech';
+import { GlobalEventSystem } from '../../GlobalEventSystem';
+import { BlockEditor } from '../BlockEditorAccess';
+import { createBlockSet } from '../blockSet';
+import './BlockEditorFocusManager';
+import { contextMenuItems } from './blockEditorMixedMode';
+
+let controller: BlockEditorWorkspaceController;
+const { readBlock, getBlockHelp } = contextMenuItems;
+
+beforeEach(() => {
+  stubWorkspacePage();
+  createBlockSet();
+  controller = new BlockEditorWorkspaceController('media/', 1, false);
+  controller.injectBlockEditor(createHost(), false);
+  controller.showProgram(
+    BlockEditor.Xml.textToProgram('<xml><block type="dibbit_drivetrain_stop_driving" id="stop"/></xml>'),
+  );
+});
+const block = () => {
+  const found = controller.blockEditorWorkspace?.getBlockById('stop');
+  if (!found) throw new Error('no block');
+  return found;
+};
+
+test('a block is read aloud where the page can speak, and again stops it', () => {
+  expect(readBlock?.preconditionFn(block())).toBe('hidden');
+  let isSpeaking = false;
+  const speech: SpeechServices = {
+    isSupported: () => true,
+    isSpeaking: () => isSpeaking,
+    speak: vi.fn(),
+    stop: vi.fn(),
+    correctFieldStrings: (text) => text.toUpperCase(),
+  };
+  speechPort.connect(speech);
+  expect(readBlock?.preconditionFn(block())).toBe('enabled');
+  readBlock?.callback(block());
+  expect(speech.speak).toHaveBeenCalledWith('STOP DRIVING');
+  isSpeaking = true;
+  expect(readBlock?.displayText()).toContain('(Esc)');
+  readBlock?.callback(block());
+  expect(speech.stop).toHaveBeenCalled();
+});
+
+test('help is asked for after the menu has closed', () => {
+  vi.useFakeTimers();
+  const asked = vi.fn();
+  GlobalEventSystem.on('HelpSystemManager.setAndOpenBlocksHelp', asked);
+  getBlockHelp?.callback(block());
+  expect(asked).not.toHaveBeenCalled();
+  vi.runAllTimers();
+  expect(asked).toHaveBeenCalledWith(controller.blockEditorWorkspaceID, 'stop');
+  vi.useRealTimers();
+});
+
+test.each([
+  ['beside the editor', 'body', true, false],
+  ['beside the editor, with a palette that stays', 'body', false, true],
+  ['in an open menu', '.blocklyWidgetDiv', true, true],
+  ['in the palette', '.blocklyToolboxFlyout', true, true],
+])('a press %s', (_place, selector, closesByItself, staysOpen) => {
+  const flyout = controller.blockEditorWorkspace?.getToolbox()?.getFlyout();
+  if (flyout) flyout.autoClose = closesByItself;
+  flyout?.show([]);
+  document
+    .querySelectorAll(selector)
+    .item(0)
+    ?.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
+  expect(flyout?.isVisible()).toBe(staysOpen);
+});
