@@ -233,7 +233,7 @@ export const examples = [
       'Ask a question and press the arrow button on the robot. A happy robot means yes, a sad one means no.',
     program: program(
       [],
-      [started, light('purple'), print('Ask me something!')],
+      [started, light('purple'), play('doorbell')],
       [
         block('dibbit_events_when_button', { fields: { BUTTONS: 'movePressed' } }),
         ifElse(equal(random(1, 2), 1), [light('green'), act('happy')], [light('blue'), act('sad')]),
