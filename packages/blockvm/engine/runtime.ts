@@ -1,6 +1,8 @@
 import type { ServiceRegistry } from '../extension-support/service-registry';
 import { Clock } from '../io/clock';
+import { MouseWheel } from '../io/mouse-wheel';
 import { UserData } from '../io/user-data';
+import { Video } from '../io/video';
 import { type Cancel, every } from '../util/pulse';
 import { StringUtil } from '../util/string-util';
 import { BlockRegistry } from './block-registry';
@@ -47,7 +49,12 @@ export class Runtime extends BlockRegistry {
 
   constructor(services?: ServiceRegistry) {
     super();
-    this.ioDevices = { clock: this.clock, userData: new UserData() };
+    this.ioDevices = {
+      clock: this.clock,
+      mouseWheel: new MouseWheel(this),
+      userData: new UserData(),
+      video: new Video(),
+    };
     services?.setServiceSync('runtime', this);
     const forget = () => {
       for (const target of this.targets) target.blocks.resetCache();
