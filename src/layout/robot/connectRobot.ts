@@ -1,5 +1,6 @@
 /** Joins the robot panel to the one robot of this run: connecting, parting, reports and updates. */
 import { MODALCONTROL } from '../../controls/dialogs';
+import { ROBOT_TOOLBAR_CONTROL } from '../../controls/toolbar';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { getInterface } from '../../HardwareInterface/HWInterface';
 import type { HWInterfaceBase } from '../../HardwareInterface/HWInterfaceBase';
@@ -66,6 +67,8 @@ export async function connectRobot(): Promise<boolean> {
 
 export async function disconnectRobot(): Promise<void> {
   isParting = true;
+  // Otherwise the program would end because its robot is gone, and say so.
+  ROBOT_TOOLBAR_CONTROL.stopProject();
   try {
     await robot?.closeConnection();
   } catch (error) {
