@@ -6,7 +6,7 @@ import { createBlockSet } from '../../BlockEditor/blockSet';
 import { projectManager } from '../../FileSys/ProjectManager';
 import { recentListStore } from '../../FileSys/recentList';
 import { languagesWithTexts } from '../../i18n';
-import { getLogger } from '../../logger';
+import { storageInterface } from '../../StorageInterface';
 import { rebuildToolbox } from '../../toolboxController';
 import { WHATSNEWPORTAL } from '../../widget/WhatsNew';
 import { projectActions } from '../projectActions';
@@ -14,15 +14,9 @@ import { currentTheme, setBlockEditorTheme, themes } from '../theme';
 import { createFileMenu } from './fileMenu';
 import { createToolsMenu, logicLayoutKey } from './toolsMenu';
 
-const log = getLogger('menus');
-
 function setLogicLayout(value: string): void {
   void appState.setAppState({ logicCategoryExpanded: value });
-  try {
-    localStorage.setItem(logicLayoutKey, value);
-  } catch (error) {
-    log.info('the layout of the logic blocks cannot be remembered', error);
-  }
+  storageInterface.writeKey(logicLayoutKey, value);
   createBlockSet();
   // The state and the stored value are both in place by then.
   setTimeout(rebuildToolbox);

@@ -9,6 +9,7 @@ import { openLink } from '../../helpers';
 import { i18n } from '../../i18n';
 import { allLocales } from '../../languages';
 import { getLogger } from '../../logger';
+import { storageInterface } from '../../StorageInterface';
 import { settings } from '../../settings';
 import type { MenuOption } from '../../widget/DropdownMenu';
 import { cachedList } from './cachedList';
@@ -18,7 +19,7 @@ const log = getLogger('toolsMenu');
 /** The stored text that gives each group of logic blocks a category of its own. Any other text means one category. */
 export const logicExpanded = 'enabled';
 export const logicLayoutKey = 'expandLogicCategory';
-const storedLogicLayout = () => globalThis.localStorage?.getItem(logicLayoutKey) ?? '';
+const storedLogicLayout = () => storageInterface.readKey(logicLayoutKey);
 
 /** The dialog tells what has been found, if anything. */
 async function checkForUpdate(): Promise<void> {
