@@ -111,7 +111,7 @@ export class BleDeviceManager {
   private readonly log: NonNullable<DeviceManagerOptions['log']>;
   private state = BrainConnectionState.Disconnected;
   private link?: GattLink;
-  /** The device whose link is being made, or was made last. */
+  /** The device whose link is being made. */
   private opening?: BluetoothDevice;
   /** Over when the robot before this one has been let go. */
   private parting = Promise.resolve();
@@ -166,8 +166,9 @@ export class BleDeviceManager {
       await this.parting;
       await this.open(device, attempt, connectLimit);
     } catch (error) {
+      if (attempt !== this.attempt) return false;
       this.log.warn('connecting failed', error);
-      if (attempt === this.attempt) this.setState(BrainConnectionState.Disconnected);
+      this.setState(BrainConnectionState.Disconnected);
       throw new ConnectError('unreachable', { cause: error });
     }
     return attempt === this.attempt;
@@ -329,7 +330,9 @@ export class BleDeviceManager {
       limit,
       this.onReport,
       (lost) => void this.onLost(device, lost),
-    );
+    ).finally(() => {
+      this.opening = undefined;
+    });
     if (attempt !== this.attempt) {
       link.close();
       return;

@@ -86,6 +86,16 @@ test('leaving the list of robots without a choice is no error', async () => {
   expect([hardware.connectionState, hardware.scanning]).toEqual([Disconnected, false]);
 });
 
+test('a connection can be called off while it is being made', async () => {
+  const { hardware, robot } = await installRobot({ latency: 200 });
+  const opening = hardware.openConnection();
+  await pass(1700);
+  expect([hardware.connectionState, robot.isConnected]).toEqual([Connecting, true]);
+  await hardware.closeConnection();
+  expect([hardware.connectionState, robot.isConnected]).toEqual([Disconnected, false]);
+  expect(await outcome(opening)).toBe(false);
+});
+
 test('what keeps people from connecting is said in words that the catalogue has', async () => {
   const { hardware, robot } = await installRobot();
   const failure = () =>
