@@ -134,7 +134,8 @@ export function SizePrompt({ body, finish, leave }: BodyProps<'sizePrompt'>) {
 }
 
 export function AskAgain({ body, finish }: BodyProps<'askAgain'>) {
-  const [showAgain, setShowAgain] = useState(true);
+  // Who says nothing about it is asked once.
+  const [showAgain, setShowAgain] = useState(false);
   const answer = (yes: boolean) => finish(() => body.onAnswer(yes, showAgain));
   return (
     <>
