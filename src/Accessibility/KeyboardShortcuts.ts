@@ -2,6 +2,8 @@ import type { DesktopZoom } from '../../applications/desktop/DesktopAPI';
 /** The actions that have a key combination, and which of them each product line has. */
 import { appState } from '../AppInfo';
 import { redo, undo } from '../BlockEditor/BlockEditorController';
+import { focusPalette } from '../BlockEditor/Core/focusPalette';
+import { MAIN_PANEL_CONTROL } from '../controls/panels';
 import { sendResearchMenuEvent } from '../GA/ResearchEvents';
 import { i18n } from '../i18n';
 import { projectActions } from '../layout/projectActions';
@@ -81,6 +83,8 @@ export const KeyboardShortcuts = {
   startProject: shortcut('Start', 'Mod+Shift+Enter', () => void runControl.play()),
   stepProject: shortcut('Step', 'Alt+Enter', () => void runControl.step()),
   stopProject: shortcut('Stop', 'Mod+Shift+Space', runControl.stop, { reach: 'always' }),
+  takeBlock: shortcut('Take a block', 'Mod+B', focusPalette),
+  help: shortcut('Help', 'F1', MAIN_PANEL_CONTROL.openHelp),
   undo: shortcut('Undo', 'Mod+Z', undo, { reach: 'outsideEditors' }),
   redo: shortcut('Redo', 'Mod+Shift+Z', redo, { reach: 'outsideEditors' }),
   openProject: shortcut('Open ...', 'Mod+O', projectActions.open),

@@ -1,4 +1,5 @@
 /** The two menus of the top bar, joined to what they act on. */
+import { showBlockKeys } from '../../Accessibility/blockKeys';
 import { buildTopMenuShortcutOptions } from '../../Accessibility/KeyboardShortcuts';
 import { orvaneSpeechSynthesis } from '../../Accessibility/OrvaneSpeechSynthesis';
 import { appState } from '../../AppInfo';
@@ -37,6 +38,7 @@ export const { getToolsMenuOptions } = createToolsMenu({
   setLogicLayout,
   languages: languagesWithTexts,
   shortcutOptions: buildTopMenuShortcutOptions,
+  showBlockKeys,
   stopSpeech: orvaneSpeechSynthesis.stop,
   showWhatsNew: () => void WHATSNEWPORTAL.showWhatsNew(),
 });

@@ -41,6 +41,7 @@ export interface ToolsActions {
   /** The languages that have texts. */
   languages(): string[];
   shortcutOptions(): MenuOption[];
+  showBlockKeys(): void;
   stopSpeech(): void;
   showWhatsNew(): void;
 }
@@ -112,8 +113,10 @@ export function createToolsMenu(actions: ToolsActions) {
         id: 'tools_shortcuts',
         label: t('Keyboard shortcuts'),
         icon: 'keyboard',
-        disabled: shortcuts.length === 0,
-        submenu: shortcuts.length > 0 ? shortcuts : undefined,
+        submenu: [
+          { id: 'block_keys', label: t('Blocks with the keyboard'), callback: actions.showBlockKeys },
+          ...shortcuts,
+        ],
       },
       {
         id: 'tools_whats_new',

@@ -45,6 +45,7 @@ test('the Tools menu follows the layout of the logic blocks, whoever has stored 
     setLogicLayout: nothing,
     languages: () => ['en'],
     shortcutOptions: () => [],
+    showBlockKeys: nothing,
     stopSpeech: nothing,
     showWhatsNew: nothing,
   });
