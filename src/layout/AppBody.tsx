@@ -4,8 +4,8 @@ import { PanelGuard } from './PanelGuard';
 import { RightPanel } from './RightPanel';
 
 /** Everything under the top bar: the program with the console below it, and the side panel beside them. */
-export const AppBody = () => (
-  <div className="app_body">
+export const AppBody = ({ isCovered }: { isCovered: boolean }) => (
+  <div className="app_body" inert={isCovered}>
     <div className="app_body_program">
       <MainPanel />
       <PanelGuard>

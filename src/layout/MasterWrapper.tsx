@@ -4,6 +4,7 @@ import { KeyboardShortcutManager } from '../Accessibility/KeyboardShortcutManage
 import { sceneWindowStore } from '../controls/scenes';
 import { i18n } from '../i18n';
 import { useStore } from '../useStore';
+import { AIVisionModal } from '../widget/AIVisionModal';
 import { Announcement } from '../widget/Announcement';
 import { BlockEditorModals } from '../widget/BlockEditorModals';
 import { Modal } from '../widget/Modal';
@@ -29,12 +30,11 @@ export function MasterWrapper() {
   return (
     <I18nProvider locale={language}>
       <div id="master_wrapper" className="flex_column noselect">
-        <div className="app_window flex_column" inert={isCovered}>
-          <TopMenu />
-          <AppBody />
-          <TutorialPortal />
-        </div>
+        <TopMenu isCovered={isCovered} />
+        <AppBody isCovered={isCovered} />
         <ScenePortal />
+        {!isCovered && <TutorialPortal />}
+        <AIVisionModal />
         <Modal />
         <BlockEditorModals />
         <WhatsNew />

@@ -7,6 +7,7 @@ import { useStore } from '../useStore';
 import { ButtonBase } from '../widget/ButtonBase';
 import { Icon } from '../widget/Icon';
 import { nextStep } from './nextStep';
+import { tutorialStore } from './scenes/tutorialStore';
 
 const knowsKey = 'HAS_RUN_A_PROGRAM';
 
@@ -51,7 +52,8 @@ function Hint({ onDone }: { onDone: () => void }) {
 /** Tells beginners what to do next, until their first program runs or they have had enough of it. */
 export function NextStepHint() {
   const [isShown, setShown] = useState(() => storageInterface.readKey(knowsKey) === null);
-  if (!isShown) return null;
+  const { tutorial } = useStore(tutorialStore);
+  if (!isShown || tutorial) return null;
   const onDone = () => {
     storageInterface.writeKey(knowsKey, 'true');
     setShown(false);

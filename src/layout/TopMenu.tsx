@@ -56,7 +56,7 @@ function UndoButtons() {
 }
 
 /** The bar across the top: the project at its start, the robot and the run at its end. */
-export function TopMenu() {
+export function TopMenu({ isCovered }: { isCovered: boolean }) {
   const { phase } = useStore(runControl.store);
   const { brainConnected } = useStore(robotToolbarStore);
   const { appMode } = useStore(topMenuStore);
@@ -64,7 +64,7 @@ export function TopMenu() {
   useStore(menuStore);
   useStore(recentListStore);
   return (
-    <header className="topmenu">
+    <header className="topmenu" inert={isCovered}>
       <Logo />
       <nav className="topmenu_menus" aria-label={i18n.t('Menus')}>
         <DropdownMenu id="file_menu" label={i18n.t('File')} icon="file" options={getFileMenuOptions()} />
