@@ -10,7 +10,8 @@ class NoBlocks implements Extension {
 
 /** Blocks of a large school project. */
 const blockCount = 2000;
-const runs = 200;
+/** Enough that the engine has long compiled the code, also on a busy machine. */
+const runs = 1000;
 
 /** Microseconds that the machine needs for one block of a straight program of common blocks. */
 export async function benchBlockVM(): Promise<number> {
