@@ -50,6 +50,13 @@ test('nothing is left out, leaves its page or covers another stack, and no block
   expect(placements.filter(({ picture }) => picture === 3)).toHaveLength(1);
 });
 
+test('a short program is printed larger than a long one, and stays whole on one page', () => {
+  const stack = (height: number) => ({ width: 330, height, cuts: every(48, height) });
+  const [short, long] = [placePictures([stack(300)], firstTop), placePictures([stack(4000)], firstTop)];
+  expect(short).toHaveLength(1);
+  expect(short[0]?.scale).toBeGreaterThan(1.5 * (long[0]?.scale ?? 0));
+});
+
 test('a stack is cut only where one block hangs straight below another', () => {
   const block = (place: string, inside = '') =>
     `<g data-id="b" transform="translate(${place})">${inside}</g>`;

@@ -9,8 +9,12 @@ const bottom = pageHeight - margin - 16;
 const right = pageWidth - margin;
 const gap = 20;
 
-/** A block of the screen's usual size is then about 10 mm high on paper. */
-const largestScale = 0.6;
+/**
+ * Short programs are printed large enough to be read on a classroom's wall. At the smallest of these scales a block of
+ * the screen's usual size is about 10 mm high; longer programs take more pages.
+ */
+const scales = [1.2, 1.1, 1, 0.9, 0.8, 0.7];
+const smallestScale = 0.6;
 
 export interface CutPicture {
   width: number;
@@ -31,6 +35,15 @@ export interface Placement {
 }
 
 export function placePictures(pictures: readonly CutPicture[], firstTop: number): Placement[] {
+  for (const scale of scales) {
+    const placements = placeAtScale(pictures, firstTop, scale);
+    const isWhole = placements.length === pictures.length && placements.every(({ page }) => page === 0);
+    if (isWhole) return placements;
+  }
+  return placeAtScale(pictures, firstTop, smallestScale);
+}
+
+function placeAtScale(pictures: readonly CutPicture[], firstTop: number, largestScale: number): Placement[] {
   const placements: Placement[] = [];
   const top = () => (page === 0 ? firstTop : margin);
   let page = 0;
