@@ -85,6 +85,22 @@ test('a new window shows the newest project, and unsaved work that was left befo
   expect(await new Tab(locks).open()).toBeNull();
 });
 
+test('a copy of an older program, which wrote no note, is still found', async () => {
+  localStorage.setItem('LastProjectData', 'old');
+  expect(await new Tab(new FakeLocks()).open()).toBe('old');
+});
+
+test('the project of another product line at the same address is neither shown nor overwritten', async () => {
+  const pello = JSON.stringify({ name: 'Pello', unsaved: true, line: 'Pello', time: Date.now() });
+  localStorage.setItem('LastProjectData', 'for another robot');
+  localStorage.setItem('LastProjectNote', pello);
+  const tab = new Tab(new FakeLocks());
+  expect(await tab.open()).toBeNull();
+  tab.keep('mine');
+  expect(localStorage.getItem('LastProjectData')).toBe('for another robot');
+  expect(await tab.open()).toBe('mine');
+});
+
 test('without locks a new window shows the newest project but keeps its copy apart', async () => {
   const first = new Tab(undefined);
   await first.open();

@@ -5,6 +5,7 @@
 import { getLogger } from '../logger';
 import { storageInterface } from '../StorageInterface';
 import { PelmoraIndexDBStorage } from '../StorageInterface/PelmoraIndexDBStorage';
+import { currentTargetName } from '../targetPlatform';
 import { generateUUID } from '../utils/uuid';
 import type { FileReference } from './FileSystem/FileReference';
 
@@ -27,6 +28,8 @@ interface StoredNote extends ProjectNote {
   time: number;
   /** Names the record in the browser's database that holds the project's file; missing when it has none. */
   fileId?: string;
+  /** The programs of all product lines share one storage where they come from one address. */
+  line?: string;
 }
 
 export interface StoredProject extends ProjectNote {
@@ -36,22 +39,33 @@ export interface StoredProject extends ProjectNote {
   fileReference: FileReference | null;
 }
 
-function readNote(place: string): StoredNote | null {
+function parseNote(text: string | null): Partial<Record<keyof StoredNote, unknown>> {
   try {
-    const note = Object(JSON.parse(storageInterface.readKey(`LastProjectNote${place}`) ?? 'null'));
-    if (typeof note.name !== 'string') return null;
-    return {
-      name: note.name,
-      unsaved: note.unsaved === true,
-      time: Number(note.time) || 0,
-      ...(typeof note.fileChanged === 'number' && { fileChanged: note.fileChanged }),
-      ...(typeof note.fileId === 'string' && { fileId: note.fileId }),
-    };
+    return Object(JSON.parse(text ?? 'null'));
   } catch (error) {
     log.warn('the note on the last project is damaged', error);
-    return null;
+    return {};
   }
 }
+
+/** Answers null for a free place. A project without a legible note, as older programs kept it, is still somebody's work. */
+function readNote(place: string): StoredNote | null {
+  const isUsed = ['LastProjectData', 'LastProjectFile'].some((key) => storageInterface.readKey(key + place));
+  if (!isUsed) return null;
+  const { name, unsaved, time, fileChanged, fileId, line } = parseNote(
+    storageInterface.readKey(`LastProjectNote${place}`),
+  );
+  return {
+    name: typeof name === 'string' ? name : '',
+    unsaved: unsaved !== false,
+    time: Number(time) || 0,
+    ...(typeof fileChanged === 'number' && { fileChanged }),
+    ...(typeof fileId === 'string' && { fileId }),
+    ...(typeof line === 'string' && { line }),
+  };
+}
+
+const isOurs = (place: string): boolean => (readNote(place)?.line ?? currentTargetName) === currentTargetName;
 
 /** Holds the place as long as this page lives. Answers false when another window holds it. */
 const hold = (locks: LockManager, place: string): Promise<boolean> =>
@@ -87,16 +101,17 @@ export class LastProject {
    * newest one, or any that holds unsaved work, that no other window has open.
    */
   async claim(): Promise<StoredProject | null> {
-    const own = places.find((place) => place === this.session?.getItem(placeKey));
+    const ours = places.filter(isOurs);
+    const own = ours.find((place) => place === this.session?.getItem(placeKey));
     const time = (place: string) => readNote(place)?.time ?? 0;
-    const used = places.filter(readNote).sort((a, b) => time(b) - time(a));
-    const free = places.filter((place) => !used.includes(place));
+    const used = ours.filter(readNote).sort((a, b) => time(b) - time(a));
+    const free = ours.filter((place) => !used.includes(place));
     const wanted = used.filter((place, index) => index === 0 || readNote(place)?.unsaved);
     if (own !== undefined) wanted.unshift(own);
     if (!this.locks) {
       // Nothing tells whether another window is open: show the newest project, but keep the copy apart.
       this.take(own ?? free[0] ?? used.at(-1) ?? '');
-      return this.read(wanted[0] ?? '');
+      return wanted[0] === undefined ? null : this.read(wanted[0]);
     }
     for (const place of [...wanted, ...free, ...used]) {
       if (!(await hold(this.locks, place))) continue;
@@ -130,8 +145,9 @@ export class LastProject {
     const text = storageInterface.readKey(`LastProjectData${place}`);
     const path = storageInterface.readKey(`LastProjectFile${place}`);
     if (!text && !path) return null;
-    const { fileId, time: _, ...note } = readNote(place) ?? { name: '', unsaved: false, time: 0 };
-    return { ...note, text, path, fileReference: fileId ? await this.readFile(place, fileId) : null };
+    const { fileId, name = '', unsaved = false, fileChanged } = readNote(place) ?? {};
+    const fileReference = fileId ? await this.readFile(place, fileId) : null;
+    return { name, unsaved, fileChanged, text, path, fileReference };
   }
 
   private async readFile(place: string, id: string): Promise<FileReference | null> {
@@ -177,7 +193,7 @@ export class LastProject {
     const { place, fileId } = this;
     if (place === null || !storageInterface.writeKey(key + place, value)) return false;
     storageInterface.clearKey(otherKey + place);
-    const stored: StoredNote = { ...note, fileId, time: Date.now() };
+    const stored: StoredNote = { ...note, fileId, line: currentTargetName, time: Date.now() };
     return storageInterface.writeKey(`LastProjectNote${place}`, JSON.stringify(stored));
   }
 }

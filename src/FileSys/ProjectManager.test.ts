@@ -6,12 +6,20 @@ import { blockEditorPort } from '../controls/blockEditor';
 import { monitorProjectLink } from '../controls/monitor';
 import { SaveStatusMessages, TOPMENU_FUNCS } from '../controls/topMenu';
 import { GlobalEventSystem } from '../GlobalEventSystem';
-import { ErrorFSAccessDenied, ErrorFSChangedElsewhere, ErrorFSWriteError } from './FileSystem/errors';
+import { downloadFile } from '../share';
+import {
+  ErrorFSAccessBlocked,
+  ErrorFSAccessDenied,
+  ErrorFSChangedElsewhere,
+  ErrorFSWriteError,
+} from './FileSystem/errors';
 import { LastProject } from './LastProject';
 import { DamagedProjectError } from './ProjectData/ProjectRecord';
 import { NewerProjectError, WrongPlatformError } from './ProjectData/readProject';
 import { ProjectManager } from './ProjectManager';
 import { dibbitProject, FakeBlockEditor, FakeFileSystem, hat, reference } from './testHost';
+
+vi.mock('../share', () => ({ downloadFile: vi.fn() }));
 
 const { saved, saving, cannotSave } = SaveStatusMessages;
 const maze = reference('Maze');
@@ -158,6 +166,21 @@ describe('saving', () => {
     expect(manager.currentProject?.fileReference?.name).toBe('Maze');
   });
 
+  test('where the browser may not write files, the project leaves it as a download', async () => {
+    await openMaze();
+    vi.spyOn(files, 'selectFileToSave').mockRejectedValue(new ErrorFSAccessBlocked());
+    editor.edit(hat('mine'));
+    expect(await manager.saveProjectAs('Dance')).toBe(true);
+    expect(downloadFile).toHaveBeenCalledWith(
+      'Dance.dibbitblocks',
+      expect.stringContaining('mine'),
+      expect.any(String),
+    );
+    expect(manager.projectName).toBe('Dance');
+    expect(shown.at(-1)).toBe(cannotSave);
+    expect(workspaceIn(files.textOf(maze))).toBe(hat());
+  });
+
   test('a browser that can only download never claims that the project is saved', async () => {
     files.savesToFileReference = false;
     files.picked = maze;
@@ -197,6 +220,12 @@ describe('loading', () => {
     files.put(maze, dibbitProject({ minVersion: '4.67.0-99' }));
     await openMaze();
     expect(manager.projectName).toBe('Maze');
+  });
+
+  test('a program under the key of the first programs is not lost, whatever version the file claims', async () => {
+    files.put(maze, dibbitProject({ workspace: undefined, wrkspace: hat('old') }));
+    await openMaze();
+    expect(editor.program).toBe(hat('old'));
   });
 
   test('the notices of showing a program are no changes of it', async () => {
@@ -292,6 +321,17 @@ describe('after a reload', () => {
     expect(editor.program).toBe(hat('mine'));
     expect(manager.projectName).toBe('Dance');
     expect(manager.isDirty).toBe(true);
+  });
+
+  test('work without a pause is kept on the way', async () => {
+    manager.init(undefined);
+    await manager.loadStandard('Blocks', null);
+    for (let step = 0; step < 25; step++) {
+      editor.edit(hat(`step ${step}`));
+      await pause(500);
+    }
+    expect(await reload()).toBe(true);
+    expect(editor.program).toMatch(/step 1\d/);
   });
 
   test('a saved project is read from its file', async () => {

@@ -72,7 +72,11 @@ export class ProjectManager extends ProjectSaver {
     try {
       await this.makeCurrent(project, media);
     } catch (error) {
-      if (this._currentProject === project && previous) await this.bringBack(previous, previousWasDirty);
+      if (this._currentProject === project) {
+        project.release();
+        this._currentProject = undefined;
+        if (previous) await this.bringBack(previous, previousWasDirty);
+      }
       throw error;
     }
     if (this._currentProject !== project) return;
@@ -93,6 +97,7 @@ export class ProjectManager extends ProjectSaver {
   /** The editors could not show the new project: the one before returns as it was left. */
   private async bringBack(previous: Project, wasDirty: boolean): Promise<void> {
     const { project, media } = await readProject(previous.toText(), () => this.onProjectCallbackMakeDirty());
+    if (this._currentProject) return;
     Object.assign(project, pick(previous, ['projectName', 'fileReference', 'fileChanged'] as const));
     await this.makeCurrent(project, media);
     if (wasDirty) this.makeDirty();

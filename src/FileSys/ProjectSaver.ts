@@ -4,15 +4,17 @@ import { EventTable } from '../eventTable';
 import { DEFAULTPROJECTNAME } from '../globals';
 import { getLogger } from '../logger';
 import { PROJECT_DATA_KEY, PROJECT_NAME_KEY, storageInterface } from '../StorageInterface';
+import { downloadFile } from '../share';
 import { fileHandleDB } from './FileHandleDB';
 import {
+  ErrorFSAccessBlocked,
   ErrorFSAccessDenied,
   ErrorFSChangedElsewhere,
   ErrorFSFileRefInvalidData,
   ErrorFSOperationNotSupported,
   ErrorFSUserCanceledOperation,
 } from './FileSystem/errors';
-import { type FileReference, isWritable } from './FileSystem/FileReference';
+import { type FileReference, fileNameOf, isWritable } from './FileSystem/FileReference';
 import { getInterface } from './FileSystem/FileSystem';
 import type { FileSystemBase } from './FileSystem/FileSystemBase';
 import { isFileHandle } from './FileSystem/fileHandles';
@@ -30,6 +32,8 @@ const writeAfter = 1000;
 interface SaveOptions {
   /** A newly chosen file; else the project's own. */
   file?: FileReference;
+  /** The file goes to the browser's downloads and is out of reach from then on. */
+  asDownload?: boolean;
   /** Writes although somebody else has changed the file since. */
   replace?: boolean;
 }
@@ -105,20 +109,22 @@ export class ProjectSaver {
     const project = this._currentProject;
     if (!project) return false;
     const fileSystem = await this.getFileSystem();
+    const file = {
+      name: name ?? project.projectName,
+      pathData: project.fileReference?.pathData ?? null,
+      fileExtension: project.getFileExtension(),
+      hasWritePermission: false,
+      hasFolderWritePermissions: false,
+    };
     try {
-      const file = await fileSystem.selectFileToSave({
-        name: name ?? project.projectName,
-        pathData: project.fileReference?.pathData ?? null,
-        fileExtension: project.getFileExtension(),
-        hasWritePermission: false,
-        hasFolderWritePermissions: false,
-      });
-      await this.save(project, { file });
-      return true;
+      await this.save(project, { file: await fileSystem.selectFileToSave(file) });
     } catch (error) {
       if (error instanceof ErrorFSUserCanceledOperation) return false;
-      throw error;
+      // Schools may forbid the browser to write files. Downloads still work there.
+      if (!(error instanceof ErrorFSAccessBlocked)) throw error;
+      await this.save(project, { file: { ...file, pathData: null }, asDownload: true });
     }
+    return true;
   }
 
   /** Saves without ever asking: only where the file may be written. Answers whether everything is in the file now. */
@@ -146,7 +152,7 @@ export class ProjectSaver {
     }
     if (!isOpen()) return;
     if (options.file) {
-      await this.lastProject.rememberFile(options.file);
+      await this.lastProject.rememberFile(project.fileReference);
       this.setProjectName(options.file.name);
       await this.noteRecentProject();
     }
@@ -156,7 +162,7 @@ export class ProjectSaver {
   }
 
   /** A chosen file becomes the project's own only after it was written. */
-  private async write(project: Project, { file, replace = false }: SaveOptions): Promise<void> {
+  private async write(project: Project, { file, asDownload, replace }: SaveOptions): Promise<void> {
     const fileSystem = await this.getFileSystem();
     const target = file ?? project.fileReference;
     if (!target) throw new ErrorFSFileRefInvalidData();
@@ -164,9 +170,11 @@ export class ProjectSaver {
       throw new ErrorFSChangedElsewhere();
     }
     const { changes } = this;
-    await writeContent(fileSystem, target, await gatherContent(project));
-    project.fileReference = target;
-    project.fileChanged = await fileSystem.lastChanged(target);
+    const content = await gatherContent(project);
+    if (asDownload) downloadFile(fileNameOf(target), content, 'application/octet-stream');
+    else await writeContent(fileSystem, target, content);
+    project.fileReference = asDownload ? null : target;
+    project.fileChanged = asDownload ? undefined : await fileSystem.lastChanged(target);
     if (this._currentProject === project && this.changes === changes) this.makeClean();
   }
 
@@ -175,7 +183,10 @@ export class ProjectSaver {
   }
 
   protected async onAutosaveInterval(): Promise<void> {
-    if (this.isAutosaveEnabled() && !this.autosavePaused && this.isDirty) await this.saveQuietly();
+    if (this.autosavePaused || !this.isDirty) return;
+    // Somebody who works on without a pause still waits for the copy after the last change.
+    if (this.saveStateUpdateTimeout) this.keepCopy();
+    if (this.isAutosaveEnabled()) await this.saveQuietly();
   }
 
   /** Saves the console's text as a file of its own, beside the project. Answers false when the user chose no place for it. */
@@ -216,6 +227,7 @@ export class ProjectSaver {
     this.autosavePaused = false;
     clearTimeout(this.saveStateUpdateTimeout);
     this.saveStateUpdateTimeout = setTimeout(() => {
+      this.saveStateUpdateTimeout = undefined;
       if (this._currentProject !== project) return;
       this.keepCopy();
       void this.saveQuietly();

@@ -1,13 +1,12 @@
 /** What went wrong with a project, in words that tell people what to do. */
 import { i18n } from '../i18n';
 import {
+  ErrorFS,
   ErrorFSAccessBlocked,
   ErrorFSAccessDenied,
   ErrorFSChangedElsewhere,
   ErrorFSFileAlreadyExists,
   ErrorFSFileNotFound,
-  ErrorFSReadError,
-  ErrorFSWriteError,
   ErrorFSWrongExtension,
 } from './FileSystem/errors';
 import { DamagedProjectError } from './ProjectData/ProjectRecord';
@@ -15,20 +14,28 @@ import { NewerProjectError, WrongPlatformError } from './ProjectData/readProject
 
 type ErrorClass = abstract new (...args: never[]) => Error;
 
-const messages: [ErrorClass, string][] = [
+export type Task = 'open' | 'save' | 'export';
+
+const messages: [ErrorClass, opening: string, saving?: string][] = [
   [WrongPlatformError, 'project.otherRobot'],
   [NewerProjectError, 'project.newer'],
   [DamagedProjectError, 'project.damaged'],
-  [ErrorFSWrongExtension, 'project.wrongExtension'],
-  [ErrorFSFileNotFound, 'project.fileGone'],
+  [ErrorFSWrongExtension, 'project.wrongExtension', 'project.wrongEnding'],
+  [ErrorFSFileNotFound, 'project.fileGone', 'project.ownFileGone'],
   [ErrorFSFileAlreadyExists, 'project.nameTaken'],
-  [ErrorFSReadError, 'project.notReadable'],
-  [ErrorFSAccessBlocked, 'project.accessBlocked'],
-  [ErrorFSAccessDenied, 'project.accessDenied'],
-  [ErrorFSWriteError, 'project.notWritten'],
+  [ErrorFSAccessBlocked, 'project.readBlocked', 'project.writeBlocked'],
+  [ErrorFSAccessDenied, 'project.readDenied', 'project.writeDenied'],
   [ErrorFSChangedElsewhere, 'project.changedElsewhere'],
+  [ErrorFS, 'project.notReadable', 'project.notWritten'],
 ];
 
-export function describeFailure(error: unknown, otherwise = 'project.failed'): string {
-  return i18n.t(messages.find(([kind]) => error instanceof kind)?.[1] ?? otherwise);
+const otherwise: Record<Task, string> = {
+  open: 'project.failed',
+  save: 'project.notWritten',
+  export: 'project.notExported',
+};
+
+export function describeFailure(error: unknown, task: Task): string {
+  const [, opening, saving = opening] = messages.find(([kind]) => error instanceof kind) ?? [];
+  return i18n.t((task === 'open' ? opening : saving) ?? otherwise[task]);
 }

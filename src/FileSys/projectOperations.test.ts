@@ -2,6 +2,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { blockEditorPort } from '../controls/blockEditor';
 import { MODALCONTROL } from '../controls/dialogs';
+import { ErrorFSFileNotFound } from './FileSystem/errors';
 import { dibbitProject, FakeBlockEditor, FakeFileSystem, hat, reference } from './testHost';
 
 const host = vi.hoisted(() => ({ files: undefined as unknown }));
@@ -70,6 +71,18 @@ test('Open tells in plain words why a file is refused; a dismissed dialog says n
     message: expect.stringContaining('another robot'),
   });
   expect(editor.program).toBe(hat('mine'));
+});
+
+test('a failed save says what to do next, also when it was on the way to another project', async () => {
+  files.picked = reference('Maze');
+  await operations.saveProject();
+  editor.edit(hat('more'));
+  files.failure = new ErrorFSFileNotFound();
+  const told = { result: 'failed', message: expect.stringContaining('Save as') };
+  expect(await operations.saveProject()).toEqual(told);
+  answer('Save');
+  expect(await operations.newProject()).toEqual(told);
+  expect(editor.program).toBe(hat('more'));
 });
 
 test('a file changed by somebody else: "Save a copy" keeps both', async () => {

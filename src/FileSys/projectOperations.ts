@@ -5,6 +5,7 @@
 import { RerozIonfigManager } from '@pelmora/robot-config';
 import { type AppMode, appState } from '../AppInfo';
 import { blockEditorPort } from '../controls/blockEditor';
+import { shareTextPort } from '../controls/console';
 import { MODALCONTROL } from '../controls/dialogs';
 import { accept, decline, despite } from '../controls/dialogs/buttons';
 import { hostFilesPort } from '../controls/hostFiles';
@@ -16,8 +17,8 @@ import {
   ErrorFSFileNotFound,
   ErrorFSUserCanceledOperation,
 } from './FileSystem/errors';
-import { isFileName } from './FileSystem/FileReference';
-import { describeFailure } from './failures';
+import { type FileReference, isFileName } from './FileSystem/FileReference';
+import { describeFailure, type Task } from './failures';
 import type { ProjectRecord } from './ProjectData/ProjectRecord';
 import { bytesToBase64 } from './ProjectData/projectFile';
 import { projectManager } from './ProjectManager';
@@ -32,13 +33,13 @@ export type Outcome =
   | { result: 'failed'; message: string };
 
 /** `action` answers false when the user has cancelled. */
-async function attempt(action: () => Promise<boolean>, otherwise?: string): Promise<Outcome> {
+async function attempt(task: Task, action: () => Promise<boolean>): Promise<Outcome> {
   try {
     return { result: (await action()) ? 'done' : 'cancelled' };
   } catch (error) {
     if (error instanceof ErrorFSUserCanceledOperation) return { result: 'cancelled' };
     log.warn(error);
-    return { result: 'failed', message: describeFailure(error, otherwise) };
+    return { result: 'failed', message: describeFailure(error, task) };
   }
 }
 
@@ -57,11 +58,12 @@ const askToSave = (): Promise<SaveAnswer> =>
     });
   });
 
-/** Answers whether the open project may give way: all of it is in a file, or the user does not need it any more. */
-async function mayLeaveProject(): Promise<boolean> {
-  if (!projectManager.isDirty || (await projectManager.saveQuietly())) return true;
+/** Done when the open project may give way: all of it is in a file, or the user does not need it any more. */
+async function leaveProject(): Promise<Outcome> {
+  if (!projectManager.isDirty || (await projectManager.saveQuietly())) return { result: 'done' };
   const answer = await askToSave();
-  return answer === 'drop' || (answer === 'save' && (await saveOrAsk()));
+  if (answer === 'save') return saveProject();
+  return { result: answer === 'drop' ? 'done' : 'cancelled' };
 }
 
 type ConflictAnswer = 'replace' | 'copy' | 'cancel';
@@ -90,12 +92,14 @@ async function saveOrAsk(): Promise<boolean> {
   }
 }
 
-const replaceProject = (load: () => Promise<unknown>): Promise<Outcome> =>
-  attempt(async () => {
-    if (!(await mayLeaveProject())) return false;
+async function replaceProject(load: () => Promise<unknown>): Promise<Outcome> {
+  const left = await leaveProject();
+  if (left.result !== 'done') return left;
+  return attempt('open', async () => {
     await load();
     return true;
   });
+}
 
 export const newProject = (
   mode: AppMode = 'Blocks',
@@ -104,13 +108,15 @@ export const newProject = (
   replaceProject(() => projectManager.loadStandard(mode, lang, appState.getAppState().hardwareTarget));
 
 /** The file is chosen first: browsers open their dialog only right after a click. */
-export const openProject = (): Promise<Outcome> =>
-  attempt(async () => {
-    const file = await projectManager.chooseProjectFile();
-    if (!(await mayLeaveProject())) return false;
-    await projectManager.openProject(file);
+export async function openProject(): Promise<Outcome> {
+  let file: FileReference | undefined;
+  const choice = await attempt('open', async () => {
+    file = await projectManager.chooseProjectFile();
     return true;
   });
+  const chosen = file;
+  return chosen ? replaceProject(() => projectManager.openProject(chosen)) : choice;
+}
 
 /** Opens an entry of `recentListStore`. One whose file is gone is taken from the list. */
 export const openRecentProject = (index: number): Promise<Outcome> =>
@@ -132,25 +138,28 @@ export const openExample = (example: ProjectRecord | string, name?: string): Pro
     if (name) projectManager.setProjectName(name);
   });
 
-export const saveProject = (): Promise<Outcome> => attempt(saveOrAsk, 'project.notWritten');
+export const saveProject = (): Promise<Outcome> => attempt('save', saveOrAsk);
 
 export const saveProjectAs = (name?: string): Promise<Outcome> =>
-  attempt(() => projectManager.saveProjectAs(name), 'project.notWritten');
+  attempt('save', () => projectManager.saveProjectAs(name));
 
 /** Where the host cannot rename the project's file, a file of the new name is saved. */
 export function renameProject(newName: string): Promise<Outcome> {
   const name = newName.trim();
   if (!isFileName(name)) return Promise.resolve({ result: 'failed', message: i18n.t('project.badName') });
-  return attempt(() => projectManager.renameProject(name), 'project.notWritten');
+  return attempt('save', () => projectManager.renameProject(name));
 }
 
 /** A blocks project becomes a PDF with pictures of its stacks, a text project its source file. */
 export const exportProject = (): Promise<Outcome> =>
-  attempt(async () => {
+  attempt('export', async () => {
     const project = projectManager.currentProject;
     if (!project) return false;
     if (project.mode === 'Text') {
-      await generateShareTextFile(project);
+      const text = await project.getShareFileContentString();
+      const sharing = shareTextPort.current;
+      if (sharing) await sharing.shareText(text, project.projectName, project.getShareFileExtension());
+      else await generateShareTextFile(project);
       return true;
     }
     const editor = await blockEditorPort.ready();
@@ -164,4 +173,4 @@ export const exportProject = (): Promise<Outcome> =>
     if (host) await host.sharePDF(bytesToBase64(pdf), project.projectName, extension);
     else downloadSharePdfFile(project.projectName + extension, pdf);
     return true;
-  }, 'project.notExported');
+  });

@@ -30,8 +30,12 @@ test('the first start shows the hat, a later one the last project, a damaged one
   expect(second.editor.program).toBe(hat('mine'));
   expect(second.MODALCONTROL.store.get().dialog).toBeNull();
 
-  localStorage.setItem('LastProjectData', '{"mode":"Blocks"');
-  const third = await start();
-  expect(third.editor.program).toContain('dibbit_events_when_started');
-  expect(third.MODALCONTROL.store.get().dialog?.message).toContain('could not be opened');
+  for (const damaged of ['{"mode":"Blocks"', dibbitProject({ workspace: hat('unknown_to_editor') })]) {
+    localStorage.clear();
+    sessionStorage.clear();
+    localStorage.setItem('LastProjectData', damaged);
+    const later = await start();
+    expect(later.editor.program).toContain('dibbit_events_when_started');
+    expect(later.MODALCONTROL.store.get().dialog?.message).toContain('could not be opened');
+  }
 });

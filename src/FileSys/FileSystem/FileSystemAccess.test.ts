@@ -84,6 +84,11 @@ test('a dismissed dialog and a file of another kind end the choice', async () =>
   await expect(files.selectFileToOpen(null)).rejects.toThrow(ErrorFSWrongExtension);
 });
 
+test('a browser that may not touch files at all is told apart from a dismissed dialog', async () => {
+  pickers.showSaveFilePicker.mockRejectedValueOnce(new DOMException('forbidden', 'NotAllowedError'));
+  await expect(files.selectFileToSave(wanted)).rejects.toThrow(ErrorFSAccessBlocked);
+});
+
 test('a refusal by the browser is told apart from one by the user', async () => {
   const refused = (takes: number) => {
     const { handle, state } = newHandle('Maze.dibbitblocks');

@@ -173,13 +173,14 @@ export class FileSystemAccess extends FileSystemBase {
     return { ...parts, pathData: handle, hasWritePermission: true, hasFolderWritePermissions: true };
   }
 
+  /** A browser whose owner forbids it to touch files does not even open its dialogs. */
   private async pick<T>(open: () => Promise<T>): Promise<T> {
     try {
       return await open();
     } catch (error) {
       throw nameOf(error) === 'AbortError'
         ? new ErrorFSUserCanceledOperation()
-        : asErrorFS(error, ErrorFSAccessDenied);
+        : new ErrorFSAccessBlocked(String(error));
     }
   }
 }

@@ -7,7 +7,7 @@ import { currentTargetName, targetIsTorra } from '../../targetPlatform';
 import { parseWorkspace } from '../ConversionManager/workspaceXml';
 import { limitedEvents, mostOfLimitedEvent } from './limitedEvents';
 import { ProjectData, pick } from './ProjectData';
-import type { MonitorLists, ProjectRecord } from './ProjectRecord';
+import { DamagedProjectError, type MonitorLists, type ProjectRecord } from './ProjectRecord';
 
 const emptyWorkspace = '<xml></xml>';
 
@@ -34,8 +34,8 @@ export class BlocksProjectData extends ProjectData {
 
   override parseData(): void {
     super.parseData();
-    const { workspace, monitorList, aiVisionSettings } = this.rawData;
-    this.wrkspace = workspace;
+    const { workspace, wrkspace, monitorList, aiVisionSettings } = this.rawData;
+    this.wrkspace = workspace ?? wrkspace;
     this.aiVisionSettings = aiVisionSettings;
     Object.assign(this, pick(this.rawData, ['cpp', 'cppStatus'] as const));
     if (monitorList) this.monitorList = monitorList;
@@ -45,7 +45,11 @@ export class BlocksProjectData extends ProjectData {
   checkProgram(): void {
     if (this.wrkspace === undefined) return;
     parseWorkspace(this.wrkspace);
-    blockEditorPort.current?.checkProgram(this.wrkspace);
+    try {
+      blockEditorPort.current?.checkProgram(this.wrkspace);
+    } catch (error) {
+      throw new DamagedProjectError(String(error));
+    }
   }
 
   protected editorState() {

@@ -1,4 +1,4 @@
-import { RerozIonfigManager } from '@pelmora/robot-config';
+import { RerozIonfigManager, VirtualRCManager } from '@pelmora/robot-config';
 import { type AppStateRecord, appState, type TargetGeneration } from '../../AppInfo';
 import { appVersionString } from '../../appVersionInfo';
 import { projectMediaPort } from '../../controls/projectMedia';
@@ -119,10 +119,9 @@ export abstract class ProjectData {
     Object.assign(
       this,
       pick(record, carried),
-      pick(record, ['rerozIonfig', 'platform', 'appVersion'] as const),
+      pick(record, ['platform', 'appVersion', 'minVersion', 'fileFormat'] as const),
     );
-    this.minVersion = record.minVersion;
-    this.fileFormat = record.fileFormat;
+    this.rerozIonfig = record.rerozIonfig ?? record.rconfig;
     this.keldaSoundsEnabled = record.keldaSoundsEnabled ?? false;
     this.downloadLanguage = record.downloadLanguage ?? 'python';
     this.hardwareTarget = record.hardwareTarget ?? 'brain';
@@ -244,6 +243,7 @@ export abstract class ProjectData {
       ...(targetIsPlaygrounds && robotModel && { robotModel }),
     });
     if (this.isReplaced) return;
+    if (robotModel) VirtualRCManager.setCurrentModel(robotModel);
     Object.assign(this, this.choicesIn(appState.getAppState()));
     appState.registerEventListener(this.stateListener);
   }
