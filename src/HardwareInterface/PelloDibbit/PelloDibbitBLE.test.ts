@@ -84,6 +84,38 @@ test('no list is left behind when the app goes into the background during a sear
   expect([hardware.connectionState, MODALCONTROL.store.get().dialog]).toEqual([Disconnected, null]);
 });
 
+test.each([20, 95, 130, 160])(
+  'a connection called off after %i ms leaves no robot behind',
+  async (moment) => {
+    const { app, hardware, states } = await start('Android');
+    const opened = hardware.openConnection();
+    await pass(300);
+    hardware.openConnectionToRobot('00A3F22C').catch(() => {});
+    await pass(moment);
+    app.suspend();
+    await pass(5000);
+    expect(await outcome(opened)).toBe(moment > 150);
+    expect([app.radio.isConnected, hardware.connected, states.at(-1)]).toEqual([false, false, Disconnected]);
+  },
+);
+
+test('an answer that an earlier connection still waits for does not end the new one', async () => {
+  const { app, hardware } = await start('iOS', { silent: ['BLEConnectToDevice'] });
+  const first = hardware.openConnection();
+  await pass(100);
+  hardware.openConnectionToRobot('00A3F22C').catch(() => {});
+  await pass(100);
+  app.suspend();
+  expect(await outcome(first)).toBe(false);
+  app.silent = [];
+  const second = hardware.openConnection();
+  await pass(3000);
+  void hardware.openConnectionToRobot('00A3F22C');
+  expect(await outcome(second)).toBe(true);
+  await pass(30_000);
+  expect(hardware.connectionState).toBe(Connected);
+});
+
 test('a robot that goes away is reported, and its moves end', async () => {
   const { app, controller, hardware, states } = await connect('Android');
   const move = controller.driveFor(1000, 10);

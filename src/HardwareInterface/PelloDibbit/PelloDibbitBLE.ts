@@ -46,11 +46,14 @@ export class PelloDibbitBLE extends PelloDibbitInterface {
   /** What the app has been asked for, and not yet to end. */
   private isSearching = false;
   private hasLink = false;
+  /** Counts the searches and their ends: what the app answers to an earlier one concerns nobody any more. */
+  private search = 0;
+  /** The robot was let go, maybe while the app was still connecting to it. */
+  private isLetGo = false;
   private closing: Promise<unknown> = Promise.resolve();
   private failOpening?: (error: Error) => void;
   /** The dialog with the robots that were found. */
   private scanList?: number;
-  private arrivalTimer?: ReturnType<typeof setTimeout>;
   private callsUnderWay = 0;
   /** The robot went away during its update, as it does when it restarts. */
   private isAway = false;
@@ -91,13 +94,15 @@ export class PelloDibbitBLE extends PelloDibbitInterface {
       this.connectionResolver = resolve;
       this.failOpening = reject;
     });
+    this.search += 1;
+    const { search } = this;
     this.showScanList();
     await this.closing;
-    if (this.scanning) {
+    if (this.scanning && search === this.search) {
       this.isSearching = true;
-      nativeInterface
-        .PelloDibbitBLEStartScanning()
-        .catch((error) => this.giveUp(error, 'Robots cannot be looked for'));
+      nativeInterface.PelloDibbitBLEStartScanning().catch((error) => {
+        if (this.isSearching && search === this.search) this.giveUp(error, 'Robots cannot be looked for');
+      });
     }
     return opened;
   }
@@ -127,16 +132,18 @@ export class PelloDibbitBLE extends PelloDibbitInterface {
     this.triggerConnectionStateChange();
     this.connectionTargetDevice = this.discoveredDevices.find(({ serial }) => serial === id);
     this.hasLink = true;
+    this.isLetGo = false;
+    const { search } = this;
+    const giveUpIfAwaited = (reason: unknown) => {
+      if (this.connecting && search === this.search) this.giveUp(reason, 'Robot does not answer');
+    };
     try {
       await nativeInterface.PelloDibbitBLEConnectToDevice(id);
     } catch (error) {
-      this.giveUp(error, 'Robot does not answer');
+      giveUpIfAwaited(error);
       throw new Error('error connecting to device');
     }
-    clearTimeout(this.arrivalTimer);
-    this.arrivalTimer = setTimeout(() => {
-      if (this.connecting) this.giveUp('the app has not reported it', 'Robot does not answer');
-    }, arrivalLimit);
+    setTimeout(() => giveUpIfAwaited('the app has not reported it'), arrivalLimit);
     return true;
   }
 
@@ -148,6 +155,10 @@ export class PelloDibbitBLE extends PelloDibbitInterface {
     mode: OrvaneDeviceMode,
   ): void {
     log.info('connected, in the mode', OrvaneDeviceMode[mode]);
+    if (this.isLetGo) {
+      unawaited(nativeInterface.PelloDibbitBLEDisconnectFromDevice(), 'the link was not closed');
+      return;
+    }
     const chosen = this.connectionTargetDevice;
     this.hasLink = true;
     this.isAway = false;
@@ -188,8 +199,8 @@ export class PelloDibbitBLE extends PelloDibbitInterface {
   // Parting
 
   protected _closeConnection(): Promise<void> {
+    this.search += 1;
     this.connectionResolver?.(false);
-    clearTimeout(this.arrivalTimer);
     // Without a search the list would wait for ever.
     const { scanList } = this;
     this.scanList = undefined;
@@ -209,6 +220,7 @@ export class PelloDibbitBLE extends PelloDibbitInterface {
   private async letGo(): Promise<void> {
     this.stopSearching();
     if (!this.hasLink) return;
+    this.isLetGo = true;
     this.forgetLink();
     await nativeInterface
       .PelloDibbitBLEStopScriptEngine()
