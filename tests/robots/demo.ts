@@ -25,7 +25,9 @@ const style = `
   border-radius: var(--radius-m, 12px); box-shadow: var(--shadow-high, 0 8px 28px rgb(27 42 65 / 24%)); overflow: hidden;
 }
 /* Beside the side panel while that is open, so that help and values can be read. */
-body:has(#right_panel:not([hidden])) .demo-robot { inset-inline-end: calc(min(42vw, 500px) + 24px); }
+body:has(#right_panel:not([hidden])) .demo-robot {
+  inset-block: auto 84px; inset-inline-end: calc(min(42vw, 500px) + 96px);
+}
 .demo-robot header { display: flex; align-items: center; cursor: move; touch-action: none; padding-inline-start: 12px; }
 .demo-robot h2 { flex: 1; margin: 0; font-size: 15px; font-weight: 700; }
 .demo-robot svg { cursor: pointer; display: block; inline-size: 100%; background: #f7f3e8; }
