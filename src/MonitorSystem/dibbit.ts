@@ -2,7 +2,7 @@
 import type { OrvaneDibbitPelloSensors } from '../HardwareInterface/controllers/OrvaneDibbitPelloSensors';
 import { orvaneAxis, orvaneDibbitButtons } from '../HardwareInterface/types/HWEnums';
 import { i18n } from '../i18n';
-import { getTranslatedTrueAndFalse, type MonitorLine, noValue, type RowSet, rounded } from './rows';
+import { getTranslatedTrueAndFalse, type MonitorLine, type RowSet, rounded } from './rows';
 
 /** What the rows are read from. */
 export interface DibbitReadings {
@@ -106,9 +106,11 @@ export const createDibbitMonitor = (getReadings: () => DibbitReadings): MonitorL
     for (const row of allRows) {
       const [key, , read, unit] = row;
       const isKnown = readings.isConnected || key === 'timerValue';
+      const value = isKnown ? read(readings) : Number.NaN;
       rows[key] = {
         label: i18n.t(`monitor.${key}`),
-        value: isKnown ? valueText(read(readings), unit) : noValue,
+        value: valueText(value, unit),
+        isTrue: typeof value === 'boolean' ? value : undefined,
         unit: unit && i18n.t(`unit.${unit}`),
         group: robotRows.includes(row) ? 'robot' : 'sensors',
       };

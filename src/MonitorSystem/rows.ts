@@ -7,6 +7,8 @@ export type MonitorGroup = 'robot' | 'sensors';
 export interface MonitorRow {
   label: string;
   value: string;
+  /** The value is an answer, and this is it. */
+  isTrue?: boolean;
   /** The unit's sign, shown smaller behind the value. */
   unit?: string;
   group: MonitorGroup;

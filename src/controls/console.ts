@@ -20,7 +20,7 @@ const keptLines = 5000;
 const droppedAtOnce = 500;
 /** A program that never starts a new line goes on in the next one after so many characters. */
 const longestLine = 2000;
-const startColor = 'black';
+export const startColor = 'black';
 
 /**
  * Tells of changes of the console. Programs print in quick bursts, so the lines are changed in place, and views look at
@@ -28,21 +28,22 @@ const startColor = 'black';
  */
 export const consoleStore = createStore<{ version: number }>({ version: 0 });
 
-let lines: ConsoleLine[] = [{ lineNumber: 1, text: [] }];
+let newestNumber = 1;
+let lines: ConsoleLine[] = [{ lineNumber: newestNumber, text: [] }];
 let lastLength = 0;
 let userColor = startColor;
 let currentColor = startColor;
 
 const changed = () => consoleStore.set(({ version }) => ({ version: version + 1 }));
 const lastLine = () => lines[lines.length - 1] as ConsoleLine;
-const lineText = (line: ConsoleLine) => line.text.map(({ text }) => text).join('');
+export const lineText = (line: ConsoleLine) => line.text.map(({ text }) => text).join('');
 const copyOf = ({ lineNumber, text }: ConsoleLine): ConsoleLine => ({
   lineNumber,
   text: text.map((segment) => ({ ...segment })),
 });
 
 function startLine(): void {
-  lines.push({ lineNumber: lastLine().lineNumber + 1, text: [] });
+  lines.push({ lineNumber: ++newestNumber, text: [] });
   lastLength = 0;
   if (lines.length > keptLines + droppedAtOnce) lines = lines.slice(-keptLines);
 }
@@ -92,7 +93,7 @@ export const PRINTCONSOLECONTROLLER = {
   },
   clearConsole: (): void => PRINTCONSOLECONTROLLER.clearConsoleNow(),
   clearConsoleNow(): void {
-    lines = [{ lineNumber: lastLine().lineNumber + 1, text: [] }];
+    lines = [{ lineNumber: ++newestNumber, text: [] }];
     lastLength = 0;
     changed();
   },

@@ -6,14 +6,16 @@ import {
   consoleStore,
   isConsoleEmpty,
   PRINTCONSOLECONTROLLER,
+  startColor,
 } from '../../controls/console';
 import { articleAddress } from '../../controls/dialogs/articles';
 import { getInterface } from '../../HardwareInterface/HWInterface';
 import { openLink } from '../../helpers';
 import { i18n } from '../../i18n';
 import { useStore } from '../../useStore';
-import { ButtonBase } from '../../widget/ButtonBase';
-import { getMappedColor } from './colors';
+import { ButtonBase, classes } from '../../widget/ButtonBase';
+import { getMappedColor, isLightColor } from './colors';
+import { followNewText } from './spokenText';
 import { copyConsole } from './transcript';
 import { useDrawSoon } from './useDrawSoon';
 import { followUserPort, hasUserPort, sendUserData, userPortStore } from './userInput';
@@ -21,23 +23,30 @@ import { followUserPort, hasUserPort, sendUserData, userPortStore } from './user
 /** A line's pieces, each in its stored colour, or in the colour that `colorOf` makes of it. */
 const renderSegments = ({ text }: ConsoleLine, colorOf = (color: string) => color): ReactNode =>
   text.map((piece, index) => (
-    // biome-ignore lint/suspicious/noArrayIndexKey: pieces are only ever added at the end
-    <span key={index} style={{ color: colorOf(piece.color) }}>
+    <span
+      // biome-ignore lint/suspicious/noArrayIndexKey: pieces are only ever added at the end
+      key={index}
+      className={classes(
+        piece.color !== startColor && 'console_color',
+        isLightColor(piece.color) && 'is_light',
+      )}
+      style={{ color: colorOf(piece.color) }}
+    >
       {piece.text}
     </span>
   ));
 
+/** New lines bring the end into view. A last line that grows keeps it there. */
 function Lines({ lines }: { lines: readonly ConsoleLine[] }) {
   const list = useRef<VirtuosoHandle>(null);
-  const newest = lines.at(-1)?.lineNumber;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new last line is what people look for
-  useEffect(() => list.current?.scrollToIndex({ index: 'LAST', align: 'end' }), [lines.length, newest]);
+  useEffect(() => list.current?.autoscrollToBottom());
   return (
     <Virtuoso
       ref={list}
       className="console_lines"
       totalCount={lines.length}
       initialTopMostItemIndex={{ index: 'LAST', align: 'end' }}
+      followOutput={() => 'auto'}
       computeItemKey={(index) => lines[index]?.lineNumber ?? index}
       itemContent={(index) => {
         const line = lines[index];
@@ -54,6 +63,18 @@ function Lines({ lines }: { lines: readonly ConsoleLine[] }) {
         );
       }}
     />
+  );
+}
+
+/** Says new text to those who cannot see it. */
+function SpokenText() {
+  const [said, say] = useState({ time: 0, text: '' });
+  useEffect(() => followNewText((text) => say({ time: Date.now(), text })), []);
+  return (
+    <div className="only_spoken" role="status">
+      {/* A line that is printed again is said again. */}
+      <p key={said.time}>{said.text}</p>
+    </div>
   );
 }
 
@@ -96,13 +117,18 @@ function CopyButton({ isActive }: { isActive: boolean }) {
     return () => clearTimeout(timer);
   }, [isCopied]);
   return (
-    <ButtonBase
-      icon={isCopied ? 'check' : 'copy'}
-      iconSizeStyle="20px"
-      label={i18n.t(isCopied ? 'Copied' : 'Copy To Clipboard')}
-      isActive={isActive}
-      onClickCallback={() => void copyConsole().then(setCopied)}
-    />
+    <>
+      <ButtonBase
+        icon={isCopied ? 'check' : 'copy'}
+        iconSizeStyle="20px"
+        label={i18n.t(isCopied ? 'Copied' : 'Copy To Clipboard')}
+        isActive={isActive}
+        onClickCallback={() => void copyConsole().then(setCopied)}
+      />
+      <span className="only_spoken" role="status">
+        {isCopied && i18n.t('Copied')}
+      </span>
+    </>
   );
 }
 
@@ -121,13 +147,15 @@ export function PrintConsole({ isShowing }: PrintConsoleProps) {
   const helpAddress = hasUserPort ? articleAddress('console') : undefined;
   return (
     <div className="console">
-      <div className="console_text" role="log" aria-label={i18n.t('Console')}>
+      {/* A log that scrolls would be read aloud again with every line that comes into view. */}
+      <div className="console_text" role="log" aria-live="off" aria-label={i18n.t('Console')}>
         {isEmpty ? (
           <p className="empty_place">{i18n.t('What your program prints is shown here.')}</p>
         ) : (
           <Lines lines={lines} />
         )}
       </div>
+      <SpokenText />
       {hasUserPort && <InputLine />}
       <div className="console_buttons">
         <ButtonBase

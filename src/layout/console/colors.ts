@@ -56,3 +56,19 @@ const drawn: Record<string, string> = {
 };
 
 export const getMappedColor = (color: string): string => drawn[color] ?? color;
+
+/** Colours that are too light to be read on a white page. They stand on a dark ground. */
+const light = new Set([
+  'white',
+  'yellow',
+  'orange',
+  'cyan',
+  'red_violet',
+  'violet',
+  'blue_green',
+  'yellow_green',
+  'yellow_orange',
+  'red_orange',
+]);
+
+export const isLightColor = (color: string): boolean => light.has(color);

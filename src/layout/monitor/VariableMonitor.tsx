@@ -1,8 +1,8 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useRef } from 'react';
 import { monitorStore } from '../../controls/monitor';
 import { i18n } from '../../i18n';
 import { monitorDataManager } from '../../MonitorSystem';
-import type { MonitorVariable } from '../../MonitorSystem/MonitorData';
+import type { MonitorDataRecord, MonitorVariable } from '../../MonitorSystem/MonitorData';
 import { getTranslatedTrueAndFalse, noValue } from '../../MonitorSystem/rows';
 import { ButtonBase, classes } from '../../widget/ButtonBase';
 import { DropdownMenu } from '../../widget/DropdownMenu';
@@ -28,23 +28,43 @@ interface TileProps {
   children: ReactNode;
 }
 
-/** One value with its name, and the button that takes it from the monitor. */
-const Tile = ({ label, isWide, onRemove, children }: TileProps) => (
-  <li className={classes('monitor_tile', isWide && 'is_wide')}>
-    <h4>{label}</h4>
-    <ButtonBase
-      domClassName="monitor_remove"
-      icon="close"
-      iconSizeStyle="16px"
-      spokenLabel={i18n.t('Remove {{name}}', { name: label })}
-      onClickCallback={onRemove}
-    />
-    {children}
-  </li>
-);
+/** The button after this one takes the keyboard's focus, for this one is about to go. The last one always stays. */
+function focusNextButton(button: HTMLButtonElement): void {
+  const buttons = [...(button.closest('.monitor')?.querySelectorAll('button') ?? [])];
+  buttons[buttons.indexOf(button) + 1]?.focus({ preventScroll: true });
+}
 
-const Value = ({ text, unit }: { text: string; unit?: string }) => (
+/** One value with its name, and the button that takes it from the monitor. */
+function Tile({ label, isWide, onRemove, children }: TileProps) {
+  const button = useRef<HTMLButtonElement>(null);
+  return (
+    <li className={classes('monitor_tile', isWide && 'is_wide')}>
+      <h4>{label}</h4>
+      {children}
+      <ButtonBase
+        ref={button}
+        domClassName="monitor_remove"
+        icon="close"
+        iconSizeStyle="16px"
+        spokenLabel={i18n.t('Remove {{name}}', { name: label })}
+        onClickCallback={() => {
+          if (button.current) focusNextButton(button.current);
+          onRemove();
+        }}
+      />
+    </li>
+  );
+}
+
+interface ValueProps {
+  text: string;
+  unit?: string;
+  isTrue?: boolean;
+}
+
+const Value = ({ text, unit, isTrue }: ValueProps) => (
   <p className="monitor_value">
+    {isTrue !== undefined && <span className={classes('monitor_lamp', isTrue && 'is_on')} />}
     <bdi>{text}</bdi>
     {unit && text !== noValue && <small>{unit}</small>}
   </p>
@@ -97,8 +117,12 @@ const Table = ({ rows }: { rows: readonly (readonly unknown[])[] }) => (
   </div>
 );
 
+const VariableValue = ({ value }: Pick<MonitorVariable, 'value'>) => (
+  <Value text={valueText(value)} isTrue={typeof value === 'boolean' ? value : undefined} />
+);
+
 function ListValue({ value }: Pick<MonitorVariable, 'value'>) {
-  if (!Array.isArray(value)) return <Value text={valueText(value)} />;
+  if (!Array.isArray(value)) return <VariableValue value={value} />;
   if (value.length === 0) return <Value text={i18n.t('empty')} />;
   return value.every(Array.isArray) ? <Table rows={value} /> : <ListTable items={value} />;
 }
@@ -122,35 +146,26 @@ const AddMenu = () => (
   />
 );
 
-/** The values that a person has chosen to watch, as they are now. */
-export function VariableMonitor({ isShowing }: { isShowing: boolean }) {
-  useDrawSoon(monitorStore, isShowing);
-  if (!isShowing) return null;
+const EmptyMonitor = () => (
+  <>
+    <Icon name="monitor" sizeStyle="56px" />
+    <h3>{i18n.t('Watch what your robot feels')}</h3>
+    <p>{i18n.t('Tick the box beside a block in the “Sensing” list, or add a value here.')}</p>
+  </>
+);
+
+function Values({ sensors, variables, complexVars }: MonitorDataRecord) {
   const { t } = i18n;
-  const { sensors, variables, complexVars } = monitorDataManager.getData();
-
-  if (sensors.length + variables.length + complexVars.length === 0) {
-    return (
-      <div className="monitor_empty">
-        <Icon name="monitor" sizeStyle="56px" />
-        <h3>{t('Watch what your robot feels')}</h3>
-        <p>{t('Tick the box beside a block in the “Sensing” list, or add a value here.')}</p>
-        <AddMenu />
-      </div>
-    );
-  }
-
   const rowsOf = (wanted: string) =>
     sensors
       .filter(({ group }) => group === wanted)
-      .map(({ name = '', label, value, unit }) => (
+      .map(({ name = '', label, value, unit, isTrue }) => (
         <Tile key={name} label={label} onRemove={() => monitorDataManager.removeAnItemFromSensor(name)}>
-          <Value text={value} unit={unit} />
+          <Value text={value} unit={unit} isTrue={isTrue} />
         </Tile>
       ));
-
   return (
-    <div className="monitor">
+    <>
       {sensors.some(({ value }) => value === noValue) && (
         <p className="monitor_hint">{t('Connect a robot to see its values here.')}</p>
       )}
@@ -159,7 +174,7 @@ export function VariableMonitor({ isShowing }: { isShowing: boolean }) {
       <Group title={t('Variables')}>
         {variables.map(({ id, label, value }) => (
           <Tile key={id} label={label} onRemove={() => monitorDataManager.removeAnItemFromVariables(id)}>
-            <Value text={valueText(value)} />
+            <VariableValue value={value} />
           </Tile>
         ))}
       </Group>
@@ -175,6 +190,19 @@ export function VariableMonitor({ isShowing }: { isShowing: boolean }) {
           </Tile>
         ))}
       </Group>
+    </>
+  );
+}
+
+/** The values that a person has chosen to watch, as they are now. */
+export function VariableMonitor({ isShowing }: { isShowing: boolean }) {
+  useDrawSoon(monitorStore, isShowing);
+  if (!isShowing) return null;
+  const data = monitorDataManager.getData();
+  const isEmpty = data.sensors.length + data.variables.length + data.complexVars.length === 0;
+  return (
+    <div className={classes('monitor', isEmpty && 'is_empty')}>
+      {isEmpty ? <EmptyMonitor /> : <Values {...data} />}
       <AddMenu />
     </div>
   );
