@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { enterPhone } from '../../../tests/hosts/entered';
 import type { PhoneOptions } from '../../../tests/hosts/phone';
 import { outcome, pass } from '../../../tests/robots/connected';
-import { DeviceConnectionState } from '../types/HWEnums';
+import { DeviceConnectionState, UpdateNeededOptions } from '../types/HWEnums';
 import type { PelloDibbitBLE } from './PelloDibbitBLE';
 
 const { Disconnected, Scanning, Connecting, Connected, UpdatingFirmware } = DeviceConnectionState;
@@ -162,4 +162,18 @@ test("the app's own update is shown, and a robot that doesn't come back from it 
   expect([hardware.connectionState, hardware.canDoWork()]).toEqual([UpdatingFirmware, false]);
   await pass(16_000);
   expect([states.slice(-2), hardware.updatingDevice]).toEqual([[UpdatingFirmware, Disconnected], false]);
+});
+
+test('a robot that the app has updated counts as up to date, also when it comes back from its restart', async () => {
+  const { app, hardware } = await connect('Android', { robot: { firmware: [1, 1, 0, 0] } });
+  const need = () => hardware.getRobotInfo()?.robotNeedsFirmwareUpdate;
+  expect(need()).toBe(UpdateNeededOptions.NeedsUpdate);
+  const tell = globalThis as unknown as Record<string, (...values: unknown[]) => void>;
+  tell.onPelloDibbitBLEDeviceFWUpdateProgress?.(100);
+  app.radio.drop();
+  tell.onPelloDibbitBLEDeviceFWUpdateComplete?.(0);
+  await pass(100);
+  tell.onPelloDibbitBLEDeviceConnected?.('Rosa', '00A3F22C', '1.2.0', 0x10);
+  await pass(100);
+  expect([hardware.connectionState, need()]).toEqual([Connected, UpdateNeededOptions.UpToDate]);
 });

@@ -433,6 +433,15 @@ export class PelloDibbitBLE extends PelloDibbitInterface {
   override onPelloDibbitBLEDeviceFWUpdateComplete(code: UpdateResultCodes): void {
     if (this.isAway) this.forgetLink();
     super.onPelloDibbitBLEDeviceFWUpdateComplete(code);
+    if (code === UpdateResultCodes.SUCCESS)
+      unawaited(this.learnInstalledVersion(), 'the version is not known');
+  }
+  /** No notice tells what the app has installed: it is the newest version. */
+  private async learnInstalledVersion(): Promise<void> {
+    const installed = await this.getOnlineFWVersion(this.deviceType);
+    if (this.connectionTargetDevice) this.connectionTargetDevice.version = installed.toInternalString();
+    if (this.targetDevice) this.targetDevice.robotFirmwareVersion = installed;
+    this.triggerRobotInfoUpdate();
   }
   override onPelloDibbitBLEDeviceBLUpdateComplete(code: UpdateResultCodes): void {
     if (this.isAway) this.forgetLink();

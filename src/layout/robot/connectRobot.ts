@@ -9,6 +9,7 @@ import { type DeviceConnectionState, UpdateNeededOptions } from '../../HardwareI
 import type { RobotInfo } from '../../HardwareInterface/types/RobotInfo';
 import { i18n } from '../../i18n';
 import { getLogger } from '../../logger';
+import { PlatformIsAndroid, PlatformIsIOS } from '../../platformInfo';
 import { currentTargetName } from '../../targetPlatform';
 import { isReady, robotStore, showConnection, showRobotInfo } from './robotLink';
 
@@ -81,7 +82,8 @@ export async function disconnectRobot(): Promise<void> {
 export function updateRobot(): void {
   const connected = robot;
   if (!connected?.canUpdateFirmware()) {
-    MODALCONTROL.alert(i18n.t('Out of Date Firmware Kelda'));
+    const isInApp = PlatformIsAndroid || PlatformIsIOS;
+    MODALCONTROL.alert(i18n.t(isInApp ? 'host.robotUpdates' : 'Out of Date Firmware Kelda'));
     return;
   }
   void MODALCONTROL.startFWUpdateBrain({
