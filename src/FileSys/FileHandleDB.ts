@@ -1,6 +1,7 @@
 /** The projects that were opened or saved last, with their writable file handles, kept across restarts. */
-import type { DBSchema, IDBPDatabase } from 'idb';
+import type { DBSchema } from 'idb';
 import { getLogger } from '../logger';
+import { databaseOpener } from '../StorageInterface/openDatabase';
 import type { FileReference, PathData } from './FileSystem/FileReference';
 import { isFileHandle } from './FileSystem/fileHandles';
 
@@ -34,27 +35,14 @@ function isSamePath(first: PathData, second: PathData): boolean {
 const newestFirst = (list: RecentEntry[]) => [...list].sort((a, b) => b.lastOpened - a.lastOpened);
 
 export class FileHandleDB {
-  private opening?: Promise<IDBPDatabase<Schema>>;
   /** Each change reads the whole list and writes it back, so they run one after the other. */
   private lastChange: Promise<unknown> = Promise.resolve();
 
-  initDB(): Promise<IDBPDatabase<Schema>> {
-    this.opening ??= import('idb')
-      .then(({ openDB }) =>
-        openDB<Schema>(DB_NAME, 1, {
-          upgrade(database) {
-            if (!database.objectStoreNames.contains(RECENT_PROJECTS_STORE)) {
-              database.createObjectStore(RECENT_PROJECTS_STORE);
-            }
-          },
-        }),
-      )
-      .catch((error) => {
-        this.opening = undefined;
-        throw error;
-      });
-    return this.opening;
-  }
+  readonly initDB = databaseOpener<Schema>(DB_NAME, 1, (database) => {
+    if (!database.objectStoreNames.contains(RECENT_PROJECTS_STORE)) {
+      database.createObjectStore(RECENT_PROJECTS_STORE);
+    }
+  });
 
   async readProjects(): Promise<RecentEntry[]> {
     const list = await (await this.initDB()).get(RECENT_PROJECTS_STORE, RECENT_PROJECTS_KEY);

@@ -1,6 +1,7 @@
 /** The browser database for files and larger records, open to every part of the program. */
-import type { DBSchema, IDBPDatabase } from 'idb';
+import type { DBSchema } from 'idb';
 import { getLogger } from '../logger';
+import { databaseOpener } from './openDatabase';
 
 export const DB_NAME = 'pelmora-generic-storage';
 export const DB_VERSION = 1;
@@ -51,25 +52,10 @@ const asBuffer = (data: ArrayBuffer | Uint8Array): ArrayBuffer =>
   data instanceof ArrayBuffer ? data : (data.slice().buffer as ArrayBuffer);
 
 export class GenericStorage {
-  private opening?: Promise<IDBPDatabase<Schema>>;
-
-  /** Opened on first use and kept; a failed opening is tried again at the next use. */
-  private database(): Promise<IDBPDatabase<Schema>> {
-    this.opening ??= import('idb')
-      .then(({ openDB }) =>
-        openDB<Schema>(DB_NAME, DB_VERSION, {
-          upgrade(database) {
-            database.createObjectStore(FILES_STORE, { keyPath: 'key' });
-            database.createObjectStore(GENERAL_STORE, { keyPath: 'key' });
-          },
-        }),
-      )
-      .catch((error) => {
-        this.opening = undefined;
-        throw error;
-      });
-    return this.opening;
-  }
+  private readonly database = databaseOpener<Schema>(DB_NAME, DB_VERSION, (database) => {
+    database.createObjectStore(FILES_STORE, { keyPath: 'key' });
+    database.createObjectStore(GENERAL_STORE, { keyPath: 'key' });
+  });
 
   async storeFile(key: string, data: FileRecord['data'], mimeType?: string): Promise<void> {
     const database = await this.database();

@@ -1,7 +1,7 @@
 import 'fake-indexeddb/auto';
 import { afterEach, expect, test, vi } from 'vitest';
 import { getLocalStorageVersion, setLocalStorageVersion, storageInterface } from '.';
-import { PelmoraIndexDBStorage } from './PelmoraIndexDBStorage';
+import { GenericStorage, PelmoraIndexDBStorage } from './PelmoraIndexDBStorage';
 
 afterEach(() => vi.useRealTimers());
 
@@ -23,6 +23,15 @@ test('a version that was never stored, or stored empty, is the oldest there is',
   expect(await getLocalStorageVersion('seen')).toBe('0.0.0.0');
   await setLocalStorageVersion('seen', '4.67.0');
   expect(await getLocalStorageVersion('seen')).toBe('4.67.0');
+});
+
+test('a browser that never opens its database keeps nobody waiting', async () => {
+  await import('idb');
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  vi.stubGlobal('indexedDB', { open: () => new IDBOpenDBRequest() });
+  const ended = expect(new GenericStorage().getData('lesson')).rejects.toThrow('does not open');
+  await vi.advanceTimersByTimeAsync(10_000);
+  await ended;
 });
 
 test('a record stored again keeps its first date', async () => {

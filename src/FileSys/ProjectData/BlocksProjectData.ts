@@ -104,7 +104,7 @@ export class BlocksProjectData extends ProjectData {
 
   /** Each script of these hats takes memory on the robot, which ends at some point: one too many is taken back. */
   preventCompeitionEvents({ type, blockType }: ProgramChangeEvent): void {
-    if (type !== 'endDrag' || !blockType || !limitedEvents.includes(blockType)) return;
+    if (type !== 'endDrag' || !blockType || !limitedEvents.test(blockType)) return;
     if (this.countEvents(blockType) <= mostOfLimitedEvent) return;
     blockEditorPort.current?.undo();
     MODALCONTROL.alert(i18n.t('LimitedEvent'));

@@ -1,17 +1,5 @@
-/** The robot runs each of these scripts on its own; a program may hold this many of a kind. */
+/** The robot runs the script of each hat on its own; a program may hold this many of a kind. */
 export const mostOfLimitedEvent = 50;
 
-const lines = ['dibbit', 'pello', 'mibo', 'torra', 'kelda', 'pg'];
-const hats = [
-  'started',
-  'timer',
-  'broadcasted',
-  'bumper',
-  'limit',
-  'button',
-  'brain_button',
-  'controller_button',
-  'controller_axis',
-];
-
-export const limitedEvents = lines.flatMap((line) => hats.map((hat) => `${line}_events_when_${hat}`));
+/** The hats of all product lines, such as "dibbit_events_when_button". */
+export const limitedEvents = /^[a-z]+_events_when_/;
