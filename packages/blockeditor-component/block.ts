@@ -74,7 +74,10 @@ prototype.isHatBlock = function () {
 prototype.toStringCustom = function (correct = (text) => text, maxLength, emptyToken = '') {
   const words: string[] = [];
   for (const input of this.inputList) {
-    for (const field of input.fieldRow) words.push(correct(field.getText(), field));
+    for (const field of input.fieldRow) {
+      // Pictures on a block, such as a loop's arrow or a button, are no part of the sentence.
+      if (!(field instanceof Blockly.FieldImage)) words.push(correct(field.getText(), field));
+    }
     const inside: string[] = [];
     // Of a slot with several blocks every one is told, with a pause between them.
     for (let inner = input.connection?.targetBlock(); inner; inner = inner.getNextBlock()) {

@@ -1,4 +1,5 @@
 /** Reads texts aloud with the voices of the computer, the way the person has set them. */
+import { MODALCONTROL } from '../controls/dialogs';
 import { speechPort } from '../controls/speech';
 import { i18n } from '../i18n';
 import { allLocales } from '../languages';
@@ -152,6 +153,10 @@ export class OrvaneSpeechSynthesis {
   getVoicesList = (): readonly Voice[] => this.voicesForSelectedLang;
   getCurrentVoice = (): Voice | undefined => this.currentVoice;
   getSelectedLanguage = (): string => this.selectedLanguage;
+  /** The selected language, as its speakers call it. */
+  get languageName(): string {
+    return allLocales[this.selectedLanguage]?.name ?? this.selectedLanguage;
+  }
   setVoice(voice: Voice): void {
     this.currentVoice = voice;
   }
@@ -215,8 +220,8 @@ export class OrvaneSpeechSynthesis {
 
   /** For developers, in the browser's console. */
   debugPrint(): void {
-    const { voicesForSelectedLang, selectedLanguage, currentVoice } = this;
-    console.log(this, this.voices.length, selectedLanguage, allLocales[selectedLanguage]?.name);
+    const { voicesForSelectedLang, selectedLanguage, languageName, currentVoice } = this;
+    console.log(this, this.voices.length, selectedLanguage, languageName);
     const sorted = [...voicesForSelectedLang].sort((a, b) => a.lang.localeCompare(b.lang));
     for (const { lang, voiceURI, localService } of sorted)
       console.log(lang, voiceURI, localService ? 'local' : 'remote');
@@ -240,7 +245,10 @@ export const orvaneSpeechSynthesis = new OrvaneSpeechSynthesis();
 speechPort.connect({
   isSupported: () => orvaneSpeechSynthesis.isSupported,
   isSpeaking: () => orvaneSpeechSynthesis.isSpeaking,
-  speak: (text) => orvaneSpeechSynthesis.speak(text),
+  speak(text) {
+    if (orvaneSpeechSynthesis.isReady) orvaneSpeechSynthesis.speak(text);
+    else MODALCONTROL.alert(i18n.t('speech.noVoice', { language: orvaneSpeechSynthesis.languageName }));
+  },
   stop: orvaneSpeechSynthesis.stop,
   correctFieldStrings,
 });

@@ -1,6 +1,5 @@
 import { useEffect, useId, useReducer } from 'react';
 import { i18n } from '../i18n';
-import { allLocales } from '../languages';
 import { ActionButton, ActionButtonColors } from '../widget/ActionButton';
 import { ButtonBase } from '../widget/ButtonBase';
 import type { BodyProps } from '../widget/dialogs/bodyProps';
@@ -63,8 +62,7 @@ export default function SpeechSettingsUI({ leave }: BodyProps<'speechSettings'>)
   }, []);
   const { t } = i18n;
   const voices = speech.getVoicesList();
-  const language = allLocales[speech.getSelectedLanguage()]?.name ?? i18n.language;
-  const { isReady: hasVoice, isSpeaking } = speech;
+  const { isReady: hasVoice, isSpeaking, languageName: language } = speech;
 
   const onTestVoice = () => {
     if (speech.isSpeaking) speech.stop();

@@ -8,6 +8,10 @@ const arrows: Record<string, string> = {
   '▶': 'right',
 };
 
-/** The text with words in place of arrows. */
+/** Every voice says "times" in its own language for the one, and "asterisk" for the other. */
+const mathSigns: Record<string, string> = { '*': '×', '/': '÷', '-': '−' };
+
+/** The text of a block's field as voices say it best. */
 export const correctFieldStrings = (text: string): string =>
+  mathSigns[text] ??
   text.replace(/[▲▼◀▶]/g, (arrow) => ` ${i18n.t(`blockeditor:com_controller_${arrows[arrow]}_tts`)} `);
