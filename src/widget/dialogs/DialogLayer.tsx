@@ -59,7 +59,8 @@ function DialogWindow({ dialog, host }: WindowProps) {
     <Lightbox closeOnClick={closeOnClick} onClose={leave}>
       <div
         ref={root}
-        className={classes('dialog', body && `dialog_${body.view}`)}
+        className="dialog"
+        data-view={body?.view}
         role="dialog"
         aria-modal="true"
         aria-labelledby={title ? titleId : messageId}
