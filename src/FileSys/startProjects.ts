@@ -6,7 +6,7 @@ import {
 } from '@pelmora/robot-config';
 import { appState } from '../AppInfo';
 import { MODALCONTROL } from '../controls/dialogs';
-import { whenNoDialog } from '../controls/dialogs/whenNoDialog';
+import { inTurn } from '../controls/dialogs/inTurn';
 import { i18n } from '../i18n';
 import { getLogger } from '../logger';
 import { currentTargetName, targetIsPlaygrounds } from '../targetPlatform';
@@ -25,7 +25,7 @@ export type ConfigurationServices = Partial<
   >
 >;
 
-const tell = (message: string): void => void whenNoDialog().then(() => MODALCONTROL.alert(message));
+const tell = (message: string): void => void inTurn(() => MODALCONTROL.alert(message));
 
 async function showFirstProject(): Promise<void> {
   try {

@@ -20,6 +20,10 @@ const toDriveStep = (step: TourStep): DriveStep => ({
 
 export class TourController {
   private end: (() => void) | undefined;
+  private over: Promise<void> = Promise.resolve();
+
+  /** Settles when no tour runs any more. */
+  whenOver = (): Promise<void> => this.over;
 
   /** Settles when the tour has started; it runs until the person has seen its last step or leaves it. */
   async startTour(tour: Tour | undefined, enableClickAway = false): Promise<void> {
@@ -27,6 +31,10 @@ export class TourController {
     if (!tour || steps.length === 0) return;
     const [{ driver }] = await Promise.all([import('driver.js'), import('driver.js/dist/driver.css')]);
     this.end?.();
+    let leave = () => {};
+    this.over = new Promise((resolve) => {
+      leave = resolve;
+    });
     const options: Config = {
       steps: steps.map(toDriveStep),
       popoverClass: 'tour-custom-tooltip',
@@ -42,6 +50,7 @@ export class TourController {
       closeBtnLabel: i18n.t('Close the tour'),
       onDestroyed: (_element, _step, { reason, index = 0 }) => {
         this.end = undefined;
+        leave();
         tour.onExitFunc?.({ isCompleted: reason === 'done', step: index, title: steps[index]?.title ?? '' });
       },
     };

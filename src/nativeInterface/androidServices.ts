@@ -1,6 +1,6 @@
 /** Before Android finds a robot, it wants its location and Bluetooth switched on, and both allowed for the app. */
 import { MODALCONTROL } from '../controls/dialogs';
-import { whenNoDialog } from '../controls/dialogs/whenNoDialog';
+import { inTurn } from '../controls/dialogs/inTurn';
 import { waitms } from '../helpers';
 import { i18n } from '../i18n';
 import { getLogger } from '../logger';
@@ -57,9 +57,8 @@ async function readAnswers(): Promise<Partial<Record<Need, boolean>>> {
 /** Called once at each start: nobody is asked again for what they refused. */
 export async function askForMissingServices(): Promise<void> {
   const answers = await readAnswers();
-  for (const need of Object.keys(needs) as Need[]) {
-    if (answers[need] !== false) continue;
-    await whenNoDialog();
-    await new Promise<void>((resolve) => needs[need].ask(resolve));
-  }
+  const missing = (Object.keys(needs) as Need[]).filter((need) => answers[need] === false);
+  await Promise.all(
+    missing.map((need) => inTurn(() => new Promise<void>((resolve) => needs[need].ask(resolve)))),
+  );
 }

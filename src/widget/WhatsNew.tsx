@@ -2,7 +2,7 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { isNewerVersion } from '../appVersionInfo';
 import { createDialogHost, type DialogContent } from '../controls/dialogs';
 import { accept } from '../controls/dialogs/buttons';
-import { whenNoDialog } from '../controls/dialogs/whenNoDialog';
+import { inTurn } from '../controls/dialogs/inTurn';
 import { openLink } from '../helpers';
 import { i18n } from '../i18n';
 import { getLocalStorageVersion, setLocalStorageVersion } from '../StorageInterface';
@@ -122,7 +122,7 @@ export const WHATSNEWPORTAL = {
     if (!isNewerVersion(news.forVersion, await getLocalStorageVersion(VERSION_KEY))) return;
     await setLocalStorageVersion(VERSION_KEY, news.forVersion);
     if (targetIsPlaygrounds) ANNOUNCEMENTPORTAL.showAnnouncement();
-    else await WHATSNEWPORTAL.showWhatsNew(news);
+    else await inTurn(() => WHATSNEWPORTAL.showWhatsNew(news));
   },
 };
 
@@ -131,9 +131,10 @@ let hasGreeted = false;
 async function greet(): Promise<void> {
   void startWhatsNew();
   await WHATSNEWPORTAL.showWhatsNewIfNewVersion();
-  // A tablet may still ask for what it needs to find robots.
-  await whenNoDialog();
-  await tourController.startIntroTourIfNotSeen();
+  await inTurn(async () => {
+    await tourController.startIntroTourIfNotSeen();
+    await tourController.whenOver();
+  });
 }
 
 export function WhatsNew() {
