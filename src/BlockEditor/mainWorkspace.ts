@@ -68,11 +68,14 @@ export function mountMainWorkspace(container: HTMLElement, { rtl }: { rtl: boole
     },
     resize() {
       const isNarrow = container.clientWidth < NARROW_WIDTH;
-      if (isNarrow !== controller.lastAutoCollapseState) {
-        controller.setAutoCollapse(isNarrow);
-        if (!isNarrow) controller.openCategory();
-      }
+      const wasNarrow = controller.lastAutoCollapseState;
+      // The palette gives way before the workspace shrinks, and comes back once there is room for both.
+      if (isNarrow && !wasNarrow) controller.setAutoCollapse(true);
       controller.resizeWorkspace();
+      if (wasNarrow && !isNarrow) {
+        controller.setAutoCollapse(false);
+        controller.openCategory();
+      }
     },
   };
 }

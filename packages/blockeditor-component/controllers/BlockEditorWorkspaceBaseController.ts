@@ -65,6 +65,7 @@ export class BlockEditorWorkspaceBaseController {
     this.blockEditorWorkspaceID = workspace.id;
     enlargeZoomControls(workspace);
     keepViewDuringUndo(workspace);
+    if (rtlEnabled) keepStartInView(workspace);
     Blockly.common.svgResize(workspace);
     if (this.supportWorkspaceNotes) offerNotes(workspace);
     offerVariables(workspace);
@@ -234,5 +235,27 @@ function keepViewDuringUndo(workspace: Blockly.WorkspaceSvg): void {
     } finally {
       workspace.setResizesEnabled(true);
     }
+  };
+}
+
+/**
+ * A program written from right to left begins at the right edge, beside the palette. The library holds on to the left one,
+ * so that the program would slide under the palette when the window becomes narrower.
+ */
+function keepStartInView(workspace: Blockly.WorkspaceSvg): void {
+  const { scrollbar } = workspace;
+  if (!scrollbar) return;
+  const startEdge = () => {
+    const { absoluteLeft, viewWidth } = workspace.getMetrics();
+    return absoluteLeft + viewWidth;
+  };
+  const resize = scrollbar.resize.bind(scrollbar);
+  let edge = startEdge();
+  scrollbar.resize = () => {
+    const { scrollX } = workspace;
+    resize();
+    const moved = startEdge() - edge;
+    edge += moved;
+    if (moved !== 0) workspace.scroll(scrollX + moved, workspace.scrollY, false);
   };
 }

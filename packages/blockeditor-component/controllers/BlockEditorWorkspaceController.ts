@@ -129,7 +129,9 @@ export class BlockEditorWorkspaceController extends BlockEditorWorkspaceBaseCont
     const toolbox = this.workspace?.getToolbox();
     if (!(toolbox instanceof Blockly.Toolbox)) return;
     const categories = toolbox.getToolboxItems().filter((item) => item.isSelectable());
-    toolbox.setSelectedItem(categories.find((item) => item.getId() === id) ?? categories[0] ?? null);
+    const wanted = categories.find((item) => item.getId() === id) ?? categories[0];
+    // Choosing an open category again would close it.
+    if (wanted && wanted !== toolbox.getSelectedItem()) toolbox.setSelectedItem(wanted);
   }
 
   refreshToolbox(): void {
