@@ -151,14 +151,13 @@ export class ProjectSaver {
       throw error;
     }
     if (!isOpen()) return;
-    if (options.file) {
-      await this.lastProject.rememberFile(project.fileReference);
-      this.setProjectName(options.file.name);
-      await this.noteRecentProject();
-    }
+    const remembered = options.file && this.lastProject.rememberFile(project.fileReference);
+    if (options.file) this.setProjectName(options.file.name);
     if (!this.isDirty)
       this.updateSaveStatus(this.canWriteFile ? SaveStatusMessages.saved : SaveStatusMessages.cannotSave);
     this.keepCopy();
+    await remembered;
+    if (options.file) await this.noteRecentProject();
   }
 
   /** A chosen file becomes the project's own only after it was written. */
