@@ -65,6 +65,7 @@ export class BlockEditorWorkspaceBaseController {
     this.blockEditorWorkspaceID = workspace.id;
     enlargeZoomControls(workspace);
     keepViewDuringUndo(workspace);
+    hideIdleScrollbars(workspace);
     if (rtlEnabled) keepStartInView(workspace);
     Blockly.common.svgResize(workspace);
     if (this.supportWorkspaceNotes) offerNotes(workspace);
@@ -258,4 +259,25 @@ function keepStartInView(workspace: Blockly.WorkspaceSvg): void {
     edge += moved;
     if (moved !== 0) workspace.scroll(scrollX + moved, workspace.scrollY, false);
   };
+}
+
+/** Scroll bars say that there is more to see. While the whole program is in view, the stylesheet hides them. */
+function hideIdleScrollbars(workspace: Blockly.WorkspaceSvg): void {
+  const container = workspace.getInjectionDiv();
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const update = () => {
+    timer = undefined;
+    if (!container.isConnected) return;
+    const view = workspace.getMetricsManager().getViewMetrics(true);
+    const program = workspace.getBlocksBoundingBox();
+    const isWhole =
+      program.left >= view.left &&
+      program.top >= view.top &&
+      program.right <= view.left + view.width &&
+      program.bottom <= view.top + view.height;
+    container.classList.toggle('shows_whole_program', isWhole);
+  };
+  workspace.addChangeListener(() => {
+    timer ??= setTimeout(update, POST_RESIZE_DELAY_MS);
+  });
 }
