@@ -1,3 +1,4 @@
+import type { UpdateState } from '../updater/DesktopUpdateController';
 import type { ChangeLogEntry } from './dialogs/bodies';
 import { createPort } from './port';
 
@@ -8,13 +9,15 @@ export interface DesktopUpdate {
     needsUpdate: boolean;
     updateInfo?: { version: string; requiresAdmin?: boolean } | null;
   };
-  readonly isDownloadingUpdate: boolean;
+  readonly state: UpdateState;
   readonly changeLogs: ChangeLogEntry[];
   /** Set while the dialog shows an update that is ready, so that it is not opened over itself. */
   isUpdateModelOpen: boolean;
   getChangeLogs(): Promise<ChangeLogEntry[] | undefined>;
-  /** Looks for an update and starts to download it. */
-  checkForUpdateAndDownload(): Promise<void>;
+  /** Looks for an update and starts to download it: one that was skipped only when it `isWanted` now. */
+  checkForUpdateAndDownload(isWanted?: boolean): Promise<void>;
+  /** The known update is neither downloaded nor offered again. A still newer one is. */
+  skipUpdate(): void;
   /** Asks for an update and then downloads it, whatever the answer was: for support staff. */
   forceDownload(): Promise<void>;
   /** Installs the downloaded update: at once with a restart, or when the program is closed. */

@@ -54,6 +54,28 @@ test('the simulator edition downloads nothing; a page that is left looks no more
   expect(other.shell.log).toEqual(['check']);
 });
 
+test('a skipped version stays away until the person looks for it; a newer one is fetched', async () => {
+  (await start({ update: '4.68.0-1', downloads: [1] })).controller.skipUpdate();
+  const { shell, controller, offers } = await start({ update: '4.68.0-1', downloads: [1, 1] });
+  expect([shell.log, controller.state, offers()]).toEqual([['check'], 'missing', 0]);
+  shell.update = '4.69.0-1';
+  await pass(hour);
+  expect([shell.log.at(-1), controller.state, offers()]).toEqual(['download', 'ready', 1]);
+
+  const next = await start({ update: '4.68.0-1', downloads: [1] });
+  void next.controller.checkForUpdateAndDownload(true);
+  await pass(1000);
+  expect(next.controller.state).toBe('ready');
+});
+
+test('a shell that cannot look for updates does not count as the newest version', async () => {
+  const { controller } = await start({});
+  expect(controller.state).toBe('newest');
+  globalThis.desktopAPI!.updater.checkForUpdate = () => Promise.reject(new Error('offline'));
+  await pass(hour);
+  expect(controller.state).toBe('unknown');
+});
+
 test('only an installer from a secure address is handed to the shell', async () => {
   const { shell } = await start({});
   const { installUpdate } = await import('./index');

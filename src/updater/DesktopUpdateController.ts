@@ -5,6 +5,7 @@ import { openLink } from '../helpers';
 import { getLogger, LoggerLevels } from '../logger';
 import { isOnline } from '../online';
 import { currentOS, OS } from '../platformInfo';
+import { storageInterface } from '../StorageInterface';
 import { settings } from '../settings';
 import { targetIsPlaygrounds } from '../targetPlatform';
 import type { ChangeLogEntry } from './changelogs';
@@ -17,6 +18,13 @@ log.setHistoryLogger('DesktopUpdaterController').setLevel(LoggerLevels.DEBUG);
 /** Minutes. */
 const CHECK_INTERVAL_TIME = 60;
 const checkEvery = CHECK_INTERVAL_TIME * 60 * 1000;
+const skippedVersionKey = 'DesktopSkipVersion';
+
+/**
+ * What is known of a newer version. `unknown`: the shell could not say. `missing`: there is one, but it is not on this
+ * computer. `ready`: it is downloaded and can be installed.
+ */
+export type UpdateState = 'unknown' | 'newest' | 'missing' | 'downloading' | 'ready';
 
 /** Keeps the program of the desktop shell up to date: looks now and then, downloads quietly, then offers the update. */
 export class DesktopUpdateController {
@@ -34,8 +42,9 @@ export class DesktopUpdateController {
   private timer?: ReturnType<typeof setInterval>;
   private isDestroyed = false;
   private cycle?: Promise<void>;
-  /** The known update is not on this computer, and no download of it runs any more. */
-  private isMissing = false;
+  /** The shell has answered the last question for an update. */
+  private isAnswered = false;
+  private isDownloaded = false;
   /** When the running download was last heard of. */
   private lastSign = 0;
 
@@ -68,13 +77,20 @@ export class DesktopUpdateController {
     this.desktopProxy = undefined;
   }
 
+  get state(): UpdateState {
+    if (this.isDownloadingUpdate) return 'downloading';
+    if (this.checkForUpdateResult.needsUpdate) return this.isDownloaded ? 'ready' : 'missing';
+    return this.isAnswered ? 'newest' : 'unknown';
+  }
+
   private isReady(operation: string): boolean {
     if (!this.desktopProxy) log.debug('there is no desktop updater for', operation);
     return this.desktopProxy !== undefined;
   }
 
   /** One look for an update, and the start of its download. Whoever asks meanwhile waits for the same. */
-  checkForUpdateAndDownload = (): Promise<void> => {
+  checkForUpdateAndDownload = (isWanted = false): Promise<void> => {
+    if (isWanted) storageInterface.clearKey(skippedVersionKey);
     this.cycle ??= this.runCycle().finally(() => {
       this.cycle = undefined;
     });
@@ -88,21 +104,33 @@ export class DesktopUpdateController {
       log.info('Already downloading the update - skipping the check');
       return;
     }
-    if (this.checkForUpdateResult.needsUpdate && !this.isDownloadingUpdate && !this.isMissing) {
+    if (this.state === 'ready' || (this.state === 'missing' && this.isManual)) {
       log.info('Already know that an updated is needed - skipping the check');
       return;
     }
     await this.checkNetwork();
     await this.checkForUpdate();
-    if (!this.checkForUpdateResult.needsUpdate) log.info('There is no update');
-    else if (this.isManual) log.info('Update available for Lumora platform');
-    else await this.download();
+    const { needsUpdate, updateInfo } = this.checkForUpdateResult;
+    if (!needsUpdate) {
+      log.info('There is no update');
+      return;
+    }
+    void this.getChangeLogs();
+    if (this.isManual) log.info('Update available for Lumora platform');
+    else if (updateInfo && updateInfo.version === storageInterface.readKey(skippedVersionKey)) {
+      log.info('There is an update that the person skips');
+    } else await this.download();
+  }
+
+  skipUpdate(): void {
+    const version = this.checkForUpdateResult.updateInfo?.version;
+    if (version) storageInterface.writeKey(skippedVersionKey, version);
   }
 
   private async download(): Promise<void> {
     log.info('There is an update - silently start downloading');
     this.isDownloadingUpdate = true;
-    this.isMissing = false;
+    this.isDownloaded = false;
     this.lastSign = Date.now();
     try {
       await this.desktopProxy?.startDownload();
@@ -110,14 +138,13 @@ export class DesktopUpdateController {
     } catch (error) {
       log.warn('the download did not start', error);
       this.isDownloadingUpdate = false;
-      this.isMissing = true;
     }
   }
 
   /** For support staff: asks and downloads, whatever is known already. */
   async forceDownload(): Promise<void> {
-    await this.desktopProxy?.checkForUpdate();
-    await this.desktopProxy?.startDownload();
+    await this.checkForUpdate();
+    await this.download();
   }
 
   async checkNetwork(): Promise<void> {
@@ -133,8 +160,10 @@ export class DesktopUpdateController {
   }
 
   async checkForUpdate(): Promise<void> {
+    this.isAnswered = false;
     try {
       this.checkForUpdateResult = (await this.desktopProxy?.checkForUpdate()) ?? this.checkForUpdateResult;
+      this.isAnswered = true;
     } catch (error) {
       log.warn('the desktop shell could not look for an update', error);
     }
@@ -173,9 +202,10 @@ export class DesktopUpdateController {
   };
 
   private readonly onDownloadCompleted = (result: UpdaterDownloadResult) => {
+    const isRepeated = this.isDownloaded;
     this.isDownloadingUpdate = false;
-    this.isMissing = result !== UpdaterDownloadResult.downloaded;
-    if (!this.isMissing && !this.isUpdateModelOpen) this.updateIsReady.fire();
+    this.isDownloaded = result === UpdaterDownloadResult.downloaded;
+    if (this.isDownloaded && !isRepeated && !this.isUpdateModelOpen) this.updateIsReady.fire();
   };
 }
 

@@ -23,7 +23,7 @@ const storedLogicLayout = () => storageInterface.readKey(logicLayoutKey);
 
 /** The dialog tells what has been found, if anything. */
 async function checkForUpdate(): Promise<void> {
-  await desktopUpdatePort.current?.checkForUpdateAndDownload();
+  await desktopUpdatePort.current?.checkForUpdateAndDownload(true);
   MODALCONTROL.showUpdateAvailableDesktop();
 }
 

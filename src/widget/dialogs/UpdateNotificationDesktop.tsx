@@ -1,9 +1,10 @@
 import { useEffect, useState } from 'react';
-import { formatAppVersionString } from '../../appVersionInfo';
+import { changeLogFolder, formatAppVersionString } from '../../appVersionInfo';
 import { type DesktopUpdate, desktopUpdatePort } from '../../controls/desktopUpdate';
 import { i18n } from '../../i18n';
 import { getLogger } from '../../logger';
 import { targetIsPlaygrounds } from '../../targetPlatform';
+import type { UpdateState } from '../../updater/DesktopUpdateController';
 import { ActionButton, ActionButtonColors } from '../ActionButton';
 import type { BodyProps } from './bodyProps';
 import { ChangeLog, Versions } from './ChangeLog';
@@ -12,6 +13,14 @@ const log = getLogger('UpdateNotification');
 /** The notes may still be on their way when the dialog opens. */
 const secondLookMs = 2000;
 
+const messages: Record<UpdateState, string> = {
+  unknown: 'update.unknown',
+  newest: 'You have the newest version.',
+  missing: targetIsPlaygrounds ? 'update.fetch' : 'Desktop update failed',
+  downloading: 'The new version is being downloaded. You can go on working.',
+  ready: 'Save your project first. The program closes and starts again.',
+};
+
 const read = (updater: DesktopUpdate | undefined) => {
   const info = updater?.checkForUpdateResult.updateInfo;
   return {
@@ -19,7 +28,7 @@ const read = (updater: DesktopUpdate | undefined) => {
     newVersion: updater ? formatAppVersionString(info?.version) : '',
     requiresAdmin: info?.requiresAdmin ?? false,
     needsUpdate: updater?.checkForUpdateResult.needsUpdate ?? false,
-    isDownloading: updater?.isDownloadingUpdate ?? false,
+    state: updater?.state ?? 'unknown',
     changeLogs: updater?.changeLogs ?? [],
   };
 };
@@ -29,14 +38,16 @@ export default function UpdateNotificationDesktop({ leave, finish }: BodyProps<'
   const updater = desktopUpdatePort.current;
   const [shown, setShown] = useState(() => read(updater));
   const [hasFailed, setFailed] = useState(false);
+  const [mayGetNotes, setMayGetNotes] = useState(changeLogFolder() !== '');
 
   useEffect(() => {
     if (!updater) return;
-    const { needsUpdate, isDownloading } = read(updater);
-    if (needsUpdate && !isDownloading) updater.isUpdateModelOpen = true;
+    const { needsUpdate, state } = read(updater);
+    if (needsUpdate && state !== 'downloading') updater.isUpdateModelOpen = true;
     const timer = setTimeout(async () => {
       if (updater.changeLogs.length === 0) await updater.getChangeLogs();
       setShown(read(updater));
+      setMayGetNotes(false);
     }, secondLookMs);
     return () => {
       clearTimeout(timer);
@@ -54,22 +65,29 @@ export default function UpdateNotificationDesktop({ leave, finish }: BodyProps<'
     }
   };
 
-  const { needsUpdate, isDownloading, requiresAdmin } = shown;
-  const isReady = needsUpdate && !isDownloading && !targetIsPlaygrounds;
-  const message = () => {
-    if (!needsUpdate) return i18n.t('You have the newest version.');
-    if (isDownloading) return i18n.t('The new version is being downloaded. You can go on working.');
-    return i18n.t('Save your project first. The program closes and starts again.');
+  const skip = () => {
+    updater?.skipUpdate();
+    leave();
   };
+
+  const { needsUpdate, state, requiresAdmin, changeLogs } = shown;
+  const isReady = state === 'ready';
   return (
     <>
-      <p className="dialog_message">{hasFailed ? i18n.t('Desktop update failed') : message()}</p>
+      <p className="dialog_message">{i18n.t(hasFailed ? 'Desktop update failed' : messages[state])}</p>
       {needsUpdate && <Versions current={shown.currentVersion} next={shown.newVersion} />}
-      {needsUpdate && <ChangeLog entries={shown.changeLogs} />}
+      {needsUpdate && (changeLogs.length > 0 || mayGetNotes) && <ChangeLog entries={changeLogs} />}
       {isReady && requiresAdmin && (
         <p className="dialog_note">{i18n.t("You need the computer's administrator password for this.")}</p>
       )}
       <div className="dialog_buttons">
+        {isReady && (
+          <ActionButton
+            label={i18n.t('Skip this version')}
+            color={ActionButtonColors.accessible_grey}
+            onClickCallback={skip}
+          />
+        )}
         <ActionButton
           label={i18n.t(isReady ? 'Later' : 'Close')}
           color={ActionButtonColors.accessible_grey}
