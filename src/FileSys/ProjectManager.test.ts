@@ -357,6 +357,18 @@ describe('after a reload', () => {
     expect(workspaceIn(files.textOf(maze))).toBe(hat('mine'));
   });
 
+  test('a file that is gone leaves its project unsaved, whatever it was before', async () => {
+    const handle = { kind: 'file', name: 'Maze.dibbitblocks' } as FileSystemFileHandle;
+    await manager.openProject({ ...maze, pathData: handle });
+    files.files.clear();
+    files.failure = new ErrorFSWriteError();
+    expect(await reload()).toBe(true);
+    expect(editor.program).toBe(hat());
+    await pause(1000);
+    expect(shown.at(-1)).toBe(cannotSave);
+    expect(manager.isDirty).toBe(true);
+  });
+
   test('nothing kept: nothing to restore', async () => {
     expect(await reload()).toBe(false);
   });

@@ -210,15 +210,17 @@ export class ProjectManager extends ProjectSaver {
     }
   }
 
-  private async restoreCopy({ name, unsaved, fileChanged, fileReference }: StoredProject, text: string) {
+  private async restoreCopy({ name, fileChanged, fileReference, ...stored }: StoredProject, text: string) {
+    let { unsaved } = stored;
     const fileSystem = await this.getFileSystem();
     const file = fileReference && (await fileSystem.reviveReference(fileReference).catch(() => null));
-    if (file && !unsaved && isWritable(file)) {
+    if (file && !unsaved && fileSystem.savesToFileReference && isWritable(file)) {
       // Without changes of our own the file is right, whoever wrote it last.
       try {
         return await this.openProject(file);
       } catch (error) {
-        log.info('the file of the last project cannot be read; its copy is shown', error);
+        log.info('the file of the last project cannot be read; its copy is all there is', error);
+        unsaved = true;
       }
     }
     await this.loadProjectData(text, file, undefined, { name, fileChanged, unsaved });
