@@ -70,6 +70,7 @@ export interface ScanListBody {
 
 export type DialogBody =
   | { view: 'lines'; lines: string[]; isList?: boolean }
+  | { view: 'errorCode'; code: string | number }
   | { view: 'link'; link: DialogLink }
   | { view: 'duplicates'; records: DuplicateVariable[] }
   | { view: 'loading' }
@@ -99,7 +100,7 @@ export type DialogBody =
       /** The step that means the update is over. */
       doneState: number;
     }
-  | { view: 'firmwareHelp'; openHelp: () => void }
+  | { view: 'firmwareHelp'; openHelp?: () => void }
   | { view: 'keyChord'; chord: string; after: string }
   | { view: 'myBlocks'; data: unknown; rtl: boolean; onDone: (mutation: Element | null) => void }
   | { view: 'updateNotice'; currentVersion: string; newVersion: string; changeLogs: ChangeLogEntry[] }

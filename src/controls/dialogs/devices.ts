@@ -162,7 +162,12 @@ export const createDeviceDialogs = (host: DialogHost) => {
 
     showFirmwareInstructions(): void {
       renderPrompt({
-        body: { view: 'firmwareHelp', openHelp: openFirmwareUpdateInstruction },
+        title: i18n.t('Firmware Instruction 1'),
+        body: {
+          view: 'firmwareHelp',
+          openHelp: articleAddress(firmwareArticle()) ? openFirmwareUpdateInstruction : undefined,
+        },
+        buttons: [accept(i18n.t('Close'))],
         closeOnClick: true,
       });
     },
@@ -190,7 +195,7 @@ export const createDeviceDialogs = (host: DialogHost) => {
       renderPrompt({
         message,
         buttons: [
-          decline(i18n.t('Cancel'), () => callback(false)),
+          { ...decline(i18n.t('Cancel'), () => callback(false)), isDefault: true },
           despite(i18n.t('Remove'), () => callback(true)),
         ],
         onGone: () => callback(false),

@@ -42,10 +42,9 @@ export const createMessageDialogs = ({ renderPrompt }: DialogHost) => ({
     nextActionLabel?: string,
     errorCode: string | number = '',
   ): void {
-    const lines = errorCode === '' ? [] : [`${i18n.t('error code')}: ${errorCode}`];
     renderPrompt({
       message,
-      body: { view: 'lines', lines },
+      body: errorCode === '' ? undefined : { view: 'errorCode', code: errorCode },
       buttons: [ok(nextActionLabel, callback)],
       onGone: callback,
     });
@@ -65,8 +64,12 @@ export const createMessageDialogs = ({ renderPrompt }: DialogHost) => ({
   },
 
   showAdvertisingError(message: ReactNode, errorCode: string | number): void {
-    const lines = [`${i18n.t('error code')}: ${errorCode}`];
-    renderPrompt({ message, body: { view: 'lines', lines }, buttons: [ok()], closeOnClick: true });
+    renderPrompt({
+      message,
+      body: { view: 'errorCode', code: errorCode },
+      buttons: [ok()],
+      closeOnClick: true,
+    });
   },
 
   showPrompt(message: ReactNode, callbackIfYes: () => void): void {

@@ -1,6 +1,6 @@
 import { BlockEditorMyBlockWorkspaceController, getPathToMedia } from '@pelmora/blockeditor-component';
-import { useEffect, useRef } from 'react';
-import { chosenTheme } from '../../BlockEditor/Core/themeChoice';
+import { useEffect, useRef, useState } from 'react';
+import { CONTRAST_THEME, chosenTheme } from '../../BlockEditor/Core/themeChoice';
 import { i18n } from '../../i18n';
 import { ActionButton, ActionButtonColors } from '../ActionButton';
 import { ButtonBase } from '../ButtonBase';
@@ -15,11 +15,12 @@ export default function MyBlockDialog({ body, finish, leave }: BodyProps<'myBloc
   const place = useRef<HTMLDivElement>(null);
   const mutationRoot = useRef<Declaration>(undefined);
   const { data, rtl } = body;
+  const [theme] = useState(chosenTheme);
 
   useEffect(() => {
     if (!place.current) return;
     const controller = new BlockEditorMyBlockWorkspaceController(getPathToMedia(), 1);
-    controller.theme = chosenTheme();
+    controller.theme = theme;
     controller.injectBlockEditor(place.current, rtl);
     const declaration = controller.showDeclaration(data);
     mutationRoot.current = declaration;
@@ -30,7 +31,7 @@ export default function MyBlockDialog({ body, finish, leave }: BodyProps<'myBloc
       mutationRoot.current = undefined;
       controller.disposeWorkspace();
     };
-  }, [data, rtl]);
+  }, [data, rtl, theme]);
 
   const handleOK = () => {
     const mutation = mutationRoot.current?.mutationToDom(true) ?? null;
@@ -50,7 +51,7 @@ export default function MyBlockDialog({ body, finish, leave }: BodyProps<'myBloc
           <ButtonBase
             key={kind}
             domClassName="my_block_part"
-            svgComp={<MyBlockPart kind={kind} />}
+            svgComp={<MyBlockPart kind={kind} inContrast={theme === CONTRAST_THEME} />}
             iconSizeStyle="44px"
             label={i18n.t(label)}
             labelAsCaption

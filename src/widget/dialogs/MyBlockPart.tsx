@@ -9,8 +9,8 @@ const shapes = {
   ),
 };
 
-export const MyBlockPart = ({ kind }: { kind: keyof typeof shapes }) => (
-  <svg viewBox="0 0 72 44" aria-hidden="true">
+export const MyBlockPart = ({ kind, inContrast }: { kind: keyof typeof shapes; inContrast: boolean }) => (
+  <svg viewBox="0 0 72 44" className={inContrast ? 'in_contrast' : undefined} aria-hidden="true">
     <rect x="2" y="4" width="68" height="36" rx="8" className="my_block_body" />
     {shapes[kind]}
   </svg>

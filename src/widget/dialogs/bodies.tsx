@@ -2,12 +2,13 @@
 import { type ComponentType, lazy } from 'react';
 import type { DialogBody, DialogView } from '../../controls/dialogs';
 import type { BodyProps } from './bodyProps';
-import { Duplicates, FirmwareHelp, KeyChord, Lines, LinkRow, Loading } from './messages';
+import { Duplicates, ErrorCode, FirmwareHelp, KeyChord, Lines, LinkRow, Loading } from './messages';
 import { Progress, UpdateProgress } from './progress';
 import { AskAgain, SizePrompt, TextPrompt } from './prompts';
 
 const bodies: { [View in DialogView]: ComponentType<BodyProps<View>> } = {
   lines: Lines,
+  errorCode: ErrorCode,
   link: LinkRow,
   duplicates: Duplicates,
   loading: Loading,

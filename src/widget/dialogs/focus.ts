@@ -24,6 +24,9 @@ export function claimFocus(root: HTMLElement | null): void {
   if (root && (at === root || !root.contains(at)) && !isEditorPopup(at)) focusFirst(root);
 }
 
+/** For the button that a dialog's content brings along later, in place of what had the keyboard until then. */
+export const takeFocus = (button: HTMLButtonElement | null): void => button?.focus({ preventScroll: true });
+
 export function useDialogKeys(root: RefObject<HTMLElement | null>, onEscape: (() => void) | undefined): void {
   useEffect(() => {
     const onKeyDown = (event: KeyboardEvent) => {

@@ -1,5 +1,4 @@
 import { i18n } from '../../i18n';
-import { ActionButton, ActionButtonColors } from '../ActionButton';
 import type { BodyProps } from './bodyProps';
 
 /** Several lines may say the same, so each is known by its place. */
@@ -19,6 +18,12 @@ export const Lines = ({ body }: BodyProps<'lines'>) =>
       ))}
     </div>
   );
+
+export const ErrorCode = ({ body }: BodyProps<'errorCode'>) => (
+  <p className="dialog_note">
+    <strong>{i18n.t('error code')}:</strong> {body.code}
+  </p>
+);
 
 export const LinkRow = ({ body }: BodyProps<'link'>) => (
   <button type="button" className="dialog_link" onClick={body.link.open}>
@@ -58,13 +63,14 @@ export const KeyChord = ({ body }: BodyProps<'keyChord'>) => (
 export const FirmwareHelp = ({ body }: BodyProps<'firmwareHelp'>) => (
   <div className="dialog_centred">
     <img src="static/img/ui_imgs/firmwareUtil.png" width={100} height={100} draggable={false} alt="" />
-    <p>{i18n.t('Firmware Instruction 1')}</p>
     <p>{i18n.t('Firmware Instruction 2')}</p>
-    <p>{i18n.t('Firmware Instruction 3')}</p>
-    <ActionButton
-      label={i18n.t('Firmware Instruction 4')}
-      color={ActionButtonColors.blue}
-      onClickCallback={body.openHelp}
-    />
+    {body.openHelp && (
+      <>
+        <p>{i18n.t('Firmware Instruction 3')}</p>
+        <button type="button" className="dialog_link" onClick={body.openHelp}>
+          {i18n.t('Firmware Instruction 4')}
+        </button>
+      </>
+    )}
   </div>
 );

@@ -5,6 +5,7 @@ import { OSisWindows } from '../../platformInfo';
 import { currentTargetName } from '../../targetPlatform';
 import { ActionButton, ActionButtonColors } from '../ActionButton';
 import type { BodyProps } from './bodyProps';
+import { takeFocus } from './focus';
 
 /** The latest report. Nothing is heard any more once the dialog has left. */
 function useLatest<Report>(follow: Follow<Report>, start: Report): Report {
@@ -84,6 +85,7 @@ export function UpdateProgress({ body, leave }: BodyProps<'updateProgress'>) {
             />
           )}
           <ActionButton
+            ref={takeFocus}
             label={i18n.t('OK')}
             color={ActionButtonColors.blue}
             onClickCallback={() => answer(true)}
@@ -98,7 +100,12 @@ export function UpdateProgress({ body, leave }: BodyProps<'updateProgress'>) {
       <ProgressBar fraction={percent} label={i18n.t('Robot update')} />
       {state === body.doneState ? (
         <div className="dialog_buttons">
-          <ActionButton label={i18n.t('OK')} color={ActionButtonColors.blue} onClickCallback={leave} />
+          <ActionButton
+            ref={takeFocus}
+            label={i18n.t('OK')}
+            color={ActionButtonColors.blue}
+            onClickCallback={leave}
+          />
         </div>
       ) : (
         <p className="dialog_note">{i18n.t('Keep update going')}</p>

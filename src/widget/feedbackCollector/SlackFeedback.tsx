@@ -6,6 +6,7 @@ import { isFeedbackAvailable, sendToSlack } from '../../utils/FeedbackHelper';
 import { ActionButton, ActionButtonColors } from '../ActionButton';
 import { classes } from '../ButtonBase';
 import type { BodyProps } from '../dialogs/bodyProps';
+import { takeFocus } from '../dialogs/focus';
 import { type FeedbackForm, feedbackLevels, feedbackTypes, makeReport, type Reaction } from './report';
 import { SVGIcon } from './SVGIcon';
 import { rgba } from './utils';
@@ -68,7 +69,7 @@ const Closing = ({ message, leave }: { message: string; leave: () => void }) => 
     </p>
     <div className="dialog_buttons">
       <ActionButton
-        isDefault
+        ref={takeFocus}
         label={i18n.t('Close')}
         color={ActionButtonColors.blue}
         onClickCallback={leave}
