@@ -33,6 +33,16 @@ test('the dialogs start beside the open project and offer only its kind of file'
   ]);
 });
 
+test('a name typed without its extension gets it, but never that of another project', async () => {
+  const picks = ['C:\\Class 3\\Track 1.2', 'C:\\Class 3\\Maze'];
+  const { files } = await start({ files: { [maze.pathData as string]: '{}' }, picks });
+  expect(await files.selectFileToSave(maze)).toMatchObject({
+    name: 'Track 1.2',
+    fileExtension: 'dibbitblocks',
+  });
+  await expect(files.selectFileToSave(maze)).rejects.toMatchObject({ name: 'ErrorFSFileAlreadyExists' });
+});
+
 test('a zipped project survives the way through the shell', async () => {
   const { files } = await start();
   const { readProjectFile, writeArchive } = await import('../ProjectData/projectFile');

@@ -10,6 +10,7 @@ import {
 } from './DesktopFileSystemBridge';
 import {
   ErrorFSAccessDenied,
+  ErrorFSFileAlreadyExists,
   ErrorFSFileNotFound,
   ErrorFSFileRefInvalidData,
   ErrorFSOperationNotSupported,
@@ -96,22 +97,28 @@ export class FileSystemDesktop extends FileSystemBase {
   ): Promise<FileReference> {
     if (useGivenReference && reference) return reference;
     const filter = { name: i18n.t(fileType), extensions };
-    return this.take(await fileSystemBridge.selectFileToOpen(folderOf(reference), filter), extensions);
-  }
-
-  override async selectCustomFileToSave(fileType: string, reference: FileReference): Promise<FileReference> {
-    const extensions = [reference.fileExtension];
-    const filter = { name: i18n.t(fileType), extensions };
-    const name = fileNameOf(reference);
-    return this.take(await fileSystemBridge.selectFileToSave(folderOf(reference), name, filter), extensions);
-  }
-
-  /** What the person chose in a dialog. */
-  private take(path: string | null, extensions: string[]): Promise<FileReference> {
+    const path = await fileSystemBridge.selectFileToOpen(folderOf(reference), filter);
     if (!path) throw new ErrorFSUserCanceledOperation();
     const isOffered = extensions.length === 0 || extensions.includes(getExtensionFromURI(path));
     if (!isOffered) throw new ErrorFSWrongExtension();
     return this.createFileReferenceFromURI(path);
+  }
+
+  /** Not every system's dialog adds the extension to a name that was typed. */
+  override async selectCustomFileToSave(fileType: string, reference: FileReference): Promise<FileReference> {
+    const filter = { name: i18n.t(fileType), extensions: [reference.fileExtension] };
+    const chosen = await fileSystemBridge.selectFileToSave(
+      folderOf(reference),
+      fileNameOf(reference),
+      filter,
+    );
+    if (!chosen) throw new ErrorFSUserCanceledOperation();
+    const ending = reference.fileExtension && `.${reference.fileExtension}`;
+    if (chosen.endsWith(ending)) return this.createFileReferenceFromURI(chosen);
+    // The dialog has asked about another file, if about any.
+    const file = await this.createFileReferenceFromURI(chosen + ending);
+    if (await this.checkFileExists(file)) throw new ErrorFSFileAlreadyExists();
+    return file;
   }
 
   async createFileReferenceFromURI(path: string): Promise<FileReference> {
