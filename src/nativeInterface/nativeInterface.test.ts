@@ -189,11 +189,14 @@ test('notices reach the transport as what they mean; damaged ones are dropped', 
   receiveNotices({
     onPelloDibbitBLEDeviceLost: (serial) => heard.push(serial),
     onPelloDibbitBLEDeviceBLUpdateProgress: (percent) => heard.push(percent),
+    onPelloDibbitBLEDeviceConnected: (...told) => heard.push(told),
   });
   const tell = pageEntries as unknown as Record<string, (...args: unknown[]) => void>;
   tell.onPelloDibbitBLEDeviceLost?.(42);
   tell.onPelloDibbitBLEDeviceBLUpdateProgress?.('50');
   tell.onPelloDibbitBLEDeviceBLUpdateProgress?.(undefined);
   tell.onOrvaneBLEDeviceUnlocked?.();
-  expect(heard).toEqual(['42', 50]);
+  // A robot that is there must not be lost over a version that is missing.
+  tell.onPelloDibbitBLEDeviceConnected?.('Rosa', '42', null);
+  expect(heard).toEqual(['42', 50, ['Rosa', '42', '', 0]]);
 });

@@ -43,13 +43,34 @@ const list =
 
 const anything: Read<unknown> = (value) => value;
 
+/** For what a robot can be used without. */
+const or =
+  <Value>(read: Read<Value>, fallback: Value): Read<Value> =>
+  (value) => {
+    try {
+      return read(value);
+    } catch {
+      return fallback;
+    }
+  };
+const mode = or(number, 0);
+
 /** Each notice's arguments. */
 const noticeTable = {
   // Small robots
   /** Name, serial, product, mode, firmware version, signal in dBm, battery in percent, takes updates. */
-  onPelloDibbitBLEDeviceDiscovered: [text, text, number, number, text, number, number, flag],
+  onPelloDibbitBLEDeviceDiscovered: [
+    text,
+    text,
+    number,
+    mode,
+    or(text, ''),
+    or(number, -200),
+    or(number, -1),
+    flag,
+  ],
   /** Name, serial, firmware version, mode. */
-  onPelloDibbitBLEDeviceConnected: [text, text, text, number],
+  onPelloDibbitBLEDeviceConnected: [or(text, ''), or(text, ''), or(text, ''), mode],
   onPelloDibbitBLEDeviceDisconnected: [],
   /** Serial. */
   onPelloDibbitBLEDeviceLost: [text],
@@ -60,7 +81,7 @@ const noticeTable = {
   onPelloDibbitBLEDeviceFWUpdateComplete: [number],
   onPelloDibbitBLEDeviceBLUpdateComplete: [number],
   /** Name, serial, bootloader version, mode, takes updates. */
-  onPelloDibbitBLEDeviceBLUpdated: [text, text, text, number, flag],
+  onPelloDibbitBLEDeviceBLUpdated: [text, text, text, mode, flag],
   onPelloDibbitBLESensorUpdate: [
     record({
       brightness: number,
