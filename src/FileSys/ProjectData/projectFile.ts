@@ -82,7 +82,8 @@ async function readArchive(
   const { minVersion } = readFields(unpack((name) => name === metadataEntry)[metadataEntry]);
   if (typeof minVersion === 'string') checkMinVersion(minVersion);
 
-  const entries = unpack((name) => name !== metadataEntry);
+  const isOurs = (name: string) => [projectEntry, slotNamesEntry].includes(name) || mediaEntry.test(name);
+  const entries = unpack(isOurs);
   const project = entries[projectEntry];
   if (!project) throw new DamagedProjectError('The archive holds no project.');
   const names = readFields(entries[slotNamesEntry]);
