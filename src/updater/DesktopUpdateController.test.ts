@@ -68,6 +68,17 @@ test('a skipped version stays away until the person looks for it; a newer one is
   expect(next.controller.state).toBe('ready');
 });
 
+test('looking for an update does not wait for the end of its download', async () => {
+  const { shell, controller } = await start({});
+  globalThis.desktopAPI!.updater.startUpdateDownload = () => new Promise(() => {});
+  shell.update = '4.68.0-1';
+  await pass(hour);
+  const asked = controller.checkForUpdateAndDownload(true);
+  await pass(5000);
+  await asked;
+  expect(controller.state).toBe('downloading');
+});
+
 test('a shell that cannot look for updates does not count as the newest version', async () => {
   const { controller } = await start({});
   expect(controller.state).toBe('newest');

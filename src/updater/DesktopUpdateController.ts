@@ -1,7 +1,7 @@
 import { type UpdateCheckResult, UpdaterDownloadResult } from '../../applications/desktop/UpdaterTypes';
 import { appVersionString } from '../appVersionInfo';
 import { DispatcherEvent } from '../dispatcher';
-import { openLink } from '../helpers';
+import { openLink, waitms } from '../helpers';
 import { getLogger, LoggerLevels } from '../logger';
 import { isOnline } from '../online';
 import { currentOS, OS } from '../platformInfo';
@@ -18,6 +18,8 @@ log.setHistoryLogger('DesktopUpdaterController').setLevel(LoggerLevels.DEBUG);
 /** Minutes. */
 const CHECK_INTERVAL_TIME = 60;
 const checkEvery = CHECK_INTERVAL_TIME * 60 * 1000;
+/** Some shells answer only when the download is over. Nobody waits for that, in milliseconds. */
+const startLimit = 3000;
 const skippedVersionKey = 'DesktopSkipVersion';
 
 /**
@@ -133,7 +135,7 @@ export class DesktopUpdateController {
     this.isDownloaded = false;
     this.lastSign = Date.now();
     try {
-      await this.desktopProxy?.startDownload();
+      await Promise.race([this.desktopProxy?.startDownload(), waitms(startLimit)]);
       log.info('Downloading the new updates silently in the background');
     } catch (error) {
       log.warn('the download did not start', error);

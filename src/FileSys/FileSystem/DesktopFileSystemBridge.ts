@@ -1,5 +1,6 @@
 /** The desktop shell's files: its main process owns them and the dialogs. */
 import type { DesktopFileSystem } from '../../../applications/desktop/FileSystemTypes';
+import { waitms } from '../../helpers';
 import { errorFS } from './errors';
 
 export class ErrorDesktopFSOperationNotSupported extends errorFS('ErrorDesktopFSOperationNotSupported') {}
@@ -15,14 +16,26 @@ function withKind(error: unknown): unknown {
   return Kind ? new Kind(text) : error;
 }
 
+/** Milliseconds within which the shell answers, except where a person is choosing. */
+const answerLimit = 30_000;
+
+async function tooLate(): Promise<never> {
+  await waitms(answerLimit);
+  throw new Error('the desktop shell does not answer');
+}
+
 type Call = (...args: never[]) => Promise<unknown>;
 
-function forward<Name extends keyof DesktopFileSystem>(name: Name): DesktopFileSystem[Name] {
+function forward<Name extends keyof DesktopFileSystem>(
+  name: Name,
+  isChoice = false,
+): DesktopFileSystem[Name] {
   const call = async (...args: never[]) => {
     try {
       const files = globalThis.desktopAPI?.fileSystem;
       if (!files) throw new ErrorDesktopFSOperationNotSupported('the desktop shell is not there');
-      return await (files[name] as Call)(...args);
+      const answer = (files[name] as Call)(...args);
+      return await (isChoice ? answer : Promise.race([answer, tooLate()]));
     } catch (error) {
       throw withKind(error);
     }
@@ -31,8 +44,8 @@ function forward<Name extends keyof DesktopFileSystem>(name: Name): DesktopFileS
 }
 
 export class OrvaneDesktopFileSystemProxy implements DesktopFileSystem {
-  selectFileToOpen = forward('selectFileToOpen');
-  selectFileToSave = forward('selectFileToSave');
+  selectFileToOpen = forward('selectFileToOpen', true);
+  selectFileToSave = forward('selectFileToSave', true);
   fileHasWriteAccess = forward('fileHasWriteAccess');
   writeFile = forward('writeFile');
   readFile = forward('readFile');

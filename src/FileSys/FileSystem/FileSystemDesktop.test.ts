@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { enterDesktop } from '../../../tests/hosts/entered';
 import type { FileReference } from './FileReference';
 
@@ -57,4 +57,14 @@ test('locked folders and files that are gone are told apart, though the shell se
   await expect(files.writeFile(locked, '')).rejects.toMatchObject({ name: 'ErrorFSAccessDenied' });
   await expect(files.readFile(maze)).rejects.toMatchObject({ name: 'ErrorFSFileNotFound' });
   expect(await files.checkFileExists(maze)).toBe(false);
+});
+
+test('a shell that no longer answers is not waited for for ever', async () => {
+  const { files } = await start();
+  globalThis.desktopAPI!.fileSystem.writeFile = () => new Promise(() => {});
+  vi.useFakeTimers();
+  const written = expect(files.writeFile(maze, '')).rejects.toMatchObject({ name: 'ErrorFSWriteError' });
+  await vi.advanceTimersByTimeAsync(60_000);
+  await written;
+  vi.useRealTimers();
 });

@@ -50,7 +50,8 @@ export class FileSystemDesktop extends FileSystemBase {
       return isArchive(bytes) ? bytesToBase64(bytes) : new TextDecoder().decode(bytes);
     } catch (error) {
       log.warn('the file cannot be read:', error);
-      if (!(await this.checkFileExists(reference))) throw new ErrorFSFileNotFound();
+      const isThere = await fileSystemBridge.checkFileExists(path).catch(() => true);
+      if (!isThere) throw new ErrorFSFileNotFound();
       throw error instanceof ErrorDesktopFSAccessDenied ? new ErrorFSAccessDenied() : new ErrorFSReadError();
     }
   }
