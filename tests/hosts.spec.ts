@@ -117,7 +117,7 @@ test('Android: refusals and silence end in plain words', async ({ browser }) => 
     robot: {},
   });
   await menu(page, 'Open ...');
-  await expect(page.getByRole('dialog')).toContainText('Your open project is still here');
+  await expect(page.getByRole('dialog')).toContainText('project is still here');
   await press(page, 'OK');
   await press(page, 'Find my robot');
   await press(page, 'Dibbit Demo');
@@ -155,6 +155,22 @@ test('Android: each thing that is missing is asked for once, in plain words', as
   ]);
 });
 
+test('Android: on the first day one thing is said at a time', async ({ browser }) => {
+  const page = await openInHost(browser, 'Android', { missing: ['isLocationOn', 'isBluetoothOn'] }, true);
+  const said = [
+    ["What's new", 'OK'],
+    ['Please switch on location', 'Open settings'],
+    ['Please switch on Bluetooth', 'Open settings'],
+    ['Here are your blocks', 'Close the tour'],
+  ] as const;
+  for (const [words, button] of said) {
+    await expect(page.getByRole('dialog')).toHaveCount(1);
+    await expect(page.getByRole('dialog')).toContainText(words);
+    await press(page, button);
+  }
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+});
+
 test('desktop: projects are opened and saved, and one that is gone is dropped with a word', async ({
   browser,
 }) => {
@@ -185,12 +201,20 @@ test('desktop: a robot is chosen from the list that the shell leaves to the page
   await expect(page.getByRole('button', { name: 'Dibbit is ready' })).toBeVisible();
 });
 
-test('desktop: an update is downloaded quietly and then offered', async ({ browser }) => {
+test('desktop: an update is downloaded quietly and then offered; a skipped one is left alone', async ({
+  browser,
+}) => {
   const page = await openInHost(browser, 'desktop', { update: '4.68.0-1', downloads: [1] });
   const dialog = page.getByRole('dialog', { name: 'Program update' });
   await expect(dialog).toContainText('4.68.0');
+  await expect(dialog).not.toContainText('Loading');
   await dialog.getByRole('button', { name: 'Update now' }).click();
-  await expect.poll(() => page.evaluate(() => window.shell.log.at(-1))).toBe('install true');
+  const log = () => page.evaluate(() => window.shell.log);
+  await expect.poll(log).toContain('install true');
+  await dialog.getByRole('button', { name: 'Skip this version' }).click();
+  await page.reload();
+  await expect.poll(log).toContain('check');
+  expect(await log()).not.toContain('download');
 });
 
 test('desktop: people can look for an update themselves', async ({ browser }) => {

@@ -11,11 +11,12 @@ const agents: Record<HostName, string> = {
   desktop: 'Mozilla/5.0 (Windows NT 10.0; Win64) AppleWebKit/537.36 Chrome/126.0 Electron/31.0 Safari/537.36',
 };
 
-/** In the page, `window.host` has what the host was asked for, its files and its robot. */
+/** In the page, `window.phone` or `window.shell` has what the host was asked for, its files and its robot. */
 export async function openInHost(
   browser: Browser,
   hostName: HostName,
   options: PhoneOptions & DesktopOptions = {},
+  isFirstVisit = false,
 ): Promise<Page> {
   const isTablet = hostName !== 'desktop';
   const context = await browser.newContext({
@@ -26,7 +27,7 @@ export async function openInHost(
   const page = await context.newPage();
   const script = await bundleOnce(new URL('./inPage.ts', import.meta.url));
   // Somebody who has seen the program before: no news, no first tour.
-  const visited = { HAS_VIEWED_TOUR: 'true', dibbitversion: '99.0.0.0' };
+  const visited = isFirstVisit ? {} : { HAS_VIEWED_TOUR: 'true', dibbitversion: '99.0.0.0' };
   const given = `Object.assign(localStorage, ${JSON.stringify(visited)});\nwindow.hostName = '${hostName}';\nwindow.hostOptions = ${JSON.stringify(options)};`;
   await page.addInitScript({ content: `${given}\n${script}` });
   await page.goto('/');
