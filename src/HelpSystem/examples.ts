@@ -16,6 +16,9 @@ const play = (SOUND = 'honk') => block('dibbit_sounds_play_sound', { SOUND });
 const act = (ACT: string) => block('dibbit_act_act', { ACT });
 const glow = (COLOR: string) => block('dibbit_looks_set_led_color', { COLOR });
 const print = (DATA: string | BlockSpec) => block('dibbit_console_print', { DATA });
+/** Leaves what comes next in the same line. */
+const printOn = (DATA: string) =>
+  block('dibbit_console_print', { DATA, andsetcursortonextrow_mutator: 'false' });
 const nextRow = block('dibbit_console_next_row');
 
 const wait = (DURATION: number) => block('dibbit_control_wait', { DURATION });
@@ -122,7 +125,7 @@ export function makeExamples(): Examples {
     dibbit_drivetrain_stop_driving: [[start, go, waitUntil(button('movePressed')), stop]],
     dibbit_drivetrain_turn_to_heading: [[start, heading(90), heading(180), heading(0)]],
     dibbit_drivetrain_set_drive_heading: [
-      [start, turn(45), block('dibbit_drivetrain_set_drive_heading', { HEADING: 0 }), drive(2), heading(0)],
+      [start, turn(45), block('dibbit_drivetrain_set_drive_heading', { HEADING: 0 }), turn(120), heading(0)],
     ],
     dibbit_drivetrain_set_drive_velocity: [[start, speed(20), drive(2), speed(100), drive(2)]],
     dibbit_drivetrain_set_turn_velocity: [
@@ -148,7 +151,7 @@ export function makeExamples(): Examples {
         forever(either(compare(block('dibbit_sensing_eye_brightness'), '<', 20), glow('blue'), glow('off'))),
       ],
     ],
-    dibbit_sensing_hue: [[start, forever(print(block('dibbit_sensing_hue')), nextRow, wait(1))]],
+    dibbit_sensing_hue: [[start, forever(print(block('dibbit_sensing_hue')), wait(1))]],
     dibbit_sensing_eye_set_light_on: [
       [start, block('dibbit_sensing_eye_set_light_on', { MODE: 'on' }), drive(3)],
     ],
@@ -166,9 +169,7 @@ export function makeExamples(): Examples {
     dibbit_sensing_drive_velocity: [
       [start, go, wait(1), print(block('dibbit_sensing_drive_velocity')), stop],
     ],
-    dibbit_sensing_acceleration: [
-      [start, forever(print(block('dibbit_sensing_acceleration')), nextRow, wait(1))],
-    ],
+    dibbit_sensing_acceleration: [[start, forever(print(block('dibbit_sensing_acceleration')), wait(1))]],
     dibbit_sensing_timer_value: [[start, square, print(timer)]],
     dibbit_sensing_reset_timer: [
       [start, wait(2), resetTimer, waitUntil(button('soundPressed')), print(timer)],
@@ -176,7 +177,7 @@ export function makeExamples(): Examples {
 
     dibbit_console_print: [[start, print(t('Hello!'))]],
     dibbit_console_next_row: [
-      [start, print(t('Drive, robot, drive,')), nextRow, print(t('I am glad you are alive!'))],
+      [start, printOn(t('Drive, robot, drive,')), nextRow, printOn(t('I am glad you are alive!'))],
     ],
     dibbit_console_clear: [
       [
@@ -315,7 +316,8 @@ export function makeExamples(): Examples {
     ],
     dibbit_variables_boolean_variable: [[start, setTruth('true'), when(truth, drive(2))]],
     dibbit_variables_set_boolean_variable: [
-      [start, setTruth('false'), driveUntil('crash'), setTruth('true'), when(truth, act('sad'))],
+      [start, setTruth('false'), waitUntil(truth), drive(3)],
+      [block('dibbit_events_when_button', { BUTTONS: 'soundPressed' }), setTruth('true')],
     ],
     dibbit_variables_item_of_array: [[start, setList, drive(item(1)), turn(90), drive(item(2))]],
     dibbit_variables_set_item_of_array: [[start, setItem(2, 5), drive(item(2))]],
