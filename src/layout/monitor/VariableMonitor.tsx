@@ -10,6 +10,8 @@ import { Icon } from '../../widget/Icon';
 import { useDrawSoon } from '../console/useDrawSoon';
 import { addMenuOptions } from './addMenu';
 
+/** Numbers are seen from afar; a text with more letters would fill the monitor. */
+const longValue = 10;
 /** Longer lists are read with blocks, not with the eye. */
 const shownItems = 100;
 
@@ -63,10 +65,12 @@ interface ValueProps {
 }
 
 const Value = ({ text, unit, isTrue }: ValueProps) => (
-  <p className="monitor_value">
+  <p className={classes('monitor_value', text.length > longValue && 'is_long')}>
     {isTrue !== undefined && <span className={classes('monitor_lamp', isTrue && 'is_on')} />}
-    <bdi>{text}</bdi>
-    {unit && text !== noValue && <small>{unit}</small>}
+    <bdi>
+      {text}
+      {unit && text !== noValue && <small>{unit}</small>}
+    </bdi>
   </p>
 );
 
