@@ -44,6 +44,10 @@ function Lines({ lines }: { lines: readonly ConsoleLine[] }) {
     <Virtuoso
       ref={list}
       className="console_lines"
+      role="log"
+      aria-label={i18n.t('Console')}
+      // Or it would be read aloud again with every line that comes into view.
+      aria-live="off"
       totalCount={lines.length}
       initialTopMostItemIndex={{ index: 'LAST', align: 'end' }}
       followOutput={() => 'auto'}
@@ -147,8 +151,7 @@ export function PrintConsole({ isShowing }: PrintConsoleProps) {
   const helpAddress = hasUserPort ? articleAddress('console') : undefined;
   return (
     <div className="console">
-      {/* A log that scrolls would be read aloud again with every line that comes into view. */}
-      <div className="console_text" role="log" aria-live="off" aria-label={i18n.t('Console')}>
+      <div className="console_text">
         {isEmpty ? (
           <p className="empty_place">{i18n.t('What your program prints is shown here.')}</p>
         ) : (
