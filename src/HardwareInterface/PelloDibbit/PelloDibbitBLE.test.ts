@@ -116,6 +116,20 @@ test('an answer that an earlier connection still waits for does not end the new 
   expect(hardware.connectionState).toBe(Connected);
 });
 
+test('a robot that the app still holds for a page that broke down is stopped, and can be found again', async () => {
+  const { app, controller } = await connect('iOS');
+  await outcome(controller.drive(50));
+  vi.resetModules();
+  const { getInterface } = await import('../HWInterface');
+  const hardware = (await getInterface()) as PelloDibbitBLE;
+  await pass(200);
+  expect([app.robot.isMoving, app.radio.isConnected]).toEqual([false, false]);
+  const opened = hardware.openConnection();
+  await pass(300);
+  void hardware.openConnectionToRobot('00A3F22C');
+  expect(await outcome(opened)).toBe(true);
+});
+
 test('a robot that goes away is reported, and its moves end', async () => {
   const { app, controller, hardware, states } = await connect('Android');
   const move = controller.driveFor(1000, 10);

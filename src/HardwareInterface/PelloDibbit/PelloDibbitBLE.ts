@@ -38,6 +38,12 @@ const unawaited = (call: Promise<unknown>, what: string) => {
 /** The first "b" marks a trial version: 1.2.0b5 is 1.2.0.5. */
 const readVersion = (text: string) => OrvaneVersion.fromString(text.replace('b', '.'));
 
+/** A robot must not drive on without its page, and the next page must find it: both are asked for at once. */
+const abandonRobot = () => {
+  unawaited(nativeInterface.PelloDibbitBLEStopScriptEngine(), 'the robot was not stopped');
+  unawaited(nativeInterface.PelloDibbitBLEDisconnectFromDevice(), 'the link was not closed');
+};
+
 /** The small robots over the Bluetooth of the phone or tablet app. The app also brings them up to date, by itself. */
 export class PelloDibbitBLE extends PelloDibbitInterface {
   protected readonly deviceType = targetIsPello
@@ -63,12 +69,11 @@ export class PelloDibbitBLE extends PelloDibbitInterface {
     receiveNotices(this);
     unawaited(this.setFirmwareChannel(firmwareChannel), 'the firmware channel was not set');
     onAppSuspendedEvent.registerCallback(() => void this.appSuspendFunc());
-    // A robot must not drive on when its page is closed, and the next page must find it: both are asked for at once.
     globalThis.addEventListener?.('pagehide', () => {
-      if (!this.hasLink) return;
-      unawaited(nativeInterface.PelloDibbitBLEStopScriptEngine(), 'the robot was not stopped');
-      unawaited(nativeInterface.PelloDibbitBLEDisconnectFromDevice(), 'the link was not closed');
+      if (this.hasLink) abandonRobot();
     });
+    // Tablets that run out of memory end the page without a word; the app then still holds the robot of the last one.
+    abandonRobot();
   }
 
   override get connectionStateBLE(): DeviceConnectionState {
