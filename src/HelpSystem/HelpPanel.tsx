@@ -1,8 +1,11 @@
 import { lazy, Suspense, useEffect, useRef } from 'react';
 import { appState } from '../AppInfo';
 import { helpStore } from '../controls/help';
+import { RIGHT_PANEL_CONTROL } from '../controls/panels';
 import { i18n } from '../i18n';
+import { tourController } from '../Tour/TourController';
 import { useStore } from '../useStore';
+import { ActionButton, ActionButtonColors } from '../widget/ActionButton';
 import { Icon } from '../widget/Icon';
 import { BlockPicture } from './BlockPicture';
 import { startHelp } from './HelpSystemManager';
@@ -17,12 +20,28 @@ const drawings = {
 
 const HelpSite = lazy(async () => ({ default: (await import('./HelpSite')).HelpSite }));
 
-const Hint = () => (
-  <div className="help_hint">
-    <Icon name="help" sizeStyle="48px" />
-    <p>{i18n.t(appState.getAppState().mode === 'Text' ? 'PickCommand' : 'PickBlock')}</p>
-  </div>
-);
+/** The tour points at what the side panel may cover. */
+function showRound(): void {
+  RIGHT_PANEL_CONTROL.close();
+  void tourController.startIntroTourIfPossible();
+}
+
+function Hint() {
+  const isText = appState.getAppState().mode === 'Text';
+  return (
+    <div className="help_hint">
+      <Icon name="help" sizeStyle="48px" />
+      <p>{i18n.t(isText ? 'PickCommand' : 'PickBlock')}</p>
+      {!isText && (
+        <ActionButton
+          label={i18n.t('Show me round')}
+          color={ActionButtonColors.blue}
+          onClickCallback={showRound}
+        />
+      )}
+    </div>
+  );
+}
 
 /** The side panel's Help display. It stays in the window while the panel is closed and keeps what it shows. */
 export function HelpPanel({ isShowing }: { isShowing: boolean }) {

@@ -1,6 +1,6 @@
 /**
  * Guided tours: the window's parts are shown one after the other, each with a few words, while the rest is covered. A tour
- * can be left at any step, with its close button or Escape.
+ * can be left at any step, with its close button or Escape; some also end with a press beside them.
  */
 import type { Config, DriveStep } from 'driver.js';
 import { i18n } from '../i18n';
@@ -38,14 +38,19 @@ export class TourController {
     const options: Config = {
       steps: steps.map(toDriveStep),
       popoverClass: 'tour-custom-tooltip',
-      overlayClickBehavior: enableClickAway ? 'close' : 'none',
+      overlayClickBehavior: 'none',
       disableActiveInteraction: true,
+      // Also a press on the part that is shown: who reaches for it has seen enough.
+      onInteraction: () => {
+        if (enableClickAway) running.destroy();
+      },
       stageRadius: 12,
       animate: !window.matchMedia('(prefers-reduced-motion: reduce)').matches,
+      // One clear way on. The arrow keys also lead back.
+      showButtons: ['next', 'close'],
       showProgress: true,
       progressText: '{{current}} / {{total}}',
       nextBtnText: i18n.t('Next'),
-      prevBtnText: i18n.t('Back'),
       doneBtnText: i18n.t("Let's go!"),
       closeBtnLabel: i18n.t('Close the tour'),
       onDestroyed: (_element, _step, { reason, index = 0 }) => {
@@ -72,11 +77,11 @@ export class TourController {
   }
 
   /** On the person's own wish: from the list of tutorials. */
-  startIntroTourIfPossible = (): Promise<void> => this.startTour(getIntroTour());
+  startIntroTourIfPossible = (): Promise<void> => this.startTour(getIntroTour(), true);
 
   /** By itself, on the first visit only. */
   startIntroTourIfNotSeen = (): Promise<void> =>
-    this.startTourIfNotSeen(getIntroTour(), TOUR_STATUS_STORAGE_KEY);
+    this.startTourIfNotSeen(getIntroTour(), TOUR_STATUS_STORAGE_KEY, true);
 }
 
 export const tourController = new TourController();

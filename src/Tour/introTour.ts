@@ -1,14 +1,16 @@
-/** The first walk through the window. */
+/** The first walk through the window: no more than it takes to see a robot drive. */
 import { getMainWorkspace } from '../BlockEditor/BlockEditorController';
-import { RIGHT_PANEL_CONTROL } from '../controls/panels';
 import { sendGAEvent } from '../GA';
 import { i18n } from '../i18n';
 import type { Tour } from './tours';
 
 export const TOUR_STATUS_STORAGE_KEY = 'HAS_VIEWED_TOUR';
 
-const helpButton = () =>
-  document.getElementById(RIGHT_PANEL_CONTROL.getState().isOpened ? 'topMenuHelpIcon' : 'top_help_button');
+/** The blocks of the chosen group. In a narrow window they come out only when a group is pressed. */
+const openBlocks = () => {
+  const blocks = document.querySelector('.blocklyToolboxFlyout');
+  return blocks?.getClientRects().length ? blocks : null;
+};
 
 const startBlock = () =>
   getMainWorkspace()
@@ -17,16 +19,14 @@ const startBlock = () =>
     ?.getSvgRoot() ?? null;
 
 const steps = (): Tour['steps'] => [
-  { element: '.blocklyToolbox', title: i18n.t('Tour blocks'), content: i18n.t('Tour blocks text') },
   {
-    element: startBlock,
-    title: i18n.t('Tour program'),
-    content: i18n.t('Tour program text'),
+    element: () => openBlocks() ?? document.querySelector('.blocklyToolbox'),
+    title: i18n.t('Tour blocks'),
+    content: i18n.t(openBlocks() ? 'Tour blocks text' : 'Tour groups text'),
   },
+  { element: startBlock, title: i18n.t('Tour program'), content: i18n.t('Tour program text') },
   { element: '#robot_panel', title: i18n.t('Tour robot'), content: i18n.t('Tour robot text') },
   { element: '.robot_toolbar', title: i18n.t('Tour start'), content: i18n.t('Tour start text') },
-  { element: helpButton, title: i18n.t('Tour help'), content: i18n.t('Tour help text') },
-  { element: '#file_menu', title: i18n.t('Tour file'), content: i18n.t('Tour file text') },
 ];
 
 export const getIntroTour = (): Tour => {

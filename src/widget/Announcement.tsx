@@ -1,5 +1,5 @@
 import { createDialogHost } from '../controls/dialogs';
-import { accept } from '../controls/dialogs/buttons';
+import { notice } from '../controls/dialogs/buttons';
 import { i18n } from '../i18n';
 import { DialogLayer } from './dialogs/DialogLayer';
 
@@ -10,14 +10,11 @@ export const ANNOUNCEMENTPORTAL = {
   renderPrompt: host.renderPrompt,
   close: (): void => host.close(),
   getCurrentLanguage: (): string => i18n.language,
-  showAnnouncement(): void {
-    host.renderPrompt({
+  showAnnouncement: (): Promise<void> =>
+    notice(host, {
       title: i18n.t('Welcome to the playgrounds'),
       message: i18n.t('Build a program, press Start and watch the robot drive on your screen.'),
-      buttons: [accept(i18n.t('OK'))],
-      closeOnClick: true,
-    });
-  },
+    }),
 };
 
 export const Announcement = () => <DialogLayer host={host} />;

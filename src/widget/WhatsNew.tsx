@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { isNewerVersion } from '../appVersionInfo';
-import { createDialogHost, type DialogContent } from '../controls/dialogs';
-import { accept } from '../controls/dialogs/buttons';
+import { createDialogHost } from '../controls/dialogs';
+import { notice } from '../controls/dialogs/buttons';
 import { inTurn } from '../controls/dialogs/inTurn';
 import { openLink } from '../helpers';
 import { i18n } from '../i18n';
@@ -21,6 +21,9 @@ import { ANNOUNCEMENTPORTAL } from './Announcement';
 import { DialogLayer } from './dialogs/DialogLayer';
 
 const host = createDialogHost();
+
+/** What the browser's storage answers for a version that it has never kept. */
+const neverShown = '0.0.0.0';
 
 /** The part of each line up to its last colon stands out: it says what the line is about. */
 export const interceptStyling = ({ content }: Blurb): ReactNode =>
@@ -87,8 +90,9 @@ const BlurbView = ({ blurb }: { blurb: Blurb }) => (
   </article>
 );
 
-const WhatsNewPrompt = ({ entry }: { entry: WhatsNewEntry }) => (
+const WhatsNewPrompt = ({ entry, heading }: { entry: WhatsNewEntry; heading?: string }) => (
   <div className="whats_new">
+    {heading && <h3>{heading}</h3>}
     {entry.blurbs.map((blurb) => (
       <BlurbView key={`${blurb.img}${blurb.content}`} blurb={blurb} />
     ))}
@@ -96,10 +100,11 @@ const WhatsNewPrompt = ({ entry }: { entry: WhatsNewEntry }) => (
   </div>
 );
 
-/** Settles once the dialog has left the screen, in whichever way. */
-const shown = (content: DialogContent): Promise<void> =>
-  new Promise((resolve) => {
-    host.renderPrompt({ ...content, buttons: [accept(i18n.t('OK'), resolve)], onGone: resolve });
+/** To somebody who opens the program for the first time everything is new: first of all they are welcome. */
+const welcome = (news: WhatsNewEntry): Promise<void> =>
+  notice(host, {
+    title: i18n.t('Welcome to {{line}}!', { line: i18n.t(currentTargetName) }),
+    message: <WhatsNewPrompt entry={news} heading={i18n.t("What's new")} />,
   });
 
 export const WHATSNEWPORTAL = {
@@ -112,17 +117,20 @@ export const WHATSNEWPORTAL = {
     const news = entry ?? (await getWhatsNewData(i18n.languages));
     if (!news) return;
     const title = i18n.t("What's new in {{line}}", { line: i18n.t(currentTargetName) });
-    await shown({ title, message: <WhatsNewPrompt entry={news} />, closeOnClick: true });
+    await notice(host, { title, message: <WhatsNewPrompt entry={news} /> });
   },
 
   /** Once at start: each version's news are shown by themselves a single time, read or not. */
   async showWhatsNewIfNewVersion(): Promise<void> {
     const news = await getWhatsNewData(i18n.languages);
     if (!news || !VERSION_KEY) return;
-    if (!isNewerVersion(news.forVersion, await getLocalStorageVersion(VERSION_KEY))) return;
+    const lastShown = await getLocalStorageVersion(VERSION_KEY);
+    if (!isNewerVersion(news.forVersion, lastShown)) return;
     await setLocalStorageVersion(VERSION_KEY, news.forVersion);
-    if (targetIsPlaygrounds) ANNOUNCEMENTPORTAL.showAnnouncement();
-    else await inTurn(() => WHATSNEWPORTAL.showWhatsNew(news));
+    await inTurn(() => {
+      if (targetIsPlaygrounds) return ANNOUNCEMENTPORTAL.showAnnouncement();
+      return lastShown === neverShown ? welcome(news) : WHATSNEWPORTAL.showWhatsNew(news);
+    });
   },
 };
 
