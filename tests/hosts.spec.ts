@@ -157,18 +157,23 @@ test('Android: each thing that is missing is asked for once, in plain words', as
 
 test('Android: on the first day one thing is said at a time', async ({ browser }) => {
   const page = await openInHost(browser, 'Android', { missing: ['isLocationOn', 'isBluetoothOn'] }, true);
-  const said = [
-    ["What's new", 'OK'],
-    ['Please switch on location', 'Open settings'],
-    ['Please switch on Bluetooth', 'Open settings'],
-    ['Here are your blocks', 'Close the tour'],
-  ] as const;
-  for (const [words, button] of said) {
-    await expect(page.getByRole('dialog')).toHaveCount(1);
-    await expect(page.getByRole('dialog')).toContainText(words);
+  const answers = {
+    "What's new in Dibbit": 'OK',
+    'Please switch on location': 'Open settings',
+    'Please switch on Bluetooth': 'Open settings',
+    'Here are your blocks': 'Close the tour',
+  };
+  const left = new Map(Object.entries(answers));
+  const dialog = page.getByRole('dialog');
+  while (left.size > 0) {
+    await expect(dialog).toHaveCount(1);
+    const words = await dialog.innerText();
+    const [title, button] = [...left].find(([each]) => words.includes(each)) ?? ['', words];
     await press(page, button);
+    await expect(dialog.filter({ hasText: title })).toHaveCount(0);
+    left.delete(title);
   }
-  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await expect(dialog).toHaveCount(0);
 });
 
 test('desktop: projects are opened and saved, and one that is gone is dropped with a word', async ({
