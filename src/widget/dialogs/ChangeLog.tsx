@@ -3,15 +3,24 @@ import { Markdown } from '../../HelpSystem/Markdown';
 import { i18n } from '../../i18n';
 import { changeText } from './changeLogs';
 
+interface ChangeLogProps {
+  entries: ChangeLogEntry[];
+  /** Stands before each version's number. */
+  prefix?: string;
+}
+
 /** What changed in each version. */
-export const ChangeLog = ({ entries }: { entries: ChangeLogEntry[] }) => (
+export const ChangeLog = ({ entries, prefix = '' }: ChangeLogProps) => (
   <section className="change_log">
     <h3>{i18n.t('Changelog')}</h3>
     {/* biome-ignore lint/a11y/noNoninteractiveTabindex: a long list must be scrollable from the keyboard */}
     <div className="change_log_list" tabIndex={0}>
       {entries.map((entry) => (
         <div key={entry.version}>
-          <strong>{entry.version}</strong>
+          <strong>
+            {prefix}
+            {entry.version}
+          </strong>
           <Markdown text={changeText(entry, i18n.language)} />
         </div>
       ))}

@@ -76,7 +76,9 @@ export default function UpdateNotificationDesktop({ leave, finish }: BodyProps<'
     <>
       <p className="dialog_message">{i18n.t(hasFailed ? 'Desktop update failed' : messages[state])}</p>
       {needsUpdate && <Versions current={shown.currentVersion} next={shown.newVersion} />}
-      {needsUpdate && (changeLogs.length > 0 || mayGetNotes) && <ChangeLog entries={changeLogs} />}
+      {needsUpdate && (changeLogs.length > 0 || mayGetNotes) && (
+        <ChangeLog entries={changeLogs} prefix="Version: " />
+      )}
       {isReady && requiresAdmin && (
         <p className="dialog_note">{i18n.t("You need the computer's administrator password for this.")}</p>
       )}
@@ -89,6 +91,7 @@ export default function UpdateNotificationDesktop({ leave, finish }: BodyProps<'
           />
         )}
         <ActionButton
+          isDefault={!isReady}
           label={i18n.t(isReady ? 'Later' : 'Close')}
           color={ActionButtonColors.accessible_grey}
           onClickCallback={() => (isReady ? void install(false) : leave())}
