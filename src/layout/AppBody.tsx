@@ -1,6 +1,6 @@
+import { PanelGuard } from '../widget/PanelGuard';
 import { ConsoleDock } from './ConsoleDock';
 import { MainPanel } from './MainPanel';
-import { PanelGuard } from './PanelGuard';
 import { RightPanel } from './RightPanel';
 
 /** Everything under the top bar: the program with the console below it, and the side panel beside them. */

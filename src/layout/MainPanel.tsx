@@ -6,8 +6,8 @@ import { i18n } from '../i18n';
 import { currentTargetName } from '../targetPlatform';
 import { buildToolbox } from '../toolboxController';
 import { useStore } from '../useStore';
+import { PanelGuard } from '../widget/PanelGuard';
 import { NextStepHint } from './NextStepHint';
-import { PanelGuard } from './PanelGuard';
 import { SidePanelControlBtn } from './SidePanelControlBtn';
 import { offeredDisplays } from './sideDisplays';
 

@@ -4,8 +4,8 @@ import { RIGHT_PANEL_CONTROL, rightPanelStore, SideDisplays } from '../controls/
 import { i18n } from '../i18n';
 import { useStore } from '../useStore';
 import { classes } from '../widget/ButtonBase';
+import { PanelGuard } from '../widget/PanelGuard';
 import { VariableMonitor } from './monitor/VariableMonitor';
-import { PanelGuard } from './PanelGuard';
 import { SidePanelControlBtn } from './SidePanelControlBtn';
 import { offeredDisplays } from './sideDisplays';
 

@@ -3,6 +3,7 @@ import { SCENEPORTALCONTROL, type SceneName, sceneWindowStore } from '../../cont
 import { i18n } from '../../i18n';
 import { useStore } from '../../useStore';
 import { ButtonBase } from '../../widget/ButtonBase';
+import { PanelGuard } from '../../widget/PanelGuard';
 
 interface Scene {
   titleKey: string;
@@ -38,9 +39,11 @@ function SceneWindow({ titleKey, View }: Scene) {
         <h1>{i18n.t(titleKey)}</h1>
       </header>
       <div className="scene_content">
-        <Suspense fallback={null}>
-          <View />
-        </Suspense>
+        <PanelGuard>
+          <Suspense fallback={null}>
+            <View />
+          </Suspense>
+        </PanelGuard>
       </div>
     </section>
   );

@@ -30,7 +30,7 @@ export const runControl = createRunControl({
   save: saveProject,
   explain(error) {
     log.error('the program could not run:', error);
-    MODALCONTROL.alert(i18n.t('run.failed'));
+    MODALCONTROL.alert(i18n.t('run.loadFailed'));
   },
 });
 

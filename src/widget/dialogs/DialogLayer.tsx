@@ -3,6 +3,7 @@ import { closesOnEscape, type Dialog, type DialogHost } from '../../controls/dia
 import { useStore } from '../../useStore';
 import { ActionButton } from '../ActionButton';
 import { classes } from '../ButtonBase';
+import { PanelGuard } from '../PanelGuard';
 import { DialogBodyView } from './bodies';
 import { claimFocus, useDialogKeys } from './focus';
 
@@ -78,10 +79,12 @@ function DialogWindow({ dialog, host }: WindowProps) {
           </div>
         )}
         {body && (
-          <Suspense fallback={<div className="dialog_waiting" />}>
-            <DialogBodyView body={body} finish={(action) => host.finish(id, action)} leave={leave} />
-            <Arrival onArrive={onArrive} />
-          </Suspense>
+          <PanelGuard leave={buttons.length > 0 ? undefined : leave}>
+            <Suspense fallback={<div className="dialog_waiting" />}>
+              <DialogBodyView body={body} finish={(action) => host.finish(id, action)} leave={leave} />
+              <Arrival onArrive={onArrive} />
+            </Suspense>
+          </PanelGuard>
         )}
         {buttons.length > 0 && (
           <div className="dialog_buttons">
