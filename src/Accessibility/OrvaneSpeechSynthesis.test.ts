@@ -1,4 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { MODALCONTROL } from '../controls/dialogs';
+import { speechPort } from '../controls/speech';
 import { i18n } from '../i18n';
 import { calculatePercentage } from './calculatePercentage';
 import { OrvaneSpeechSynthesis, type Voice } from './OrvaneSpeechSynthesis';
@@ -89,6 +91,12 @@ test('a page without speech stays quiet', () => {
   expect(speech.isSupported).toBe(false);
   speech.speak('hello');
   speech.stop();
+});
+
+test('who asks for a block to be read on a computer without voices hears what to do', () => {
+  speechPort.current?.speak('drive forward');
+  expect(MODALCONTROL.store.get().dialog?.message).toContain('This computer has no voice');
+  MODALCONTROL.close();
 });
 
 test.each([

@@ -18,16 +18,16 @@ beforeEach(() => {
   controller = new BlockEditorWorkspaceController('media/', 1, false);
   controller.injectBlockEditor(createHost(), false);
   controller.showProgram(
-    BlockEditor.Xml.textToProgram('<xml><block type="dibbit_drivetrain_stop_driving" id="stop"/></xml>'),
+    BlockEditor.Xml.textToProgram('<xml><block type="dibbit_control_forever" id="loop"/></xml>'),
   );
 });
 const block = () => {
-  const found = controller.blockEditorWorkspace?.getBlockById('stop');
+  const found = controller.blockEditorWorkspace?.getBlockById('loop');
   if (!found) throw new Error('no block');
   return found;
 };
 
-test('a block is read aloud where the page can speak, and again stops it', () => {
+test('a block is read aloud without its pictures where the page can speak, and again stops it', () => {
   expect(readBlock?.preconditionFn(block())).toBe('hidden');
   let isSpeaking = false;
   const speech: SpeechServices = {
@@ -40,7 +40,7 @@ test('a block is read aloud where the page can speak, and again stops it', () =>
   speechPort.connect(speech);
   expect(readBlock?.preconditionFn(block())).toBe('enabled');
   readBlock?.callback(block());
-  expect(speech.speak).toHaveBeenCalledWith('STOP DRIVING');
+  expect(speech.speak).toHaveBeenCalledWith('FOREVER');
   isSpeaking = true;
   expect(readBlock?.displayText()).toContain('(Esc)');
   readBlock?.callback(block());
@@ -54,7 +54,7 @@ test('help is asked for after the menu has closed', () => {
   getBlockHelp?.callback(block());
   expect(asked).not.toHaveBeenCalled();
   vi.runAllTimers();
-  expect(asked).toHaveBeenCalledWith(controller.blockEditorWorkspaceID, 'stop');
+  expect(asked).toHaveBeenCalledWith(controller.blockEditorWorkspaceID, 'loop');
   vi.useRealTimers();
 });
 
