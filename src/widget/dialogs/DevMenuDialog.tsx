@@ -1,5 +1,6 @@
 import { desktopUpdatePort } from '../../controls/desktopUpdate';
 import { armUpdaterPort, MODALCONTROL } from '../../controls/dialogs';
+import { helpIndexPort } from '../../controls/help';
 import { getInterface } from '../../HardwareInterface/HWInterface';
 import { getBlocksData } from '../../HelpSystem/helpSystemData';
 import { waitms } from '../../helpers';
@@ -33,6 +34,8 @@ function showDeviceInformation(): void {
 async function printHelpData(): Promise<void> {
   Object.assign(globalThis, { enablePrintCommandID: true });
   console.log('Old Help Data (Markdown):', await getBlocksData());
+  const commands = await helpIndexPort.current?.getAPIFile();
+  if (commands) console.log('New Help Data (API):', commands);
 }
 
 interface RobotWithFiles {

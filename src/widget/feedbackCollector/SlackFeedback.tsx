@@ -105,7 +105,11 @@ export default function SlackFeedback({ leave }: BodyProps<'feedback'>) {
   if (phase === 'sent')
     return <Closing message={i18n.t('Thank you! Your report is on its way.')} leave={leave} />;
 
+  const hasSomethingToSay = form.reaction !== null || form.message.trim() !== '';
+  const canSend = hasSomethingToSay && phase !== 'sending';
   const send = async () => {
+    // Enter in a field asks too.
+    if (!canSend) return;
     setPhase('sending');
     await sendToSlack(
       await makeReport(form),
@@ -118,7 +122,6 @@ export default function SlackFeedback({ leave }: BodyProps<'feedback'>) {
     setImageError(!fits);
     change({ image: file && fits ? await readImage(file) : null });
   };
-  const hasSomethingToSay = form.reaction !== null || form.message.trim() !== '';
 
   return (
     <form
@@ -212,7 +215,7 @@ export default function SlackFeedback({ leave }: BodyProps<'feedback'>) {
         <ActionButton
           label={i18n.t(phase === 'sending' ? 'Sending ...' : 'Send')}
           color={ActionButtonColors.blue}
-          isActive={hasSomethingToSay && phase !== 'sending'}
+          isActive={canSend}
           onClickCallback={() => void send()}
         />
       </div>
