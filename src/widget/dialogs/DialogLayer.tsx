@@ -1,5 +1,5 @@
 import { type ReactNode, Suspense, useCallback, useEffect, useId, useLayoutEffect, useRef } from 'react';
-import { closesOnEscape, type Dialog, type DialogHost } from '../../controls/dialogs';
+import { closesOnEscape, type Dialog, type DialogHost, type DialogView } from '../../controls/dialogs';
 import { useStore } from '../../useStore';
 import { ActionButton } from '../ActionButton';
 import { classes } from '../ButtonBase';
@@ -34,6 +34,15 @@ export const Lightbox = ({
   </div>
 );
 
+/** Content that only tells something. It belongs to what a screen reader says when the dialog comes. */
+const words: readonly (DialogView | undefined)[] = [
+  'lines',
+  'errorCode',
+  'duplicates',
+  'keyChord',
+  'firmwareHelp',
+];
+
 interface WindowProps {
   dialog: Dialog;
   host: DialogHost;
@@ -50,6 +59,7 @@ function DialogWindow({ dialog, host }: WindowProps) {
   const root = useRef<HTMLDivElement>(null);
   const titleId = useId();
   const messageId = useId();
+  const bodyId = useId();
   const { id, title, message, body, buttons = [], closeOnClick } = dialog;
   const leave = useCallback(() => host.close(id), [host, id]);
   useDialogKeys(root, closesOnEscape(dialog) ? leave : undefined);
@@ -65,7 +75,9 @@ function DialogWindow({ dialog, host }: WindowProps) {
         role="dialog"
         aria-modal="true"
         aria-labelledby={title ? titleId : messageId}
-        aria-describedby={title && message ? messageId : undefined}
+        aria-describedby={
+          classes(title && message ? messageId : '', words.includes(body?.view) && bodyId) || undefined
+        }
         tabIndex={-1}
       >
         {title && (
@@ -81,7 +93,9 @@ function DialogWindow({ dialog, host }: WindowProps) {
         {body && (
           <PanelGuard leave={buttons.length > 0 ? undefined : leave}>
             <Suspense fallback={<div className="dialog_waiting" />}>
-              <DialogBodyView body={body} finish={(action) => host.finish(id, action)} leave={leave} />
+              <div id={bodyId} className="dialog_body">
+                <DialogBodyView body={body} finish={(action) => host.finish(id, action)} leave={leave} />
+              </div>
               <Arrival onArrive={onArrive} />
             </Suspense>
           </PanelGuard>
