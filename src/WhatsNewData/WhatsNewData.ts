@@ -2,11 +2,12 @@
  * The what's-new record of this product line: the newest of the built-in one and those that the content server has had.
  * It is kept in the browser, so that it can be read again without the internet.
  */
-import type { IDBPDatabase } from 'idb';
+import type { DBSchema, IDBPDatabase } from 'idb';
 import { appVersionString } from '../appVersionInfo';
 import { EventTable } from '../eventTable';
 import { getLogger } from '../logger';
 import { isOnline } from '../online';
+import { databaseOpener } from '../StorageInterface/openDatabase';
 import { settings } from '../settings';
 import { currentTargetName } from '../targetPlatform';
 import { type Blurb, isWhatsNewRecord, lineNotices, type WhatsNewRecord } from './records';
@@ -19,6 +20,11 @@ export interface WhatsNewEntry {
 const log = getLogger('WhatsNewData');
 const store = 'whatsNew';
 const current = 'current';
+
+interface NewsSchema extends DBSchema {
+  /** Checked when it is read. */
+  whatsNew: { key: typeof current; value: unknown };
+}
 
 const line = lineNotices[currentTargetName];
 /** The browser-storage key of the version whose news were shown last. */
@@ -38,15 +44,15 @@ export function getDBName(): string | null {
   return line?.database ?? null;
 }
 
-async function withDatabase<Answer>(work: (database: IDBPDatabase) => Promise<Answer>): Promise<Answer> {
+async function withDatabase<Answer>(
+  work: (database: IDBPDatabase<NewsSchema>) => Promise<Answer>,
+): Promise<Answer> {
   const name = getDBName();
   if (!name) throw new Error('this product line has no news');
-  const { openDB } = await import('idb');
-  const database = await openDB(name, 2, {
-    upgrade(opened) {
-      if (!opened.objectStoreNames.contains(store)) opened.createObjectStore(store);
-    },
+  const open = databaseOpener<NewsSchema>(name, 2, (opened) => {
+    if (!opened.objectStoreNames.contains(store)) opened.createObjectStore(store);
   });
+  const database = await open();
   try {
     return await work(database);
   } finally {
