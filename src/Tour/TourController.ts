@@ -76,7 +76,7 @@ export class TourController {
     await this.startTour(tour, enableClickAway);
   }
 
-  /** On the person's own wish: from the list of tutorials. */
+  /** On the person's own wish: from Help. */
   startIntroTourIfPossible = (): Promise<void> => this.startTour(getIntroTour(), true);
 
   /** By itself, on the first visit only. */

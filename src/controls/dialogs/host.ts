@@ -36,6 +36,8 @@ export interface DialogContent {
 
 export interface Dialog extends DialogContent {
   id: number;
+  /** The dialogs of several hosts can be shown at once: the newest lies above the others. */
+  layer: number;
 }
 
 export interface DialogHost {
@@ -52,29 +54,37 @@ export interface DialogHost {
 /** How often a caller that is told "gone" may answer with a further dialog before the newest request has its way. */
 const mostFarewells = 3;
 
+/** The layers that the hosts' dialogs take up just now. */
+const layers = new Set<number>();
+
 export function createDialogHost(): DialogHost {
   const store = createStore<{ dialog: Dialog | null }>({ dialog: null });
   let lastId = 0;
 
   const isShown = (id: number) => store.get().dialog?.id === id;
+  const show = (dialog: Dialog | null) => {
+    layers.delete(store.get().dialog?.layer ?? 0);
+    if (dialog) layers.add(dialog.layer);
+    store.set({ dialog });
+  };
 
   const host: DialogHost = {
     store,
     renderPrompt(content) {
       for (let round = 0; store.get().dialog && round < mostFarewells; round++) host.close();
       const id = ++lastId;
-      store.set({ dialog: { ...content, id } });
+      show({ ...content, id, layer: Math.max(0, ...layers) + 1 });
       return id;
     },
     close(id) {
       const { dialog } = store.get();
       if (!dialog || (id !== undefined && dialog.id !== id)) return;
-      store.set({ dialog: null });
+      show(null);
       dialog.onGone?.();
     },
     finish(id, action) {
       if (!isShown(id)) return;
-      store.set({ dialog: null });
+      show(null);
       action?.();
     },
     press(dialog, button) {

@@ -2,8 +2,9 @@
 import { act } from 'react';
 import { createRoot, type Root } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { MODALCONTROL as MODAL } from '../../controls/dialogs';
+import { BLOCKEDITOR_MODAL_CONTROL as EDITOR, MODALCONTROL as MODAL } from '../../controls/dialogs';
 import { DispatcherEvent } from '../../dispatcher';
+import { BlockEditorModals } from '../BlockEditorModals';
 import { Modal } from '../Modal';
 
 let root: Root;
@@ -13,7 +14,14 @@ beforeEach(() => {
   vi.spyOn(Element.prototype, 'getClientRects').mockReturnValue([{}] as unknown as DOMRectList);
   document.body.innerHTML = '<button id="opener">Open</button><main></main>';
   root = createRoot(document.querySelector('main')!);
-  act(() => root.render(<Modal />));
+  act(() =>
+    root.render(
+      <>
+        <Modal />
+        <BlockEditorModals />
+      </>,
+    ),
+  );
   document.getElementById('opener')?.focus();
 });
 afterEach(() => {
@@ -79,6 +87,21 @@ test('the keyboard starts in the field, stays in the dialog and goes back afterw
   expect(document.activeElement).toBe(input());
   key('Escape');
   expect(document.activeElement?.id).toBe('opener');
+});
+
+test('a message that comes while a name is typed lies above it, has the keyboard, and gives it back', () => {
+  act(() => EDITOR.showBlockEditorPrompt('Make a variable', 'Name', '', () => {}));
+  act(() => MODAL.alert('The robot is gone'));
+  const layer = (words: string) =>
+    [...document.querySelectorAll<HTMLElement>('.modal_wrapper')].find((each) =>
+      each.textContent?.includes(words),
+    )?.style.zIndex;
+  expect(Number(layer('The robot is gone'))).toBeGreaterThan(Number(layer('Make a variable')));
+  key('Tab');
+  expect(document.activeElement).toBe(button('OK'));
+  act(() => button('OK').click());
+  expect(document.activeElement).toBe(input());
+  act(() => EDITOR.close());
 });
 
 test('a click beside closes a notice but not a question', () => {

@@ -118,6 +118,9 @@ function DialogWindow({ dialog, host }: WindowProps) {
   );
 }
 
+/** Above every panel of the main window, and below the menus and fields of the blocks in a dialog. */
+const layersFrom = 100;
+
 /** Draws a host's dialog over the whole window. Where none is shown, everything below can be pressed. */
 export function DialogLayer({ host }: { host: DialogHost }) {
   const { dialog } = useStore(host.store);
@@ -131,7 +134,7 @@ export function DialogLayer({ host }: { host: DialogHost }) {
     };
   }, [isShown]);
   return (
-    <div className="modal_wrapper">
+    <div className="modal_wrapper" style={dialog ? { zIndex: layersFrom + dialog.layer } : undefined}>
       {dialog && <DialogWindow key={dialog.id} dialog={dialog} host={host} />}
     </div>
   );

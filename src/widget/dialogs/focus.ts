@@ -31,10 +31,8 @@ export function useDialogKeys(root: RefObject<HTMLElement | null>, onEscape: (()
   useEffect(() => {
     const onKeyDown = (event: KeyboardEvent) => {
       if (event.defaultPrevented || isEditorPopup(document.activeElement)) return;
-      if (event.key === 'Escape' && !event.repeat && onEscape) {
-        event.preventDefault();
-        onEscape();
-      }
+      // A dialog of another host hears it too: one press leaves both.
+      if (event.key === 'Escape' && !event.repeat) onEscape?.();
       if (event.key === 'Tab' && root.current) keepInside(event, root.current);
     };
     document.addEventListener('keydown', onKeyDown);
@@ -43,10 +41,12 @@ export function useDialogKeys(root: RefObject<HTMLElement | null>, onEscape: (()
 }
 
 function keepInside(event: KeyboardEvent, root: HTMLElement): void {
+  const at = document.activeElement;
+  // The keyboard is in a dialog that lies above this one.
+  if (!root.contains(at) && at?.closest('[role="dialog"]')) return;
   const all = stops(root);
   const first = all[0];
   const last = all.at(-1);
-  const at = document.activeElement;
   const leaves = !root.contains(at) || at === root || at === (event.shiftKey ? first : last);
   if (!leaves) return;
   event.preventDefault();
