@@ -158,7 +158,7 @@ test('Android: each thing that is missing is asked for once, in plain words', as
 test('Android: on the first day one thing is said at a time', async ({ browser }) => {
   const page = await openInHost(browser, 'Android', { missing: ['isLocationOn', 'isBluetoothOn'] }, true);
   const answers = {
-    "What's new in Dibbit": 'OK',
+    "What's new": 'OK',
     'Please switch on location': 'Open settings',
     'Please switch on Bluetooth': 'Open settings',
     'Here are your blocks': 'Close the tour',
