@@ -1,0 +1,53 @@
+import { expect, test } from '@playwright/test';
+import { giveRobot } from '../robots/page';
+import {
+  button,
+  dialog,
+  dragUnder,
+  litBlock,
+  paletteBlock,
+  press,
+  program,
+  programBlock,
+  robotLog,
+  robotMoves,
+} from './people';
+
+test('a child builds a first program, runs it, changes it and stops the robot', async ({ page }) => {
+  await giveRobot(page);
+  await page.goto('/');
+  await press(page, 'OK');
+  for (const words of ['your blocks', 'starts here', 'Find your robot', 'Off it goes']) {
+    await expect(dialog(page)).toContainText(words);
+    await press(page, /^(Next|Let's go!)$/);
+  }
+
+  const hint = (words: string) => page.getByRole('status').filter({ hasText: words });
+  await expect(hint('Drag a block under “when started”.')).toBeVisible();
+  await dragUnder(page, paletteBlock(page, /^drive, forward, for/), programBlock(page, /when started/));
+  await expect(hint('Now press “Find my robot”.')).toBeVisible();
+  await dragUnder(page, paletteBlock(page, /^turn, left, for/), programBlock(page, /drive, forward, for/));
+  await dragUnder(page, paletteBlock(page, /^drive, forward, has/), programBlock(page, /turn, left/));
+
+  await press(page, 'Find my robot');
+  await expect(button(page, /Dibbit is ready/)).toBeVisible();
+  await expect(hint('Press “Start” and watch your robot go!')).toBeVisible();
+  await press(page, 'Start');
+  await dialog(page).getByRole('button', { name: 'No' }).click();
+  await expect(litBlock(page)).toHaveAttribute('aria-label', /drive, forward, for, 1, steps/);
+  await expect.poll(() => robotMoves(page)).toBe(true);
+  await expect(litBlock(page)).toHaveAttribute('aria-label', /turn, left, for, 90/);
+  await press(page, 'Stop');
+  await expect.poll(() => robotMoves(page)).toBe(false);
+
+  await program(page).getByText('90').click();
+  await page.keyboard.type('45');
+  await page.keyboard.press('Enter');
+  await press(page, 'Start');
+  await expect(dialog(page)).toHaveCount(0);
+  await expect.poll(() => robotLog(page)).toContainEqual(expect.stringMatching(/^TURN_FOR -45/));
+  await expect.poll(() => robotLog(page)).toContainEqual(expect.stringMatching(/^DRIVE \d/));
+  await press(page, 'Stop');
+  await expect.poll(() => robotMoves(page)).toBe(false);
+  await expect(button(page, 'Start')).toBeEnabled();
+});

@@ -1,0 +1,79 @@
+/** What people do in the window, by the names and roles that they see or hear. */
+import { type Browser, expect, type Locator, type Page } from '@playwright/test';
+import { giveRobot } from '../robots/page';
+
+type RobotOptions = Parameters<typeof giveRobot>[1];
+
+interface Visit {
+  robot?: RobotOptions;
+  /** What the browser has kept of earlier visits. */
+  remembered?: Record<string, string>;
+  /** The browser writes into files, with dialogs that the test has put in. */
+  writesFiles?: boolean;
+}
+
+/** Somebody who has been here before: no news, no first tour. */
+export async function visit(page: Page, { robot, remembered, writesFiles }: Visit = {}): Promise<void> {
+  await giveRobot(page, robot);
+  if (!writesFiles) {
+    // No test can press the browser's own dialogs. Without them files are read and downloaded, as on most tablets.
+    await page.addInitScript(() => {
+      for (const name of ['showOpenFilePicker', 'showSaveFilePicker']) Reflect.deleteProperty(window, name);
+    });
+  }
+  const known = { dibbitversion: '99.0.0.0', HAS_VIEWED_TOUR: 'true', ...remembered };
+  await page.addInitScript((items) => {
+    // A reload keeps what the program has stored since.
+    for (const [key, value] of Object.entries(items)) localStorage[key] ??= value;
+  }, known);
+  await page.goto('/');
+  await expect(programBlock(page, /./).first()).toBeVisible();
+}
+
+export const newVisitor = async (browser: Browser): Promise<Page> => (await browser.newContext()).newPage();
+
+export const button = (page: Page, name: string | RegExp): Locator =>
+  page.getByRole('button', { name, exact: true });
+export const press = (page: Page, name: string | RegExp): Promise<void> => button(page, name).click();
+
+/** Opens a menu and goes through its rows to the last one. */
+export async function choose(page: Page, menu: string, ...rows: string[]): Promise<void> {
+  await press(page, menu);
+  for (const name of rows) await page.getByRole('menuitem', { name, exact: true }).click();
+}
+
+export async function openFile(page: Page, name: string, text: string): Promise<void> {
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), choose(page, 'File', 'Open ...')]);
+  await chooser.setFiles({ name, mimeType: '', buffer: Buffer.from(text) });
+}
+
+export const dialog = (page: Page): Locator => page.getByRole('dialog');
+
+export const paletteBlock = (page: Page, words: RegExp): Locator => page.getByRole('option', { name: words });
+export const program = (page: Page): Locator => page.getByRole('region', { name: 'Blocks workspace.' });
+export const programBlock = (page: Page, words: RegExp): Locator =>
+  program(page).getByRole('figure', { name: words });
+
+/** The block that runs, or that the next step runs, as a screen reader tells it. */
+export const litBlock = (page: Page): Locator =>
+  page.locator('.block_active > .blocklyPath, .block_queued > .blocklyPath');
+
+const boxOf = async (place: Locator) => {
+  const box = await place.boundingBox();
+  if (!box) throw new Error('this cannot be seen');
+  return box;
+};
+
+/** Drags a block out of the palette and lets it go right under another one. */
+export async function dragUnder(page: Page, block: Locator, above: Locator): Promise<void> {
+  const from = await boxOf(block);
+  const to = await boxOf(above);
+  await page.mouse.move(from.x + 6, from.y + 12);
+  await page.mouse.down();
+  await page.mouse.move(from.x + 40, from.y + 20, { steps: 3 });
+  await page.mouse.move(to.x + 10, to.y + to.height + 6, { steps: 5 });
+  await page.mouse.up();
+}
+
+export const robotLog = (page: Page): Promise<string[]> => page.evaluate(() => window.demoRobot.log);
+export const robotMoves = (page: Page): Promise<boolean> => page.evaluate(() => window.demoRobot.isMoving);
