@@ -85,6 +85,11 @@ export const i18n = {
     const options = { ns: isBlockText ? blockTexts : 'translation', nsSeparator: false as const };
     return i18next.exists(isBlockText ? key.slice(blockTexts.length + 1) : key, options);
   },
+  /** The keys of the block texts that begin so. English has them all. */
+  blockTextKeys(beginning: string): string[] {
+    const texts: Texts = i18next.getResourceBundle('en', blockTexts);
+    return Object.keys(texts).filter((key) => key.startsWith(beginning));
+  },
   get language(): string {
     return i18next.language;
   },

@@ -3,7 +3,7 @@
  * taken from here.
  */
 import * as Blockly from 'blockly/core';
-import * as english from 'blockly/msg/en';
+import * as englishModule from 'blockly/msg/en';
 
 type Texts = Record<string, string>;
 
@@ -15,16 +15,13 @@ const translations: Record<string, () => Promise<unknown>> = {
   'zh-CN': () => import('blockly/msg/zh-hans'),
 };
 
-Blockly.setLocale(english as unknown as Texts);
+const english = { ...englishModule } as unknown as Texts;
+Blockly.setLocale(english);
 
-/** Puts the library's own texts into the language. `reword` may answer better words for a text, by its name. */
-export async function setLibraryLanguage(
-  language: string,
-  reword: (name: string) => string | undefined,
-): Promise<void> {
+/** Puts the library's own texts into the language. `reword` answers better words for some of them, by the texts' names. */
+export async function setLibraryLanguage(language: string, reword: () => Texts): Promise<void> {
   const translated = (await translations[language]?.()) as Texts | undefined;
-  Blockly.setLocale({ ...(english as unknown as Texts), ...translated });
-  for (const name of Object.keys(Blockly.Msg)) Blockly.Msg[name] = reword(name) ?? Blockly.Msg[name] ?? '';
+  Blockly.setLocale({ ...english, ...translated, ...reword() });
 }
 
 export { Blockly };

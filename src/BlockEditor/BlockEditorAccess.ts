@@ -48,16 +48,11 @@ setWatching({
 });
 
 /** Some of the library's texts have plainer words in the catalogue, under "msg" and the text's name. */
-function plainerWords(name: string): string | undefined {
-  const key = `msg ${name}`;
-  return i18n.exists(`blockeditor:${key}`) ? blockText(key) : undefined;
-}
+const plainerWords = (): Record<string, string> =>
+  Object.fromEntries(i18n.blockTextKeys('msg ').map((key) => [key.slice('msg '.length), blockText(key)]));
 
 /** Puts the library's own words, such as those of its menus, into the language of the page. */
 export const updateLibraryTexts = (): Promise<void> => setLibraryLanguage(i18n.language, plainerWords);
-
-BlockEditor.Msg.DEFAULT_BROADCAST_MESSAGE_NAME_SARVIK = '';
-void updateLibraryTexts();
 
 let targetLanguage: TargetLanguage | undefined;
 

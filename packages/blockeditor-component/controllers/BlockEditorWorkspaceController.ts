@@ -1,5 +1,6 @@
 import { ARRAY2D_VARIABLE_TYPE, LIST_VARIABLE_TYPE } from '../constants';
 import { withoutEvents } from '../events';
+import { forgetWordWidths } from '../fields';
 import { JavaScript } from '../generators';
 import { Blockly } from '../library';
 import { offerMyBlocks, settleArguments } from '../myBlocks';
@@ -108,6 +109,7 @@ export class BlockEditorWorkspaceController extends BlockEditorWorkspaceBaseCont
   measureAgain(): void {
     const { workspace } = this;
     if (!workspace) return;
+    forgetWordWidths();
     workspace.setTheme(workspace.getTheme());
     this.refreshAll();
   }

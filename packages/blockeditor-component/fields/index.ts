@@ -30,4 +30,5 @@ for (const [name, kind] of Object.entries(kinds)) {
   );
 }
 
+export { forgetWordWidths } from './wordWidths';
 export { MultilineField, OptionField, ToggleField, VariableField, VariableGetterField };

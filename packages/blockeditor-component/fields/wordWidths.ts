@@ -1,0 +1,55 @@
+/**
+ * How wide words on blocks are. The library looks up each drawn word's style, for which the browser works out those of the
+ * whole page again, and forgets the width with the next block. All words have the font of the theme, so they are measured in
+ * that, and each one once.
+ */
+import { Blockly } from '../library';
+
+const { dom } = Blockly.utils;
+
+dom.startTextWidthCache();
+
+/** For when words have another font than before, or the same one has only now arrived. */
+export function forgetWordWidths(): void {
+  dom.stopTextWidthCache();
+  dom.startTextWidthCache();
+}
+
+/** What the library keeps to itself of its fields, once they are drawn. */
+interface Drawn {
+  textElement_: SVGTextElement | null;
+  textContent_: Text | null;
+  updateSize_(margin?: number): void;
+  render_(): void;
+  getDisplayText_(): string;
+}
+type DrawnField = Blockly.Field & Drawn;
+
+/** Puts the width of the field's present words where the library looks first. */
+function measure(field: DrawnField): void {
+  const constants = field.getConstants();
+  if (!constants || !field.textElement_) return;
+  const {
+    FIELD_TEXT_FONTSIZE: size,
+    FIELD_TEXT_FONTWEIGHT: weight,
+    FIELD_TEXT_FONTFAMILY: family,
+  } = constants;
+  dom.getFastTextWidthWithSizeString(field.textElement_, `${size}pt`, weight, family);
+}
+
+const field = Blockly.Field.prototype as unknown as Drawn;
+const { updateSize_: updateSize } = field;
+field.updateSize_ = function (this: DrawnField, margin) {
+  measure(this);
+  updateSize.call(this, margin);
+};
+
+const dropdown = Blockly.FieldDropdown.prototype as unknown as Drawn;
+const { render_: renderDropdown } = dropdown;
+dropdown.render_ = function (this: DrawnField) {
+  // A width is remembered for words and class together; the library would set both only now.
+  this.textElement_?.classList.add('blocklyDropdownText');
+  if (this.textContent_) this.textContent_.nodeValue = this.getDisplayText_();
+  measure(this);
+  renderDropdown.call(this);
+};
