@@ -31,6 +31,18 @@ export default defineConfig(({ command }) => ({
     emptyOutDir: true,
     target: 'es2022',
     chunkSizeWarningLimit: 1500,
+    rolldownOptions: {
+      output: {
+        codeSplitting: {
+          // What the page starts with comes in three files, side by side. Each takes along all that it needs itself.
+          groups: [
+            { name: 'texts', test: /[\\/]src[\\/]i18n\.ts$/, priority: 2 },
+            { name: 'blocklibrary', test: /blockeditor-component[\\/]library\.ts$/, priority: 1 },
+            { name: 'program', tags: ['$initial'] },
+          ],
+        },
+      },
+    },
   },
   test: {
     root: here('.'),

@@ -1,7 +1,7 @@
 /** Starts the page and draws the root view. Also the place where the shared services are offered to the outside. */
 import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
-import { createBlockSet } from './BlockEditor/blockSet';
+import { updateLibraryTexts } from './BlockEditor/BlockEditorAccess';
 import { startProjects } from './FileSys/startProjects';
 import { MasterWrapper } from './layout/MasterWrapper';
 import { startWindow } from './layout/startWindow';
@@ -21,16 +21,19 @@ export { i18n } from './i18n';
 export * as PlatformInfo from './platformInfo';
 export { desktopUpdaterProxy } from './updater/desktopUpdater';
 
-createBlockSet();
-linkRobotConfig();
-startWindow();
-const { firstProject } = startProjects();
-void startHost(firstProject);
+/** Called once, when settings and language are known. */
+export async function start(): Promise<void> {
+  await updateLibraryTexts();
+  linkRobotConfig();
+  startWindow();
+  const { firstProject } = startProjects();
+  void startHost(firstProject);
 
-if (appRoot) {
-  createRoot(appRoot).render(
-    <StrictMode>
-      <MasterWrapper />
-    </StrictMode>,
-  );
+  if (appRoot) {
+    createRoot(appRoot).render(
+      <StrictMode>
+        <MasterWrapper />
+      </StrictMode>,
+    );
+  }
 }

@@ -1,6 +1,7 @@
 /** The main page: its styles, the deployment's settings and the language first, then the program. */
 import './styles/index.css';
 import { startLanguage } from '../src/i18n';
+import { start } from '../src/index';
 import { applySettings } from '../src/settings';
 
 async function readSettings(): Promise<void> {
@@ -13,6 +14,10 @@ async function readSettings(): Promise<void> {
   }
 }
 
-if (import.meta.env.VITE_DEMO_ROBOT) await import('../tests/robots/demo');
-await Promise.all([readSettings(), startLanguage()]);
-await import('../src/index');
+async function startPage(): Promise<void> {
+  if (import.meta.env.VITE_DEMO_ROBOT) await import('../tests/robots/demo');
+  await Promise.all([readSettings(), startLanguage()]);
+  await start();
+}
+
+void startPage();

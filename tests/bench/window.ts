@@ -2,6 +2,7 @@
 import '../../webapp/styles/index.css';
 import { blockEditorPort } from '../../src/controls/blockEditor';
 import { PRINTCONSOLECONTROLLER } from '../../src/controls/console';
+import { start } from '../../src/index';
 import { benchProgram, timed } from './program';
 
 declare global {
@@ -14,7 +15,7 @@ declare global {
   }
 }
 
-await import('../../src/index');
+await start();
 const editor = await blockEditorPort.ready();
 
 window.bench = {
