@@ -2,6 +2,7 @@
 import { type Browser, expect, type Locator, type Page } from '@playwright/test';
 import { giveRobot } from '../robots/page';
 
+type Box = NonNullable<Awaited<ReturnType<Locator['boundingBox']>>>;
 type RobotOptions = Parameters<typeof giveRobot>[1];
 
 interface Visit {
@@ -12,15 +13,16 @@ interface Visit {
   writesFiles?: boolean;
 }
 
+/** No test can press the browser's own dialogs. Without them files are read and downloaded, as on most tablets. */
+export const withoutFileDialogs = (page: Page): Promise<unknown> =>
+  page.addInitScript(() => {
+    for (const name of ['showOpenFilePicker', 'showSaveFilePicker']) Reflect.deleteProperty(window, name);
+  });
+
 /** Somebody who has been here before: no news, no first tour. */
 export async function visit(page: Page, { robot, remembered, writesFiles }: Visit = {}): Promise<void> {
   await giveRobot(page, robot);
-  if (!writesFiles) {
-    // No test can press the browser's own dialogs. Without them files are read and downloaded, as on most tablets.
-    await page.addInitScript(() => {
-      for (const name of ['showOpenFilePicker', 'showSaveFilePicker']) Reflect.deleteProperty(window, name);
-    });
-  }
+  if (!writesFiles) await withoutFileDialogs(page);
   const known = { dibbitversion: '99.0.0.0', HAS_VIEWED_TOUR: 'true', ...remembered };
   await page.addInitScript((items) => {
     // A reload keeps what the program has stored since.
@@ -28,6 +30,8 @@ export async function visit(page: Page, { robot, remembered, writesFiles }: Visi
   }, known);
   await page.goto('/');
   await expect(programBlock(page, /./).first()).toBeVisible();
+  // The blocks are drawn again when their font is there.
+  await page.evaluate(() => document.fonts.ready.then(() => {}));
 }
 
 export const newVisitor = async (browser: Browser): Promise<Page> => (await browser.newContext()).newPage();
@@ -58,11 +62,16 @@ export const programBlock = (page: Page, words: RegExp): Locator =>
 export const litBlock = (page: Page): Locator =>
   page.locator('.block_active > .blocklyPath, .block_queued > .blocklyPath');
 
-const boxOf = async (place: Locator) => {
-  const box = await place.boundingBox();
-  if (!box) throw new Error('this cannot be seen');
-  return box;
-};
+/** Where it is, once it stands still. */
+export async function boxOf(place: Locator): Promise<Box> {
+  let before: Box | null = null;
+  for (;;) {
+    const box = await place.boundingBox();
+    if (box && JSON.stringify(box) === JSON.stringify(before)) return box;
+    before = box;
+    await place.page().waitForTimeout(50);
+  }
+}
 
 /** Drags a block out of the palette and lets it go right under another one. */
 export async function dragUnder(page: Page, block: Locator, above: Locator): Promise<void> {

@@ -21,19 +21,26 @@ export const started = block('dibbit_events_when_started');
 export const driveOn = block('dibbit_drivetrain_drive', field('DIRECTION', 'fwd'));
 export const forever = (...blocks: string[]) => block('dibbit_control_forever', inner(...blocks));
 
-const print = (what: string) =>
+export const wait = (seconds: number) =>
+  block('dibbit_control_wait', input('DURATION', typed(seconds, 'number')));
+export const print = (what: string) =>
   block('dibbit_console_print', field('andsetcursortonextrow_mutator', 'true'), input('DATA', what));
 const turn = (degrees: string) =>
   block('dibbit_drivetrain_turn_for', field('TURNDIRECTION', 'right'), input('AMOUNT', degrees));
 
-const count = block('dibbit_variables_variable', named('VARIABLE', 'count'));
+export const count = block('dibbit_variables_variable', named('VARIABLE', 'count'));
+export const changeCount = block(
+  'dibbit_variables_change_variable',
+  named('VARIABLE', 'count'),
+  input('VALUE', typed(1, 'number')),
+);
 const itemOfCorners = block(
   'dibbit_variables_item_of_array',
   named('LIST', 'corners', 'list'),
   input('INDEX', count),
 );
-const corner = (tag: string) =>
-  `<mutation proccode="corner %n" argumentids="[&quot;size&quot;]" argumentnames="[&quot;size&quot;]" argumentdefaults="[0]" warp="false"${tag}></mutation>`;
+const corner =
+  '<mutation proccode="corner %n" argumentids="[&quot;size&quot;]" argumentnames="[&quot;size&quot;]" argumentdefaults="[0]" warp="false"></mutation>';
 const size = `<block type="argument_reporter_string_number"><mutation procedureDefId="corner" argumentId="size"></mutation><field name="VALUE">size</field></block>`;
 
 /** Two scripts that wait for each other, a clock beside them, a loop that is left, a list, and a My Block with a number. */
@@ -55,12 +62,8 @@ export const realProgram = `
       ),
       block('dibbit_variables_set_variable', named('VARIABLE', 'count'), input('VALUE', typed(0))),
       forever(
-        block(
-          'dibbit_variables_change_variable',
-          named('VARIABLE', 'count'),
-          input('VALUE', typed(1, 'number')),
-        ),
-        block('procedures_call', corner(''), input('size', itemOfCorners)),
+        changeCount,
+        block('procedures_call', corner, input('size', itemOfCorners)),
         block(
           'dibbit_control_if',
           input(
@@ -80,7 +83,7 @@ export const realProgram = `
     ),
     stack(
       block('dibbit_events_when_broadcasted', named('BROADCAST_OPTION', 'cheer', 'broadcast')),
-      block('dibbit_control_wait', input('DURATION', typed(1, 'number'))),
+      wait(1),
       print(typed('hooray')),
     ),
     stack(
@@ -90,7 +93,7 @@ export const realProgram = `
     stack(
       block(
         'procedures_definition',
-        `<value name="PROTOTYPE"><block type="procedures_prototype" id="corner">${corner('')}${input('size', size)}</block></value>`,
+        `<value name="PROTOTYPE"><block type="procedures_prototype" id="corner">${corner}${input('size', size)}</block></value>`,
       ),
       print(size),
       turn(size),

@@ -1,0 +1,122 @@
+import { expect, type Page, test } from '@playwright/test';
+import {
+  boxOf,
+  button,
+  choose,
+  dialog,
+  litBlock,
+  press,
+  program,
+  programBlock,
+  robotLog,
+  visit,
+} from './people';
+
+test('the first program is built, run and stopped by keyboard alone', async ({ page }) => {
+  const keys = async (...names: string[]) => {
+    for (const name of names) await page.keyboard.press(name);
+  };
+  await visit(page);
+  await keys('Control+b', 'ArrowRight', 'Enter');
+  const hint = page.getByText('Use the arrow keys to move, then Enter to accept the position.');
+  await expect(hint.last()).toBeVisible();
+  await keys('ArrowDown', 'Enter');
+  await keys('t', 'ArrowRight', 'ArrowDown', 'Enter', 'Enter');
+  await expect(programBlock(page, /^turn, left, for, 90/)).toBeFocused();
+  await keys('ArrowRight', 'ArrowRight', 'Enter');
+  await page.keyboard.type('45');
+  await keys('Enter', 'Control+Shift+Enter');
+  await expect(dialog(page)).toContainText('save your project first');
+  await keys('Shift+Tab', 'Enter');
+  await expect(litBlock(page)).toHaveAttribute('aria-label', /drive, forward/);
+  await expect.poll(() => robotLog(page)).toContainEqual(expect.stringMatching(/^TURN_FOR -45/));
+  await keys('Control+Shift+Space');
+  await expect(button(page, 'Start')).toBeEnabled();
+});
+
+test('a screen reader finds a name on every button and hears what the robot does', async ({ page }) => {
+  await visit(page);
+  const heard = page.getByRole('status');
+  await button(page, /^Console/).click();
+  for (const panel of ['Help', 'Monitor']) {
+    await button(page, panel).click();
+    for (const each of await page.getByRole('button').all()) await expect(each).toHaveAccessibleName(/\S/);
+  }
+  await press(page, 'Start');
+  await expect(heard.filter({ hasText: 'Dibbit is running' })).toHaveCount(1);
+  await press(page, 'Stop');
+  await expect(heard.filter({ hasText: 'Dibbit is ready' })).toHaveCount(1);
+  await page.evaluate(() => window.demoRobot.dropLink());
+  await expect(heard.filter({ hasText: 'Looking for Dibbit' })).toHaveCount(1);
+});
+
+/** Words of the window whose contrast with what lies behind them is too low to be read well: less than 4.5 to 1. */
+const faintWords = (page: Page): Promise<string[]> =>
+  page.evaluate(() => {
+    const paint = new OffscreenCanvas(1, 1).getContext('2d', { willReadFrequently: true });
+    const rgba = (color: string): number[] => {
+      paint?.clearRect(0, 0, 1, 1);
+      if (paint) paint.fillStyle = color;
+      paint?.fillRect(0, 0, 1, 1);
+      return [...(paint?.getImageData(0, 0, 1, 1).data ?? [])];
+    };
+    const light = ([r = 0, g = 0, b = 0]: number[]) => {
+      const [red = 0, green = 0, blue = 0] = [r, g, b].map((part) =>
+        part <= 10 ? part / 3294 : ((part / 255 + 0.055) / 1.055) ** 2.4,
+      );
+      return 0.2126 * red + 0.7152 * green + 0.0722 * blue;
+    };
+    const behind = (element: Element | null): number[] => {
+      const color = element ? rgba(getComputedStyle(element).backgroundColor) : [255, 255, 255, 255];
+      return color[3] === 255 ? color : behind(element?.parentElement ?? null);
+    };
+    const hasWords = (element: Element) =>
+      [...element.childNodes].some((node) => node.nodeType === Node.TEXT_NODE && node.nodeValue?.trim());
+    return [...document.querySelectorAll('#master_wrapper *:not(svg *)')].flatMap((element) => {
+      if (!hasWords(element) || element.closest('[aria-disabled]') || !element.checkVisibility()) return [];
+      const [one, other] = [light(rgba(getComputedStyle(element).color)), light(behind(element))];
+      const contrast = (Math.max(one, other) + 0.05) / (Math.min(one, other) + 0.05);
+      return contrast < 4.5 ? [`${element.textContent} ${contrast.toFixed(1)}`] : [];
+    });
+  });
+
+test('words stand out in every choice of colours, and the choice stays', async ({ page }) => {
+  await visit(page, { robot: { battery: 10 } });
+  await press(page, 'Find my robot');
+  await expect(button(page, /Dibbit is ready/)).toBeVisible();
+  for (const colours of ['Bright', 'Quiet', 'High contrast']) {
+    await choose(page, 'Tools', 'Colours');
+    await page.getByRole('menuitemradio', { name: colours }).click();
+    await press(page, 'Monitor');
+    expect(await faintWords(page)).toEqual([]);
+    await press(page, 'Close side panel');
+  }
+  await page.reload();
+  await expect(page.locator('html')).toHaveAttribute('data-theme', 'contrast');
+});
+
+test('written from right to left, the whole window is turned round and the program stays in view', async ({
+  page,
+}) => {
+  await visit(page, { remembered: { uiLanguage: 'ar' } });
+  const palette = page.locator('.blocklyToolboxFlyout');
+  const hat = program(page).getByRole('figure').first();
+  for (const panel of ['closed', 'open']) {
+    if (panel === 'open') await page.locator('#top_help_button').click();
+    const [blocks, start] = [await boxOf(palette), await boxOf(hat)];
+    expect(start.x + start.width).toBeLessThan(blocks.x);
+    expect(start.x + start.width).toBeGreaterThan(blocks.x - 100);
+  }
+  const [file, stop] = [await boxOf(page.locator('#file_menu')), await boxOf(page.locator('.tool_stop'))];
+  expect(stop.x).toBeLessThan(file.x);
+});
+
+test('who asks for less motion gets none', async ({ page }) => {
+  await page.emulateMedia({ reducedMotion: 'reduce' });
+  await visit(page);
+  const moving = () => page.evaluate(() => document.getAnimations().length);
+  await press(page, 'File');
+  expect(await moving()).toBe(0);
+  await page.getByRole('menuitem', { name: 'Examples' }).click();
+  expect(await moving()).toBe(0);
+});

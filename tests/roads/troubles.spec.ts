@@ -1,0 +1,156 @@
+import { expect, type Page, test } from '@playwright/test';
+import {
+  button,
+  choose,
+  dialog,
+  dragUnder,
+  litBlock,
+  openFile,
+  paletteBlock,
+  press,
+  programBlock,
+  robotMoves,
+  visit,
+  withoutFileDialogs,
+} from './people';
+import { changeCount, count, driveOn, forever, print, projectFile, stack, started, wait } from './programs';
+
+/** Opens a program and starts it on the robot. */
+async function drive(page: Page, ...scripts: string[]): Promise<void> {
+  await openFile(page, 'Trip.dibbitblocks', projectFile(scripts.join('')));
+  await expect(programBlock(page, /drive, forward/).first()).toBeVisible();
+  await press(page, 'Start');
+  await expect.poll(() => robotMoves(page)).toBe(true);
+}
+
+test('a robot that is lost while it drives is missed, comes back and drives again', async ({ page }) => {
+  await visit(page);
+  await drive(page, stack(started, driveOn));
+  await page.evaluate(() => window.demoRobot.dropLink());
+  await expect(dialog(page)).toContainText('The robot has gone, so the program has stopped.');
+  await press(page, 'OK');
+  await expect(button(page, 'Stop')).toBeDisabled();
+  await page.evaluate(() => window.demoRobot.comeBack());
+  await expect(button(page, /Dibbit is ready/)).toBeVisible();
+  await press(page, 'Start');
+  await expect.poll(() => robotMoves(page)).toBe(true);
+});
+
+test('Stop ends at once what would go on forever', async ({ page }) => {
+  await visit(page);
+  const busy = stack(started, forever(driveOn));
+  await drive(page, busy, busy, busy);
+  await press(page, 'Stop');
+  const pressed = Date.now();
+  await expect.poll(() => robotMoves(page), { intervals: [20] }).toBe(false);
+  expect(Date.now() - pressed).toBeLessThan(500);
+  await expect(litBlock(page)).toHaveCount(0);
+});
+
+test('a robot with an empty battery says so, and still runs', async ({ page }) => {
+  await visit(page, { robot: { battery: 12 } });
+  await press(page, 'Find my robot');
+  await button(page, /Dibbit is ready.*12 %/).click();
+  await expect(dialog(page)).toContainText('The battery is nearly empty.');
+});
+
+const files: [string, string, string][] = [
+  ['broken', projectFile('<block type="dibbit_ev').replace('</xml>', ''), 'broken'],
+  ['of another robot', projectFile(started, { platform: 'Pello' }), 'another robot'],
+  ['of a newer program', projectFile(started, { minVersion: '99.0.0' }), 'newer'],
+];
+test('files that cannot be opened leave the open project alone and say why', async ({ page }) => {
+  await visit(page);
+  await dragUnder(page, paletteBlock(page, /^turn, left, for/), programBlock(page, /when started/));
+  for (const [name, text, words] of files) {
+    await openFile(page, `${name}.dibbitblocks`, text);
+    await press(page, "Don't save");
+    await expect(dialog(page)).toContainText(words);
+    await press(page, 'OK');
+    await expect(programBlock(page, /turn, left, for/)).toBeVisible();
+  }
+});
+
+test('a program keeps its pace while its tab is hidden', async ({ page }) => {
+  // Browsers let the timers of a hidden page run once a second at most.
+  await page.addInitScript(() => {
+    const { setTimeout } = window;
+    const slow = (run: TimerHandler, ms = 0, ...rest: unknown[]) =>
+      setTimeout(run, document.hidden ? Math.max(ms, 1000) : ms, ...rest);
+    Object.assign(window, { setTimeout: slow });
+  });
+  await visit(page);
+  const clock = stack(started, forever(wait(0.1), changeCount, print(count)));
+  await openFile(page, 'Clock.dibbitblocks', projectFile(clock));
+  await press(page, 'Start');
+  await button(page, /^Console/).click();
+  const newest = async () => {
+    const text = await page.getByRole('region', { name: 'Console' }).innerText();
+    return Math.max(...(text.match(/\d+/g) ?? []).map(Number));
+  };
+  await expect.poll(newest).toBeGreaterThan(1);
+  await page.evaluate(() => {
+    Object.defineProperties(document, { hidden: { value: true }, visibilityState: { value: 'hidden' } });
+    document.dispatchEvent(new Event('visibilitychange'));
+  });
+  const before = await newest();
+  await expect.poll(newest, { timeout: 4000 }).toBeGreaterThan(before + 15);
+  await press(page, 'Stop');
+});
+
+test('without Bluetooth, or when it is refused, people learn what to do', async ({ page }) => {
+  await visit(page, { robot: { choice: 'cancel' } });
+  await press(page, 'Find my robot');
+  await expect(button(page, 'Find my robot')).toBeEnabled();
+  await expect(dialog(page)).toHaveCount(0);
+  const bluetooth = (value: unknown) =>
+    page.evaluate(
+      (given) =>
+        Object.defineProperty(navigator, 'bluetooth', { value: given, configurable: true }) && undefined,
+      value,
+    );
+  await bluetooth(undefined);
+  await press(page, 'Start');
+  await expect(dialog(page)).toContainText('Please open this page in Chrome or Edge.');
+  await press(page, 'OK');
+  await expect(button(page, 'Start')).toBeEnabled();
+});
+
+test('the network goes: nothing is lost, and everything works again when it is back', async ({
+  page,
+  context,
+}) => {
+  await visit(page);
+  await dragUnder(page, paletteBlock(page, /^turn, left, for/), programBlock(page, /when started/));
+  await context.setOffline(true);
+  await choose(page, 'File', 'Examples');
+  await expect(dialog(page)).toContainText('cannot be shown');
+  await press(page, 'Back');
+  await press(page, 'Start');
+  await press(page, 'No');
+  await expect(dialog(page)).toContainText('check the internet connection');
+  await press(page, 'OK');
+  await context.setOffline(false);
+  await press(page, 'Start');
+  await expect.poll(() => robotMoves(page)).toBe(true);
+});
+
+test('a browser that stores nothing says so, and the project is saved as a file', async ({ page }) => {
+  await page.addInitScript(() => {
+    const deny = () => {
+      throw new DOMException('Access is denied for this document.', 'SecurityError');
+    };
+    for (const name of ['localStorage', 'sessionStorage', 'indexedDB']) {
+      Object.defineProperty(window, name, { get: deny, configurable: true });
+    }
+  });
+  await withoutFileDialogs(page);
+  await page.goto('/');
+  await press(page, 'OK');
+  await press(page, 'Close the tour');
+  await dragUnder(page, paletteBlock(page, /^turn, left, for/), programBlock(page, /when started/));
+  await expect(dialog(page)).toContainText('keep your project');
+  await press(page, 'OK');
+  const [download] = await Promise.all([page.waitForEvent('download'), choose(page, 'File', 'Save')]);
+  expect(download.suggestedFilename()).toBe('My Project.dibbitblocks');
+});
