@@ -83,7 +83,7 @@ const faintWords = (page: Page): Promise<string[]> =>
 test('words stand out in every choice of colours, and the choice stays', async ({ page }) => {
   await visit(page, { robot: { battery: 10 } });
   await press(page, 'Find my robot');
-  await expect(button(page, /Dibbit is ready/)).toBeVisible();
+  await expect(button(page, /Please charge Dibbit/)).toBeVisible();
   for (const colours of ['Bright', 'Quiet', 'High contrast']) {
     await choose(page, 'Tools', 'Colours');
     await page.getByRole('menuitemradio', { name: colours }).click();

@@ -47,10 +47,10 @@ test('Stop ends at once what would go on forever', async ({ page }) => {
   await expect(litBlock(page)).toHaveCount(0);
 });
 
-test('a robot with an empty battery says so, and still runs', async ({ page }) => {
+test('a robot with an empty battery says so', async ({ page }) => {
   await visit(page, { robot: { battery: 12 } });
   await press(page, 'Find my robot');
-  await button(page, /Dibbit is ready.*12 %/).click();
+  await button(page, /Please charge Dibbit.*12 %/).click();
   await expect(dialog(page)).toContainText('The battery is nearly empty.');
 });
 

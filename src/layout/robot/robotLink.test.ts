@@ -23,6 +23,14 @@ test.each<[string, DeviceConnectionState, RunPhase?]>([
   expect(words(phase)).toBe(key);
 });
 
+test('a robot with an empty battery asks to be charged, but not while it runs', () => {
+  showConnection(Connected);
+  robotStore.set({ battery: 20 });
+  expect([words(), words('running')]).toEqual(['robot.hungry', 'robot.running']);
+  robotStore.set({ battery: 21 });
+  expect(words()).toBe('robot.ready');
+});
+
 test('a robot that goes away by itself is missed, one that was sent away is not', () => {
   showConnection(Connected);
   robotStore.set({ battery: 60 });

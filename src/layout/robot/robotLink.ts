@@ -54,7 +54,8 @@ const runWords: Record<RunPhase, string> = {
 };
 
 /** The robot's state as a child reads it, and the picture beside it. */
-export function robotWords({ connection, hadRobot }: RobotState, phase: RunPhase): RobotWords {
+export function robotWords(robot: RobotState, phase: RunPhase): RobotWords {
+  const { connection, hadRobot } = robot;
   const say = (key: string, tone: RobotWords['tone'], icon: IconName = 'robot'): RobotWords => ({
     key,
     params: { robot: currentTargetName },
@@ -70,6 +71,7 @@ export function robotWords({ connection, hadRobot }: RobotState, phase: RunPhase
       : say('robot.connecting', 'busy', 'bluetooth');
   if (connection === CheckingFirmware) return say('robot.checking', 'busy');
   if (connection !== Connected) return say('robot.updating', 'busy', 'download');
+  if (phase === 'idle' && isBatteryLow(robot)) return say('robot.hungry', 'warning');
   return say(runWords[phase], 'ready');
 }
 
