@@ -73,15 +73,24 @@ export async function boxOf(place: Locator): Promise<Box> {
   }
 }
 
-/** Drags a block out of the palette and lets it go right under another one. */
-export async function dragUnder(page: Page, block: Locator, above: Locator): Promise<void> {
+/** Takes a block near its upper left corner and lets it go there. */
+async function drag(page: Page, block: Locator, x: number, y: number): Promise<void> {
   const from = await boxOf(block);
-  const to = await boxOf(above);
   await page.mouse.move(from.x + 6, from.y + 12);
   await page.mouse.down();
   await page.mouse.move(from.x + 40, from.y + 20, { steps: 3 });
-  await page.mouse.move(to.x + 10, to.y + to.height + 6, { steps: 5 });
+  await page.mouse.move(x + 6, y + 12, { steps: 5 });
   await page.mouse.up();
+}
+
+export async function dragUnder(page: Page, block: Locator, above: Locator): Promise<void> {
+  const { x, y, height } = await boxOf(above);
+  await drag(page, block, x + 4, y + height - 6);
+}
+
+export async function dragInto(page: Page, block: Locator, place: Locator): Promise<void> {
+  const { x, y } = await boxOf(place);
+  await drag(page, block, x, y);
 }
 
 export const robotLog = (page: Page): Promise<string[]> => page.evaluate(() => window.demoRobot.log);

@@ -1,6 +1,40 @@
 import { expect, test } from '@playwright/test';
-import { button, choose, litBlock, openFile, press, visit } from './people';
+import {
+  button,
+  choose,
+  dragInto,
+  dragUnder,
+  litBlock,
+  openFile,
+  paletteBlock,
+  press,
+  program,
+  programBlock,
+  robotLog,
+  visit,
+} from './people';
 import { projectFile, realProgram } from './programs';
+
+test("a block of one's own takes a number, and does with it what it is told", async ({ page }) => {
+  await visit(page);
+  await page.getByRole('treeitem', { name: 'Logic' }).click();
+  await paletteBlock(page, /^wait, 1/).hover({ force: true });
+  await page.mouse.wheel(0, 9000);
+  await page.getByText('Make a block').click();
+  await press(page, 'Add a number');
+  await page.keyboard.type('size');
+  await press(page, 'OK');
+  await dragUnder(page, paletteBlock(page, /^my block, 1/), programBlock(page, /when started/));
+  await page.getByRole('treeitem', { name: 'Drive' }).click();
+  await dragUnder(page, paletteBlock(page, /^turn, left, for/), programBlock(page, /define, my block/));
+  await dragInto(page, programBlock(page, /^size/), program(page).getByText('90'));
+  await program(page).getByText('1', { exact: true }).click();
+  await page.keyboard.type('30');
+  await page.keyboard.press('Enter');
+  await press(page, 'Start');
+  await press(page, 'No');
+  await expect.poll(() => robotLog(page)).toContainEqual(expect.stringMatching(/^TURN_FOR -30/));
+});
 
 test('a program of several scripts runs, prints, shows its values, and goes block by block', async ({
   page,
