@@ -1,10 +1,10 @@
-import { useEffect, useRef } from 'react';
+import { useEffect, useLayoutEffect, useRef } from 'react';
 import { mountMainWorkspace } from '../BlockEditor/mainWorkspace';
 import { mainPanelStore, RIGHT_PANEL_CONTROL, SideDisplays } from '../controls/panels';
 import { topMenuStore } from '../controls/topMenu';
 import { i18n } from '../i18n';
 import { currentTargetName } from '../targetPlatform';
-import { buildToolbox } from '../toolboxController';
+import { hasToolbox } from '../toolboxController';
 import { useStore } from '../useStore';
 import { PanelGuard } from '../widget/PanelGuard';
 import { NextStepHint } from './NextStepHint';
@@ -14,7 +14,7 @@ import { offeredDisplays } from './sideDisplays';
 /** The block workspace, made anew when the writing direction changes: the library can't turn one round. */
 function BlockWorkspace({ rtl }: { rtl: boolean }) {
   const container = useRef<HTMLDivElement>(null);
-  useEffect(() => {
+  useLayoutEffect(() => {
     if (!container.current) return;
     const { unmount, resize } = mountMainWorkspace(container.current, { rtl });
     const observer = new ResizeObserver(resize);
@@ -29,7 +29,7 @@ function BlockWorkspace({ rtl }: { rtl: boolean }) {
 
 /** A product line whose blocks are still to be made says so. */
 const Blocks = ({ rtl }: { rtl: boolean }) =>
-  buildToolbox() ? (
+  hasToolbox() ? (
     <>
       <BlockWorkspace rtl={rtl} />
       <NextStepHint />

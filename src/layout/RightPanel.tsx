@@ -1,4 +1,4 @@
-import { lazy, Suspense, useEffect } from 'react';
+import { lazy, Suspense, useEffect, useRef } from 'react';
 import { type AppStateRecord, appState } from '../AppInfo';
 import { RIGHT_PANEL_CONTROL, rightPanelStore, SideDisplays } from '../controls/panels';
 import { i18n } from '../i18n';
@@ -26,10 +26,24 @@ function useCloseOnModeChange(): void {
   }, []);
 }
 
+/** The buttons of the panel and of the editor area take turns. Whoever pressed one at the keyboard goes on from its double. */
+function useFocusOfButtons(isOpened: boolean): void {
+  const wasOpened = useRef(isOpened);
+  useEffect(() => {
+    if (wasOpened.current === isOpened) return;
+    wasOpened.current = isOpened;
+    const pressed = document.activeElement;
+    if (pressed !== document.body && !pressed?.closest('[hidden]')) return;
+    const double = isOpened ? '.right_panel_header [aria-pressed="true"]' : '.side_panel_buttons button';
+    document.querySelector<HTMLElement>(double)?.focus();
+  }, [isOpened]);
+}
+
 /** The drawer beside the program. Its displays stay mounted while it is closed and keep what they show. */
 export function RightPanel() {
   const { isOpened, sideDisplay } = useStore(rightPanelStore);
   useCloseOnModeChange();
+  useFocusOfButtons(isOpened);
   return (
     <aside
       id="right_panel"

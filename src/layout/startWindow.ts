@@ -2,14 +2,13 @@ import { appState } from '../AppInfo';
 import { ON_NAME_CHANGE, projectNameStore } from '../controls/projectName';
 import { TOPMENU_FUNCS } from '../controls/topMenu';
 import { projectManager } from '../FileSys/ProjectManager';
+import { completeWindow } from './completeWindow';
 import { loadLaterParts } from './laterParts';
 import { followRobot } from './robot/connectRobot';
-import { startTheme } from './theme';
 import { followRuns, runControl } from './toolbar/robotRun';
 
-/** Joins the window to what it shows. Called once, before it is drawn. */
+/** Joins the window to what it shows, and completes it. Called once. */
 export function startWindow(): void {
-  startTheme();
   void loadLaterParts();
   appState.registerEventListener(TOPMENU_FUNCS.updateAppMode);
   ON_NAME_CHANGE.updateProjectName = () => projectNameStore.set({ projectName: projectManager.projectName });
@@ -20,4 +19,5 @@ export function startWindow(): void {
       if (!isBusy()) listener();
     });
   });
+  completeWindow();
 }

@@ -9,5 +9,3 @@ export const ToolBarButton = ({ domClassName, ...rest }: ButtonProps) => (
     domClassName={classes('toolbar_btn', domClassName)}
   />
 );
-
-export const ToolBarDivider = () => <span className="toolbar_divider" aria-hidden="true" />;

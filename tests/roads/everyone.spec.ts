@@ -34,6 +34,19 @@ test('the first program is built, run and stopped by keyboard alone', async ({ p
   await expect(button(page, 'Start')).toBeEnabled();
 });
 
+test('lists and panels that close give the keyboard back', async ({ page }) => {
+  await visit(page);
+  await choose(page, 'File', 'Examples');
+  await expect(button(page, 'Back')).toBeFocused();
+  await page.keyboard.press('Escape');
+  await expect(button(page, 'File')).toBeFocused();
+  await button(page, 'Monitor').focus();
+  await page.keyboard.press('Enter');
+  await expect(button(page, 'Monitor')).toBeFocused();
+  await page.keyboard.press('Enter');
+  await expect(button(page, 'Help')).toBeFocused();
+});
+
 test('a screen reader finds a name on every button and hears what the robot does', async ({ page }) => {
   await visit(page);
   const heard = page.getByRole('status');

@@ -1,6 +1,7 @@
 import { expect, test } from '@playwright/test';
 import { giveRobot } from '../robots/page';
 import {
+  boxOf,
   button,
   dialog,
   dragUnder,
@@ -11,7 +12,28 @@ import {
   programBlock,
   robotLog,
   robotMoves,
+  visit,
 } from './people';
+
+const windows: [number, number][] = [
+  [1920, 1080],
+  [1366, 768],
+  [768, 1024],
+  [844, 390],
+];
+test('the first project is in view at every window size', async ({ page }) => {
+  for (const [width, height] of windows) {
+    await page.setViewportSize({ width, height });
+    await visit(page);
+    const start = programBlock(page, /when started/);
+    const { x, y, ...size } = await boxOf(start);
+    const isOnTop = await start.evaluate(
+      (block, [left = 0, top = 0]) => block.parentNode?.contains(document.elementFromPoint(left, top)),
+      [x + size.width / 2, y + size.height / 2],
+    );
+    expect(isOnTop, `${width} x ${height}`).toBe(true);
+  }
+});
 
 test('a child builds a first program, runs it, changes it and stops the robot', async ({ page }) => {
   await giveRobot(page);

@@ -20,11 +20,9 @@ const goBack = () => SCENEPORTALCONTROL.closeScene(true);
 function SceneWindow({ titleKey, View }: Scene) {
   const root = useRef<HTMLElement>(null);
   useEffect(() => {
-    const before = document.activeElement;
     root.current?.querySelector('button')?.focus();
-    return () => {
-      if (before instanceof HTMLElement) before.focus();
-    };
+    // The menu's row that opened the list is gone by then.
+    return () => document.getElementById('file_menu')?.focus();
   }, []);
   return (
     <section
