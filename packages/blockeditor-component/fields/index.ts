@@ -1,6 +1,7 @@
 /** The field kinds that descriptors may name besides the library's plain ones. */
 import { Blockly } from '../library';
 import { MultilineField } from './multilineField';
+import { NumberField } from './numberField';
 import { OptionField } from './optionField';
 import { ToggleField } from './toggleField';
 import { VariableField, VariableGetterField } from './variableField';
@@ -15,6 +16,7 @@ Blockly.Field.prototype.recomputeAriaContext = function (this: Blockly.Field) {
 };
 
 const kinds = {
+  field_number: NumberField,
   field_dropdown: OptionField,
   field_variable: VariableField,
   field_variable_getter: VariableGetterField,
