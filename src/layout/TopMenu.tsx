@@ -74,7 +74,7 @@ export function TopMenu({ isCovered }: { isCovered: boolean }) {
       <UndoButtons />
       <RobotPanel
         phase={phase}
-        onConnect={connectRobot}
+        onConnect={() => void connectRobot()}
         onDisconnect={disconnectRobot}
         onUpdate={updateRobot}
       />

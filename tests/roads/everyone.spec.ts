@@ -4,9 +4,9 @@ import {
   button,
   choose,
   dialog,
+  firstBlock,
   litBlock,
   press,
-  program,
   programBlock,
   robotLog,
   visit,
@@ -113,10 +113,9 @@ test('written from right to left, the whole window is turned round and the progr
 }) => {
   await visit(page, { remembered: { uiLanguage: 'ar' } });
   const palette = page.locator('.blocklyToolboxFlyout');
-  const hat = program(page).getByRole('figure').first();
   for (const panel of ['closed', 'open']) {
     if (panel === 'open') await page.locator('#top_help_button').click();
-    const [blocks, start] = [await boxOf(palette), await boxOf(hat)];
+    const [blocks, start] = [await boxOf(palette), await boxOf(firstBlock(page))];
     expect(start.x + start.width).toBeLessThan(blocks.x);
     expect(start.x + start.width).toBeGreaterThan(blocks.x - 100);
   }

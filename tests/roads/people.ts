@@ -29,7 +29,7 @@ export async function visit(page: Page, { robot, remembered, writesFiles }: Visi
     for (const [key, value] of Object.entries(items)) localStorage[key] ??= value;
   }, known);
   await page.goto('/');
-  await expect(programBlock(page, /./).first()).toBeVisible();
+  await expect(firstBlock(page)).toBeVisible();
   // The blocks are drawn again when their font is there.
   await page.evaluate(() => document.fonts.ready.then(() => {}));
 }
@@ -57,6 +57,10 @@ export const paletteBlock = (page: Page, words: RegExp): Locator => page.getByRo
 export const program = (page: Page): Locator => page.getByRole('region', { name: 'Blocks workspace.' });
 export const programBlock = (page: Page, words: RegExp): Locator =>
   program(page).getByRole('figure', { name: words });
+
+/** The same in every language. */
+export const firstBlock = (page: Page): Locator =>
+  page.locator('.blocklySvg > .blocklyWorkspace .blocklyPath').first();
 
 /** The block that runs, or that the next step runs, as a screen reader tells it. */
 export const litBlock = (page: Page): Locator =>

@@ -103,6 +103,9 @@ test('without Bluetooth, or when it is refused, people learn what to do', async 
   await press(page, 'Find my robot');
   await expect(button(page, 'Find my robot')).toBeEnabled();
   await expect(dialog(page)).toHaveCount(0);
+  await press(page, 'Start');
+  await expect(dialog(page)).toContainText('Your program needs a robot.');
+  await press(page, 'OK');
   const bluetooth = (value: unknown) =>
     page.evaluate(
       (given) =>

@@ -51,15 +51,20 @@ export function explainRobotError(error: unknown): void {
   MODALCONTROL.alert(i18n.t(i18n.exists(key) ? key : 'Robot does not answer'));
 }
 
-/** Lets the person choose a robot; answers whether it is there. Must be called inside a click. */
-export async function connectRobot(): Promise<boolean> {
+/**
+ * Lets the person choose a robot; answers whether it is there. Who chooses none is shown the given words. Must be called
+ * inside a click.
+ */
+export async function connectRobot(wordsWithoutRobot?: string): Promise<boolean> {
   try {
     if (!robot) {
       // Still loading, or it could not be loaded: the next press finds it, or tries again.
       void holdRobot();
       throw new Error('robot.notReady');
     }
-    return (await robot.openConnection()) && (await robotIsReady());
+    if (await robot.openConnection()) return await robotIsReady();
+    if (wordsWithoutRobot) MODALCONTROL.alert(wordsWithoutRobot);
+    return false;
   } catch (error) {
     explainRobotError(error);
     return false;

@@ -17,7 +17,7 @@ const log = getLogger('robotRun');
 export const runControl = createRunControl({
   runner: VMControls,
   isConnected: isReady,
-  connect: connectRobot,
+  connect: () => connectRobot(i18n.t('run.noRobot')),
   getProgram: () => blockEditorPort.current?.getWorkspaceContents(),
   hasUnsavedChanges: () => projectManager.isDirty,
   askToSave: () =>
