@@ -1,4 +1,4 @@
-/** The name of a project until it is saved or named. */
+/** The name of a project until it is saved or named, and the key of its translations. */
 export const DEFAULTPROJECTNAME = 'My Project';
 
 /** Kinds of message on the action channel. */

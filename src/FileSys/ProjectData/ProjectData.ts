@@ -4,6 +4,7 @@ import { appVersionString } from '../../appVersionInfo';
 import { projectMediaPort } from '../../controls/projectMedia';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { DEFAULTPROJECTNAME } from '../../globals';
+import { i18n } from '../../i18n';
 import { soundSystem } from '../../SoundSystem';
 import {
   currentTargetName,
@@ -65,7 +66,7 @@ export abstract class ProjectData {
   readonly UUID = generateUUID();
   readonly fileSemaphore = new WriteLock();
   readonly APP_VERSION = appVersionString();
-  projectName = DEFAULTPROJECTNAME;
+  projectName = i18n.t(DEFAULTPROJECTNAME);
   fileReference: FileReference | null = null;
   /** When the file was last changed, as far as this page knows; a later date means that somebody else wrote it. */
   fileChanged: number | undefined;

@@ -1,4 +1,5 @@
 /** The Dibbit palette: what children reach for first stands first, with values that move the robot sensibly. */
+import { i18n } from '../../../i18n';
 import { BlockEditor } from '../../BlockEditorAccess';
 import {
   aNumber,
@@ -15,7 +16,7 @@ import {
   variablesSection,
 } from '../toolbox';
 
-const robotCategories: Category[] = [
+const robotCategories = (): Category[] => [
   {
     name: 'Drive',
     id: 'drivetrain',
@@ -74,7 +75,7 @@ const robotCategories: Category[] = [
       // Printing in a loop would otherwise write everything into one line.
       {
         block: 'dibbit_console_print',
-        values: { DATA: aValue('Hello') },
+        values: { DATA: aValue(i18n.t('Hello')) },
         fields: { andsetcursortonextrow_mutator: 'true' },
       },
       'dibbit_console_next_row',
@@ -143,7 +144,10 @@ const logicSections = (): LogicSection[] => [
       { block: 'dibbit_operator_remainder', values: { NUM1: aNumber(10), NUM2: aNumber(3) } },
       { block: 'dibbit_operator_function', values: { NUM: aNumber(9) }, fields: { OPERATOR: 'sqrt' } },
       SEPARATOR,
-      { block: 'dibbit_operator_join', values: { STRING1: aValue('Hello '), STRING2: aValue('Dibbit') } },
+      {
+        block: 'dibbit_operator_join',
+        values: { STRING1: aValue(i18n.t('Hello ')), STRING2: aValue('Dibbit') },
+      },
       { block: 'dibbit_operator_find', values: { INDEX: aValue(1), STRING: aValue('Dibbit') } },
       { block: 'dibbit_operator_length', values: { STRING: aValue('Dibbit') } },
       { block: 'dibbit_operator_contains', values: { STRING1: aValue('Dibbit'), STRING2: aValue('D') } },
@@ -155,7 +159,7 @@ const logicSections = (): LogicSection[] => [
   commentSection('dibbit_other_comment'),
 ];
 
-const categories = (): Category[] => [...robotCategories, ...logicCategories(logicSections())];
+const categories = (): Category[] => [...robotCategories(), ...logicCategories(logicSections())];
 
 export const dibbitToolbox = (): string => toolboxText(categories());
 
