@@ -69,7 +69,7 @@ test('a program of several scripts runs, prints, shows its values, and goes bloc
   ];
   for (const words of next) {
     await press(page, 'Step');
-    await expect(litBlock(page).first()).toHaveAttribute('aria-label', words);
+    await expect(litBlock(page).and(programBlock(page, words))).toBeVisible();
   }
   // The rest runs on from there.
   await press(page, 'Start');
