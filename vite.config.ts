@@ -1,5 +1,6 @@
 import { fileURLToPath } from 'node:url';
 import react from '@vitejs/plugin-react';
+import type { Plugin } from 'vite';
 import { defineConfig } from 'vitest/config';
 import { lines } from './tools/lines.mjs';
 
@@ -12,6 +13,19 @@ if (!lines.includes(line)) throw new Error(`PRODUCT_LINE is "${line}"; it takes 
 /** The demo robot answers in place of the browser's Bluetooth. It is never part of a build. */
 const demo = process.env.PELMORA_DEMO === '1';
 
+/** Tells the page which file it goes on with. The page fetches it when its first files are there, so that those come first. */
+const nameProgramFile: Plugin = {
+  name: 'name-program-file',
+  transformIndexHtml: (_html, { bundle = {} }) =>
+    Object.values(bundle)
+      .filter((file) => file.type === 'chunk' && file.name === 'program')
+      .map(({ fileName }) => ({
+        tag: 'link',
+        attrs: { rel: 'next', crossorigin: true, href: `./${fileName}` },
+        injectTo: 'head',
+      })),
+};
+
 export default defineConfig(({ command }) => ({
   root: here('./webapp'),
   base: './',
@@ -23,7 +37,7 @@ export default defineConfig(({ command }) => ({
     'import.meta.env.VITE_DEMO_ROBOT': JSON.stringify(demo && command === 'serve' ? '1' : ''),
   },
   resolve: { alias: [{ find: /^@pelmora\/(.+)$/, replacement: here('./packages/$1/index.ts') }] },
-  plugins: [react()],
+  plugins: [react(), nameProgramFile],
   server: { fs: { allow: [here('.')] } },
   worker: { format: 'es' },
   build: {
@@ -34,11 +48,13 @@ export default defineConfig(({ command }) => ({
     rolldownOptions: {
       output: {
         codeSplitting: {
-          // What the page starts with comes in three files, side by side. Each takes along all that it needs itself.
+          // The page starts with its texts, the block library and the first screen; the program behind it comes as one
+          // file more. Each takes along all that it needs itself.
           groups: [
-            { name: 'texts', test: /[\\/]src[\\/]i18n\.ts$/, priority: 2 },
-            { name: 'blocklibrary', test: /blockeditor-component[\\/]library\.ts$/, priority: 1 },
-            { name: 'program', tags: ['$initial'] },
+            { name: 'texts', test: /[\\/]src[\\/]i18n\.ts$/, priority: 3 },
+            { name: 'blocklibrary', test: /blockeditor-component[\\/]library\.ts$/, priority: 2 },
+            { name: 'firstscreen', tags: ['$initial'], priority: 1 },
+            { name: 'program', test: /[\\/]src[\\/]index\.tsx$/ },
           ],
         },
       },

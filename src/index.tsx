@@ -1,11 +1,9 @@
-/** Starts the page and draws the root view. Also the place where the shared services are offered to the outside. */
-import { StrictMode } from 'react';
-import { createRoot } from 'react-dom/client';
-import { updateLibraryTexts } from './BlockEditor/BlockEditorAccess';
+/**
+ * Starts all of the program that stands behind the first screen, and completes the window. Also the place where the shared
+ * services are offered to the outside.
+ */
 import { startProjects } from './FileSys/startProjects';
-import { MasterWrapper } from './layout/MasterWrapper';
 import { startWindow } from './layout/startWindow';
-import { appRoot } from './layout/Vars';
 import { startHost } from './nativeInterface/startHost';
 import { linkRobotConfig } from './robotConfigLinks';
 
@@ -21,19 +19,7 @@ export { i18n } from './i18n';
 export * as PlatformInfo from './platformInfo';
 export { desktopUpdaterProxy } from './updater/desktopUpdater';
 
-/** Called once, when settings and language are known. */
-export async function start(): Promise<void> {
-  await updateLibraryTexts();
-  linkRobotConfig();
-  startWindow();
-  const { firstProject } = startProjects();
-  void startHost(firstProject);
-
-  if (appRoot) {
-    createRoot(appRoot).render(
-      <StrictMode>
-        <MasterWrapper />
-      </StrictMode>,
-    );
-  }
-}
+linkRobotConfig();
+startWindow();
+const { firstProject } = startProjects();
+void startHost(firstProject);

@@ -1,5 +1,9 @@
 /** Keeps the palette of the main workspace in step with settings, blocks and the size of the window. */
-import { type ToolboxDefinition, toToolboxDefinition } from '@pelmora/blockeditor-component';
+import {
+  type ToolboxBuilder,
+  type ToolboxDefinition,
+  toToolboxDefinition,
+} from '@pelmora/blockeditor-component';
 import { BlockEditor } from './BlockEditor/BlockEditorAccess';
 import { getCurrentMainController } from './BlockEditor/BlockEditorController';
 import { getLogger } from './logger';
@@ -11,10 +15,16 @@ export const REFRESH_DEBOUNCE_MS = 150;
 const log = getLogger('toolboxController');
 let pending: ReturnType<typeof setTimeout> | undefined;
 
-/** The line's palette as of now; undefined while its blocks are not defined yet. */
+const findBuilder = (): ToolboxBuilder | undefined =>
+  BlockEditor.Blocks[`${currentTargetName.toLowerCase()}Toolbox`];
+
+/** Whether this line has a palette: the blocks of some lines are still to be made. */
+export const hasToolbox = (): boolean => findBuilder() !== undefined;
+
+/** The line's palette as of now; undefined where it has none. */
 export function buildToolbox(): ToolboxDefinition | undefined {
-  const build = BlockEditor.Blocks[`${currentTargetName.toLowerCase()}Toolbox`];
-  return typeof build === 'function' ? toToolboxDefinition(build()) : undefined;
+  const build = findBuilder();
+  return build && toToolboxDefinition(build());
 }
 
 /** Builds the palette again from the present settings and texts. The open category stays open. */

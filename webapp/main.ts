@@ -1,7 +1,7 @@
-/** The main page: its styles, the deployment's settings and the language first, then the program. */
+/** The main page: its styles and language, then the blocks with their palette, then the rest of the program. */
 import './styles/index.css';
 import { startLanguage } from '../src/i18n';
-import { start } from '../src/index';
+import { showFirstScreen } from '../src/layout/firstScreen';
 import { applySettings } from '../src/settings';
 
 async function readSettings(): Promise<void> {
@@ -14,10 +14,20 @@ async function readSettings(): Promise<void> {
   }
 }
 
-async function startPage(): Promise<void> {
-  if (import.meta.env.VITE_DEMO_ROBOT) await import('../tests/robots/demo');
-  await Promise.all([readSettings(), startLanguage()]);
-  await start();
+/** Begins to fetch the program's own file, which the build names on the page, while the first screen is drawn. */
+function fetchProgram(): void {
+  const link = document.querySelector<HTMLLinkElement>('link[rel="next"]');
+  if (link) link.rel = 'modulepreload';
 }
 
-void startPage();
+async function start(): Promise<void> {
+  fetchProgram();
+  const settingsRead = readSettings();
+  await startLanguage();
+  await showFirstScreen();
+  if (import.meta.env.VITE_DEMO_ROBOT) await import('../tests/robots/demo');
+  await settingsRead;
+  await import('../src/index');
+}
+
+void start();

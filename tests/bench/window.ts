@@ -2,7 +2,7 @@
 import '../../webapp/styles/index.css';
 import { blockEditorPort } from '../../src/controls/blockEditor';
 import { PRINTCONSOLECONTROLLER } from '../../src/controls/console';
-import { start } from '../../src/index';
+import { showFirstScreen } from '../../src/layout/firstScreen';
 import { benchProgram, timed } from './program';
 
 declare global {
@@ -15,7 +15,8 @@ declare global {
   }
 }
 
-await start();
+await showFirstScreen();
+await import('../../src/index');
 const editor = await blockEditorPort.ready();
 
 window.bench = {
