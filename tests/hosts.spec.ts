@@ -117,7 +117,7 @@ test('Android: refusals and silence end in plain words', async ({ browser }) => 
     robot: {},
   });
   await menu(page, 'Open ...');
-  await expect(page.getByRole('dialog')).toContainText('project is still here');
+  await expect(page.getByRole('dialog').filter({ hasText: 'project is still here' })).toBeVisible();
   await press(page, 'OK');
   await press(page, 'Find my robot');
   await press(page, 'Dibbit Demo');

@@ -29,7 +29,8 @@ export interface ThemeDefinition {
 
 /** Words on blocks. The size is in points at normal zoom. */
 const fontStyle = {
-  family: 'Nunito, "Noto Sans", "Noto Sans Arabic", "Segoe UI", sans-serif',
+  family:
+    'Nunito, "Noto Sans", "Noto Sans Arabic", "Segoe UI", "PingFang SC", "Microsoft YaHei", "Noto Sans CJK SC", sans-serif',
   weight: '700',
   size: 12,
 };

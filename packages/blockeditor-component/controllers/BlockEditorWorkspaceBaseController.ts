@@ -264,9 +264,9 @@ function keepStartInView(workspace: Blockly.WorkspaceSvg): void {
 /** Scroll bars say that there is more to see. While the whole program is in view, the stylesheet hides them. */
 function hideIdleScrollbars(workspace: Blockly.WorkspaceSvg): void {
   const container = workspace.getInjectionDiv();
-  let timer: ReturnType<typeof setTimeout> | undefined;
+  let isWaiting = false;
   const update = () => {
-    timer = undefined;
+    isWaiting = false;
     if (!container.isConnected) return;
     const view = workspace.getMetricsManager().getViewMetrics(true);
     const program = workspace.getBlocksBoundingBox();
@@ -278,6 +278,8 @@ function hideIdleScrollbars(workspace: Blockly.WorkspaceSvg): void {
     container.classList.toggle('shows_whole_program', isWhole);
   };
   workspace.addChangeListener(() => {
-    timer ??= setTimeout(update, POST_RESIZE_DELAY_MS);
+    if (isWaiting) return;
+    isWaiting = true;
+    setTimeout(update, POST_RESIZE_DELAY_MS);
   });
 }
