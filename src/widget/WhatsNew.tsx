@@ -76,11 +76,15 @@ function NewsletterSignUp() {
   );
 }
 
+/** The built-in news are written in English; their translations are among the program's texts. */
+const inReadersLanguage = (blurb: Blurb): Blurb =>
+  i18n.exists(blurb.content) ? { ...blurb, content: i18n.t(blurb.content) } : blurb;
+
 const BlurbView = ({ blurb }: { blurb: Blurb }) => (
   <article className="whats_new_blurb">
     {blurb.img && <img src={blurb.img} alt="" draggable={false} />}
     <div>
-      {interceptStyling(blurb)}
+      {interceptStyling(inReadersLanguage(blurb))}
       {blurb.url && (
         <button type="button" className="dialog_link" onClick={() => void openLink(blurb.url)}>
           {i18n.t('Learn More')}
