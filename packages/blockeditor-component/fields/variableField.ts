@@ -16,6 +16,11 @@ export class VariableField extends Blockly.FieldVariable {
     else super.fromXml(element);
   }
 
+  /** The library takes a field that only has its own `fromXml` for one that can read nothing else, not even a copy. */
+  override loadState(state: unknown): void {
+    super.loadState(state);
+  }
+
   override getOptions(useCache?: boolean): Blockly.MenuOption[] {
     const name = this.getText();
     const words = new Map([

@@ -36,6 +36,26 @@ test('every block can be made, says its words and names all that it asks for', (
   expect({ faults, missing }).toEqual({ faults: [], missing: [] });
 });
 
+/** The library hands changes to the undo history after the next frame. */
+const settled = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+
+test('undo brings every kind of block back as it was', async () => {
+  const written = (id: string) => {
+    const block = workspace.getBlockById(id);
+    return block && Xml.domToText(Xml.blockToDom(block));
+  };
+  const ids = types().map((type) => workspace.newBlock(type).id);
+  await settled();
+  const before = ids.map(written);
+  BlockEditor.Events.inOneStep(() => {
+    for (const id of ids) workspace.getBlockById(id)?.dispose(false);
+  });
+  await settled();
+  expect(workspace.getTopBlocks(false)).toEqual([]);
+  workspace.undo(false);
+  expect(ids.map(written)).toEqual(before);
+});
+
 test('every style has its colours in each theme', () => {
   const styles = new Set(types().map((type) => workspace.newBlock(type).getStyleName()));
   for (const { name, blockStyles } of Object.values(Themes)) {
