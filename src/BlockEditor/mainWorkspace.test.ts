@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { createHost, stubWorkspacePage } from '../../tests/blocks/workspacePage';
+import { createHost, settled, stubWorkspacePage } from '../../tests/blocks/workspacePage';
 import { blockEditorPort } from '../controls/blockEditor';
 import { highlightManager } from '../HighlightManager';
 import { refreshToolboxDebounced } from '../toolboxController';
@@ -21,7 +21,6 @@ const workspace = () => {
   if (!found) throw new Error('no workspace');
   return found;
 };
-const settled = () => new Promise((resolve) => setTimeout(resolve, 20));
 
 let mounted: MountedWorkspace | undefined;
 const mount = (rtl = false) => {

@@ -15,3 +15,11 @@ export function createHost(): HTMLDivElement {
   document.body.append(host);
   return host;
 }
+
+const nextFrame = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+
+/** The library tells of changes after the next frame, and of what its listeners then change after one more. */
+export async function settled(): Promise<void> {
+  await nextFrame();
+  await nextFrame();
+}

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { beforeEach, describe, expect, test, vi } from 'vitest';
-import { createHost, stubWorkspacePage } from '../../../tests/blocks/workspacePage';
+import { createHost, settled, stubWorkspacePage } from '../../../tests/blocks/workspacePage';
 import { BlockEditor, BlockEditorWorkspaceController, setControllerLog } from '..';
 
 const { Blocks, Events, Xml, VariablesTyped: _hooks } = BlockEditor;
@@ -37,7 +37,6 @@ const workspace = () => {
   if (!blockEditorWorkspace) throw new Error('no workspace');
   return blockEditorWorkspace;
 };
-const settled = () => new Promise((resolve) => setTimeout(resolve, 20));
 
 beforeEach(() => {
   stubWorkspacePage();

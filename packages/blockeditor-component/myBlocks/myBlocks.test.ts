@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest';
-import { createHost, stubWorkspacePage } from '../../../tests/blocks/workspacePage';
+import { createHost, settled, stubWorkspacePage } from '../../../tests/blocks/workspacePage';
 import { BlockEditor, BlockEditorMyBlockWorkspaceController, BlockEditorWorkspaceController } from '..';
 import { Blockly } from '../library';
 import { fromMutation, type Signature, toMutation, withFreeNames } from './signature';
@@ -31,7 +31,6 @@ test('names that would be taken for one another are told apart', () => {
 });
 
 let controller: BlockEditorWorkspaceController;
-const settled = () => new Promise((resolve) => setTimeout(resolve, 20));
 const workspace = () => {
   const { blockEditorWorkspace } = controller;
   if (!blockEditorWorkspace) throw new Error('no workspace');

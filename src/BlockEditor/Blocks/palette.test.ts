@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { settled } from '../../../tests/blocks/workspacePage';
 import { appState } from '../../AppInfo';
 import { i18n } from '../../i18n';
 import { BlockEditor, type Blockly } from '../BlockEditorAccess';
@@ -35,9 +36,6 @@ test('every block can be made, says its words and names all that it asks for', (
   const missing = asked.mock.calls.map(([key]) => key).filter((key) => !i18n.exists(key));
   expect({ faults, missing }).toEqual({ faults: [], missing: [] });
 });
-
-/** The library hands changes to the undo history after the next frame. */
-const settled = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
 
 test('undo brings every kind of block back as it was', async () => {
   const written = (id: string) => {

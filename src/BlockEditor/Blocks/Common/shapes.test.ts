@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { beforeEach, describe, expect, test } from 'vitest';
+import { settled } from '../../../../tests/blocks/workspacePage';
 import { BlockEditor, type Blockly } from '../../BlockEditorAccess';
 import { createDibbitBlocks } from '../Dibbit/Dibbit_Blocks';
 
@@ -10,9 +11,6 @@ let workspace: Blockly.Workspace;
 beforeEach(() => {
   workspace = new BlockEditor.Workspace();
 });
-
-/** The library hands changes to the undo history after the next frame. */
-const settled = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
 
 /** One click of a person: what happened before is a step of its own. */
 async function click(press: () => void): Promise<void> {
