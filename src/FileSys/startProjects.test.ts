@@ -22,8 +22,6 @@ test('the first start shows the hat, a later one the last project, a damaged one
   const first = await start();
   expect(first.editor.program).toContain('dibbit_events_when_started');
   expect(first.RCSettings.TARGET_PLATFORM).toBe('Dibbit');
-  first.RCSettings.makeProjectDirtyFunc?.();
-  expect(first.projectManager.isDirty).toBe(true);
 
   localStorage.setItem('LastProjectData', dibbitProject({ workspace: hat('mine') }));
   const second = await start();
@@ -38,4 +36,10 @@ test('the first start shows the hat, a later one the last project, a damaged one
     expect(later.editor.program).toContain('dibbit_events_when_started');
     expect(later.MODALCONTROL.store.get().dialog?.message).toContain('could not be opened');
   }
+});
+
+test('a change of the robot configuration is a change of the project', async () => {
+  const { RCSettings, projectManager } = await start();
+  RCSettings.makeProjectDirtyFunc?.();
+  expect(projectManager.isDirty).toBe(true);
 });
