@@ -6,6 +6,9 @@ const port = Number(process.env.TEST_PORT) || 5199;
 export default defineConfig({
   testDir: './tests',
   testMatch: '**/*.spec.ts',
+  // Runs on different ports do not clear away each other's files.
+  outputDir: `./test-results/${port}`,
+  preserveOutput: 'failures-only',
   timeout: 45_000,
   expect: { timeout: 10_000 },
   fullyParallel: true,

@@ -15,15 +15,9 @@ export const REFRESH_DEBOUNCE_MS = 150;
 const log = getLogger('toolboxController');
 let pending: ReturnType<typeof setTimeout> | undefined;
 
-const findBuilder = (): ToolboxBuilder | undefined =>
-  BlockEditor.Blocks[`${currentTargetName.toLowerCase()}Toolbox`];
-
-/** Whether this line has a palette: the blocks of some lines are still to be made. */
-export const hasToolbox = (): boolean => findBuilder() !== undefined;
-
 /** The line's palette as of now; undefined where it has none. */
 export function buildToolbox(): ToolboxDefinition | undefined {
-  const build = findBuilder();
+  const build: ToolboxBuilder | undefined = BlockEditor.Blocks[`${currentTargetName.toLowerCase()}Toolbox`];
   return build && toToolboxDefinition(build());
 }
 

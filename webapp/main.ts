@@ -1,5 +1,6 @@
 /** The main page: its styles and language, then the blocks with their palette, then the rest of the program. */
 import './styles/index.css';
+import { hasBlocks } from '../src/BlockEditor/blockSet';
 import { startLanguage } from '../src/i18n';
 import { showFirstScreen } from '../src/layout/firstScreen';
 import { applySettings } from '../src/settings';
@@ -25,6 +26,8 @@ async function start(): Promise<void> {
   const settingsRead = readSettings();
   await startLanguage();
   await showFirstScreen();
+  // The other lines' page only says that there is nothing to do yet.
+  if (!hasBlocks) return;
   if (import.meta.env.VITE_DEMO_ROBOT) await import('../tests/robots/demo');
   await settingsRead;
   await import('../src/index');

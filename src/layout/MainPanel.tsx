@@ -3,8 +3,6 @@ import { mountMainWorkspace } from '../BlockEditor/mainWorkspace';
 import { mainPanelStore, RIGHT_PANEL_CONTROL, SideDisplays } from '../controls/panels';
 import { topMenuStore } from '../controls/topMenu';
 import { i18n } from '../i18n';
-import { currentTargetName } from '../targetPlatform';
-import { hasToolbox } from '../toolboxController';
 import { useStore } from '../useStore';
 import { PanelGuard } from '../widget/PanelGuard';
 import { NextStepHint } from './NextStepHint';
@@ -27,17 +25,6 @@ function BlockWorkspace({ rtl }: { rtl: boolean }) {
   return <div ref={container} className="main_panel_workspace" />;
 }
 
-/** A product line whose blocks are still to be made says so. */
-const Blocks = ({ rtl }: { rtl: boolean }) =>
-  hasToolbox() ? (
-    <>
-      <BlockWorkspace rtl={rtl} />
-      <NextStepHint />
-    </>
-  ) : (
-    <p className="empty_place">{i18n.t('blocks.none', { robot: currentTargetName })}</p>
-  );
-
 /** The program, and the buttons that open the side panel while it is closed. */
 export function MainPanel() {
   const { sidePanelActive } = useStore(mainPanelStore);
@@ -46,7 +33,14 @@ export function MainPanel() {
   useEffect(() => mainPanelStore.set({ rtl }), [rtl]);
   return (
     <main className="main_panel" aria-label={i18n.t('Program')}>
-      <PanelGuard>{appMode === 'Blocks' && <Blocks rtl={rtl} />}</PanelGuard>
+      <PanelGuard>
+        {appMode === 'Blocks' && (
+          <>
+            <BlockWorkspace rtl={rtl} />
+            <NextStepHint />
+          </>
+        )}
+      </PanelGuard>
       <div className="side_panel_buttons">
         {offeredDisplays.map(({ display, labelKey, icon, name }) => (
           <SidePanelControlBtn

@@ -3,8 +3,10 @@ import { StrictMode } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { updateLibraryTexts } from '../BlockEditor/BlockEditorAccess';
+import { hasBlocks } from '../BlockEditor/blockSet';
 import { MasterWrapper } from './MasterWrapper';
 import { startTheme } from './theme';
+import { UnfinishedLine } from './UnfinishedLine';
 import { appRoot } from './Vars';
 
 /** A page in a hidden tab is not drawn. It goes on after this time, in milliseconds. */
@@ -22,12 +24,6 @@ export async function showFirstScreen(): Promise<void> {
   await updateLibraryTexts();
   startTheme();
   const root = createRoot(appRoot);
-  flushSync(() =>
-    root.render(
-      <StrictMode>
-        <MasterWrapper />
-      </StrictMode>,
-    ),
-  );
+  flushSync(() => root.render(<StrictMode>{hasBlocks ? <MasterWrapper /> : <UnfinishedLine />}</StrictMode>));
   await drawn();
 }
