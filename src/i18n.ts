@@ -69,6 +69,7 @@ export const languagesWithTexts = (): string[] =>
   );
 
 const listeners = new Set<(language: string) => void>();
+const preparations = new Set<(language: string) => Promise<void>>();
 
 export const i18n = {
   t(key: string, params?: Record<string, unknown>): string {
@@ -103,10 +104,18 @@ export const i18n = {
   off(_event: 'languageChanged', callback: (language: string) => void): void {
     listeners.delete(callback);
   },
-  /** Loads the language's texts, switches to it, remembers the choice and then tells the listeners. */
+  /** For texts that do not stand in the catalogue, such as a library's own: they are there before anybody hears of the change. */
+  beforeChange(prepare: (language: string) => Promise<void>): void {
+    preparations.add(prepare);
+  },
+  /**
+   * Loads the language's texts, switches to it, remembers the choice and then tells the listeners. Fails, with everything as
+   * it was, when the texts cannot be loaded.
+   */
   async changeLanguage(language: string): Promise<void> {
     if (!(language in allLocales)) return;
     await loadTexts(language);
+    for (const prepare of preparations) await prepare(language);
     await i18next.changeLanguage(language);
     try {
       localStorage.setItem(languageKey, language);

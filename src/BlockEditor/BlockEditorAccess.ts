@@ -48,11 +48,15 @@ setWatching({
 });
 
 /** Some of the library's texts have plainer words in the catalogue, under "msg" and the text's name. */
-const plainerWords = (): Record<string, string> =>
-  Object.fromEntries(i18n.blockTextKeys('msg ').map((key) => [key.slice('msg '.length), blockText(key)]));
+const plainerWords = (lng: string): Record<string, string> =>
+  Object.fromEntries(
+    i18n.blockTextKeys('msg ').map((key) => [key.slice('msg '.length), blockText(key, { lng })]),
+  );
 
 /** Puts the library's own words, such as those of its menus, into the language of the page. */
-export const updateLibraryTexts = (): Promise<void> => setLibraryLanguage(i18n.language, plainerWords);
+export const updateLibraryTexts = (language = i18n.language): Promise<void> =>
+  setLibraryLanguage(language, () => plainerWords(language));
+i18n.beforeChange(updateLibraryTexts);
 
 let targetLanguage: TargetLanguage | undefined;
 

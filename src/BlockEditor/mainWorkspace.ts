@@ -6,7 +6,7 @@ import { BlockEditorWorkspaceController, getPathToMedia } from '@pelmora/blocked
 import { MODALCONTROL } from '../controls/dialogs';
 import { i18n } from '../i18n';
 import { buildToolbox, rebuildToolbox } from '../toolboxController';
-import { BlockEditor, updateLibraryTexts } from './BlockEditorAccess';
+import { BlockEditor } from './BlockEditorAccess';
 import { addMainController, removeMainController } from './BlockEditorController';
 import { createBlockSet } from './blockSet';
 import { keptProgram } from './Core/keptProgram';
@@ -49,11 +49,11 @@ export function mountMainWorkspace(container: HTMLElement, { rtl }: { rtl: boole
     void document.fonts.load(blockFont).then(() => controller.measureAgain());
   }
 
-  const showTexts = async () => {
-    await updateLibraryTexts();
+  const showTexts = () => {
     createBlockSet();
     rebuildToolbox();
     controller.rebuildWorkspaceBlocks();
+    controller.nameParts();
   };
   i18n.on('languageChanged', showTexts);
   const endContrast = onContrastChange(() => controller.setTheme(chosenTheme()));

@@ -63,7 +63,8 @@ export class BlockEditorWorkspaceBaseController {
     const workspace = Blockly.inject(container, this.getInjectOptions(rtlEnabled));
     this.workspace = workspace;
     this.blockEditorWorkspaceID = workspace.id;
-    enlargeZoomControls(workspace);
+    Object.assign(workspace.zoomControls_ ?? {}, zoomButtons);
+    nameZoomButtons(workspace);
     keepViewDuringUndo(workspace);
     hideIdleScrollbars(workspace);
     if (rtlEnabled) keepStartInView(workspace);
@@ -74,6 +75,13 @@ export class BlockEditorWorkspaceBaseController {
     this.isWorkspaceReady = true;
     this.fireEvent('workspaceReady', workspace);
     for (const settle of this.waiting.splice(0)) settle();
+  }
+
+  /** Says in the library's present language what the workspace and its buttons are. */
+  nameParts(): void {
+    if (!this.workspace) return;
+    this.workspace.setInitialAriaContext();
+    nameZoomButtons(this.workspace);
   }
 
   getInjectOptions(rtlEnabled: boolean): Blockly.BlocklyOptions & { monitor: boolean } {
@@ -214,12 +222,24 @@ function offerNotes(workspace: Blockly.WorkspaceSvg): void {
 /** The library's zoom buttons are small for fingers. The stylesheet draws them in this size. */
 const zoomButtons = { WIDTH: 44, HEIGHT: 44, SMALL_SPACING: 8, LARGE_SPACING: 8 };
 
-function enlargeZoomControls(workspace: Blockly.WorkspaceSvg): void {
-  Object.assign(workspace.zoomControls_ ?? {}, zoomButtons);
-  for (const button of workspace.getParentSvg().querySelectorAll('.blocklyZoom')) {
-    const title = document.createElementNS(Blockly.utils.dom.SVG_NS, 'title');
-    title.textContent = button.getAttribute('aria-label');
+/** The buttons' style classes, and the library's texts for them. */
+const zoomButtonNames = {
+  blocklyZoomIn: 'ZOOM_IN',
+  blocklyZoomOut: 'ZOOM_OUT',
+  blocklyZoomReset: 'RESET_ZOOM',
+};
+
+/** For screen readers, and beside the mouse. */
+function nameZoomButtons(workspace: Blockly.WorkspaceSvg): void {
+  for (const [className, text] of Object.entries(zoomButtonNames)) {
+    const button = workspace.getParentSvg().querySelector(`.${className}`);
+    if (!button) continue;
+    const name = Blockly.Msg[text] ?? '';
+    const title =
+      button.querySelector('title') ?? document.createElementNS(Blockly.utils.dom.SVG_NS, 'title');
+    title.textContent = name;
     button.prepend(title);
+    button.setAttribute('aria-label', name);
   }
 }
 

@@ -94,7 +94,10 @@ export function createToolsMenu(actions: ToolsActions) {
         rule: false,
         submenu: languages.map((code) =>
           choice(`language_${code}`, allLocales[code]?.name ?? code, code === i18n.language, () => {
-            void i18n.changeLanguage(code);
+            i18n.changeLanguage(code).catch((error: unknown) => {
+              log.warn('the texts could not be loaded', error);
+              MODALCONTROL.alert(t('There is no internet right now.'));
+            });
           }),
         ),
       },
