@@ -1,4 +1,4 @@
-import { BLOCKEDITOR_MODAL_CONTROL, MODALCONTROL } from '../controls/dialogs';
+import { isDialogShown } from '../controls/dialogs';
 import { sceneWindowStore } from '../controls/scenes';
 import { buildShortcuts, type KeyboardShortcut } from './KeyboardShortcuts';
 import { matches } from './keyCombinations';
@@ -10,10 +10,7 @@ const editors =
 
 const placeOf = ({ target }: KeyboardEvent): KeyboardPlace => ({
   isInEditor: target instanceof Element && target.closest(editors) !== null,
-  isCovered:
-    MODALCONTROL.store.get().dialog !== null ||
-    BLOCKEDITOR_MODAL_CONTROL.store.get().dialog !== null ||
-    sceneWindowStore.get().scene !== null,
+  isCovered: isDialogShown() || sceneWindowStore.get().scene !== null,
 });
 
 /** Listens to the keyboard for the whole window. */

@@ -5,27 +5,37 @@ export type SceneName = 'examples' | 'tutorials' | 'playgrounds';
 
 export interface SceneWindowState {
   scene: SceneName | null;
+  /** The kind of project that something is chosen for. */
   mode: AppMode;
-  canCancel: boolean;
-  onClose?: (cancelled: boolean) => void;
+  /** For its opener, a list that is left without a choice was cancelled. */
+  useCancel: boolean;
+  onClose?: (wasCancel: boolean) => void;
 }
 
 export const sceneWindowStore = createStore<SceneWindowState>({
   scene: null,
   mode: 'Blocks',
-  canCancel: true,
+  useCancel: false,
 });
 
 export const SCENEPORTALCONTROL = {
-  showScene(scene: SceneName, mode: AppMode, canCancel = true, onClose?: (cancelled: boolean) => void): void {
-    SCENEPORTALCONTROL.closeScene(true);
-    sceneWindowStore.set({ scene, mode, canCancel, onClose });
+  showScene(
+    scene: SceneName,
+    mode: AppMode,
+    useCancel = false,
+    onClose?: (wasCancel: boolean) => void,
+  ): void {
+    SCENEPORTALCONTROL.goBack();
+    sceneWindowStore.set({ scene, mode, useCancel, onClose });
   },
-  /** Closes the list and tells its opener, once, whether it was left without a choice. */
-  closeScene(cancelled = false): void {
+  getProjectMode: (): AppMode => sceneWindowStore.get().mode,
+  /** Something was chosen. The opener hears once how its list was closed. */
+  closeScene(wasCancel = false): void {
     const { scene, onClose } = sceneWindowStore.get();
     if (!scene) return;
     sceneWindowStore.set({ scene: null, onClose: undefined });
-    onClose?.(cancelled);
+    onClose?.(wasCancel);
   },
+  /** Nothing was chosen. */
+  goBack: (): void => SCENEPORTALCONTROL.closeScene(sceneWindowStore.get().useCancel),
 };

@@ -37,9 +37,10 @@ function useHasBlocks(): boolean {
 function Hint({ onDone }: { onDone: () => void }) {
   const hasBlocks = useHasBlocks();
   const { brainConnected, isPlaying } = useStore(robotToolbarStore);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what counts is the program that was started
   useEffect(() => {
-    if (isPlaying) onDone();
-  }, [isPlaying, onDone]);
+    if (isPlaying && hasBlocks) onDone();
+  }, [isPlaying]);
   return (
     <p className="next_step" role="status">
       <Icon name="lightBulb" />

@@ -9,7 +9,7 @@ import { currentBrowser, WebBrowsers } from '../platformInfo';
 import type { ProjectActions } from './topMenu/fileMenu';
 
 /** Ends without failing, also when nothing was saved. */
-export const saveProject = (): Promise<void> => tell(operations.saveProject());
+export const saveProjectAs = (): Promise<void> => tell(operations.saveProjectAs());
 
 async function tell(outcome: Promise<operations.Outcome>): Promise<void> {
   const ended = await outcome;
@@ -34,7 +34,7 @@ export const projectActions: ProjectActions = {
   },
   saveAs() {
     sendGAEvent('Save Project As', 'File System Actions', 1, 'Manual');
-    void tell(operations.saveProjectAs());
+    void saveProjectAs();
   },
   exportPDF: () => void tell(operations.exportProject()),
 };

@@ -47,6 +47,42 @@ test('lists and panels that close give the keyboard back', async ({ page }) => {
   await expect(button(page, 'Help')).toBeFocused();
 });
 
+test('what lies over the window keeps the keys to itself', async ({ page }) => {
+  await visit(page);
+  await choose(page, 'Tools', "What's new");
+  await expect(dialog(page)).toBeVisible();
+  await page.keyboard.press('Control+Shift+Enter');
+  await page.keyboard.press('Escape');
+  await expect(button(page, 'Find my robot')).toBeVisible();
+
+  await choose(page, 'File', 'Examples');
+  await dialog(page).click({ position: { x: 600, y: 30 } });
+  await page.keyboard.press('Escape');
+  await expect(dialog(page)).toHaveCount(0);
+});
+
+const languages = [
+  {
+    tools: 'Tools',
+    row: 'Language',
+    name: 'Deutsch',
+    workspace: 'Arbeitsfläche für Blöcke.',
+    zoom: 'Größer',
+  },
+  { tools: 'Werkzeuge', row: 'Sprache', name: 'العربية', workspace: 'مساحة البرنامج.', zoom: 'كبّر' },
+];
+test('a newly chosen language is everywhere at once, also in what only screen readers tell', async ({
+  page,
+}) => {
+  await visit(page);
+  for (const { tools, row, name, workspace, zoom } of languages) {
+    await choose(page, tools, row);
+    await page.getByRole('menuitemradio', { name }).click();
+    await expect(page.getByRole('region', { name: workspace, exact: true })).toBeVisible();
+    await expect(button(page, zoom)).toBeVisible();
+  }
+});
+
 test('a screen reader finds a name on every button and hears what the robot does', async ({ page }) => {
   await visit(page);
   const heard = page.getByRole('status');

@@ -1,6 +1,16 @@
 import { readFile } from 'node:fs/promises';
 import { expect, test } from '@playwright/test';
-import { button, choose, dialog, newVisitor, press, program, programBlock, visit } from './people';
+import {
+  button,
+  choose,
+  dialog,
+  newVisitor,
+  press,
+  program,
+  programBlock,
+  robotMoves,
+  visit,
+} from './people';
 
 const project = (name: string) => new RegExp(`Project name: ${name}`);
 
@@ -46,6 +56,9 @@ test('a teacher changes an example and saves it; next day it opens in another br
   await program(nextDay).getByText('5', { exact: true }).click();
   await nextDay.keyboard.type('6');
   await nextDay.keyboard.press('Enter');
+  await press(nextDay, 'Start');
+  await expect.poll(() => robotMoves(nextDay)).toBe(true);
+  await press(nextDay, 'Stop');
   await choose(nextDay, 'File', 'Save');
   await expect(button(nextDay, project('Big square'))).toContainText('Saved');
   await nextDay.reload();

@@ -36,6 +36,19 @@ test('a robot that is lost while it drives is missed, comes back and drives agai
   await expect.poll(() => robotMoves(page)).toBe(true);
 });
 
+test('a robot that was chosen a moment ago is not asked for again by Start', async ({ page }) => {
+  await visit(page, { robot: { latency: 150 } });
+  await press(page, 'Find my robot');
+  await expect(button(page, /^Connecting/)).toBeVisible();
+  await page.evaluate(() => {
+    window.demoRobot.choice = 'cancel';
+  });
+  await press(page, 'Start');
+  await expect(button(page, /Dibbit has finished/)).toBeVisible();
+  // A program without blocks teaches nothing yet.
+  await expect(page.getByText('Drag a block under “when started”.')).toBeVisible();
+});
+
 test('Stop ends at once what would go on forever', async ({ page }) => {
   await visit(page);
   const busy = stack(started, forever(driveOn));
@@ -129,6 +142,10 @@ test('the network goes: nothing is lost, and everything works again when it is b
   await choose(page, 'File', 'Examples');
   await expect(dialog(page)).toContainText('cannot be shown');
   await press(page, 'Back');
+  await choose(page, 'Tools', 'Language');
+  await page.getByRole('menuitemradio', { name: 'Deutsch' }).click();
+  await expect(dialog(page)).toContainText('There is no internet right now.');
+  await press(page, 'OK');
   await press(page, 'Start');
   await press(page, 'No');
   await expect(dialog(page)).toContainText('check the internet connection');

@@ -57,6 +57,9 @@ const mostFarewells = 3;
 /** The layers that the hosts' dialogs take up just now. */
 const layers = new Set<number>();
 
+/** Some dialog lies over the window, whichever host shows it. */
+export const isDialogShown = (): boolean => layers.size > 0;
+
 export function createDialogHost(): DialogHost {
   const store = createStore<{ dialog: Dialog | null }>({ dialog: null });
   let lastId = 0;

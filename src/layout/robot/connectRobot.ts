@@ -5,18 +5,20 @@ import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { getInterface } from '../../HardwareInterface/HWInterface';
 import type { HWInterfaceBase } from '../../HardwareInterface/HWInterfaceBase';
 import { preloadInterface } from '../../HardwareInterface/preload';
-import { type DeviceConnectionState, UpdateNeededOptions } from '../../HardwareInterface/types/HWEnums';
+import { DeviceConnectionState, UpdateNeededOptions } from '../../HardwareInterface/types/HWEnums';
 import type { RobotInfo } from '../../HardwareInterface/types/RobotInfo';
 import { i18n } from '../../i18n';
 import { getLogger } from '../../logger';
 import { PlatformIsAndroid, PlatformIsIOS } from '../../platformInfo';
 import { currentTargetName } from '../../targetPlatform';
-import { isReady, robotStore, showConnection, showRobotInfo } from './robotLink';
+import { isReady, isThere, robotStore, showConnection, showRobotInfo } from './robotLink';
 
 const log = getLogger('connectRobot');
 
 /** Held from the start: browsers show their list of robots only when it is asked for inside the click itself. */
 let robot: HWInterfaceBase | undefined;
+/** A robot that somebody has asked for, until it is ready or will not come. */
+let arrival: Promise<boolean> | undefined;
 /** The person ended the connection: the robot is not lost. */
 let isParting = false;
 
@@ -32,12 +34,19 @@ const robotIsReady = (): Promise<boolean> =>
       resolve(answer);
     };
     const look = () => {
-      if (isReady()) finish(true);
+      if (isReady() || !isThere(robotStore.get().connection)) finish(isReady());
     };
     const timer = setTimeout(() => finish(false), introductionLimit);
     const stopListening = robotStore.subscribe(look);
     look();
   });
+
+async function arrive(from: HWInterfaceBase): Promise<boolean> {
+  if (!(await from.openConnection())) return false;
+  if (await robotIsReady()) return true;
+  if (isThere(robotStore.get().connection)) throw new Error('Robot does not answer');
+  return false;
+}
 
 async function holdRobot(): Promise<void> {
   await preloadInterface();
@@ -56,19 +65,25 @@ export function explainRobotError(error: unknown): void {
  * inside a click.
  */
 export async function connectRobot(wordsWithoutRobot?: string): Promise<boolean> {
-  try {
-    if (!robot) {
-      // Still loading, or it could not be loaded: the next press finds it, or tries again.
-      void holdRobot();
-      throw new Error('robot.notReady');
-    }
-    if (await robot.openConnection()) return await robotIsReady();
-    if (wordsWithoutRobot) MODALCONTROL.alert(wordsWithoutRobot);
-    return false;
-  } catch (error) {
-    explainRobotError(error);
+  if (!robot) {
+    // Still loading, or it could not be loaded: the next press finds it, or tries again.
+    void holdRobot();
+    explainRobotError(new Error('robot.notReady'));
     return false;
   }
+  // The robot that was chosen a moment ago is on its way. Choosing again would send it back.
+  const isChosen = robotStore.get().connection === DeviceConnectionState.Connecting;
+  const asked = (isChosen && arrival) || arrive(robot);
+  arrival = asked;
+  try {
+    if (await asked) return true;
+    if (wordsWithoutRobot) MODALCONTROL.alert(wordsWithoutRobot);
+  } catch (error) {
+    explainRobotError(error);
+  } finally {
+    if (arrival === asked) arrival = undefined;
+  }
+  return false;
 }
 
 export async function disconnectRobot(): Promise<void> {

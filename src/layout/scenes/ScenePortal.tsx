@@ -17,8 +17,6 @@ const scenes: Partial<Record<SceneName, Scene>> = {
   tutorials: { titleKey: 'Tutorials', View: lazy(() => import('./TutorialFileListScene')) },
 };
 
-const goBack = () => SCENEPORTALCONTROL.closeScene(true);
-
 /** The list covers the toolbar, and the robot may still be driving. */
 function StopButton() {
   const { isPlaying } = useStore(robotToolbarStore);
@@ -48,10 +46,12 @@ function SceneWindow({ titleKey, View }: Scene) {
       role="dialog"
       className="scene_window"
       aria-label={i18n.t(titleKey)}
-      onKeyDown={(event) => event.key === 'Escape' && goBack()}
+      // A click beside the pictures leaves the keyboard here, and Escape works.
+      tabIndex={-1}
+      onKeyDown={(event) => event.key === 'Escape' && SCENEPORTALCONTROL.goBack()}
     >
       <header className="scene_header">
-        <ButtonBase icon="chevronStart" label={i18n.t('Back')} onClickCallback={goBack} />
+        <ButtonBase icon="chevronStart" label={i18n.t('Back')} onClickCallback={SCENEPORTALCONTROL.goBack} />
         <h1>{i18n.t(titleKey)}</h1>
         <StopButton />
       </header>

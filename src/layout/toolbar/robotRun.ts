@@ -3,11 +3,12 @@ import { VMControls, vmRunStore } from '../../BlockVM/vm';
 import { blockEditorPort } from '../../controls/blockEditor';
 import { MODALCONTROL } from '../../controls/dialogs';
 import { ROBOT_TOOLBAR_CONTROL, robotToolbarStore } from '../../controls/toolbar';
+import { SaveStatusMessages, topMenuStore } from '../../controls/topMenu';
 import { projectManager } from '../../FileSys/ProjectManager';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { i18n } from '../../i18n';
 import { getLogger } from '../../logger';
-import { saveProject } from '../projectActions';
+import { saveProjectAs } from '../projectActions';
 import { connectRobot } from '../robot/connectRobot';
 import { isReady, robotStore } from '../robot/robotLink';
 import { createRunControl } from './runControl';
@@ -19,7 +20,9 @@ export const runControl = createRunControl({
   isConnected: isReady,
   connect: () => connectRobot(i18n.t('run.noRobot')),
   getProgram: () => blockEditorPort.current?.getWorkspaceContents(),
-  hasUnsavedChanges: () => projectManager.isDirty,
+  // A project that is being written into its file needs no question.
+  hasUnsavedChanges: () =>
+    projectManager.isDirty && topMenuStore.get().saveStatus !== SaveStatusMessages.saving,
   askToSave: () =>
     new Promise((resolve) => {
       MODALCONTROL.showBlockEditorConfirm(
@@ -27,7 +30,7 @@ export const runControl = createRunControl({
         (save: boolean, showAgain: boolean) => resolve({ save, showAgain }),
       );
     }),
-  save: saveProject,
+  save: saveProjectAs,
   explain(error) {
     log.error('the program could not run:', error);
     MODALCONTROL.alert(i18n.t('run.loadFailed'));

@@ -103,6 +103,8 @@ export function ProjectNameField({ onRename }: { onRename: (name: string) => voi
         <Dialog className="popover_dialog" aria-label={i18n.t('Project Name')}>
           {({ close }) => (
             <ProjectRenameField
+              // Another project may arrive while the field is open.
+              key={projectName}
               current={projectName}
               onCancel={close}
               successCallback={(name) => {
