@@ -5,7 +5,7 @@ import type { DuplicateVariable } from '../codeGenErrors';
 /** What people call the kinds of variable, by variable type. */
 const kinds: Record<string, string> = {
   [BlockEditor.SCALAR_VARIABLE_TYPE]: 'Variable',
-  [BlockEditor.BOOL_VARIABLE_TYPE]: 'Yes/no variable',
+  [BlockEditor.BOOL_VARIABLE_TYPE]: 'True/false variable',
   [BlockEditor.LIST_VARIABLE_TYPE]: 'List',
   [BlockEditor.ARRAY2D_VARIABLE_TYPE]: 'Table',
   [BlockEditor.BROADCAST_MESSAGE_VARIABLE_TYPE]: 'Message',

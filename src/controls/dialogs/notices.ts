@@ -23,7 +23,7 @@ export const createNotices = ({ renderPrompt }: DialogHost) => ({
   },
 
   showUpdateAvailableDesktop(): void {
-    renderPrompt({ title: i18n.t('Program update'), body: { view: 'desktopUpdate' }, closeOnEscape: true });
+    renderPrompt({ title: i18n.t('Pelmora update'), body: { view: 'desktopUpdate' }, closeOnEscape: true });
   },
 
   showInstallerDownloadProgress: (progressUpdateEvent: DispatcherEvent<number>): number =>

@@ -12,11 +12,11 @@ const tutorial: TutorialRecord[] = [
       },
       {
         title: 'Connect it',
-        text: 'Press "Find my robot" at the top and choose your robot in the list.',
+        text: 'Press “Find my robot” at the top and choose your robot in the list.',
       },
       {
         title: 'Build a program',
-        text: 'Drag a blue drive block from the left and drop it right under "when started".',
+        text: 'Drag a blue “drive” block from the left and drop it right under “when started”.',
       },
       {
         title: 'Start it',

@@ -39,7 +39,7 @@ export default function MyBlockDialog({ body, finish, leave }: BodyProps<'myBloc
   };
   const parts = [
     { kind: 'number', label: 'Add a number', add: () => mutationRoot.current?.addNumberExternal() },
-    { kind: 'boolean', label: 'Add a yes or no', add: () => mutationRoot.current?.addBooleanExternal() },
+    { kind: 'boolean', label: 'Add true or false', add: () => mutationRoot.current?.addBooleanExternal() },
     { kind: 'label', label: 'Add words', add: () => mutationRoot.current?.addLabelExternal() },
   ] as const;
 

@@ -18,7 +18,7 @@ const messages: Record<UpdateState, string> = {
   newest: 'You have the newest version.',
   missing: targetIsPlaygrounds ? 'update.fetch' : 'Desktop update failed',
   downloading: 'The new version is being downloaded. You can go on working.',
-  ready: 'The program closes and starts again. Your project comes back by itself.',
+  ready: 'Pelmora closes and starts again. Your project comes back by itself.',
 };
 
 const read = (updater: DesktopUpdate | undefined) => {

@@ -103,7 +103,7 @@ export default function SlackFeedback({ leave }: BodyProps<'feedback'>) {
 
   if (!isFeedbackAvailable()) return <Closing message={i18n.t('No feedback service')} leave={leave} />;
   if (phase === 'sent')
-    return <Closing message={i18n.t('Thank you! Your report is on its way.')} leave={leave} />;
+    return <Closing message={i18n.t('Thank you! Your message is on its way.')} leave={leave} />;
 
   const hasSomethingToSay = form.reaction !== null || form.message.trim() !== '';
   const canSend = hasSomethingToSay && phase !== 'sending';
@@ -200,7 +200,7 @@ export default function SlackFeedback({ leave }: BodyProps<'feedback'>) {
       </label>
       {phase === 'failed' && (
         <p className="dialog_complaint" role="alert">
-          {i18n.t('The report could not be sent. Your words are still here: try again in a moment.')}
+          {i18n.t('The message could not be sent. Your words are still here: try again in a moment.')}
         </p>
       )}
       {!hasInternet && phase !== 'failed' && (
