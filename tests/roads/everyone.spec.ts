@@ -18,7 +18,7 @@ test('the first program is built, run and stopped by keyboard alone', async ({ p
   };
   await visit(page);
   await keys('Control+b', 'ArrowRight', 'Enter');
-  const hint = page.getByText('Use the arrow keys to move, then Enter to accept the position.');
+  const hint = page.getByText('Move the block with the arrow keys, then press Enter to put it down.');
   await expect(hint.last()).toBeVisible();
   await keys('ArrowDown', 'Enter');
   await keys('t', 'ArrowRight', 'ArrowDown', 'Enter', 'Enter');

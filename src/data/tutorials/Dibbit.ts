@@ -20,11 +20,11 @@ const tutorial: TutorialRecord[] = [
       },
       {
         title: 'Start it',
-        text: 'Press Start. The robot does what your blocks say, from top to bottom.',
+        text: 'Press “Start”. The robot does what your blocks say, from top to bottom.',
       },
       {
         title: 'Stop it',
-        text: 'Press Stop at any time. The robot stands still at once.',
+        text: 'Press “Stop” at any time. The robot stands still at once.',
       },
       {
         title: 'Try more',
