@@ -94,9 +94,14 @@ const BlurbView = ({ blurb }: { blurb: Blurb }) => (
   </article>
 );
 
-const WhatsNewPrompt = ({ entry, heading }: { entry: WhatsNewEntry; heading?: string }) => (
+const WhatsNewPrompt = ({ entry, isWelcome }: { entry: WhatsNewEntry; isWelcome?: boolean }) => (
   <div className="whats_new">
-    {heading && <h3>{heading}</h3>}
+    {isWelcome && (
+      <>
+        <p>{i18n.t('Here you tell your robot what to do.')}</p>
+        <h3>{i18n.t("What's new")}</h3>
+      </>
+    )}
     {entry.blurbs.map((blurb) => (
       <BlurbView key={`${blurb.img}${blurb.content}`} blurb={blurb} />
     ))}
@@ -108,7 +113,7 @@ const WhatsNewPrompt = ({ entry, heading }: { entry: WhatsNewEntry; heading?: st
 const welcome = (news: WhatsNewEntry): Promise<void> =>
   notice(host, {
     title: i18n.t('Welcome to {{line}}!', { line: i18n.t(currentTargetName) }),
-    message: <WhatsNewPrompt entry={news} heading={i18n.t("What's new")} />,
+    message: <WhatsNewPrompt entry={news} isWelcome />,
   });
 
 export const WHATSNEWPORTAL = {
