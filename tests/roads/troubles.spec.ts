@@ -36,8 +36,13 @@ test('a robot that is lost while it drives is missed, comes back and drives agai
   await expect.poll(() => robotMoves(page)).toBe(true);
 });
 
-test('a robot that was chosen a moment ago is not asked for again by Start', async ({ page }) => {
+test('a robot on its way can be sent back without a word, and is not asked for again by Start', async ({
+  page,
+}) => {
   await visit(page, { robot: { latency: 150 } });
+  await press(page, 'Start');
+  await button(page, /^Connecting/).click();
+  await press(page, 'Cancel');
   await press(page, 'Find my robot');
   await expect(button(page, /^Connecting/)).toBeVisible();
   await page.evaluate(() => {

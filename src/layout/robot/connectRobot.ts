@@ -61,10 +61,10 @@ export function explainRobotError(error: unknown): void {
 }
 
 /**
- * Lets the person choose a robot; answers whether it is there. Who chooses none is shown the given words. Must be called
- * inside a click.
+ * Lets the person choose a robot; answers whether it is there. `whenNoneCame` runs when none was chosen, or it was sent away
+ * again. Must be called inside a click.
  */
-export async function connectRobot(wordsWithoutRobot?: string): Promise<boolean> {
+export async function connectRobot(whenNoneCame?: () => void): Promise<boolean> {
   if (!robot) {
     // Still loading, or it could not be loaded: the next press finds it, or tries again.
     void holdRobot();
@@ -77,7 +77,7 @@ export async function connectRobot(wordsWithoutRobot?: string): Promise<boolean>
   arrival = asked;
   try {
     if (await asked) return true;
-    if (wordsWithoutRobot) MODALCONTROL.alert(wordsWithoutRobot);
+    whenNoneCame?.();
   } catch (error) {
     explainRobotError(error);
   } finally {

@@ -1,5 +1,6 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { ExampleRecord } from '../../data/ExamplesData';
+import { i18n } from '../../i18n';
 import { type ExampleTarget, getFilteredList } from './exampleList';
 
 const example = (
@@ -26,6 +27,11 @@ const shown = (examples: ExampleRecord[], active = 0, more: Partial<ExampleTarge
 
 test('all examples stand in the order of their names, capitals first', () => {
   expect(shown([example('beta'), example('alpha'), example('Alpha')])).toEqual(['Alpha', 'alpha', 'beta']);
+});
+
+test('in another language the order is that of the names on the screen', () => {
+  vi.spyOn(i18n, 't').mockImplementation((key) => (key === 'Square' ? 'Quadrat' : key));
+  expect(shown([example('Race'), example('Square')])).toEqual(['Square', 'Race']);
 });
 
 test('a category shows what is mainly about it first, then what only touches it', () => {

@@ -1,6 +1,7 @@
 /** Which examples the list shows, and in which order. */
 import type { AppStateRecord } from '../../AppInfo';
 import type { ExampleRecord } from '../../data/ExamplesData';
+import { i18n } from '../../i18n';
 
 type Generation = 'gen1' | 'gen2';
 
@@ -49,21 +50,22 @@ export function filterByPlatform(
 }
 
 const byCode = (a: string, b: string) => (a < b ? -1 : Number(a > b));
+const shownName = ({ name }: ExampleRecord) => i18n.t(name);
 
-/** By name; with a category chosen, the examples that are mainly about it come first. */
+/** By the names as people read them; with a category chosen, the examples that are mainly about it come first. */
 export function sortExampleList(
   categories: readonly string[],
   active: number,
   examples: readonly ExampleRecord[],
 ): ExampleRecord[] {
-  const sorted = [...examples].sort((a, b) => byCode(a.name, b.name));
+  const sorted = [...examples].sort((a, b) => byCode(shownName(a), shownName(b)));
   if (active === 0) return sorted;
   const isOther = ({ filter_primary }: ExampleRecord) => Number(filter_primary !== categories[active]);
   return sorted.sort(
     (a, b) =>
       isOther(a) - isOther(b) ||
       a.filter_primary.localeCompare(b.filter_primary) ||
-      a.name.localeCompare(b.name),
+      shownName(a).localeCompare(shownName(b)),
   );
 }
 

@@ -15,10 +15,15 @@ import { createRunControl } from './runControl';
 
 const log = getLogger('robotRun');
 
+/** Who has given up the run meanwhile knows why nothing drives. */
+const explainNoRobot = () => {
+  if (runControl.store.get().phase === 'preparing') MODALCONTROL.alert(i18n.t('run.noRobot'));
+};
+
 export const runControl = createRunControl({
   runner: VMControls,
   isConnected: isReady,
-  connect: () => connectRobot(i18n.t('run.noRobot')),
+  connect: () => connectRobot(explainNoRobot),
   getProgram: () => blockEditorPort.current?.getWorkspaceContents(),
   // A project that is being written into its file needs no question.
   hasUnsavedChanges: () =>
