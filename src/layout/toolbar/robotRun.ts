@@ -20,6 +20,8 @@ const explainNoRobot = () => {
   if (runControl.store.get().phase === 'preparing') MODALCONTROL.alert(i18n.t('run.noRobot'));
 };
 
+const explainLostRobot = () => MODALCONTROL.alert(i18n.t('run.robotLost'));
+
 export const runControl = createRunControl({
   runner: VMControls,
   isConnected: isReady,
@@ -40,6 +42,7 @@ export const runControl = createRunControl({
     log.error('the program could not run:', error);
     MODALCONTROL.alert(i18n.t('run.loadFailed'));
   },
+  explainLostRobot,
 });
 
 /** Follows the reports of the running program and of the robot. */
@@ -67,6 +70,6 @@ export function followRuns(): void {
   robotStore.subscribe(() => {
     if (isReady() || !robotToolbarStore.get().isPlaying) return;
     stop();
-    MODALCONTROL.alert(i18n.t('run.robotLost'));
+    explainLostRobot();
   });
 }

@@ -12,6 +12,7 @@ const setUp = (given: Partial<RunServices> = {}) => {
     askToSave: vi.fn(async () => ({ save: false, showAgain: true })),
     save: vi.fn(async () => {}),
     explain: vi.fn(),
+    explainLostRobot: vi.fn(),
     ...given,
   };
   const control = createRunControl(services);
@@ -33,9 +34,14 @@ test.each<[RunPhase, boolean, boolean, string]>([
 });
 
 test('Start without a robot asks for one inside the press, then runs the program', async () => {
-  const { control, services, runner, phase } = setUp({ isConnected: () => false });
+  let isThere = false;
+  const connect = vi.fn(async () => {
+    isThere = true;
+    return true;
+  });
+  const { control, runner, phase } = setUp({ isConnected: () => isThere, connect });
   const played = control.play();
-  expect(services.connect).toHaveBeenCalled();
+  expect(connect).toHaveBeenCalled();
   expect(phase()).toBe('preparing');
   await played;
   expect(runner.setVMCode).toHaveBeenCalledWith('<xml/>');
@@ -47,6 +53,23 @@ test('nothing runs when no robot was chosen', async () => {
   const { control, runner, phase } = setUp({ isConnected: () => false, connect: async () => false });
   await control.play();
   expect(runner.startVM).not.toHaveBeenCalled();
+  expect(phase()).toBe('idle');
+});
+
+test('a robot that goes while a question is open is missed, and nothing counts as run', async () => {
+  let isThere = true;
+  const askToSave = async () => {
+    isThere = false;
+    return { save: false, showAgain: true };
+  };
+  const { control, runner, services, phase } = setUp({
+    isConnected: () => isThere,
+    hasUnsavedChanges: () => true,
+    askToSave,
+  });
+  await control.play();
+  expect(runner.startVM).not.toHaveBeenCalled();
+  expect(services.explainLostRobot).toHaveBeenCalledOnce();
   expect(phase()).toBe('idle');
 });
 

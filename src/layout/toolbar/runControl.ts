@@ -29,6 +29,7 @@ export interface RunServices {
   save(): Promise<void>;
   /** Tells the person why nothing runs. */
   explain(error: unknown): void;
+  explainLostRobot(): void;
 }
 
 interface Connection {
@@ -77,6 +78,11 @@ export function createRunControl(services: RunServices) {
       if (isOvertaken() || program === undefined) return;
       await runner.setVMCode(program);
       if (isOvertaken()) return;
+      // Questions take their time, and robots go meanwhile.
+      if (!services.isConnected()) {
+        services.explainLostRobot();
+        return;
+      }
       enter(as);
       if (as === 'running') runner.startVM();
       else runner.stepVM();
