@@ -210,7 +210,7 @@ test('desktop: an update is downloaded quietly and then offered; a skipped one i
   browser,
 }) => {
   const page = await openInHost(browser, 'desktop', { update: '4.68.0-1', downloads: [1] });
-  const dialog = page.getByRole('dialog', { name: 'Program update' });
+  const dialog = page.getByRole('dialog', { name: 'Pelmora update' });
   await expect(dialog).toContainText('4.68.0');
   await expect(dialog).not.toContainText('Loading');
   await dialog.getByRole('button', { name: 'Update now' }).click();
@@ -226,7 +226,7 @@ test('desktop: people can look for an update themselves', async ({ browser }) =>
   const page = await openInHost(browser, 'desktop');
   await press(page, 'Tools');
   await page.getByRole('menuitem', { name: 'Check for updates' }).click();
-  await expect(page.getByRole('dialog', { name: 'Program update' })).toContainText(
+  await expect(page.getByRole('dialog', { name: 'Pelmora update' })).toContainText(
     'You have the newest version.',
   );
 });
