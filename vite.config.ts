@@ -2,13 +2,12 @@ import { fileURLToPath } from 'node:url';
 import react from '@vitejs/plugin-react';
 import type { Plugin } from 'vite';
 import { defineConfig } from 'vitest/config';
-import { lines } from './tools/lines.mjs';
+import { chosenLine } from './tools/lines.mjs';
 
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
 /** The product line is one constant of the build; everything that differs between lines is read from it. */
-const line = (process.env.PRODUCT_LINE || 'dibbit').toLowerCase();
-if (!lines.includes(line)) throw new Error(`PRODUCT_LINE is "${line}"; it takes ${lines.join(', ')}.`);
+const line = chosenLine();
 
 /** The demo robot answers in place of the browser's Bluetooth. It is never part of a build. */
 const demo = process.env.PELMORA_DEMO === '1';

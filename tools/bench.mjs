@@ -5,7 +5,7 @@
 import { gzipSync } from 'node:zlib';
 import { ensureChromium, installPackages, root } from './prepare.mjs';
 
-installPackages();
+await installPackages();
 const executablePath = ensureChromium();
 const { build, createServer, preview } = await import('vite');
 const { chromium } = await import('@playwright/test');

@@ -1,9 +1,9 @@
 /** Writes a build into dist/<line>: `npm run build` for Dibbit or PRODUCT_LINE, `npm run build -- --all` for every line. */
-import { lines } from './lines.mjs';
+import { chosenLine, lines } from './lines.mjs';
 import { installPackages, run, tool } from './prepare.mjs';
 
-installPackages();
-const chosen = process.argv.includes('--all') ? lines : [process.env.PRODUCT_LINE || 'dibbit'];
+await installPackages();
+const chosen = process.argv.includes('--all') ? lines : [chosenLine()];
 for (const line of chosen) {
   console.log(`Building ${line} ...`);
   run(tool('vite'), ['build', '--logLevel', 'warn'], { env: { ...process.env, PRODUCT_LINE: line } });

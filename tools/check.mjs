@@ -1,6 +1,6 @@
 /** Types and lint, without the tests: `npm run check`. */
 import { installPackages, run, tool } from './prepare.mjs';
 
-installPackages();
+await installPackages();
 run(tool('tsc'), ['-p', '.']);
 run(tool('biome'), ['check', '--max-diagnostics=50', '.']);

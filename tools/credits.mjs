@@ -1,5 +1,5 @@
 /**
- * Writes the licences of the packages that the page is made of into webapp/public/static/credits.json, for the credits
+ * Writes the licences of the packages that the page is made of into webapp/public/static/ThirdPartyNotice.json, for the credits
  * dialog: `node tools/credits.mjs` after a change of the dependencies.
  */
 import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
@@ -8,7 +8,7 @@ import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
-const target = join(root, 'webapp/public/static/credits.json');
+const target = join(root, 'webapp/public/static/ThirdPartyNotice.json');
 
 /** The block editor asks for it only where there is no browser. */
 const notInThePage = (name) => name === 'jsdom' || name.startsWith('@types/');

@@ -1,1 +1,2 @@
 export declare const lines: string[];
+export declare function chosenLine(): string;

@@ -1,34 +1,85 @@
 /** Brings a fresh machine to the point where the project's tools run: its packages, and a Chromium for browser tests. */
-import { execFileSync, spawnSync } from 'node:child_process';
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { spawn, spawnSync } from 'node:child_process';
+import { once } from 'node:events';
+import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { setTimeout } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 
 export const root = fileURLToPath(new URL('..', import.meta.url));
 const shell = process.platform === 'win32';
+const inTerminal = { cwd: root, stdio: 'inherit', shell };
 
 /** Runs a command with the terminal's own output and ends this process with its exit code if it fails. */
 export function run(command, args, options = {}) {
-  const result = spawnSync(command, args, { cwd: root, stdio: 'inherit', shell, ...options });
+  const result = spawnSync(command, args, { ...inTerminal, ...options });
   if (result.status !== 0) process.exit(result.status ?? 1);
 }
 
 /** A tool that came with the packages, by name. */
 export const tool = (name) => `${root}node_modules/.bin/${name}${shell ? '.cmd' : ''}`;
 
+const readText = (path) => (existsSync(path) ? readFileSync(path, 'utf8') : '');
+
+/** Ends with a plain word where the tools would fail with a strange one. */
+function checkNode() {
+  const oldest = JSON.parse(readText(`${root}package.json`)).engines.node.replace('>=', '');
+  if (process.versions.node.localeCompare(oldest, 'en', { numeric: true }) >= 0) return;
+  console.error(`This needs Node.js ${oldest} or newer; here is ${process.versions.node}.`);
+  process.exit(1);
+}
+
+const isRunning = (pid) => {
+  try {
+    return process.kill(pid, 0);
+  } catch {
+    return false;
+  }
+};
+
+/** Two commands that install at the same time would destroy each other's files: the later one waits its turn. */
+async function takeTurn(turn) {
+  for (let isTold = false; ; ) {
+    try {
+      writeFileSync(turn, `${process.pid}`, { flag: 'wx' });
+      return;
+    } catch (error) {
+      if (error.code !== 'EEXIST') throw error;
+    }
+    if (!isRunning(Number(readText(turn)))) {
+      // Whoever was interrupted has left its sign behind.
+      rmSync(turn, { force: true });
+      continue;
+    }
+    if (!isTold) console.log(`Waiting for another command to install the packages, as ${turn} says ...`);
+    isTold = true;
+    await setTimeout(300);
+  }
+}
+
 /** Installs the packages that the lock file names, unless this very lock file was installed before. */
-export function installPackages() {
-  const lock = readFileSync(`${root}package-lock.json`, 'utf8');
+export async function installPackages() {
+  checkNode();
+  const lock = readText(`${root}package-lock.json`);
   const stamp = `${root}node_modules/.installed-lock.json`;
-  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === lock) return;
-  console.log('Installing packages ...');
-  run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error']);
-  writeFileSync(stamp, lock);
+  if (readText(stamp) === lock) return;
+  const turn = `${root}.installing`;
+  await takeTurn(turn);
+  if (readText(stamp) !== lock) {
+    console.log('Installing packages ...');
+    const npm = spawn('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], inTerminal);
+    // It goes on when only this process is ended.
+    writeFileSync(turn, `${npm.pid}`);
+    const [status] = await once(npm, 'exit');
+    if (status !== 0) process.exit(status ?? 1);
+    writeFileSync(stamp, lock);
+  }
+  rmSync(turn);
 }
 
 const browserNames = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome'];
 
 /** The full path of a Chromium on this machine: the setting CHROMIUM_PATH, else the first one on PATH. */
-export function findChromium() {
+function findChromium() {
   if (process.env.CHROMIUM_PATH) return process.env.CHROMIUM_PATH;
   const locate = process.platform === 'win32' ? 'where' : 'which';
   for (const name of browserNames) {
@@ -43,19 +94,15 @@ export function findChromium() {
 export function ensureChromium() {
   const found = findChromium();
   if (found) return found;
-  const mayInstall = process.getuid?.() === 0 && existsSync('/usr/bin/apt-get');
-  if (mayInstall) {
+  if (process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')) {
     console.log('Installing Chromium from the system packages ...');
-    const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
-    execFileSync('apt-get', ['update', '-qq'], { stdio: 'inherit', env });
-    execFileSync(
-      'apt-get',
-      ['install', '-y', '-qq', '--no-install-recommends', 'chromium', 'fonts-dejavu-core'],
-      {
-        stdio: ['ignore', 'ignore', 'inherit'],
-        env,
-      },
-    );
+    const options = {
+      stdio: ['ignore', 'ignore', 'inherit'],
+      env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
+    };
+    const packages = ['chromium', 'fonts-dejavu-core'];
+    spawnSync('apt-get', ['update', '-qq'], options);
+    spawnSync('apt-get', ['install', '-y', '-qq', '--no-install-recommends', ...packages], options);
     const installed = findChromium();
     if (installed) return installed;
   }

@@ -1,7 +1,7 @@
 /** Builds the chosen line and serves the built files on a port, as the browser tests want them. */
 import { installPackages, root } from './prepare.mjs';
 
-installPackages();
+await installPackages();
 const port = Number(process.argv[2]) || 4173;
 const { build, preview } = await import('vite');
 const configFile = `${root}vite.config.ts`;

@@ -1,7 +1,9 @@
 /** Serves the main page on localhost: `npm start`, or `npm run demo` with a demo robot. PORT and PRODUCT_LINE are settings. */
+import { chosenLine } from './lines.mjs';
 import { installPackages, root } from './prepare.mjs';
 
-installPackages();
+const line = chosenLine();
+await installPackages();
 const demo = process.argv.includes('--demo');
 if (demo) process.env.PELMORA_DEMO = '1';
 
@@ -11,5 +13,4 @@ const server = await createServer({
   server: { port: Number(process.env.PORT) || 5173, host: 'localhost' },
 });
 await server.listen();
-const line = process.env.PRODUCT_LINE || 'dibbit';
 console.log(`Pelmora for ${line}${demo ? ' with a demo robot' : ''}: ${server.resolvedUrls?.local[0]}`);

@@ -1,9 +1,22 @@
 /** All checks: types, lint, unit tests, browser tests. `npm test -- console` runs only the tests whose file matches. */
+import { createServer } from 'node:net';
 import { ensureChromium, installPackages, run, tool } from './prepare.mjs';
 
-installPackages();
+/** The browser tests' usual port, or any other one while that is taken. */
+const findPort = (wanted = 5199) =>
+  new Promise((resolve) => {
+    const server = createServer();
+    server.once('error', () => resolve(findPort(0)));
+    server.listen(wanted, 'localhost', () => {
+      const { port } = server.address();
+      server.close(() => resolve(port));
+    });
+  });
+
+await installPackages();
 const only = process.argv.slice(2);
 process.env.CHROMIUM_PATH = ensureChromium();
 if (only.length === 0) await import('./check.mjs');
 run(tool('vitest'), ['run', '--passWithNoTests', ...only]);
+process.env.TEST_PORT ||= await findPort();
 run(tool('playwright'), ['test', '--pass-with-no-tests', ...only]);

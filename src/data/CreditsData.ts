@@ -10,7 +10,7 @@ export interface CreditRecord {
 /** The licences of the packages that the page is made of, and those of pictures, fonts and sounds, kept by hand. */
 export const getCreditsData = loadOnce(async (): Promise<CreditRecord[]> => {
   const [packages, byHand] = await Promise.all([
-    fetchJSON('static/credits.json'),
+    fetchJSON('static/ThirdPartyNotice.json'),
     import('./ManualThirdPartyCredits.json'),
   ]);
   const records = { ...(packages as Record<string, CreditRecord>), ...byHand.default };

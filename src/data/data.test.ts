@@ -75,7 +75,7 @@ it('lists a tutorial on the hosts that it is for', () => {
 
 it('credits every package that the page is made of', async () => {
   const read = (path: string) => JSON.parse(readFileSync(path, 'utf8'));
-  files['static/credits.json'] = read('webapp/public/static/credits.json');
+  files['static/ThirdPartyNotice.json'] = read('webapp/public/static/ThirdPartyNotice.json');
   const { getCreditsData } = await import('./CreditsData');
   const credits = await getCreditsData();
   const credited = credits.map(({ name }) => name);
