@@ -12,16 +12,20 @@ const { chromium } = await import('@playwright/test');
 const configFile = `${root}vite.config.ts`;
 
 const results = [];
-const report = (name, value, goal, unit, digits = 1) => results.push({ name, value, goal, unit, digits });
+const report = (name, value, goal, unit, { digits = 1, detail = '' } = {}) =>
+  results.push({ name, value, goal, unit, digits, detail });
 const median = (values) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)];
 
-/** Runs a measurement of each page in turn, so that what else the machine does falls on both. */
-async function side(by, turns) {
-  const times = by.map(() => []);
+/** Measures both pages in turn, so that what else the machine does falls on both, and reports how they compare. */
+async function compare(name, goal, ours, bare, turns) {
+  const times = { ours: [], bare: [] };
   for (let turn = 0; turn < turns; turn++) {
-    for (const [index, measure] of by.entries()) times[index].push(await measure());
+    times.ours.push(await ours());
+    times.bare.push(await bare());
   }
-  return times.map(median);
+  const [our, its] = [median(times.ours), median(times.bare)];
+  const detail = `, ${our.toFixed(0)} ms against ${its.toFixed(0)} ms`;
+  report(name, our / its, goal, 'times', { digits: 2, detail });
 }
 
 async function serve(options) {
@@ -29,6 +33,8 @@ async function serve(options) {
   const server = await preview({ configFile, ...options, preview: { port: 0, host: 'localhost' } });
   return server.resolvedUrls.local[0];
 }
+
+const benchPages = `${root}tests/bench`;
 
 /** Answers a module of the project to this script, types and all. */
 async function load(path) {
@@ -45,170 +51,244 @@ async function load(path) {
 
 async function benchVM() {
   const { benchBlockVM, end } = await load('packages/blockvm/bench.ts');
-  report('block VM, one common block', await benchBlockVM(), 2, 'µs', 2);
+  report('block VM, one common block', await benchBlockVM(), 2, 'µs', { digits: 2 });
   await end();
 }
 
-const usable = '.blocklyToolbox, .blocklyToolboxDiv, .blocklyToolboxCategoryContainer';
-
 const program = await serve({ build: { outDir: `${root}dist/bench-program` } });
-const pages = await serve({
-  root: `${root}tests/bench`,
-  build: {
-    outDir: `${root}dist/bench-pages`,
-    rollupOptions: { input: ['bare.html', 'window.html'].map((name) => `${root}tests/bench/${name}`) },
-  },
-});
+const programWithHandles = `${await serve({
+  root: benchPages,
+  build: { outDir: `${root}dist/bench-window`, rolldownOptions: { input: `${benchPages}/window.html` } },
+})}window.html`;
+/** Built as a page of its own, without any setting of this program. */
+const bareLibrary = `${await serve({
+  configFile: false,
+  root: benchPages,
+  publicDir: `${root}node_modules/blockly/media`,
+  build: { outDir: `${root}dist/bench-bare`, rolldownOptions: { input: `${benchPages}/bare.html` } },
+})}bare.html`;
 
 const browser = await chromium.launch({ executablePath });
 
 /** A window of someone who has been here before: no greeting stands in front of the program. */
-async function newContext() {
+async function newPage() {
   const context = await browser.newContext({ viewport: { width: 1366, height: 768 } });
-  await context.addInitScript(() => {
+  const page = await context.newPage();
+  await page.addInitScript(() => {
     localStorage.setItem('dibbitversion', '99.0.0.0');
     localStorage.setItem('HAS_VIEWED_TOUR', 'true');
   });
-  return context;
-}
-const openPage = async (address) => {
-  const context = await newContext();
-  const page = await context.newPage();
-  await page.goto(address);
-  await page.locator(usable).first().waitFor();
   return page;
-};
+}
+
+const programBlock = '.blocklySvg .blocklyBlockCanvas > .blocklyDraggable';
+const paletteBlock = '.blocklyFlyout .blocklyDraggable';
+
+async function openWithHandles(address, prepare = () => {}) {
+  const page = await newPage();
+  await prepare(page);
+  await page.goto(address);
+  await page.waitForFunction(() => window.bench);
+  // The first project is there: it will not replace what the bench opens.
+  await page.locator(programBlock).first().waitFor();
+  return page;
+}
+
+/** Milliseconds from the call of a page until all that is named can be seen and the page has time for who presses it. */
+const timeToUse =
+  (address, ...wanted) =>
+  async () => {
+    const page = await newPage();
+    await page.addInitScript((selectors) => {
+      const look = () => {
+        const isThere = selectors.every((selector) => document.querySelector(selector)?.checkVisibility());
+        // The next frame shows it; what is left to do before a press would be answered ends by then.
+        if (isThere) requestAnimationFrame(() => setTimeout(() => (window.usableAfter = performance.now())));
+        else requestAnimationFrame(look);
+      };
+      requestAnimationFrame(look);
+    }, wanted);
+    await page.goto(address);
+    const time = await page.waitForFunction(() => window.usableAfter);
+    const answer = await time.jsonValue();
+    await page.context().close();
+    return answer;
+  };
 
 async function benchStart() {
-  const open = (address) => async () => {
-    const context = await newContext();
-    const page = await context.newPage();
-    const start = performance.now();
-    await page.goto(address, { waitUntil: 'commit' });
-    await page.locator(`${usable} >> visible=true`).first().waitFor();
-    const time = performance.now() - start;
-    await context.close();
-    return time;
-  };
-  const [ours, bare] = await side([open(program), open(`${pages}bare.html`)], 9);
-  report('start page usable, against a bare page with the block library', ours / bare, 1.5, 'times', 2);
+  await compare(
+    'start page with its blocks and the Start button usable, against a bare page with the block library',
+    1.5,
+    timeToUse(program, paletteBlock, programBlock, '#toolbar_play_button'),
+    timeToUse(bareLibrary, paletteBlock, programBlock),
+    15,
+  );
 }
 
 async function benchStartSize() {
-  const context = await newContext();
-  const page = await context.newPage();
-  const scripts = new Map();
-  page.on('response', async (response) => {
-    if (response.request().resourceType() === 'script') scripts.set(response.url(), response.body());
-  });
+  const page = await newPage();
   await page.goto(program, { waitUntil: 'networkidle' });
+  const scripts = await page.evaluate(() =>
+    performance.getEntriesByType('resource').flatMap(({ name }) => (name.endsWith('.js') ? name : [])),
+  );
   let bytes = 0;
-  for (const body of scripts.values()) bytes += gzipSync(await body).length;
-  report('script of the start page, compressed', bytes / 1024, 550, 'KB', 0);
-  await context.close();
+  for (const address of scripts)
+    bytes += gzipSync(Buffer.from(await (await fetch(address)).arrayBuffer())).length;
+  report('script of the start page, compressed', bytes / 1024, 550, 'KB', { digits: 0 });
+  await page.context().close();
 }
 
-/** The longest time between two drawn frames while a block is dragged about. */
-async function drag(page) {
-  const block = await page.locator('.blocklyBlockCanvas > .blocklyDraggable').first().boundingBox();
-  await page.mouse.move(block.x + 20, block.y + 20);
-  await page.mouse.down();
-  await page.mouse.move(block.x + 60, block.y + 60, { steps: 4 });
-  await page.evaluate(() => {
+/** Notes the times between the frames that a page draws from now on. Called again, it answers them. */
+const frames = (page) =>
+  page.evaluate(() => {
+    if (window.frames_) {
+      const noted = window.frames_.slice(1);
+      window.frames_ = undefined;
+      return noted;
+    }
     window.frames_ = [];
     let last = performance.now();
     const frame = (now) => {
-      window.frames_.push(now - last);
+      window.frames_?.push(now - last);
       last = now;
       if (window.frames_) requestAnimationFrame(frame);
     };
     requestAnimationFrame(frame);
   });
+const most = (times) => times.toSorted((a, b) => a - b)[Math.floor(times.length * 0.95)];
+
+/** Drags a stack about; answers the time within which 95 of 100 frames follow each other. */
+async function drag(page) {
+  const block = page.locator(programBlock).first();
+  const { x, y } = await block.boundingBox();
+  await page.mouse.move(x + 20, y + 20);
+  await page.mouse.down();
+  await page.mouse.move(x + 60, y + 60, { steps: 4 });
+  await frames(page);
   for (let step = 0; step < 60; step++) {
-    await page.mouse.move(block.x + 60 + 3 * step, block.y + 60 + 2 * (step % 20));
+    await page.mouse.move(x + 60 + 3 * step, y + 60 + 2 * (step % 20));
     await page.waitForTimeout(8);
   }
-  const frames = await page.evaluate(() => window.frames_.slice(1));
+  const times = await frames(page);
   await page.mouse.up();
-  return frames.toSorted((a, b) => a - b)[Math.floor(frames.length * 0.95)];
+  if ((await block.boundingBox()).x === x) throw new Error('the block was not dragged');
+  return most(times);
 }
 
 async function benchEditor() {
-  const ours = await openPage(`${pages}window.html`);
-  const bare = await openPage(`${pages}bare.html`);
+  const ours = await openWithHandles(programWithHandles);
+  const bare = await openWithHandles(bareLibrary);
   const open = (page) => async () => {
     await page.bringToFront();
     return page.evaluate(() => window.bench.openProject(1000));
   };
-  const [ourTime, bareTime] = await side([open(ours), open(bare)], 7);
-  report('opening a project of 1,000 blocks, against the bare library', ourTime / bareTime, 1.3, 'times', 2);
+  await compare(
+    'opening a project of 1,000 blocks, against the bare library',
+    1.3,
+    open(ours),
+    open(bare),
+    9,
+  );
   await ours.bringToFront();
   report('dragging a block in it, 95 of 100 frames within', await drag(ours), 34, 'ms');
   await ours.context().close();
   await bare.context().close();
 }
 
+/** What a page keeps in memory, in MB. */
+async function memory(page) {
+  const session = await page.context().newCDPSession(page);
+  await session.send('HeapProfiler.collectGarbage');
+  const { usedSize } = await session.send('Runtime.getHeapUsage');
+  await session.detach();
+  return usedSize / 2 ** 20;
+}
+
 async function benchConsole() {
-  const page = await openPage(`${pages}window.html`);
-  await page
-    .getByRole('button', { name: /console/i })
-    .first()
-    .click();
-  const longest = await page.evaluate(async () => {
-    let worst = 0;
-    const observer = new PerformanceObserver((list) => {
-      for (const entry of list.getEntries()) worst = Math.max(worst, entry.duration);
-    });
-    observer.observe({ entryTypes: ['longtask'] });
-    for (let burst = 0; burst < 100; burst++) {
-      window.bench.print(100);
-      await new Promise((resolve) => setTimeout(resolve, 5));
-    }
-    await new Promise((resolve) => setTimeout(resolve, 500));
-    return worst;
-  });
+  const page = await openWithHandles(programWithHandles);
+  await page.getByRole('button', { name: 'Console', exact: true }).click();
+  /** Prints in bursts of 100 lines; answers how long the page was held at most. */
+  const print = (bursts) =>
+    page.evaluate(async (count) => {
+      let worst = 0;
+      const observer = new PerformanceObserver((list) => {
+        for (const entry of list.getEntries()) worst = Math.max(worst, entry.duration);
+      });
+      observer.observe({ entryTypes: ['longtask'] });
+      for (let burst = 0; burst < count; burst++) {
+        window.bench.print(100);
+        await new Promise((resolve) => setTimeout(resolve, 5));
+      }
+      await new Promise((resolve) => setTimeout(resolve, 500));
+      return worst;
+    }, bursts);
   // The browser reports tasks from 50 ms on; no report means that none was that long.
-  report('10,000 console lines in bursts, longest hold of the page', longest, 50, 'ms', 0);
+  report('10,000 console lines in bursts, longest hold of the page', await print(100), 50, 'ms', {
+    digits: 0,
+  });
+  const before = await memory(page);
+  await print(400);
+  report('what 40,000 further lines leave in memory', (await memory(page)) - before, 1, 'MB');
   await page.context().close();
 }
 
-async function benchStop() {
+/** Presses Stop and answers how long the stop message takes to the robot, in milliseconds. */
+const pressStop = () =>
+  new Promise((resolve, reject) => {
+    const { received } = window.demoRobot;
+    const before = received.length;
+    const button = [...document.querySelectorAll('button')].find(
+      (each) => each.textContent.trim() === 'Stop',
+    );
+    const pressed = Date.now();
+    button.click();
+    const look = () => {
+      const stop = received.slice(before).find(({ text }) => /stop|END/i.test(text));
+      if (stop) resolve(stop.time - pressed);
+      else if (Date.now() - pressed > 5000) reject(new Error('the robot was not stopped'));
+      else setTimeout(look, 1);
+    };
+    look();
+  });
+
+async function benchRun() {
   const { giveRobot, end } = await load('tests/robots/page.ts');
-  const context = await newContext();
-  const page = await context.newPage();
-  await giveRobot(page);
-  await page.goto(`${pages}window.html`);
-  await page.locator(usable).first().waitFor();
+  const page = await openWithHandles(programWithHandles, giveRobot);
   await page.evaluate(() => {
     const script =
       '<block type="dibbit_events_when_started"><next><block type="dibbit_control_forever"><statement name="SUBSTACK">' +
       '<block type="dibbit_drivetrain_turn"><field name="TURNDIRECTION">left</field></block></statement></block></next></block>';
     return window.bench.loadProgram(`<xml>${script.repeat(4)}</xml>`);
   });
-  const times = [];
+  const framesOfOneSecond = async () => {
+    await frames(page);
+    await page.waitForTimeout(1000);
+    return most(await frames(page));
+  };
+  const stops = [];
+  const idle = [];
+  const looping = [];
   for (let turn = 0; turn < 5; turn++) {
+    idle.push(await framesOfOneSecond());
     await page.getByRole('button', { name: 'Start', exact: true }).click();
-    await page.waitForTimeout(1500);
-    times.push(
-      await page.evaluate(async () => {
-        const { received } = window.demoRobot;
-        const before = received.length;
-        const button = [...document.querySelectorAll('button')].find(
-          (each) => each.textContent.trim() === 'Stop',
-        );
-        const pressed = Date.now();
-        button.click();
-        while (!received.slice(before).some(({ text }) => /stop|END/i.test(text))) {
-          await new Promise((resolve) => setTimeout(resolve, 1));
-          if (Date.now() - pressed > 2000) return 2000;
-        }
-        return received.slice(before).find(({ text }) => /stop|END/i.test(text)).time - pressed;
-      }),
-    );
+    await page.waitForFunction(() => window.demoRobot.received.some(({ text }) => /turn/i.test(text)));
+    looping.push(await framesOfOneSecond());
+    stops.push(await page.evaluate(pressStop));
     await page.waitForTimeout(700);
   }
-  report('from Stop to the stop message at the robot, four scripts looping', Math.max(...times), 50, 'ms', 0);
-  await context.close();
+  report(
+    'time between frames while four scripts loop, against the idle page',
+    median(looping) / median(idle),
+    1.2,
+    'times',
+    {
+      digits: 2,
+    },
+  );
+  report('from Stop to the stop message at the robot, four scripts looping', Math.max(...stops), 50, 'ms', {
+    digits: 0,
+  });
+  await page.context().close();
   await end();
 }
 
@@ -217,15 +297,15 @@ await benchStartSize();
 await benchStart();
 await benchEditor();
 await benchConsole();
-await benchStop();
+await benchRun();
 await browser.close();
 
 let isMissed = false;
-for (const { name, value, goal, unit, digits } of results) {
+for (const { name, value, goal, unit, digits, detail } of results) {
   const isMet = value <= goal;
   isMissed ||= !isMet;
   console.log(
-    `${isMet ? 'met   ' : 'MISSED'}  ${name}: ${value.toFixed(digits)} ${unit} (goal: at most ${goal})`,
+    `${isMet ? 'met   ' : 'MISSED'}  ${name}: ${value.toFixed(digits)} ${unit}${detail} (goal: at most ${goal})`,
   );
 }
 process.exit(isMissed ? 1 : 0);

@@ -1,8 +1,8 @@
 /**
- * The block library alone, with plain blocks of the same shapes: what our editor is measured against. Its page starts with
- * what a beginner finds in ours: the same font, as many categories, the first one open with as many blocks, a start block.
+ * The block library alone, as its own guide sets it up, with plain blocks of the same shapes: what our editor is measured
+ * against. The page shows what a beginner finds in ours: as many categories, the first one open with as many blocks, and the
+ * block that starts a program.
  */
-import '../../webapp/styles/theme.css';
 import * as Blockly from 'blockly';
 import { benchProgram, timed } from './program';
 
@@ -60,12 +60,7 @@ const blocks = statements.map(([type, , , value]) => ({
 
 const workspace = Blockly.inject('editor', {
   renderer: 'zelos',
-  media: './static/blockeditor/',
-  theme: Blockly.Theme.defineTheme('bench', {
-    name: 'bench',
-    base: Blockly.Themes.Classic,
-    fontStyle: { family: 'Nunito, sans-serif', weight: '700', size: 12 },
-  }),
+  media: './',
   toolbox: {
     kind: 'categoryToolbox',
     contents: ['Drive', 'Act', 'Sound', 'Looks', 'Sensing', 'Console', 'Logic'].map((name, index) => ({

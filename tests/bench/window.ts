@@ -15,18 +15,21 @@ declare global {
   }
 }
 
-await showFirstScreen();
-await import('../../src/index');
-const editor = await blockEditorPort.ready();
+async function start(): Promise<void> {
+  await showFirstScreen();
+  await import('../../src/index');
+  const editor = await blockEditorPort.ready();
+  window.bench = {
+    openProject: (blockCount) => timed(() => editor.loadProgram(benchProgram(blockCount))),
+    loadProgram: (xmlText) => editor.loadProgram(xmlText),
+    print(lines) {
+      for (let line = 0; line < lines; line++) {
+        PRINTCONSOLECONTROLLER.addText(`step ${line}: `);
+        PRINTCONSOLECONTROLLER.addText('heading 90.00');
+        PRINTCONSOLECONTROLLER.addNewLine();
+      }
+    },
+  };
+}
 
-window.bench = {
-  openProject: (blockCount) => timed(() => editor.loadProgram(benchProgram(blockCount))),
-  loadProgram: (xmlText) => editor.loadProgram(xmlText),
-  print(lines) {
-    for (let line = 0; line < lines; line++) {
-      PRINTCONSOLECONTROLLER.addText(`step ${line}: `);
-      PRINTCONSOLECONTROLLER.addText('heading 90.00');
-      PRINTCONSOLECONTROLLER.addNewLine();
-    }
-  },
-};
+void start();
