@@ -3,7 +3,7 @@ import { i18n } from './i18n';
 
 export { appVersionString, formatAppVersionString } from './appVersionInfo';
 
-/** The program version with its label, as the credits and the Tools menu show it. */
+/** The program version with its label, as the credits show it. */
 export const AppVersionComponent = () => (
   <div className="versionString">
     {i18n.t('appVersion')}: {appVersionString()}

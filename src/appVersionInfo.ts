@@ -1,11 +1,4 @@
-import { getLogger } from './logger';
-import { isOnline } from './online';
-import { PlatformIsDesktop } from './platformInfo';
-import { settings } from './settings';
-import { currentTargetName } from './targetPlatform';
 import record from './version.json';
-
-const log = getLogger('appVersionInfo');
 
 export const appName = record.name;
 export const appVersionString = (): string => record.version;
@@ -35,22 +28,4 @@ export function formatAppVersionString(version?: string | null): string {
   const [major, minor, patch] = (version?.split('-')[0] ?? '').split('.');
   if (!isDigits(major)) return 'N/A';
   return [major, isDigits(minor) ? minor : '0', isDigits(patch) ? patch : '0'].join('.');
-}
-
-/** Where the content server keeps the change logs of this product line; empty without such a server. */
-export const changeLogFolder = (): string =>
-  settings.contentServer &&
-  `${settings.contentServer}/pelmora/5/changelogs/${currentTargetName.toLowerCase()}`;
-
-/** The change logs of this product line, for the desktop shell's updater; null whenever they cannot be had. */
-export async function getAvailableVersion(): Promise<unknown> {
-  if (!PlatformIsDesktop || !changeLogFolder() || !(await isOnline())) return null;
-  try {
-    const response = await fetch(`${changeLogFolder()}/changelogs.json`, { cache: 'no-store' });
-    if (!response.ok) throw new Error('fetch response not ok');
-    return await response.json();
-  } catch (error) {
-    log.warn('isUpdateAvailable error', error);
-    return null;
-  }
 }

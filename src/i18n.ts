@@ -6,6 +6,7 @@
 import i18next from 'i18next';
 import { allLocales, supportedLanguages } from './languages';
 import { getLogger } from './logger';
+import { storageInterface } from './StorageInterface';
 
 type Texts = Record<string, string>;
 type Loader = () => Promise<{ default: Texts }>;
@@ -29,14 +30,6 @@ function merge(files: [path: string, texts: Texts][]): Record<string, Texts> {
     Object.assign(merged[isBlockFile(path) ? blockTexts : 'translation'] ?? {}, texts);
   return merged;
 }
-
-const rememberedLanguage = (): string | null => {
-  try {
-    return localStorage.getItem(languageKey);
-  } catch {
-    return null;
-  }
-};
 
 /** The supported language nearest to the wanted one: the same code, or the same language of another region. */
 export function nearestLanguage(wanted: readonly string[], supported = supportedLanguages()): string {
@@ -69,6 +62,7 @@ export const languagesWithTexts = (): string[] =>
   );
 
 const listeners = new Set<(language: string) => void>();
+let lastChoice = '';
 const preparations = new Set<(language: string) => Promise<void>>();
 
 export const i18n = {
@@ -114,14 +108,13 @@ export const i18n = {
    */
   async changeLanguage(language: string): Promise<void> {
     if (!(language in allLocales)) return;
+    lastChoice = language;
     await loadTexts(language);
+    // Another language was chosen while these texts were on their way.
+    if (lastChoice !== language) return;
     for (const prepare of preparations) await prepare(language);
     await i18next.changeLanguage(language);
-    try {
-      localStorage.setItem(languageKey, language);
-    } catch (error) {
-      log.info('the chosen language cannot be remembered', error);
-    }
+    storageInterface.writeKey(languageKey, language);
     applyToPage();
     for (const listener of [...listeners]) listener(language);
   },
@@ -146,7 +139,7 @@ function applyToPage(): void {
 
 /** Switches to the remembered language, or the browser's, before the page is drawn. English stays if texts are missing. */
 export async function startLanguage(): Promise<void> {
-  const remembered = rememberedLanguage();
+  const remembered = storageInterface.readKey(languageKey);
   const language = nearestLanguage(remembered ? [remembered] : (globalThis.navigator?.languages ?? []));
   try {
     await loadTexts(language);

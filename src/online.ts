@@ -4,8 +4,11 @@ import { settings } from './settings';
 
 const log = getLogger('internet checker');
 
+/** A service that says nothing for so long, in milliseconds, cannot be reached. */
+const answerLimit = 10_000;
+
 export async function canAccessWithError(url: string): Promise<boolean> {
-  const response = await fetch(url, { cache: 'no-cache' });
+  const response = await fetch(url, { cache: 'no-cache', signal: AbortSignal.timeout(answerLimit) });
   return response.ok;
 }
 

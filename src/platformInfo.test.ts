@@ -8,7 +8,7 @@ const agents = {
   chromeWindows: 'Mozilla/5.0 (Windows NT 10.0; Win64; x64) AppleWebKit/537.36 Chrome/126.0 Safari/537.36',
   edge: 'Mozilla/5.0 (Windows NT 10.0; Win64; x64) AppleWebKit/537.36 Chrome/126.0 Safari/537.36 Edg/126.0',
   opera: 'Mozilla/5.0 (Windows NT 10.0) AppleWebKit/537.36 Chrome/126.0 Safari/537.36 OPR/110.0',
-  linuxTablet: 'Mozilla/5.0 (X11; Linux x86_64) AppleWebKit/537.36 Chrome/126.0 Safari/537.36',
+  linux: 'Mozilla/5.0 (X11; Linux x86_64) AppleWebKit/537.36 Chrome/126.0 Safari/537.36',
   chromebook: 'Mozilla/5.0 (X11; CrOS x86_64 15633.69.0) AppleWebKit/537.36 Chrome/126.0 Safari/537.36',
 };
 const page = (userAgent: string, touch = 0, rest: Partial<HostWindow> = {}): HostWindow => ({
@@ -44,6 +44,14 @@ test.each<[string, HostWindow, OS, Platform, WebBrowsers]>([
     WebBrowsers.Opera,
   ],
   [
+    'an Android tablet in desktop mode',
+    page(agents.linux, 10),
+    OS.Android,
+    Platform.Unknown,
+    WebBrowsers.Chrome,
+  ],
+  ['a Linux machine', page(agents.linux), OS.Unknow, Platform.Unknown, WebBrowsers.Chrome],
+  [
     'a Chromebook with a touch screen',
     page(agents.chromebook, 10),
     OS.ChromeOS,
@@ -60,17 +68,6 @@ test.each<[string, HostWindow, OS, Platform, WebBrowsers]>([
   ['nothing known at all', {}, OS.Unknow, Platform.Unknown, WebBrowsers.None],
 ])('%s is told apart', (_name, host, os, platform, browser) => {
   expect(detect(host)).toMatchObject({ os, platform, browser });
-});
-
-test('an Android tablet in desktop mode is marked for the block editor, a Linux machine is not', () => {
-  expect(detect(page(agents.linuxTablet, 10))).toMatchObject({
-    os: OS.Android,
-    userAgentMarks: { ANDROID: true },
-  });
-  expect(detect(page(agents.linuxTablet, 0))).toMatchObject({
-    os: OS.Unknow,
-    userAgentMarks: { ANDROID: false },
-  });
 });
 
 test('Python in the page starts with Safari 13.1', () => {

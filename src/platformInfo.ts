@@ -54,20 +54,13 @@ export interface HostWindow {
   opr?: unknown;
 }
 
-/** Marks that the block editor's touch handling reads; some tablets pass themselves off as desktop machines. */
-export interface BlockEditorUserAgent {
-  ANDROID: boolean;
-  IPAD: boolean;
-}
-
 export interface HostInfo {
   os: OS;
   platform: Platform;
   browser: WebBrowsers;
-  userAgentMarks: BlockEditorUserAgent;
 }
 
-const detectOS = (host: HostWindow, marks: BlockEditorUserAgent): OS => {
+const detectOS = (host: HostWindow): OS => {
   const agent = (host.navigator?.userAgent ?? '').toLowerCase();
   const touchPoints = host.navigator?.maxTouchPoints ?? 0;
   if (agent.includes('win')) return OS.Windows;
@@ -76,11 +69,8 @@ const detectOS = (host: HostWindow, marks: BlockEditorUserAgent): OS => {
   if (/iPad|iPhone|iPod/.test(host.navigator?.platform ?? '')) return OS.iOS;
   // An iPad in desktop mode names itself a Mac, but no Mac has a touch screen.
   if (agent.includes('mac')) return touchPoints > 2 ? OS.iOS : OS.MacOS;
-  if (agent.includes('linux') && touchPoints > 2) {
-    marks.ANDROID = true;
-    return OS.Android;
-  }
-  return OS.Unknow;
+  // So does an Android tablet, which names itself a Linux machine.
+  return agent.includes('linux') && touchPoints > 2 ? OS.Android : OS.Unknow;
 };
 
 export function isDesktop(host: HostWindow = globalThis as HostWindow): boolean {
@@ -91,12 +81,9 @@ export function isDesktop(host: HostWindow = globalThis as HostWindow): boolean 
   );
 }
 
-const detectPlatform = (host: HostWindow, os: OS, marks: BlockEditorUserAgent): Platform => {
+const detectPlatform = (host: HostWindow, os: OS): Platform => {
   if (host.navigator?.appVersion?.includes('Android') && host.AndroidNativeInterface) return Platform.Android;
-  if (host.webkit?.messageHandlers?.selectFileToOpen) {
-    marks.IPAD = true;
-    return Platform.iOS;
-  }
+  if (host.webkit?.messageHandlers?.selectFileToOpen) return Platform.iOS;
   if (isDesktop(host)) {
     if (os === OS.MacOS) return Platform.DesktopMacOS;
     return os === OS.Windows ? Platform.DesktopWindows : Platform.DesktopUnknown;
@@ -125,11 +112,10 @@ const detectBrowser = (host: HostWindow, platform: Platform): WebBrowsers => {
 };
 
 export function detect(host: HostWindow): HostInfo {
-  const userAgentMarks = { ANDROID: false, IPAD: false };
-  const os = detectOS(host, userAgentMarks);
-  const platform = detectPlatform(host, os, userAgentMarks);
+  const os = detectOS(host);
+  const platform = detectPlatform(host, os);
   log.debug('current platform is', Platform[platform]);
-  return { os, platform, browser: detectBrowser(host, platform), userAgentMarks };
+  return { os, platform, browser: detectBrowser(host, platform) };
 }
 
 /** The Safari version text after the word "version" (or "safari"), or -1 when the agent is another browser's. */
@@ -151,7 +137,6 @@ const current = detect(globalThis as HostWindow);
 export const currentOS = current.os;
 export const currentPlatform = current.platform;
 export const currentBrowser = current.browser;
-export const { userAgentMarks } = current;
 
 export const PlatformIsDesktop =
   currentPlatform === Platform.DesktopMacOS ||

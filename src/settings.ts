@@ -48,7 +48,7 @@ export function applySettings(given: unknown): void {
     if (name === 'classroomServerSuffixes') {
       if (Array.isArray(value))
         settings.classroomServerSuffixes = value.filter((each) => typeof each === 'string');
-    } else if (name in settings && typeof value === 'string' && isAddress(value)) {
+    } else if (Object.hasOwn(settings, name) && typeof value === 'string' && isAddress(value)) {
       settings[name as Exclude<keyof ServiceSettings, 'classroomServerSuffixes'>] = value.replace(/\/+$/, '');
     }
   }

@@ -1,7 +1,9 @@
 /** What changed in each version: a list on the content server, and one file for each version beside it. */
-import { changeLogFolder } from '../appVersionInfo';
 import { getLogger } from '../logger';
 import { isOnline } from '../online';
+import { PlatformIsDesktop } from '../platformInfo';
+import { settings } from '../settings';
+import { currentTargetName } from '../targetPlatform';
 
 const log = getLogger('DesktopUpdater');
 
@@ -45,6 +47,15 @@ export async function fetchChangelogList(url: string): Promise<unknown> {
   }
 }
 
+/** Where the content server keeps the change logs of this product line; empty without such a server. */
+export const changeLogFolder = (): string =>
+  settings.contentServer &&
+  `${settings.contentServer}/pelmora/5/changelogs/${currentTargetName.toLowerCase()}`;
+
+/** The versions that have change logs, for the desktop shell; null whenever they cannot be had. */
+export const getAvailableVersion = async (): Promise<unknown> =>
+  PlatformIsDesktop && changeLogFolder() ? fetchChangelogList(`${changeLogFolder()}/changelogs.json`) : null;
+
 export async function requestSingleChangeLog(version: string, url: string): Promise<ChangeLogEntry> {
   const texts = Object.entries(Object(await fetchJson(url)));
   return {
@@ -57,16 +68,16 @@ export async function requestSingleChangeLog(version: string, url: string): Prom
 
 /** The notes of the versions that are newer than the running one, newest first. What cannot be had is left out. */
 export async function fetchNewerChangeLogs(runningVersion: string): Promise<ChangeLogEntry[]> {
-  const folder = changeLogFolder();
-  if (!folder) return [];
-  const list = await fetchChangelogList(`${folder}/changelogs.json`);
+  const list = await getAvailableVersion();
   const newer = (Array.isArray(list) ? list : [])
     .filter((version): version is string => typeof version === 'string')
     .filter((version) => compareVersionStrings(version, runningVersion) > 0)
     .sort((a, b) => compareVersionStrings(b, a))
     .slice(0, mostEntries);
   const entries = await Promise.allSettled(
-    newer.map((version) => requestSingleChangeLog(version, `${folder}/${encodeURIComponent(version)}.json`)),
+    newer.map((version) =>
+      requestSingleChangeLog(version, `${changeLogFolder()}/${encodeURIComponent(version)}.json`),
+    ),
   );
   return entries.flatMap((entry) => (entry.status === 'fulfilled' ? [entry.value] : []));
 }

@@ -60,6 +60,9 @@ export async function getSystemInfo(): Promise<SystemInfo> {
 }
 export { getSystemInfo as getOsName };
 
+/** Milliseconds. A report may carry a picture over a slow school network. */
+const sendingLimit = 60_000;
+
 export const isFeedbackAvailable = (): boolean => settings.feedbackService !== '';
 
 /** Posts one report. Exactly one of the callbacks is called, and the promise itself never fails. */
@@ -74,6 +77,7 @@ export async function sendToSlack(
       method: 'POST',
       headers: { 'Content-Type': 'application/json' },
       body: JSON.stringify(payload),
+      signal: AbortSignal.timeout(sendingLimit),
     });
     if (!response.ok) throw response;
     success(await response.json());

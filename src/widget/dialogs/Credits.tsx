@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { AppVersionComponent } from '../../appVersion';
 import { getCreditsData } from '../../data/CreditsData';
 import { i18n } from '../../i18n';
 import type { BodyProps } from './bodyProps';
@@ -20,7 +21,7 @@ const CreditComponent = ({ name, licenses, copyright, licenseText }: Credit) => 
   </article>
 );
 
-/** The software that the program is built with, and its licences. */
+/** Which version this is, and the software that it is built with. */
 export default function Credits(_props: BodyProps<'credits'>) {
   const [credits, setCredits] = useState<Credit[] | null>(null);
   const [hasFailed, setFailed] = useState(false);
@@ -36,9 +37,12 @@ export default function Credits(_props: BodyProps<'credits'>) {
   }, []);
   const waiting = i18n.t(hasFailed ? 'The list cannot be loaded right now.' : 'Loading');
   return (
-    // biome-ignore lint/a11y/noNoninteractiveTabindex: a long list must be scrollable from the keyboard
-    <div className="credits" dir="ltr" tabIndex={0}>
-      {credits ? credits.map((credit) => <CreditComponent key={credit.name} {...credit} />) : waiting}
-    </div>
+    <>
+      <AppVersionComponent />
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: a long list must be scrollable from the keyboard */}
+      <div className="credits" dir="ltr" tabIndex={0}>
+        {credits ? credits.map((credit) => <CreditComponent key={credit.name} {...credit} />) : waiting}
+      </div>
+    </>
   );
 }

@@ -1,9 +1,10 @@
 import { useEffect, useState } from 'react';
-import { changeLogFolder, formatAppVersionString } from '../../appVersionInfo';
+import { formatAppVersionString } from '../../appVersionInfo';
 import { type DesktopUpdate, desktopUpdatePort } from '../../controls/desktopUpdate';
 import { i18n } from '../../i18n';
 import { getLogger } from '../../logger';
 import { targetIsPlaygrounds } from '../../targetPlatform';
+import { changeLogFolder } from '../../updater/changelogs';
 import type { UpdateState } from '../../updater/DesktopUpdateController';
 import { ActionButton, ActionButtonColors } from '../ActionButton';
 import type { BodyProps } from './bodyProps';
