@@ -1,11 +1,10 @@
 import { type ComponentType, type LazyExoticComponent, lazy, Suspense, useEffect, useRef } from 'react';
 import { SCENEPORTALCONTROL, type SceneName, sceneWindowStore } from '../../controls/scenes';
-import { ROBOT_TOOLBAR_CONTROL, robotToolbarStore } from '../../controls/toolbar';
 import { i18n } from '../../i18n';
 import { useStore } from '../../useStore';
-import { ActionButton, ActionButtonColors } from '../../widget/ActionButton';
 import { ButtonBase } from '../../widget/ButtonBase';
 import { PanelGuard } from '../../widget/PanelGuard';
+import { StopButton } from '../../widget/StopButton';
 
 interface Scene {
   titleKey: string;
@@ -16,22 +15,6 @@ const scenes: Partial<Record<SceneName, Scene>> = {
   examples: { titleKey: 'Examples', View: lazy(() => import('./SampleFileListScene')) },
   tutorials: { titleKey: 'Tutorials', View: lazy(() => import('./TutorialFileListScene')) },
 };
-
-/** The list covers the toolbar, and the robot may still be driving. */
-function StopButton() {
-  const { isPlaying } = useStore(robotToolbarStore);
-  return (
-    isPlaying && (
-      <ActionButton
-        domClassName="scene_stop"
-        color={ActionButtonColors.red}
-        icon="stop"
-        label={i18n.t('Stop')}
-        onClickCallback={() => ROBOT_TOOLBAR_CONTROL.stopProject()}
-      />
-    )
-  );
-}
 
 function SceneWindow({ titleKey, View }: Scene) {
   const root = useRef<HTMLElement>(null);
@@ -53,7 +36,7 @@ function SceneWindow({ titleKey, View }: Scene) {
       <header className="scene_header">
         <ButtonBase icon="chevronStart" label={i18n.t('Back')} onClickCallback={SCENEPORTALCONTROL.goBack} />
         <h1>{i18n.t(titleKey)}</h1>
-        <StopButton />
+        <StopButton domClassName="scene_stop" />
       </header>
       <div className="scene_content">
         <PanelGuard>

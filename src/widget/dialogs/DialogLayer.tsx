@@ -4,6 +4,7 @@ import { useStore } from '../../useStore';
 import { ActionButton } from '../ActionButton';
 import { classes } from '../ButtonBase';
 import { PanelGuard } from '../PanelGuard';
+import { StopButton } from '../StopButton';
 import { DialogBodyView } from './bodies';
 import { claimFocus, useDialogKeys } from './focus';
 
@@ -114,6 +115,7 @@ function DialogWindow({ dialog, host }: WindowProps) {
           </div>
         )}
       </div>
+      <StopButton domClassName="dialog_stop" />
     </Lightbox>
   );
 }
