@@ -40,7 +40,9 @@ function Slider({ setting, label, isDisabled, onChange }: SliderProps) {
         aria-valuetext={percentage}
         onChange={(event) => change(event.target.valueAsNumber)}
       />
-      <output>{percentage}</output>
+      <output>
+        <bdi dir="auto">{percentage}</bdi>
+      </output>
       <ButtonBase
         icon="undo"
         iconSizeStyle="20px"

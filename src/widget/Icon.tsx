@@ -144,8 +144,11 @@ const drawings = {
 
 export type IconName = keyof typeof drawings;
 
-/** Pictures that point along the line of reading: they turn round in languages written right to left. */
-const directed = new Set<IconName>(['undo', 'redo', 'chevronStart', 'chevronEnd', 'list']);
+/**
+ * Pictures that point along the line of reading, and the question mark: they turn round in languages written right to left.
+ * Play and step are the signs of every recorder and look the same everywhere.
+ */
+const directed = new Set<IconName>(['undo', 'redo', 'chevronStart', 'chevronEnd', 'list', 'logic', 'help']);
 
 interface IconProps {
   /** A picture of the family. */

@@ -67,7 +67,7 @@ export class BlockEditorWorkspaceBaseController {
     nameZoomButtons(workspace);
     keepViewDuringUndo(workspace);
     hideIdleScrollbars(workspace);
-    if (rtlEnabled) keepStartInView(workspace);
+    if (rtlEnabled) startAtRight(workspace);
     Blockly.common.svgResize(workspace);
     if (this.supportWorkspaceNotes) offerNotes(workspace);
     offerVariables(workspace);
@@ -260,18 +260,20 @@ function keepViewDuringUndo(workspace: Blockly.WorkspaceSvg): void {
 }
 
 /**
- * A program written from right to left begins at the right edge, beside the palette. The library holds on to the left one,
- * so that the program would slide under the palette when the window becomes narrower.
+ * A program written from right to left begins at the right edge, beside the palette, and its places are counted from there:
+ * in any language, window and zoom it is stored alike. The library holds on to the left edge. There the program would slide
+ * under the palette when the window becomes narrower, and be stored somewhere else.
  */
-function keepStartInView(workspace: Blockly.WorkspaceSvg): void {
+function startAtRight(workspace: Blockly.WorkspaceSvg): void {
   const { scrollbar } = workspace;
   if (!scrollbar) return;
+  workspace.getWidth = () => 0;
   const startEdge = () => {
     const { absoluteLeft, viewWidth } = workspace.getMetrics();
     return absoluteLeft + viewWidth;
   };
   const resize = scrollbar.resize.bind(scrollbar);
-  let edge = startEdge();
+  let edge = 0;
   scrollbar.resize = () => {
     const { scrollX } = workspace;
     resize();

@@ -1,4 +1,5 @@
 import { Blockly } from '../library';
+import { inOwnDirection } from './writingDirection';
 
 interface ToggleConfig extends Blockly.FieldConfig {
   expandedText?: string;
@@ -29,7 +30,7 @@ export class ToggleField extends Blockly.Field<boolean> {
 
   protected override getDisplayText_(): string {
     const rtl = this.getSourceBlock()?.RTL;
-    if (this.value_) return `${this.words} ${rtl ? '▸' : '◂'}`;
+    if (this.value_) return inOwnDirection(`${this.words} ${rtl ? '▸' : '◂'}`);
     return rtl ? '◂' : '▸';
   }
 

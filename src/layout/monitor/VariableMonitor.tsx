@@ -67,8 +67,9 @@ interface ValueProps {
 const Value = ({ text, unit, isTrue }: ValueProps) => (
   <p className={classes('monitor_value', text.length > longValue && 'is_long')}>
     {isTrue !== undefined && <span className={classes('monitor_lamp', isTrue && 'is_on')} />}
-    <bdi>
-      {text}
+    {/* The unit's letters say on which side of the number it stands. The number keeps its minus in front. */}
+    <bdi dir="auto">
+      <bdi dir="auto">{text}</bdi>
       {unit && text !== noValue && <small>{unit}</small>}
     </bdi>
   </p>
@@ -83,7 +84,9 @@ const ListTable = ({ items }: { items: readonly unknown[] }) => (
     <ol className="monitor_list">
       {items.slice(0, shownItems).map((item, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: an item is known by its place
-        <li key={index}>{valueText(item)}</li>
+        <li key={index}>
+          <bdi dir="auto">{valueText(item)}</bdi>
+        </li>
       ))}
     </ol>
     <More count={items.length - shownItems} />
@@ -111,7 +114,9 @@ const Table = ({ rows }: { rows: readonly (readonly unknown[])[] }) => (
             <th scope="row">{index + 1}</th>
             {row.slice(0, shownItems).map((cell, column) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: a cell is known by its place
-              <td key={column}>{valueText(cell)}</td>
+              <td key={column}>
+                <bdi dir="auto">{valueText(cell)}</bdi>
+              </td>
             ))}
           </tr>
         ))}

@@ -21,7 +21,7 @@ export function BatteryIndicator({ percent, isLow = false }: BatteryIndicatorPro
         )}
       </svg>
       <span className="only_spoken">{i18n.t('Battery')}: </span>
-      <span>{words}</span>
+      <span dir="auto">{words}</span>
     </span>
   );
 }
