@@ -41,8 +41,20 @@ const usedKeys = sources.flatMap((path) =>
   })),
 );
 
+/** Words in the programs of the examples: {{laps}}. */
+const exampleFiles = readdirSync(`${root}webapp/public/static/sample_files`).filter((name) =>
+  name.endsWith('.json'),
+);
+const exampleKeys = exampleFiles.flatMap((path) =>
+  [
+    ...readFileSync(`${root}webapp/public/static/sample_files/${path}`, 'utf8').matchAll(/\{\{(.+?)\}\}/g),
+  ].map(([, key]) => ({ key: key ?? '', path })),
+);
+
 test('every text that the program asks for is in the English catalogue', () => {
-  const missing = usedKeys.filter(({ key }) => !english.has(key)).map(({ key, path }) => `${path}: ${key}`);
+  const missing = [...usedKeys, ...exampleKeys]
+    .filter(({ key }) => !english.has(key))
+    .map(({ key, path }) => `${path}: ${key}`);
   expect(missing).toEqual([]);
 });
 

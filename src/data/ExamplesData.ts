@@ -1,4 +1,5 @@
 import { appState } from '../AppInfo';
+import { i18n } from '../i18n';
 import { isSafari } from '../platformInfo';
 import { currentTargetName, targetIsPlaygrounds } from '../targetPlatform';
 import { languageKey } from './categories';
@@ -54,6 +55,10 @@ function examplesOf(platform: string): Promise<PlatformExamples> {
   return get();
 }
 
+/** In an example's program, the words that people read stand as {{key of the text catalogue}}. */
+const inReadersLanguage = (examples: ExampleRecord[]): ExampleRecord[] =>
+  JSON.parse(JSON.stringify(examples).replace(/\{\{(.+?)\}\}/g, (_, key: string) => i18n.t(key)));
+
 /** The examples for the kind of project and robot that the user works with now. */
 export async function getSamplesData(): Promise<ExampleRecord[]> {
   const linePlatform = targetIsPlaygrounds ? 'PG' : currentTargetName;
@@ -63,7 +68,7 @@ export async function getSamplesData(): Promise<ExampleRecord[]> {
   const state = appState.getAppState();
   const isVirtual = state.targetMode === 'Virtual';
   const list = examples[`${languageKey(state)}${isVirtual ? 'skills' : ''}`] ?? [];
-  return structuredClone(
+  return inReadersLanguage(
     list.filter(({ file }) => (file.target ? file.target === state.targetMode : !isVirtual)),
   );
 }

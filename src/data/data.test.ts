@@ -58,6 +58,15 @@ describe('the examples', () => {
     expect(getCategories()).toContain('arm');
   });
 
+  it('have the words in their programs in the language of the reader', async () => {
+    const file = { workspace: '<field name="LIST" id="path">{{path}}</field>' };
+    files['static/sample_files/sampleFilesDataDibbit.json'] = { blocks: [{ ...example('list'), file }] };
+    const { getSamplesData } = await build('dibbit');
+    const { i18n } = await import('../i18n');
+    await i18n.changeLanguage('de');
+    expect((await getSamplesData())[0]?.file.workspace).toBe('<field name="LIST" id="path">Weg</field>');
+  });
+
   it('fail with a reason when the file is missing, and are asked for again', async () => {
     const { getSamplesData } = await build('pello');
     await expect(getSamplesData()).rejects.toThrow('sampleFilesDataPello.json');
