@@ -41,6 +41,9 @@ function newCanvas(width: number, height: number): [HTMLCanvasElement, CanvasRen
   return [canvas, context];
 }
 
+/** Pages in languages that are written from right to left are laid out the other way round. */
+const fromStart = (x: number, width = 0) => (i18n.dir() === 'rtl' ? pageWidth - x - width : x);
+
 /** The fonts that every PDF reader has know the letters of western Europe only. */
 const isPlainText = (text: string) => /^[\x20-\x7e\xa0-\xff]*$/.test(text);
 
@@ -53,15 +56,18 @@ class ProjectPdf {
   /** Text that can be selected; other scripts become a picture of the text. */
   private write(text: string, x: number, y: number, size: number, style: 'normal' | 'bold' = 'normal'): void {
     if (isPlainText(text)) {
-      this.document.setFont('helvetica', style).setFontSize(size).setTextColor(textColor).text(text, x, y);
+      this.document.setFont('helvetica', style).setFontSize(size).setTextColor(textColor);
+      this.document.text(text, fromStart(x), y, { align: i18n.dir() === 'rtl' ? 'right' : 'left' });
       return;
     }
     const width = pageWidth - x - margin;
     const [canvas, context] = newCanvas(width, size * 1.5);
     context.fillStyle = textColor;
     context.font = `${style} ${size}px system-ui, sans-serif`;
-    context.fillText(text, 0, size * 1.1, width);
-    this.document.addImage(canvas, 'PNG', x, y - size * 1.1, width, size * 1.5, undefined, 'FAST');
+    context.direction = i18n.dir();
+    context.fillText(text, i18n.dir() === 'rtl' ? width : 0, size * 1.1, width);
+    const top = y - size * 1.1;
+    this.document.addImage(canvas, 'PNG', fromStart(x, width), top, width, size * 1.5, undefined, 'FAST');
   }
 
   /** Answers where the pictures may begin. */
@@ -72,15 +78,18 @@ class ProjectPdf {
     try {
       const logo = await loadImage(getLogoSRC());
       const width = (logo.naturalWidth / logo.naturalHeight) * logoHeight;
-      this.document.addImage(logo, 'PNG', margin, margin, width, logoHeight, undefined, 'FAST');
+      const left = fromStart(margin, width);
+      this.document.addImage(logo, 'PNG', left, margin, width, logoHeight, undefined, 'FAST');
       x += width + 14;
     } catch (error) {
       log.info('the logo is missing on the page', error);
     }
     const fitting = this.document.setFontSize(18).splitTextToSize(projectName, pageWidth - x - margin);
-    this.write(isPlainText(projectName) ? fitting[0] : projectName, x, margin + 14, 18, 'bold');
+    this.write(isPlainText(projectName) ? fitting[0] : projectName, x, margin + 13, 18, 'bold');
     const date = new Date().toLocaleDateString(i18n.language, { dateStyle: 'long' });
-    this.write(`${product}  ·  ${date}`, x, margin + 28, 9);
+    // Arabic has the day and the year on either side of the month: set apart, they stay there.
+    const dateApart = isPlainText(date) ? date : `\u2068${date}\u2069`;
+    this.write(`${product}  ·  ${dateApart}`, x, margin + 30, 9);
     return margin + logoHeight + 22;
   }
 
@@ -101,7 +110,7 @@ class ProjectPdf {
     const height = sourceHeight * scale;
     const [canvas, context] = newCanvas(width, height);
     context.drawImage(image, 0, -sourceTop * scale, width, picture.height * scale);
-    this.document.addImage(canvas, 'PNG', x, y, width, height, undefined, 'FAST');
+    this.document.addImage(canvas, 'PNG', fromStart(x, width), y, width, height, undefined, 'FAST');
   }
 
   addText(text: string, marginTop = 20, fontSize = 12): void {
