@@ -39,7 +39,7 @@ test('a child builds a first program, runs it, changes it and stops the robot', 
   await giveRobot(page);
   await page.goto('/');
   await press(page, 'OK');
-  for (const words of ['your blocks', 'starts here', 'Find your robot', 'Off it goes']) {
+  for (const words of ['your blocks', 'starts here', 'Find your robot', 'Start your program']) {
     await expect(dialog(page)).toContainText(words);
     await press(page, /^(Next|Let's go!)$/);
   }
@@ -53,7 +53,7 @@ test('a child builds a first program, runs it, changes it and stops the robot', 
 
   await press(page, 'Find my robot');
   await expect(button(page, /Dibbit is ready/)).toBeVisible();
-  await expect(hint('Press “Start” and watch your robot go!')).toBeVisible();
+  await expect(hint('Press “Start” and watch your robot.')).toBeVisible();
   await press(page, 'Start');
   await dialog(page).getByRole('button', { name: 'No' }).click();
   await expect(litBlock(page)).toHaveAttribute('aria-label', /drive, forward, for, 1, steps/);
