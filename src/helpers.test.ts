@@ -13,11 +13,11 @@ import { applySettings, settings } from './settings';
 
 test.each([
   ['https://example.org/help', 'https://example.org/help'],
-  ['mailto:help@example.org', undefined],
+  ['mailto:help@example.org', 'mailto:help@example.org'],
   ['javascript:alert(1)', undefined],
   ['file:///etc/passwd', undefined],
   [' data:text/html,x', undefined],
-])('the address %s is opened only when it is a web address', (address, expected) => {
+])('the address %s is opened only when it is a web or mail address', (address, expected) => {
   expect(safeLink(address)).toBe(expected);
 });
 

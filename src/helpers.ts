@@ -11,7 +11,7 @@ export const firmwareChannel = 0;
 
 export const waitms = (ms: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, ms));
 
-const openable = ['http:', 'https:'];
+const openable = ['http:', 'https:', 'mailto:'];
 
 /** The address if a link may open it, else nothing: links also come from downloaded texts and from other windows. */
 export function safeLink(address: string): string | undefined {
@@ -27,7 +27,7 @@ interface IOSHandlers {
   webkit?: { messageHandlers?: Record<string, { postMessage(message: unknown): void } | undefined> };
 }
 
-/** Opens a web address in a new window, in the iOS app through the host. Other kinds of address are dropped. */
+/** Opens a web or mail address in a new window, in the iOS app through the host. Other kinds of address are dropped. */
 export function openLink(address: string): Promise<void> {
   const link = safeLink(address);
   if (!link) {

@@ -16,7 +16,7 @@ test('markup in a text is shown, not run', () => {
 test.each(['javascript:alert(1)', 'data:text/html,<script>', 'file:///etc/passwd'])(
   'no link leads to %s',
   (address) => {
-    expect(html(`[here](<${address}>)`)).not.toMatch(/href="(?!https?:)/);
+    expect(html(`[here](<${address}>)`)).not.toMatch(/href="(?!https?:|mailto:)/);
   },
 );
 
