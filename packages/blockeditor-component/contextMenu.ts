@@ -62,6 +62,31 @@ function ignoreOpeningPress(page: Document): void {
   );
 }
 
-if (typeof document !== 'undefined') ignoreOpeningPress(document);
+/** The library keeps a menu within the window, where the editor's own edge may still cut off its last entries. */
+function keepInEditor(menu: Element, editor: Element): void {
+  const layer = menu.parentElement;
+  if (!layer) return;
+  const room = editor.getBoundingClientRect();
+  layer.style.height = `${Math.min(layer.offsetHeight, room.height)}px`;
+  const { top, bottom, left, right } = menu.getBoundingClientRect();
+  const up = Math.min(Math.max(0, bottom - room.bottom), top - room.top);
+  const back = Math.min(Math.max(0, right - room.right), left - room.left);
+  layer.style.top = `${layer.offsetTop - up}px`;
+  layer.style.left = `${layer.offsetLeft - back}px`;
+}
+
+/** A menu takes the keyboard's focus when it opens, and gets its place right after that. */
+function placeMenus(page: Document): void {
+  page.addEventListener('focusin', ({ target }) => {
+    const menu = target instanceof Element ? target.closest('.blocklyContextMenu') : null;
+    const editor = menu?.closest('.injectionDiv');
+    if (menu && editor) requestAnimationFrame(() => keepInEditor(menu, editor));
+  });
+}
+
+if (typeof document !== 'undefined') {
+  ignoreOpeningPress(document);
+  placeMenus(document);
+}
 
 export const ContextMenu = { addBlockEntry };

@@ -1,5 +1,6 @@
 import { expect, test } from '@playwright/test';
 import {
+  boxOf,
   button,
   choose,
   dragInto,
@@ -74,4 +75,12 @@ test('a program of several scripts runs, prints, shows its values, and goes bloc
   // The rest runs on from there.
   await press(page, 'Start');
   await expect(button(page, /Dibbit has finished/)).toBeVisible();
+});
+
+test('a menu that opens at the lower edge of the program shows its last entry, too', async ({ page }) => {
+  await visit(page);
+  const { x, y, width, height } = await boxOf(program(page));
+  // The menu would just fit into the window, but not into the program.
+  await page.mouse.click(x + width / 2, y + height - 290, { button: 'right' });
+  await expect(page.getByRole('menuitem', { name: 'Add a note' })).toBeInViewport({ ratio: 1 });
 });
