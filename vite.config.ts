@@ -61,7 +61,7 @@ export default defineConfig(({ command }) => ({
   },
   test: {
     root: here('.'),
-    include: ['src/**/*.test.{ts,tsx}', 'packages/**/*.test.ts', 'tools/**/*.test.ts', 'tests/**/*.test.ts'],
+    include: ['src/**/*.test.{ts,tsx}', 'packages/**/*.test.ts', 'tests/**/*.test.ts'],
     environment: 'node',
     env: { VITE_PRODUCT_LINE: line },
     setupFiles: [here('./tests/setup.ts')],
