@@ -1,5 +1,5 @@
 import { ON_NAME_CHANGE } from '../controls/projectName';
-import { SaveStatusMessages, TOPMENU_FUNCS } from '../controls/topMenu';
+import { SaveStatusMessages, TOPMENU_FUNCS, type Work } from '../controls/topMenu';
 import { EventTable } from '../eventTable';
 import { DEFAULTPROJECTNAME } from '../globals';
 import { getLogger } from '../logger';
@@ -174,7 +174,7 @@ export class ProjectSaver {
     else await writeContent(fileSystem, target, content);
     project.fileReference = asDownload ? null : target;
     project.fileChanged = asDownload ? undefined : await fileSystem.lastChanged(target);
-    if (this._currentProject === project && this.changes === changes) this.makeClean();
+    if (this._currentProject === project && this.changes === changes) this.makeClean('inFile');
   }
 
   triggerAutoSave(): Promise<void> {
@@ -214,14 +214,16 @@ export class ProjectSaver {
     this.onProjectCallbackMakeDirty();
   }
 
-  makeClean(): void {
+  makeClean(work: Work = this._currentProject?.fileReference ? 'inFile' : 'none'): void {
     this.isDirty = false;
+    TOPMENU_FUNCS.updateWork(work);
   }
 
   onProjectCallbackMakeDirty(): void {
     const project = this._currentProject;
     if (!project) return;
     this.isDirty = true;
+    TOPMENU_FUNCS.updateWork('unsaved');
     this.changes++;
     this.autosavePaused = false;
     clearTimeout(this.saveStateUpdateTimeout);

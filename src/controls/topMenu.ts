@@ -9,15 +9,20 @@ export enum SaveStatusMessages {
   cannotSave = 'cannotSave',
 }
 
+/** Where the work on the open project is: there is none yet, all of it is in a file, or some of it is in no file. */
+export type Work = 'none' | 'inFile' | 'unsaved';
+
 export interface TopMenuState {
   appMode: AppMode;
   saveStatus: SaveStatusMessages;
+  work: Work;
   slot: number;
 }
 
 export const topMenuStore = createStore<TopMenuState>({
   appMode: 'Blocks',
   saveStatus: SaveStatusMessages.saved,
+  work: 'none',
   slot: 0,
 });
 
@@ -31,6 +36,9 @@ export const TOPMENU_FUNCS = {
   },
   updateSaveState(saveStatus: SaveStatusMessages): void {
     topMenuStore.set({ saveStatus });
+  },
+  updateWork(work: Work): void {
+    topMenuStore.set({ work });
   },
   updateSlotNumber(slot: number): void {
     topMenuStore.set({ slot });

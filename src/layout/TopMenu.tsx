@@ -72,20 +72,22 @@ export function TopMenu({ isCovered }: { isCovered: boolean }) {
       </nav>
       <ProjectNameField onRename={renameProject} />
       <UndoButtons />
-      <RobotPanel
-        phase={phase}
-        onConnect={() => void connectRobot()}
-        onDisconnect={disconnectRobot}
-        onUpdate={updateRobot}
-      />
-      <RobotToolbarButtons
-        phase={phase}
-        isConnected={brainConnected}
-        canStep={appMode === 'Blocks'}
-        onPlay={runControl.play}
-        onStep={runControl.step}
-        onStop={runControl.stop}
-      />
+      <div className="topmenu_robot">
+        <RobotPanel
+          phase={phase}
+          onConnect={() => void connectRobot()}
+          onDisconnect={disconnectRobot}
+          onUpdate={updateRobot}
+        />
+        <RobotToolbarButtons
+          phase={phase}
+          isConnected={brainConnected}
+          canStep={appMode === 'Blocks'}
+          onPlay={runControl.play}
+          onStep={runControl.step}
+          onStop={runControl.stop}
+        />
+      </div>
     </header>
   );
 }

@@ -38,6 +38,9 @@ export interface MenuOption {
 /** Phones and tablets have no keys to press. */
 const showsKeys = !PlatformIsIOS && !PlatformIsAndroid;
 
+/** On a phone there is no room beside a menu: its rows' menus open over it. */
+const placeBeside = () => (window.matchMedia('(max-width: 640px)').matches ? 'bottom' : undefined);
+
 const Row = ({ option }: { option: MenuOption }) => {
   const keys = showsKeys && option.keybindings;
   return (
@@ -73,7 +76,7 @@ function Options({ options, label }: { options: MenuOption[]; label: string }) {
         const row = option.submenu ? (
           <SubmenuTrigger key={option.id}>
             <Row option={option} />
-            <Popover className="dropdownmenu_popover">
+            <Popover className="dropdownmenu_popover" placement={placeBeside()}>
               <Options options={option.submenu} label={option.label} />
             </Popover>
           </SubmenuTrigger>

@@ -11,8 +11,9 @@ import { EditorFlyout } from '../toolbox/flyout';
 import { type EditorVariable, getAllVariables } from '../variables';
 import { BlockEditorWorkspaceBaseController, getControllerLog } from './BlockEditorWorkspaceBaseController';
 
-/** Room between the program's first block and the workspace's corner, in pixels. */
+/** Room between the program's first block and the workspace's corner, in pixels. Buttons may lie along the upper edge. */
 const START_MARGIN = 40;
+const TOP_MARGIN = 72;
 
 /** Drives the workspace in which people write their program. */
 export class BlockEditorWorkspaceController extends BlockEditorWorkspaceBaseController {
@@ -47,7 +48,7 @@ export class BlockEditorWorkspaceController extends BlockEditorWorkspaceBaseCont
       workspace.clear();
       domToWorkspace(program, workspace);
     });
-    this.alignToStartBlock();
+    this.showStart();
     workspace.clearUndo();
     Blockly.Events.fire(new Blockly.Events.FinishedLoading(workspace));
   }
@@ -76,23 +77,35 @@ export class BlockEditorWorkspaceController extends BlockEditorWorkspaceBaseCont
     setTimeout(() => getControllerLog().debug('undo stack', workspace.getUndoStack().length), 100);
   }
 
-  /** Brings the program into sight, with its first script in the corner. A program that can be seen stays where it is. */
+  /** Brings a program that is out of sight back into it. One that can be seen stays where it is. */
   alignToStartBlock(): void {
+    const { workspace } = this;
+    if (!workspace?.isVisible()) return;
+    const view = workspace.getMetricsManager().getViewMetrics(true);
+    const sight = new Blockly.utils.Rect(view.top, view.top + view.height, view.left, view.left + view.width);
+    const isInSight = workspace
+      .getTopBlocks(false)
+      .some((block) => sight.intersects(block.getBoundingRectangle()));
+    if (!isInSight) this.showStart();
+  }
+
+  /** Puts the whole program into the corner if there is room for it, else its first script. */
+  private showStart(): void {
     const { workspace } = this;
     if (!workspace?.isVisible()) return;
     const scripts = workspace.getTopBlocks(true);
     const start = scripts.find((block) => block.isHatBlock()) ?? scripts[0];
     if (!start) return;
-    const view = workspace.getMetricsManager().getViewMetrics(true);
-    const sight = new Blockly.utils.Rect(view.top, view.top + view.height, view.left, view.left + view.width);
-    if (scripts.some((block) => sight.intersects(block.getBoundingRectangle()))) return;
-    const { top, left, right } = start.getBoundingRectangle();
     const { scale, RTL } = workspace;
-    const { absoluteLeft = 0 } = workspace.getMetrics();
-    const width = view.width * scale;
+    const { absoluteLeft = 0, viewWidth, viewHeight } = workspace.getMetrics();
+    const whole = workspace.getBlocksBoundingBox();
+    const hasRoom =
+      (whole.right - whole.left) * scale + START_MARGIN <= viewWidth &&
+      (whole.bottom - whole.top) * scale + TOP_MARGIN <= viewHeight;
+    const { top, left, right } = hasRoom ? whole : start.getBoundingRectangle();
     workspace.scroll(
-      RTL ? absoluteLeft + width - START_MARGIN - right * scale : START_MARGIN - left * scale,
-      START_MARGIN - top * scale,
+      RTL ? absoluteLeft + viewWidth - START_MARGIN - right * scale : START_MARGIN - left * scale,
+      TOP_MARGIN - top * scale,
     );
   }
 

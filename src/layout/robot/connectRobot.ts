@@ -4,6 +4,7 @@ import { ROBOT_TOOLBAR_CONTROL } from '../../controls/toolbar';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { getInterface } from '../../HardwareInterface/HWInterface';
 import type { HWInterfaceBase } from '../../HardwareInterface/HWInterfaceBase';
+import type { SmallRobotStatus } from '../../HardwareInterface/PelloDibbit/status';
 import { preloadInterface } from '../../HardwareInterface/preload';
 import { DeviceConnectionState, UpdateNeededOptions } from '../../HardwareInterface/types/HWEnums';
 import type { RobotInfo } from '../../HardwareInterface/types/RobotInfo';
@@ -147,8 +148,8 @@ export async function followRobot(
     showRobotInfo(info);
     updatePromptOnConnect();
   });
-  GlobalEventSystem.on('HWInterface.PelloStatusUpdate', ({ battery }: { battery: number }) =>
-    robotStore.set({ battery }),
+  GlobalEventSystem.on('HWInterface.PelloStatusUpdate', ({ battery, drivetrain }: SmallRobotStatus) =>
+    robotStore.set({ battery, isMoving: drivetrain.velocity !== 0 }),
   );
   onIdle(updatePromptOnConnect);
   await holdRobot();

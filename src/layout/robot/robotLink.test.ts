@@ -31,6 +31,14 @@ test('a robot with an empty battery asks to be charged, but not while it runs', 
   expect(words()).toBe('robot.ready');
 });
 
+test('a robot that drives on after the last block has not finished', () => {
+  showConnection(Connected);
+  robotStore.set({ isMoving: true });
+  expect(words('finished')).toBe('robot.stillMoving');
+  robotStore.set({ isMoving: false });
+  expect(words('finished')).toBe('robot.finished');
+});
+
 test('a robot that goes away by itself is missed, one that was sent away is not', () => {
   showConnection(Connected);
   robotStore.set({ battery: 60 });

@@ -13,6 +13,7 @@ export interface RobotState {
   hadRobot: boolean;
   /** In percent; -1 while it is not known. */
   battery: number;
+  isMoving: boolean;
   firmwareVersion: string;
   needsUpdate: boolean;
 }
@@ -21,6 +22,7 @@ const noRobot: RobotState = {
   connection: DeviceConnectionState.Disconnected,
   hadRobot: false,
   battery: -1,
+  isMoving: false,
   firmwareVersion: '',
   needsUpdate: false,
 };
@@ -72,6 +74,8 @@ export function robotWords(robot: RobotState, phase: RunPhase): RobotWords {
   if (connection === CheckingFirmware) return say('robot.checking', 'busy');
   if (connection !== Connected) return say('robot.updating', 'busy', 'download');
   if (phase === 'idle' && isBatteryLow(robot)) return say('robot.hungry', 'warning');
+  // "drive forward" without an end goes on after the last block, until somebody presses Stop.
+  if (phase === 'finished' && robot.isMoving) return say('robot.stillMoving', 'ready');
   return say(runWords[phase], 'ready');
 }
 

@@ -3,28 +3,42 @@ import { Button } from 'react-aria-components/Button';
 import { Dialog, DialogTrigger } from 'react-aria-components/Dialog';
 import { Popover } from 'react-aria-components/Popover';
 import { projectNameStore } from '../../controls/projectName';
-import { SaveStatusMessages, topMenuStore } from '../../controls/topMenu';
+import { SaveStatusMessages, topMenuStore, type Work } from '../../controls/topMenu';
 import { i18n } from '../../i18n';
 import { useStore } from '../../useStore';
 import { ActionButton, ActionButtonColors } from '../../widget/ActionButton';
 import { Icon, type IconName } from '../../widget/Icon';
 import { nameComplaint, shortenedName } from './projectName';
 
-const saveWords: Record<SaveStatusMessages, { key: string; icon: IconName }> = {
-  [SaveStatusMessages.saved]: { key: 'Saved', icon: 'check' },
+interface SaveWords {
+  key: string;
+  icon: IconName;
+  tone?: 'good' | 'warning';
+}
+
+const saved: SaveWords = { key: 'Saved', icon: 'check', tone: 'good' };
+
+/** Who has to save by hand is reminded only when there is something to save. */
+const wordsByWork: Record<Work, SaveWords> = {
+  none: { key: 'No changes yet', icon: 'file' },
+  inFile: saved,
+  unsaved: { key: 'Remember to save', icon: 'save', tone: 'warning' },
+};
+
+const wordsByStatus: Partial<Record<SaveStatusMessages, SaveWords>> = {
+  [SaveStatusMessages.saved]: saved,
   [SaveStatusMessages.saving]: { key: 'Saving ...', icon: 'refresh' },
-  [SaveStatusMessages.unsaved]: { key: 'Not saved yet', icon: 'pencil' },
-  [SaveStatusMessages.cannotSave]: { key: 'Remember to save', icon: 'save' },
+  [SaveStatusMessages.unsaved]: { key: 'Not saved yet', icon: 'pencil', tone: 'warning' },
 };
 
 /** Whether the project is saved, in words and a picture. */
 const SaveState = () => {
-  const { saveStatus } = useStore(topMenuStore);
-  const { key, icon } = saveWords[saveStatus];
+  const { saveStatus, work } = useStore(topMenuStore);
+  const { key, icon, tone = 'calm' } = wordsByStatus[saveStatus] ?? wordsByWork[work];
   return (
-    <span className={`save_state save_state_${saveStatus}`}>
+    <span className={`save_state save_state_${tone}`}>
       <Icon name={icon} sizeStyle="14px" />
-      {i18n.t(key)}
+      <span>{i18n.t(key)}</span>
     </span>
   );
 };
@@ -61,6 +75,7 @@ function ProjectRenameField({ current, successCallback, onCancel }: ProjectRenam
         aria-describedby={hintId}
         autoComplete="off"
         spellCheck={false}
+        dir="auto"
         // biome-ignore lint/a11y/noAutofocus: the field opens to be typed into
         autoFocus
       />
@@ -93,7 +108,7 @@ export function ProjectNameField({ onRename }: { onRename: (name: string) => voi
         <span className="only_spoken">{i18n.t('Project Name')}: </span>
         <Icon name="hexagon" />
         <span className="project_name_words">
-          <span className="project_name_ticker" title={projectName}>
+          <span className="project_name_ticker" dir="auto" title={projectName}>
             {shortenedName(projectName)}
           </span>
           <SaveState />
