@@ -35,3 +35,16 @@ for (const line of lines) {
     expect(complaints).toEqual([]);
   });
 }
+
+test('a program of which only a part arrives says so, and can be loaded again', async ({ page }) => {
+  await page.route('**/assets/program-*', (route) => route.abort());
+  await page.goto('/');
+  await expect(page.getByRole('heading', { name: 'Pelmora could not be loaded' })).toBeVisible();
+  await page.unroute('**/assets/program-*');
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await expect(page.getByRole('button', { name: 'Start', exact: true })).toBeVisible();
+
+  await page.route('**/assets/index-*.js', (route) => route.abort());
+  await page.reload();
+  await expect(page.getByRole('status')).toContainText('could not be loaded');
+});

@@ -2,7 +2,8 @@
 import './styles/index.css';
 import { hasBlocks } from '../src/BlockEditor/blockSet';
 import { startLanguage } from '../src/i18n';
-import { showFirstScreen } from '../src/layout/firstScreen';
+import { showFirstScreen, showNotLoaded } from '../src/layout/firstScreen';
+import { getLogger } from '../src/logger';
 import { applySettings } from '../src/settings';
 
 async function readSettings(): Promise<void> {
@@ -33,4 +34,7 @@ async function start(): Promise<void> {
   await import('../src/index');
 }
 
-void start();
+start().catch((error: unknown) => {
+  getLogger('main').error('the program could not start:', error);
+  showNotLoaded();
+});
