@@ -6,9 +6,12 @@ import { showFirstScreen, showNotLoaded } from '../src/layout/firstScreen';
 import { getLogger } from '../src/logger';
 import { applySettings } from '../src/settings';
 
+/** The program does not wait longer for its settings, in milliseconds. */
+const settingsLimit = 10_000;
+
 async function readSettings(): Promise<void> {
   try {
-    const response = await fetch('./settings.json');
+    const response = await fetch('./settings.json', { signal: AbortSignal.timeout(settingsLimit) });
     const isJson = response.headers.get('content-type')?.includes('json');
     if (response.ok && isJson) applySettings(await response.json());
   } catch {
