@@ -53,7 +53,8 @@ const Row = ({ option }: { option: MenuOption }) => {
     >
       {option.icon && <Icon name={option.icon} sizeStyle="22px" />}
       <Text slot="label" className="option_label">
-        {option.label}
+        {/* Names of projects keep their signs in place in any language. */}
+        <bdi>{option.label}</bdi>
       </Text>
       {keys && <Keyboard className="icon_submenu">{option.keybindings}</Keyboard>}
       {option.submenu && !keys && <Icon name="chevronEnd" sizeStyle="18px" />}
