@@ -2,16 +2,30 @@ import { appState } from '../AppInfo';
 import { ON_NAME_CHANGE, projectNameStore } from '../controls/projectName';
 import { TOPMENU_FUNCS } from '../controls/topMenu';
 import { projectManager } from '../FileSys/ProjectManager';
+import { DEFAULTPROJECTNAME } from '../globals';
+import { i18n } from '../i18n';
 import { completeWindow } from './completeWindow';
 import { loadLaterParts } from './laterParts';
 import { followRobot } from './robot/connectRobot';
 import { followRuns, runControl } from './toolbar/robotRun';
+
+/** A project that nobody has given a name yet is called so in a newly chosen language, too. */
+function nameInEachLanguage(): void {
+  let unnamed = i18n.t(DEFAULTPROJECTNAME);
+  i18n.on('languageChanged', () => {
+    const { currentProject, projectName } = projectManager;
+    const isUnnamed = projectName === unnamed && !currentProject?.hasFileReference;
+    unnamed = i18n.t(DEFAULTPROJECTNAME);
+    if (isUnnamed) projectManager.setProjectName(unnamed);
+  });
+}
 
 /** Joins the window to what it shows, and completes it. Called once. */
 export function startWindow(): void {
   void loadLaterParts();
   appState.registerEventListener(TOPMENU_FUNCS.updateAppMode);
   ON_NAME_CHANGE.updateProjectName = () => projectNameStore.set({ projectName: projectManager.projectName });
+  nameInEachLanguage();
   followRuns();
   const isBusy = () => runControl.store.get().phase !== 'idle';
   void followRobot(isBusy, (listener) => {

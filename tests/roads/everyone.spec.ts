@@ -68,18 +68,27 @@ const languages = [
     name: 'Deutsch',
     workspace: 'Arbeitsfläche für Blöcke.',
     zoom: 'Größer',
+    project: 'Mein Projekt',
   },
-  { tools: 'Werkzeuge', row: 'Sprache', name: 'العربية', workspace: 'مساحة البرنامج.', zoom: 'كبّر' },
+  {
+    tools: 'Werkzeuge',
+    row: 'Sprache',
+    name: 'العربية',
+    workspace: 'مساحة البرنامج.',
+    zoom: 'كبّر',
+    project: 'مشروعي',
+  },
 ];
 test('a newly chosen language is everywhere at once, also in what only screen readers tell', async ({
   page,
 }) => {
   await visit(page);
-  for (const { tools, row, name, workspace, zoom } of languages) {
+  for (const { tools, row, name, workspace, zoom, project } of languages) {
     await choose(page, tools, row);
     await page.getByRole('menuitemradio', { name }).click();
     await expect(page.getByRole('region', { name: workspace, exact: true })).toBeVisible();
     await expect(button(page, zoom)).toBeVisible();
+    await expect(page.getByRole('banner')).toContainText(project);
   }
 });
 
