@@ -292,6 +292,38 @@ describe('messages', () => {
     await run(50);
     expect(notes).toEqual(['received', 'done', 'after']);
   });
+
+  const countUpTo = (limit: number, ...next: BlockNode[]) => [
+    block('control_incr_counter'),
+    note(block('control_get_counter')),
+    block('control_if', {
+      CONDITION: block('operator_lt', { OPERAND1: block('control_get_counter'), OPERAND2: limit }),
+      SUBSTACK: next,
+    }),
+  ];
+
+  it('may go to and fro between two scripts without holding the page', async () => {
+    const come = { BROADCAST_OPTION: { id: 'come' } };
+    const target = await install(
+      [received(), ...countUpTo(500, block('event_broadcast', {}, come))],
+      [block('event_whenbroadcastreceived', {}, come), ...countUpTo(500, block('event_broadcast', {}, go))],
+      [started(), block('event_broadcast', {}, go)],
+    );
+    for (const id of ['go', 'come']) target.createVariable(id, id, BROADCAST_MESSAGE_TYPE);
+    vm.projectStart();
+    await run(100);
+    expect(notes.length).toBeGreaterThan(5);
+    expect(notes.length).toBeLessThan(50);
+  });
+
+  it('may begin the script anew that sends them, and whoever waits for it goes on', async () => {
+    const call = block('event_broadcastandwait', {}, go);
+    const target = await install([received(), ...countUpTo(3, call)], [started(), call, note('after')]);
+    target.createVariable('go', 'go', BROADCAST_MESSAGE_TYPE);
+    vm.projectStart();
+    await run(100);
+    expect(notes).toContain('after');
+  });
 });
 
 it('starts a hat with a condition each time that comes true, while the program runs', async () => {

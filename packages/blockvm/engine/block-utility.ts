@@ -29,7 +29,8 @@ export class BlockUtility {
 
   /** Gives the turn to the other scripts. The block runs again in the next step. */
   yield(): void {
-    this.thread.status = ThreadStatus.yielded;
+    // A block may have ended its own script, by a message that begins it anew.
+    if (this.thread.status !== ThreadStatus.done) this.thread.status = ThreadStatus.yielded;
   }
 
   /** Every script has one turn in a step, so a yield always lasts until the next. */

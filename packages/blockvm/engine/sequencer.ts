@@ -28,9 +28,11 @@ export class Sequencer {
 
   stepThreads(): void {
     const { threads } = this.runtime;
-    const turn = Math.max(LEAST_TURN, WORK_TIME / threads.length);
-    // A script may start others, which have their first turn in this step, or stop all, which replaces the list.
-    for (let i = 0; i < threads.length && this.runtime.threads === threads; i += 1) {
+    const count = threads.length;
+    const turn = Math.max(LEAST_TURN, WORK_TIME / count);
+    // Scripts that start now wait for the next step: two that send each other messages would never let this one end. A
+    // script may also stop all, which replaces the list.
+    for (let i = 0; i < count && this.runtime.threads === threads; i += 1) {
       const thread = threads[i] as Thread;
       if (thread.status === ThreadStatus.yielded) thread.status = ThreadStatus.running;
       if (thread.status !== ThreadStatus.running || thread.isPausedForStep) continue;
