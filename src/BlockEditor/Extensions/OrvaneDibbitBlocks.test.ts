@@ -38,13 +38,17 @@ describe('moves, acts and lights', () => {
     ['drivetrain_drive', { DIRECTION: 'rev' }, 'drive -75'],
     ['drivetrain_drive_for', { DIRECTION: 'fwd', AMOUNT: 2, UNITS: 'step' }, 'driveFor 156 75'],
     ['drivetrain_drive_for', { DIRECTION: 'rev', AMOUNT: '100', UNITS: 'mm' }, 'driveFor -100 75'],
+    // 1 divided by 0: on and on, in a number that the robot can read.
+    ['drivetrain_drive_for', { DIRECTION: 'rev', AMOUNT: 1 / 0, UNITS: 'step' }, 'driveFor -1000000000 75'],
     ['drivetrain_drive_until', { DIRECTION: 'fwd', OBSTACLES: 'line' }, 'driveUntil 7 75'],
     ['drivetrain_stop_driving', {}, 'driveStop'],
     ['drivetrain_turn', { TURNDIRECTION: 'left' }, 'turn -75'],
     ['drivetrain_turn_for', { TURNDIRECTION: 'left', AMOUNT: 90 }, 'turnFor -90 75'],
     ['drivetrain_set_drive_heading', { HEADING: -30 }, 'setHeading 330'],
+    ['drivetrain_set_drive_heading', { HEADING: 1 / 0 }, 'setHeading 0'],
     ['drivetrain_set_drive_timeout', { TIMEOUT: 2.5 }, 'setTimeout 2500'],
     ['drivetrain_set_drive_timeout', { TIMEOUT: -3 }, 'setTimeout 0'],
+    ['drivetrain_set_drive_timeout', { TIMEOUT: 1e21 }, 'setTimeout 1000000000'],
     ['looks_set_led_color', { COLOR: 'PURPLE' }, 'glow 6'],
     ['looks_set_led_color', { COLOR: 'off' }, 'glow 0'],
     ['act_act', { ACT: 'happy' }, 'act 3'],
@@ -85,6 +89,13 @@ describe('moves, acts and lights', () => {
     expect(lines).toEqual(['drive -20', 'turn 30', 'drive 75']);
   });
 
+  it('give up long moves only in the run that asks for it', async () => {
+    await run('drivetrain_set_drive_timeout', { TIMEOUT: 1 });
+    vm.projectStart();
+    vm.projectStart();
+    expect(lines).toEqual(['setTimeout 1000', 'setTimeout 0']);
+  });
+
   it('do not wait for a robot that stands still at speed 0', async () => {
     run('drivetrain_set_drive_velocity', { VELOCITY: 0 });
     run('drivetrain_set_turn_velocity', { VELOCITY: -5 });
@@ -101,9 +112,12 @@ describe('moves, acts and lights', () => {
   });
 });
 
-it('reports a crash once', () => {
+it('reports a crash once, and none from before the start', () => {
   sensorValues.imu.crash = true;
   expect([run('sensing_crash'), run('sensing_crash')]).toEqual([true, false]);
+  sensorValues.imu.crash = true;
+  vm.projectStart();
+  expect(run('sensing_crash')).toBe(false);
 });
 
 it('answers 0 and false before the robot has reported', () => {

@@ -59,6 +59,8 @@ const MM_PER_INCH = 25.4;
 /** Decimals of printed numbers: until the program asks for others, and when it asks for something strange. */
 const START_PRECISION = 2;
 const ALL_DIGITS = 6;
+/** Farther, and longer, than any robot drives. Larger numbers, such as 1 divided by 0, count as this one. */
+const ENDLESS = 1_000_000_000;
 /** Percent of brightness from which an object counts as bright. */
 const BRIGHT = 50;
 
@@ -149,12 +151,14 @@ const blocks: ExtensionBlock[] = [
   }),
 ];
 
-const whole = (value: unknown): number => Math.round(Cast.toNumber(value));
-const percent = (value: unknown): number => Math.min(100, Math.max(0, Cast.toNumber(value)));
-/** Degrees from 0 up to 360. */
-const wrapped = (degrees: unknown): number => ((Cast.toNumber(degrees) % 360) + 360) % 360;
+const between = (least: number, most: number, value: unknown): number =>
+  Math.min(most, Math.max(least, Cast.toNumber(value)));
+const whole = (value: unknown): number => Math.round(between(-ENDLESS, ENDLESS, value));
+const percent = (value: unknown): number => between(0, 100, value);
 /** Readings are not-a-number until the robot has reported. */
 const reading = (value: number): number => (Number.isNaN(value) ? 0 : value);
+/** Degrees from 0 up to 360. */
+const wrapped = (degrees: unknown): number => (reading(Cast.toNumber(degrees) % 360) + 360) % 360;
 
 /** The program goes on after a move that failed. A move that was cleared away, because the run has ended, gives no reason. */
 async function guarded(move: Promise<void>): Promise<void> {
@@ -182,6 +186,8 @@ export class OrvaneDibbitBlocks extends ExtensionBase {
   private linesCalled = 0;
   private lastSent = performance.now();
   private lastButton = 0;
+  /** The robot has been told to give up long moves, and keeps that in mind. */
+  private hasTimeout = false;
 
   constructor(
     runtime: Runtime,
@@ -211,6 +217,9 @@ export class OrvaneDibbitBlocks extends ExtensionBase {
     this.printPrecision = START_PRECISION;
     this.timer.reset();
     PRINTCONSOLECONTROLLER.setConsoleTextColor(null);
+    void this.robot.sensorValues.imu.clearCrashFlag();
+    if (this.hasTimeout) void guarded(this.robot.setTimeout(0));
+    this.hasTimeout = false;
   }
 
   private readonly onConnectionStatusChange = (state: DeviceConnectionState) => {
@@ -283,7 +292,8 @@ export class OrvaneDibbitBlocks extends ExtensionBase {
   }
 
   drivetrainSetTimeout({ TIMEOUT }: BlockArgs): Promise<void> {
-    return guarded(this.robot.setTimeout(Math.max(0, Cast.toNumber(TIMEOUT) * 1000)));
+    this.hasTimeout = true;
+    return guarded(this.robot.setTimeout(between(0, ENDLESS, Cast.toNumber(TIMEOUT) * 1000)));
   }
 
   drivetrainSetVelocity({ VELOCITY }: BlockArgs): void {

@@ -24,6 +24,8 @@ export interface SensorRecord {
 
 /** Port 1 to 4, drivetrain and robot, counted from 0. */
 export const slotCount = 6;
+/** After so many commands their count begins anew. */
+export const commandCountLimit = 128;
 
 /** What "HWInterface.PelloStatusUpdate" carries: a small robot's own report, some ten times a second. */
 export interface SmallRobotStatus {

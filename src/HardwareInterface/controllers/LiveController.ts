@@ -2,7 +2,7 @@ import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { getLogger } from '../../logger';
 import { getInterface } from '../HWInterface';
 import type { PelloDibbitInterface } from '../PelloDibbit/PelloDibbitInterface';
-import { type SmallRobotStatus, slotCount } from '../PelloDibbit/status';
+import { commandCountLimit, type SmallRobotStatus, slotCount } from '../PelloDibbit/status';
 import { type DeviceConnectionState, takesCommands } from '../types/HWEnums';
 import { CommandRefusedError, NoBrainConnectedError } from '../types/HWErrors';
 import { OrvaneDibbitPelloSensors } from './OrvaneDibbitPelloSensors';
@@ -135,19 +135,26 @@ export abstract class LiveController {
     isAction = false,
   ): Promise<void> {
     const { generation } = this;
+    const isEndless = this.singleSendCommands.includes(line.split(' ')[0] ?? '');
+    /** Where the robot counts one command more. */
+    const busySlot = isEndless ? drivetrainSlot : wait ? slot : noSlot;
     let countBefore: number | undefined;
     const isAccepted = await this.write(async (link) => {
-      countBefore = this._updateCounts[slot];
+      countBefore = this._updateCounts[busySlot];
       return link.executeScriptCommand(line);
     });
     if (generation !== this.generation) return wait ? Promise.reject() : undefined;
-    postSend();
-    if (!isAccepted) {
-      throw this.link?.connected ? new CommandRefusedError(line) : new NoBrainConnectedError(line);
+    const isCounted = this._updateCounts[busySlot] !== countBefore;
+    // The next line may go out before the report that counts this one.
+    if (isAccepted && !isCounted && countBefore !== undefined) {
+      this._updateCounts[busySlot] = (countBefore + 1) % commandCountLimit;
     }
+    postSend();
+    if (!this.link?.connected) throw new NoBrainConnectedError(line);
+    // An answer can get lost. When the robot reports that it has begun, the next line must not cut its move short.
+    if (!isAccepted && !isCounted) throw new CommandRefusedError(line);
     if (isAction) this.lastSentCommand = line;
-    const isEndless = this.singleSendCommands.includes(line.split(' ')[0] ?? '');
-    this.finishSlot(isEndless ? drivetrainSlot : wait ? slot : noSlot);
+    this.finishSlot(busySlot);
     if (!wait) return;
     this.activeCommands.set(slot, line);
     this._lastUpdateCount[slot] = countBefore;

@@ -101,8 +101,20 @@ test('a lost answer fails its own call and holds up neither the next line nor a 
   expect(robot.log.slice(-3)).toEqual(['(stop)', 'END', '(clear port 4)']);
 });
 
+test('a move whose answer got lost is still waited for', async () => {
+  const { robot, controller } = await connectRobot();
+  robot.answersToLose = 1;
+  await outcome(controller.driveFor(400, 20));
+  await outcome(controller.turnFor(90, 75));
+  expect(robot.body).toMatchObject({ x: 600, heading: expect.closeTo(90, 0), y: expect.closeTo(300, 0) });
+});
+
 test('a line that the robot refuses fails its call', async () => {
-  const { controller } = await connectRobot();
+  const { robot, controller } = await connectRobot();
+  const driving = controller.drive(10);
+  await pass(10);
+  robot.commandsToRefuse = 1;
+  await expect(outcome(Promise.all([driving, controller.driveFor(10, 20)]))).rejects.toThrow('DRIVE_FOR 10');
   await expect(outcome(controller.playSound(77 as orvaneSounds))).rejects.toThrow('PLAY_SOUND 77');
   await outcome(controller.playSound(orvaneSounds.HONK));
 });
