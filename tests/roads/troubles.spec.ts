@@ -54,6 +54,16 @@ test('a robot on its way can be sent back without a word, and is not asked for a
   await expect(page.getByText('Drag a block under “when started”.')).toBeVisible();
 });
 
+test('who asks for the robot before all of the program has come gets it a moment later', async ({ page }) => {
+  await page.route(/OrvaneDibbitController/, async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 3000));
+    await route.continue();
+  });
+  await visit(page);
+  await press(page, 'Find my robot');
+  await expect(button(page, /Dibbit is ready/)).toBeVisible();
+});
+
 test('Stop ends at once what would go on forever', async ({ page }) => {
   await visit(page);
   const busy = stack(started, forever(driveOn));

@@ -8,6 +8,7 @@ import type { SmallRobotStatus } from '../../HardwareInterface/PelloDibbit/statu
 import { preloadInterface } from '../../HardwareInterface/preload';
 import { DeviceConnectionState, UpdateNeededOptions } from '../../HardwareInterface/types/HWEnums';
 import type { RobotInfo } from '../../HardwareInterface/types/RobotInfo';
+import { waitms } from '../../helpers';
 import { i18n } from '../../i18n';
 import { getLogger } from '../../logger';
 import { PlatformIsAndroid, PlatformIsIOS } from '../../platformInfo';
@@ -54,6 +55,17 @@ async function holdRobot(): Promise<void> {
   robot = await getInterface();
 }
 
+/** Browsers take a click for five seconds as leave to show their list of robots; loading may use up most of them. */
+const loadingLimit = 4000;
+
+async function robotInTime(): Promise<HWInterfaceBase | undefined> {
+  const loading = holdRobot().catch((error: unknown) =>
+    log.warn('the robot link could not be loaded', error),
+  );
+  await Promise.race([loading, waitms(loadingLimit)]);
+  return robot;
+}
+
 /** Tells why there is no robot. Errors of the robot's link carry the key of a text for people. */
 export function explainRobotError(error: unknown): void {
   log.warn(error);
@@ -66,15 +78,14 @@ export function explainRobotError(error: unknown): void {
  * again. Must be called inside a click.
  */
 export async function connectRobot(whenNoneCame?: () => void): Promise<boolean> {
-  if (!robot) {
-    // Still loading, or it could not be loaded: the next press finds it, or tries again.
-    void holdRobot();
+  const found = robot ?? (await robotInTime());
+  if (!found) {
     explainRobotError(new Error('robot.notReady'));
     return false;
   }
   // The robot that was chosen a moment ago is on its way. Choosing again would send it back.
   const isChosen = robotStore.get().connection === DeviceConnectionState.Connecting;
-  const asked = (isChosen && arrival) || arrive(robot);
+  const asked = (isChosen && arrival) || arrive(found);
   arrival = asked;
   try {
     if (await asked) return true;
