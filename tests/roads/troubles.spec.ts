@@ -151,6 +151,8 @@ test('the network goes: nothing is lost, and everything works again when it is b
   page,
   context,
 }) => {
+  // No part of the program is fetched ahead, however long the first steps take.
+  await page.addInitScript(() => Object.assign(window, { requestIdleCallback: () => 0 }));
   await visit(page);
   await dragUnder(page, paletteBlock(page, /^turn, left, for/), programBlock(page, /when started/));
   await context.setOffline(true);
