@@ -35,6 +35,38 @@ test('the first project is in view at every window size', async ({ page }) => {
   }
 });
 
+test('the top bar keeps its words in their boxes and its buttons in the window', async ({ page }) => {
+  await visit(page, { robot: { battery: 12 }, remembered: { uiLanguage: 'de' } });
+  await page.locator('#robot_panel').click();
+  await expect(button(page, /Dibbit bitte aufladen/)).toBeVisible();
+  for (const [width, height] of [...windows, [900, 700], [800, 600], [683, 384], [390, 844]] as const) {
+    await page.setViewportSize({ width, height });
+    const spilled = await page.getByRole('banner').evaluate((bar) => {
+      const isInside = (inner: Element, outer: DOMRect) => {
+        const { left, right, top, bottom } = inner.getBoundingClientRect();
+        return (
+          left >= outer.left - 1 &&
+          right <= outer.right + 1 &&
+          top >= outer.top - 1 &&
+          bottom <= outer.bottom + 1
+        );
+      };
+      return [...bar.querySelectorAll('button')].flatMap((button) => [
+        ...(isInside(button, bar.getBoundingClientRect()) ? [] : [button.textContent]),
+        ...[...button.querySelectorAll('span:not(.only_spoken)')]
+          .filter((words) => words.checkVisibility() && !isInside(words, button.getBoundingClientRect()))
+          .map((words) => words.textContent),
+      ]);
+    });
+    expect(spilled, `${width} x ${height}`).toEqual([]);
+  }
+  // On a phone a menu's own menus have no room beside it.
+  await page.locator('#tools_menu').click();
+  await page.getByRole('menuitem', { name: 'Sprache', exact: true }).click();
+  await page.getByRole('menuitemradio', { name: 'English' }).click();
+  await expect(button(page, /Please charge Dibbit/)).toBeVisible();
+});
+
 test('a child builds a first program, runs it, changes it and stops the robot', async ({ page }) => {
   await giveRobot(page);
   await page.goto('/');
@@ -69,6 +101,7 @@ test('a child builds a first program, runs it, changes it and stops the robot', 
   await expect(dialog(page)).toHaveCount(0);
   await expect.poll(() => robotLog(page)).toContainEqual(expect.stringMatching(/^TURN_FOR -45/));
   await expect.poll(() => robotLog(page)).toContainEqual(expect.stringMatching(/^DRIVE \d/));
+  await expect(button(page, /Dibbit is still moving/)).toBeVisible();
   await press(page, 'Stop');
   await expect.poll(() => robotMoves(page)).toBe(false);
   await expect(button(page, 'Start')).toBeEnabled();

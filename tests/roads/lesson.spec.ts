@@ -22,13 +22,16 @@ test('a teacher changes an example and saves it; next day it opens in another br
   await choose(page, 'File', 'Examples');
   await press(page, 'Driving');
   await button(page, /^Drive a square/).click();
+  await expect(button(page, project('Drive a square'))).toContainText('No changes yet');
   await program(page).getByText('3', { exact: true }).click();
   await page.keyboard.type('5');
   await page.keyboard.press('Enter');
   await page.getByRole('button', { name: /Project name/ }).click();
   await page.getByRole('textbox', { name: 'Project name' }).fill('Big square');
   await press(page, 'Rename');
+  await expect(button(page, project('Big square'))).toContainText('Remember to save');
   const [download] = await Promise.all([page.waitForEvent('download'), choose(page, 'File', 'Save')]);
+  await expect(button(page, project('Big square'))).toContainText('Saved');
   expect(download.suggestedFilename()).toBe('Big square.dibbitblocks');
   const file = await readFile(await download.path(), 'utf8');
 

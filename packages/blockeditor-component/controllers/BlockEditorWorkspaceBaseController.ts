@@ -289,7 +289,8 @@ function hideIdleScrollbars(workspace: Blockly.WorkspaceSvg): void {
   let isWaiting = false;
   const update = () => {
     isWaiting = false;
-    if (!container.isConnected) return;
+    // A block in the hand is on its way: what it is dragged over is no part of the program.
+    if (!container.isConnected || workspace.isDragging()) return;
     const view = workspace.getMetricsManager().getViewMetrics(true);
     const program = workspace.getBlocksBoundingBox();
     const isWhole =

@@ -47,9 +47,23 @@ if (typeof document !== 'undefined') followFinger(document);
 const isScrolling = (): boolean =>
   finger.isDown && Math.abs(finger.y - finger.startY) > 1.5 * Math.abs(finger.x - finger.startX);
 
+/** Over the palette a block is thrown away, and looks like it. One that is just being taken has to leave the palette first. */
+function looksKeptUntilOutside(block: Blockly.BlockSvg): void {
+  const show = block.setDeleteStyle.bind(block);
+  block.setDeleteStyle = (isThrownAway) => {
+    if (!isThrownAway) block.setDeleteStyle = show;
+  };
+}
+
 class PaletteDragStrategy extends CopyDragStrategy {
   override isMovable(): boolean {
     return !isScrolling() && super.isMovable();
+  }
+
+  protected override getTargetBlock(): Blockly.BlockSvg {
+    const copy = super.getTargetBlock();
+    looksKeptUntilOutside(copy);
+    return copy;
   }
 }
 
