@@ -1,5 +1,6 @@
 /** What this program adds to the library's blocks: its own descriptors, marks for menus, and a few plain operations. */
 import { type BlockDescriptor, toLibraryForm } from './descriptor';
+import { withoutEvents } from './events';
 import { Blockly } from './library';
 
 declare module 'blockly/core' {
@@ -58,13 +59,19 @@ Object.defineProperty(prototype, 'disabled', {
 });
 
 prototype.setEnabled = function (enabled) {
-  if (enabled) for (const reason of [...this.getDisabledReasons()]) this.setDisabledReason(false, reason);
-  else this.setDisabledReason(true, Blockly.constants.MANUALLY_DISABLED);
+  this.setDisabledReason(!enabled, Blockly.constants.MANUALLY_DISABLED);
 };
 
 prototype.updateBlockTreeStateColours = function () {
   // The library knows the state by itself, and also that blocks inside one that is off don't run.
   if (this instanceof Blockly.BlockSvg) this.updateDisabled();
+};
+
+/** A block that was made small follows what stands in it with its words. That is no change of the program: nothing to undo. */
+const drawn = Blockly.BlockSvg.prototype as unknown as { updateCollapsed(): void };
+const { updateCollapsed } = drawn;
+drawn.updateCollapsed = function () {
+  withoutEvents(() => updateCollapsed.call(this));
 };
 
 prototype.isHatBlock = function () {

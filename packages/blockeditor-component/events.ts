@@ -44,12 +44,18 @@ export function inOneStep<Result>(change: () => Result): Result {
   }
 }
 
-/** Bulk changes that neither the undo history nor the listeners shall hear of. Events are on again whatever happens. */
+/**
+ * Changes that neither the undo history nor the listeners shall hear of. Blocks that give way when these are drawn later are
+ * nothing to undo either. Events are on again whatever happens.
+ */
 export function withoutEvents<Result>(change: () => Result): Result {
+  const wasRecording = Blockly.Events.getRecordUndo();
   Blockly.Events.disable();
+  Blockly.Events.setRecordUndo(false);
   try {
     return change();
   } finally {
+    Blockly.Events.setRecordUndo(wasRecording);
     Blockly.Events.enable();
   }
 }

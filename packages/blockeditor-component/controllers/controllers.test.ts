@@ -82,6 +82,32 @@ test('a program that cannot be shown leaves the present one in place', () => {
   expect(Events.isEnabled()).toBe(true);
 });
 
+test('a variable in a block that was made small gets another name in one undoable step', async () => {
+  Blocks.test_count = {
+    init() {
+      this.jsonInit({
+        message0: 'count %1',
+        args0: [{ type: 'field_variable', name: 'VARIABLE', variable: 'count' }],
+        style: 'data_blocks',
+        extensions: ['shape_statement'],
+      });
+    },
+  };
+  const block = workspace().newBlock('test_count');
+  block.initSvg();
+  block.setCollapsed(true);
+  block.render();
+  await settled();
+  const steps = workspace().getUndoStack().length;
+  const map = workspace().getVariableMap();
+  const variable = map.getVariableById('V');
+  if (variable) map.renameVariable(variable, 'score');
+  block.render();
+  await settled();
+  expect(block.toString()).toContain('score');
+  expect(workspace().getUndoStack()).toHaveLength(steps + 1);
+});
+
 test('undo brings a deleted list back with its size', async () => {
   const map = workspace().getVariableMap();
   const list = map.getVariableById('L');

@@ -134,6 +134,23 @@ class ArgumentDragStrategy extends CopyDragStrategy {
   }
 }
 
+/** The sockets of a signature belong to its own reporters: whatever is let go over them must not take their place. */
+class SignatureGuard extends Blockly.ConnectionChecker {
+  override doDragChecks(
+    ...[dragged, socket, distance]: Parameters<Blockly.ConnectionChecker['doDragChecks']>
+  ): boolean {
+    const belongsToSignature = socket.getSourceBlock().type === 'procedures_prototype';
+    return !belongsToSignature && super.doDragChecks(dragged, socket, distance);
+  }
+}
+
+Blockly.registry.register(
+  Blockly.registry.Type.CONNECTION_CHECKER,
+  Blockly.registry.DEFAULT,
+  SignatureGuard,
+  true,
+);
+
 const argumentReporter = (output: string | string[]) => ({
   procedureDefId: '',
   argumentId: '',

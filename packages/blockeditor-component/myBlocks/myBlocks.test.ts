@@ -89,6 +89,40 @@ test('a call is off while its definition is gone', async () => {
   expect(call?.isEnabled()).toBe(true);
 });
 
+test('the inputs in the hat stay: nothing can be let go over them', () => {
+  answerWith([label('jump'), number('height', 'h')]);
+  press('make_my_block');
+  const [prototype] = workspace().getBlocksByType('procedures_prototype');
+  const socket = prototype?.getInput('h')?.connection ?? null;
+  const value = workspace().newBlock('math_number');
+  value.initSvg();
+  const { connectionChecker } = workspace();
+  expect(connectionChecker.canConnect(value.outputConnection, socket, false)).toBe(true);
+  expect(connectionChecker.canConnect(value.outputConnection, socket, true, Infinity)).toBe(false);
+});
+
+test('a copy of a definition has its own inputs, and one undo takes it back', async () => {
+  answerWith([label('jump'), number('height', 'h')]);
+  press('make_my_block');
+  await settled();
+  const before = controller.getWorkspaceContents();
+  const [hat] = workspace().getBlocksByType('procedures_definition') as Blockly.BlockSvg[];
+  const copied = hat?.toCopyData();
+  if (copied) BlockEditor.Events.inOneStep(() => Blockly.clipboard.paste(copied, workspace()));
+  await settled();
+  const owners = workspace()
+    .getBlocksByType('argument_reporter_string_number')
+    .map((reporter) => [
+      reporter.getParent()?.id,
+      (reporter as unknown as { procedureDefId: string }).procedureDefId,
+    ]);
+  expect(owners).toHaveLength(2);
+  for (const [prototype, known] of owners) expect(known).toBe(prototype);
+  workspace().undo(false);
+  await settled();
+  expect(controller.getWorkspaceContents()).toBe(before);
+});
+
 test('the dialog answers with what was typed and added', () => {
   vi.useFakeTimers();
   const dialog = new BlockEditorMyBlockWorkspaceController('media/', 1);

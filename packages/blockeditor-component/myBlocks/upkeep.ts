@@ -61,7 +61,6 @@ function changeMyBlock(prototype: SignedBlock, signature: Signature): void {
   inOneStep(() => {
     prototype.changeSignature(signature);
     for (const call of calls) if (toProcCode(call.signature) === before) call.changeSignature(signature);
-    settleArguments(prototype.getRootBlock());
   });
 }
 
@@ -107,11 +106,10 @@ export function settleArguments(block: Blockly.Block): void {
 }
 
 /** A call whose definition is gone does nothing; it shows that until the definition is back. */
-function settleCalls(workspace: Blockly.Workspace): void {
-  const known = procCodesIn(workspace);
+function settleCalls(workspace: Blockly.Workspace, defined: ReadonlySet<string>): void {
   withoutEvents(() => {
-    for (const call of workspace.getBlocksByType('procedures_call', false).filter(isSigned)) {
-      call.setDisabledReason(!known.has(toProcCode(call.signature)), reasonUndefined);
+    for (const call of workspace.getBlocksByType('procedures_call').filter(isSigned)) {
+      call.setDisabledReason(!defined.has(toProcCode(call.signature)), reasonUndefined);
     }
   });
 }
@@ -132,20 +130,17 @@ function renameCopies(workspace: Blockly.Workspace, event: Blockly.Events.BlockC
   }
 }
 
-const concernsDefinitions = (event: Blockly.Events.Abstract): boolean =>
-  event.type === Blockly.Events.FINISHED_LOADING ||
-  (event instanceof Blockly.Events.BlockCreate && /procedures_/.test(JSON.stringify(event.json))) ||
-  (event instanceof Blockly.Events.BlockDelete && /procedures_/.test(JSON.stringify(event.oldJson))) ||
-  (event instanceof Blockly.Events.BlockChange && event.element === 'mutation');
-
+/** After every change, whoever made it: what calls and reporters show follows from the definitions, so undo need not know. */
 export function watchMyBlocks(workspace: Blockly.WorkspaceSvg): void {
   let offered = '';
   workspace.addChangeListener((event) => {
-    if (!concernsDefinitions(event)) return;
+    if (event.isUiEvent) return;
     if (event instanceof Blockly.Events.BlockCreate && event.recordUndo) renameCopies(workspace, event);
-    settleCalls(workspace);
-    const defined = [...procCodesIn(workspace)].join('\n');
-    if (defined !== offered) workspace.refreshToolboxSelection();
-    offered = defined;
+    const defined = procCodesIn(workspace);
+    settleCalls(workspace, defined);
+    for (const type of Object.values(argumentTypes)) workspace.getBlocksByType(type).forEach(settleArguments);
+    const present = [...defined].join('\n');
+    if (present !== offered) workspace.refreshToolboxSelection();
+    offered = present;
   });
 }
