@@ -1,5 +1,6 @@
 import { Blockly } from '../library';
 import '../monitorIcon';
+import { offerNotes } from '../notes';
 import { programToText } from '../programXml';
 import { Themes } from '../themes';
 import { offerVariables, type ToolboxDefinition } from '../toolbox';
@@ -191,32 +192,6 @@ export class BlockEditorWorkspaceBaseController {
   fireEvent(_event: 'workspaceReady', workspace: Blockly.WorkspaceSvg): void {
     for (const listener of [...this.readyListeners]) listener(workspace);
   }
-}
-
-/** The library's entry that adds a note where the workspace was clicked. It is kept apart, for workspaces that offer it. */
-const noteEntry = (() => {
-  const { registry } = Blockly.ContextMenuRegistry;
-  Blockly.ContextMenuItems.registerCommentOptions();
-  const entry = registry.getItem('commentCreate');
-  registry.unregister('commentCreate');
-  return entry;
-})();
-
-function offerNotes(workspace: Blockly.WorkspaceSvg): void {
-  workspace.configureContextMenu = (options, event) => {
-    if (workspace.isReadOnly() || !noteEntry?.callback) return;
-    const scope = { workspace, focusedNode: workspace };
-    if (noteEntry.preconditionFn(scope, event) !== 'enabled') return;
-    const { displayText } = noteEntry;
-    options.push({
-      id: noteEntry.id,
-      scope,
-      weight: noteEntry.weight,
-      text: typeof displayText === 'function' ? displayText(scope) : displayText,
-      enabled: true,
-      callback: noteEntry.callback,
-    });
-  };
 }
 
 /** The library's zoom buttons are small for fingers. The stylesheet draws them in this size. */

@@ -1,0 +1,43 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, test } from 'vitest';
+import { createHost, settled, stubWorkspacePage } from '../../tests/blocks/workspacePage';
+import { BlockEditor, BlockEditorWorkspaceController } from '.';
+import { Blockly } from './library';
+
+let controller: BlockEditorWorkspaceController;
+let workspace: Blockly.WorkspaceSvg;
+
+beforeEach(() => {
+  stubWorkspacePage();
+  document.body.replaceChildren();
+  controller = new BlockEditorWorkspaceController('media/', 1, false);
+  controller.injectBlockEditor(createHost(), false);
+  workspace = controller.workspace!;
+});
+
+test('a new note takes what is typed, a save in the middle has it, and one undo takes it back', async () => {
+  const block = workspace.newBlock('math_number');
+  block.initSvg();
+  const opening = new Event('contextmenu');
+  const entry = Blockly.ContextMenuRegistry.registry.getItem('blockComment');
+  entry?.callback?.({ block }, opening, opening, new Blockly.utils.Coordinate(0, 0));
+  await settled();
+  const field = document.activeElement as HTMLTextAreaElement;
+  expect(field.tagName).toBe('TEXTAREA');
+  for (const typed of ['Turn', 'Turn here']) {
+    field.value = typed;
+    field.dispatchEvent(new Event('input', { bubbles: true }));
+  }
+  expect(controller.getWorkspaceContents()).toContain('Turn here');
+  await settled();
+  workspace.undo(false);
+  expect(controller.getWorkspaceContents()).not.toContain('Turn');
+});
+
+test('a note that opens with its program leaves the keyboard alone', async () => {
+  const program = '<xml><block type="math_number"><comment pinned="true">Turn here</comment></block></xml>';
+  BlockEditor.Xml.domToWorkspace(BlockEditor.Xml.textToDom(program), workspace);
+  await settled();
+  expect(document.querySelector('textarea')?.value).toBe('Turn here');
+  expect(document.activeElement?.tagName).not.toBe('TEXTAREA');
+});
