@@ -48,9 +48,7 @@ export class HighlightManager {
   private mark(id: string, mark: Mark): void {
     this.marks.set(id, mark);
     this.draw(id);
-    if (this.isRunning && !this.timer && !prefersStillness()) {
-      this.timer = setInterval(() => this.blink(), BLINK_INTERVAL);
-    }
+    if (this.isRunning) this.timer ??= setInterval(() => this.blink(), BLINK_INTERVAL);
   }
 
   private draw(id: string): void {
@@ -61,7 +59,7 @@ export class HighlightManager {
   }
 
   private blink(): void {
-    getMainWorkspace()?.getInjectionDiv().classList.toggle(blinkClass);
+    if (!prefersStillness()) getMainWorkspace()?.getInjectionDiv().classList.toggle(blinkClass);
     // A rebuilt workspace has new drawings of the same blocks.
     for (const id of this.marks.keys()) this.draw(id);
   }

@@ -128,6 +128,23 @@ test('the earliest of the workspaces that are left takes over', () => {
   mounted = undefined;
 });
 
+test('the undo history says when it has become empty, whoever undid', async () => {
+  mount();
+  const heard = vi.fn();
+  controllerModule.on('emptyUndoStack', heard);
+  for (const type of ['dibbit_control_forever', 'dibbit_drivetrain_stop_driving']) {
+    workspace().newBlock(type);
+    await settled();
+  }
+  workspace().undo(false);
+  await settled();
+  expect(heard).not.toHaveBeenCalled();
+  workspace().undo(false);
+  await settled();
+  expect(heard).toHaveBeenCalledTimes(1);
+  controllerModule.off('emptyUndoStack', heard);
+});
+
 test('a burst of resizes refreshes the palette once', () => {
   mount();
   vi.useFakeTimers();
@@ -141,7 +158,8 @@ test('a burst of resizes refreshes the palette once', () => {
   vi.useRealTimers();
 });
 
-test('marks stand on running blocks only, and go with the next program', async () => {
+test('marks stand on running blocks only, also where nothing may move, and go with the next program', async () => {
+  vi.stubGlobal('matchMedia', () => ({ matches: true, addEventListener() {}, removeEventListener() {} }));
   mount();
   await services().loadProgram(
     program(
@@ -159,6 +177,8 @@ test('marks stand on running blocks only, and go with the next program', async (
   expect(marked()).toBe(2);
   highlightManager.unhighlight('hat');
   expect(marked()).toBe(1);
+  getCurrentMainController()?.rebuildWorkspaceBlocks();
+  await vi.waitFor(() => expect(marked()).toBe(1));
   highlightManager.reset();
   expect(marked()).toBe(0);
 });

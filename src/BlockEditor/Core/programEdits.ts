@@ -66,13 +66,8 @@ export function appendBlockFromXML(
 
 export const notices = new EventTable<{ emptyUndoStack: [] }>(['emptyUndoStack'], log);
 
-const noticeWhenEmpty = () => {
-  if (!getMainWorkspace()?.getUndoStack().length) notices.fireEvent('emptyUndoStack');
-};
-
 export function undo(): void {
   getMainWorkspace()?.undo(false);
-  noticeWhenEmpty();
 }
 
 export function redo(): void {
@@ -81,5 +76,5 @@ export function redo(): void {
 
 export function clearUndoStack(): void {
   getMainWorkspace()?.clearUndo();
-  noticeWhenEmpty();
+  notices.fireEvent('emptyUndoStack');
 }

@@ -1,6 +1,7 @@
 /** Tells the rest of the program about changes of the main workspace, whichever workspace that is. */
 import type { Blockly } from '@pelmora/blockeditor-component';
 import type { ProgramChangeEvent } from '../../controls/blockEditor';
+import { notices } from './programEdits';
 import { getMainWorkspace } from './registry';
 
 type Listener = (event: ProgramChangeEvent) => void;
@@ -38,7 +39,12 @@ function toProgramChange(event: LibraryEvent): ProgramChangeEvent {
 
 /** Hangs the listeners on a new main workspace. */
 export function listenTo(workspace: Blockly.WorkspaceSvg): void {
+  let hadSteps = false;
   workspace.addChangeListener((event) => {
+    // The block editor undoes by itself, too, when it has the keyboard.
+    const hasSteps = workspace.getUndoStack().length > 0;
+    if (hadSteps && !hasSteps) notices.fireEvent('emptyUndoStack');
+    hadSteps = hasSteps;
     const change = toProgramChange(event as LibraryEvent);
     for (const listener of [...listeners]) listener(change);
   });

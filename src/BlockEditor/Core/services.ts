@@ -1,6 +1,6 @@
 /** What the block editor does for projects, the robot configuration and the live robot. Connected when this module loads. */
 import { blockEditorPort, generationBlocksPort } from '../../controls/blockEditor';
-import { rebuildToolbox } from '../../toolboxController';
+import { rebuildToolbox, refreshToolboxDebounced } from '../../toolboxController';
 import { BlockEditor } from '../BlockEditorAccess';
 import {
   clearUndoStack,
@@ -44,7 +44,8 @@ blockEditorPort.connect({
   variableExists,
   updateMyBlockArgumentVariableBlock: (blockId) =>
     getCurrentMainController()?.updateMyBlockArgumentVariableBlock(blockId),
-  updateToolboxAfterMyBlockUpdate: () => getCurrentMainController()?.refreshToolbox(),
+  // A My Block changes together with all its calls: one look at the palette does for all.
+  updateToolboxAfterMyBlockUpdate: refreshToolboxDebounced,
   rebuildToolbox,
   rebuildWorkspaceBlocks: () => getCurrentMainController()?.rebuildWorkspaceBlocks(),
   setSoundsEnabled: (enabled) => keptProgram.setSoundsEnabled(enabled, getCurrentMainController()),
