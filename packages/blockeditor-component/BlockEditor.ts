@@ -2,6 +2,7 @@
 import './block';
 import './extensions';
 import './fields';
+import './variables';
 import type { BlockDefinition } from './block';
 import * as constants from './constants';
 import { ContextMenu } from './contextMenu';

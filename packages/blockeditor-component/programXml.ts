@@ -3,7 +3,7 @@
  * its size, through saving, loading and rebuilding.
  */
 import { Blockly } from './library';
-import { type EditorVariable, getAllVariables } from './variables';
+import type { EditorVariable } from './variables';
 
 const { Xml } = Blockly;
 const xmlTools = Blockly.utils.xml;
@@ -23,7 +23,7 @@ function variablesToDom(variables: EditorVariable[]): Element {
 
 export function workspaceToDom(workspace: Blockly.Workspace, skipId = false): Element {
   const program = xmlTools.createElement('xml');
-  const variables = getAllVariables(workspace);
+  const variables = workspace.getAllVariables();
   if (variables.length) program.appendChild(variablesToDom(variables));
   for (const comment of workspace.getTopComments()) {
     program.appendChild(Xml.saveWorkspaceComment(comment, skipId));

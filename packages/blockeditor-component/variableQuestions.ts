@@ -9,7 +9,7 @@ import { inOneStep } from './events';
 import { Blockly } from './library';
 import { questions } from './questions';
 import { text } from './texts';
-import { type EditorVariable, getAllVariables, type VariableSize } from './variables';
+import type { EditorVariable, VariableSize } from './variables';
 
 /** The words of the question, by variable type. */
 const titles: Record<string, string> = {
@@ -23,9 +23,9 @@ const tidy = (name: string): string => name.replace(/\s+/g, ' ').trim();
 
 /** A name may be used once only, whatever kind of variable has it: a program could not tell them apart. */
 const isTaken = (workspace: Blockly.Workspace, name: string, except?: EditorVariable): boolean =>
-  getAllVariables(workspace).some(
-    (variable) => variable !== except && variable.getName().toLowerCase() === name.toLowerCase(),
-  );
+  workspace
+    .getAllVariables()
+    .some((variable) => variable !== except && variable.getName().toLowerCase() === name.toLowerCase());
 
 type Named = ({ name: string } & VariableSize) | null;
 

@@ -54,5 +54,18 @@ Blockly.registry.register(
   true,
 );
 
-export const getAllVariables = (workspace: Blockly.Workspace): EditorVariable[] =>
-  workspace.getVariableMap().getAllVariables() as EditorVariable[];
+declare module 'blockly/core' {
+  interface Workspace {
+    getAllVariables(): EditorVariable[];
+    getVariableById(id: string): EditorVariable | null;
+  }
+}
+
+const { prototype } = Blockly.Workspace;
+
+prototype.getAllVariables = function () {
+  return this.getVariableMap().getAllVariables() as EditorVariable[];
+};
+prototype.getVariableById = function (id) {
+  return this.getVariableMap().getVariableById(id) as EditorVariable | null;
+};

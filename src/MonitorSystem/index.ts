@@ -39,7 +39,7 @@ export const monitorLine = targetIsDibbit ? dibbitMonitor : noSensors;
 
 export const monitorDataManager = new MonitorData({
   getSensorValues: monitorLine.getSensorValues,
-  getVariableName: (id) => getMainWorkspace()?.getVariableMap().getVariableById(id)?.getName(),
+  getVariableName: (id) => getMainWorkspace()?.getVariableById(id)?.getName(),
 });
 
 if (targetIsDibbit) {
@@ -85,7 +85,7 @@ export function programVariables(kind: 'variable' | 'list'): { id: string; name:
     kind === 'list'
       ? [LIST_VARIABLE_TYPE, ARRAY2D_VARIABLE_TYPE]
       : [SCALAR_VARIABLE_TYPE, BOOL_VARIABLE_TYPE];
-  const all = getMainWorkspace()?.getVariableMap().getAllVariables() ?? [];
+  const all = getMainWorkspace()?.getAllVariables() ?? [];
   return all
     .filter((variable) => types.includes(variable.getType()))
     .map((variable) => ({ id: variable.getId(), name: variable.getName() }));

@@ -14,7 +14,7 @@ const kinds: Record<string, string> = {
 /** The names that more than one kind of variable has: in a program text they would be one. */
 export function checkForDuplicateVariables(): DuplicateVariable[] | undefined {
   const found = new Map<string, DuplicateVariable>();
-  for (const variable of getMainWorkspace()?.getVariableMap().getAllVariables() ?? []) {
+  for (const variable of getMainWorkspace()?.getAllVariables() ?? []) {
     const name = variable.getName();
     const record = found.get(name.toLowerCase()) ?? { name, sources: [] };
     record.sources.push(kinds[variable.getType()] ?? 'Variable');

@@ -8,7 +8,7 @@ import { domToWorkspace, tryProgram, workspaceToDom } from '../programXml';
 import { Themes } from '../themes';
 import type { ToolboxDefinition } from '../toolbox';
 import { EditorFlyout } from '../toolbox/flyout';
-import { type EditorVariable, getAllVariables } from '../variables';
+import type { EditorVariable } from '../variables';
 import { BlockEditorWorkspaceBaseController, getControllerLog } from './BlockEditorWorkspaceBaseController';
 
 /** Room between the program's first block and the workspace's corner, in pixels. Buttons may lie along the upper edge. */
@@ -227,7 +227,7 @@ export class BlockEditorWorkspaceController extends BlockEditorWorkspaceBaseCont
   }
 
   private findVariable(name: string): EditorVariable | undefined {
-    return this.workspace && getAllVariables(this.workspace).find((variable) => variable.getName() === name);
+    return this.workspace?.getAllVariables().find((variable) => variable.getName() === name);
   }
 
   /** Lists, then 2-D lists. */

@@ -11,7 +11,7 @@ export class VariableField extends Blockly.FieldVariable {
   /** A variable that the program already has is taken as it is, whatever type the field's own text names. */
   override fromXml(element: Element): void {
     const id = element.getAttribute('id');
-    const known = id && this.getSourceBlock()?.workspace.getVariableMap().getVariableById(id);
+    const known = id && this.getSourceBlock()?.workspace.getVariableById(id);
     if (known) this.setValue(id);
     else super.fromXml(element);
   }

@@ -1,5 +1,4 @@
 import { Blockly } from '../library';
-import { getAllVariables } from '../variables';
 
 /**
  * How tightly the operator at the top of a code text binds: the tightest first, in the order of C. Numbers of one whole
@@ -95,9 +94,9 @@ export class Generator extends Blockly.CodeGenerator {
   /** The names of all variables in the program, in the order of the workspace. */
   namesOfVariables(workspace: Blockly.Workspace): string[] {
     this.variableDB_.setVariableMap(workspace.getVariableMap());
-    const names = getAllVariables(workspace).map((variable) =>
-      this.variableDB_.getName(variable.getId(), this.NAME_TYPE),
-    );
+    const names = workspace
+      .getAllVariables()
+      .map((variable) => this.variableDB_.getName(variable.getId(), this.NAME_TYPE));
     this.variableDB_.reset();
     return names;
   }

@@ -60,8 +60,7 @@ export const hasMixedModeBlocks = (): boolean => programBlocks().some(({ type })
 export const hasOperatorBlocks = (): boolean =>
   programBlocks().some(({ type }) => stringOperatorTypes.has(type));
 
-export const variableExists = (id: string): boolean =>
-  !!getMainWorkspace()?.getVariableMap().getVariableById(id);
+export const variableExists = (id: string): boolean => !!getMainWorkspace()?.getVariableById(id);
 
 const countOf = (isWanted: (type: string) => boolean, countDisabled: boolean): number =>
   programBlocks().filter((block) => isWanted(block.type) && (countDisabled || block.isEnabled())).length;

@@ -86,7 +86,7 @@ const countedSockets = (sockets: Sockets) => ({
 });
 
 const variableOf = (block: Blockly.Block, id: string | null): SizedVariable | null =>
-  id === null ? null : (block.workspace.getVariableMap().getVariableById(id) as SizedVariable | null);
+  id === null ? null : block.workspace.getVariableById(id);
 
 /** Every row is a block of its own, which only leaves together with its table. */
 function fillRows(table: ListBlock, width: number): void {
