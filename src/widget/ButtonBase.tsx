@@ -52,6 +52,8 @@ export function ButtonBase(props: ButtonProps) {
       aria-pressed={props.isPressed}
       aria-expanded={props.isExpanded}
       data-default={props.isDefault || undefined}
+      // A key that stays down presses once: what comes next under it has not been read yet.
+      onKeyDown={(event) => event.key === 'Enter' && event.repeat && event.preventDefault()}
       onClick={() => isActive && props.onClickCallback?.()}
     >
       {hasPicture && (

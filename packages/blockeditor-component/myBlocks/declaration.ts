@@ -16,6 +16,17 @@ interface Declaration extends DeclarationBlock {
   parts: Signature;
 }
 
+/** Tab leads from word to word. From the last one it leads on to the buttons, where the library would stay. */
+class PartField extends Blockly.FieldTextInput {
+  protected override onHtmlInputKeyDown_(event: KeyboardEvent): void {
+    const last = [...(this.getSourceBlock()?.getFields() ?? [])].findLast(
+      (each) => each instanceof PartField,
+    );
+    if (event.key === 'Tab' && !event.shiftKey && this === last) Blockly.WidgetDiv.hideIfOwner(this);
+    else super.onHtmlInputKeyDown_(event);
+  }
+}
+
 const fieldOf = (index: number) => `PART${index}`;
 
 /** The parts with what is typed into their fields now. */
@@ -29,7 +40,7 @@ function draw(block: Declaration): void {
   for (const { name } of [...block.inputList]) block.removeInput(name);
   block.parts.forEach((part, index) => {
     const value = part.kind === 'label' ? part.text : part.name;
-    const field = new Blockly.FieldTextInput(value);
+    const field = new PartField(value);
     const row = block.appendDummyInput(`ROW${index}`);
     if (index > 0) row.appendField(moveButton(block, index));
     if (part.kind !== 'label') row.appendField(part.kind === 'b' ? '⬡' : '◯');
@@ -39,14 +50,31 @@ function draw(block: Declaration): void {
   if (block.rendered) keepInSight(block);
 }
 
-/** However long the block gets, all of it shows; below half its size nobody could read it. */
+/**
+ * However long the block gets, all of it shows; below half its size nobody could read it, so then it is the end of what is
+ * typed that has to show. The library's own zoom would end the typing.
+ */
 function keepInSight(block: DeclarationBlock): void {
   const { workspace } = block;
   block.render();
-  const { width } = workspace.getMetricsManager().getViewMetrics();
-  const wanted = (0.94 * width) / block.getHeightWidth().width;
-  workspace.setScale(Math.min(1, Math.max(0.5, wanted)));
-  workspace.centerOnBlock(block.id);
+  const view = workspace.getMetricsManager().getViewMetrics();
+  const { left, right, top, bottom } = block.getBoundingRectangle();
+  const scale = Math.min(1, Math.max(0.5, (0.94 * view.width) / (right - left)));
+  workspace.scale = scale;
+  workspace.getGrid()?.update(scale);
+  const x = (view.width - (left + right) * scale) / 2;
+  const y = (view.height - (top + bottom) * scale) / 2;
+  workspace.scroll(x, y, false);
+
+  const room = workspace.getInjectionDiv();
+  const typed = room.querySelector('.blocklyEditing')?.getBoundingClientRect();
+  const input = Blockly.WidgetDiv.getDiv()?.querySelector('input');
+  if (!typed || !input) return;
+  const { left: start, right: end } = room.getBoundingClientRect();
+  const hidden = workspace.RTL ? Math.min(0, typed.left - start) : Math.max(0, typed.right - end);
+  workspace.scroll(x - hidden, y, false);
+  input.style.fontSize = `${workspace.getRenderer().getConstants().FIELD_TEXT_FONTSIZE * scale}pt`;
+  for (const field of block.getFields()) if (field instanceof PartField) field.onLocationChange();
 }
 
 const partButton = (picture: string, textKey: string, press: () => void) =>
@@ -113,5 +141,9 @@ export function showDeclaration(workspace: Blockly.WorkspaceSvg, data?: unknown)
   block.setDeletable(false);
   block.initSvg();
   keepInSight(block);
+  workspace.addChangeListener(({ type }) => {
+    if (type === Blockly.Events.BLOCK_FIELD_INTERMEDIATE_CHANGE || type === Blockly.Events.BLOCK_CHANGE)
+      keepInSight(block);
+  });
   return block;
 }

@@ -101,6 +101,19 @@ test('the keyboard starts in the field, stays in the dialog and goes back afterw
   expect(document.activeElement?.id).toBe('opener');
 });
 
+test.each([
+  ['a menu', '<div role="menu" aria-labelledby="opener"><button id="row">Credits</button></div>', 'opener'],
+  ['a list', '<div id="list" tabindex="-1"><button id="row">Make a variable</button></div>', 'list'],
+])('after a dialog from %s whose row is gone, the keyboard is not lost', (_from, place, back) => {
+  document.body.insertAdjacentHTML('beforeend', place);
+  const row = document.getElementById('row');
+  row?.focus();
+  ask(() => {});
+  row?.remove();
+  key('Escape');
+  expect(document.activeElement?.id).toBe(back);
+});
+
 test('a message that comes while a name is typed lies above it, has the keyboard, and gives it back', () => {
   act(() => EDITOR.showBlockEditorPrompt('Make a variable', 'Name', '', () => {}));
   act(() => MODAL.alert('The robot is gone'));
@@ -126,6 +139,19 @@ test('a click beside closes a notice but not a question', () => {
   expect(document.querySelector('.dialog')).not.toBeNull();
   clickBeside();
   expect(document.querySelector('.dialog')).toBeNull();
+});
+
+test('the second click of a double click neither closes nor answers what the first one opened', () => {
+  const yes = vi.fn();
+  act(() => MODAL.showPrompt('Open the link?', yes));
+  const click = (place: Element, detail: number) =>
+    act(() => void place.dispatchEvent(new MouseEvent('click', { bubbles: true, detail })));
+  click(document.querySelector('.mir_lightbox')!, 2);
+  click(button('Yes'), 2);
+  expect(yes).not.toHaveBeenCalled();
+  expect(document.querySelector('.dialog')).not.toBeNull();
+  click(button('Yes'), 1);
+  expect(yes).toHaveBeenCalledOnce();
 });
 
 test.each([

@@ -6,7 +6,7 @@ import { classes } from '../ButtonBase';
 import { PanelGuard } from '../PanelGuard';
 import { StopButton } from '../StopButton';
 import { DialogBodyView } from './bodies';
-import { claimFocus, useDialogKeys } from './focus';
+import { claimFocus, rememberFocus, useDialogKeys } from './focus';
 
 interface LightboxProps {
   closeOnClick: Dialog['closeOnClick'];
@@ -15,25 +15,32 @@ interface LightboxProps {
   children: ReactNode;
 }
 
+/** Milliseconds. */
+const doubleClickTime = 500;
+
 /** Dims the window behind a dialog and takes every click beside it. */
-export const Lightbox = ({
-  closeOnClick,
-  onClose,
-  lightboxStyle = 'mir_lightbox',
-  children,
-}: LightboxProps) => (
-  // biome-ignore lint/a11y/noStaticElementInteractions: Escape and the buttons do the same for the keyboard
-  // biome-ignore lint/a11y/useKeyWithClickEvents: as above
-  <div
-    className={classes(lightboxStyle, 'flex_row', 'active')}
-    onClick={(event) => {
-      const isBeside = event.target === event.currentTarget;
-      if (closeOnClick === 'anywhere' || (closeOnClick && isBeside)) onClose();
-    }}
-  >
-    {children}
-  </div>
-);
+export function Lightbox({ closeOnClick, onClose, lightboxStyle = 'mir_lightbox', children }: LightboxProps) {
+  const shownAt = useRef(performance.now());
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: Escape and the buttons do the same for the keyboard
+    // biome-ignore lint/a11y/useKeyWithClickEvents: as above
+    <div
+      className={classes(lightboxStyle, 'flex_row', 'active')}
+      onClickCapture={(event) => {
+        // Who double-clicks what opens a dialog means only that: the second click must neither close nor answer it.
+        if (event.detail < 2 || performance.now() - shownAt.current > doubleClickTime) return;
+        event.preventDefault();
+        event.stopPropagation();
+      }}
+      onClick={(event) => {
+        const isBeside = event.target === event.currentTarget;
+        if (closeOnClick === 'anywhere' || (closeOnClick && isBeside)) onClose();
+      }}
+    >
+      {children}
+    </div>
+  );
+}
 
 /** Content that only tells something. It belongs to what a screen reader says when the dialog comes. */
 const words: readonly (DialogView | undefined)[] = [
@@ -128,13 +135,7 @@ export function DialogLayer({ host }: { host: DialogHost }) {
   const { dialog } = useStore(host.store);
   const isShown = dialog !== null;
   // Runs before the dialog's own effect moves the focus into it.
-  useLayoutEffect(() => {
-    if (!isShown) return;
-    const before = document.activeElement;
-    return () => {
-      if (before instanceof HTMLElement && before.isConnected) before.focus({ preventScroll: true });
-    };
-  }, [isShown]);
+  useLayoutEffect(() => (isShown ? rememberFocus() : undefined), [isShown]);
   return (
     <div className="modal_wrapper" style={dialog ? { zIndex: layersFrom + dialog.layer } : undefined}>
       {dialog && <DialogWindow key={dialog.id} dialog={dialog} host={host} />}

@@ -24,6 +24,25 @@ export function claimFocus(root: HTMLElement | null): void {
   if (root && (at === root || !root.contains(at)) && !isEditorPopup(at)) focusFirst(root);
 }
 
+/**
+ * Notes where the keyboard is; the answered operation brings it back there when nothing else has it. If the place is gone by
+ * then, the next one around it serves, and for a menu the button that opens it.
+ */
+export function rememberFocus(): () => void {
+  const places: Element[] = [];
+  for (let at = document.activeElement; at && at !== document.body; ) {
+    places.push(at);
+    const opener = at.closest('[role="menu"]')?.getAttribute('aria-labelledby');
+    at = (opener && document.getElementById(opener)) || at.parentElement;
+  }
+  return () => {
+    for (const place of places) {
+      if (document.activeElement !== document.body) return;
+      if (place instanceof HTMLElement || place instanceof SVGElement) place.focus({ preventScroll: true });
+    }
+  };
+}
+
 /** For the button that a dialog's content brings along later, in place of what had the keyboard until then. */
 export const takeFocus = (button: HTMLButtonElement | null): void => button?.focus({ preventScroll: true });
 

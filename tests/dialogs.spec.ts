@@ -1,0 +1,60 @@
+import { expect, type Locator, type Page, test } from '@playwright/test';
+import { button, choose, dialog, press, program, visit } from './roads/people';
+
+const palette = { expandLogicCategory: 'enabled' };
+
+const openGroup = (page: Page, name: string) => page.getByRole('treeitem', { name }).click();
+const make = (page: Page, what: string) => page.getByText(what, { exact: true }).click();
+
+const isInside = async (inner: Locator, outer: Locator): Promise<boolean> => {
+  const [a, b] = [await inner.boundingBox(), await outer.boundingBox()];
+  return !!a && !!b && a.x >= b.x && a.x + a.width <= b.x + b.width;
+};
+
+test('a long form on a phone keeps its buttons in sight', async ({ page }) => {
+  await page.setViewportSize({ width: 390, height: 660 });
+  await page.route('**/settings.json', (route) =>
+    route.fulfill({ json: { feedbackService: 'https://a.test' } }),
+  );
+  await visit(page);
+  await choose(page, 'Tools', 'Feedback');
+  await expect(dialog(page).getByRole('textbox', { name: 'What happened?' })).toBeFocused();
+  for (const name of ['Cancel', 'Send']) await expect(button(page, name)).toBeInViewport({ ratio: 1 });
+});
+
+test("the name of a block of one's own stays in its box while it is typed, and Tab leads on", async ({
+  page,
+}) => {
+  await visit(page, { remembered: palette });
+  await openGroup(page, 'My Blocks');
+  await make(page, 'Make a block');
+  const name = dialog(page).getByRole('textbox');
+  await expect(name).toBeFocused();
+  await page.keyboard.type('drive round the whole classroom and come back to your own table again');
+  await expect.poll(() => isInside(name, dialog(page).locator('.my_block_workspace'))).toBe(true);
+  await page.keyboard.press('Tab');
+  await expect(button(page, 'Add a number')).toBeFocused();
+});
+
+test('a key that is held down does not close what has not been read', async ({ page }) => {
+  await visit(page, { remembered: palette });
+  await openGroup(page, 'Variables');
+  for (const _ of ['new', 'taken']) {
+    await make(page, 'Make a variable');
+    await page.keyboard.type('speed');
+    for (let repeat = 0; repeat < 9; repeat++) await page.keyboard.down('Enter');
+    await page.keyboard.up('Enter');
+  }
+  await expect(dialog(page)).toContainText('already something called “speed”');
+  await press(page, 'OK');
+  await expect(dialog(page).getByRole('textbox')).toHaveValue('speed');
+});
+
+test('a note beside the blocks takes every letter', async ({ page }) => {
+  await visit(page);
+  await program(page).click({ button: 'right', position: { x: 500, y: 300 } });
+  await page.getByRole('menuitem', { name: 'Add a note' }).click();
+  await expect(page.locator('textarea')).toBeFocused();
+  await page.keyboard.type('Hello children');
+  await expect(page.locator('textarea')).toHaveValue('Hello children');
+});
