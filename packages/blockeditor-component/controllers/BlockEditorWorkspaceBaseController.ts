@@ -59,7 +59,6 @@ export class BlockEditorWorkspaceBaseController {
   }
 
   injectBlockEditor(container: HTMLElement, rtlEnabled: boolean): void {
-    this.isWorkspaceReady = false;
     this.disposeWorkspace();
     const workspace = Blockly.inject(container, this.getInjectOptions(rtlEnabled));
     this.workspace = workspace;
@@ -121,6 +120,7 @@ export class BlockEditorWorkspaceBaseController {
   }
 
   disposeWorkspace(): void {
+    this.isWorkspaceReady = false;
     clearTimeout(this.postResizeTimer);
     this.workspace?.dispose();
     this.workspace = undefined;

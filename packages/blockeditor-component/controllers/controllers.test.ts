@@ -162,7 +162,6 @@ test('the palette closes by itself only when it shall', () => {
 
 test('whoever waits for the workspace goes on when it is there again', async () => {
   controller.disposeWorkspace();
-  controller.isWorkspaceReady = false;
   const ready = controller.waitForWorkspaceReady();
   controller.injectBlockEditor(createHost(), true);
   await ready;
