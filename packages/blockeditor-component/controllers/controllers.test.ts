@@ -108,6 +108,33 @@ test('a variable in a block that was made small gets another name in one undoabl
   expect(workspace().getUndoStack()).toHaveLength(steps + 1);
 });
 
+test('screen readers hear the switch at the end of a block by its words, and no picture without any', async () => {
+  Blocks.test_print = {
+    init() {
+      this.jsonInit({
+        message0: 'print %1 %2',
+        args0: [
+          { type: 'field_image', src: 'arrow.svg', width: 24, height: 24, alt: '*' },
+          { type: 'field_mutatortoggle', name: 'next', expandedText: 'and go on' },
+        ],
+        style: 'console_blocks',
+        extensions: ['shape_statement'],
+      });
+    },
+  };
+  const block = workspace().newBlock('test_print');
+  block.initSvg();
+  const field = block.getField('next');
+  const heard = () => {
+    const element = field?.getFocusableElement();
+    const own = ['role', 'aria-label', 'aria-checked'].map((name) => element?.getAttribute(name));
+    return [block.getAriaLabel(0), ...own];
+  };
+  expect(heard()).toEqual(['print', 'checkbox', 'and go on', 'false']);
+  field?.showEditor();
+  expect(heard()).toEqual(['print, and go on', 'checkbox', 'and go on', 'true']);
+});
+
 test('undo brings a deleted list back with its size', async () => {
   const map = workspace().getVariableMap();
   const list = map.getVariableById('L');

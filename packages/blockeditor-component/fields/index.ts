@@ -15,7 +15,15 @@ Blockly.Field.prototype.recomputeAriaContext = function (this: Blockly.Field) {
   return this.getSvgRoot() !== null && describe.call(this);
 };
 
+/** A picture that stands for no word has a star for its text: nobody needs to hear that. */
+class PictureField extends Blockly.FieldImage {
+  override computeAriaLabel(includeTypeInfo: boolean): string {
+    return this.getText() === '*' ? '' : super.computeAriaLabel(includeTypeInfo);
+  }
+}
+
 const kinds = {
+  field_image: PictureField,
   field_number: NumberField,
   field_dropdown: OptionField,
   field_variable: VariableField,

@@ -1,6 +1,8 @@
 import { Blockly } from '../library';
 import { inOwnDirection } from './writingDirection';
 
+const { aria } = Blockly.utils;
+
 interface ToggleConfig extends Blockly.FieldConfig {
   expandedText?: string;
 }
@@ -41,5 +43,30 @@ export class ToggleField extends Blockly.Field<boolean> {
 
   protected override showEditor_(): void {
     this.setValue(!this.value_);
+  }
+
+  override initView(): void {
+    super.initView();
+    this.recomputeAriaContext();
+  }
+
+  protected override doValueUpdate_(value: boolean): void {
+    super.doValueUpdate_(value);
+    this.recomputeAriaContext();
+  }
+
+  /** Its part in the sentence that the block is for screen readers. */
+  override computeAriaLabel(): string {
+    return this.getText();
+  }
+
+  /** By itself it is a check box, whose words are the same open and closed. */
+  override recomputeAriaContext(): boolean {
+    if (!super.recomputeAriaContext()) return false;
+    const element = this.getFocusableElement();
+    aria.setRole(element, aria.Role.CHECKBOX);
+    aria.setState(element, aria.State.CHECKED, this.value_ === true);
+    aria.setState(element, aria.State.LABEL, this.words);
+    return true;
   }
 }

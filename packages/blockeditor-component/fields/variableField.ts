@@ -21,6 +21,12 @@ export class VariableField extends Blockly.FieldVariable {
     super.loadState(state);
   }
 
+  /** For screen readers the library calls every one of them a variable; a message is none to people. */
+  override getAriaValue(): string {
+    const isMessage = this.getDefaultType() === BROADCAST_MESSAGE_VARIABLE_TYPE;
+    return isMessage ? this.getText() : super.getAriaValue();
+  }
+
   override getOptions(useCache?: boolean): Blockly.MenuOption[] {
     const name = this.getText();
     const words = new Map([
