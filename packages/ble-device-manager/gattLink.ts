@@ -1,8 +1,13 @@
-import { type DeviceInformation, decodeInformation, type GattIds } from './protocol';
+import { type Command, type DeviceInformation, decodeInformation, type GattIds } from './protocol';
 
 /** The robot cannot be reached: it is gone, switched off, or does not answer. */
 export class LinkLostError extends Error {
   override readonly name = 'LinkLostError';
+}
+
+/** The message still waited when the robot was told to stop, or was let go. */
+export class NotSentError extends Error {
+  override readonly name = 'NotSentError';
 }
 
 /** A robot in reach takes a message within a few hundredths of a second. */
@@ -87,6 +92,14 @@ export class GattLink {
     });
   }
 
+  /** Takes back the messages that wait: all, or those of some commands. */
+  withdraw(commands?: readonly Command[]): void {
+    for (const write of this.writes.splice(0)) {
+      if (!commands || commands.includes(write.bytes[0] as Command)) write.reject(new NotSentError());
+      else this.writes.push(write);
+    }
+  }
+
   close(): void {
     this.end();
     this.device.gatt?.disconnect();
@@ -99,7 +112,7 @@ export class GattLink {
 
   /** Sends one last message, if the robot takes it within the time, and closes. Whatever else waits is not sent. */
   async leave(lastMessage: Uint8Array, limit: number): Promise<void> {
-    this.dropWrites();
+    this.withdraw();
     try {
       await within(limit, this.write(lastMessage), 'the last message');
     } catch {
@@ -136,10 +149,6 @@ export class GattLink {
   private end(): void {
     this.isOpen = false;
     this.device.removeEventListener('gattserverdisconnected', this.lose);
-    this.dropWrites();
-  }
-
-  private dropWrites(): void {
-    for (const write of this.writes.splice(0)) write.reject(new LinkLostError('the link is closed'));
+    this.withdraw();
   }
 }

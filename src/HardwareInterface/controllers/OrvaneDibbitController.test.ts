@@ -152,6 +152,17 @@ test('stop reaches the robot within 50 ms while four scripts loop, and none of t
   expect(robot.isMoving).toBe(false);
 });
 
+test('a move that still waits behind an earlier stop does not begin after the next one', async () => {
+  const { robot, controller } = await connectRobot({ latency: 40 });
+  void controller.stopScriptEngine();
+  const move = settled(controller.drive(50));
+  await pass(10);
+  void controller.stopScriptEngine();
+  await outcome(controller.glow(2));
+  expect(robot.log).toEqual(['(stop)', '(stop)', 'GLOW 2']);
+  expect(move.is).not.toBe('pending');
+});
+
 test('a clear ends queued calls unwritten, fails waiting ones, and lets the next call through', async () => {
   const { robot, controller } = await connectRobot();
   const waiting = controller.driveUntil(orvaneObstacles.LINE, 10);
