@@ -158,6 +158,22 @@ test('a burst of resizes refreshes the palette once', () => {
   vi.useRealTimers();
 });
 
+test('a block that grows in the palette pushes those below it down', async () => {
+  mount();
+  getCurrentMainController()?.openCategory('logic');
+  await settled();
+  const blocks = workspace().getToolbox()?.getFlyout()?.getWorkspace().getTopBlocks(true) ?? [];
+  const decision = blocks.findIndex(({ type }) => type === 'dibbit_control_if_elseif_else');
+  const space = () => {
+    const [grown, next] = blocks.slice(decision).map((block) => block.getBoundingRectangle());
+    return (next?.top ?? 0) - (grown?.bottom ?? 0);
+  };
+  const before = space();
+  (blocks[decision] as unknown as { addBranch(): void }).addBranch();
+  await settled();
+  expect([before > 0, space()]).toEqual([true, before]);
+});
+
 test('marks stand on running blocks only, also where nothing may move, and go with the next program', async () => {
   vi.stubGlobal('matchMedia', () => ({ matches: true, addEventListener() {}, removeEventListener() {} }));
   mount();

@@ -39,14 +39,20 @@ export class EditorFlyout extends Blockly.VerticalFlyout {
 
   protected override layout_(contents: Blockly.FlyoutItem[]): void {
     this.workspace_.scale = this.getFlyoutScale();
-    let y = this.MARGIN;
     for (const item of contents) {
       const element = item.getElement();
-      if (element instanceof WatchBox) continue;
-      element.moveBy(this.startOf(element), y);
-      y += element.getBoundingRectangle().getHeight();
+      if (!(element instanceof WatchBox)) element.moveBy(this.startOf(element), 0);
     }
-    this.placeBoxes();
+  }
+
+  /** Blocks can grow in the palette, too: those below give way. */
+  private placeOneBelowTheOther(elements: Blockly.IBoundedElement[]): void {
+    let y = this.MARGIN;
+    for (const element of elements) {
+      const { top, bottom } = element.getBoundingRectangle();
+      if (top !== y) element.moveBy(0, y - top);
+      y += bottom - top;
+    }
   }
 
   /** Where the element's leading edge stands: blocks leave room for their check box. */
@@ -71,6 +77,7 @@ export class EditorFlyout extends Blockly.VerticalFlyout {
     const elements = this.getContents()
       .map((item) => item.getElement())
       .filter((element) => !(element instanceof WatchBox));
+    this.placeOneBelowTheOther(elements);
     const widest = Math.max(
       0,
       ...elements.map((element) => this.startOf(element) + element.getBoundingRectangle().getWidth()),
