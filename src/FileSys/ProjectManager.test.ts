@@ -105,12 +105,13 @@ describe('saving', () => {
     expect(manager.isDirty).toBe(false);
   });
 
-  test('a delayed save does nothing once another project is open', async () => {
+  test('what is changed while another project is on its way is saved, and nothing of that one after it', async () => {
     await openMaze();
-    editor.edit(hat('1'));
-    await manager.loadStandard('Blocks', null);
+    const loading = manager.loadStandard('Blocks', null);
+    editor.edit(hat('late'));
+    await loading;
     await pause(20_000);
-    expect(workspaceIn(files.textOf(maze))).toBe(hat());
+    expect(workspaceIn(files.textOf(maze))).toBe(hat('late'));
     expect(manager.currentProject?.fileReference).toBeNull();
   });
 
@@ -209,7 +210,9 @@ describe('loading', () => {
     await openMaze();
     editor.edit(hat('mine'));
     files.put(reference('Other'), text);
+    files.failure = new ErrorFSWriteError();
     await expect(manager.openProject(reference('Other'))).rejects.toThrow(kind);
+    files.failure = null;
     expect(manager.projectName).toBe('Maze');
     expect(manager.isDirty).toBe(true);
     await pause(1000);
@@ -272,6 +275,7 @@ describe('loading', () => {
   });
 
   test('what the monitor shows is kept with the project, in its order', async () => {
+    files.put(maze, dibbitProject({ monitorList: { sensorList: ['old'] } }));
     await openMaze();
     const monitor = monitorProjectLink.monitorDataCallbacks;
     for (const id of ['a', 'b', 'a']) {
@@ -282,7 +286,7 @@ describe('loading', () => {
     monitor?.onRemoveComplex('list');
     await pause(1000);
     expect(JSON.parse(files.textOf(maze) ?? '').monitorList).toEqual({
-      sensorList: ['b', 'a'],
+      sensorList: ['old', 'b', 'a'],
       variableList: ['a', 'b'],
       complexVarList: [],
     });
@@ -320,6 +324,22 @@ describe('after a reload', () => {
     expect(await reload()).toBe(true);
     expect(editor.program).toBe(hat('mine'));
     expect(manager.projectName).toBe('Dance');
+    expect(manager.isDirty).toBe(true);
+  });
+
+  test('a page that goes away again before it shows the project still knows that it is unsaved', async () => {
+    await manager.loadStandard('Blocks', null);
+    editor.edit(hat('mine'));
+    await pause(1000);
+    const page = newPage();
+    manager = newManager();
+    manager.init(page);
+    editor.unmount();
+    void manager.restoreLastProject();
+    await pause(0);
+    page.dispatchEvent(new Event('pagehide'));
+    expect(await reload()).toBe(true);
+    expect(editor.program).toBe(hat('mine'));
     expect(manager.isDirty).toBe(true);
   });
 

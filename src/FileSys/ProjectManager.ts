@@ -58,10 +58,12 @@ export class ProjectManager extends ProjectSaver {
     projectDataString: string,
     fileReference: FileReference | null = null,
     projectArrayBuffer?: ArrayBuffer,
-    { name = fileReference?.name, fileChanged, unsaved, turn = ++this.lastTurn }: LoadOptions = {},
+    { name = fileReference?.name, fileChanged, unsaved = false, turn = ++this.lastTurn }: LoadOptions = {},
   ): Promise<void> {
     const content = projectArrayBuffer ?? projectDataString;
     const { project, media } = await readProject(content, () => this.onProjectCallbackMakeDirty());
+    // The user may have worked on while the new project was on its way.
+    await this.saveQuietly();
     if (turn < this.shownTurn) return;
     this.shownTurn = turn;
     project.fileReference = fileReference;
@@ -70,7 +72,7 @@ export class ProjectManager extends ProjectSaver {
     const previous = this._currentProject;
     const previousWasDirty = this.isDirty;
     try {
-      await this.makeCurrent(project, media);
+      await this.makeCurrent(project, media, unsaved);
     } catch (error) {
       if (this._currentProject === project) {
         project.release();
@@ -80,18 +82,21 @@ export class ProjectManager extends ProjectSaver {
       throw error;
     }
     if (this._currentProject !== project) return;
-    if (unsaved) this.makeDirty();
     await this.lastProject.rememberFile(fileReference);
     this.keepCopy();
   }
 
-  private async makeCurrent(project: Project, media: MediaSlot[]): Promise<void> {
+  private async makeCurrent(project: Project, media: MediaSlot[], unsaved: boolean): Promise<void> {
     this._currentProject?.release();
     this._currentProject = project;
+    // The page may go away before the project is shown, and its copy must still tell this.
+    this.isDirty = unsaved;
     clearTimeout(this.saveStateUpdateTimeout);
     await projectMediaPort.current?.replaceSlots(media);
     await this.loadCurrentProject();
-    if (this._currentProject === project) this.postLoadProjectData();
+    if (this._currentProject !== project) return;
+    this.postLoadProjectData();
+    if (unsaved) this.makeDirty();
   }
 
   /** The editors could not show the new project: the one before returns as it was left. */
@@ -99,20 +104,19 @@ export class ProjectManager extends ProjectSaver {
     const { project, media } = await readProject(previous.toText(), () => this.onProjectCallbackMakeDirty());
     if (this._currentProject) return;
     Object.assign(project, pick(previous, ['projectName', 'fileReference', 'fileChanged'] as const));
-    await this.makeCurrent(project, media);
-    if (wasDirty) this.makeDirty();
+    await this.makeCurrent(project, media, wasDirty);
   }
 
   loadProjectDataJSON(projectData: ProjectRecord, fileReference: FileReference | null = null): Promise<void> {
     return this.loadProjectData(JSON.stringify(projectData), fileReference);
   }
 
-  loadExampleProject(exampleData: ProjectRecord): Promise<void> {
-    return this.loadProjectDataJSON(exampleData);
+  loadExampleProject(exampleData: ProjectRecord, name?: string): Promise<void> {
+    return this.loadProjectData(JSON.stringify(exampleData), null, undefined, { name });
   }
 
-  async loadExampleProjectBase64String(base64String: string): Promise<void> {
-    await this.loadProjectData('', null, bytesFromBase64(base64String).buffer);
+  async loadExampleProjectBase64String(base64String: string, name?: string): Promise<void> {
+    await this.loadProjectData('', null, bytesFromBase64(base64String).buffer, { name });
   }
 
   async loadStandard(

@@ -97,7 +97,7 @@ test('a file changed by somebody else: "Save a copy" keeps both', async () => {
   expect(projectManager.projectName).toBe('Copy');
 });
 
-test.each(['', '  ', '../secret', 'a\\b', 'con', 'what?', '.hidden'])(
+test.each(['', '  ', '../secret', 'a\\b', 'con', 'what?', '.hidden', '机'.repeat(90)])(
   'the name "%s" is refused',
   async (name) => {
     expect(await operations.renameProject(name)).toMatchObject({ result: 'failed' });

@@ -132,11 +132,11 @@ export const openRecentProject = (index: number): Promise<Outcome> =>
 
 /** Takes an example as a project object, or as the base64 text of a project file. */
 export const openExample = (example: ProjectRecord | string, name?: string): Promise<Outcome> =>
-  replaceProject(async () => {
-    if (typeof example === 'string') await projectManager.loadExampleProjectBase64String(example);
-    else await projectManager.loadExampleProject(example);
-    if (name) projectManager.setProjectName(name);
-  });
+  replaceProject(() =>
+    typeof example === 'string'
+      ? projectManager.loadExampleProjectBase64String(example, name)
+      : projectManager.loadExampleProject(example, name),
+  );
 
 export const saveProject = (): Promise<Outcome> => attempt('save', saveOrAsk);
 

@@ -1,9 +1,4 @@
-import {
-  RCSettings,
-  type RCSettingsClass,
-  RerozIonfigManager,
-  type TargetPlatform,
-} from '@pelmora/robot-config';
+import { RCSettings, RerozIonfigManager, type TargetPlatform } from '@pelmora/robot-config';
 import { appState } from '../AppInfo';
 import { MODALCONTROL } from '../controls/dialogs';
 import { inTurn } from '../controls/dialogs/inTurn';
@@ -16,14 +11,6 @@ import { recentProjects } from './RecentProjects';
 import { refreshRecentList } from './recentList';
 
 const log = getLogger('startProjects');
-
-/** Services of the robot configuration that stand above the projects; the entry module hands them in. */
-export type ConfigurationServices = Partial<
-  Pick<
-    RCSettingsClass,
-    'ReservedWords' | 'configData' | 'doesVariableExist' | 'AIVisionUtility' | 'visionWebUtilityUrl'
-  >
->;
 
 const tell = (message: string): void => void inTurn(() => MODALCONTROL.alert(message));
 
@@ -41,8 +28,7 @@ async function showFirstProject(): Promise<void> {
  * Starts the projects: the last one comes back, else the line's default one. Called once, before the window is drawn.
  * `firstProject` settles when the project is on the screen, which needs the window: draw it without waiting.
  */
-export function startProjects(services: ConfigurationServices = {}): { firstProject: Promise<void> } {
-  Object.assign(RCSettings, services);
+export function startProjects(): { firstProject: Promise<void> } {
   RCSettings.makeProjectDirtyFunc = () => projectManager.makeDirty();
   RCSettings.MiboCompatibilityManager = compatibilityManager;
   RCSettings.userPrompts = MODALCONTROL;

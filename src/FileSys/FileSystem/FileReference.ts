@@ -31,11 +31,14 @@ const notInNames = /[\\/:*?"<>|\u0000-\u001f\u007f]/;
 /** Names that Windows keeps for devices, with or without an extension. */
 const deviceNames = /^(con|prn|aux|nul|com\d|lpt\d)(\..*)?$/i;
 const longestName = 100;
+/** Many disks count bytes, of which Chinese takes three a character. The ending and the browser's own need room too. */
+const mostBytes = 200;
 
 /** Whether every system takes the name for a file. Leading and trailing blanks are for the caller to trim. */
 export const isFileName = (name: string): boolean =>
   name !== '' &&
   name.length <= longestName &&
+  new TextEncoder().encode(name).length <= mostBytes &&
   !notInNames.test(name) &&
   !deviceNames.test(name) &&
   !name.startsWith('.') &&

@@ -89,6 +89,15 @@ test('a browser that may not touch files at all is told apart from a dismissed d
   await expect(files.selectFileToSave(wanted)).rejects.toThrow(ErrorFSAccessBlocked);
 });
 
+test('pressing Save twice opens one dialog', async () => {
+  const { handle } = newHandle('Maze.dibbitblocks');
+  pickers.showSaveFilePicker.mockResolvedValueOnce(handle);
+  pickers.showSaveFilePicker.mockRejectedValueOnce(new DOMException('already active', 'NotAllowedError'));
+  const first = files.selectFileToSave(wanted);
+  await expect(files.selectFileToSave(wanted)).rejects.toThrow(ErrorFSUserCanceledOperation);
+  expect((await first).pathData).toBe(handle);
+});
+
 test('a refusal by the browser is told apart from one by the user', async () => {
   const refused = (takes: number) => {
     const { handle, state } = newHandle('Maze.dibbitblocks');

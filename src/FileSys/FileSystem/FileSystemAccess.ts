@@ -39,6 +39,7 @@ function asErrorFS(error: unknown, otherwise: new (message?: string) => Error): 
 export class FileSystemAccess extends FileSystemBase {
   readonly savesToFileReference = true;
   readonly supportsStringRename = false;
+  private isPicking = false;
 
   constructor(private readonly pickers: FilePickers = globalThis as unknown as FilePickers) {
     super();
@@ -175,12 +176,17 @@ export class FileSystemAccess extends FileSystemBase {
 
   /** A browser whose owner forbids it to touch files does not even open its dialogs. */
   private async pick<T>(open: () => Promise<T>): Promise<T> {
+    // The browser refuses a second dialog in the same way; who pressed twice is served by the first one.
+    if (this.isPicking) throw new ErrorFSUserCanceledOperation();
+    this.isPicking = true;
     try {
       return await open();
     } catch (error) {
       throw nameOf(error) === 'AbortError'
         ? new ErrorFSUserCanceledOperation()
         : new ErrorFSAccessBlocked(String(error));
+    } finally {
+      this.isPicking = false;
     }
   }
 }

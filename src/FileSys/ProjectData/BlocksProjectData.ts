@@ -38,7 +38,7 @@ export class BlocksProjectData extends ProjectData {
     this.wrkspace = workspace ?? wrkspace;
     this.aiVisionSettings = aiVisionSettings;
     Object.assign(this, pick(this.rawData, ['cpp', 'cppStatus'] as const));
-    if (monitorList) this.monitorList = monitorList;
+    this.monitorList = { ...this.monitorList, ...monitorList };
   }
 
   /** Fails when the stored program is damaged. */

@@ -65,7 +65,8 @@ export interface ProjectRecord {
   workspace?: string;
   /** The name of the workspace in files of the first programs. */
   wrkspace?: string;
-  monitorList?: MonitorLists;
+  /** Older files may lack some of the lists. */
+  monitorList?: Partial<MonitorLists>;
   cpp?: string;
   cppStatus?: unknown;
   textContent?: string;
@@ -85,6 +86,7 @@ const oneOf =
   (value) =>
     allowed.includes(value as string);
 const texts: Check = (value) => Array.isArray(value) && value.every(text);
+const textsOrNone: Check = (value) => value === undefined || texts(value);
 const fields =
   (...checks: [string, Check][]): Check =>
   (value) =>
@@ -118,7 +120,11 @@ const checks: Record<keyof ProjectRecord, Check> = {
   playgroundConfig: object,
   workspace: text,
   wrkspace: text,
-  monitorList: fields(['sensorList', texts], ['variableList', texts], ['complexVarList', texts]),
+  monitorList: fields(
+    ['sensorList', textsOrNone],
+    ['variableList', textsOrNone],
+    ['complexVarList', textsOrNone],
+  ),
   cpp: text,
   cppStatus: anything,
   textContent: text,
