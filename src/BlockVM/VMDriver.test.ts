@@ -202,6 +202,17 @@ describe('a program', () => {
     expect(printed()).toBe('in out');
   });
 
+  it('repeats once for each crash while it is asked to repeat "while crashed"', async () => {
+    const crashed = value('CONDITION', block('sensing_crash'));
+    const loop = block('control_while', crashed, inside('SUBSTACK', printWord('ouch ')));
+    await start(started(block('control_forever', inside('SUBSTACK', loop))));
+    for (let crash = 0; crash < 2; crash += 1) {
+      robot.sensorValues.imu.crash = true;
+      await pass(100);
+    }
+    expect(printed()).toBe('ouch ouch ');
+  });
+
   it('keeps lists and tables in the sizes that they were given', async () => {
     const variables_ = `<variables>${variable('list', 'list', 'arraylength="2"')}${variable('table', 'array2d', 'arraylength="2" arraywidth="3"')}</variables>`;
     await start(

@@ -24,7 +24,7 @@ let { lines, robot, sensorValues } = noteTaker();
 let vm: VirtualMachine;
 let dibbit: OrvaneDibbitBlocks;
 const run = (opcode: string, args: BlockArgs = {}) =>
-  dibbit.primitives[`dibbit_${opcode}`]?.(args, {} as BlockUtility);
+  dibbit.primitives[`dibbit_${opcode}`]?.(args, { stackFrame: {} } as BlockUtility);
 
 beforeEach(() => {
   ({ lines, robot, sensorValues } = noteTaker());

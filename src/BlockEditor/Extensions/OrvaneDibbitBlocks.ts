@@ -347,10 +347,12 @@ export class OrvaneDibbitBlocks extends ExtensionBase {
     return this.robot.sensorValues.button === (button ?? orvaneDibbitButtons.LEFT);
   }
 
-  /** True once for each crash. */
-  sensingGyroCrashed(): boolean {
+  /** True once for each crash. A loop looks at its condition again during its pause, and finds what it has found before. */
+  sensingGyroCrashed(_args: BlockArgs, { stackFrame }: BlockUtility): boolean {
     const { imu } = this.robot.sensorValues;
-    const { crash } = imu;
+    const isPausing = stackFrame.timer !== undefined;
+    const crash = imu.crash || (isPausing && stackFrame.hasCrashed === true);
+    stackFrame.hasCrashed = crash;
     if (crash) void imu.clearCrashFlag();
     return crash;
   }
