@@ -4,6 +4,7 @@ import { createHost, settled, stubWorkspacePage } from '../../tests/blocks/works
 import { blockEditorPort } from '../controls/blockEditor';
 import { highlightManager } from '../HighlightManager';
 import { refreshToolboxDebounced } from '../toolboxController';
+import { type Blockly, updateLibraryTexts } from './BlockEditorAccess';
 import * as controllerModule from './BlockEditorController';
 import { type MountedWorkspace, mountMainWorkspace } from './mainWorkspace';
 
@@ -156,6 +157,21 @@ test('a burst of resizes refreshes the palette once', () => {
   vi.advanceTimersByTime(1000);
   expect(refresh).toHaveBeenCalledTimes(1);
   vi.useRealTimers();
+});
+
+test('the palette offers the newest message, and no name or end for one that is not there yet', async () => {
+  await updateLibraryTexts('en');
+  mount();
+  getCurrentMainController()?.openCategory('logic');
+  const offered = () => {
+    const palette = workspace().getToolbox()?.getFlyout()?.getWorkspace();
+    const field = palette?.getBlocksByType('dibbit_events_broadcast')[0]?.getField('BROADCAST_OPTION');
+    return (field as Blockly.FieldVariable).getOptions(false).map(([label]) => label);
+  };
+  expect(offered()).toEqual(['message 1', 'New message']);
+  workspace().getVariableMap().createVariable('go', 'broadcast');
+  await settled();
+  expect(offered()).toEqual(['go', 'Rename “go”', 'Delete “go”', 'New message']);
 });
 
 test('a block that grows in the palette pushes those below it down', async () => {

@@ -27,15 +27,32 @@ export class VariableField extends Blockly.FieldVariable {
     return isMessage ? this.getText() : super.getAriaValue();
   }
 
+  /** The palette offers the message that was made last: whoever makes one there finds it on the block. */
+  override initModel(): void {
+    const workspace = this.getSourceBlock()?.workspace;
+    if (workspace?.isFlyout && !this.getVariable()) {
+      const newest = workspace.getVariableMap().getVariablesOfType(this.getDefaultType()).at(-1);
+      if (newest) this.doValueUpdate_(newest.getId());
+    }
+    super.initModel();
+  }
+
+  /** In the palette a block may name a variable that only comes to be when the block is taken. */
+  private isInProgram(): boolean {
+    const variable = this.getVariable();
+    return !!variable?.getWorkspace().getVariableMap().getVariableById(variable.getId());
+  }
+
   override getOptions(useCache?: boolean): Blockly.MenuOption[] {
     const name = this.getText();
     const words = new Map([
       ['RENAME_VARIABLE_ID', text('rename_variable', { name })],
       ['DELETE_VARIABLE_ID', text('delete_variable', { name })],
     ]);
-    const options = super.getOptions(useCache).map((option): Blockly.MenuOption => {
+    const options = super.getOptions(useCache).flatMap((option): Blockly.MenuOption[] => {
       const shown = option !== 'separator' && words.get(option[1]);
-      return shown ? [shown, option[1]] : option;
+      if (!shown) return [option];
+      return this.isInProgram() ? [[shown, option[1]]] : [];
     });
     if (this.getDefaultType() === BROADCAST_MESSAGE_VARIABLE_TYPE)
       options.push([text('make_message'), makeNew]);
