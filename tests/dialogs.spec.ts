@@ -22,6 +22,17 @@ test('a long form on a phone keeps its buttons in sight', async ({ page }) => {
   for (const name of ['Cancel', 'Send']) await expect(button(page, name)).toBeInViewport({ ratio: 1 });
 });
 
+test("a block of one's own stays in its box when the tablet is turned", async ({ page }) => {
+  await visit(page, { remembered: palette });
+  await openGroup(page, 'My Blocks');
+  await make(page, 'Make a block');
+  const box = dialog(page).locator('.my_block_workspace');
+  const block = box.locator('.blocklyDraggable').first();
+  await expect.poll(() => isInside(block, box)).toBe(true);
+  await page.setViewportSize({ width: 390, height: 844 });
+  await expect.poll(() => isInside(block, box)).toBe(true);
+});
+
 test("the name of a block of one's own stays in its box while it is typed, and Tab leads on", async ({
   page,
 }) => {

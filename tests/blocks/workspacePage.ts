@@ -6,6 +6,12 @@ export function stubWorkspacePage(): void {
     'fetch',
     vi.fn(async () => new Response(new ArrayBuffer(0))),
   );
+  vi.stubGlobal(
+    'ResizeObserver',
+    class {
+      observe() {}
+    },
+  );
   const pen = { measureText: (text: string) => ({ width: text.length * 8 }) };
   Object.assign(HTMLCanvasElement.prototype, { getContext: () => pen });
 }

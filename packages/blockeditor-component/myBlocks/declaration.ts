@@ -141,6 +141,8 @@ export function showDeclaration(workspace: Blockly.WorkspaceSvg, data?: unknown)
   block.setDeletable(false);
   block.initSvg();
   keepInSight(block);
+  // A tablet that is turned, or its keyboard, changes the room. The last word comes when the dialog has gone.
+  new ResizeObserver(() => block.isDisposed() || keepInSight(block)).observe(workspace.getInjectionDiv());
   workspace.addChangeListener(({ type }) => {
     if (type === Blockly.Events.BLOCK_FIELD_INTERMEDIATE_CHANGE || type === Blockly.Events.BLOCK_CHANGE)
       keepInSight(block);

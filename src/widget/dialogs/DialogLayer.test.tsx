@@ -101,6 +101,11 @@ test('the keyboard starts in the field, stays in the dialog and goes back afterw
   expect(document.activeElement?.id).toBe('opener');
 });
 
+test('a field beside the news does not take the keyboard from their OK', () => {
+  act(() => MODAL.alert(<input type="email" />));
+  expect(document.activeElement).toBe(button('OK'));
+});
+
 test.each([
   ['a menu', '<div role="menu" aria-labelledby="opener"><button id="row">Credits</button></div>', 'opener'],
   ['a list', '<div id="list" tabindex="-1"><button id="row">Make a variable</button></div>', 'list'],

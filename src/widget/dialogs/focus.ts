@@ -7,11 +7,17 @@ const focusable =
 const isVisible = (element: HTMLElement) => element.getClientRects().length > 0;
 const stops = (root: HTMLElement) => [...root.querySelectorAll<HTMLElement>(focusable)].filter(isVisible);
 
-/** The first field, else the button that Enter presses, else the window itself, so that its text is read out. */
+/**
+ * The button that Enter presses: a field beside it, such as the newsletter's below the news, is by the way. Else the first
+ * field, else the window itself, so that its text is read out.
+ */
 function focusFirst(root: HTMLElement): void {
-  const field = root.querySelector<HTMLElement>('input:not([disabled]):not([type="checkbox"]), textarea');
-  (field ?? root.querySelector<HTMLElement>('[data-default]') ?? root).focus({ preventScroll: true });
-  if (field instanceof HTMLInputElement) field.select();
+  const start =
+    root.querySelector<HTMLElement>('[data-default]') ??
+    root.querySelector<HTMLElement>('input:not([disabled]):not([type="checkbox"]), textarea') ??
+    root;
+  start.focus({ preventScroll: true });
+  if (start instanceof HTMLInputElement) start.select();
 }
 
 /** The block editor opens its fields and menus beside the dialog; they belong to it and look after themselves. */
