@@ -79,6 +79,12 @@ describe('moves, acts and lights', () => {
     expect(lines.at(-1)).toBe('turnTo 90 75');
   });
 
+  it.each(['drive', 'turn'])('count as moving before the robot has reported it: %s', async (move) => {
+    await run(`drivetrain_${move}`, { DIRECTION: 'rev', TURNDIRECTION: 'left' });
+    expect([run('sensing_drive_is_moving'), run('sensing_drive_is_done')]).toEqual([true, false]);
+    expect(run('sensing_drive_velocity')).toBe(-75);
+  });
+
   it('take the velocity that the program has set, until the next run', async () => {
     run('drivetrain_set_drive_velocity', { VELOCITY: 20 });
     run('drivetrain_set_turn_velocity', { VELOCITY: 30 });

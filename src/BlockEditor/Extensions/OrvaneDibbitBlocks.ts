@@ -242,7 +242,15 @@ export class OrvaneDibbitBlocks extends ExtensionBase {
   // Driving.
 
   drivetrainDrive({ DIRECTION }: BlockArgs): Promise<void> {
-    return guarded(this.robot.drive(DIRECTION === 'fwd' ? this.driveVelocity : -this.driveVelocity));
+    const velocity = DIRECTION === 'fwd' ? this.driveVelocity : -this.driveVelocity;
+    return guarded(this.driveOn(this.robot.drive(velocity), velocity));
+  }
+
+  /** The next block may ask for the velocity before the robot's next report: it must already find the robot moving. */
+  private async driveOn(begun: Promise<void>, velocity: number): Promise<void> {
+    await begun;
+    // In half percents, as the robot reports it.
+    this.robot.sensorValues.drivetrain.velocity = velocity / 2;
   }
 
   drivetrainDriveFor({ DIRECTION, AMOUNT, UNITS }: BlockArgs): Promise<void> {
@@ -264,7 +272,8 @@ export class OrvaneDibbitBlocks extends ExtensionBase {
   }
 
   drivetrainTurn({ TURNDIRECTION }: BlockArgs): Promise<void> {
-    return guarded(this.robot.turn(TURNDIRECTION === 'left' ? -this.turnVelocity : this.turnVelocity));
+    const velocity = TURNDIRECTION === 'left' ? -this.turnVelocity : this.turnVelocity;
+    return guarded(this.driveOn(this.robot.turn(velocity), velocity));
   }
 
   drivetrainTurnFor({ TURNDIRECTION, AMOUNT }: BlockArgs): Promise<void> {
