@@ -56,9 +56,11 @@ test.each(['<xml><block type="test_set"></xml>', 'no blocks', '<html><body/></ht
   (text) => expect(() => textToProgram(text)).toThrow(ProgramTextError),
 );
 
-test('signs that XML cannot hold are no reason to lose a program', () => {
+test('signs that XML cannot hold are no reason to lose a program, and are not written', () => {
   const program = textToProgram('<xml><block type="test_set"><data>a&#3;b\u0001</data></block></xml>');
   expect(program.textContent).toBe('ab');
+  workspace.newBlock('test_set').data = 'a\u000Bb';
+  expect(Xml.programToText(workspace)).toContain('<data>ab</data>');
 });
 
 test('trying a program leaves it as it is and makes no events', () => {

@@ -92,9 +92,9 @@ export class ProgramTextError extends Error {
   override name = 'ProgramTextError';
 }
 
-/** Characters that XML can't hold, even escaped. Programs of older versions have them in texts. */
+/** Characters that XML can't hold, even escaped. They come in with pasted texts, and older versions wrote them. */
 // biome-ignore lint/suspicious/noControlCharactersInRegex: these are the ones to look for
-const forbiddenCharacters = /[\x00-\x08\x0B\x0C\x0E-\x1F]|&#(?:[0-8]|1[124-9]|2\d|3[01]);/g;
+const forbiddenCharacters = /[\x00-\x08\x0B\x0C\x0E-\x1F\uFFFE\uFFFF]|&#(?:[0-8]|1[124-9]|2\d|3[01]);/g;
 
 /** Parses a program. The library would take a broken text for a web page and lose what follows the break. */
 export function textToProgram(text: string): Element {
@@ -108,7 +108,7 @@ export function textToProgram(text: string): Element {
 }
 
 export const programToText = (workspace: Blockly.Workspace): string =>
-  Xml.domToText(workspaceToDom(workspace));
+  Xml.domToText(workspaceToDom(workspace)).replace(forbiddenCharacters, '');
 
 /** Makes every block of the program in a workspace without a view: fails where a real one would fail. */
 export function tryProgram(program: Element): void {

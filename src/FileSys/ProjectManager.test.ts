@@ -231,6 +231,18 @@ describe('loading', () => {
     expect(editor.program).toBe(hat('old'));
   });
 
+  test.each(['4.67.0', '2.4.0'])(
+    'a program of %s with a pasted control character opens',
+    async (appVersion) => {
+      files.put(
+        maze,
+        dibbitProject({ appVersion, workspace: hat('<field name="TEXT">a&#11;b\u0001</field>') }),
+      );
+      await openMaze();
+      expect(editor.program).toContain('<field name="TEXT">a');
+    },
+  );
+
   test('the notices of showing a program are no changes of it', async () => {
     await openMaze();
     editor.fire({ type: 'create', blockType: 'dibbit_events_when_started' });
