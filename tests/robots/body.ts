@@ -37,6 +37,9 @@ const eyeRange = 250;
 const driveSpeed = 250;
 const turnSpeed = 180;
 
+/** Milliseconds. */
+const sameCrash = 300;
+
 export type Event = 'crash' | 'object' | 'line' | 'up' | 'right' | 'sound' | 'left';
 
 export interface Motion {
@@ -63,6 +66,7 @@ export class Body {
   forcedLine: boolean | null = null;
   trail: { x: number; y: number }[] = [];
   private isTouching = false;
+  private touchedAt = 0;
   private movedFor = 0;
   private now = Date.now();
 
@@ -78,7 +82,8 @@ export class Body {
   start(motion: Motion): void {
     this.advance();
     this.movedFor = 0;
-    this.isTouching = false;
+    // A program that says "drive" again and again does so once more before it hears of the crash: that is no second one.
+    this.isTouching &&= motion.until === undefined && this.now - this.touchedAt < sameCrash;
     this.motion = motion;
     this.advance();
   }
@@ -130,6 +135,7 @@ export class Body {
       this.leaveTrail();
     } else if (distance !== 0 && !this.isTouching) {
       this.isTouching = true;
+      this.touchedAt = this.now;
       this.event('crash');
       // A move with an end gives up at a wall; an endless one pushes on until the program stops it.
       if (this.motion?.left !== undefined) this.motion = null;
