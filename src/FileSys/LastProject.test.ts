@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { LastProject } from './LastProject';
 
 /** The browser's locks: each is held until the window that took it closes. */
@@ -109,4 +109,33 @@ test('without locks a new window shows the newest project but keeps its copy apa
   expect(await second.open()).toBe('first');
   second.keep('second');
   expect(await first.open()).toBe('first');
+});
+
+test('a project that cannot be opened is not overwritten, however many others are kept', async () => {
+  const locks = new FakeLocks();
+  const tabs = Array.from({ length: 8 }, () => new Tab(locks));
+  for (const [index, tab] of tabs.entries()) {
+    await tab.open();
+    tab.keep(`project ${index}`, index < 2);
+  }
+  for (const tab of tabs.slice(2)) tab.close();
+  await tabs[0]?.project.leave();
+  tabs[0]?.keep('new');
+  const kept = Object.values(localStorage);
+  expect(kept).toEqual(expect.arrayContaining(['project 0', 'project 1', 'new']));
+});
+
+test.each([
+  ['saved work leaves no older copy that would hide its file', false, null],
+  ['unsaved work leaves the copy before it', true, 'old'],
+])('a full storage: %s', async (_, unsaved, left) => {
+  const tab = new Tab(undefined);
+  await tab.open();
+  tab.keep('old');
+  const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new DOMException('full', 'QuotaExceededError');
+  });
+  expect(tab.keep('new', unsaved)).toBe(false);
+  full.mockRestore();
+  expect(localStorage.getItem('LastProjectData')).toBe(left);
 });

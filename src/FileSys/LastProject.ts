@@ -122,14 +122,17 @@ export class LastProject {
     return null;
   }
 
-  /** Moves on to a free place: what lies in this one cannot be opened now, and may be by a later program. */
+  /** Moves on to another place: what lies in this one cannot be opened now, and may be by a later program. */
   async leave(): Promise<void> {
-    const free = places.filter((place) => place !== this.place && !readNote(place));
-    for (const place of free) {
+    const others = places.filter((place) => place !== this.place);
+    const free = others.filter((place) => !readNote(place));
+    const saved = others.filter((place) => isOurs(place) && readNote(place)?.unsaved === false);
+    for (const place of [...free, ...saved]) {
       if (this.locks && !(await hold(this.locks, place))) continue;
       this.take(place);
       return;
     }
+    this.place = null;
   }
 
   private take(place: string): void {
@@ -179,7 +182,7 @@ export class LastProject {
     }
   }
 
-  /** Keeps the whole text. Answers false when the browser has no room for it; the copy before it then stays. */
+  /** Keeps the whole text. Answers false when the browser has no room for it. */
   keepData(text: string, note: ProjectNote): boolean {
     return this.keep('LastProjectData', text, 'LastProjectFile', note);
   }
@@ -191,7 +194,12 @@ export class LastProject {
 
   private keep(key: string, value: string, otherKey: string, note: ProjectNote): boolean {
     const { place, fileId } = this;
-    if (place === null || !storageInterface.writeKey(key + place, value)) return false;
+    if (place === null) return false;
+    if (!storageInterface.writeKey(key + place, value)) {
+      // The copy before it is better than none for unsaved work, but would hide a newer file after a reload.
+      if (!note.unsaved) for (const each of [key, otherKey]) storageInterface.clearKey(each + place);
+      return false;
+    }
     storageInterface.clearKey(otherKey + place);
     const stored: StoredNote = { ...note, fileId, line: currentTargetName, time: Date.now() };
     return storageInterface.writeKey(`LastProjectNote${place}`, JSON.stringify(stored));
