@@ -6,6 +6,6 @@ export { appVersionString, formatAppVersionString } from './appVersionInfo';
 /** The program version with its label, as the credits show it. */
 export const AppVersionComponent = () => (
   <div className="versionString">
-    {i18n.t('appVersion')}: {appVersionString()}
+    {i18n.t('appVersion')}: <bdi dir="ltr">{appVersionString()}</bdi>
   </div>
 );

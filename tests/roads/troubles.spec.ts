@@ -36,6 +36,24 @@ test('a robot that is lost while it drives is missed, comes back and drives agai
   await expect.poll(() => robotMoves(page)).toBe(true);
 });
 
+test('a robot that is lost while somebody makes a block does not take the words away', async ({ page }) => {
+  await visit(page, { remembered: { expandLogicCategory: 'enabled' } });
+  await drive(page, stack(started, driveOn));
+  await page.getByRole('treeitem', { name: 'My Blocks' }).click();
+  await page.getByText('Make a block', { exact: true }).click();
+  await expect(dialog(page).getByRole('textbox')).toBeFocused();
+  await page.keyboard.type('dance');
+  const stop = page.locator('.dialog_stop');
+  await expect(stop).toBeVisible();
+  await page.evaluate(() => window.demoRobot.dropLink());
+  await expect(stop).toHaveCount(0);
+  await press(page, 'OK');
+  await expect(dialog(page)).toContainText('The robot has gone');
+  await press(page, 'OK');
+  await expect(dialog(page)).toHaveCount(0);
+  await expect(programBlock(page, /define, dance/)).toBeVisible();
+});
+
 test('a robot on its way can be sent back without a word, and is not asked for again by Start', async ({
   page,
 }) => {

@@ -2,6 +2,7 @@
 import { VMControls, vmRunStore } from '../../BlockVM/vm';
 import { blockEditorPort } from '../../controls/blockEditor';
 import { MODALCONTROL } from '../../controls/dialogs';
+import { inTurn } from '../../controls/dialogs/inTurn';
 import { ROBOT_TOOLBAR_CONTROL, robotToolbarStore } from '../../controls/toolbar';
 import { SaveStatusMessages, topMenuStore } from '../../controls/topMenu';
 import { projectManager } from '../../FileSys/ProjectManager';
@@ -20,7 +21,9 @@ const explainNoRobot = () => {
   if (runControl.store.get().phase === 'preparing') MODALCONTROL.alert(i18n.t('run.noRobot'));
 };
 
-const explainLostRobot = () => MODALCONTROL.alert(i18n.t('run.robotLost'));
+/** A program ends at any moment. Somebody may be naming a block of their own just then, and finishes that first. */
+const explainEnd = (messageKey: string) => void inTurn(() => MODALCONTROL.alert(i18n.t(messageKey)));
+const explainLostRobot = () => explainEnd('run.robotLost');
 
 export const runControl = createRunControl({
   runner: VMControls,
@@ -60,7 +63,7 @@ export function followRuns(): void {
   });
   VMControls.onRunEnded((end) => {
     onStopped();
-    if ('messageKey' in end) MODALCONTROL.alert(i18n.t(end.messageKey));
+    if ('messageKey' in end) explainEnd(end.messageKey);
   });
   store.subscribe(() => {
     const { phase } = store.get();
