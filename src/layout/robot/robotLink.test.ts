@@ -31,12 +31,12 @@ test('a robot with an empty battery asks to be charged, but not while it runs', 
   expect(words()).toBe('robot.ready');
 });
 
-test('a robot that drives on after the last block has not finished', () => {
+test('a robot that drives on neither waits for the next step nor has finished', () => {
   showConnection(Connected);
   robotStore.set({ isMoving: true });
-  expect(words('finished')).toBe('robot.stillMoving');
+  expect([words('paused'), words('finished')]).toEqual(['robot.stillMoving', 'robot.stillMoving']);
   robotStore.set({ isMoving: false });
-  expect(words('finished')).toBe('robot.finished');
+  expect([words('paused'), words('finished')]).toEqual(['robot.paused', 'robot.finished']);
 });
 
 test('a robot that goes away by itself is missed, one that was sent away is not', () => {

@@ -74,8 +74,9 @@ export function robotWords(robot: RobotState, phase: RunPhase): RobotWords {
   if (connection === CheckingFirmware) return say('robot.checking', 'busy');
   if (connection !== Connected) return say('robot.updating', 'busy', 'download');
   if (phase === 'idle' && isBatteryLow(robot)) return say('robot.hungry', 'warning');
-  // "drive forward" without an end goes on after the last block, until somebody presses Stop.
-  if (phase === 'finished' && robot.isMoving) return say('robot.stillMoving', 'ready');
+  // "drive forward" without an end goes on between two steps and after the last block, until somebody presses Stop.
+  if ((phase === 'paused' || phase === 'finished') && robot.isMoving)
+    return say('robot.stillMoving', 'ready');
   return say(runWords[phase], 'ready');
 }
 
