@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { showsPalette } from '../BlockEditor/Core/focusPalette';
 import { blockEditorPort } from '../controls/blockEditor';
 import { robotToolbarStore } from '../controls/toolbar';
 import { i18n } from '../i18n';
@@ -6,45 +7,47 @@ import { storageInterface } from '../StorageInterface';
 import { useStore } from '../useStore';
 import { ButtonBase } from '../widget/ButtonBase';
 import { Icon } from '../widget/Icon';
-import { nextStep } from './nextStep';
+import { nextStep, type Progress } from './nextStep';
 import { tutorialStore } from './scenes/tutorialStore';
 
 const knowsKey = 'HAS_RUN_A_PROGRAM';
 
-/** Whether the program has blocks besides the hat that every program starts with. */
-function useHasBlocks(): boolean {
+/** How far the program has come: has it blocks besides the hat that every program starts with, and are there some to take? */
+function useBlocks(): Pick<Progress, 'hasBlocks' | 'showsPalette'> {
   const [hasBlocks, setHasBlocks] = useState(false);
+  const [isOpen, setOpen] = useState(true);
   useEffect(() => {
     let stop = () => {};
     let isShown = true;
     void blockEditorPort.ready().then((editor) => {
       if (!isShown) return;
-      const count = () => {
+      const look = () => {
+        setOpen(showsPalette());
         const counts = Object.values(editor.getBlockCount());
         setHasBlocks(counts.reduce((sum, each) => sum + each, 0) > 1);
       };
-      stop = editor.onProgramChange(count);
-      count();
+      stop = editor.onProgramChange(look);
+      look();
     });
     return () => {
       isShown = false;
       stop();
     };
   }, []);
-  return hasBlocks;
+  return { hasBlocks, showsPalette: isOpen };
 }
 
 function Hint({ onDone }: { onDone: () => void }) {
-  const hasBlocks = useHasBlocks();
+  const blocks = useBlocks();
   const { brainConnected, isPlaying } = useStore(robotToolbarStore);
   // biome-ignore lint/correctness/useExhaustiveDependencies: what counts is the program that was started
   useEffect(() => {
-    if (isPlaying && hasBlocks) onDone();
+    if (isPlaying && blocks.hasBlocks) onDone();
   }, [isPlaying]);
   return (
     <p className="next_step" role="status">
       <Icon name="lightBulb" />
-      <span>{i18n.t(nextStep({ hasBlocks, isConnected: brainConnected }))}</span>
+      <span>{i18n.t(nextStep({ ...blocks, isConnected: brainConnected }))}</span>
       <ButtonBase icon="close" spokenLabel={i18n.t('Hide this hint')} onClickCallback={onDone} />
     </p>
   );

@@ -3,9 +3,11 @@ export interface Progress {
   /** Blocks besides the hat that every program starts with. */
   hasBlocks: boolean;
   isConnected: boolean;
+  /** The blocks to choose from can be seen. */
+  showsPalette: boolean;
 }
 
-export function nextStep({ hasBlocks, isConnected }: Progress): string {
-  if (!hasBlocks) return 'hint.blocks';
+export function nextStep({ hasBlocks, isConnected, showsPalette }: Progress): string {
+  if (!hasBlocks) return showsPalette ? 'hint.blocks' : 'hint.groups';
   return isConnected ? 'hint.start' : 'hint.robot';
 }

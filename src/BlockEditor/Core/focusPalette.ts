@@ -6,3 +6,6 @@ export function focusPalette(): void {
   const category = toolbox?.getSelectedItem() ?? toolbox?.getRestoredFocusableNode(null);
   category?.getFocusableElement().focus();
 }
+
+/** In a narrow window the blocks of a group come out only when the group is pressed. */
+export const showsPalette = (): boolean => getMainWorkspace()?.getToolbox()?.getFlyout()?.isVisible() ?? true;
