@@ -1,5 +1,6 @@
 /** What went wrong with a project, in words that tell people what to do. */
 import { i18n } from '../i18n';
+import { PlatformIsDesktop } from '../platformInfo';
 import {
   ErrorFS,
   ErrorFSAccessBlocked,
@@ -24,7 +25,10 @@ const messages: [ErrorClass, opening: string, saving?: string][] = [
   [ErrorFSFileNotFound, 'project.fileGone', 'project.ownFileGone'],
   [ErrorFSFileAlreadyExists, 'project.nameTaken'],
   [ErrorFSAccessBlocked, 'project.readBlocked', 'project.writeBlocked'],
-  [ErrorFSAccessDenied, 'project.readDenied', 'project.writeDenied'],
+  // Only browsers ask people for leave.
+  PlatformIsDesktop
+    ? [ErrorFSAccessDenied, 'project.notReadable', 'project.folderLocked']
+    : [ErrorFSAccessDenied, 'project.readDenied', 'project.writeDenied'],
   [ErrorFSChangedElsewhere, 'project.changedElsewhere'],
   [ErrorFS, 'project.notReadable', 'project.notWritten'],
 ];

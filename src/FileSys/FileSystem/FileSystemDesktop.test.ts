@@ -54,7 +54,11 @@ test('locked folders and files that are gone are told apart, though the shell se
   const { files } = await start({ files: { 'D:\\a.dibbitblocks': '{}' }, lockedFolders: ['D:'] });
   const locked = await files.createFileReferenceFromURI('D:\\a.dibbitblocks');
   expect(locked).toMatchObject({ hasWritePermission: true, hasFolderWritePermissions: false });
-  await expect(files.writeFile(locked, '')).rejects.toMatchObject({ name: 'ErrorFSAccessDenied' });
+  const refusal = await files.writeFile(locked, '').catch((error: unknown) => error);
+  expect(refusal).toMatchObject({ name: 'ErrorFSAccessDenied' });
+  // The shell asks nobody for leave: people need another folder.
+  const { describeFailure } = await import('../failures');
+  expect(describeFailure(refusal, 'save')).toContain('pick another folder');
   await expect(files.readFile(maze)).rejects.toMatchObject({ name: 'ErrorFSFileNotFound' });
   expect(await files.checkFileExists(maze)).toBe(false);
 });
