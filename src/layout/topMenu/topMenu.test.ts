@@ -78,6 +78,7 @@ test('five clicks on the logo within a second open the developer menu, once', ()
 test('the top bar shows 16 characters of a name', () => {
   expect(shortenedName('a'.repeat(16))).toBe('a'.repeat(16));
   expect(shortenedName('a'.repeat(17))).toBe(`${'a'.repeat(16)}...`);
+  expect(shortenedName(`a${'🤖'.repeat(16)}`)).toBe(`a${'🤖'.repeat(15)}...`);
 });
 
 test.each([
