@@ -1,4 +1,5 @@
 // @vitest-environment jsdom
+import type { EditorVariable } from '@pelmora/blockeditor-component';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { createHost, settled, stubWorkspacePage } from '../../tests/blocks/workspacePage';
 import { blockEditorPort } from '../controls/blockEditor';
@@ -172,6 +173,16 @@ test('the palette offers the newest message, and no name or end for one that is 
   workspace().getVariableMap().createVariable('go', 'broadcast');
   await settled();
   expect(offered()).toEqual(['go', 'Rename “go”', 'Delete “go”', 'New message']);
+});
+
+test('a long list leaves the program half of the room', () => {
+  mount();
+  getCurrentMainController()?.setAutoCollapse(false);
+  vi.spyOn(workspace().getMetricsManager(), 'getSvgMetrics').mockReturnValue({ width: 1000 } as never);
+  const list = workspace().getVariableMap().createVariable('points', 'list') as EditorVariable;
+  list.setSize({ arrayLength: 20 });
+  getCurrentMainController()?.openCategory('logic');
+  expect(workspace().getToolbox()?.getFlyout()?.getWidth()).toBe(500);
 });
 
 test('a block that grows in the palette pushes those below it down', async () => {

@@ -21,9 +21,7 @@ export class EditorFlyout extends Blockly.VerticalFlyout {
 
   /** The library reckons without a palette that stays open when it stands at the right. */
   override getX(): number {
-    if (!this.RTL || !this.isVisible()) return super.getX();
-    const metrics = this.targetWorkspace.getMetricsManager();
-    return metrics.getSvgMetrics().width - metrics.getToolboxMetrics().width - this.getWidth();
+    return this.RTL && this.isVisible() ? this.getRoom() - this.getWidth() : super.getX();
   }
 
   /** Puts a check box before every block that can be watched. The list itself is laid out next, so it is changed in place. */
@@ -72,6 +70,12 @@ export class EditorFlyout extends Blockly.VerticalFlyout {
     }
   }
 
+  /** The width that the palette and the program share. A block for a long list could fill all of it. */
+  private getRoom(): number {
+    const metrics = this.targetWorkspace.getMetricsManager();
+    return metrics.getSvgMetrics().width - metrics.getToolboxMetrics().width;
+  }
+
   protected override reflowInternal_(): void {
     this.workspace_.scale = this.getFlyoutScale();
     const elements = this.getContents()
@@ -83,7 +87,7 @@ export class EditorFlyout extends Blockly.VerticalFlyout {
       ...elements.map((element) => this.startOf(element) + element.getBoundingRectangle().getWidth()),
     );
     const needed = (widest + this.MARGIN * 2) * this.workspace_.scale + Blockly.Scrollbar.scrollbarThickness;
-    const width = this.autoClose ? needed : Math.max(needed, usualWidth);
+    const width = this.autoClose ? needed : Math.max(Math.min(needed, this.getRoom() / 2), usualWidth);
     if (this.RTL) {
       for (const element of elements) {
         const { right } = element.getBoundingRectangle();
