@@ -86,6 +86,16 @@ test('Stop while the program is still being prepared keeps it from starting', as
   expect(phase()).toBe('idle');
 });
 
+test('Stop stops the robot even when the window fails to show it', async () => {
+  const { control, runner } = setUp();
+  await control.play();
+  control.store.subscribe(() => {
+    throw new Error('a button could not be drawn');
+  });
+  expect(() => control.stop()).toThrow();
+  expect(runner.stopVM).toHaveBeenCalledOnce();
+});
+
 test('a program that cannot be loaded is explained, and Start can be pressed again', async () => {
   const { control, runner, services, phase } = setUp();
   const error = new Error('broken');

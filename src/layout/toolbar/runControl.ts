@@ -116,10 +116,11 @@ export function createRunControl(services: RunServices) {
       }
     },
 
+    /** The robot first: a window that fails to show it, or takes its time, must not keep the robot moving. */
     stop(): void {
       latestPress++;
-      enter('idle');
       runner.stopVM();
+      enter('idle');
     },
 
     /** Reports of the running program. */
