@@ -96,9 +96,11 @@ export class ProgramTextError extends Error {
 // biome-ignore lint/suspicious/noControlCharactersInRegex: these are the ones to look for
 const forbiddenCharacters = /[\x00-\x08\x0B\x0C\x0E-\x1F\uFFFE\uFFFF]|&#(?:[0-8]|1[124-9]|2\d|3[01]);/g;
 
+export const withoutForbiddenCharacters = (text: string): string => text.replace(forbiddenCharacters, '');
+
 /** Parses a program. The library would take a broken text for a web page and lose what follows the break. */
 export function textToProgram(text: string): Element {
-  const document = new DOMParser().parseFromString(text.replace(forbiddenCharacters, ''), 'text/xml');
+  const document = new DOMParser().parseFromString(withoutForbiddenCharacters(text), 'text/xml');
   const fault = document.getElementsByTagName('parsererror')[0];
   if (fault) throw new ProgramTextError(fault.textContent ?? 'not well-formed');
   const root = document.documentElement;
@@ -108,7 +110,7 @@ export function textToProgram(text: string): Element {
 }
 
 export const programToText = (workspace: Blockly.Workspace): string =>
-  Xml.domToText(workspaceToDom(workspace)).replace(forbiddenCharacters, '');
+  withoutForbiddenCharacters(Xml.domToText(workspaceToDom(workspace)));
 
 /** Makes every block of the program in a workspace without a view: fails where a real one would fail. */
 export function tryProgram(program: Element): void {

@@ -1,5 +1,5 @@
 /** The program as pictures that can be drawn anywhere: colours, fonts and images are written into them. */
-import type { Blockly } from '@pelmora/blockeditor-component';
+import { BlockEditor, type Blockly } from '@pelmora/blockeditor-component';
 import type { StackPicture } from '../../controls/blockEditor';
 import { getMainWorkspace } from './registry';
 
@@ -127,7 +127,8 @@ async function drawStack(block: Blockly.BlockSvg, embed: Embed): Promise<StackPi
   }
   await embedImages(svg, embed);
   const { width, height } = svg.viewBox.baseVal;
-  return { svg: new XMLSerializer().serializeToString(svg), width, height };
+  const drawing = new XMLSerializer().serializeToString(svg);
+  return { svg: BlockEditor.Xml.withoutForbiddenCharacters(drawing), width, height };
 }
 
 /** One picture for each stack, from top to bottom. */
