@@ -32,7 +32,8 @@ const folders = { Android: 'content://docs/document/primary%3A', iOS: 'file:///D
 
 for (const hostName of ['Android', 'iOS'] as const) {
   const folder = folders[hostName];
-  const maze = `${folder}My%20Maze.dibbitblocks`;
+  // Android's locations often lack the file's ending.
+  const maze = `${folder}My%20Maze${hostName === 'iOS' ? '.dibbitblocks' : ''}`;
 
   test(`${hostName}: a project is opened, renamed, shared and kept in its file`, async ({ browser }) => {
     const page = await openInHost(browser, hostName, {

@@ -1,5 +1,5 @@
 import { bytesToBase64 } from '../ProjectData/projectFile';
-import { ErrorFSUserCanceledOperation } from './errors';
+import { ErrorFSOperationNotSupported, ErrorFSUserCanceledOperation } from './errors';
 import type { FileReference } from './FileReference';
 import { FileSystemPhone, referenceTo } from './FileSystemPhone';
 
@@ -31,11 +31,9 @@ export class FileSystemAndroid extends FileSystemPhone {
     return extension ? name.slice(0, -extension.length - 1) : name;
   }
 
-  /** The app renames no files: the project goes into a new one of that name, where the person wants it. */
-  async renameFile(reference: FileReference, newName: string): Promise<FileReference> {
-    const renamed = await this.selectFileToSave({ ...reference, name: newName });
-    await this.writeFile(renamed, await this.readFile(reference));
-    return renamed;
+  /** The project goes into a new file of that name, where the person wants it. */
+  async renameFile(): Promise<FileReference> {
+    throw new ErrorFSOperationNotSupported();
   }
 
   async readFileAsData(reference: FileReference): Promise<ArrayBuffer> {
