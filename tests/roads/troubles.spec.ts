@@ -36,13 +36,18 @@ test('a robot that is lost while it drives is missed, comes back and drives agai
   await expect.poll(() => robotMoves(page)).toBe(true);
 });
 
-test('a robot that is lost while somebody makes a block does not take the words away', async ({ page }) => {
-  await visit(page, { remembered: { expandLogicCategory: 'enabled' } });
-  await drive(page, stack(started, driveOn));
+/** Types the name of a new block into its dialog. */
+async function nameBlock(page: Page, name: string): Promise<void> {
   await page.getByRole('treeitem', { name: 'My Blocks' }).click();
   await page.getByText('Make a block', { exact: true }).click();
   await expect(dialog(page).getByRole('textbox')).toBeFocused();
-  await page.keyboard.type('dance');
+  await page.keyboard.type(name);
+}
+
+test('a robot that is lost while somebody makes a block does not take the words away', async ({ page }) => {
+  await visit(page, { remembered: { expandLogicCategory: 'enabled' } });
+  await drive(page, stack(started, driveOn));
+  await nameBlock(page, 'dance');
   const stop = page.locator('.dialog_stop');
   await expect(stop).toBeVisible();
   await page.evaluate(() => window.demoRobot.dropLink());
@@ -51,6 +56,34 @@ test('a robot that is lost while somebody makes a block does not take the words 
   await expect(dialog(page)).toContainText('The robot has gone');
   await press(page, 'OK');
   await expect(dialog(page)).toHaveCount(0);
+  await expect(programBlock(page, /define, dance/)).toBeVisible();
+});
+
+test('an update for the robot is offered once nobody answers anything else', async ({ page }) => {
+  let answer = () => {};
+  const isWanted = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  await page.route('**/settings.json', (route) =>
+    route.fulfill({ json: { contentServer: 'https://content.test' } }),
+  );
+  await page.route('https://content.test/**/catalog.txt', async (route) => {
+    await isWanted;
+    await route.fulfill({
+      headers: { 'access-control-allow-origin': '*' },
+      body: `NIMBREL_DIBBIT_9_0_0_0 10 ${'0'.repeat(64)}\n`,
+    });
+  });
+  await visit(page, { remembered: { expandLogicCategory: 'enabled' } });
+  await press(page, 'Find my robot');
+  await expect(button(page, /Dibbit is ready/)).toBeVisible();
+  await nameBlock(page, 'dance');
+  const news = page.waitForResponse(/catalog/);
+  answer();
+  await news;
+  await press(page, 'OK');
+  await expect(dialog(page)).toContainText('There is an update for your Dibbit');
+  await press(page, 'Not now');
   await expect(programBlock(page, /define, dance/)).toBeVisible();
 });
 

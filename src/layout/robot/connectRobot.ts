@@ -1,5 +1,6 @@
 /** Joins the robot panel to the one robot of this run: connecting, parting, reports and updates. */
 import { MODALCONTROL } from '../../controls/dialogs';
+import { inTurn } from '../../controls/dialogs/inTurn';
 import { ROBOT_TOOLBAR_CONTROL } from '../../controls/toolbar';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { getInterface } from '../../HardwareInterface/HWInterface';
@@ -124,23 +125,30 @@ export function updateRobot(): void {
   });
 }
 
-/** Asks once per connection, and never while a program runs or is about to. */
+/** Asks once per connection, and never while a program runs or is about to, or while somebody answers something else. */
 function createUpdateOffer(isBusy: () => boolean) {
   let wasAsked = false;
+  const isDue = () =>
+    robot?.getRobotInfo()?.robotNeedsFirmwareUpdate === UpdateNeededOptions.NeedsUpdate &&
+    robot.canUpdateFirmware() &&
+    !isBusy();
+  const ask = () => {
+    // The robot may have gone by now, or drive.
+    wasAsked = isDue();
+    if (!wasAsked) return;
+    MODALCONTROL.showFirmwareUpdatePrompt(
+      i18n.t('robot.updateQuestion', { robot: currentTargetName }),
+      updateRobot,
+    );
+  };
   return {
     forget: () => {
       wasAsked = false;
     },
     updatePromptOnConnect(): void {
-      const info = robot?.getRobotInfo();
-      const isDue =
-        info?.robotNeedsFirmwareUpdate === UpdateNeededOptions.NeedsUpdate && robot?.canUpdateFirmware();
-      if (wasAsked || !isDue || isBusy()) return;
+      if (wasAsked || !isDue()) return;
       wasAsked = true;
-      MODALCONTROL.showFirmwareUpdatePrompt(
-        i18n.t('robot.updateQuestion', { robot: currentTargetName }),
-        updateRobot,
-      );
+      void inTurn(ask);
     },
   };
 }
