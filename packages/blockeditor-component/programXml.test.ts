@@ -8,7 +8,7 @@ Blocks.test_set = {
   init() {
     this.jsonInit({
       message0: 'set %1',
-      args0: [{ type: 'field_variable', name: 'VARIABLE', variable: 'count' }],
+      args0: [{ type: 'field_variable', name: 'VARIABLE', variable: 'count', variableTypes: [''] }],
       style: 'data_blocks',
       extensions: ['shape_statement'],
     });
@@ -40,6 +40,14 @@ test('added blocks take the variable of the same name that the program has', () 
   );
   expect(variables()).toHaveLength(1);
   expect(workspace.getBlockById('b')?.getFieldValue('VARIABLE')).toBe('old');
+});
+
+test('a block keeps its variable, whatever type older programs gave it', () => {
+  load(
+    '<xml><variables><variable type="Number" id="V">speed</variable></variables>' +
+      '<block type="test_set" id="b"><field name="VARIABLE" id="V" variabletype="Number">speed</field></block></xml>',
+  );
+  expect([workspace.getBlockById('b')?.getFieldValue('VARIABLE'), variables().length]).toEqual(['V', 1]);
 });
 
 test.each([

@@ -139,14 +139,15 @@ export class BlockEditorWorkspaceController extends BlockEditorWorkspaceBaseCont
     if (open !== undefined) this.openCategory(open);
   }
 
-  /** Opens the category with the id, else the first one. */
+  /** Opens the category with the id. Without one, some category is open afterwards. */
   openCategory(id?: string): void {
     const toolbox = this.workspace?.getToolbox();
     if (!(toolbox instanceof Blockly.Toolbox)) return;
     const categories = toolbox.getToolboxItems().filter((item) => item.isSelectable());
-    const wanted = categories.find((item) => item.getId() === id) ?? categories[0];
+    const open = toolbox.getSelectedItem();
+    const wanted = categories.find((item) => item.getId() === id) ?? open ?? categories[0];
     // Choosing an open category again would close it.
-    if (wanted && wanted !== toolbox.getSelectedItem()) toolbox.setSelectedItem(wanted);
+    if (wanted && wanted !== open) toolbox.setSelectedItem(wanted);
   }
 
   refreshToolbox(): void {

@@ -1,10 +1,24 @@
-import { BROADCAST_MESSAGE_VARIABLE_TYPE } from '../constants';
+import {
+  ARRAY2D_VARIABLE_TYPE,
+  BOOL_VARIABLE_TYPE,
+  BROADCAST_MESSAGE_VARIABLE_TYPE,
+  LIST_VARIABLE_TYPE,
+  SCALAR_VARIABLE_TYPE,
+} from '../constants';
 import { Blockly } from '../library';
 import { text } from '../texts';
 import { askForNewName, askForVariable, askToDelete } from '../variableQuestions';
 import type { EditorVariable } from '../variables';
 
 const makeNew = 'MAKE_NEW_VARIABLE';
+
+const presentTypes = [
+  SCALAR_VARIABLE_TYPE,
+  BOOL_VARIABLE_TYPE,
+  LIST_VARIABLE_TYPE,
+  ARRAY2D_VARIABLE_TYPE,
+  BROADCAST_MESSAGE_VARIABLE_TYPE,
+];
 
 /** A drop-down of the program's variables of some types, with entries to rename and delete the chosen one. */
 export class VariableField extends Blockly.FieldVariable {
@@ -14,6 +28,12 @@ export class VariableField extends Blockly.FieldVariable {
     const known = id && this.getSourceBlock()?.workspace.getVariableById(id);
     if (known) this.setValue(id);
     else super.fromXml(element);
+  }
+
+  /** Variables of older programs can have a type of their own. The library would put another variable in their place. */
+  protected override doClassValidation_(id?: unknown): string | null {
+    const known = typeof id === 'string' && this.getSourceBlock()?.workspace.getVariableById(id);
+    return known && !presentTypes.includes(known.getType()) ? id : super.doClassValidation_(id as string);
   }
 
   /** The library takes a field that only has its own `fromXml` for one that can read nothing else, not even a copy. */
