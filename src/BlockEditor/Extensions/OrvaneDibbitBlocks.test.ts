@@ -79,11 +79,17 @@ describe('moves, acts and lights', () => {
     expect(lines.at(-1)).toBe('turnTo 90 75');
   });
 
-  it.each(['drive', 'turn'])('count as moving before the robot has reported it: %s', async (move) => {
-    await run(`drivetrain_${move}`, { DIRECTION: 'rev', TURNDIRECTION: 'left' });
-    expect([run('sensing_drive_is_moving'), run('sensing_drive_is_done')]).toEqual([true, false]);
-    expect(run('sensing_drive_velocity')).toBe(-75);
-  });
+  it.each(['drive', 'turn'])(
+    '%s and stop can be asked for before the robot has reported them',
+    async (move) => {
+      const names = ['is_moving', 'is_done', 'velocity'];
+      const answers = () => names.map((name) => run(`sensing_drive_${name}`));
+      await run(`drivetrain_${move}`, { DIRECTION: 'rev', TURNDIRECTION: 'left' });
+      expect(answers()).toEqual([true, false, -75]);
+      await run('drivetrain_stop_driving');
+      expect(answers()).toEqual([false, true, 0]);
+    },
+  );
 
   it('take the velocity that the program has set, until the next run', async () => {
     run('drivetrain_set_drive_velocity', { VELOCITY: 20 });

@@ -243,12 +243,12 @@ export class OrvaneDibbitBlocks extends ExtensionBase {
 
   drivetrainDrive({ DIRECTION }: BlockArgs): Promise<void> {
     const velocity = DIRECTION === 'fwd' ? this.driveVelocity : -this.driveVelocity;
-    return guarded(this.driveOn(this.robot.drive(velocity), velocity));
+    return guarded(this.changeVelocity(this.robot.drive(velocity), velocity));
   }
 
-  /** The next block may ask for the velocity before the robot's next report: it must already find the robot moving. */
-  private async driveOn(begun: Promise<void>, velocity: number): Promise<void> {
-    await begun;
+  /** The next block may ask for the velocity before the robot's next report, and must find the new one. */
+  private async changeVelocity(told: Promise<void>, velocity: number): Promise<void> {
+    await told;
     // In half percents, as the robot reports it.
     this.robot.sensorValues.drivetrain.velocity = velocity / 2;
   }
@@ -268,12 +268,12 @@ export class OrvaneDibbitBlocks extends ExtensionBase {
   }
 
   drivetrainStop(): Promise<void> {
-    return guarded(this.robot.driveStop());
+    return guarded(this.changeVelocity(this.robot.driveStop(), 0));
   }
 
   drivetrainTurn({ TURNDIRECTION }: BlockArgs): Promise<void> {
     const velocity = TURNDIRECTION === 'left' ? -this.turnVelocity : this.turnVelocity;
-    return guarded(this.driveOn(this.robot.turn(velocity), velocity));
+    return guarded(this.changeVelocity(this.robot.turn(velocity), velocity));
   }
 
   drivetrainTurnFor({ TURNDIRECTION, AMOUNT }: BlockArgs): Promise<void> {
