@@ -79,6 +79,18 @@ test('looking for an update does not wait for the end of its download', async ()
   expect(controller.state).toBe('downloading');
 });
 
+test('who looks for an update gets a word soon, also from a shell that says nothing', async () => {
+  const { controller } = await start({});
+  globalThis.desktopAPI!.updater.checkForUpdate = () => new Promise(() => {});
+  await pass(hour);
+  let isTold = false;
+  void controller.checkForUpdateAndDownload(true).then(() => {
+    isTold = true;
+  });
+  await pass(6000);
+  expect([isTold, controller.state]).toEqual([true, 'unknown']);
+});
+
 test('a shell that cannot look for updates does not count as the newest version', async () => {
   const { controller } = await start({});
   expect(controller.state).toBe('newest');

@@ -20,6 +20,8 @@ const CHECK_INTERVAL_TIME = 60;
 const checkEvery = CHECK_INTERVAL_TIME * 60 * 1000;
 /** Some shells answer only when the download is over. Nobody waits for that, in milliseconds. */
 const startLimit = 3000;
+/** People who ask for an update get a word by then, in milliseconds, though the shell may still be looking. */
+const patience = 5000;
 const skippedVersionKey = 'DesktopSkipVersion';
 
 /**
@@ -90,13 +92,16 @@ export class DesktopUpdateController {
     return this.desktopProxy !== undefined;
   }
 
-  /** One look for an update, and the start of its download. Whoever asks meanwhile waits for the same. */
+  /**
+   * One look for an update, and the start of its download. Whoever asks meanwhile waits for the same; a person, who wants
+   * it now, not for long.
+   */
   checkForUpdateAndDownload = (isWanted = false): Promise<void> => {
     if (isWanted) storageInterface.clearKey(skippedVersionKey);
     this.cycle ??= this.runCycle().finally(() => {
       this.cycle = undefined;
     });
-    return this.cycle;
+    return isWanted ? Promise.race([this.cycle, waitms(patience)]) : this.cycle;
   };
 
   private async runCycle(): Promise<void> {
