@@ -143,6 +143,23 @@ describe('saving', () => {
     expect(shown).toEqual([cannotSave, saved, saving, saved]);
   });
 
+  test('a permission that the browser has taken back is asked for again by the next Save', async () => {
+    const handle = { kind: 'file', name: 'Maze.dibbitblocks' } as FileSystemFileHandle;
+    await manager.openProject({ ...maze, pathData: handle });
+    files.failure = new ErrorFSAccessDenied();
+    editor.edit(hat('1'));
+    await pause(1000);
+    expect(shown.at(-1)).toBe(cannotSave);
+    const asked = vi.spyOn(files, 'requestWritePermission').mockImplementation(async () => {
+      files.failure = null;
+      return true;
+    });
+    await manager.saveProject();
+    expect(asked).toHaveBeenCalled();
+    expect(workspaceIn(files.textOf(maze))).toBe(hat('1'));
+    expect(shown.at(-1)).toBe(saved);
+  });
+
   test('a new project: Save goes on as Save As, a cancelled choice writes nothing, the file gives the name', async () => {
     await manager.loadStandard('Blocks', null);
     expect(await manager.saveProject()).toBe(false);

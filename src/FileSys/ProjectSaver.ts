@@ -147,7 +147,12 @@ export class ProjectSaver {
       await project.fileSemaphore.run(() => this.write(project, options));
     } catch (error) {
       // A copy that failed says nothing about the project's own file.
-      if (isOpen() && !options.file) this.updateSaveStatus(SaveStatusMessages.cannotSave);
+      if (options.file) throw error;
+      // Browsers take a permission back after a while. The user's next Save asks for it again.
+      const { fileReference } = project;
+      if (error instanceof ErrorFSAccessDenied && isFileHandle(fileReference?.pathData))
+        project.fileReference = { ...fileReference, hasWritePermission: false };
+      if (isOpen()) this.updateSaveStatus(SaveStatusMessages.cannotSave);
       throw error;
     }
     if (!isOpen()) return;
@@ -284,7 +289,7 @@ export class ProjectSaver {
 
   setLastProjectFile(): boolean {
     const path = this._currentProject?.fileReference?.pathData;
-    return this.lastProject.keepFile(path ? String(path) : '', this.note);
+    return this.lastProject.keepFile(typeof path === 'string' ? path : '', this.note);
   }
 
   async setLastProjectData(): Promise<void> {
