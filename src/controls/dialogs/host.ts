@@ -26,6 +26,8 @@ export interface DialogContent {
   /** What stands between the message and the buttons, such as a field, a list or a progress bar. */
   body?: DialogBody;
   buttons?: DialogButton[];
+  /** A small notice, no wider than its few words need. */
+  isNarrow?: boolean;
   /** A click beside the window closes the dialog; for small notices a click on the window too. */
   closeOnClick?: boolean | 'anywhere';
   /** Escape closes the dialog. Without a word here: whenever a click beside it or a button can. */

@@ -9,6 +9,7 @@ export const createShareNotices = ({ renderPrompt }: DialogHost) => {
       title: i18n.t(title),
       message: i18n.t(message),
       buttons: [accept(i18n.t('Continue'))],
+      isNarrow: true,
       closeOnClick: 'anywhere',
     });
   };
@@ -19,6 +20,7 @@ export const createShareNotices = ({ renderPrompt }: DialogHost) => {
         title: i18n.t('Download Started'),
         message: i18n.t('Note that your browser may require approval to download the project file'),
         buttons: [accept(i18n.t('Continue'), () => resolve(true))],
+        isNarrow: true,
         closeOnClick: 'anywhere',
         onGone: () => resolve(false),
       });
@@ -38,6 +40,7 @@ export const createShareNotices = ({ renderPrompt }: DialogHost) => {
           'If the issue persists, send feedback with diagnostic data included to help resolve the problem',
         ),
         buttons: [ok()],
+        isNarrow: true,
       });
     },
   };

@@ -68,7 +68,7 @@ function DialogWindow({ dialog, host }: WindowProps) {
   const titleId = useId();
   const messageId = useId();
   const bodyId = useId();
-  const { id, title, message, body, buttons = [], closeOnClick } = dialog;
+  const { id, title, message, body, buttons = [], isNarrow, closeOnClick } = dialog;
   const leave = useCallback(() => host.close(id), [host, id]);
   useDialogKeys(root, closesOnEscape(dialog) ? leave : undefined);
   const onArrive = () => claimFocus(root.current);
@@ -78,7 +78,7 @@ function DialogWindow({ dialog, host }: WindowProps) {
     <Lightbox closeOnClick={closeOnClick} onClose={leave}>
       <div
         ref={root}
-        className="dialog"
+        className={classes('dialog', isNarrow && 'is_narrow')}
         data-view={body?.view}
         role="dialog"
         aria-modal="true"
