@@ -97,6 +97,19 @@ test('a file changed by somebody else: "Save a copy" keeps both', async () => {
   expect(projectManager.projectName).toBe('Copy');
 });
 
+test('Save as leaves the file before with all that was done until then', async () => {
+  const [first, second] = [reference('First'), reference('Second')];
+  files.picked = first;
+  await operations.saveProjectAs();
+  editor.edit(hat('newer'));
+  files.picked = second;
+  expect(await operations.saveProjectAs()).toEqual({ result: 'done' });
+  expect([first, second].map((file) => JSON.parse(files.textOf(file) ?? '').workspace)).toEqual([
+    hat('newer'),
+    hat('newer'),
+  ]);
+});
+
 test.each(['', '  ', '../secret', 'a\\b', 'con', 'what?', '.hidden', '机'.repeat(90)])(
   'the name "%s" is refused',
   async (name) => {

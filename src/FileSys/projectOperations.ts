@@ -140,8 +140,12 @@ export const openExample = (example: ProjectRecord | string, name?: string): Pro
 
 export const saveProject = (): Promise<Outcome> => attempt('save', saveOrAsk);
 
+/** Where files are kept up to date by themselves, the one that is left gets the latest changes first. */
 export const saveProjectAs = (name?: string): Promise<Outcome> =>
-  attempt('save', () => projectManager.saveProjectAs(name));
+  attempt('save', async () => {
+    if (projectManager.isAutosaveEnabled()) await projectManager.saveQuietly();
+    return projectManager.saveProjectAs(name);
+  });
 
 /** Where the host cannot rename the project's file, a file of the new name is saved. */
 export function renameProject(newName: string): Promise<Outcome> {
