@@ -22,6 +22,25 @@ test('a long form on a phone keeps its buttons in sight', async ({ page }) => {
   for (const name of ['Cancel', 'Send']) await expect(button(page, name)).toBeInViewport({ ratio: 1 });
 });
 
+test('facts sent along with a report tell why the robot did not come', async ({ page }) => {
+  await page.route('**/settings.json', (route) =>
+    route.fulfill({ json: { feedbackService: 'https://a.test' } }),
+  );
+  await page.route('https://a.test/slack', (route) => route.fulfill({ json: {} }));
+  await visit(page);
+  await page.evaluate(() => {
+    navigator.bluetooth.requestDevice = () => Promise.reject(new Error('no radio'));
+  });
+  await press(page, 'Find my robot');
+  await press(page, 'OK');
+  await choose(page, 'Tools', 'Feedback');
+  await press(page, 'I do not like it');
+  await dialog(page).getByRole('checkbox').check();
+  const sent = page.waitForRequest((request) => request.method() === 'POST');
+  await press(page, 'Send');
+  expect((await sent).postDataJSON().diagnostics.log).toContain('Bluetooth is not allowed');
+});
+
 test("a block of one's own stays in its box when the tablet is turned", async ({ page }) => {
   await visit(page, { remembered: palette });
   await openGroup(page, 'My Blocks');

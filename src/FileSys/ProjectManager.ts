@@ -28,6 +28,7 @@ import { ProjectSaver } from './ProjectSaver';
 import { recentListStore } from './recentList';
 
 const log = getLogger('ProjectManager');
+log.setHistoryLogger('ProjectManager');
 
 /** Long work without a pause is saved in between, and a failed save is tried again. */
 const autosaveEvery = 10_000;

@@ -25,6 +25,7 @@ import { projectManager } from './ProjectManager';
 import { dropRecentProject, recentListStore } from './recentList';
 
 const log = getLogger('projectOperations');
+log.setHistoryLogger('ProjectManager');
 
 export type Outcome =
   | { result: 'done' }

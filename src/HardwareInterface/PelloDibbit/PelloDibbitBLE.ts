@@ -22,6 +22,7 @@ import { OrvaneVersion } from '../types/OrvaneVersion';
 import { PelloDibbitInterface } from './PelloDibbitInterface';
 
 const log = getLogger('PelloDibbitBLE');
+log.setHistoryLogger('Hardware');
 
 /** After the app has agreed to connect, a robot in reach is there within moments. In milliseconds, as all limits. */
 const arrivalLimit = 10_000;

@@ -27,6 +27,7 @@ import type { RobotInfo } from '../types/RobotInfo';
 import type { PortRecord, SensorRecord, SmallRobotStatus } from './status';
 
 const log = getLogger('PelloDibbitInterface');
+log.setHistoryLogger('Hardware');
 
 export interface DiscoveredRobot {
   name: string;

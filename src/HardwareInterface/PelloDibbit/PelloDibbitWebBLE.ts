@@ -38,6 +38,7 @@ import { OrvaneVersion } from '../types/OrvaneVersion';
 import { PelloDibbitInterface, type UpdateKind } from './PelloDibbitInterface';
 
 const log = getLogger('PelloDibbitWebBLE');
+log.setHistoryLogger('Hardware');
 
 /** Robots answer within tenths of a second; after this time, in milliseconds, an answer is taken to be lost. */
 const answerLimit = 3000;

@@ -17,6 +17,7 @@ import { currentTargetName } from '../../targetPlatform';
 import { isReady, isThere, robotStore, showConnection, showRobotInfo } from './robotLink';
 
 const log = getLogger('connectRobot');
+log.setHistoryLogger('Hardware');
 
 /** Held from the start: browsers show their list of robots only when it is asked for inside the click itself. */
 let robot: HWInterfaceBase | undefined;

@@ -31,9 +31,12 @@ export interface FeedbackForm {
 /** The reports' service takes messages of a few hundred kilobytes; the latest lines are the ones that matter. */
 const mostLogCharacters = 60_000;
 
+const mostLinkLines = 100;
+
 interface RobotFacts {
   getRobotInfo?(): unknown;
   getHardwareInfo?(): unknown;
+  readonly lowLevelLogLines?: readonly string[];
 }
 
 /** What helps to find a fault in the link. A robot's own name may be a child's, so it stays here. */
@@ -46,6 +49,7 @@ async function robotFacts(): Promise<unknown> {
     return {
       ...Object.fromEntries(robotFields.map((field) => [field, get(info, field, '')])),
       hardware: await robot?.getHardwareInfo?.(),
+      link: robot?.lowLevelLogLines?.slice(-mostLinkLines),
     };
   } catch (error) {
     log.info('the report goes without facts about the robot:', error);
