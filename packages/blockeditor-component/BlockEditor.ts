@@ -3,6 +3,7 @@ import './block';
 import './extensions';
 import './fields';
 import './variables';
+import './variableMenu';
 import type { BlockDefinition } from './block';
 import * as constants from './constants';
 import { ContextMenu } from './contextMenu';

@@ -66,26 +66,29 @@ export function askForVariable(
   });
 }
 
-export function askForNewName(workspace: Blockly.Workspace, variable: EditorVariable, start?: string): void {
+export function askForNewName(variable: EditorVariable, start = variable.getName()): void {
+  const workspace = variable.getWorkspace();
   const title = text('rename_variable', { name: variable.getName() });
-  questions.prompt(title, text('variable_name'), start ?? variable.getName(), (answer) => {
+  questions.prompt(title, text('variable_name'), start, (answer) => {
     const name = answer && tidy(answer);
     if (!name) return;
     if (isTaken(workspace, name, variable)) {
-      questions.alert(text('name_taken', { name }), () => askForNewName(workspace, variable, name));
+      questions.alert(text('name_taken', { name }), () => askForNewName(variable, name));
     } else {
       workspace.getVariableMap().renameVariable(variable, name);
     }
   });
 }
 
-/** The blocks that use the variable go with it, so people are asked when it is used more than once. */
-export function askToDelete(workspace: Blockly.Workspace, variable: EditorVariable): void {
-  const uses = Blockly.Variables.getVariableUsesById(workspace, variable.getId()).length;
+/** The blocks that use the variable go with it, so people are asked when others than the one they chose it on do. */
+export function askToDelete(variable: EditorVariable, chosenOn: Blockly.Block): void {
+  const workspace = variable.getWorkspace();
+  const uses = Blockly.Variables.getVariableUsesById(workspace, variable.getId());
   const remove = () => inOneStep(() => workspace.getVariableMap().deleteVariable(variable));
-  if (uses < 2) remove();
+  if (uses.every((block) => block === chosenOn)) remove();
   else {
-    questions.confirm(text('delete_used_variable', { name: variable.getName(), count: uses }), (yes) => {
+    const message = text('delete_used_variable', { name: variable.getName(), count: uses.length });
+    questions.confirm(message, (yes) => {
       if (yes) remove();
     });
   }

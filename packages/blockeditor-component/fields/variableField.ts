@@ -81,13 +81,13 @@ export class VariableField extends Blockly.FieldVariable {
 
   protected override onItemSelected_(menu: Blockly.Menu, item: Blockly.MenuItem): void {
     const variable = this.getVariable() as EditorVariable | null;
-    const workspace = variable?.getWorkspace();
+    const block = this.getSourceBlock();
     const choice = item.getValue();
-    if (!variable || !workspace) return;
-    if (choice === 'RENAME_VARIABLE_ID') askForNewName(workspace, variable);
-    else if (choice === 'DELETE_VARIABLE_ID') askToDelete(workspace, variable);
+    if (!variable || !block) return;
+    if (choice === 'RENAME_VARIABLE_ID') askForNewName(variable);
+    else if (choice === 'DELETE_VARIABLE_ID') askToDelete(variable, block);
     else if (choice === makeNew) {
-      askForVariable(workspace, this.getDefaultType(), (made) => this.setValue(made.getId()));
+      askForVariable(variable.getWorkspace(), this.getDefaultType(), (made) => this.setValue(made.getId()));
     } else super.onItemSelected_(menu, item);
   }
 }
