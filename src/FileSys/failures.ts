@@ -10,7 +10,7 @@ import {
   ErrorFSFileNotFound,
   ErrorFSWrongExtension,
 } from './FileSystem/errors';
-import { DamagedProjectError } from './ProjectData/ProjectRecord';
+import { DamagedProjectError, NoProjectError } from './ProjectData/ProjectRecord';
 import { NewerProjectError, WrongPlatformError } from './ProjectData/readProject';
 
 type ErrorClass = abstract new (...args: never[]) => Error;
@@ -20,6 +20,7 @@ export type Task = 'open' | 'save' | 'export';
 const messages: [ErrorClass, opening: string, saving?: string][] = [
   [WrongPlatformError, 'project.otherRobot'],
   [NewerProjectError, 'project.newer'],
+  [NoProjectError, 'project.wrongExtension'],
   [DamagedProjectError, 'project.damaged'],
   [ErrorFSWrongExtension, 'project.wrongExtension', 'project.wrongEnding'],
   [ErrorFSFileNotFound, 'project.fileGone', 'project.ownFileGone'],

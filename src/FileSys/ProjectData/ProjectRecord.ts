@@ -132,7 +132,12 @@ const checks: Record<keyof ProjectRecord, Check> = {
 };
 
 export class DamagedProjectError extends Error {
-  override readonly name = 'DamagedProjectError';
+  override readonly name: string = 'DamagedProjectError';
+}
+
+/** The file is something else, such as a photo: the dialogs of phones and tablets offer any. */
+export class NoProjectError extends DamagedProjectError {
+  override readonly name = 'NoProjectError';
 }
 
 /** What the user made. A value of the wrong kind here is damage, not an old default. */

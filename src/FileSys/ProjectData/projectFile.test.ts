@@ -1,6 +1,5 @@
 import { zipSync } from 'fflate';
 import { expect, test } from 'vitest';
-import { DamagedProjectError } from './ProjectRecord';
 import { bytesToBase64, readProjectFile, writeArchive } from './projectFile';
 
 const anyVersion = () => {};
@@ -31,10 +30,14 @@ test('an archive of a newer program is refused before its project is read', asyn
   await expect(readProjectFile(archive, refuse)).rejects.toThrow(new RangeError('9.0.0'));
 });
 
-test('a damaged archive, and one without a project, is told as damage', async () => {
+test('a damaged project is told apart from another file, in whatever form a host delivers it', async () => {
   const archive = await writeArchive('{}', '4.60.0', media);
+  const photo = Uint8Array.of(0xff, 0xd8, 0xff, 0xe0, 0, 16, 74, 70).buffer;
   const other = zipSync({ 'readme.txt': encode('hello') }).slice().buffer as ArrayBuffer;
-  for (const content of [archive.slice(0, 90), other]) {
-    await expect(readProjectFile(content, anyVersion)).rejects.toThrow(DamagedProjectError);
+  const errorOf = (content: string | ArrayBuffer) =>
+    readProjectFile(content, anyVersion).catch((error: Error) => error.name);
+  expect(await errorOf(archive.slice(0, 90))).toBe('DamagedProjectError');
+  for (const content of [photo, bytesToBase64(photo), new TextDecoder().decode(photo), other]) {
+    expect(await errorOf(content)).toBe('NoProjectError');
   }
 });

@@ -2,7 +2,7 @@
 import type { Unzipped } from 'fflate';
 import type { MediaSlot } from '../../controls/projectMedia';
 import { arrayBufferToString } from '../../helpers';
-import { DamagedProjectError } from './ProjectRecord';
+import { DamagedProjectError, NoProjectError } from './ProjectRecord';
 
 const metadataEntry = 'metadata.json';
 const projectEntry = 'project.json';
@@ -24,7 +24,7 @@ export function bytesFromBase64(text: string): Uint8Array<ArrayBuffer> {
   try {
     return Uint8Array.from(atob(text.trim()), (character) => character.charCodeAt(0));
   } catch {
-    throw new DamagedProjectError('The file is neither a project nor base64 text.');
+    throw new NoProjectError('The file is neither a project nor base64 text.');
   }
 }
 
@@ -85,7 +85,7 @@ async function readArchive(
   const isOurs = (name: string) => [projectEntry, slotNamesEntry].includes(name) || mediaEntry.test(name);
   const entries = unpack(isOurs);
   const project = entries[projectEntry];
-  if (!project) throw new DamagedProjectError('The archive holds no project.');
+  if (!project) throw new NoProjectError('The archive holds no project.');
   const names = readFields(entries[slotNamesEntry]);
   const media = Object.entries(entries).flatMap(([name, data]): MediaSlot[] => {
     const slot = mediaEntry.exec(name)?.[1];
