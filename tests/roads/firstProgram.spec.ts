@@ -67,6 +67,16 @@ test('the top bar keeps its words in their boxes and its buttons in the window',
   await expect(button(page, /Please charge Dibbit/)).toBeVisible();
 });
 
+test('where the blocks are put away, the first hint leads to them', async ({ page }) => {
+  await page.setViewportSize({ width: 390, height: 844 });
+  await visit(page);
+  const hint = page.getByRole('status').filter({ hasText: 'Press “Drive” to see its blocks.' });
+  await expect(hint).toBeVisible();
+  await page.getByRole('treeitem', { name: 'Drive' }).click();
+  await expect(page.getByText('Drag a block under “when started”.')).toBeVisible();
+  await expect(hint).toHaveCount(0);
+});
+
 test('a child builds a first program, runs it, changes it and stops the robot', async ({ page }) => {
   await giveRobot(page);
   await page.goto('/');
