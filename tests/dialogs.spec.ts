@@ -11,7 +11,9 @@ const isInside = async (inner: Locator, outer: Locator): Promise<boolean> => {
   return !!a && !!b && a.x >= b.x && a.x + a.width <= b.x + b.width;
 };
 
-test('a long form on a phone keeps its buttons in sight', async ({ page }) => {
+test('a long form on a phone keeps its buttons in sight, and says that it could not be sent', async ({
+  page,
+}) => {
   await page.setViewportSize({ width: 390, height: 660 });
   await page.route('**/settings.json', (route) =>
     route.fulfill({ json: { feedbackService: 'https://a.test' } }),
@@ -20,6 +22,15 @@ test('a long form on a phone keeps its buttons in sight', async ({ page }) => {
   await choose(page, 'Tools', 'Feedback');
   await expect(dialog(page).getByRole('textbox', { name: 'What happened?' })).toBeFocused();
   for (const name of ['Cancel', 'Send']) await expect(button(page, name)).toBeInViewport({ ratio: 1 });
+  await page.keyboard.type('It does not drive');
+  await press(page, 'Send');
+  const failure = dialog(page).getByRole('alert');
+  await expect(failure).toContainText('could not be sent');
+  const isSeen = (element: Element) => {
+    const { x, y, width, height } = element.getBoundingClientRect();
+    return element.contains(document.elementFromPoint(x + width / 2, y + height / 2));
+  };
+  await expect.poll(() => failure.evaluate(isSeen)).toBe(true);
 });
 
 test('facts sent along with a report tell why the robot did not come', async ({ page }) => {

@@ -18,6 +18,7 @@ beforeEach(() => {
   vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
   vi.stubGlobal('fetch', posted.mockClear());
   settings.feedbackService = 'https://feedback.test/api';
+  Element.prototype.scrollIntoView = () => {};
   document.body.innerHTML = '<main></main>';
   root = createRoot(document.querySelector('main')!);
   const ways = { finish: () => {}, leave: () => {} };

@@ -29,6 +29,9 @@ const readImage = (file: File): Promise<string> =>
     reader.readAsDataURL(file);
   });
 
+/** On a phone the form is longer than the screen. */
+const bringIntoSight = (element: HTMLElement | null): void => element?.scrollIntoView({ block: 'center' });
+
 const emptyForm: FeedbackForm = {
   reaction: null,
   selectedType: feedbackTypes[0],
@@ -199,7 +202,7 @@ export default function SlackFeedback({ leave }: BodyProps<'feedback'>) {
         {i18n.t('Send facts about this computer and the robot, to find the fault')}
       </label>
       {phase === 'failed' && (
-        <p className="dialog_complaint" role="alert">
+        <p ref={bringIntoSight} className="dialog_complaint" role="alert">
           {i18n.t('The message could not be sent. Your words are still here: try again in a moment.')}
         </p>
       )}
