@@ -55,11 +55,20 @@ export class TourController {
       closeBtnLabel: i18n.t('Close the tour'),
       onDestroyed: (_element, _step, { reason, index = 0 }) => {
         this.end = undefined;
+        window.removeEventListener('resize', pointAgain);
         leave();
         tour.onExitFunc?.({ isCompleted: reason === 'done', step: index, title: steps[index]?.title ?? '' });
       },
     };
     const running = driver(options);
+    /** On a turned tablet a part may have gone, and another stands for it. The window has settled by the next turn. */
+    const pointAgain = () =>
+      setTimeout(() => {
+        const index = running.getActiveIndex() ?? -1;
+        const step = steps[index];
+        if (step && find(step) !== running.getActiveElement()) running.moveTo(index);
+      });
+    window.addEventListener('resize', pointAgain);
     this.end = running.destroy;
     running.drive();
     tour.onStart?.();
