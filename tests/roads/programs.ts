@@ -19,6 +19,7 @@ const inner = (...blocks: string[]) => `<statement name="SUBSTACK">${stack(...bl
 
 export const started = block('dibbit_events_when_started');
 export const driveOn = block('dibbit_drivetrain_drive', field('DIRECTION', 'fwd'));
+export const honk = block('dibbit_sounds_play_sound', field('SOUND', 'honk'));
 export const forever = (...blocks: string[]) => block('dibbit_control_forever', inner(...blocks));
 
 export const wait = (seconds: number) =>

@@ -13,7 +13,18 @@ import {
   visit,
   withoutFileDialogs,
 } from './people';
-import { changeCount, count, driveOn, forever, print, projectFile, stack, started, wait } from './programs';
+import {
+  changeCount,
+  count,
+  driveOn,
+  forever,
+  honk,
+  print,
+  projectFile,
+  stack,
+  started,
+  wait,
+} from './programs';
 
 /** Opens a program and starts it on the robot. */
 async function drive(page: Page, ...scripts: string[]): Promise<void> {
@@ -43,6 +54,21 @@ async function nameBlock(page: Page, name: string): Promise<void> {
   await expect(dialog(page).getByRole('textbox')).toBeFocused();
   await page.keyboard.type(name);
 }
+
+test('a robot that does not do what the program says has not simply finished', async ({ page }) => {
+  await visit(page);
+  await drive(page, stack(started, driveOn));
+  await press(page, 'Stop');
+  await openFile(page, 'Turn.dibbitblocks', projectFile(stack(started, wait(2), honk)));
+  await press(page, 'Start');
+  await expect(button(page, 'Stop')).toBeEnabled();
+  await page.evaluate(() => {
+    window.demoRobot.commandsToRefuse = 1;
+  });
+  await expect(button(page, /Dibbit missed a part/)).toBeVisible();
+  await press(page, 'Start');
+  await expect(button(page, /Dibbit has finished/)).toBeVisible();
+});
 
 test('a robot that is lost while somebody makes a block does not take the words away', async ({ page }) => {
   await visit(page, { remembered: { expandLogicCategory: 'enabled' } });

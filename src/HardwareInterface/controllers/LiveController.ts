@@ -152,7 +152,10 @@ export abstract class LiveController {
     postSend();
     if (!this.link?.connected) throw new NoBrainConnectedError(line);
     // An answer can get lost. When the robot reports that it has begun, the next line must not cut its move short.
-    if (!isAccepted && !isCounted) throw new CommandRefusedError(line);
+    if (!isAccepted && !isCounted) {
+      GlobalEventSystem.fireEvent('HWInterface.CommandRefused');
+      throw new CommandRefusedError(line);
+    }
     if (isAction) this.lastSentCommand = line;
     this.finishSlot(busySlot);
     if (!wait) return;

@@ -171,6 +171,7 @@ export async function followRobot(
   GlobalEventSystem.on('HWInterface.PelloStatusUpdate', ({ battery, drivetrain }: SmallRobotStatus) =>
     robotStore.set({ battery, isMoving: drivetrain.velocity !== 0 }),
   );
+  GlobalEventSystem.on('HWInterface.CommandRefused', () => robotStore.set({ hasMissedPart: true }));
   onIdle(updatePromptOnConnect);
   await holdRobot();
 }

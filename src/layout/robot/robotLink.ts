@@ -14,6 +14,8 @@ export interface RobotState {
   /** In percent; -1 while it is not known. */
   battery: number;
   isMoving: boolean;
+  /** It refused a line of this run or never answered it, and the program went on without. */
+  hasMissedPart: boolean;
   firmwareVersion: string;
   needsUpdate: boolean;
 }
@@ -23,6 +25,7 @@ const noRobot: RobotState = {
   hadRobot: false,
   battery: -1,
   isMoving: false,
+  hasMissedPart: false,
   firmwareVersion: '',
   needsUpdate: false,
 };
@@ -77,6 +80,7 @@ export function robotWords(robot: RobotState, phase: RunPhase): RobotWords {
   // "drive forward" without an end goes on between two steps and after the last block, until somebody presses Stop.
   if ((phase === 'paused' || phase === 'finished') && robot.isMoving)
     return say('robot.stillMoving', 'ready');
+  if (phase === 'finished' && robot.hasMissedPart) return say('robot.missedPart', 'warning');
   return say(runWords[phase], 'ready');
 }
 

@@ -67,6 +67,7 @@ export function followRuns(): void {
   });
   store.subscribe(() => {
     const { phase } = store.get();
+    if (phase === 'preparing') robotStore.set({ hasMissedPart: false });
     robotToolbarStore.set({ isPlaying: phase !== 'idle' && phase !== 'preparing' });
   });
   // The link first tries to get a lost robot back. Until then the program would run on without one.
