@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { BlockEditor, type Blockly, type OptionRow } from '..';
 
 const { Blocks, Workspace, Xml } = BlockEditor;
@@ -78,4 +78,28 @@ test('the switch at the end of a block is true or false, also after loading', ()
   const block = load(`<field name="${name}">true</field>`);
   expect(block.getFieldValue(name)).toBe(true);
   expect(block.toStringCustom()).toContain("and don't wait");
+});
+
+test('who has stored what is being typed hears that Escape takes it back', async () => {
+  Blocks.test_text = {
+    init() {
+      this.jsonInit({
+        message0: '%1',
+        args0: [{ type: 'field_input', name: 'TEXT', text: 'before' }],
+        style: 'data_blocks',
+      });
+    },
+  };
+  const field = workspace.newBlock('test_text').getField('TEXT') as Blockly.Field;
+  const htmlInput_ = document.createElement('input');
+  htmlInput_.setAttribute('data-untyped-default-value', 'before');
+  Object.assign(field, { htmlInput_ });
+  field.setValue('typed');
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  const heard: string[] = [];
+  workspace.addChangeListener((event) => void heard.push(event.type));
+  const pressed = new KeyboardEvent('keydown', { key: 'Escape' });
+  (field as unknown as { onHtmlInputKeyDown_(event: Event): void }).onHtmlInputKeyDown_(pressed);
+  await vi.waitFor(() => expect(heard).toEqual(['block_field_intermediate_change']));
+  expect(field.getValue()).toBe('before');
 });

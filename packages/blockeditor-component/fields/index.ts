@@ -3,6 +3,7 @@ import { Blockly } from '../library';
 import { MultilineField } from './multilineField';
 import { NumberField } from './numberField';
 import { OptionField } from './optionField';
+import './takenBack';
 import { ToggleField } from './toggleField';
 import { VariableField, VariableGetterField } from './variableField';
 
