@@ -2,6 +2,7 @@
  * A program as XML. The library writes only variables that a block uses, and no sizes; here every variable is kept with
  * its size, through saving, loading and rebuilding.
  */
+import { parseProgramText, withoutForbiddenCharacters } from '@pelmora/program-text';
 import { Blockly } from './library';
 import type { EditorVariable } from './variables';
 
@@ -92,22 +93,8 @@ export class ProgramTextError extends Error {
   override name = 'ProgramTextError';
 }
 
-/** Characters that XML can't hold, even escaped. They come in with pasted texts, and older versions wrote them. */
-// biome-ignore lint/suspicious/noControlCharactersInRegex: these are the ones to look for
-const forbiddenCharacters = /[\x00-\x08\x0B\x0C\x0E-\x1F\uFFFE\uFFFF]|&#(?:[0-8]|1[124-9]|2\d|3[01]);/g;
-
-export const withoutForbiddenCharacters = (text: string): string => text.replace(forbiddenCharacters, '');
-
-/** Parses a program. The library would take a broken text for a web page and lose what follows the break. */
-export function textToProgram(text: string): Element {
-  const document = new DOMParser().parseFromString(withoutForbiddenCharacters(text), 'text/xml');
-  const fault = document.getElementsByTagName('parsererror')[0];
-  if (fault) throw new ProgramTextError(fault.textContent ?? 'not well-formed');
-  const root = document.documentElement;
-  if (root.nodeName.toLowerCase() !== 'xml')
-    throw new ProgramTextError(`the text begins with <${root.nodeName}>`);
-  return root;
-}
+export const textToProgram = (text: string): Element =>
+  parseProgramText(text, ProgramTextError).documentElement;
 
 export const programToText = (workspace: Blockly.Workspace): string =>
   withoutForbiddenCharacters(Xml.domToText(workspaceToDom(workspace)));

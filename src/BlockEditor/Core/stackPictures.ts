@@ -1,5 +1,6 @@
 /** The program as pictures that can be drawn anywhere: colours, fonts and images are written into them. */
-import { BlockEditor, type Blockly } from '@pelmora/blockeditor-component';
+import type { Blockly } from '@pelmora/blockeditor-component';
+import { withoutForbiddenCharacters } from '@pelmora/program-text';
 import type { StackPicture } from '../../controls/blockEditor';
 import { getMainWorkspace } from './registry';
 
@@ -128,7 +129,7 @@ async function drawStack(block: Blockly.BlockSvg, embed: Embed): Promise<StackPi
   await embedImages(svg, embed);
   const { width, height } = svg.viewBox.baseVal;
   const drawing = new XMLSerializer().serializeToString(svg);
-  return { svg: BlockEditor.Xml.withoutForbiddenCharacters(drawing), width, height };
+  return { svg: withoutForbiddenCharacters(drawing), width, height };
 }
 
 /** One picture for each stack, from top to bottom. */

@@ -1,25 +1,8 @@
 /** Reads and changes the block workspace of a stored project, without the block editor. */
+import { parseProgramText } from '@pelmora/program-text';
 import { DamagedProjectError } from '../ProjectData/ProjectRecord';
 
-/** XML cannot hold these, even escaped. Older programs wrote them where somebody had pasted them into a text. */
-// biome-ignore lint/suspicious/noControlCharactersInRegex: these are the ones to look for
-const forbiddenCharacters = /[\x00-\x08\x0B\x0C\x0E-\x1F\uFFFE\uFFFF]|&#(?:[0-8]|1[124-9]|2\d|3[01]);/g;
-
-/**
- * The browser's parser does not fail on broken text but answers an error document. Taken for a program, the next save
- * would store that in the program's place.
- */
-export function parseWorkspace(text: string): XMLDocument {
-  const document = new DOMParser().parseFromString(
-    text.replace(forbiddenCharacters, ''),
-    'text/xml',
-  ) as XMLDocument;
-  const broken = document.getElementsByTagName('parsererror')[0];
-  if (broken) throw new DamagedProjectError(broken.textContent ?? undefined);
-  if (document.documentElement.localName !== 'xml')
-    throw new DamagedProjectError('The file holds no block program.');
-  return document;
-}
+export const parseWorkspace = (text: string): XMLDocument => parseProgramText(text, DamagedProjectError);
 
 export const getChildrenElementsByTag = (parent: Element, tag: string): Element[] =>
   [...parent.children].filter((child) => child.localName === tag);
