@@ -12,7 +12,12 @@ const line = chosenLine();
 /** The demo robot answers in place of the browser's Bluetooth. It is never part of a build. */
 const demo = process.env.PELMORA_DEMO === '1';
 
-/** Tells the page which file it goes on with. The page fetches it when its first files are there, so that those come first. */
+/** What the program begins with, down to the project that a first visitor sees. */
+const isOfProgram = new RegExp(
+  String.raw`[\\/]src[\\/](index\.tsx|FileSys[\\/](FileSystem[\\/]FileSystemAccess\.ts|DefaultProjects[\\/]${line}[\\/].*))$`,
+);
+
+/** Names the program's file on the page, so that the browser fetches and reads it while the first screen is drawn. */
 const nameProgramFile: Plugin = {
   name: 'name-program-file',
   transformIndexHtml: (_html, { bundle = {} }) =>
@@ -20,9 +25,25 @@ const nameProgramFile: Plugin = {
       .filter((file) => file.type === 'chunk' && file.name === 'program')
       .map(({ fileName }) => ({
         tag: 'link',
-        attrs: { rel: 'next', crossorigin: true, href: `./${fileName}` },
+        attrs: { rel: 'modulepreload', crossorigin: true, href: `./${fileName}` },
         injectTo: 'head',
       })),
+};
+
+/**
+ * The block library is one large function that runs as soon as it is there. The parentheses around it tell the browser so:
+ * it compiles the function while it loads the file, and not once more afterwards.
+ */
+const compileLibraryAtOnce: Plugin = {
+  name: 'compile-library-at-once',
+  apply: 'build',
+  transform: {
+    filter: { id: /blockly_compressed\.js$/ },
+    handler: (code) => {
+      const whole = code.replace(/\}\(this, (function\(\) \{[\s\S]*\})\)\);/, '}(this, ($1)));');
+      return { code: whole, map: null };
+    },
+  },
 };
 
 export default defineConfig(({ command }) => ({
@@ -36,7 +57,7 @@ export default defineConfig(({ command }) => ({
     'import.meta.env.VITE_DEMO_ROBOT': JSON.stringify(demo && command === 'serve' ? '1' : ''),
   },
   resolve: { alias: [{ find: /^@pelmora\/(.+)$/, replacement: here('./packages/$1/index.ts') }] },
-  plugins: [react(), nameProgramFile],
+  plugins: [react(), nameProgramFile, compileLibraryAtOnce],
   server: { fs: { allow: [here('.')] } },
   worker: { format: 'es' },
   build: {
@@ -47,13 +68,12 @@ export default defineConfig(({ command }) => ({
     rolldownOptions: {
       output: {
         codeSplitting: {
-          // The page starts with its texts, the block library and the first screen; the program behind it comes as one
-          // file more. Each takes along all that it needs itself.
+          // The page starts with the first screen, goes on with the program and its blocks, and ends with the panels around
+          // them. Few large files are there sooner than many small ones. Each takes along all that it needs itself.
           groups: [
-            { name: 'texts', test: /[\\/]src[\\/]i18n\.ts$/, priority: 3 },
-            { name: 'blocklibrary', test: /blockeditor-component[\\/]library\.ts$/, priority: 2 },
-            { name: 'firstscreen', tags: ['$initial'], priority: 1 },
-            { name: 'program', test: /[\\/]src[\\/]index\.tsx$/ },
+            { name: 'firstscreen', tags: ['$initial'], priority: 2 },
+            { name: 'program', test: isOfProgram, priority: 1 },
+            { name: 'panels', test: /[\\/]src[\\/]layout[\\/]completeWindow\.tsx$/ },
           ],
         },
       },

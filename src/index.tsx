@@ -3,6 +3,7 @@
  * services are offered to the outside.
  */
 import { startProjects } from './FileSys/startProjects';
+import { showWindow } from './layout/showWindow';
 import { startWindow } from './layout/startWindow';
 import { startHost } from './nativeInterface/startHost';
 import { linkRobotConfig } from './robotConfigLinks';
@@ -22,4 +23,6 @@ export { desktopUpdaterProxy } from './updater/desktopUpdater';
 linkRobotConfig();
 startWindow();
 const { firstProject } = startProjects();
+/** Settles when the window is complete. */
+export const windowShown = showWindow(firstProject);
 void startHost(firstProject);

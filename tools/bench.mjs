@@ -4,6 +4,7 @@
  */
 import { gzipSync } from 'node:zlib';
 import { ensureChromium, installPackages, root } from './prepare.mjs';
+import { startTimes } from './startTimes.mjs';
 
 await installPackages();
 const executablePath = ensureChromium();
@@ -16,14 +17,8 @@ const report = (name, value, goal, unit, { digits = 1, detail = '' } = {}) =>
   results.push({ name, value, goal, unit, digits, detail });
 const median = (values) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)];
 
-/** Measures both pages in turn, so that what else the machine does falls on both, and reports how they compare. */
-async function compare(name, goal, ours, bare, turns) {
-  const times = { ours: [], bare: [] };
-  for (let turn = 0; turn < turns; turn++) {
-    times.ours.push(await ours());
-    times.bare.push(await bare());
-  }
-  const [our, its] = [median(times.ours), median(times.bare)];
+function reportRatio(name, goal, ourTimes, bareTimes) {
+  const [our, its] = [median(ourTimes), median(bareTimes)];
   const detail = `, ${our.toFixed(0)} ms against ${its.toFixed(0)} ms`;
   report(name, our / its, goal, 'times', { digits: 2, detail });
 }
@@ -35,6 +30,8 @@ async function serve(options) {
 }
 
 const benchPages = `${root}tests/bench`;
+const programFolder = `${root}dist/bench-program`;
+const bareFolder = `${root}dist/bench-bare`;
 
 /** Answers a module of the project to this script, types and all. */
 async function load(path) {
@@ -55,7 +52,7 @@ async function benchVM() {
   await end();
 }
 
-const program = await serve({ build: { outDir: `${root}dist/bench-program` } });
+const program = await serve({ build: { outDir: programFolder } });
 const programWithHandles = `${await serve({
   root: benchPages,
   build: { outDir: `${root}dist/bench-window`, rolldownOptions: { input: `${benchPages}/window.html` } },
@@ -65,7 +62,7 @@ const bareLibrary = `${await serve({
   configFile: false,
   root: benchPages,
   publicDir: `${root}node_modules/blockly/media`,
-  build: { outDir: `${root}dist/bench-bare`, rolldownOptions: { input: `${benchPages}/bare.html` } },
+  build: { outDir: bareFolder, rolldownOptions: { input: `${benchPages}/bare.html` } },
 })}bare.html`;
 
 const browser = await chromium.launch({ executablePath });
@@ -94,34 +91,21 @@ async function openWithHandles(address, prepare = () => {}) {
   return page;
 }
 
-/** Milliseconds from the call of a page until all that is named can be seen and the page has time for who presses it. */
-const timeToUse =
-  (address, ...wanted) =>
-  async () => {
-    const page = await newPage();
-    await page.addInitScript((selectors) => {
-      const look = () => {
-        const isThere = selectors.every((selector) => document.querySelector(selector)?.checkVisibility());
-        // The next frame shows it; what is left to do before a press would be answered ends by then.
-        if (isThere) requestAnimationFrame(() => setTimeout(() => (window.usableAfter = performance.now())));
-        else requestAnimationFrame(look);
-      };
-      requestAnimationFrame(look);
-    }, wanted);
-    await page.goto(address);
-    const time = await page.waitForFunction(() => window.usableAfter);
-    const answer = await time.jsonValue();
-    await page.context().close();
-    return answer;
-  };
-
 async function benchStart() {
-  await compare(
+  const pages = [
+    {
+      folder: programFolder,
+      file: 'index.html',
+      wanted: [paletteBlock, programBlock, '#toolbar_play_button'],
+    },
+    { folder: bareFolder, file: 'bare.html', wanted: [paletteBlock, programBlock] },
+  ];
+  const [ours, bare] = await startTimes(executablePath, pages, 15);
+  reportRatio(
     'start page with its blocks and the Start button usable, against a bare page with the block library',
     1.5,
-    timeToUse(program, paletteBlock, programBlock, '#toolbar_play_button'),
-    timeToUse(bareLibrary, paletteBlock, programBlock),
-    15,
+    ours,
+    bare,
   );
 }
 
@@ -182,13 +166,14 @@ async function benchEditor() {
     await page.bringToFront();
     return page.evaluate(() => window.bench.openProject(1000));
   };
-  await compare(
-    'opening a project of 1,000 blocks, against the bare library',
-    1.3,
-    open(ours),
-    open(bare),
-    9,
-  );
+  const [openOurs, openBare] = [open(ours), open(bare)];
+  const times = { ours: [], bare: [] };
+  // In turn, so that what else the machine does falls on both.
+  for (let turn = 0; turn < 9; turn++) {
+    times.ours.push(await openOurs());
+    times.bare.push(await openBare());
+  }
+  reportRatio('opening a project of 1,000 blocks, against the bare library', 1.3, times.ours, times.bare);
   await ours.bringToFront();
   report('dragging a block in it, 95 of 100 frames within', await drag(ours), 34, 'ms');
   await ours.context().close();

@@ -1,6 +1,7 @@
-/** The main page: its styles and language, then the blocks with their palette, then the rest of the program. */
+/** The main page: its styles and language, then the empty window, then the program that fills it. */
 import './styles/index.css';
-import { hasBlocks } from '../src/BlockEditor/blockSet';
+import { lineHasBlocks } from '../src/BlockEditor/lineHasBlocks';
+import { lastProject } from '../src/FileSys/LastProject';
 import { startLanguage } from '../src/i18n';
 import { showFirstScreen, showNotLoaded } from '../src/layout/firstScreen';
 import { getLogger } from '../src/logger';
@@ -19,22 +20,18 @@ async function readSettings(): Promise<void> {
   }
 }
 
-/** Begins to fetch the program's own file, which the build names on the page, while the first screen is drawn. */
-function fetchProgram(): void {
-  const link = document.querySelector<HTMLLinkElement>('link[rel="next"]');
-  if (link) link.rel = 'modulepreload';
-}
-
 async function start(): Promise<void> {
-  fetchProgram();
   const settingsRead = readSettings();
   await startLanguage();
-  await showFirstScreen();
+  showFirstScreen();
   // The other lines' page only says that there is nothing to do yet.
-  if (!hasBlocks) return;
+  if (!lineHasBlocks) return;
+  // The browser takes a moment to answer. Whoever opens the project hears of a failure.
+  lastProject.claim().catch(() => {});
   if (import.meta.env.VITE_DEMO_ROBOT) await import('../tests/robots/demo');
   await settingsRead;
-  await import('../src/index');
+  const { windowShown } = await import('../src/index');
+  await windowShown;
 }
 
 start().catch((error: unknown) => {

@@ -31,6 +31,8 @@ export function mountMainWorkspace(container: HTMLElement, { rtl }: { rtl: boole
   BlockEditor.Procedures.externalProcedureDefCallback ??= (data, answer) =>
     MODALCONTROL.ShowMyBlocks(data, answer, i18n.dir() === 'rtl');
   const controller = new BlockEditorWorkspaceController(getPathToMedia(), 0.8, false);
+  // It is made to fit. Browsers report its first size as a change, too.
+  let shownSize = `${container.clientWidth} ${container.clientHeight}`;
   controller.toolbox = buildToolbox() ?? controller.toolbox;
   controller.theme = chosenTheme();
   controller.isAutoClosedEnabled = container.clientWidth < NARROW_WIDTH;
@@ -67,6 +69,9 @@ export function mountMainWorkspace(container: HTMLElement, { rtl }: { rtl: boole
       controller.disposeWorkspace();
     },
     resize() {
+      const size = `${container.clientWidth} ${container.clientHeight}`;
+      if (size === shownSize) return;
+      shownSize = size;
       const isNarrow = container.clientWidth < NARROW_WIDTH;
       const wasNarrow = controller.lastAutoCollapseState;
       // The palette gives way before the workspace shrinks, and comes back once there is room for both.

@@ -90,6 +90,7 @@ export class LastProject {
   /** None until it is claimed, or when every place is taken. */
   private place: string | null = '';
   private fileId: string | undefined;
+  private claimed: Promise<StoredProject | null> | undefined;
 
   constructor(
     private readonly session = pageSession(),
@@ -98,9 +99,14 @@ export class LastProject {
 
   /**
    * Finds this window's place and answers the project that it shall show: its own after a reload; in a new window the
-   * newest one, or any that holds unsaved work, that no other window has open.
+   * newest one, or any that holds unsaved work, that no other window has open. Further calls answer the same.
    */
-  async claim(): Promise<StoredProject | null> {
+  claim(): Promise<StoredProject | null> {
+    this.claimed ??= this.findPlace();
+    return this.claimed;
+  }
+
+  private async findPlace(): Promise<StoredProject | null> {
     const ours = places.filter(isOurs);
     const own = ours.find((place) => place === this.session?.getItem(placeKey));
     const time = (place: string) => readNote(place)?.time ?? 0;
@@ -205,3 +211,6 @@ export class LastProject {
     return storageInterface.writeKey(`LastProjectNote${place}`, JSON.stringify(stored));
   }
 }
+
+/** What this window showed last. */
+export const lastProject = new LastProject();

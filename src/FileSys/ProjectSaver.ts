@@ -19,7 +19,7 @@ import { getInterface } from './FileSystem/FileSystem';
 import type { FileSystemBase } from './FileSystem/FileSystemBase';
 import { isFileHandle } from './FileSystem/fileHandles';
 import { gatherContent, writeContent } from './fileContent';
-import { LastProject, type ProjectNote } from './LastProject';
+import { lastProject as ownLastProject, type ProjectNote } from './LastProject';
 import type { Project } from './ProjectData/readProject';
 import { recentProjects } from './RecentProjects';
 import { refreshRecentList } from './recentList';
@@ -64,7 +64,7 @@ export class ProjectSaver {
 
   constructor(
     loadFileSystem = getInterface,
-    protected readonly lastProject = new LastProject(),
+    protected readonly lastProject = ownLastProject,
   ) {
     this.fileSystemLoaded = loadFileSystem().then((fileSystem) => {
       this.fileSystem = fileSystem;

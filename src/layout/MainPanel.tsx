@@ -1,34 +1,18 @@
-import { useEffect, useLayoutEffect, useRef } from 'react';
-import { mountMainWorkspace } from '../BlockEditor/mainWorkspace';
+import { useEffect } from 'react';
 import { mainPanelStore, RIGHT_PANEL_CONTROL, SideDisplays } from '../controls/panels';
 import { topMenuStore } from '../controls/topMenu';
 import { i18n } from '../i18n';
 import { useStore } from '../useStore';
 import { PanelGuard } from '../widget/PanelGuard';
-import { NextStepHint } from './NextStepHint';
 import { SidePanelControlBtn } from './SidePanelControlBtn';
 import { offeredDisplays } from './sideDisplays';
-
-/** The block workspace, made anew when the writing direction changes: the library can't turn one round. */
-function BlockWorkspace({ rtl }: { rtl: boolean }) {
-  const container = useRef<HTMLDivElement>(null);
-  useLayoutEffect(() => {
-    if (!container.current) return;
-    const { unmount, resize } = mountMainWorkspace(container.current, { rtl });
-    const observer = new ResizeObserver(resize);
-    observer.observe(container.current);
-    return () => {
-      observer.disconnect();
-      unmount();
-    };
-  }, [rtl]);
-  return <div ref={container} className="main_panel_workspace" />;
-}
+import { windowPartsStore } from './windowParts';
 
 /** The program, and the buttons that open the side panel while it is closed. */
 export function MainPanel() {
   const { sidePanelActive } = useStore(mainPanelStore);
   const { appMode } = useStore(topMenuStore);
+  const { BlockWorkspace, NextStepHint } = useStore(windowPartsStore);
   const rtl = i18n.dir() === 'rtl';
   useEffect(() => mainPanelStore.set({ rtl }), [rtl]);
   return (
@@ -36,8 +20,8 @@ export function MainPanel() {
       <PanelGuard>
         {appMode === 'Blocks' && (
           <>
-            <BlockWorkspace rtl={rtl} />
-            <NextStepHint />
+            {BlockWorkspace && <BlockWorkspace rtl={rtl} />}
+            {NextStepHint && <NextStepHint />}
           </>
         )}
       </PanelGuard>

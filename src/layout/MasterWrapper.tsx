@@ -4,6 +4,7 @@ import { i18n } from '../i18n';
 import { useStore } from '../useStore';
 import { PanelGuard } from '../widget/PanelGuard';
 import { MainPanel } from './MainPanel';
+import { RobotToolbarButtons } from './toolbar/RobotToolbarButtons';
 import { windowPartsStore } from './windowParts';
 
 const subscribe = (onChange: () => void) => {
@@ -18,24 +19,31 @@ const subscribe = (onChange: () => void) => {
 export function MasterWrapper() {
   useSyncExternalStore(subscribe, () => i18n.language);
   const isCovered = useStore(sceneWindowStore).scene !== null;
-  const { parts } = useStore(windowPartsStore);
+  const { TopMenu, RobotPanel, ConsoleDock, RightPanel, Overlays } = useStore(windowPartsStore);
   return (
     <div id="master_wrapper" className="flex_column noselect">
-      {parts ? <parts.TopMenu isCovered={isCovered} /> : <header className="topmenu" />}
+      {/* The project at its start, the robot and the run at its end. */}
+      <header className="topmenu" inert={isCovered}>
+        {TopMenu && <TopMenu />}
+        <div className="topmenu_robot">
+          {RobotPanel && <RobotPanel />}
+          <RobotToolbarButtons />
+        </div>
+      </header>
       <div className="app_body" inert={isCovered}>
         <div className="app_body_program">
           <MainPanel />
-          {parts ? (
+          {ConsoleDock ? (
             <PanelGuard>
-              <parts.ConsoleDock />
+              <ConsoleDock />
             </PanelGuard>
           ) : (
             <section className="console_dock" />
           )}
         </div>
-        {parts && <parts.RightPanel />}
+        {RightPanel && <RightPanel />}
       </div>
-      {parts && <parts.Overlays isCovered={isCovered} />}
+      {Overlays && <Overlays isCovered={isCovered} />}
     </div>
   );
 }

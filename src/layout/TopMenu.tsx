@@ -3,18 +3,13 @@ import { off, on, redo, undo } from '../BlockEditor/BlockEditorController';
 import { getMainWorkspace } from '../BlockEditor/Core/registry';
 import { blockEditorPort } from '../controls/blockEditor';
 import { MODALCONTROL } from '../controls/dialogs';
-import { robotToolbarStore } from '../controls/toolbar';
-import { menuStore, topMenuStore } from '../controls/topMenu';
+import { menuStore } from '../controls/topMenu';
 import { recentListStore } from '../FileSys/recentList';
 import { i18n } from '../i18n';
 import { useStore } from '../useStore';
 import { ButtonBase } from '../widget/ButtonBase';
 import { DropdownMenu } from '../widget/DropdownMenu';
 import { renameProject } from './projectActions';
-import { connectRobot, disconnectRobot, updateRobot } from './robot/connectRobot';
-import { RobotPanel } from './robot/RobotPanel';
-import { RobotToolbarButtons } from './toolbar/RobotToolbarButtons';
-import { runControl } from './toolbar/robotRun';
 import { createLogoClicks } from './topMenu/logoClicks';
 import { getFileMenuOptions, getToolsMenuOptions } from './topMenu/menus';
 import { ProjectNameField } from './topMenu/ProjectNameField';
@@ -55,16 +50,13 @@ function UndoButtons() {
   );
 }
 
-/** The bar across the top: the project at its start, the robot and the run at its end. */
-export function TopMenu({ isCovered }: { isCovered: boolean }) {
-  const { phase } = useStore(runControl.store);
-  const { brainConnected } = useStore(robotToolbarStore);
-  const { appMode } = useStore(topMenuStore);
+/** The project's part of the top bar. */
+export function TopMenu() {
   // An opened menu shows how things are now.
   useStore(menuStore);
   useStore(recentListStore);
   return (
-    <header className="topmenu" inert={isCovered}>
+    <>
       <Logo />
       <nav className="topmenu_menus" aria-label={i18n.t('Menus')}>
         <DropdownMenu id="file_menu" label={i18n.t('File')} icon="file" options={getFileMenuOptions()} />
@@ -72,22 +64,6 @@ export function TopMenu({ isCovered }: { isCovered: boolean }) {
       </nav>
       <ProjectNameField onRename={renameProject} />
       <UndoButtons />
-      <div className="topmenu_robot">
-        <RobotPanel
-          phase={phase}
-          onConnect={() => void connectRobot()}
-          onDisconnect={disconnectRobot}
-          onUpdate={updateRobot}
-        />
-        <RobotToolbarButtons
-          phase={phase}
-          isConnected={brainConnected}
-          canStep={appMode === 'Blocks'}
-          onPlay={runControl.play}
-          onStep={runControl.step}
-          onStop={runControl.stop}
-        />
-      </div>
-    </header>
+    </>
   );
 }

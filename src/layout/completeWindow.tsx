@@ -2,8 +2,10 @@ import type { ComponentType } from 'react';
 import { I18nProvider } from 'react-aria-components/I18nProvider';
 import { i18n } from '../i18n';
 import { ConsoleDock } from './ConsoleDock';
+import { NextStepHint } from './NextStepHint';
 import { Overlays } from './Overlays';
 import { RightPanel } from './RightPanel';
+import { RobotPanel } from './robot/RobotPanel';
 import { TopMenu } from './TopMenu';
 import { windowPartsStore } from './windowParts';
 
@@ -19,11 +21,11 @@ const localized =
 /** Puts the parts around the program into the window. */
 export function completeWindow(): void {
   windowPartsStore.set({
-    parts: {
-      TopMenu: localized(TopMenu),
-      ConsoleDock,
-      RightPanel: localized(RightPanel),
-      Overlays: localized(Overlays),
-    },
+    TopMenu: localized(TopMenu),
+    RobotPanel: localized(RobotPanel),
+    NextStepHint,
+    ConsoleDock,
+    RightPanel: localized(RightPanel),
+    Overlays: localized(Overlays),
   });
 }

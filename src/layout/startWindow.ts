@@ -4,7 +4,6 @@ import { TOPMENU_FUNCS } from '../controls/topMenu';
 import { projectManager } from '../FileSys/ProjectManager';
 import { DEFAULTPROJECTNAME } from '../globals';
 import { i18n } from '../i18n';
-import { completeWindow } from './completeWindow';
 import { loadLaterParts } from './laterParts';
 import { followRobot } from './robot/connectRobot';
 import { followRuns, runControl } from './toolbar/robotRun';
@@ -20,7 +19,7 @@ function nameInEachLanguage(): void {
   });
 }
 
-/** Joins the window to what it shows, and completes it. Called once. */
+/** Joins the window to what it shows. Called once. */
 export function startWindow(): void {
   void loadLaterParts();
   appState.registerEventListener(TOPMENU_FUNCS.updateAppMode);
@@ -33,5 +32,4 @@ export function startWindow(): void {
       if (!isBusy()) listener();
     });
   });
-  completeWindow();
 }

@@ -4,8 +4,7 @@ import { CLASSIC_THEME, CONTRAST_THEME, chosenTheme, STANDARD_THEME } from '../B
 import { sendGAEvent } from '../GA';
 import { storageInterface } from '../StorageInterface';
 import { rebuildToolbox } from '../toolboxController';
-
-const themeKey = 'selectedTheme';
+import { showThemeInWindow, themeKey } from './windowTheme';
 
 /** The themes on offer, with the words of the menu and the name that statistics know them by. */
 export const themes = [
@@ -14,23 +13,11 @@ export const themes = [
   { key: CONTRAST_THEME, labelKey: 'High contrast', reportedAs: CONTRAST_THEME },
 ] as const;
 
-/** A person's own choice comes before what they have told their system. */
-const showInWindow = () => {
-  const stored = storageInterface.readKey(themeKey);
-  const wantsContrast = stored ? stored === CONTRAST_THEME : matchMedia('(prefers-contrast: more)').matches;
-  document.documentElement.dataset.theme = wantsContrast ? 'contrast' : 'standard';
-};
-
-export function startTheme(): void {
-  showInWindow();
-  matchMedia('(prefers-contrast: more)').addEventListener('change', showInWindow);
-}
-
 export const currentTheme = chosenTheme;
 
 export function setBlockEditorTheme(theme: string): void {
   storageInterface.writeKey(themeKey, theme);
-  showInWindow();
+  showThemeInWindow();
   const controller = getCurrentMainController();
   controller?.setTheme(chosenTheme());
   rebuildToolbox();

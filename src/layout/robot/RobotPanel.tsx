@@ -7,23 +7,13 @@ import { useStore } from '../../useStore';
 import { ActionButton, ActionButtonColors } from '../../widget/ActionButton';
 import { ButtonBase } from '../../widget/ButtonBase';
 import { Icon } from '../../widget/Icon';
-import type { RunPhase } from '../toolbar/runControl';
+import { runPhaseStore } from '../toolbar/runPresses';
 import { BatteryIndicator } from './BatteryIndicator';
+import { connectRobot, disconnectRobot, updateRobot } from './connectRobot';
 import { isBatteryLow, isThere, isUsable, robotStore, robotWords } from './robotLink';
 
-interface RobotPanelProps {
-  phase: RunPhase;
-  onConnect: () => void;
-  onDisconnect: () => void;
-  onUpdate: () => void;
-}
-
 /** What there is to know about the connected robot. */
-function BLEBrainInfoUI({
-  onDisconnect,
-  onUpdate,
-  close,
-}: Omit<RobotPanelProps, 'phase' | 'onConnect'> & { close: () => void }) {
+function BLEBrainInfoUI({ close }: { close: () => void }) {
   const robot = useStore(robotStore);
   const isLow = isBatteryLow(robot);
   const leave = (action: () => void) => () => {
@@ -50,13 +40,13 @@ function BLEBrainInfoUI({
         <ActionButton
           label={i18n.t(isKnown ? 'Disconnect' : 'Cancel')}
           color={ActionButtonColors.accessible_grey}
-          onClickCallback={leave(onDisconnect)}
+          onClickCallback={leave(disconnectRobot)}
         />
         {robot.needsUpdate && (
           <ActionButton
             label={i18n.t('Update')}
             color={ActionButtonColors.blue}
-            onClickCallback={leave(onUpdate)}
+            onClickCallback={leave(updateRobot)}
           />
         )}
       </div>
@@ -65,7 +55,8 @@ function BLEBrainInfoUI({
 }
 
 /** The robot in words and a picture. Without a robot a press looks for one; with one it opens what is known about it. */
-export function RobotPanel({ phase, onConnect, onDisconnect, onUpdate }: RobotPanelProps) {
+export function RobotPanel() {
+  const { phase } = useStore(runPhaseStore);
   const robot = useStore(robotStore);
   const { key, params, icon, tone } = robotWords(robot, phase);
   const words = i18n.t(key, params);
@@ -83,9 +74,7 @@ export function RobotPanel({ phase, onConnect, onDisconnect, onUpdate }: RobotPa
           </Button>
           <Popover className="dropdownmenu_popover" placement="bottom end">
             <Dialog className="popover_dialog" aria-label={words}>
-              {({ close }) => (
-                <BLEBrainInfoUI onDisconnect={onDisconnect} onUpdate={onUpdate} close={close} />
-              )}
+              {({ close }) => <BLEBrainInfoUI close={close} />}
             </Dialog>
           </Popover>
         </DialogTrigger>
@@ -96,7 +85,7 @@ export function RobotPanel({ phase, onConnect, onDisconnect, onUpdate }: RobotPa
           icon={icon}
           label={words}
           isActive={robot.connection === DeviceConnectionState.Disconnected}
-          onClickCallback={onConnect}
+          onClickCallback={() => void connectRobot()}
         />
       )}
       <p className="only_spoken" role="status">

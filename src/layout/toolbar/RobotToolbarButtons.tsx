@@ -1,9 +1,12 @@
+import { robotToolbarStore } from '../../controls/toolbar';
+import { topMenuStore } from '../../controls/topMenu';
 import { i18n } from '../../i18n';
 import { currentBrowser, WebBrowsers } from '../../platformInfo';
 import { targetIsDibbitOrPello, targetIsMiboOrKelda, targetIsPlaygrounds } from '../../targetPlatform';
+import { useStore } from '../../useStore';
 import { ToolBarButton } from '../../widget/ToolBarButton';
-import type { RunPhase } from './runControl';
 import { enabledButtons } from './runControl';
+import { runPhaseStore, runPresses } from './runPresses';
 
 /** Lines that download first and then run say "Run"; where one press does all, it is "Start". */
 const playLabel =
@@ -11,23 +14,11 @@ const playLabel =
     ? 'Start'
     : 'Run';
 
-interface RobotToolbarButtonsProps {
-  phase: RunPhase;
-  isConnected: boolean;
-  canStep: boolean;
-  onPlay: () => void;
-  onStep: () => void;
-  onStop: () => void;
-}
-
-export function RobotToolbarButtons({
-  phase,
-  onPlay,
-  onStep,
-  onStop,
-  ...connection
-}: RobotToolbarButtonsProps) {
-  const enabled = enabledButtons(phase, connection);
+export function RobotToolbarButtons() {
+  const { phase } = useStore(runPhaseStore);
+  const { brainConnected } = useStore(robotToolbarStore);
+  const { appMode } = useStore(topMenuStore);
+  const enabled = enabledButtons(phase, { isConnected: brainConnected, canStep: appMode === 'Blocks' });
   return (
     <div className="robot_toolbar" role="toolbar" aria-label={i18n.t('Run the program')}>
       <ToolBarButton
@@ -36,21 +27,21 @@ export function RobotToolbarButtons({
         icon="play"
         label={i18n.t(playLabel)}
         isActive={enabled.play}
-        onClickCallback={onPlay}
+        onClickCallback={runPresses.play}
       />
       <ToolBarButton
         domClassName="tool_pause tool_step"
         icon="step"
         label={i18n.t('Step')}
         isActive={enabled.step}
-        onClickCallback={onStep}
+        onClickCallback={runPresses.step}
       />
       <ToolBarButton
         domClassName="tool_pause tool_stop"
         icon="stop"
         label={i18n.t('Stop')}
         isActive={enabled.stop}
-        onClickCallback={onStop}
+        onClickCallback={runPresses.stop}
       />
     </div>
   );

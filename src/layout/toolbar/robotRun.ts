@@ -12,7 +12,8 @@ import { getLogger } from '../../logger';
 import { saveProjectAs } from '../projectActions';
 import { connectRobot } from '../robot/connectRobot';
 import { isReady, robotStore } from '../robot/robotLink';
-import { createRunControl } from './runControl';
+import { createRunControl, type RunServices } from './runControl';
+import { runPhaseStore, runPort } from './runPresses';
 
 const log = getLogger('robotRun');
 
@@ -25,7 +26,7 @@ const explainNoRobot = () => {
 const explainEnd = (messageKey: string) => void inTurn(() => MODALCONTROL.alert(i18n.t(messageKey)));
 const explainLostRobot = () => explainEnd('run.robotLost');
 
-export const runControl = createRunControl({
+const services: RunServices = {
   runner: VMControls,
   isConnected: isReady,
   connect: () => connectRobot(explainNoRobot),
@@ -46,16 +47,19 @@ export const runControl = createRunControl({
     MODALCONTROL.alert(i18n.t('run.loadFailed'));
   },
   explainLostRobot,
-});
+};
+export const runControl = createRunControl(services, runPhaseStore);
 
 /** Follows the reports of the running program and of the robot. */
 export function followRuns(): void {
   const { store, stop, onPaused, onFinished, onStopped } = runControl;
   ROBOT_TOOLBAR_CONTROL.stopProject = stop;
   GlobalEventSystem.on('LumoraWindow.InterpreterPause', onPaused);
-  // The blocks on the screen are always the ones that run.
   GlobalEventSystem.on('ProjectManager.ProjectLoad', () => {
-    if (store.get().phase !== 'idle') stop();
+    // Whoever has pressed Start before there was a program means the first one.
+    if (!runPort.current) runPort.connect(runControl);
+    // The blocks on the screen are always the ones that run.
+    else if (store.get().phase !== 'idle') stop();
   });
   vmRunStore.subscribe(() => {
     const { isRunning, hasScripts } = vmRunStore.get();

@@ -1,5 +1,5 @@
 /** Start, Step and Stop: when each may be pressed and what it does, without a page. */
-import { createStore } from '../../store';
+import { createStore, type Store } from '../../store';
 
 /**
  * What the program is doing. `preparing` lasts from the press until the first block runs: a robot is being chosen, a
@@ -47,8 +47,10 @@ export const enabledButtons = (phase: RunPhase, { isConnected, canStep }: Connec
   stop: phase !== 'idle',
 });
 
-export function createRunControl(services: RunServices) {
-  const store = createStore<{ phase: RunPhase }>({ phase: 'idle' });
+export function createRunControl(
+  services: RunServices,
+  store: Store<{ phase: RunPhase }> = createStore<{ phase: RunPhase }>({ phase: 'idle' }),
+) {
   const { runner } = services;
   let asksToSave = true;
   /** Each press on Start, Step or Stop overtakes whatever an earlier one still waits for. */
