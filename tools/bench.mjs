@@ -211,6 +211,8 @@ async function benchConsole() {
   report('10,000 console lines in bursts, longest hold of the page', await print(100), 50, 'ms', {
     digits: 0,
   });
+  // The first bursts leave what the browser has compiled for them. A leak would go on growing after that.
+  await print(400);
   const before = await memory(page);
   await print(400);
   report('what 40,000 further lines leave in memory', (await memory(page)) - before, 1, 'MB');

@@ -141,6 +141,27 @@ test('who asks for the robot before all of the program has come gets it a moment
   await expect(button(page, /Dibbit is ready/)).toBeVisible();
 });
 
+for (const [presses, expected] of [
+  [['Start'], /^Dibbit has finished/],
+  [['Start', 'Stop'], /^Find my robot/],
+] as const) {
+  test(`${presses.join(', then ')} before the program is there`, async ({ page }) => {
+    let arrive = () => {};
+    const arrived = new Promise<void>((resolve) => {
+      arrive = resolve;
+    });
+    await page.route(/program-/, async (route) => {
+      await arrived;
+      await route.continue();
+    });
+    const visited = visit(page);
+    for (const name of presses) await press(page, name);
+    arrive();
+    await visited;
+    await expect(button(page, expected)).toBeVisible();
+  });
+}
+
 test('Stop ends at once what would go on forever', async ({ page }) => {
   await visit(page);
   const busy = stack(started, forever(driveOn));
