@@ -135,6 +135,8 @@ export async function startTimes(executablePath, pages, turns) {
     await ended;
     server.closeAllConnections();
     server.close();
+    // The browser's helpers may still write there for a moment.
+    await new Promise((resolve) => setTimeout(resolve, 500));
     rmSync(profile, { recursive: true, force: true, maxRetries: 10, retryDelay: 100 });
   }
   return times;

@@ -20,7 +20,11 @@ export function MainPanel() {
       <PanelGuard>
         {appMode === 'Blocks' && (
           <>
-            {BlockWorkspace && <BlockWorkspace rtl={rtl} />}
+            {BlockWorkspace ? (
+              <BlockWorkspace rtl={rtl} />
+            ) : (
+              <p className="empty_place still_loading">{i18n.t('Loading')}</p>
+            )}
             {NextStepHint && <NextStepHint />}
           </>
         )}
