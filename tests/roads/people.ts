@@ -30,6 +30,8 @@ export async function visit(page: Page, { robot, remembered, writesFiles }: Visi
   }, known);
   await page.goto('/');
   await expect(firstBlock(page)).toBeVisible();
+  // The panels around the blocks come last, and the keyboard's shortcuts with them.
+  await expect(page.locator('#file_menu')).toBeVisible();
   // The blocks are drawn again when their font is there.
   await page.evaluate(() => document.fonts.ready.then(() => {}));
 }
