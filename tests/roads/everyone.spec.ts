@@ -14,7 +14,11 @@ import {
 
 test('the first program is built, run and stopped by keyboard alone', async ({ page }) => {
   const keys = async (...names: string[]) => {
-    for (const name of names) await page.keyboard.press(name);
+    for (const name of names) {
+      await page.keyboard.press(name);
+      // Nobody presses two keys while the screen shows one picture.
+      await page.evaluate(() => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve))));
+    }
   };
   await visit(page);
   await keys('Control+b', 'ArrowRight', 'Enter');
