@@ -13,9 +13,12 @@ const line = chosenLine();
 const demo = process.env.PELMORA_DEMO === '1';
 
 /** What the program begins with, down to the project that a first visitor sees. */
-const isOfProgram = new RegExp(
-  String.raw`[\\/]src[\\/](index\.tsx|FileSys[\\/](FileSystem[\\/]FileSystemAccess\.ts|DefaultProjects[\\/]${line}[\\/].*))$`,
-);
+const programFiles = [
+  'index.tsx',
+  'FileSys/FileSystem/FileSystemAccess.ts',
+  `FileSys/DefaultProjects/${line}/`,
+];
+const isOfProgram = (id: string) => programFiles.some((file) => id.includes(here(`./src/${file}`)));
 
 /** Names the program's file on the page, so that the browser fetches and reads it while the first screen is drawn. */
 const nameProgramFile: Plugin = {

@@ -5,6 +5,8 @@
 import { startProjects } from './FileSys/startProjects';
 import { showWindow } from './layout/showWindow';
 import { startWindow } from './layout/startWindow';
+import { runControl } from './layout/toolbar/robotRun';
+import { runPort } from './layout/toolbar/runPresses';
 import { startHost } from './nativeInterface/startHost';
 import { linkRobotConfig } from './robotConfigLinks';
 
@@ -23,6 +25,8 @@ export { desktopUpdaterProxy } from './updater/desktopUpdater';
 linkRobotConfig();
 startWindow();
 const { firstProject } = startProjects();
+// What lies in the workspace runs without a project, too.
+firstProject.catch(() => runPort.connect(runControl));
 /** Settles when the window is complete. */
 export const windowShown = showWindow(firstProject);
 void startHost(firstProject);

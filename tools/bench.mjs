@@ -4,7 +4,7 @@
  */
 import { gzipSync } from 'node:zlib';
 import { ensureChromium, installPackages, root } from './prepare.mjs';
-import { startTimes } from './startTimes.mjs';
+import { knownVisitor, startTimes } from './startTimes.mjs';
 
 await installPackages();
 const executablePath = ensureChromium();
@@ -67,14 +67,10 @@ const bareLibrary = `${await serve({
 
 const browser = await chromium.launch({ executablePath });
 
-/** A window of someone who has been here before: no greeting stands in front of the program. */
 async function newPage() {
   const context = await browser.newContext({ viewport: { width: 1366, height: 768 } });
   const page = await context.newPage();
-  await page.addInitScript(() => {
-    localStorage.setItem('dibbitversion', '99.0.0.0');
-    localStorage.setItem('HAS_VIEWED_TOUR', 'true');
-  });
+  await page.addInitScript((stored) => void Object.assign(localStorage, stored), knownVisitor);
   return page;
 }
 

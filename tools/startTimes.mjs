@@ -18,6 +18,9 @@ const types = {
   '.woff2': 'font/woff2',
 };
 
+/** What the browser of someone who has been here before keeps: no greeting stands in front of the program. */
+export const knownVisitor = { dibbitversion: '99.0.0.0', HAS_VIEWED_TOUR: 'true' };
+
 /** A page that takes longer, in milliseconds, will never be usable. */
 const limit = 30_000;
 
@@ -25,10 +28,8 @@ const limit = 30_000;
  * Runs in the page before all else. Once everything wanted can be seen and the page has time for who presses it, it tells how
  * long that took, and goes on to the next page.
  */
-function measure(wanted) {
-  // Someone who has been here before: no greeting stands in front of the program.
-  localStorage.setItem('dibbitversion', '99.0.0.0');
-  localStorage.setItem('HAS_VIEWED_TOUR', 'true');
+function measure(wanted, stored) {
+  Object.assign(localStorage, stored);
   const report = async (time) => {
     // What the page still does belongs to it, not to the next one.
     await new Promise((resolve) => setTimeout(resolve, 500));
@@ -48,7 +49,9 @@ function readFile({ folder, file, wanted }, path) {
   const isPage = path === '/';
   const place = join(folder, isPage ? file : path);
   if (!existsSync(place)) return undefined;
-  const script = isPage ? `<!doctype html><script>(${measure})(${JSON.stringify(wanted)})</script>` : '';
+  const script = isPage
+    ? `<!doctype html><script>(${measure})(${JSON.stringify(wanted)}, ${JSON.stringify(knownVisitor)})</script>`
+    : '';
   const body = gzipSync(Buffer.concat([Buffer.from(script), readFileSync(place)]));
   return { body, type: types[extname(place)] ?? 'application/octet-stream' };
 }
@@ -93,6 +96,8 @@ export async function startTimes(executablePath, pages, turns) {
       response.end(next());
     } else {
       const page = order[opened];
+      // Browsers also ask for an icon of the page that goes before the first one.
+      if (page === undefined) return response.writeHead(404).end();
       if (!files[page].has(pathname)) files[page].set(pathname, readFile(pages[page], decodeURI(pathname)));
       const found = files[page].get(pathname);
       if (!found) return response.writeHead(404).end();

@@ -27,12 +27,14 @@ const NARROW_WIDTH = 760;
 
 const blockFont = '700 12pt Nunito';
 
+const sizeOf = ({ clientWidth, clientHeight }: HTMLElement) => `${clientWidth} ${clientHeight}`;
+
 export function mountMainWorkspace(container: HTMLElement, { rtl }: { rtl: boolean }): MountedWorkspace {
   BlockEditor.Procedures.externalProcedureDefCallback ??= (data, answer) =>
     MODALCONTROL.ShowMyBlocks(data, answer, i18n.dir() === 'rtl');
   const controller = new BlockEditorWorkspaceController(getPathToMedia(), 0.8, false);
   // It is made to fit. Browsers report its first size as a change, too.
-  let shownSize = `${container.clientWidth} ${container.clientHeight}`;
+  let shownSize = sizeOf(container);
   controller.toolbox = buildToolbox() ?? controller.toolbox;
   controller.theme = chosenTheme();
   controller.isAutoClosedEnabled = container.clientWidth < NARROW_WIDTH;
@@ -69,7 +71,7 @@ export function mountMainWorkspace(container: HTMLElement, { rtl }: { rtl: boole
       controller.disposeWorkspace();
     },
     resize() {
-      const size = `${container.clientWidth} ${container.clientHeight}`;
+      const size = sizeOf(container);
       if (size === shownSize) return;
       shownSize = size;
       const isNarrow = container.clientWidth < NARROW_WIDTH;

@@ -1,3 +1,5 @@
+import type { PortStatus, RobotStatus } from '@pelmora/ble-device-manager';
+
 /** Readings of a small robot's motion sensor, eye and floor sensor. */
 export interface SensorRecord {
   /** Light that the eye sees, in percent. */
@@ -28,36 +30,11 @@ export const slotCount = 6;
 export const commandCountLimit = 128;
 
 /** What "HWInterface.PelloStatusUpdate" carries: a small robot's own report, some ten times a second. */
-export interface SmallRobotStatus {
-  /** For each slot: how many commands it has begun since the connection was made, and whether the newest has ended. */
-  slots: readonly { commandCount: number; isDone: boolean }[];
-  /** Heading in degrees, not wrapped; velocity in half percents; current in percent. */
-  drivetrain: { heading: number; velocity: number; current: number };
-  /** The pressed button, 0 for none. */
-  button: number;
-  /** Since the report before: each crash and each shake is told once. */
-  crashed: boolean;
-  shaken: boolean;
-  lineDetected: boolean;
-  batteryLow: boolean;
-  /** Percent. */
-  battery: number;
+export interface SmallRobotStatus extends RobotStatus {
   /** The construction kit's ports, by number from 0; empty for the floor robot. */
   ports: readonly (PortRecord | undefined)[];
   /** Nothing until the robot has sent its first readings. */
   sensors?: SensorRecord;
 }
 
-export interface PortRecord {
-  deviceType: number;
-  isDone: boolean;
-  isSpinning: boolean;
-  /** Since the report before. */
-  bumperPressed: boolean;
-  bumperCurrentlyPressed: boolean;
-  /** Degrees. */
-  position: number;
-  /** Percent. */
-  velocity: number;
-  current: number;
-}
+export type PortRecord = Omit<PortStatus, 'port'>;

@@ -6,7 +6,7 @@ import { projectNameStore } from '../../controls/projectName';
 import { SaveStatusMessages, topMenuStore, type Work } from '../../controls/topMenu';
 import { i18n } from '../../i18n';
 import { useStore } from '../../useStore';
-import { ActionButton, ActionButtonColors } from '../../widget/ActionButton';
+import { AnswerButtons } from '../../widget/AnswerButtons';
 import { Icon, type IconName } from '../../widget/Icon';
 import { nameComplaint, shortenedName } from './projectName';
 
@@ -82,19 +82,12 @@ function ProjectRenameField({ current, successCallback, onCancel }: ProjectRenam
       <p id={hintId} className="field_hint" role="status">
         {complaint ? i18n.t(complaint) : ''}
       </p>
-      <div className="dialog_buttons">
-        <ActionButton
-          label={i18n.t('Cancel')}
-          color={ActionButtonColors.accessible_grey}
-          onClickCallback={onCancel}
-        />
-        <ActionButton
-          label={i18n.t('Rename')}
-          color={ActionButtonColors.blue}
-          isActive={updateEnabled}
-          onClickCallback={() => successCallback(text.trim())}
-        />
-      </div>
+      <AnswerButtons
+        label={i18n.t('Rename')}
+        isActive={updateEnabled}
+        onAccept={() => successCallback(text.trim())}
+        onDecline={onCancel}
+      />
     </form>
   );
 }

@@ -2,7 +2,7 @@ import { BlockEditorMyBlockWorkspaceController, getPathToMedia } from '@pelmora/
 import { useEffect, useRef, useState } from 'react';
 import { CONTRAST_THEME, chosenTheme } from '../../BlockEditor/Core/themeChoice';
 import { i18n } from '../../i18n';
-import { ActionButton, ActionButtonColors } from '../ActionButton';
+import { AnswerButtons } from '../AnswerButtons';
 import { ButtonBase } from '../ButtonBase';
 import type { BodyProps } from './bodyProps';
 import { MyBlockPart } from './MyBlockPart';
@@ -59,19 +59,7 @@ export default function MyBlockDialog({ body, finish, leave }: BodyProps<'myBloc
           />
         ))}
       </div>
-      <div className="dialog_buttons">
-        <ActionButton
-          label={i18n.t('Cancel')}
-          color={ActionButtonColors.accessible_grey}
-          onClickCallback={leave}
-        />
-        <ActionButton
-          isDefault
-          label={i18n.t('OK')}
-          color={ActionButtonColors.blue}
-          onClickCallback={handleOK}
-        />
-      </div>
+      <AnswerButtons isDefault label={i18n.t('OK')} onAccept={handleOK} onDecline={leave} />
     </>
   );
 }

@@ -1,7 +1,7 @@
 import { type ReactNode, useId, useState } from 'react';
 import type { SizeEntry } from '../../controls/dialogs';
 import { i18n } from '../../i18n';
-import { ActionButton, ActionButtonColors } from '../ActionButton';
+import { AnswerButtons } from '../AnswerButtons';
 import type { BodyProps } from './bodyProps';
 
 interface PromptFormProps {
@@ -21,19 +21,7 @@ const PromptForm = ({ canAccept, onAccept, onDecline, children }: PromptFormProp
     }}
   >
     {children}
-    <div className="dialog_buttons">
-      <ActionButton
-        label={i18n.t('Cancel')}
-        color={ActionButtonColors.accessible_grey}
-        onClickCallback={onDecline}
-      />
-      <ActionButton
-        label={i18n.t('OK')}
-        color={ActionButtonColors.blue}
-        isActive={canAccept}
-        onClickCallback={onAccept}
-      />
-    </div>
+    <AnswerButtons label={i18n.t('OK')} isActive={canAccept} onAccept={onAccept} onDecline={onDecline} />
     {/* A form with several fields takes Enter only when it has a submit button. */}
     <button type="submit" hidden disabled={!canAccept} />
   </form>
@@ -143,19 +131,13 @@ export function AskAgain({ body, finish }: BodyProps<'askAgain'>) {
         <input type="checkbox" checked={showAgain} onChange={(event) => setShowAgain(event.target.checked)} />
         {i18n.t('Ask me again next time')}
       </label>
-      <div className="dialog_buttons">
-        <ActionButton
-          label={i18n.t('No')}
-          color={ActionButtonColors.accessible_grey}
-          onClickCallback={() => answer(false)}
-        />
-        <ActionButton
-          label={i18n.t('Yes')}
-          color={ActionButtonColors.blue}
-          isDefault
-          onClickCallback={() => answer(true)}
-        />
-      </div>
+      <AnswerButtons
+        label={i18n.t('Yes')}
+        isDefault
+        onAccept={() => answer(true)}
+        declineLabel={i18n.t('No')}
+        onDecline={() => answer(false)}
+      />
     </>
   );
 }

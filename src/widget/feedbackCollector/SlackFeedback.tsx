@@ -4,6 +4,7 @@ import { getLogger } from '../../logger';
 import { isOnline } from '../../online';
 import { isFeedbackAvailable, sendToSlack } from '../../utils/FeedbackHelper';
 import { ActionButton, ActionButtonColors } from '../ActionButton';
+import { AnswerButtons } from '../AnswerButtons';
 import { classes } from '../ButtonBase';
 import type { BodyProps } from '../dialogs/bodyProps';
 import { takeFocus } from '../dialogs/focus';
@@ -209,19 +210,12 @@ export default function SlackFeedback({ leave }: BodyProps<'feedback'>) {
       {!hasInternet && phase !== 'failed' && (
         <p className="dialog_complaint">{i18n.t('There is no internet right now.')}</p>
       )}
-      <div className="dialog_buttons">
-        <ActionButton
-          label={i18n.t('Cancel')}
-          color={ActionButtonColors.accessible_grey}
-          onClickCallback={leave}
-        />
-        <ActionButton
-          label={i18n.t(phase === 'sending' ? 'Sending ...' : 'Send')}
-          color={ActionButtonColors.blue}
-          isActive={canSend}
-          onClickCallback={() => void send()}
-        />
-      </div>
+      <AnswerButtons
+        label={i18n.t(phase === 'sending' ? 'Sending ...' : 'Send')}
+        isActive={canSend}
+        onAccept={() => void send()}
+        onDecline={leave}
+      />
     </form>
   );
 }

@@ -6,7 +6,7 @@ import { i18n } from '../../../i18n';
 import { createStore } from '../../../store';
 import { currentTargetName } from '../../../targetPlatform';
 import { useStore } from '../../../useStore';
-import { ActionButton, ActionButtonColors } from '../../../widget/ActionButton';
+import { AnswerButtons } from '../../../widget/AnswerButtons';
 import { Icon } from '../../../widget/Icon';
 import { type ScanList, startState } from './scanList';
 
@@ -82,24 +82,17 @@ export function ScanListView({ body, finish, leave, createList }: ScanListViewPr
           {i18n.t(hint, { robot: i18n.t(currentTargetName) })}
         </p>
       )}
-      <div className="dialog_buttons">
-        <ActionButton
-          label={i18n.t('Cancel')}
-          color={ActionButtonColors.accessible_grey}
-          onClickCallback={leave}
-        />
-        <ActionButton
-          label={i18n.t('Connect')}
-          color={ActionButtonColors.blue}
-          isActive={marked !== undefined}
-          onClickCallback={() => {
-            if (!marked) return;
-            // Connecting begins before the dialog goes: a search without a list would be given up.
-            list?.choose(marked.id);
-            end();
-          }}
-        />
-      </div>
+      <AnswerButtons
+        label={i18n.t('Connect')}
+        isActive={marked !== undefined}
+        onAccept={() => {
+          if (!marked) return;
+          // Connecting begins before the dialog goes: a search without a list would be given up.
+          list?.choose(marked.id);
+          end();
+        }}
+        onDecline={leave}
+      />
     </>
   );
 }
