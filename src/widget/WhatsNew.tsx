@@ -42,19 +42,25 @@ export const isEmailAddress = (text: string): boolean => /^[^\s@]+@[^\s@]+\.[^\s
 
 function NewsletterSignUp() {
   const [email, setEmail] = useState('');
-  const signUp = () => {
+  const [hasFailed, setHasFailed] = useState(false);
+  const signUp = async () => {
     const form = new FormData();
     form.set('EMAIL', email);
     form.set('subscribe', 'Subscribe');
-    void fetch(settings.mailingList, { method: 'POST', body: form, mode: 'no-cors' }).catch(() => {});
-    setEmail('');
+    try {
+      await fetch(settings.mailingList, { method: 'POST', body: form, mode: 'no-cors' });
+      setEmail('');
+      setHasFailed(false);
+    } catch {
+      setHasFailed(true);
+    }
   };
   return (
     <form
       className="whats_new_sign_up"
       onSubmit={(event) => {
         event.preventDefault();
-        if (isEmailAddress(email)) signUp();
+        if (isEmailAddress(email)) void signUp();
       }}
     >
       <label className="dialog_field">
@@ -70,8 +76,13 @@ function NewsletterSignUp() {
         label={i18n.t('Sign up')}
         color={ActionButtonColors.blue}
         isActive={isEmailAddress(email)}
-        onClickCallback={signUp}
+        onClickCallback={() => void signUp()}
       />
+      {hasFailed && (
+        <p className="dialog_complaint" role="alert">
+          {i18n.t('There is no internet right now.')}
+        </p>
+      )}
     </form>
   );
 }
