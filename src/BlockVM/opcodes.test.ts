@@ -1,9 +1,8 @@
 // @vitest-environment jsdom
 import { VirtualMachine } from '@pelmora/blockvm';
 import { expect, it } from 'vitest';
-import { variableAliases } from '../BlockEditor/Blocks/Common/variableHooks';
+import { aliasesOf } from '../BlockEditor/Blocks/aliases';
 import { dibbitPaletteTypes } from '../BlockEditor/Blocks/Dibbit/Dibbit_Toolbox';
-import { variablesPrefix } from '../BlockEditor/Blocks/Dibbit/Orvane_Dibbit_Variables';
 import { OrvaneDibbitBlocks } from '../BlockEditor/Extensions/OrvaneDibbitBlocks';
 import { blockToOpcode } from './opcodes';
 
@@ -14,7 +13,7 @@ it('knows what runs each block of the Dibbit palette', async () => {
   await extensionManager.loadExtension({ id, load: async () => OrvaneDibbitBlocks });
   const types = [
     ...dibbitPaletteTypes(),
-    ...Object.keys(variableAliases(variablesPrefix, true)),
+    ...Object.keys(aliasesOf('dibbit')).filter((type) => type.includes('_variables_')),
     'data_2darrayrow',
     'procedures_definition',
     'procedures_call',

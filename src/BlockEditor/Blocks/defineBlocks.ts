@@ -2,6 +2,7 @@
  * The frame on which every palette stands: a block is one row of a table. `defineBlocks` turns rows into the descriptors
  * that the block editor asks for each time it makes a block, so that texts and pictures are those of the moment.
  */
+import { didDeviceValueChange, forceUpdateDropdownDisplay } from '../../helpers';
 import { i18n } from '../../i18n';
 import {
   type Alignment,
@@ -11,14 +12,16 @@ import {
   type OptionRow,
   type ValueCheck,
 } from '../BlockEditorAccess';
+import type { DeveloperVariable } from './developerVariables';
 import type { Choice } from './options';
 
 /** Makes the argument for a new block. The suffix names the picture variant of the workspace's theme. */
-export type Argument = (themeSuffix: string) => BlockArgument;
+export type Argument = (themeSuffix: string, block: EditorBlock) => BlockArgument;
 
 /** A line of a block below its first: a slot for blocks, words, buttons. */
 export interface BlockLine {
   textKey?: string;
+  text?: string;
   args: Argument[];
   align?: Alignment;
 }
@@ -30,6 +33,8 @@ export interface BlockRow {
   args: Argument[];
   /** The key of the block's words, where it isn't made from the type. The empty key stands for a block without words. */
   textKey?: string;
+  /** Words that are the same in every language, in place of a key. */
+  text?: string;
   /** The theme's style, where it isn't the category's. */
   style?: string;
   below?: BlockLine[];
@@ -38,9 +43,27 @@ export interface BlockRow {
   inputsInline?: boolean;
   /** Connection kind of a reporter that only fits one kind of socket. */
   output?: string;
-  checkboxInFlyout?: boolean;
+  checkboxInFlyout?: boolean | (() => boolean);
+  /** Whether a new block gets the monitor's extension after those of its shape. */
+  monitor?: () => boolean;
   mutator?: string;
+  refresh?: Refresh;
+  /** Asked while a program that holds the block is generated. */
+  developerVariables?: (block: EditorBlock) => DeveloperVariable[];
 }
+
+/** A drop-down whose labels follow another, as a motor's direction names follow the motor. A redraw never changes a value. */
+export interface Refresh {
+  field: string;
+  follows: string;
+  /** Also when the choice is set to what it was. */
+  always?: boolean;
+  /** The time after which a new block is redrawn once, in ms. */
+  afterCreation?: number;
+}
+
+/** A validator runs before its field has the new value. After this time it has. */
+const REFRESH_DELAY_MS = 10;
 
 const statement = ['shape_statement', 'context_menu_convert'];
 const number = ['output_number', 'context_menu_convert_output_number'];
@@ -51,6 +74,7 @@ const shapes = {
   statement,
   plainStatement: ['shape_statement'],
   cap: ['shape_end', 'context_menu_convert'],
+  plainHat: ['shape_hat'],
   hat: ['shape_hat', 'context_menu_convert', 'context_menu_convert_dummy'],
   branch: ['shape_statement', 'context_menu_convert_group_c'],
   twoBranches: ['shape_statement', 'context_menu_convert_group_e'],
@@ -81,7 +105,7 @@ const styles: Partial<Record<Category, string>> = {
   dataLists: 'data_lists_blocks',
 };
 
-const blockText = (key: string): string => i18n.t(`blockeditor:${key}`);
+export const blockText = (key: string): string => i18n.t(`blockeditor:${key}`);
 
 /**
  * Registers the rows' types. A type that is there already is replaced. The key of a block's words is its type after the
@@ -91,38 +115,75 @@ export function defineBlocks(category: Category | null, rows: BlockRow[], keyPre
   const categoryStyle = category ? (styles[category] ?? `${category}_blocks`) : 'text_blocks';
   for (const row of rows) {
     const textKey = row.textKey ?? keyPrefix + row.type;
-    const style = row.style ?? (row.shape === 'hat' ? `${categoryStyle}_hat` : categoryStyle);
+    const style =
+      row.style ?? (row.shape === 'hat' || row.shape === 'plainHat' ? `${categoryStyle}_hat` : categoryStyle);
     BlockEditor.Blocks[row.type] = {
       init() {
         const suffix = themeSuffix(this);
         const shape = typeof row.shape === 'function' ? row.shape() : row.shape;
+        const { checkboxInFlyout } = row;
+        const hasBox = typeof checkboxInFlyout === 'function' ? checkboxInFlyout() : checkboxInFlyout;
+        const key = wordsKey(textKey);
         this.jsonInit({
-          ...line(0, { textKey, args: row.args, align: row.align }, suffix),
-          ...Object.assign({}, ...(row.below ?? []).map((each, index) => line(index + 1, each, suffix))),
+          ...line(0, { textKey: key, text: row.text, args: row.args, align: row.align }, suffix, this),
+          ...Object.assign(
+            {},
+            ...(row.below ?? []).map((each, index) => line(index + 1, each, suffix, this)),
+          ),
           ...(category && { category: BlockEditor.Categories[category] }),
           style,
-          extensions: [...shapes[shape]],
+          extensions: [...shapes[shape], ...(row.monitor?.() ? ['enable_monitor'] : [])],
           inputsInline: row.inputsInline ?? true,
-          ...(row.checkboxInFlyout && { checkboxInFlyout: true }),
+          ...(hasBox && { checkboxInFlyout: true }),
           ...(row.mutator && { mutator: row.mutator }),
         });
         if (row.output) this.setOutput(true, row.output);
         this.setTooltip(() => tooltip(textKey || keyPrefix + row.type));
+        if (row.refresh) keepRefreshed(this, row.refresh);
       },
+      ...(row.developerVariables && {
+        getDeveloperVariables() {
+          return row.developerVariables?.(this) ?? [];
+        },
+      }),
     };
   }
 }
 
-function line(number: number, { textKey, args, align }: BlockLine, suffix: string) {
+const controllerPrefix = /^(kelda|torra|mibo)_/;
+
+/**
+ * The controllers say most things alike. Where the catalogue has no text under a line's own key, such as
+ * "torra_motion_spin", the one that they share serves: "com_motion_spin".
+ */
+export function wordsKey(key: string): string {
+  if (!controllerPrefix.test(key) || i18n.exists(`blockeditor:${key}`)) return key;
+  return key.replace(controllerPrefix, 'com_');
+}
+
+function keepRefreshed(block: EditorBlock, { field, follows, always, afterCreation }: Refresh): void {
+  const redrawAfter = (delay: number) =>
+    setTimeout(() => {
+      if (!block.isDeadOrDying()) forceUpdateDropdownDisplay(block.getField(field));
+    }, delay);
+  block.getField(follows)?.setValidator((chosen: string) => {
+    if (always || (chosen && didDeviceValueChange(block, follows, chosen))) redrawAfter(REFRESH_DELAY_MS);
+    return chosen;
+  });
+  if (afterCreation) redrawAfter(afterCreation);
+}
+
+function line(number: number, { textKey, text, args, align }: BlockLine, suffix: string, block: EditorBlock) {
   return {
-    [`message${number}`]: textKey ? blockText(textKey) : args.map((_, index) => `%${index + 1}`).join(' '),
-    [`args${number}`]: args.map((make) => make(suffix)),
+    [`message${number}`]:
+      text ?? (textKey ? blockText(textKey) : args.map((_, index) => `%${index + 1}`).join(' ')),
+    [`args${number}`]: args.map((make) => make(suffix, block)),
     ...(align && { [`lastDummyAlign${number}`]: align }),
   };
 }
 
 const tooltip = (textKey: string): string => {
-  const key = `blockeditor:${textKey} tooltip`;
+  const key = `blockeditor:${wordsKey(`${textKey} tooltip`)}`;
   return i18n.exists(key) ? i18n.t(key) : '';
 };
 
@@ -195,15 +256,34 @@ export const dropdownOf =
     options: choices.map(optionRow),
   });
 
-function optionRow(choice: Choice): OptionRow {
+/** A drop-down builder for rows that are asked for each time they are needed, such as the configured motors. */
+export const listOf =
+  (rows: () => OptionRow[]) =>
+  (name: string): ReturnType<DropdownBuilder> => ({ type: 'field_dropdown', name, options: rows });
+
+/** A drop-down of fixed choices. */
+export const choice = (name: string, choices: readonly Choice[]): Argument =>
+  dropdown(name, dropdownOf(choices));
+
+/** A drop-down whose rows depend on another field. While the block is being made, that field's value is the empty text. */
+export const dependent =
+  (name: string, follows: string, rows: (chosen: string) => OptionRow[]): Argument =>
+  (_, block) =>
+    listOf(() => rows(block.getFieldValue(follows) ?? ''))(name);
+
+export function optionRow(choice: Choice): OptionRow {
   if (typeof choice === 'string') return [choice, choice];
   if ('sign' in choice) return [choice.sign, choice.value];
   return [blockText(choice[0]), choice[1]];
 }
 
+/** A switch at the end of a block, which shows its words while it is on. */
+export const toggle =
+  (name: string, textKey: string): Argument =>
+  () => ({ type: 'field_mutatortoggle', name, expandedText: blockText(wordsKey(textKey)) });
+
 /** At the end of a print block: printing also moves the cursor to the next row. */
-export const nextRowToggle: Argument = () => ({
-  type: 'field_mutatortoggle',
-  name: 'andsetcursortonextrow_mutator',
-  expandedText: blockText('com_looks_set_to_next_row'),
-});
+export const nextRowToggle = toggle('andsetcursortonextrow_mutator', 'com_looks_set_to_next_row');
+
+/** At the end of a move: the program goes on while the robot moves. */
+export const dontWaitToggle = toggle('anddontwait_mutator', 'com_block_and_dont_wait');

@@ -17,6 +17,27 @@ type Value<Each extends Choice> = Each extends string
       ? Word
       : never;
 
+/** Arrows as labels. Speech reads exactly these signs as the words for up, down, left and right. */
+export const arrows = { up: '▲', down: '▼', left: '◀', right: '▶' } as const;
+
+/** The word that a choice stores. */
+export function storedWord(choice: Choice): string {
+  if (typeof choice === 'string') return choice;
+  return 'sign' in choice ? choice.value : choice[1];
+}
+
+const textColor = [
+  ['com_colors_red', 'red'],
+  ['com_colors_green', 'green'],
+  ['com_colors_blue', 'blue'],
+  ['com_colors_black', 'black'],
+  ['com_colors_white', 'white'],
+  ['com_colors_yellow', 'yellow'],
+  ['com_colors_orange', 'orange'],
+  ['com_colors_purple', 'purple'],
+  ['com_colors_cyan', 'cyan'],
+] as const;
+
 /** Choices of several lines and of the common blocks. */
 export const options = {
   driveDirection: [
@@ -31,6 +52,11 @@ export const options = {
     ['com_options_rotation_units_degrees', 'deg'],
     ['com_options_rotation_units_turns', 'rev'],
   ],
+  distanceUnits: [
+    ['com_options_mm', 'mm'],
+    ['com_options_distance_units_inches', 'in'],
+  ],
+  velocityUnits: [{ sign: '%', value: 'pct' }, ['com_options_velocity_units_rpm', 'rpm']],
   brakeMode: [
     ['com_options_brake_mode_brake', 'brake'],
     ['com_options_brake_mode_coast', 'coast'],
@@ -77,16 +103,22 @@ export const options = {
     ['com_2d_list_rows', 'rows'],
     ['com_2d_list_columns', 'columns'],
   ],
-  textColor: [
-    ['com_colors_red', 'red'],
-    ['com_colors_green', 'green'],
-    ['com_colors_blue', 'blue'],
-    ['com_colors_black', 'black'],
-    ['com_colors_white', 'white'],
-    ['com_colors_yellow', 'yellow'],
-    ['com_colors_orange', 'orange'],
-    ['com_colors_purple', 'purple'],
-    ['com_colors_cyan', 'cyan'],
+  textColor,
+  screenColor: [...textColor, ['com_colors_transparent', 'transparent']],
+  fontKind: [
+    ['com_font_mono', 'MONO'],
+    ['com_font_prop', 'PROP'],
+  ],
+  /** Heights in dots. The two smallest exist only in the font whose letters are all as wide. */
+  fontSize: [
+    ['com_font_medium', '20'],
+    ['com_font_large', '30'],
+    ['com_font_extra_large', '40'],
+    ['com_font_super_large', '60'],
+  ],
+  smallFontSize: [
+    ['com_font_small', '15'],
+    ['com_font_extra_small', '12'],
   ],
 } as const satisfies Record<string, readonly Choice[]>;
 
@@ -136,10 +168,7 @@ export const dibbitOptions = {
     ['com_options_axis_y', 'y'],
     ['com_options_axis_z', 'z'],
   ],
-  distanceUnits: [
-    ['com_options_mm', 'mm'],
-    ['com_options_distance_units_inches', 'in'],
-  ],
+  distanceUnits: options.distanceUnits,
   eyeLight: [
     ['com_options_on', 'on'],
     ['com_options_off', 'off'],

@@ -4,7 +4,6 @@ import { settled } from '../../../tests/blocks/workspacePage';
 import { appState } from '../../AppInfo';
 import { i18n } from '../../i18n';
 import { BlockEditor, type Blockly } from '../BlockEditorAccess';
-import { createCommonScreenBlocks } from './Common/Common_Screen';
 import { createDibbitBlocks } from './Dibbit/Dibbit_Blocks';
 import { createThemes } from './theme';
 
@@ -14,7 +13,6 @@ let workspace: Blockly.Workspace;
 
 beforeAll(() => {
   createThemes();
-  createCommonScreenBlocks();
   createDibbitBlocks();
   workspace = new BlockEditor.Workspace();
 });

@@ -2,6 +2,7 @@
 import type { Blockly } from '@pelmora/blockeditor-component';
 import { targetIsDibbitOrPello, targetIsPlaygrounds } from '../../targetPlatform';
 import { BlockEditor } from '../BlockEditorAccess';
+import { commonTypeOf } from '../Blocks/aliases';
 import { getMainWorkspace, programBlocks } from './registry';
 
 /** The part of a type that all lines share: "dibbit_control_break" and "pg_control_break" are one kind of block. */
@@ -49,16 +50,13 @@ const mixedModeTypes = new Set([
   'pg_mixed_output_number',
 ]);
 
-const textOperators = ['join', 'find', 'length', 'contains', 'convert'];
 const stringOperatorTypes = new Set(
-  ['', 'dibbit_', 'pello_', 'mibo_', 'kelda_', 'torra_', 'pg_'].flatMap((prefix) =>
-    textOperators.map((name) => `${prefix}operator_${name}`),
-  ),
+  ['join', 'find', 'length', 'contains', 'convert'].map((name) => `operator_${name}`),
 );
 
 export const hasMixedModeBlocks = (): boolean => programBlocks().some(({ type }) => mixedModeTypes.has(type));
 export const hasOperatorBlocks = (): boolean =>
-  programBlocks().some(({ type }) => stringOperatorTypes.has(type));
+  programBlocks().some(({ type }) => stringOperatorTypes.has(commonTypeOf(type)));
 
 export const variableExists = (id: string): boolean => !!getMainWorkspace()?.getVariableById(id);
 

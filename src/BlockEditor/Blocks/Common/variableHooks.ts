@@ -56,20 +56,3 @@ export function setVariableHooks(prefix: string): void {
     };
   }
 }
-
-/** A line's names for the common variable blocks. */
-export const variableAliases = (prefix: string, watched: boolean): Record<string, string> => ({
-  [`${prefix}_variable`]: watched ? 'data_variable_with_checkbox' : 'data_variable',
-  [`${prefix}_boolean_variable`]: watched ? 'data_bool_variable_with_checkbox' : 'data_bool_variable',
-  [`${prefix}_set_variable`]: 'data_setvariableto',
-  [`${prefix}_change_variable`]: 'data_changevariableby',
-  [`${prefix}_set_boolean_variable`]: 'data_boolean_setvariableto',
-  [`${prefix}_set_item_of_array`]: 'data_replaceitemoflist',
-  [`${prefix}_item_of_array`]: 'data_itemoflist',
-  [`${prefix}_size_of_array`]: 'data_lengthoflist',
-  [`${prefix}_set_array_to`]: 'data_setlistto',
-  [`${prefix}_item_of_2d_array`]: 'data_itemof2dlist',
-  [`${prefix}_set_item_of_2d_array`]: 'data_replaceitemof2dlist',
-  [`${prefix}_set_2d_array_to`]: 'data_set2darrayto',
-  [`${prefix}_length_of_2d_array`]: 'data_lengthof2dlistdimension',
-});

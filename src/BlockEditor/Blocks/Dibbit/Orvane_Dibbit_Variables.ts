@@ -1,5 +1,4 @@
+import { variablesPrefixOf } from '../aliases';
 import { setVariableHooks } from '../Common/variableHooks';
 
-export const variablesPrefix = 'dibbit_variables';
-
-export const createOrvaneDibbitVariableBlocks = (): void => setVariableHooks(variablesPrefix);
+export const createOrvaneDibbitVariableBlocks = (): void => setVariableHooks(variablesPrefixOf('dibbit'));
