@@ -3,6 +3,7 @@ import react from '@vitejs/plugin-react';
 import type { Plugin } from 'vite';
 import { defineConfig } from 'vitest/config';
 import { chosenLine } from './tools/lines.mjs';
+import { pythonFiles } from './tools/pythonFiles';
 
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
@@ -60,7 +61,7 @@ export default defineConfig(({ command }) => ({
     'import.meta.env.VITE_DEMO_ROBOT': JSON.stringify(demo && command === 'serve' ? '1' : ''),
   },
   resolve: { alias: [{ find: /^@pelmora\/(.+)$/, replacement: here('./packages/$1/index.ts') }] },
-  plugins: [react(), nameProgramFile, compileLibraryAtOnce],
+  plugins: [react(), nameProgramFile, compileLibraryAtOnce, pythonFiles(line)],
   server: { fs: { allow: [here('.')] } },
   worker: { format: 'es' },
   build: {

@@ -1,0 +1,15 @@
+/**
+ * Python in the page. A robot's modules are plain Python on top of `pelmora_runtime/__init__.py`.
+ * Pages extend `PythonWorkerHost`; tests and stand-ins use the runtime itself.
+ */
+import type { PythonRuntime } from './runtime';
+
+export * from './browser';
+export * from './host';
+export * from './messages';
+export type { PythonRun, PythonRuntime, RunResult } from './runtime';
+export { createLocalWorker } from './serve';
+
+/** Python on the caller's own thread. Takes seconds: once for a test file. In a page, give it `pythonFilesURL()`. */
+export const loadPythonRuntime = async (indexURL?: string): Promise<PythonRuntime> =>
+  (await import('./runtime')).loadPythonRuntime(indexURL);

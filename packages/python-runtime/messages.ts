@@ -1,0 +1,120 @@
+/** What a page and its Python worker say to each other. Every message names its kind in the field `command`. */
+
+export enum InterpreterState {
+  init = 0,
+  loading = 1,
+  running = 2,
+  /** Idle, and ready to take a program. */
+  stopped = 3,
+  /** A stepped program waits for the next step. */
+  paused = 4,
+  /** The run waits for something else to be ready. */
+  waiting = 5,
+  /** There is no worker. */
+  notRunning = 6,
+}
+
+export enum PyWorkerHighlightState {
+  none = 0,
+  active = 1,
+  queued = 2,
+}
+
+/** Each member's name is a colour that the console knows. */
+export enum PyWorkerPrintColorEnum {
+  black = 0,
+  red = 1,
+  green = 2,
+  blue = 3,
+  white = 4,
+  yellow = 5,
+  orange = 6,
+  purple = 7,
+  cyan = 8,
+}
+
+export type PrintAction =
+  | { action: 'print'; text: string }
+  | { action: 'color'; color: PyWorkerPrintColorEnum }
+  | { action: 'newline' | 'clear' };
+
+export interface HighlightUpdate {
+  id: string;
+  state: PyWorkerHighlightState;
+}
+
+/** Python source by the name under which a program imports it. */
+export type PythonModules = Record<string, string>;
+
+export interface PythonProgram {
+  code: string;
+  modules?: PythonModules;
+  /** Begins held before its first `highlight_block`. */
+  stepping?: boolean;
+  /** Sends "ValuesUpdate" ten times a second, and at the end. */
+  reportsValues?: boolean;
+  /** `input()` sends "InputWanted" and waits for `{ command: 'Input', text }`. Otherwise it is an error. */
+  canInput?: boolean;
+  /** Waits take no real time: the clock jumps whenever no thread is ready. When "driven", only `passTime` moves it. */
+  virtualTime?: boolean | 'driven';
+  /** The run ends after so many seconds of its own clock. */
+  timeLimit?: number;
+}
+
+export interface PythonError {
+  name: string;
+  message: string;
+  /** In the program's text, from 1: the innermost line of its own that was involved. */
+  line: number | null;
+  traceback: string;
+}
+
+export type RunEnd =
+  { reason: 'finished' | 'stopped' | 'timeLimit' } | { reason: 'error'; error: PythonError };
+
+/** A message of a robot's module, or for it. The runtime passes these on unread. */
+export interface RobotMessage {
+  command: string;
+  [field: string]: unknown;
+}
+
+/** What the runtime itself says about a running program. */
+export type ProgramMessage =
+  | { command: 'PrintUpdate'; actions: PrintAction[] }
+  | { command: 'HighlightUpdates'; updates: HighlightUpdate[] }
+  | { command: 'ValuesUpdate'; variables: Record<string, unknown>; readings: Record<string, unknown> }
+  | { command: 'Paused' | 'Resumed' | 'InputWanted' };
+
+export type WorkerMessage =
+  | { command: 'PythonReady'; isReady: boolean }
+  /** Python could not be loaded, or has broken down. This worker is of no further use. */
+  | { command: 'PythonFailed'; reason: string }
+  | { command: 'InterpreterStatus'; status: InterpreterState }
+  | { command: 'ProgramEnded'; end: RunEnd }
+  /** Answers "StopInterpreter": nothing of the stopped run follows. */
+  | { command: 'StopDone' }
+  | { command: 'WatchdogUpdate' };
+
+export type HostMessage =
+  | { command: 'Setup'; indexURL?: string; modules: PythonModules }
+  /** Nobody listened to the standby worker, so it says again how it is. */
+  | { command: 'Promote' }
+  | { command: 'RunProgram'; program: PythonProgram }
+  | { command: 'StepInterpreter' | 'ResumeInterpreter' | 'StopInterpreter' };
+
+/** As much of a `Worker` as a host needs. */
+export interface PythonWorker {
+  postMessage(message: HostMessage | RobotMessage): void;
+  terminate(): void;
+  onmessage: ((event: MessageEvent) => void) | null;
+  onerror: ((event: ErrorEvent) => void) | null;
+}
+
+/** The console's text after these actions. */
+export function printedText(actions: readonly PrintAction[], before = ''): string {
+  return actions.reduce((text, step) => {
+    if (step.action === 'print') return text + step.text;
+    if (step.action === 'newline') return `${text}\n`;
+    return step.action === 'clear' ? '' : text;
+  }, before);
+}

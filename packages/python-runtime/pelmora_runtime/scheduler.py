@@ -1,0 +1,266 @@
+"""One run of a program: its threads take turns, and between two turns the host's messages get in."""
+
+import heapq
+import itertools
+import json
+from collections import deque
+from time import monotonic
+from types import coroutine
+
+from .twins import waiting
+
+# Seconds. After this long a busy thread lets the others, and the host, have a turn.
+TURN = 0.004
+# Marks and printed text go out at most this often, watched values less often.
+DRAW_INTERVAL = 0.025
+VALUES_INTERVAL = 0.1
+# A program that prints or sends more than this between two drawings is slowed down, or the page would drown.
+FLOOD = 400
+
+# The numbers of PyWorkerHighlightState.
+UNMARKED, ACTIVE, QUEUED = range(3)
+
+
+@coroutine
+def suspend():
+    """Gives up the turn. The thread goes on once somebody puts it among the ready ones."""
+    yield
+
+
+class Thread:
+    def __init__(self, run, steps):
+        self.run = run
+        self.steps = steps
+        self.is_done = False
+        self.mark = None
+
+    def stop(self):
+        """Ends the thread where it is. A thread that stops itself ends at its next wait."""
+        if not self.is_done:
+            self.run.retire(self)
+            dropped.append(self.steps)
+
+
+# Python would run the `finally` parts of a coroutine that nobody holds, and these could move the robot after Stop.
+dropped = []
+
+
+class Run:
+    def __init__(self, settings):
+        self.is_stepping = bool(settings.get("stepping"))
+        self.can_input = bool(settings.get("canInput"))
+        self.virtual_clock = 0.0 if settings.get("virtualTime") else None
+        self.skips_waits = settings.get("virtualTime") is True
+        self.time_limit = settings.get("timeLimit")
+        self.began = monotonic()
+        self.turn_ends = 0.0
+
+        self.threads = set()
+        self.current = None
+        self.ready = deque()
+        self.asleep = []  # a heap of (when, order, thread)
+        self.watching = []  # (thread, condition, deadline)
+        self.held = []  # before a block, until the next step
+        self.order = itertools.count()
+        self.keeps_running = False
+        self.end = None
+        self.error = None
+
+        self.listeners = {}
+        self.latest = {}
+        self.replies = {}
+        self.outbox = []
+        self.printed = []
+        self.traffic = 0
+        self.marks = {}
+        self.readings = {}
+        self.read_variables = None
+        self.next_drawing = 0.0
+        self.next_values = 0.0
+        self.told_paused = False
+
+    def now(self):
+        return monotonic() - self.began if self.virtual_clock is None else self.virtual_clock
+
+    # Threads.
+
+    def spawn(self, function, arguments=()):
+        async def steps():
+            await waiting(function)(*arguments)
+
+        return self.adopt(steps())
+
+    def adopt(self, steps):
+        thread = Thread(self, steps)
+        self.threads.add(thread)
+        self.ready.append(thread)
+        return thread
+
+    def retire(self, thread):
+        thread.is_done = True
+        self.threads.discard(thread)
+
+    async def sleep(self, seconds):
+        heapq.heappush(self.asleep, (self.now() + seconds, next(self.order), self.current))
+        await suspend()
+
+    async def wait_until(self, condition, timeout):
+        if not condition():
+            self.watching.append((self.current, condition, None if timeout is None else self.now() + timeout))
+            await suspend()
+            return bool(condition())
+        await self.breathe()
+        return True
+
+    async def breathe(self):
+        if self.traffic > FLOOD or monotonic() > self.turn_ends:
+            if self.skips_waits:
+                self.virtual_clock += TURN
+            self.ready.append(self.current)
+            await suspend()
+
+    async def reach_block(self, block):
+        thread = self.current
+        if self.is_stepping:
+            thread.mark = (block, QUEUED)
+            self.held.append(thread)
+            await suspend()
+        thread.mark = (block, ACTIVE)
+
+    def step(self, keeps_stepping):
+        self.is_stepping = keeps_stepping
+        self.ready.extend(self.held)
+        self.held.clear()
+
+    def finish(self, end, error=None):
+        if self.end is None:
+            self.end, self.error = end, error
+
+    def drop_threads(self):
+        for thread in list(self.threads):
+            thread.stop()
+
+    # Messages.
+
+    def send(self, message):
+        if self.end is None:
+            text = json.dumps(message, allow_nan=False)
+            self.flush_printed()
+            self.outbox.append(text)
+            self.traffic += 1
+
+    def print(self, action):
+        if self.end is None:
+            self.printed.append(action)
+            self.traffic += 1
+
+    def receive(self, message):
+        kind = message["command"]
+        self.latest[kind] = message
+        if message.get("uuid") in self.replies:
+            self.replies[message["uuid"]] = message
+        for listener in list(self.listeners.get(kind, ())):
+            listener(message)
+
+    def tell(self, command, **fields):
+        self.outbox.append(json.dumps({"command": command, **fields}))
+
+    def flush_printed(self):
+        if self.printed:
+            self.tell("PrintUpdate", actions=self.printed)
+            self.printed = []
+
+    def current_marks(self):
+        return {} if self.end else dict(thread.mark for thread in self.threads if thread.mark)
+
+    def draw(self):
+        self.flush_printed()
+        marks = self.current_marks()
+        updates = [{"id": block, "state": UNMARKED} for block in self.marks if block not in marks]
+        updates += [{"id": block, "state": state} for block, state in marks.items() if self.marks.get(block) != state]
+        if updates:
+            self.tell("HighlightUpdates", updates=updates)
+        self.marks = marks
+        self.traffic = 0
+
+    def report_values(self):
+        if self.read_variables:
+            readings = {name: read() for name, read in self.readings.items()}
+            self.tell("ValuesUpdate", variables=self.read_variables(), readings=readings)
+
+    # Turns.
+
+    def wake(self):
+        now = self.now()
+        while self.asleep and self.asleep[0][0] <= now:
+            self.ready.append(heapq.heappop(self.asleep)[2])
+        watching, self.watching = self.watching, []
+        for entry in watching:
+            thread, condition, deadline = entry
+            if thread.is_done:
+                continue
+            if condition() or (deadline is not None and deadline <= now):
+                self.ready.append(thread)
+            else:
+                self.watching.append(entry)
+
+    def next_wake(self):
+        times = [deadline for _, _, deadline in self.watching if deadline is not None]
+        if self.asleep:
+            times.append(self.asleep[0][0])
+        if self.time_limit is not None:
+            times.append(self.time_limit)
+        return min(times, default=None)
+
+    def advance(self):
+        """Every thread that is ready runs up to its next wait."""
+        self.wake()
+        if self.skips_waits and not self.ready and (when := self.next_wake()) is not None:
+            self.virtual_clock = max(self.virtual_clock, when)
+            self.wake()
+        if self.time_limit is not None and self.now() >= self.time_limit:
+            self.finish("timeLimit")
+        for _ in range(len(self.ready) if self.traffic <= FLOOD else 0):
+            thread = self.current = self.ready.popleft()
+            if self.end or thread.is_done:
+                continue
+            self.turn_ends = monotonic() + TURN
+            try:
+                thread.steps.send(None)
+            except StopIteration:
+                self.retire(thread)
+        self.wake()
+        if not self.threads and not self.keeps_running:
+            self.finish("finished")
+
+    def report(self):
+        """Tells the host what is due. Answers the seconds until the next turn, or None to wait for a message."""
+        clock = monotonic()
+        is_paused = bool(self.held) and not self.end
+        if self.end or is_paused != self.told_paused or clock >= self.next_drawing or self.virtual_clock is not None:
+            self.draw()
+            self.next_drawing = clock + DRAW_INTERVAL
+        if self.end or clock >= self.next_values:
+            self.report_values()
+            self.next_values = clock + VALUES_INTERVAL
+        if is_paused != self.told_paused and not self.end:
+            self.told_paused = is_paused
+            self.tell("Paused" if is_paused else "Resumed")
+
+        delays = []
+        if self.ready and self.traffic <= FLOOD:
+            delays.append(0)
+        if self.traffic or self.current_marks() != self.marks:
+            delays.append(self.next_drawing - clock)
+        if self.read_variables:
+            delays.append(self.next_values - clock)
+        if (when := self.next_wake()) is not None and (self.virtual_clock is None or self.skips_waits):
+            delays.append(0 if self.skips_waits else when - self.now())
+        return max(0, min(delays)) if delays else None
+
+
+class _Active:
+    run = None
+
+
+active = _Active()

@@ -1,0 +1,130 @@
+import { beforeAll, describe, expect, it, vi } from 'vitest';
+import { loadPythonRuntime, type PythonRuntime, PyWorkerPrintColorEnum, type RobotMessage } from '.';
+
+const robot = `
+from pelmora_runtime import *
+def move(name):
+    return request("Move", name=name)["value"]
+def honk(name):
+    send("Move", name=name)
+`;
+let python: PythonRuntime;
+beforeAll(async () => {
+  python = await loadPythonRuntime();
+}, 120_000);
+
+const program = (code: string) => ({ code: `from robot import *\n${code}`, modules: { robot } });
+const run = (code: string) =>
+  python.run(program(code), ({ command, uuid, name }, running) => {
+    if (command === 'Move' && uuid) running.receive({ command: 'CommandResult', uuid, value: `${name}!` });
+  });
+
+describe('calls that wait', () => {
+  it.each([
+    ['at top level', 'print(move("a"))', 'a!'],
+    ['in a function with defaults', 'def f(a="a", *, b="b"):\n return move(a + b)\nprint(f())', 'ab!'],
+    [
+      'in constructors and inherited methods',
+      'class A:\n def __init__(s): s.v = move("a")\nclass B(A):\n def __init__(s): super().__init__()\n def __call__(s): return move(s.v)\nprint(B()())',
+      'a!!',
+    ],
+    [
+      'in a closure',
+      'def f():\n n = "a"\n def g():\n  nonlocal n\n  n = move(n)\n g()\n return n\nprint(f())',
+      'a!',
+    ],
+    ['in a comprehension and a formatted text', 'print([f"{move(n)}" for n in "ab"])', "['a!', 'b!']"],
+    ['in a lambda', 'f = lambda n="a": move(n)\nprint(f())', 'a!'],
+    [
+      'behind a decorator',
+      'import functools\ndef twice(f):\n @functools.wraps(f)\n def g(): return f() + f()\n return g\n@twice\ndef h(): return move("a")\nprint(h())',
+      'a!a!',
+    ],
+    ['as time.sleep', 'import time\ntime.sleep(30)\nprint(now())', '30.0'],
+    [
+      'beside what Python calls itself',
+      'class P:\n @property\n def x(s): return 1\n @x.setter\n def x(s, v): pass\ndef g():\n yield P().x\nprint(sorted([2, *g()], key=lambda n: -abs(n)), next(iter([]), 0))',
+      '[2, 1] 0',
+    ],
+  ])('%s', async (_, code, printed) => {
+    expect(await run(code)).toMatchObject({ end: { reason: 'finished' }, output: `${printed}\n` });
+  });
+});
+
+it.each([
+  ['x = 1\ndef f():\n  return 1 / 0\nf()', 'ZeroDivisionError', 4],
+  ['x = (\nif', 'SyntaxError', 2],
+  ['await move("a")', 'SyntaxError', 2],
+  ['\nmove()', 'TypeError', 3],
+  ['def t():\n  sleep(1)\n  nothing\nstart_thread(t)\nwhile True: sleep(1)', 'NameError', 4],
+  ['def g():\n  yield move("a")\nlist(g())', 'RuntimeError', 3],
+  ['def f(): f()\nf()', 'RecursionError', 2],
+  ['input()', 'RuntimeError', 2],
+])("an error names the program's own line: %j", async (code, name, line) => {
+  const { end } = await run(code);
+  expect(end).toMatchObject({ reason: 'error', error: { name, line } });
+  expect(JSON.stringify(end)).not.toMatch(/twin|pelmora_runtime/);
+});
+
+it('lets threads, timers and events take turns, also beside an endless loop', async () => {
+  const { output, end } = await run(`
+def busy():
+    while True: pass
+def handler():
+    sleep(0.02)
+    print("handled")
+message = Event(handler)
+start_thread(busy)
+call_later(0.01, print, ("timer",))
+message.broadcast_and_wait()
+try:
+    stop_program()
+except:
+    print("too late")
+`);
+  expect([output, end.reason]).toEqual(['timer\nhandled\n', 'finished']);
+});
+
+it('lets nothing out after Stop, not from an except or a finally, and not in the next run', async () => {
+  const heard: unknown[] = [];
+  const code =
+    'honk("go")\ntry:\n while True:\n  try:\n   while True: pass\n  except: honk("except")\nfinally: honk("finally")';
+  const running = python.start(program(code), ({ name }) => heard.push(name));
+  await vi.waitFor(() => expect(heard).toEqual(['go']));
+  running.stop();
+  expect(await running.ended).toEqual({ reason: 'stopped' });
+  expect((await run('import gc\ngc.collect()')).messages).toEqual([]);
+  expect(heard).toEqual(['go']);
+});
+
+it('steps from block to block, and reports the variables', async () => {
+  const heard: RobotMessage[] = [];
+  const code = 'highlight_block("a")\nn = [1]\nhighlight_block("b")\nn.append(2)\nhighlight_block("c")';
+  const running = python.start({ code, stepping: true, reportsValues: true }, (message) =>
+    heard.push(message),
+  );
+  const last = (command: string) => heard.findLast((message) => message.command === command);
+  await vi.waitFor(() => expect(last('HighlightUpdates')?.updates).toEqual([{ id: 'a', state: 2 }]));
+  running.step();
+  await vi.waitFor(() => expect(last('ValuesUpdate')?.variables).toEqual({ n: [1] }));
+  expect(last('HighlightUpdates')?.updates).toContainEqual({ id: 'b', state: 2 });
+  expect(heard.filter(({ command }) => command === 'Paused')).toHaveLength(2);
+  running.resume();
+  await running.ended;
+  expect(last('ValuesUpdate')?.variables).toEqual({ n: [1, 2] });
+});
+
+it('reads typed lines', async () => {
+  const { output } = await python.run(
+    { code: 'print("Hi", input("Name? "))', canInput: true },
+    (message, running) => {
+      if (message.command === 'InputWanted') running.receive({ command: 'Input', text: 'Ada' });
+    },
+  );
+  expect(output).toBe('Name? Hi Ada\n');
+});
+
+it('numbers the colours as the page does', async () => {
+  const names = Object.values(PyWorkerPrintColorEnum).filter((name) => typeof name === 'string');
+  expect((await run('print(*PRINT_COLORS)')).output).toBe(`${names.join(' ')}\n`);
+});

@@ -1,0 +1,127 @@
+/** The worker's side of the channel, apart from the worker itself so that it also runs without one. */
+import {
+  type HostMessage,
+  InterpreterState,
+  type PythonModules,
+  type PythonProgram,
+  type PythonWorker,
+  type RobotMessage,
+  type WorkerMessage,
+} from './messages';
+import type { PythonRun, PythonRuntime } from './runtime';
+
+const KEEP_ALIVE_INTERVAL = 100;
+
+/** Answers the function that takes the host's messages. Programs are only sent once Python is ready. */
+export function servePython(
+  post: (message: WorkerMessage | RobotMessage) => void,
+  load: (indexURL?: string) => Promise<PythonRuntime>,
+): (message: HostMessage | RobotMessage) => void {
+  let runtime: PythonRuntime | undefined;
+  let failure: string | undefined;
+  let ownModules: PythonModules = {};
+  let run: PythonRun | undefined;
+  /** The newest message of each kind that is no reply: a program begins with the sensors as they are. */
+  const latest = new Map<string, RobotMessage>();
+
+  const tellState = (status: InterpreterState) => post({ command: 'InterpreterStatus', status });
+
+  function tellReadiness(): void {
+    if (failure !== undefined) post({ command: 'PythonFailed', reason: failure });
+    else post({ command: 'PythonReady', isReady: !!runtime });
+    if (runtime && !run && failure === undefined) tellState(InterpreterState.stopped);
+  }
+
+  function fail(error: unknown): void {
+    failure = String(error);
+    tellReadiness();
+  }
+
+  async function setUp(indexURL: string | undefined): Promise<void> {
+    const loaded = await load(indexURL);
+    loaded.prepare(ownModules);
+    runtime = loaded;
+    tellReadiness();
+  }
+
+  function hear(message: RobotMessage): void {
+    if (message.command === 'Paused') tellState(InterpreterState.paused);
+    else if (message.command === 'Resumed') tellState(InterpreterState.running);
+    else post(message);
+  }
+
+  function start(python: PythonRuntime, program: PythonProgram): void {
+    tellState(InterpreterState.loading);
+    const started = python.start({ ...program, modules: { ...ownModules, ...program.modules } }, hear);
+    run = started;
+    for (const message of latest.values()) started.receive(message);
+    tellState(InterpreterState.running);
+    const keepAlive = setInterval(() => post({ command: 'WatchdogUpdate' }), KEEP_ALIVE_INTERVAL);
+    started.ended
+      .then((end) => {
+        if (run !== started) return;
+        run = undefined;
+        post({ command: 'ProgramEnded', end });
+        tellState(InterpreterState.stopped);
+      }, fail)
+      .finally(() => clearInterval(keepAlive));
+  }
+
+  return (received) => {
+    const message = received as HostMessage;
+    switch (message.command) {
+      case 'Setup':
+        ownModules = message.modules;
+        setUp(message.indexURL).catch(fail);
+        break;
+      case 'Promote':
+        tellReadiness();
+        break;
+      case 'RunProgram':
+        if (runtime) start(runtime, message.program);
+        break;
+      case 'StepInterpreter':
+      case 'ResumeInterpreter':
+        if (!run) break;
+        tellState(InterpreterState.running);
+        if (message.command === 'StepInterpreter') run.step();
+        else run.resume();
+        break;
+      case 'StopInterpreter':
+        run?.stop();
+        run = undefined;
+        post({ command: 'StopDone' });
+        break;
+      default: {
+        const forRobot = received as RobotMessage;
+        if (!('uuid' in forRobot || 'id' in forRobot) && forRobot.command !== 'Input') {
+          latest.set(forRobot.command, forRobot);
+        }
+        run?.receive(forRobot);
+      }
+    }
+  };
+}
+
+/** A worker's stand-in on the caller's own thread, for where there are no workers. Those of one runtime take turns. */
+export function createLocalWorker(runtime: PythonRuntime): PythonWorker {
+  let isEnded = false;
+  const deliver = (action: () => void) => queueMicrotask(() => isEnded || action());
+  const take = servePython(
+    (data) => deliver(() => worker.onmessage?.({ data } as MessageEvent)),
+    async () => runtime,
+  );
+  const worker: PythonWorker = {
+    onmessage: null,
+    onerror: null,
+    postMessage(message) {
+      const copy = structuredClone(message);
+      deliver(() => take(copy));
+    },
+    terminate() {
+      isEnded = true;
+      take({ command: 'StopInterpreter' });
+    },
+  };
+  return worker;
+}
