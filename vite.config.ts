@@ -2,6 +2,7 @@ import { fileURLToPath } from 'node:url';
 import react from '@vitejs/plugin-react';
 import type { Plugin } from 'vite';
 import { defineConfig } from 'vitest/config';
+import { compileLibraryAtOnce } from './tools/compileLibraryAtOnce.mjs';
 import { chosenLine } from './tools/lines.mjs';
 import { pythonFiles } from './tools/pythonFiles';
 
@@ -18,10 +19,11 @@ const programFiles = [
   'index.tsx',
   'FileSys/FileSystem/FileSystemAccess.ts',
   `FileSys/DefaultProjects/${line}/`,
+  ...(line === 'dibbit' ? ['BlockEditor/Blocks/Dibbit/Dibbit_Blocks.ts'] : []),
 ];
 const isOfProgram = (id: string) => programFiles.some((file) => id.includes(here(`./src/${file}`)));
 
-/** Names the program's file on the page, so that the browser fetches and reads it while the first screen is drawn. */
+/** Names the program's file on the page, so that the browser fetches and reads it while texts and settings arrive. */
 const nameProgramFile: Plugin = {
   name: 'name-program-file',
   transformIndexHtml: (_html, { bundle = {} }) =>
@@ -32,22 +34,6 @@ const nameProgramFile: Plugin = {
         attrs: { rel: 'modulepreload', crossorigin: true, href: `./${fileName}` },
         injectTo: 'head',
       })),
-};
-
-/**
- * The block library is one large function that runs as soon as it is there. The parentheses around it tell the browser so:
- * it compiles the function while it loads the file, and not once more afterwards.
- */
-const compileLibraryAtOnce: Plugin = {
-  name: 'compile-library-at-once',
-  apply: 'build',
-  transform: {
-    filter: { id: /blockly_compressed\.js$/ },
-    handler: (code) => {
-      const whole = code.replace(/\}\(this, (function\(\) \{[\s\S]*\})\)\);/, '}(this, ($1)));');
-      return { code: whole, map: null };
-    },
-  },
 };
 
 export default defineConfig(({ command }) => ({
@@ -70,17 +56,17 @@ export default defineConfig(({ command }) => ({
     target: 'es2022',
     chunkSizeWarningLimit: 1500,
     modulePreload: {
-      // What a later file needs of others is there before it, save for its styles.
-      resolveDependencies: (_file, needed, { hostType }) =>
-        hostType === 'html' ? needed : needed.filter((file) => file.endsWith('.css')),
+      // What the start's own files need of others is there before them, save for their styles.
+      resolveDependencies: (file, needed) =>
+        /\/(program|panels)-/.test(file) ? needed.filter((each) => each.endsWith('.css')) : needed,
     },
     rolldownOptions: {
       output: {
         codeSplitting: {
-          // The page starts with the first screen, goes on with the program and its blocks, and ends with the panels around
+          // The page starts with its texts, goes on with the program and its blocks, and ends with the panels around
           // them. Few large files are there sooner than many small ones. Each takes along all that it needs itself.
           groups: [
-            { name: 'firstscreen', tags: ['$initial'], priority: 2 },
+            { name: 'start', tags: ['$initial'], priority: 2 },
             { name: 'program', test: isOfProgram, priority: 1 },
             { name: 'panels', test: /[\\/]src[\\/]layout[\\/]completeWindow\.tsx$/ },
           ],

@@ -1,5 +1,5 @@
+import { currentLine } from './lines';
 import { getLogger, LoggerLevels } from './logger';
-import { targetIsDibbit } from './targetPlatform';
 
 export type AppMode = 'Blocks' | 'Text';
 export type TargetGeneration = 'First' | 'Second';
@@ -57,10 +57,10 @@ export class AppState {
   setAppState(partial: Partial<AppStateRecord>): Promise<void> {
     this.record = { ...this.record, ...partial };
     log.debug('setAppState', partial);
-    const { record } = this;
     for (const listener of [...this.listeners]) {
       try {
-        listener(record);
+        // An earlier listener may have changed the state once more.
+        listener(this.record);
       } catch (error) {
         log.error('An application-state listener failed:', error);
       }
@@ -82,5 +82,4 @@ export class AppState {
   }
 }
 
-/** The Dibbit line has no text projects. */
-export const appState = new AppState({}, !targetIsDibbit);
+export const appState = new AppState({}, currentLine.robots.brain.kinds.includes('python'));

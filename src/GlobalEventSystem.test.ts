@@ -5,7 +5,7 @@ import { EventBus } from './GlobalEventSystem';
 import { getLogger } from './logger';
 
 test('a one-shot listener removes itself without robbing the next one of the event', () => {
-  const bus = new EventBus();
+  const bus = new EventBus<{ 'Area.Event': number[] }>();
   const heard: string[] = [];
   const once = () => {
     heard.push('once');

@@ -1,28 +1,31 @@
-/**
- * The program-wide bus. A name is an area and an event joined by a dot, such as "ProjectManager.ProjectLoad"; it exists
- * as soon as somebody registers for it or fires it.
- */
-// biome-ignore lint/suspicious/noExplicitAny: each event has arguments of its own, named by the module that fires it
-export type BusCallback = (...args: any[]) => void;
+import type { BusEvents } from './events';
 
-export class EventBus {
-  private callbacks = new Map<string, BusCallback[]>();
+type Callback<Arguments extends unknown[]> = (...args: Arguments) => void;
 
-  on(name: string, callback: BusCallback): void {
-    const list = this.callbacks.get(name);
-    if (!list) this.callbacks.set(name, [callback]);
-    else if (!list.includes(callback)) list.push(callback);
+/** A bus for news. `Events` gives each name, an area and an event joined by a dot, with the arguments that it carries. */
+export class EventBus<Events extends { [Name in keyof Events]: unknown[] }> {
+  private readonly callbacks: { [Name in keyof Events]?: Callback<Events[Name]>[] } = {};
+
+  on<Name extends keyof Events>(name: Name, callback: Callback<Events[Name]>): void {
+    const list = this.callbacks[name] ?? [];
+    if (!list.includes(callback)) this.callbacks[name] = [...list, callback];
   }
 
-  off(name: string, callback: BusCallback): void {
-    const rest = this.callbacks.get(name)?.filter((each) => each !== callback);
-    if (rest) this.callbacks.set(name, rest);
+  off<Name extends keyof Events>(name: Name, callback: Callback<Events[Name]>): void {
+    this.callbacks[name] = this.callbacks[name]?.filter((each) => each !== callback);
   }
 
-  /** Every callback has run when this returns. It walks a copy, so that one-shot waiters may remove themselves. */
-  fireEvent(name: string, ...args: unknown[]): void {
-    for (const callback of [...(this.callbacks.get(name) ?? [])]) callback(...args);
+  /** As `on`; answers the end of the listening. */
+  subscribe<Name extends keyof Events>(name: Name, callback: Callback<Events[Name]>): () => void {
+    this.on(name, callback);
+    return () => this.off(name, callback);
+  }
+
+  /** Every callback has run when this returns. Lists are replaced and never changed, so one-shot waiters may remove themselves. */
+  fireEvent<Name extends keyof Events>(name: Name, ...args: Events[Name]): void {
+    for (const callback of this.callbacks[name] ?? []) callback(...args);
   }
 }
 
-export const GlobalEventSystem = new EventBus();
+/** The program-wide bus. */
+export const GlobalEventSystem = new EventBus<BusEvents>();

@@ -1,15 +1,15 @@
 /**
  * Texts. Keys are English sentences or identifiers; block texts have the namespace "blockeditor". English comes with the
  * program, every other language is loaded when it is chosen. Each area keeps its texts in a file of its own under
- * webapp/locales/<language>/.
+ * webapp/locales/<language>/. Those in the folder lines/ are loaded only by the product lines that name them.
  */
 import i18next from 'i18next';
 import { allLocales, supportedLanguages } from './languages';
+import { currentLine } from './lines';
 import { getLogger } from './logger';
 import { storageInterface } from './StorageInterface';
 
 type Texts = Record<string, string>;
-type Loader = () => Promise<{ default: Texts }>;
 
 const log = getLogger('i18n');
 const languageKey = 'uiLanguage';
@@ -19,6 +19,7 @@ const english = import.meta.glob<{ default: Texts }>('../webapp/locales/en/*.jso
 const others = import.meta.glob<{ default: Texts }>([
   '../webapp/locales/*/*.json',
   '!../webapp/locales/en/*.json',
+  '../webapp/locales/*/lines/*.json',
 ]);
 
 const isBlockFile = (path: string) => path.split('/').pop()?.startsWith(blockTexts) ?? false;
@@ -120,15 +121,21 @@ export const i18n = {
   },
 };
 
+const loadedLanguages = new Set<string>();
+
 async function loadTexts(language: string): Promise<void> {
-  if (i18next.hasResourceBundle(language, 'translation')) return;
-  const files = Object.entries(others).filter(([path]) => path.includes(`/locales/${language}/`));
+  if (loadedLanguages.has(language)) return;
+  const files = Object.entries(others).filter(([path]) => {
+    const [, ofLanguage, ofLines] = /locales\/([^/]+)\/(?:lines\/(.+)\.json)?/.exec(path) ?? [];
+    return ofLanguage === language && (!ofLines || currentLine.texts.includes(ofLines));
+  });
   const texts = await Promise.all(
-    files.map(async ([path, load]): Promise<[string, Texts]> => [path, (await (load as Loader)()).default]),
+    files.map(async ([path, load]): Promise<[string, Texts]> => [path, (await load()).default]),
   );
   for (const [namespace, bundle] of Object.entries(merge(texts))) {
     i18next.addResourceBundle(language, namespace, bundle);
   }
+  loadedLanguages.add(language);
 }
 
 function applyToPage(): void {
@@ -137,15 +144,17 @@ function applyToPage(): void {
   document.documentElement.dir = i18n.dir();
 }
 
-/** Switches to the remembered language, or the browser's, before the page is drawn. English stays if texts are missing. */
+/**
+ * Switches to the remembered language, or the browser's, before the page is drawn. English stays if texts are missing; the start
+ * fails without the line's English ones.
+ */
 export async function startLanguage(): Promise<void> {
   const remembered = storageInterface.readKey(languageKey);
   const language = nearestLanguage(remembered ? [remembered] : (globalThis.navigator?.languages ?? []));
-  try {
-    await loadTexts(language);
-    await i18next.changeLanguage(language);
-  } catch (error) {
-    log.warn('texts could not be loaded for', language, error);
-  }
+  const switchOver = () =>
+    loadTexts(language)
+      .then(() => i18next.changeLanguage(language))
+      .catch((error: unknown) => log.warn('texts could not be loaded for', language, error));
+  await Promise.all([loadTexts('en'), language !== 'en' && switchOver()]);
   applyToPage();
 }

@@ -1,12 +1,15 @@
 /**
- * Starts all of the program that stands behind the first screen, and completes the window. Also the place where the shared
- * services are offered to the outside.
+ * Starts the program and draws its window. Also the place where the shared services are offered to the outside.
  */
+
+import { startBlockEditor } from './BlockEditor/Core/services';
 import { startProjects } from './FileSys/startProjects';
 import { showWindow } from './layout/showWindow';
 import { startWindow } from './layout/startWindow';
-import { runControl } from './layout/toolbar/robotRun';
-import { runPort } from './layout/toolbar/runPresses';
+import { followRuns } from './layout/toolbar/runs';
+import { currentLine } from './lines';
+import { getLogger } from './logger';
+import { startMonitor } from './MonitorSystem';
 import { startHost } from './nativeInterface/startHost';
 import { linkRobotConfig } from './robotConfigLinks';
 
@@ -22,11 +25,19 @@ export { i18n } from './i18n';
 export * as PlatformInfo from './platformInfo';
 export { desktopUpdaterProxy } from './updater/desktopUpdater';
 
-linkRobotConfig();
-startWindow();
-const { firstProject } = startProjects();
-// What lies in the workspace runs without a project, too.
-firstProject.catch(() => runPort.connect(runControl));
-/** Settles when the window is complete. */
-export const windowShown = showWindow(firstProject);
-void startHost(firstProject);
+const log = getLogger('index');
+
+/** Called once. Settles when the window is complete; fails when a part of it cannot be loaded. */
+export async function startProgram(): Promise<void> {
+  const { joins = [], follows = [] } = currentLine;
+  // Palettes ask for the devices.
+  await Promise.all([startBlockEditor(linkRobotConfig()), ...joins.map((join) => join())]);
+  startWindow();
+  startMonitor();
+  const { firstProject } = startProjects();
+  followRuns(firstProject);
+  void startHost(firstProject);
+  for (const follow of follows)
+    follow().catch((error: unknown) => log.warn('the robot is not followed', error));
+  await showWindow(firstProject);
+}

@@ -1,8 +1,14 @@
 /** Keeps the robot configuration in step with the rest of the program, and tells the rest what happens in it. */
-import { RCSettings, RerozIonfigManager } from '@pelmora/robot-config';
+import {
+  RCSettings,
+  RerozIonfigManager,
+  registerLineDevices,
+  type TargetPlatform,
+} from '@pelmora/robot-config';
 import { type AppStateRecord, appState } from './AppInfo';
 import { GlobalEventSystem } from './GlobalEventSystem';
-import { targetIsPlaygrounds } from './targetPlatform';
+import { currentLine } from './lines';
+import { currentTargetName, targetIsPlaygrounds } from './targetPlatform';
 
 /** Blocks take their names from the C++ declarations; only they can name the directions of motors and cylinders. */
 export function RConAppStateChange({ mode, lang, targetGen }: AppStateRecord): void {
@@ -15,15 +21,18 @@ export function RConAppStateChange({ mode, lang, targetGen }: AppStateRecord): v
 }
 
 /** Called once, before the first project is loaded. */
-export function linkRobotConfig(): void {
-  for (const notice of ['DeviceDeleted', 'DevicePortChanged'] as const) {
-    RerozIonfigManager.on(notice, (...details: unknown[]) =>
-      GlobalEventSystem.fireEvent(`Monitor.Config${notice}`, ...details),
-    );
-  }
+export async function linkRobotConfig(): Promise<void> {
+  RerozIonfigManager.on('DeviceDeleted', (...details) =>
+    GlobalEventSystem.fireEvent('Monitor.ConfigDeviceDeleted', ...details),
+  );
+  RerozIonfigManager.on('DevicePortChanged', (...details) =>
+    GlobalEventSystem.fireEvent('Monitor.ConfigDevicePortChanged', ...details),
+  );
   GlobalEventSystem.on('RightPanel.DisableCPPConversion', (isDisabled: boolean) => {
     RCSettings.CHECK_UNSUPPORTED_BLOCKS_ENABLED = isDisabled;
   });
   // Virtual robots are configured by their playground.
   if (!targetIsPlaygrounds) appState.registerEventListener(RConAppStateChange);
+  const devices = await currentLine.robots.brain.devices?.();
+  if (devices) registerLineDevices(currentTargetName as TargetPlatform, devices);
 }

@@ -1,13 +1,8 @@
 /** Keeps the palette of the main workspace in step with settings, blocks and the size of the window. */
-import {
-  type ToolboxBuilder,
-  type ToolboxDefinition,
-  toToolboxDefinition,
-} from '@pelmora/blockeditor-component';
-import { BlockEditor } from './BlockEditor/BlockEditorAccess';
+import { type ToolboxDefinition, toToolboxDefinition } from '@pelmora/blockeditor-component';
 import { getCurrentMainController } from './BlockEditor/BlockEditorController';
+import { currentBlockSet } from './BlockEditor/blockSet';
 import { getLogger } from './logger';
-import { currentTargetName } from './targetPlatform';
 
 /** Panels have come to rest after this time without a further change. */
 export const REFRESH_DEBOUNCE_MS = 150;
@@ -17,7 +12,7 @@ let pending: ReturnType<typeof setTimeout> | undefined;
 
 /** The line's palette as of now; undefined where it has none. */
 export function buildToolbox(): ToolboxDefinition | undefined {
-  const build: ToolboxBuilder | undefined = BlockEditor.Blocks[`${currentTargetName.toLowerCase()}Toolbox`];
+  const build = currentBlockSet()?.toolbox;
   return build && toToolboxDefinition(build());
 }
 

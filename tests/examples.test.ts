@@ -3,7 +3,7 @@ import { readFileSync } from 'node:fs';
 import { afterEach, beforeAll, describe, expect, test, vi } from 'vitest';
 import { BlockEditor } from '../src/BlockEditor/BlockEditorAccess';
 import { createDibbitBlocks } from '../src/BlockEditor/Blocks/Dibbit/Dibbit_Blocks';
-import { liveLine } from '../src/BlockVM/liveLines';
+import { dibbitLive } from '../src/BlockVM/dibbitLive';
 import { VMDriver } from '../src/BlockVM/VMDriver';
 import type { ExampleRecord } from '../src/data/ExamplesData';
 import { connectRobot, pass } from './robots/connected';
@@ -50,7 +50,7 @@ describe('on a robot', () => {
   async function run(name: string) {
     const { robot } = await connectRobot();
     const example = examples.find((each) => each.name === name);
-    driver = new VMDriver({ line: liveLine, highlighter, loadProgram: load });
+    driver = new VMDriver({ line: dibbitLive, highlighter, loadProgram: load });
     const loaded = driver.setVMCode(String(example?.file.workspace));
     driver.startVM();
     await pass(100);

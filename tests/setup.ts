@@ -1,4 +1,17 @@
-/** Runs before each unit-test file. Node has no page storage; a fresh one for each file keeps tests apart. */
+/** Runs before each unit-test file. */
+import i18next from 'i18next';
+
+// A page fetches its line's own texts when it starts. Tests start no page, and find the English ones of all lines.
+const lineTexts = import.meta.glob<object>('../webapp/locales/en/lines/*.json', {
+  eager: true,
+  import: 'default',
+});
+i18next.on('initialized', () => {
+  for (const [path, texts] of Object.entries(lineTexts))
+    i18next.addResourceBundle('en', path.includes('/blockeditor') ? 'blockeditor' : 'translation', texts);
+});
+
+// Node has no page storage; a fresh one for each file keeps tests apart.
 if (!('localStorage' in globalThis) || !globalThis.localStorage) {
   const kept = new Map<string, string>();
   Object.defineProperty(globalThis, 'localStorage', {

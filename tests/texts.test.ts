@@ -1,21 +1,24 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import { expect, test } from 'vitest';
+import { allLines } from '../src/lines';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
 const localesFolder = `${root}webapp/locales`;
 type Texts = Record<string, string>;
 
 const filesOf = (language: string) =>
-  readdirSync(`${localesFolder}/${language}`).filter((name) => name.endsWith('.json'));
+  readdirSync(`${localesFolder}/${language}`, { recursive: true, encoding: 'utf8' }).filter((name) =>
+    name.endsWith('.json'),
+  );
 const read = (language: string, file: string): Texts =>
   JSON.parse(readFileSync(`${localesFolder}/${language}/${file}`, 'utf8'));
-const isBlockFile = (file: string) => file.startsWith('blockeditor');
+const isBlockFile = (file: string) => /^(lines\/)?blockeditor/.test(file);
 
 /** All texts of one language under the keys that the program asks for: block texts with their namespace. */
-const catalogue = (language: string): Map<string, string> =>
+const catalogue = (language: string, files = filesOf(language)): Map<string, string> =>
   new Map(
-    filesOf(language).flatMap((file) =>
+    files.flatMap((file) =>
       Object.entries(read(language, file)).map(([key, text]) => [
         isBlockFile(file) ? `blockeditor:${key}` : key,
         text,
@@ -75,7 +78,11 @@ const translations = readdirSync(localesFolder).filter((language) => language !=
 
 test.each(translations)('%s has every text, with the same placeholders as English', (language) => {
   const texts = catalogue(language);
-  const missing = [...english.keys()].filter((key) => !texts.get(key));
+  const ofItsLines = Object.values(allLines)
+    .filter(({ languages }) => languages.includes(language))
+    .flatMap((line) => line.texts.map((name) => `lines/${name}.json`));
+  const wanted = filesOf('en').filter((file) => !file.startsWith('lines/') || ofItsLines.includes(file));
+  const missing = [...catalogue('en', wanted).keys()].filter((key) => !texts.get(key));
   const differing = [...english].filter(
     ([key, text]) => texts.has(key) && `${placeholders(texts.get(key) ?? '')}` !== `${placeholders(text)}`,
   );

@@ -1,3 +1,8 @@
+import { execFile } from 'node:child_process';
+import { availableParallelism } from 'node:os';
+import { promisify } from 'node:util';
+import { root } from './prepare.mjs';
+
 /** The eight product lines that this code base builds, by the value of PRODUCT_LINE. */
 export const lines = ['dibbit', 'kelda', 'mibo', 'torra', 'pello', 'sarvik', 'flenn', 'lumora'];
 
@@ -8,3 +13,40 @@ export function chosenLine() {
   console.error(`There is no product line "${line}". PRODUCT_LINE takes ${lines.join(', ')}.`);
   process.exit(1);
 }
+
+/** Writes a line into dist/<line>. Fails with what the build has printed. */
+export async function buildLine(line) {
+  const vite = `${root}node_modules/vite/bin/vite.js`;
+  const options = { cwd: root, env: { ...process.env, PRODUCT_LINE: line } };
+  const { stderr } = await promisify(execFile)(
+    process.execPath,
+    [vite, 'build', '--logLevel', 'warn'],
+    options,
+  );
+  process.stderr.write(stderr);
+}
+
+/** A build keeps about two cores busy. */
+export async function buildLines(wanted) {
+  const waiting = [...wanted];
+  const work = async () => {
+    for (let line = waiting.shift(); line; line = waiting.shift()) {
+      console.log(`Building ${line} ...`);
+      await buildLine(line);
+    }
+  };
+  await Promise.all(Array.from({ length: Math.min(4, Math.ceil(availableParallelism() / 2)) }, work));
+}
+
+/** How a web server names the files of a build. */
+export const contentTypes = {
+  '.html': 'text/html',
+  '.js': 'text/javascript',
+  '.mjs': 'text/javascript',
+  '.css': 'text/css',
+  '.json': 'application/json',
+  '.svg': 'image/svg+xml',
+  '.png': 'image/png',
+  '.wasm': 'application/wasm',
+  '.woff2': 'font/woff2',
+};

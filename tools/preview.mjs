@@ -1,10 +1,30 @@
-/** Builds the chosen line and serves the built files on a port, as the browser tests want them. */
+/**
+ * Serves the built lines on a port, each under its name, as the browser tests want them. A line is built when it is first
+ * asked for, unless LINES_ARE_BUILT says that all of them just were.
+ */
+import { createReadStream, existsSync } from 'node:fs';
+import { createServer } from 'node:http';
+import { extname, join } from 'node:path';
+import { buildLine, contentTypes, lines } from './lines.mjs';
 import { installPackages, root } from './prepare.mjs';
 
 await installPackages();
-const port = Number(process.argv[2]) || 4173;
-const { build, preview } = await import('vite');
-const configFile = `${root}vite.config.ts`;
-const outDir = `${root}dist/test-${port}`;
-await build({ configFile, logLevel: 'warn', build: { outDir } });
-await preview({ configFile, build: { outDir }, preview: { port, strictPort: true, host: 'localhost' } });
+const builds = new Map(process.env.LINES_ARE_BUILT ? lines.map((line) => [line, Promise.resolve()]) : []);
+
+createServer(async (request, response) => {
+  const [, line, ...path] = new URL(request.url, 'http://localhost').pathname.split('/');
+  if (!lines.includes(line)) return response.writeHead(404).end();
+  if (!builds.has(line)) builds.set(line, buildLine(line));
+  try {
+    await builds.get(line);
+  } catch (error) {
+    return response.writeHead(500).end(error.message);
+  }
+  const folder = join(root, 'dist', line);
+  const file = join(folder, decodeURI(path.join('/')) || 'index.html');
+  if (!file.startsWith(folder) || !existsSync(file)) return response.writeHead(404).end();
+  response.writeHead(200, { 'content-type': contentTypes[extname(file)] ?? 'application/octet-stream' });
+  createReadStream(file)
+    .on('error', () => response.destroy())
+    .pipe(response);
+}).listen(Number(process.argv[2]) || 4173, 'localhost');

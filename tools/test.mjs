@@ -1,5 +1,6 @@
 /** All checks: types, lint, unit tests, browser tests. `npm test -- console` runs only the tests whose file matches. */
 import { createServer } from 'node:net';
+import { buildLines, lines } from './lines.mjs';
 import { ensureChromium, installPackages, run, tool } from './prepare.mjs';
 
 /** The browser tests' usual port, or any other one while that is taken. */
@@ -18,5 +19,9 @@ const only = process.argv.slice(2);
 process.env.CHROMIUM_PATH = ensureChromium();
 if (only.length === 0) await import('./check.mjs');
 run(tool('vitest'), ['run', '--passWithNoTests', ...only]);
+if (only.length === 0) {
+  await buildLines(lines);
+  process.env.LINES_ARE_BUILT = '1';
+}
 process.env.TEST_PORT ||= await findPort();
 run(tool('playwright'), ['test', '--pass-with-no-tests', ...only]);

@@ -1,9 +1,9 @@
-/** The main page: its styles and language, then the empty window, then the program that fills it. */
+/** The main page: its styles and language, then the program. */
 import './styles/index.css';
-import { lineHasBlocks } from '../src/BlockEditor/lineHasBlocks';
 import { lastProject } from '../src/FileSys/LastProject';
 import { startLanguage } from '../src/i18n';
-import { showFirstScreen, showNotLoaded } from '../src/layout/firstScreen';
+import { showNotLoaded } from '../src/layout/NotLoaded';
+import { startTheme } from '../src/layout/windowTheme';
 import { getLogger } from '../src/logger';
 import { applySettings } from '../src/settings';
 
@@ -21,17 +21,13 @@ async function readSettings(): Promise<void> {
 }
 
 async function start(): Promise<void> {
-  const settingsRead = readSettings();
-  await startLanguage();
-  showFirstScreen();
-  // The other lines' page only says that there is nothing to do yet.
-  if (!lineHasBlocks) return;
+  startTheme();
   // The browser takes a moment to answer. Whoever opens the project hears of a failure.
   lastProject.claim().catch(() => {});
-  if (import.meta.env.VITE_DEMO_ROBOT) await import('../tests/robots/demo');
-  await settingsRead;
-  const { windowShown } = await import('../src/index');
-  await windowShown;
+  await Promise.all([readSettings(), startLanguage()]);
+  if (import.meta.env.VITE_DEMO_ROBOT) await import(`../tests/demos/${import.meta.env.VITE_PRODUCT_LINE}.ts`);
+  const { startProgram } = await import('../src/index');
+  await startProgram();
 }
 
 start().catch((error: unknown) => {

@@ -7,7 +7,7 @@ import { MAIN_PANEL_CONTROL } from '../controls/panels';
 import { sendResearchMenuEvent } from '../GA/ResearchEvents';
 import { i18n } from '../i18n';
 import { projectActions } from '../layout/projectActions';
-import { runControl } from '../layout/toolbar/robotRun';
+import { runControl } from '../layout/toolbar/runs';
 import { getLogger } from '../logger';
 import { PlatformIsDesktop } from '../platformInfo';
 import {

@@ -1,12 +1,13 @@
 // @vitest-environment jsdom
 import type { EditorVariable } from '@pelmora/blockeditor-component';
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { createHost, settled, stubWorkspacePage } from '../../tests/blocks/workspacePage';
 import { blockEditorPort } from '../controls/blockEditor';
 import { highlightManager } from '../HighlightManager';
 import { refreshToolboxDebounced } from '../toolboxController';
 import { type Blockly, updateLibraryTexts } from './BlockEditorAccess';
 import * as controllerModule from './BlockEditorController';
+import { startBlockEditor } from './Core/services';
 import { type MountedWorkspace, mountMainWorkspace } from './mainWorkspace';
 
 const { getCurrentMainController, getMainWorkspace } = controllerModule;
@@ -29,6 +30,7 @@ const mount = (rtl = false) => {
   mounted = mountMainWorkspace(createHost(), { rtl });
 };
 
+beforeAll(() => startBlockEditor());
 beforeEach(() => {
   stubWorkspacePage();
   vi.stubGlobal('matchMedia', () => ({ matches: false, addEventListener() {}, removeEventListener() {} }));

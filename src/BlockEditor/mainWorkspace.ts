@@ -12,9 +12,6 @@ import { createBlockSet } from './blockSet';
 import { keptProgram } from './Core/keptProgram';
 import { listenTo } from './Core/programListeners';
 import { chosenTheme, onContrastChange } from './Core/themeChoice';
-import './Core/BlockEditorFocusManager';
-import './Core/blockEditorMixedMode';
-import './Core/services';
 
 export interface MountedWorkspace {
   unmount(): void;

@@ -8,8 +8,9 @@ import { type DibbitRobot, OrvaneDibbitBlocks } from '../BlockEditor/Extensions/
 import { PRINTCONSOLECONTROLLER } from '../controls/console';
 import { GlobalEventSystem } from '../GlobalEventSystem';
 import { OrvaneDibbitPelloSensors } from '../HardwareInterface/controllers/OrvaneDibbitPelloSensors';
+import type { SmallRobotStatus } from '../HardwareInterface/PelloDibbit/status';
 import { DeviceConnectionState } from '../HardwareInterface/types/HWEnums';
-import type { LiveLine } from './liveLines';
+import type { LiveLine } from './liveLine';
 import { type RunEnd, VMDriver } from './VMDriver';
 
 /** A robot that takes its time: each move lasts 100 ms, and a stop ends it at once. */
@@ -95,7 +96,7 @@ const { Events, Workspace, Xml } = BlockEditor;
 
 beforeAll(() => {
   createDibbitBlocks();
-  for (const state of ['Loading', 'Running', 'Stopped', 'Pause']) {
+  for (const state of ['Loading', 'Running', 'Stopped', 'Pause'] as const) {
     GlobalEventSystem.on(`LumoraWindow.Interpreter${state}`, () => events.push(state));
   }
   GlobalEventSystem.on('LumoraWindow.VariableValueUpdates', (values) => {
@@ -322,7 +323,7 @@ describe('a program', () => {
   it('starts the script of a button when that goes down', async () => {
     await start(stack(block('events_when_button', field('BUTTONS', 'soundPressed')), printWord('beep')));
     const drivetrain = { heading: 0, velocity: 0, current: 0 };
-    const report = { slots: [], ports: [], drivetrain };
+    const report = { slots: [], ports: [], drivetrain } as unknown as SmallRobotStatus;
     for (const button of [4, 4, 0, 1, 4]) {
       robot.sensorValues.button = button;
       GlobalEventSystem.fireEvent('HWInterface.PelloStatusUpdate', report);

@@ -11,7 +11,7 @@ import { GlobalEventSystem } from '../GlobalEventSystem';
 import { type DeviceConnectionState, takesCommands } from '../HardwareInterface/types/HWEnums';
 import { getLogger, LoggerLevels } from '../logger';
 import { createStore } from '../store';
-import type { LiveLine, LiveRobot } from './liveLines';
+import type { LiveLine, LiveRobot } from './liveLine';
 import {
   convertToVM,
   getWhenTimerAmounts,
@@ -38,7 +38,7 @@ const stateEvents = {
   [running]: 'LumoraWindow.InterpreterRunning',
   [stopped]: 'LumoraWindow.InterpreterStopped',
   [paused]: 'LumoraWindow.InterpreterPause',
-};
+} as const;
 
 /** Why a run has ended. `messageKey` is there when people need to be told. */
 export type RunEnd =

@@ -3,7 +3,7 @@ import { setVMLog } from '@pelmora/blockvm';
 import { BlockEditor } from '../BlockEditor/BlockEditorAccess';
 import { highlightManager } from '../HighlightManager';
 import { getLogger } from '../logger';
-import { liveLine } from './liveLines';
+import type { LiveLine } from './liveLine';
 import { type RunEnd, VMDriver } from './VMDriver';
 
 export { type RunEnd, VMInterpreterStateEnum } from './VMDriver';
@@ -13,8 +13,17 @@ setVMLog(getLogger('BlockVM'));
 const { Events, Workspace, Xml } = BlockEditor;
 const workspace = new Workspace();
 
+let liveLine: LiveLine | undefined;
+
+/** A build has one robot at most that runs blocks live. Its runner names it. */
+export function setLiveLine(line: LiveLine): void {
+  liveLine = line;
+}
+
 const driver = new VMDriver({
-  line: liveLine,
+  get line() {
+    return liveLine;
+  },
   highlighter: highlightManager,
   loadProgram(code) {
     const program = Xml.textToProgram(code);

@@ -180,7 +180,7 @@ export class ProjectManager extends ProjectSaver {
     await project.loadData();
     if (this._currentProject !== project) return;
     TOPMENU_FUNCS.updateSlotNumber(project.slot ?? 0);
-    ON_NAME_CHANGE.updateProjectName();
+    ON_NAME_CHANGE.updateProjectName(this.projectName);
     try {
       GlobalEventSystem.fireEvent('ProjectManager.ProjectLoad');
     } catch (error) {

@@ -326,7 +326,7 @@ export class ProjectSaver {
       this._currentProject.projectName = name;
       this.keepCopy();
     }
-    ON_NAME_CHANGE.updateProjectName();
+    ON_NAME_CHANGE.updateProjectName(this.projectName);
   }
 
   /** The project's file takes the name too: by its reference, or as a new file where the host cannot rename. */

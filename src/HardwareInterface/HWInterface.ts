@@ -1,7 +1,7 @@
 import { EventTable } from '../eventTable';
+import { currentLine } from '../lines';
 import { getLogger } from '../logger';
 import { PlatformIsAndroid, PlatformIsIOS } from '../platformInfo';
-import { targetIsDibbitOrPello } from '../targetPlatform';
 import type { HWInterfaceBase } from './HWInterfaceBase';
 
 export {
@@ -17,20 +17,8 @@ const log = getLogger('HWInterface');
 
 export type InterfaceClass = new () => HWInterfaceBase;
 
-type LineClasses = [isLine: boolean, load: () => Promise<InterfaceClass>][];
-
-/** How each line reaches its robot from a browser or the desktop shell. Only the build's own class is ever loaded. */
-const browserClasses: LineClasses = [
-  [targetIsDibbitOrPello, async () => (await import('./PelloDibbit/PelloDibbitWebBLE')).PelloDibbitWebBLE],
-];
-
-/** Phone and tablet apps have no Bluetooth of the browser's: there the host app reaches the robot. */
-const appClasses: LineClasses = [
-  [targetIsDibbitOrPello, async () => (await import('./PelloDibbit/PelloDibbitBLE')).PelloDibbitBLE],
-];
-
-const findClass = () =>
-  (PlatformIsAndroid || PlatformIsIOS ? appClasses : browserClasses).find(([isLine]) => isLine)?.[1];
+/** Phone and tablet apps have no ports or Bluetooth of the browser's: there the host app reaches the robot. */
+const findClass = () => currentLine.platform[PlatformIsAndroid || PlatformIsIOS ? 'app' : 'page'];
 
 const events = new EventTable<{ interfaceLoaded: [] }>(['interfaceLoaded'], log);
 export const on = events.on.bind(events);

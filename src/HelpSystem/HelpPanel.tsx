@@ -8,7 +8,6 @@ import { useStore } from '../useStore';
 import { ActionButton, ActionButtonColors } from '../widget/ActionButton';
 import { Icon } from '../widget/Icon';
 import { BlockPicture } from './BlockPicture';
-import { startHelp } from './HelpSystemManager';
 import { blockFence, exampleFence } from './helpTexts';
 import { Markdown } from './Markdown';
 import { usesHelpSite } from './sitePages';
@@ -47,7 +46,6 @@ function Hint() {
 export function HelpPanel({ isShowing }: { isShowing: boolean }) {
   const { markdown } = useStore(helpStore);
   const root = useRef<HTMLElement>(null);
-  useEffect(startHelp, []);
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new text is read from its beginning
   useEffect(() => {
     root.current?.scrollTo({ top: 0 });

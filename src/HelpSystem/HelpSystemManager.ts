@@ -1,6 +1,5 @@
 /**
- * Decides which help is on show: that of the block that was clicked in a workspace, or whose menu asked for help. Works from
- * the moment in which the help panel first stands in the window.
+ * Decides which help is on show: that of the block that was clicked in a workspace, or whose menu asked for help.
  */
 import { type AppMode, type AppStateRecord, appState } from '../AppInfo';
 import { BlockEditor, type Blockly } from '../BlockEditor/BlockEditorAccess';
@@ -101,11 +100,8 @@ function onAppStateChange(state: AppStateRecord): void {
   refreshBlockEditorListeners(mode);
 }
 
-let isStarted = false;
 /** Once; what it registers stays for as long as the page does. */
 export function startHelp(): void {
-  if (isStarted) return;
-  isStarted = true;
   i18n.on('languageChanged', () => void onLanguageChange());
   appState.registerEventListener(onAppStateChange);
   GlobalEventSystem.on('ProjectManager.ProjectLoad', updateBlockEditorListeners);

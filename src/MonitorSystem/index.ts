@@ -1,4 +1,6 @@
 /** The monitor of this build: joined to the robot, the running program, the open project and the palette's check boxes. */
+
+import { type AppStateRecord, appState } from '../AppInfo';
 import { BlockEditor } from '../BlockEditor/BlockEditorAccess';
 import { getMainWorkspace } from '../BlockEditor/Core/registry';
 import { blockEditorPort } from '../controls/blockEditor';
@@ -11,72 +13,65 @@ import {
 } from '../controls/monitor';
 import { robotToolbarStore } from '../controls/toolbar';
 import { GlobalEventSystem } from '../GlobalEventSystem';
-import { OrvaneDibbitPelloSensors } from '../HardwareInterface/controllers/OrvaneDibbitPelloSensors';
-import type { SmallRobotStatus } from '../HardwareInterface/PelloDibbit/status';
-import { targetIsDibbit } from '../targetPlatform';
-import { createDibbitMonitor } from './dibbit';
-import { MonitorData, type VariableValueRecord } from './MonitorData';
+import { robotFor } from '../lines';
+import type { Load } from '../lines/types';
+import { getLogger } from '../logger';
+import { MonitorData } from './MonitorData';
 import type { MonitorLine } from './rows';
 
-/** A bump is over in an instant. It stays on the screen so long, in milliseconds, that people can see it. */
-const crashShown = 2000;
-let lastCrash = Number.NEGATIVE_INFINITY;
+const log = getLogger('MonitorSystem');
 
-/** The record of the robot's controller, once that is loaded. */
-let robot = new OrvaneDibbitPelloSensors();
+/** The rows of the robot that the open project is for, once they are loaded. Not every robot reports values to this page. */
+let robotRows: MonitorLine | undefined;
 
-const dibbitMonitor = createDibbitMonitor(() => ({
-  robot,
-  isConnected: robotToolbarStore.get().brainConnected,
-  isCrashed: performance.now() - lastCrash < crashShown,
-  timer: monitorDataManager.brainTime,
-}));
-
-/** Robots of the other lines report no values to this page. */
-const noSensors: MonitorLine = { getSensorValues: () => ({}), getKey: () => undefined };
-
-export const monitorLine = targetIsDibbit ? dibbitMonitor : noSensors;
+export const monitorLine: MonitorLine = {
+  getSensorValues: () => robotRows?.getSensorValues() ?? {},
+  getKey: (blockType, fields) => robotRows?.getKey(blockType, fields),
+};
 
 export const monitorDataManager = new MonitorData({
   getSensorValues: monitorLine.getSensorValues,
   getVariableName: (id) => getMainWorkspace()?.getVariableById(id)?.getName(),
 });
 
-if (targetIsDibbit) {
-  void import('../HardwareInterface/controllers/OrvaneDibbitController').then(
-    ({ orvaneDibbitController }) => {
-      robot = orvaneDibbitController.sensorValues;
-    },
-  );
+const loadedRows = new Map<Load<MonitorLine>, Promise<MonitorLine>>();
+
+async function followRobot(state: AppStateRecord): Promise<void> {
+  const load = robotFor(state).monitor;
+  if (load && !loadedRows.has(load)) loadedRows.set(load, load());
+  try {
+    const rows = load && (await loadedRows.get(load));
+    if (load === robotFor(appState.getAppState()).monitor) robotRows = rows;
+    VariableMonitorController.updateData();
+  } catch (error) {
+    log.warn('the values of the robot cannot be shown; the next project tries again', error);
+    if (load) loadedRows.delete(load);
+  }
 }
 
-// The running program.
-const setRunning = (isRunning: boolean) => () => {
-  monitorDataManager.virtualIsRunning = isRunning;
-};
-GlobalEventSystem.on('LumoraWindow.InterpreterRunning', setRunning(true));
-GlobalEventSystem.on('LumoraWindow.InterpreterStopped', setRunning(false));
-GlobalEventSystem.on('LumoraWindow.VariableValueUpdates', (records: VariableValueRecord[]) =>
-  monitorDataManager.updateVariables(records),
-);
-GlobalEventSystem.on('LumoraWindow.TimerValueUpdate', (seconds: number) => {
-  monitorDataManager.brainTime = seconds;
-});
+function followProgram(): void {
+  const setRunning = (isRunning: boolean) => () => {
+    monitorDataManager.virtualIsRunning = isRunning;
+  };
+  GlobalEventSystem.on('LumoraWindow.InterpreterRunning', setRunning(true));
+  GlobalEventSystem.on('LumoraWindow.InterpreterStopped', setRunning(false));
+  GlobalEventSystem.on('LumoraWindow.VariableValueUpdates', (records) =>
+    monitorDataManager.updateVariables(records),
+  );
+  GlobalEventSystem.on('LumoraWindow.TimerValueUpdate', (seconds) => {
+    monitorDataManager.brainTime = seconds;
+  });
+}
 
-// The robot.
-GlobalEventSystem.on('HWInterface.PelloStatusUpdate', ({ crashed }: SmallRobotStatus) => {
-  if (crashed) lastCrash = performance.now();
-  monitorDataManager.updatePelloAndDibbitSensors();
-});
-robotToolbarStore.subscribe(VariableMonitorController.updateData);
-
-// The project. Its variables may be renamed or deleted while they are watched.
-monitorProjectLink.showMonitorList = ({ sensorList, variableList, complexVarList }) => {
-  monitorDataManager.updateVariables([]);
-  monitorDataManager.onReset();
-  monitorDataManager.loadVariableMonitorSettings(sensorList, variableList, complexVarList);
-};
-void blockEditorPort.ready().then((editor) => editor.onProgramChange(VariableMonitorController.updateData));
+/** Its variables may be renamed or deleted while they are watched. */
+function followProject(): void {
+  monitorProjectLink.showMonitorList = ({ sensorList, variableList, complexVarList }) => {
+    monitorDataManager.updateVariables([]);
+    monitorDataManager.onReset();
+    monitorDataManager.loadVariableMonitorSettings(sensorList, variableList, complexVarList);
+  };
+  blockEditorPort.current?.onProgramChange(VariableMonitorController.updateData);
+}
 
 /** The variables or the lists of the open program. */
 export function programVariables(kind: 'variable' | 'list'): { id: string; name: string }[] {
@@ -115,7 +110,7 @@ function isWatched(value: WatchableValue): boolean {
 /** The lists are replaced whole with each change, so another list means another choice. */
 const choice = () => {
   const { sensorList, variableList, complexVarList } = monitorDataManager;
-  return [sensorList, variableList, complexVarList];
+  return [robotRows, sensorList, variableList, complexVarList];
 };
 
 function subscribe(listener: () => void): () => void {
@@ -128,4 +123,12 @@ function subscribe(listener: () => void): () => void {
   });
 }
 
-watchedValuesPort.connect({ isWatched, setWatched, subscribe });
+/** Called once, after the block editor has started and before the first project. */
+export function startMonitor(): void {
+  appState.registerEventListener((state) => void followRobot(state));
+  void followRobot(appState.getAppState());
+  robotToolbarStore.subscribe(VariableMonitorController.updateData);
+  followProgram();
+  followProject();
+  watchedValuesPort.connect({ isWatched, setWatched, subscribe });
+}

@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import type { BusEvents } from '../events';
 import { EventBus } from '../GlobalEventSystem';
 import { getLogger, LoggerLevels } from '../logger';
 import { SoundSystem } from '.';
@@ -25,7 +26,7 @@ beforeEach(() => {
 });
 
 it('plays a sound by name as soon as it is loaded, and from its start each time', () => {
-  const bus = new EventBus();
+  const bus = new EventBus<BusEvents>();
   const system = new SoundSystem(bus);
   system.loadSounds([{ name: 'cheer', url: 'cheer.mp3' }]);
   system.play('cheer');
@@ -34,7 +35,7 @@ it('plays a sound by name as soon as it is loaded, and from its start each time'
 });
 
 it('stops and forgets a sound that another of its name replaces', () => {
-  const system = new SoundSystem(new EventBus());
+  const system = new SoundSystem(new EventBus<BusEvents>());
   system.loadSounds([{ name: 'cheer', url: 'old.mp3' }]);
   system.loadSounds([{ name: 'cheer', url: 'new.mp3' }]);
   system.play('cheer');
@@ -43,6 +44,6 @@ it('stops and forgets a sound that another of its name replaces', () => {
 
 it('stays silent for a name that it does not know', () => {
   getLogger('SoundSystem').setLevel(LoggerLevels.SILENT);
-  new SoundSystem(new EventBus()).play('boo');
+  new SoundSystem(new EventBus<BusEvents>()).play('boo');
   expect(heard).toEqual([]);
 });

@@ -1,4 +1,5 @@
 import { createStore } from '../store';
+import { createPort } from './port';
 
 /** The robot toolbar's view of the run and the connection, which others only read. */
 export interface RobotToolbarState {
@@ -17,5 +18,7 @@ export const robotToolbarStore = createStore<RobotToolbarState>({
   isBLEConnecting: false,
 });
 
+export const runControlPort = createPort<{ stop(): void }>();
+
 /** Others stop the running project through this, for example before they send files to the robot. */
-export const ROBOT_TOOLBAR_CONTROL: { stopProject: () => void } = { stopProject: () => {} };
+export const ROBOT_TOOLBAR_CONTROL = { stopProject: (): void => runControlPort.current?.stop() };

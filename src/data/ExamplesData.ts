@@ -1,7 +1,8 @@
 import { appState } from '../AppInfo';
 import { i18n } from '../i18n';
+import { robotFor } from '../lines';
 import { isSafari } from '../platformInfo';
-import { currentTargetName, targetIsPlaygrounds } from '../targetPlatform';
+import { targetIsPlaygrounds } from '../targetPlatform';
 import { languageKey } from './categories';
 import { fetchJSON, loadOnce } from './loadOnce';
 
@@ -61,10 +62,7 @@ const inReadersLanguage = (examples: ExampleRecord[]): ExampleRecord[] =>
 
 /** The examples for the kind of project and robot that the user works with now. */
 export async function getSamplesData(): Promise<ExampleRecord[]> {
-  const linePlatform = targetIsPlaygrounds ? 'PG' : currentTargetName;
-  const examples = await examplesOf(
-    appState.getAppState().hardwareTarget === 'arm' ? 'Wendal' : linePlatform,
-  );
+  const examples = await examplesOf(robotFor(appState.getAppState()).examples);
   const state = appState.getAppState();
   const isVirtual = state.targetMode === 'Virtual';
   const list = examples[`${languageKey(state)}${isVirtual ? 'skills' : ''}`] ?? [];

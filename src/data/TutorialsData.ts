@@ -1,6 +1,5 @@
+import { currentLine } from '../lines';
 import { currentPlatform, Platform, PlatformIsDesktop } from '../platformInfo';
-import { targetIsDibbit } from '../targetPlatform';
-import { loadOnce } from './loadOnce';
 
 export type TutorialPlatform = 'Desktop' | 'Web' | 'iOS' | 'Android';
 
@@ -30,8 +29,6 @@ const currentHost: TutorialPlatform = PlatformIsDesktop ? 'Desktop' : (hosts[cur
 export const forHost = (tutorials: TutorialRecord[], host: TutorialPlatform): TutorialRecord[] =>
   tutorials.filter(({ platform }) => platform?.includes(host) ?? true);
 
-const load = loadOnce(async () => (await import('./tutorials/Dibbit')).default.tutorial);
-
 /** The tutorials for this host, or null on a line that has none. */
 export const getTutorials = async (): Promise<TutorialRecord[] | null> =>
-  targetIsDibbit ? forHost(await load(), currentHost) : null;
+  currentLine.tutorials ? forHost(await currentLine.tutorials(), currentHost) : null;

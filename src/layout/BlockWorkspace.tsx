@@ -1,10 +1,8 @@
 import { useLayoutEffect, useRef } from 'react';
-import { updateLibraryTexts } from '../BlockEditor/BlockEditorAccess';
 import { mountMainWorkspace } from '../BlockEditor/mainWorkspace';
-import { windowPartsStore } from './windowParts';
 
 /** The block workspace, made anew when the writing direction changes: the library can't turn one round. */
-function BlockWorkspace({ rtl }: { rtl: boolean }) {
+export function BlockWorkspace({ rtl }: { rtl: boolean }) {
   const container = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
     if (!container.current) return;
@@ -17,10 +15,4 @@ function BlockWorkspace({ rtl }: { rtl: boolean }) {
     };
   }, [rtl]);
   return <div ref={container} className="main_panel_workspace" />;
-}
-
-/** Puts the blocks into the window. */
-export async function showBlocks(): Promise<void> {
-  await updateLibraryTexts();
-  windowPartsStore.set({ BlockWorkspace });
 }

@@ -1,9 +1,10 @@
 import { useEffect } from 'react';
 import { mainPanelStore, RIGHT_PANEL_CONTROL, SideDisplays } from '../controls/panels';
-import { topMenuStore } from '../controls/topMenu';
 import { i18n } from '../i18n';
+import { useAppState } from '../useAppState';
 import { useStore } from '../useStore';
 import { PanelGuard } from '../widget/PanelGuard';
+import { BlockWorkspace } from './BlockWorkspace';
 import { SidePanelControlBtn } from './SidePanelControlBtn';
 import { offeredDisplays } from './sideDisplays';
 import { windowPartsStore } from './windowParts';
@@ -11,28 +12,24 @@ import { windowPartsStore } from './windowParts';
 /** The program, and the buttons that open the side panel while it is closed. */
 export function MainPanel() {
   const { sidePanelActive } = useStore(mainPanelStore);
-  const { appMode } = useStore(topMenuStore);
-  const { BlockWorkspace, NextStepHint } = useStore(windowPartsStore);
+  const state = useAppState();
+  const { NextStepHint } = useStore(windowPartsStore);
   const rtl = i18n.dir() === 'rtl';
   useEffect(() => mainPanelStore.set({ rtl }), [rtl]);
   return (
     <main className="main_panel" aria-label={i18n.t('Program')}>
       <PanelGuard>
-        {appMode === 'Blocks' && (
+        {state.mode === 'Blocks' && (
           <>
-            {BlockWorkspace ? (
-              <BlockWorkspace rtl={rtl} />
-            ) : (
-              <p className="empty_place still_loading">{i18n.t('Loading')}</p>
-            )}
+            <BlockWorkspace rtl={rtl} />
             {NextStepHint && <NextStepHint />}
           </>
         )}
       </PanelGuard>
       <div className="side_panel_buttons">
-        {offeredDisplays.map(({ display, labelKey, icon, name }) => (
+        {offeredDisplays(state).map(({ display, labelKey, icon }) => (
           <SidePanelControlBtn
-            key={name}
+            key={display}
             id={display === SideDisplays.Help ? 'top_help_button' : undefined}
             isVisible={!sidePanelActive}
             icon={icon}

@@ -19,14 +19,14 @@ const subscribe = (onChange: () => void) => {
 export function MasterWrapper() {
   useSyncExternalStore(subscribe, () => i18n.language);
   const isCovered = useStore(sceneWindowStore).scene !== null;
-  const { TopMenu, RobotPanel, ConsoleDock, RightPanel, Overlays } = useStore(windowPartsStore);
+  const { TopMenu, RobotPanels, ConsoleDock, RightPanel, Overlays } = useStore(windowPartsStore);
   return (
     <div id="master_wrapper" className="flex_column noselect">
       {/* The project at its start, the robot and the run at its end. */}
       <header className="topmenu" inert={isCovered}>
         {TopMenu && <TopMenu />}
         <div className="topmenu_robot">
-          {RobotPanel && <RobotPanel />}
+          {RobotPanels && <RobotPanels />}
           <RobotToolbarButtons />
         </div>
       </header>

@@ -1,10 +1,12 @@
 import { useEffect } from 'react';
 import { KeyboardShortcutManager } from '../Accessibility/KeyboardShortcutManager';
+import { currentLine } from '../lines';
 import { AIVisionModal } from '../widget/AIVisionModal';
 import { Announcement } from '../widget/Announcement';
 import { BlockEditorModals } from '../widget/BlockEditorModals';
 import { Modal } from '../widget/Modal';
 import { WhatsNew } from '../widget/WhatsNew';
+import { LoadedView } from './LoadedView';
 import { ScenePortal } from './scenes/ScenePortal';
 import { TutorialPortal } from './scenes/TutorialPortal';
 
@@ -18,6 +20,10 @@ export function Overlays({ isCovered }: { isCovered: boolean }) {
     <>
       <ScenePortal />
       {!isCovered && <TutorialPortal />}
+      {currentLine.overlays?.map((view, place) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: a line's list never changes
+        <LoadedView key={place} view={view} isShowing={!isCovered} />
+      ))}
       <AIVisionModal />
       <Modal />
       <BlockEditorModals />

@@ -1,17 +1,15 @@
-import { lazy, Suspense, useEffect, useRef } from 'react';
+import { useEffect, useRef } from 'react';
 import { type AppStateRecord, appState } from '../AppInfo';
 import { RIGHT_PANEL_CONTROL, rightPanelStore, SideDisplays } from '../controls/panels';
 import { i18n } from '../i18n';
+import { useAppState } from '../useAppState';
 import { useStore } from '../useStore';
 import { classes } from '../widget/ButtonBase';
-import { PanelGuard } from '../widget/PanelGuard';
-import { VariableMonitor } from './monitor/VariableMonitor';
+import { LoadedView } from './LoadedView';
 import { SidePanelControlBtn } from './SidePanelControlBtn';
 import { offeredDisplays } from './sideDisplays';
 
-const { Help, Monitor, Collapse } = SideDisplays;
-
-const HelpPanel = lazy(async () => ({ default: (await import('../HelpSystem/HelpPanel')).HelpPanel }));
+const { Help, Collapse } = SideDisplays;
 
 /** Blocks and text programs have displays of their own, so a change between them closes the panel. */
 function useCloseOnModeChange(): void {
@@ -42,6 +40,11 @@ function useFocusOfButtons(isOpened: boolean): void {
 /** The drawer beside the program. Its displays stay mounted while it is closed and keep what they show. */
 export function RightPanel() {
   const { isOpened, sideDisplay } = useStore(rightPanelStore);
+  const displays = offeredDisplays(useAppState());
+  const isGone = isOpened && !displays.some(({ display }) => display === sideDisplay);
+  useEffect(() => {
+    if (isGone) RIGHT_PANEL_CONTROL.close();
+  }, [isGone]);
   useCloseOnModeChange();
   useFocusOfButtons(isOpened);
   return (
@@ -52,9 +55,9 @@ export function RightPanel() {
       hidden={!isOpened}
     >
       <header className="right_panel_header">
-        {offeredDisplays.map(({ display, labelKey, icon, name }) => (
+        {displays.map(({ display, labelKey, icon }) => (
           <SidePanelControlBtn
-            key={name}
+            key={display}
             id={display === Help ? 'topMenuHelpIcon' : undefined}
             icon={icon}
             label={i18n.t(labelKey)}
@@ -69,18 +72,11 @@ export function RightPanel() {
           onClickCallback={() => RIGHT_PANEL_CONTROL.choose(Collapse)}
         />
       </header>
-      <div className="right_panel_display" hidden={sideDisplay !== Help}>
-        <PanelGuard>
-          <Suspense fallback={null}>
-            <HelpPanel isShowing={isOpened && sideDisplay === Help} />
-          </Suspense>
-        </PanelGuard>
-      </div>
-      <div className="right_panel_display" hidden={sideDisplay !== Monitor}>
-        <PanelGuard>
-          <VariableMonitor isShowing={isOpened && sideDisplay === Monitor} />
-        </PanelGuard>
-      </div>
+      {displays.map(({ display, view }) => (
+        <div key={display} className="right_panel_display" hidden={sideDisplay !== display}>
+          <LoadedView view={view} isShowing={isOpened && sideDisplay === display} />
+        </div>
+      ))}
     </aside>
   );
 }

@@ -1,11 +1,14 @@
 import type { ComponentType } from 'react';
 import { I18nProvider } from 'react-aria-components/I18nProvider';
+import { startHelp } from '../HelpSystem/HelpSystemManager';
 import { i18n } from '../i18n';
+import { robotFor } from '../lines';
+import { useAppState } from '../useAppState';
 import { ConsoleDock } from './ConsoleDock';
+import { LoadedView } from './LoadedView';
 import { NextStepHint } from './NextStepHint';
 import { Overlays } from './Overlays';
 import { RightPanel } from './RightPanel';
-import { RobotPanel } from './robot/RobotPanel';
 import { TopMenu } from './TopMenu';
 import { windowPartsStore } from './windowParts';
 
@@ -18,11 +21,22 @@ const localized =
     </I18nProvider>
   );
 
+function RobotPanels() {
+  const { panels } = robotFor(useAppState());
+  return (
+    <>
+      <LoadedView view={panels.robot} />
+      <LoadedView view={panels.toolbar} />
+    </>
+  );
+}
+
 /** Puts the parts around the program into the window. */
 export function completeWindow(): void {
+  startHelp();
   windowPartsStore.set({
     TopMenu: localized(TopMenu),
-    RobotPanel: localized(RobotPanel),
+    RobotPanels: localized(RobotPanels),
     NextStepHint,
     ConsoleDock,
     RightPanel: localized(RightPanel),

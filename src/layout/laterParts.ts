@@ -2,8 +2,6 @@
  * Parts that the first screen does not need. They are loaded one after the other while nobody waits for them: when the
  * network goes away later, as it does in classrooms, the program goes on working.
  */
-import { after } from '@pelmora/blockvm';
-import { liveLine } from '../BlockVM/liveLines';
 import { getSamplesData } from '../data/ExamplesData';
 import { getTutorials } from '../data/TutorialsData';
 import { getLogger } from '../logger';
@@ -11,10 +9,8 @@ import { getLogger } from '../logger';
 const log = getLogger('laterParts');
 
 const parts: (() => Promise<unknown> | undefined)[] = [
-  () => liveLine?.load(),
-  // What keeps time for running programs comes as a file of its own, too.
-  () => new Promise<void>((resolve) => void after(0, resolve)),
   () => import('../widget/dialogs/MyBlockDialog'),
+  () => import('./monitor/VariableMonitor'),
   () => import('../HelpSystem/renderMarkdown'),
   () => import('../HelpSystem/blockPictures'),
   () => import('./scenes/SampleFileListScene'),

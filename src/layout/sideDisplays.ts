@@ -1,8 +1,40 @@
+import type { AppStateRecord } from '../AppInfo';
 import { SideDisplays } from '../controls/panels';
+import { robotFor } from '../lines';
+import type { Robot, View } from '../lines/types';
 import type { IconName } from '../widget/Icon';
 
-/** The displays that this product line offers in the side panel, in the order of their buttons. */
-export const offeredDisplays: { display: SideDisplays; labelKey: string; icon: IconName; name: string }[] = [
-  { display: SideDisplays.Help, labelKey: 'Help', icon: 'help', name: 'help' },
-  { display: SideDisplays.Monitor, labelKey: 'Monitor', icon: 'monitor', name: 'monitor' },
+interface DisplayRow {
+  display: SideDisplays;
+  labelKey: string;
+  icon: IconName;
+  /** What it shows; nothing where it is not offered. */
+  find(robot: Robot, state: AppStateRecord): View | undefined;
+}
+
+const help: View = async () => (await import('../HelpSystem/HelpPanel')).HelpPanel;
+const monitor: View = async () => (await import('./monitor/VariableMonitor')).VariableMonitor;
+
+const { TextViewer, RCWizard, TeachPendant, Control, Help, Monitor } = SideDisplays;
+
+/** In the order of their buttons. */
+const rows: DisplayRow[] = [
+  {
+    display: TextViewer,
+    labelKey: 'Code',
+    icon: 'code',
+    find: ({ panels }, { mode }) => (mode === 'Blocks' ? panels.codeViewer : undefined),
+  },
+  { display: RCWizard, labelKey: 'Devices', icon: 'link', find: ({ panels }) => panels.devices },
+  { display: TeachPendant, labelKey: 'Teach', icon: 'controller', find: ({ panels }) => panels.teachPendant },
+  { display: Control, labelKey: 'Control', icon: 'robot', find: ({ panels }) => panels.control },
+  { display: Help, labelKey: 'Help', icon: 'help', find: () => help },
+  { display: Monitor, labelKey: 'Monitor', icon: 'monitor', find: () => monitor },
 ];
+
+/** The displays of the side panel for the open project. */
+export const offeredDisplays = (state: AppStateRecord) =>
+  rows.flatMap(({ find, ...row }) => {
+    const view = find(robotFor(state), state);
+    return view ? [{ ...row, view }] : [];
+  });

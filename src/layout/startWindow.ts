@@ -1,12 +1,9 @@
 import { appState } from '../AppInfo';
-import { ON_NAME_CHANGE, projectNameStore } from '../controls/projectName';
 import { TOPMENU_FUNCS } from '../controls/topMenu';
 import { projectManager } from '../FileSys/ProjectManager';
 import { DEFAULTPROJECTNAME } from '../globals';
 import { i18n } from '../i18n';
 import { loadLaterParts } from './laterParts';
-import { followRobot } from './robot/connectRobot';
-import { followRuns, runControl } from './toolbar/robotRun';
 
 /** A project that nobody has given a name yet is called so in a newly chosen language, too. */
 function nameInEachLanguage(): void {
@@ -23,13 +20,5 @@ function nameInEachLanguage(): void {
 export function startWindow(): void {
   void loadLaterParts();
   appState.registerEventListener(TOPMENU_FUNCS.updateAppMode);
-  ON_NAME_CHANGE.updateProjectName = () => projectNameStore.set({ projectName: projectManager.projectName });
   nameInEachLanguage();
-  followRuns();
-  const isBusy = () => runControl.store.get().phase !== 'idle';
-  void followRobot(isBusy, (listener) => {
-    runControl.store.subscribe(() => {
-      if (!isBusy()) listener();
-    });
-  });
 }

@@ -1,16 +1,12 @@
-/**
- * The parts of the window that come after the first screen, each group in a file of its own: first the blocks and their
- * palette, which people reach for first, then all that stands around the program.
- */
+/** The parts of the window that come after the program and its blocks, which people reach for first. */
 import type { ComponentType } from 'react';
 import { createStore } from '../store';
 
 export interface WindowParts {
-  /** The blocks of the program, and those to choose from. */
-  BlockWorkspace: ComponentType<{ rtl: boolean }>;
   /** The top bar except for the run buttons. */
   TopMenu: ComponentType;
-  RobotPanel: ComponentType;
+  /** The line's own part of the top bar. */
+  RobotPanels: ComponentType;
   NextStepHint: ComponentType;
   ConsoleDock: ComponentType;
   RightPanel: ComponentType;

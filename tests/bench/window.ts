@@ -2,7 +2,9 @@
 import '../../webapp/styles/index.css';
 import { blockEditorPort } from '../../src/controls/blockEditor';
 import { PRINTCONSOLECONTROLLER } from '../../src/controls/console';
-import { showFirstScreen } from '../../src/layout/firstScreen';
+import { startLanguage } from '../../src/i18n';
+import { startProgram } from '../../src/index';
+import { startTheme } from '../../src/layout/windowTheme';
 import { benchProgram, timed } from './program';
 
 declare global {
@@ -16,8 +18,9 @@ declare global {
 }
 
 async function start(): Promise<void> {
-  await showFirstScreen();
-  await import('../../src/index');
+  startTheme();
+  await startLanguage();
+  await startProgram();
   const editor = await blockEditorPort.ready();
   window.bench = {
     openProject: (blockCount) => timed(() => editor.loadProgram(benchProgram(blockCount))),

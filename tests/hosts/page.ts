@@ -1,6 +1,8 @@
 /** For browser tests: a page that finds itself inside a phone or tablet app, or inside the desktop shell. */
 import type { Browser, Page } from '@playwright/test';
+import type { LineId } from '../../src/lines/types';
 import { bundleOnce } from '../bundle';
+import { knownVisitor, openLine } from '../visit';
 import type { DesktopOptions } from './desktop';
 import type { HostName } from './inPage';
 import type { PhoneOptions } from './phone';
@@ -17,6 +19,7 @@ export async function openInHost(
   hostName: HostName,
   options: PhoneOptions & DesktopOptions = {},
   isFirstVisit = false,
+  line: LineId = 'dibbit',
 ): Promise<Page> {
   const isTablet = hostName !== 'desktop';
   const context = await browser.newContext({
@@ -27,9 +30,9 @@ export async function openInHost(
   const page = await context.newPage();
   const script = await bundleOnce(new URL('./inPage.ts', import.meta.url));
   // Somebody who has seen the program before: no news, no first tour.
-  const visited = isFirstVisit ? {} : { HAS_VIEWED_TOUR: 'true', dibbitversion: '99.0.0.0' };
+  const visited = isFirstVisit ? {} : knownVisitor(line);
   const given = `Object.assign(localStorage, ${JSON.stringify(visited)});\nwindow.hostName = '${hostName}';\nwindow.hostOptions = ${JSON.stringify(options)};`;
   await page.addInitScript({ content: `${given}\n${script}` });
-  await page.goto('/');
+  await openLine(page, line);
   return page;
 }

@@ -1,5 +1,6 @@
 import { expect, test } from '@playwright/test';
 import { giveRobot } from '../robots/page';
+import { openLine } from '../visit';
 import {
   boxOf,
   button,
@@ -79,7 +80,7 @@ test('where the blocks are put away, the first hint leads to them', async ({ pag
 
 test('a child builds a first program, runs it, changes it and stops the robot', async ({ page }) => {
   await giveRobot(page);
-  await page.goto('/');
+  await openLine(page);
   await press(page, 'OK');
   for (const words of ['your blocks', 'starts here', 'Find your robot', 'Start your program']) {
     await expect(dialog(page)).toContainText(words);

@@ -1,39 +1,18 @@
 /** What people do in the window, by the names and roles that they see or hear. */
 import { type Browser, expect, type Locator, type Page } from '@playwright/test';
 import { giveRobot } from '../robots/page';
+import { type Visit, visitWith } from '../visit';
 
 type Box = NonNullable<Awaited<ReturnType<Locator['boundingBox']>>>;
 type RobotOptions = Parameters<typeof giveRobot>[1];
 
-interface Visit {
-  robot?: RobotOptions;
-  /** What the browser has kept of earlier visits. */
-  remembered?: Record<string, string>;
-  /** The browser writes into files, with dialogs that the test has put in. */
-  writesFiles?: boolean;
-}
-
-/** No test can press the browser's own dialogs. Without them files are read and downloaded, as on most tablets. */
-export const withoutFileDialogs = (page: Page): Promise<unknown> =>
-  page.addInitScript(() => {
-    for (const name of ['showOpenFilePicker', 'showSaveFilePicker']) Reflect.deleteProperty(window, name);
-  });
-
-/** Somebody who has been here before: no news, no first tour. */
-export async function visit(page: Page, { robot, remembered, writesFiles }: Visit = {}): Promise<void> {
-  await giveRobot(page, robot);
-  if (!writesFiles) await withoutFileDialogs(page);
-  const known = { dibbitversion: '99.0.0.0', HAS_VIEWED_TOUR: 'true', ...remembered };
-  await page.addInitScript((items) => {
-    // A reload keeps what the program has stored since.
-    for (const [key, value] of Object.entries(items)) localStorage[key] ??= value;
-  }, known);
-  await page.goto('/');
+/** Somebody who has been here before, with a floor robot nearby. */
+export async function visit(
+  page: Page,
+  { robot, ...rest }: Visit & { robot?: RobotOptions } = {},
+): Promise<void> {
+  await visitWith(page, { ...rest, peers: [(each) => giveRobot(each, robot)] });
   await expect(firstBlock(page)).toBeVisible();
-  // The panels around the blocks come last, and the keyboard's shortcuts with them.
-  await expect(page.locator('#file_menu')).toBeVisible();
-  // The blocks are drawn again when their font is there.
-  await page.evaluate(() => document.fonts.ready.then(() => {}));
 }
 
 export const newVisitor = async (browser: Browser): Promise<Page> => (await browser.newContext()).newPage();

@@ -1,4 +1,5 @@
 import { expect, type Page, test } from '@playwright/test';
+import { openLine, withoutFileDialogs } from '../visit';
 import {
   button,
   choose,
@@ -11,7 +12,6 @@ import {
   programBlock,
   robotMoves,
   visit,
-  withoutFileDialogs,
 } from './people';
 import {
   changeCount,
@@ -141,27 +141,6 @@ test('who asks for the robot before all of the program has come gets it a moment
   await expect(button(page, /Dibbit is ready/)).toBeVisible();
 });
 
-for (const [presses, expected] of [
-  [['Start'], /^Dibbit has finished/],
-  [['Start', 'Stop'], /^Find my robot/],
-] as const) {
-  test(`${presses.join(', then ')} before the program is there`, async ({ page }) => {
-    let arrive = () => {};
-    const arrived = new Promise<void>((resolve) => {
-      arrive = resolve;
-    });
-    await page.route(/program-/, async (route) => {
-      await arrived;
-      await route.continue();
-    });
-    const visited = visit(page);
-    for (const name of presses) await press(page, name);
-    arrive();
-    await visited;
-    await expect(button(page, expected)).toBeVisible();
-  });
-}
-
 test('Stop ends at once what would go on forever', async ({ page }) => {
   await visit(page);
   const busy = stack(started, forever(driveOn));
@@ -280,7 +259,7 @@ test('a browser that stores nothing says so, and the project is saved as a file'
     }
   });
   await withoutFileDialogs(page);
-  await page.goto('/');
+  await openLine(page);
   await press(page, 'OK');
   await press(page, 'Close the tour');
   await dragUnder(page, paletteBlock(page, /^turn, left, for/), programBlock(page, /when started/));

@@ -1,7 +1,4 @@
-/**
- * Closes the block editor's open menus and its self-closing palette when somebody presses elsewhere in the window. Works
- * from the moment in which this module loads.
- */
+/** Closes the block editor's open menus and its self-closing palette when somebody presses elsewhere in the window. */
 import { BlockEditor } from '../BlockEditorAccess';
 
 /** The palette's blocks are drawn beside its categories: a press on one begins a drag. */
@@ -16,6 +13,6 @@ function closeMenusOnPress(event: Event): void {
   if (flyout?.autoClose) flyout.hide();
 }
 
-if (typeof document !== 'undefined') {
+export function closeMenusOnPresses(): void {
   for (const press of ['mousedown', 'touchstart']) document.addEventListener(press, closeMenusOnPress);
 }

@@ -64,6 +64,8 @@ export const contextMenuItems: Record<string, MenuItem> = {
 /** After the library's own entries. */
 const firstWeight = 10;
 
-Object.entries(contextMenuItems).forEach(([id, item], index) => {
-  BlockEditor.ContextMenu.addBlockEntry({ id, weight: firstWeight + index, ...item });
-});
+export function addBlockMenuEntries(): void {
+  Object.entries(contextMenuItems).forEach(([id, item], index) => {
+    BlockEditor.ContextMenu.addBlockEntry({ id, weight: firstWeight + index, ...item });
+  });
+}

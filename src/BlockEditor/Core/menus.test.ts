@@ -1,20 +1,19 @@
 // @vitest-environment jsdom
 import { BlockEditorWorkspaceController } from '@pelmora/blockeditor-component';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { createHost, stubWorkspacePage } from '../../../tests/blocks/workspacePage';
 import { type SpeechServices, speechPort } from '../../controls/speech';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { BlockEditor } from '../BlockEditorAccess';
-import { createBlockSet } from '../blockSet';
-import './BlockEditorFocusManager';
 import { contextMenuItems } from './blockEditorMixedMode';
+import { startBlockEditor } from './services';
 
 let controller: BlockEditorWorkspaceController;
 const { readBlock, getBlockHelp } = contextMenuItems;
 
+beforeAll(() => startBlockEditor());
 beforeEach(() => {
   stubWorkspacePage();
-  createBlockSet();
   controller = new BlockEditorWorkspaceController('media/', 1, false);
   controller.injectBlockEditor(createHost(), false);
   controller.showProgram(

@@ -1,16 +1,9 @@
 /** Changes that other parts of the program make in the user's blocks. */
 import type { Blockly } from '@pelmora/blockeditor-component';
+import { appState } from '../../AppInfo';
 import { EventTable } from '../../eventTable';
+import { robotFor } from '../../lines';
 import { getLogger } from '../../logger';
-import {
-  targetIsDibbit,
-  targetIsFlenn,
-  targetIsKelda,
-  targetIsMibo,
-  targetIsPello,
-  targetIsSarvik,
-  targetIsTorra,
-} from '../../targetPlatform';
 import { BlockEditor } from '../BlockEditorAccess';
 import { getCurrentMainController, getMainWorkspace } from './registry';
 
@@ -19,18 +12,7 @@ const log = getLogger('BlockEditorController');
 /** The id that the start hat has in every stored program. */
 const whenStartedId = '.NsXwU_L.OuU1l7Sho$F';
 
-const whenStartedTypes: [boolean, string][] = [
-  [targetIsPello, 'pello_events_when_started'],
-  [targetIsTorra, 'torra_events_when_started'],
-  [targetIsKelda, 'kelda_events_when_started'],
-  [targetIsMibo, 'mibo_events_when_started'],
-  [targetIsDibbit, 'dibbit_events_when_started'],
-  [targetIsSarvik, 'sarvik_logic_when_started'],
-  [targetIsFlenn, 'flenn_logic_when_started'],
-];
-
-export const getWhenStartedName = (): string =>
-  whenStartedTypes.find(([isLine]) => isLine)?.[1] ?? 'pg_events_when_started';
+export const getWhenStartedName = (): string => robotFor(appState.getAppState()).startHat;
 
 /** Puts the start hat into the program. It can't be deleted, and undo doesn't take it away. */
 export function addWhenStarted(): void {

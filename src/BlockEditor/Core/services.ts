@@ -1,7 +1,9 @@
-/** What the block editor does for projects, the robot configuration and the live robot. Connected when this module loads. */
-import { blockEditorPort, generationBlocksPort } from '../../controls/blockEditor';
+/** What the block editor does for projects, the robot configuration and the live robot. */
+
+import { appState } from '../../AppInfo';
+import { type BlockEditorServices, blockEditorPort, generationBlocksPort } from '../../controls/blockEditor';
 import { rebuildToolbox, refreshToolboxDebounced } from '../../toolboxController';
-import { BlockEditor } from '../BlockEditorAccess';
+import { BlockEditor, updateLibraryTexts } from '../BlockEditorAccess';
 import {
   clearUndoStack,
   disableMiboGen2Blocks,
@@ -11,20 +13,16 @@ import {
   undo,
   variableExists,
 } from '../BlockEditorController';
-import { createBlockSet } from '../blockSet';
+import { createBlockSet, loadBlockSets } from '../blockSet';
+import { closeMenusOnPresses } from './BlockEditorFocusManager';
 import { blockEditorCoreBehaviors } from './blockEditorCoreBehaviors';
 import { blockEditorCoreBlockEvents } from './blockEditorCoreBlockEvents';
+import { addBlockMenuEntries } from './blockEditorMixedMode';
 import { keptProgram } from './keptProgram';
 import { onProgramChange } from './programListeners';
 import { getStackPictures } from './stackPictures';
 
-blockEditorCoreBehaviors();
-blockEditorCoreBlockEvents();
-// Programs are read and checked before there is a workspace.
-createBlockSet();
-generationBlocksPort.connect({ hasMiboGen2Blocks, disableMiboGen2Blocks, disableWhenStarteds });
-
-blockEditorPort.connect({
+const services: BlockEditorServices = {
   async loadProgram(xmlText) {
     const program = BlockEditor.Xml.textToProgram(xmlText);
     const controller = getCurrentMainController();
@@ -51,4 +49,28 @@ blockEditorPort.connect({
   setSoundsEnabled: (enabled) => keptProgram.setSoundsEnabled(enabled, getCurrentMainController()),
   onProgramChange,
   getStackPictures,
-});
+};
+
+/** A line's second robot has blocks and a palette of its own. */
+function followHardwareTarget(): void {
+  let { hardwareTarget } = appState.getAppState();
+  appState.registerEventListener((state) => {
+    if (state.hardwareTarget === hardwareTarget) return;
+    hardwareTarget = state.hardwareTarget;
+    createBlockSet();
+    rebuildToolbox();
+  });
+}
+
+/** Called once, before there is a workspace: programs are read and checked without one. */
+export async function startBlockEditor(devicesKnown?: Promise<void>): Promise<void> {
+  await Promise.all([loadBlockSets(), updateLibraryTexts(), devicesKnown]);
+  blockEditorCoreBehaviors();
+  blockEditorCoreBlockEvents();
+  addBlockMenuEntries();
+  closeMenusOnPresses();
+  createBlockSet();
+  followHardwareTarget();
+  generationBlocksPort.connect({ hasMiboGen2Blocks, disableMiboGen2Blocks, disableWhenStarteds });
+  blockEditorPort.connect(services);
+}

@@ -1,16 +1,8 @@
 /** The project that a new project of each mode and language starts from. Each file is fetched when it is first needed. */
 import type { AppMode } from '../../AppInfo';
+import { currentLine } from '../../lines';
 import { getLogger } from '../../logger';
-import {
-  targetIsDibbit,
-  targetIsFlenn,
-  targetIsKelda,
-  targetIsMibo,
-  targetIsPello,
-  targetIsPlaygrounds,
-  targetIsSarvik,
-  targetIsTorra,
-} from '../../targetPlatform';
+import { targetIsPlaygrounds } from '../../targetPlatform';
 import type { ProjectRecord } from '../ProjectData/ProjectRecord';
 
 const log = getLogger('DefaultProjects');
@@ -28,19 +20,6 @@ const fromFile = (name: string, changes: ProjectRecord = {}): DefaultProject => 
     return { ...structuredClone(file.default), ...changes };
   },
 });
-
-type Row = [isLine: boolean, prefix: string, folder: string, kinds: string[]];
-
-const rows: Row[] = [
-  [targetIsDibbit, 'brain', 'dibbit', ['blocks']],
-  [targetIsPello, 'brain', 'pello', ['blocks', 'python']],
-  [targetIsMibo, 'brain', 'mibo', ['blocks', 'cpp', 'python']],
-  [targetIsTorra, 'brain', 'torra', ['blocks', 'cpp', 'python']],
-  [targetIsTorra, 'arm', 'wendal', ['blocks', 'python']],
-  [targetIsKelda, 'brain', 'kelda', ['blocks', 'cpp', 'python']],
-  [targetIsSarvik, 'brain', 'sarvik', ['blocks', 'python']],
-  [targetIsFlenn, 'brain', 'flenn', ['blocks', 'python']],
-];
 
 /** The robot models of the simulator edition. Their projects differ only in the model that they name. */
 const blocksAndPython = [
@@ -72,11 +51,9 @@ export const defaultProjects: Readonly<Record<string, DefaultProject>> = Object.
         ...modelEntries([...blocksAndPython, ...blocksOnly], 'blocks'),
         ...modelEntries(blocksAndPython, 'python'),
       ]
-    : rows
-        .filter(([isLine]) => isLine)
-        .flatMap(([, prefix, folder, kinds]) =>
-          kinds.map((kind) => [`${prefix}_${kind}`, fromFile(`${folder}/${kind}`)] as const),
-        ),
+    : Object.entries(currentLine.robots).flatMap(([target, { id, kinds }]) =>
+        kinds.map((kind) => [`${target}_${kind}`, fromFile(`${id}/${kind}`)] as const),
+      ),
 );
 
 export function getProjectKey(

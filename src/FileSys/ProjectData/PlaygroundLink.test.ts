@@ -48,8 +48,10 @@ test('the virtual Dibbit shows the picture again after its first reset, but not 
   const project = newProject({ canvasImage: 'data:', playgroundConfig: { activity_id: 'custom' } });
   const link = new PlaygroundLink(project);
   link.listen();
-  const fire = (name: string, ...args: unknown[]) =>
-    GlobalEventSystem.fireEvent(`LumoraWindow.${name}`, ...args);
+  const fire = (
+    name: 'RequestReset' | 'WorldReady' | 'WorldLoaded' | 'WorldImageClear',
+    ...args: [] | [boolean]
+  ) => GlobalEventSystem.fireEvent(`LumoraWindow.${name}`, ...args);
   for (const sent of [1, 1, 2]) {
     if (sent === 1) fire('RequestReset');
     fire('WorldReady', true);

@@ -1,6 +1,6 @@
 import { MODALCONTROL } from '../../controls/dialogs';
 import { type SimulatorServices, simulatorPort, tallyrunPlaygrounds } from '../../controls/simulator';
-import { type BusCallback, GlobalEventSystem } from '../../GlobalEventSystem';
+import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { i18n } from '../../i18n';
 import { isValidMaze, isValidPlaygroundConfig, VALID_MAZE_SIZE } from '../LumoraDataValidator';
 import type { MazeData, PlaygroundConfig } from './ProjectRecord';
@@ -27,23 +27,25 @@ export class PlaygroundLink {
 
   constructor(private readonly project: PlaygroundProject) {}
 
-  private readonly events: [string, BusCallback][] = [
-    ['Playground.Image', (image: string) => this.handleLumoraImageLoad(image)],
-    ['LumoraWindow.WorldReady', (ready: boolean) => this.handleWorldReady(ready)],
-    ['LumoraWindow.WorldLoaded', () => this.handleWorldLoaded()],
-    ['LumoraWindow.RequestReset', () => this.handleWorldReset()],
-    ['LumoraWindow.WorldImageClear', () => this.handleImageClear()],
-    ['Playground.Maze', (data: MazeData) => this.handleLumoraMazeLoad(data)],
-    ['LumoraWindow.WorldSetProjectData', (data: MazeData) => this.handleLumoraMazeLoad(data)],
-    ['Playground.Config', (config: PlaygroundConfig) => this.handleLumoraConfigLoad(config)],
-  ];
+  private ends: (() => void)[] = [];
 
   listen(): void {
-    for (const [name, callback] of this.events) GlobalEventSystem.on(name, callback);
+    const bus = GlobalEventSystem;
+    if (this.ends.length > 0) return;
+    this.ends = [
+      bus.subscribe('Playground.Image', (image) => this.handleLumoraImageLoad(image)),
+      bus.subscribe('LumoraWindow.WorldReady', (ready) => this.handleWorldReady(ready)),
+      bus.subscribe('LumoraWindow.WorldLoaded', () => this.handleWorldLoaded()),
+      bus.subscribe('LumoraWindow.RequestReset', () => this.handleWorldReset()),
+      bus.subscribe('LumoraWindow.WorldImageClear', () => this.handleImageClear()),
+      bus.subscribe('Playground.Maze', (data) => this.handleLumoraMazeLoad(data)),
+      bus.subscribe('LumoraWindow.WorldSetProjectData', (data) => this.handleLumoraMazeLoad(data)),
+      bus.subscribe('Playground.Config', (config) => this.handleLumoraConfigLoad(config)),
+    ];
   }
 
   removeWorldListeners(): void {
-    for (const [name, callback] of this.events) GlobalEventSystem.off(name, callback);
+    for (const end of this.ends.splice(0)) end();
   }
 
   private get simulator(): SimulatorServices | undefined {

@@ -7,10 +7,10 @@ import { useStore } from '../../useStore';
 import { ActionButton, ActionButtonColors } from '../../widget/ActionButton';
 import { ButtonBase } from '../../widget/ButtonBase';
 import { Icon } from '../../widget/Icon';
-import { runPhaseStore } from '../toolbar/runPresses';
+import { runControl } from '../toolbar/runs';
 import { BatteryIndicator } from './BatteryIndicator';
-import { connectRobot, disconnectRobot, updateRobot } from './connectRobot';
 import { isBatteryLow, isThere, isUsable, robotStore, robotWords } from './robotLink';
+import { connectRobot, disconnectRobot, updateRobot } from './smallRobot';
 
 /** What there is to know about the connected robot. */
 function BLEBrainInfoUI({ close }: { close: () => void }) {
@@ -56,7 +56,7 @@ function BLEBrainInfoUI({ close }: { close: () => void }) {
 
 /** The robot in words and a picture. Without a robot a press looks for one; with one it opens what is known about it. */
 export function RobotPanel() {
-  const { phase } = useStore(runPhaseStore);
+  const { phase } = useStore(runControl.store);
   const robot = useStore(robotStore);
   const { key, params, icon, tone } = robotWords(robot, phase);
   const words = i18n.t(key, params);

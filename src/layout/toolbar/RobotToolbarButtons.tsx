@@ -1,12 +1,12 @@
-import { robotToolbarStore } from '../../controls/toolbar';
-import { topMenuStore } from '../../controls/topMenu';
 import { i18n } from '../../i18n';
+import { robotFor } from '../../lines';
 import { currentBrowser, WebBrowsers } from '../../platformInfo';
 import { targetIsDibbitOrPello, targetIsMiboOrKelda, targetIsPlaygrounds } from '../../targetPlatform';
+import { useAppState } from '../../useAppState';
 import { useStore } from '../../useStore';
 import { ToolBarButton } from '../../widget/ToolBarButton';
 import { enabledButtons } from './runControl';
-import { runPhaseStore, runPresses } from './runPresses';
+import { runControl } from './runs';
 
 /** Lines that download first and then run say "Run"; where one press does all, it is "Start". */
 const playLabel =
@@ -15,10 +15,9 @@ const playLabel =
     : 'Run';
 
 export function RobotToolbarButtons() {
-  const { phase } = useStore(runPhaseStore);
-  const { brainConnected } = useStore(robotToolbarStore);
-  const { appMode } = useStore(topMenuStore);
-  const enabled = enabledButtons(phase, { isConnected: brainConnected, canStep: appMode === 'Blocks' });
+  const state = useAppState();
+  const run = useStore(runControl.store);
+  const enabled = enabledButtons(run.phase, run);
   return (
     <div className="robot_toolbar" role="toolbar" aria-label={i18n.t('Run the program')}>
       <ToolBarButton
@@ -27,21 +26,23 @@ export function RobotToolbarButtons() {
         icon="play"
         label={i18n.t(playLabel)}
         isActive={enabled.play}
-        onClickCallback={runPresses.play}
+        onClickCallback={runControl.play}
       />
-      <ToolBarButton
-        domClassName="tool_pause tool_step"
-        icon="step"
-        label={i18n.t('Step')}
-        isActive={enabled.step}
-        onClickCallback={runPresses.step}
-      />
+      {robotFor(state).runner?.(state).steps && (
+        <ToolBarButton
+          domClassName="tool_pause tool_step"
+          icon="step"
+          label={i18n.t('Step')}
+          isActive={enabled.step}
+          onClickCallback={runControl.step}
+        />
+      )}
       <ToolBarButton
         domClassName="tool_pause tool_stop"
         icon="stop"
         label={i18n.t('Stop')}
         isActive={enabled.stop}
-        onClickCallback={runPresses.stop}
+        onClickCallback={runControl.stop}
       />
     </div>
   );

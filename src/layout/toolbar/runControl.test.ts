@@ -1,21 +1,38 @@
 import { expect, test, vi } from 'vitest';
+import type { RunListener, Runner, RunReport } from '../../lines/types';
 import { createRunControl, enabledButtons, type RunPhase, type RunServices } from './runControl';
 
-const setUp = (given: Partial<RunServices> = {}) => {
-  const runner = { setVMCode: vi.fn(async () => {}), startVM: vi.fn(), stepVM: vi.fn(), stopVM: vi.fn() };
+const fakeRunner = (given: Partial<Runner> = {}) => {
+  let hear: RunListener = () => {};
+  const spies = { prepare: vi.fn(async () => true), start: vi.fn(), step: vi.fn(), stop: vi.fn() };
+  const whole: Runner = {
+    ...spies,
+    isReady: () => true,
+    connect: async () => true,
+    onReport(listener) {
+      hear = listener;
+      return () => {
+        hear = () => {};
+      };
+    },
+    ...given,
+  };
+  return { ...spies, load: async () => whole, report: (what: RunReport) => hear(what) };
+};
+
+const setUp = async (given: Partial<RunServices & Runner> = {}) => {
+  const runner = fakeRunner(given);
   const services: RunServices = {
-    runner,
-    isConnected: () => true,
-    connect: vi.fn(async () => true),
-    getProgram: () => '<xml/>',
+    whenProgramIsThere: async () => {},
     hasUnsavedChanges: () => false,
     askToSave: vi.fn(async () => ({ save: false, showAgain: true })),
     save: vi.fn(async () => {}),
     explain: vi.fn(),
-    explainLostRobot: vi.fn(),
+    explainEnd: vi.fn(),
     ...given,
   };
   const control = createRunControl(services);
+  await control.choose(runner.load);
   return { runner, services, control, phase: () => control.store.get().phase };
 };
 
@@ -39,20 +56,20 @@ test('Start without a robot asks for one inside the press, then runs the program
     isThere = true;
     return true;
   });
-  const { control, runner, phase } = setUp({ isConnected: () => isThere, connect });
+  const { control, runner, phase } = await setUp({ isReady: () => isThere, connect });
   const played = control.play();
   expect(connect).toHaveBeenCalled();
   expect(phase()).toBe('preparing');
   await played;
-  expect(runner.setVMCode).toHaveBeenCalledWith('<xml/>');
-  expect(runner.startVM).toHaveBeenCalledOnce();
+  expect(runner.prepare).toHaveBeenCalledOnce();
+  expect(runner.start).toHaveBeenCalledOnce();
   expect(phase()).toBe('running');
 });
 
 test('nothing runs when no robot was chosen', async () => {
-  const { control, runner, phase } = setUp({ isConnected: () => false, connect: async () => false });
+  const { control, runner, phase } = await setUp({ isReady: () => false, connect: async () => false });
   await control.play();
-  expect(runner.startVM).not.toHaveBeenCalled();
+  expect(runner.start).not.toHaveBeenCalled();
   expect(phase()).toBe('idle');
 });
 
@@ -62,44 +79,44 @@ test('a robot that goes while a question is open is missed, and nothing counts a
     isThere = false;
     return { save: false, showAgain: true };
   };
-  const { control, runner, services, phase } = setUp({
-    isConnected: () => isThere,
+  const { control, runner, services, phase } = await setUp({
+    isReady: () => isThere,
     hasUnsavedChanges: () => true,
     askToSave,
   });
   await control.play();
-  expect(runner.startVM).not.toHaveBeenCalled();
-  expect(services.explainLostRobot).toHaveBeenCalledOnce();
+  expect(runner.start).not.toHaveBeenCalled();
+  expect(services.explainEnd).toHaveBeenCalledExactlyOnceWith('run.robotLost');
   expect(phase()).toBe('idle');
 });
 
 test('Stop while the program is still being prepared keeps it from starting', async () => {
   let connected = (_there: boolean) => {};
   const connect = () => new Promise<boolean>((resolve) => (connected = resolve));
-  const { control, runner, phase } = setUp({ isConnected: () => false, connect });
+  const { control, runner, phase } = await setUp({ isReady: () => false, connect });
   const played = control.play();
   control.stop();
   connected(true);
   await played;
-  expect(runner.startVM).not.toHaveBeenCalled();
-  expect(runner.stopVM).toHaveBeenCalledOnce();
+  expect(runner.start).not.toHaveBeenCalled();
+  expect(runner.stop).toHaveBeenCalledOnce();
   expect(phase()).toBe('idle');
 });
 
 test('Stop stops the robot even when the window fails to show it', async () => {
-  const { control, runner } = setUp();
+  const { control, runner } = await setUp();
   await control.play();
   control.store.subscribe(() => {
     throw new Error('a button could not be drawn');
   });
   expect(() => control.stop()).toThrow();
-  expect(runner.stopVM).toHaveBeenCalledOnce();
+  expect(runner.stop).toHaveBeenCalledOnce();
 });
 
 test('a program that cannot be loaded is explained, and Start can be pressed again', async () => {
-  const { control, runner, services, phase } = setUp();
+  const { control, runner, services, phase } = await setUp();
   const error = new Error('broken');
-  runner.setVMCode.mockRejectedValueOnce(error);
+  runner.prepare.mockRejectedValueOnce(error);
   await control.play();
   expect(services.explain).toHaveBeenCalledWith(error);
   expect(phase()).toBe('idle');
@@ -108,45 +125,45 @@ test('a program that cannot be loaded is explained, and Start can be pressed aga
 });
 
 test('steps follow one another without loading again, and Start lets the rest run', async () => {
-  const { control, runner, phase } = setUp();
+  const { control, runner, phase } = await setUp();
   await control.step();
   expect(phase()).toBe('stepping');
   await control.step();
-  expect(runner.stepVM).toHaveBeenCalledOnce();
-  control.onPaused();
+  expect(runner.step).toHaveBeenCalledOnce();
+  runner.report('paused');
   await control.step();
-  control.onPaused();
+  runner.report('paused');
   await control.play();
-  expect(runner.setVMCode).toHaveBeenCalledOnce();
-  expect(runner.stepVM).toHaveBeenCalledTimes(2);
+  expect(runner.prepare).toHaveBeenCalledOnce();
+  expect(runner.step).toHaveBeenCalledTimes(2);
   expect(phase()).toBe('running');
-  control.onStopped();
+  runner.report('stopped');
   expect(phase()).toBe('idle');
 });
 
 test('after the last block Start first stops what the robot still does, then runs the program as it is now', async () => {
-  const { control, runner, phase } = setUp();
+  const { control, runner, phase } = await setUp();
   await control.play();
-  control.onFinished();
+  runner.report('finished');
   expect(phase()).toBe('finished');
   await control.play();
-  expect(runner.stopVM.mock.invocationCallOrder[0]).toBeLessThan(
-    runner.setVMCode.mock.invocationCallOrder[1] ?? 0,
+  expect(runner.stop.mock.invocationCallOrder[0]).toBeLessThan(
+    runner.prepare.mock.invocationCallOrder[1] ?? 0,
   );
-  expect(runner.startVM).toHaveBeenCalledTimes(2);
+  expect(runner.start).toHaveBeenCalledTimes(2);
 });
 
 test('the question to save comes for unsaved work only, not between steps, and not after it was switched off', async () => {
   let isDirty = false;
   const askToSave = vi.fn(async () => ({ save: false, showAgain: true }));
-  const { control } = setUp({ hasUnsavedChanges: () => isDirty, askToSave });
+  const { control, runner } = await setUp({ hasUnsavedChanges: () => isDirty, askToSave });
   await control.play();
   expect(askToSave).not.toHaveBeenCalled();
   control.stop();
 
   isDirty = true;
   await control.step();
-  control.onPaused();
+  runner.report('paused');
   await control.step();
   expect(askToSave).toHaveBeenCalledTimes(1);
   control.stop();
@@ -156,4 +173,45 @@ test('the question to save comes for unsaved work only, not between steps, and n
   control.stop();
   await control.play();
   expect(askToSave).toHaveBeenCalledTimes(2);
+});
+
+test.each([
+  [false, 1],
+  [true, 0],
+])('Start before the program is there, with Stop %s, runs it %i times', async (isStopped, times) => {
+  let arrive = () => {};
+  const arrived = new Promise<void>((resolve) => (arrive = resolve));
+  const { control, runner } = await setUp({ whenProgramIsThere: () => arrived });
+  const played = control.play();
+  if (isStopped) control.stop();
+  arrive();
+  await played;
+  expect(runner.start).toHaveBeenCalledTimes(times);
+});
+
+test('another kind of project ends the run, and Stop does not wait for its runner to arrive', async () => {
+  const { control, runner, phase } = await setUp();
+  await control.play();
+  const next = fakeRunner();
+  let arrive = () => {};
+  const arrived = new Promise<void>((resolve) => (arrive = resolve));
+  void control.choose(() => arrived.then(next.load));
+  expect(runner.stop).toHaveBeenCalledOnce();
+  const played = control.play();
+  control.stop();
+  expect(phase()).toBe('idle');
+  arrive();
+  await played;
+  expect(next.prepare).not.toHaveBeenCalled();
+});
+
+test('a runner that could not be loaded is explained at Start, and the next Start tries again', async () => {
+  const { control, services, phase } = await setUp();
+  const offline = new Error('offline');
+  const load = vi.fn(fakeRunner().load).mockRejectedValueOnce(offline).mockRejectedValueOnce(offline);
+  await expect(control.choose(load)).rejects.toBe(offline);
+  await control.play();
+  expect(services.explain).toHaveBeenCalledWith(offline);
+  await control.play();
+  expect(phase()).toBe('running');
 });

@@ -1,5 +1,6 @@
 /** Start, Step and Stop: when each may be pressed and what it does, without a page. */
-import { createStore, type Store } from '../../store';
+import type { Load, Runner, RunReport } from '../../lines/types';
+import { createStore } from '../../store';
 
 /**
  * What the program is doing. `preparing` lasts from the press until the first block runs: a robot is being chosen, a
@@ -8,56 +9,92 @@ import { createStore, type Store } from '../../store';
  */
 export type RunPhase = 'idle' | 'preparing' | 'running' | 'stepping' | 'paused' | 'finished';
 
-export interface ProgramRunner {
-  /** Ends the run before, if there is one. */
-  setVMCode(code: string): Promise<void>;
-  startVM(): void;
-  stepVM(): void;
-  stopVM(): void;
-}
-
 export interface RunServices {
-  runner: ProgramRunner;
-  isConnected(): boolean;
-  /** Lets the person choose a robot. Browsers allow that only inside the click, so nothing may be awaited before it. */
-  connect(): Promise<boolean>;
-  /** The program as it stands in the editor. */
-  getProgram(): string | undefined;
+  /** Settles once the first project is there, or will not come. */
+  whenProgramIsThere(): Promise<void>;
   hasUnsavedChanges(): boolean;
   askToSave(): Promise<{ save: boolean; showAgain: boolean }>;
   /** Ends without failing: a save that went wrong or was called off is no reason to keep the robot waiting. */
   save(): Promise<void>;
   /** Tells the person why nothing runs. */
   explain(error: unknown): void;
-  explainLostRobot(): void;
+  /** Tells the person why the run is over. */
+  explainEnd(messageKey: string): void;
 }
 
-interface Connection {
+/** What the runner says of itself. */
+interface Readiness {
   isConnected: boolean;
   /** Whether this program can run one block at a time. */
   canStep: boolean;
+  /** A program may run that nobody started here. */
+  canStop?: boolean;
 }
 
 /** No block runs, and none is about to. */
 const isWaiting = (phase: RunPhase) => phase === 'idle' || phase === 'paused' || phase === 'finished';
 
-export const enabledButtons = (phase: RunPhase, { isConnected, canStep }: Connection) => ({
+export const enabledButtons = (phase: RunPhase, { isConnected, canStep, canStop = false }: Readiness) => ({
   play: isWaiting(phase),
   step: isWaiting(phase) && isConnected && canStep,
-  stop: phase !== 'idle',
+  stop: phase !== 'idle' || canStop,
 });
 
-export function createRunControl(
-  services: RunServices,
-  store: Store<{ phase: RunPhase }> = createStore<{ phase: RunPhase }>({ phase: 'idle' }),
-) {
-  const { runner } = services;
+export function createRunControl(services: RunServices) {
+  const store = createStore<{ phase: RunPhase } & Readiness>({
+    phase: 'idle',
+    isConnected: false,
+    canStep: false,
+  });
+  const loaded = new Map<Load<Runner>, Promise<Runner>>();
+  let chosen: Load<Runner> | undefined;
+  /** That of `chosen`, once it is there. */
+  let runner: Runner | undefined;
+  let stopListening = () => {};
   let asksToSave = true;
   /** Each press on Start, Step or Stop overtakes whatever an earlier one still waits for. */
-  let latestPress = 0;
+  let latestPress = new AbortController();
 
   const phase = () => store.get().phase;
   const enter = (next: RunPhase) => store.set({ phase: next });
+
+  function lookAtRunner(): void {
+    store.set({
+      isConnected: runner?.isReady() ?? false,
+      canStep: runner?.step !== undefined && (runner.canStep?.() ?? true),
+      canStop: runner?.canStop?.() ?? false,
+    });
+  }
+
+  function hear(what: RunReport, messageKey?: string): void {
+    const now = phase();
+    if (what === 'running' && isWaiting(now)) enter('running');
+    if (what === 'paused' && now === 'stepping') enter('paused');
+    if (what === 'finished' && (now === 'running' || now === 'stepping')) enter('finished');
+    if (what === 'stopped' && now !== 'preparing') enter('idle');
+    if (messageKey) services.explainEnd(messageKey);
+    // A link may try to get its robot back. Until then the program would run on without one.
+    if (what === 'changed' && now !== 'idle' && now !== 'preparing' && !runner?.isReady()) {
+      stop();
+      services.explainEnd('run.robotLost');
+    }
+    lookAtRunner();
+  }
+
+  async function loadRunner(): Promise<Runner> {
+    const load = chosen;
+    if (!load) throw new Error('Nothing runs this kind of project.');
+    const loading = loaded.get(load) ?? load();
+    loaded.set(load, loading);
+    loading.catch(() => loaded.delete(load));
+    const found = await loading;
+    if (load === chosen && !runner) {
+      runner = found;
+      stopListening = found.onReport(hear);
+      lookAtRunner();
+    }
+    return found;
+  }
 
   async function offerToSave(): Promise<void> {
     if (!asksToSave || !services.hasUnsavedChanges()) return;
@@ -66,74 +103,77 @@ export function createRunControl(
     if (save) await services.save();
   }
 
-  async function begin(as: 'running' | 'stepping', needsRobot: boolean): Promise<void> {
-    const press = ++latestPress;
-    const isOvertaken = () => press !== latestPress;
+  async function begin(as: 'running' | 'stepping'): Promise<void> {
+    latestPress.abort();
+    latestPress = new AbortController();
+    const { signal } = latestPress;
     // What the last program left the robot doing ends here, before any question.
-    if (phase() === 'finished') runner.stopVM();
-    const connecting = needsRobot && !services.isConnected() ? services.connect() : Promise.resolve(true);
+    if (phase() === 'finished') runner?.stop();
     enter('preparing');
     try {
-      if (!(await connecting) || isOvertaken()) return;
+      // Browsers show their list of robots only inside the click, so nothing is awaited when the runner is there.
+      const used = runner ?? (await loadRunner());
+      if (signal.aborted || !(used.isReady() || (await used.connect()))) return;
+      await services.whenProgramIsThere();
+      if (signal.aborted) return;
       await offerToSave();
-      const program = services.getProgram();
-      if (isOvertaken() || program === undefined) return;
-      await runner.setVMCode(program);
-      if (isOvertaken()) return;
+      if (signal.aborted || !(await used.prepare(signal)) || signal.aborted) return;
       // Questions take their time, and robots go meanwhile.
-      if (!services.isConnected()) {
-        services.explainLostRobot();
+      if (!used.isReady()) {
+        services.explainEnd('run.robotLost');
         return;
       }
       enter(as);
-      if (as === 'running') runner.startVM();
-      else runner.stepVM();
+      if (as === 'running') used.start();
+      else used.step?.();
     } catch (error) {
-      if (isOvertaken()) return;
+      if (signal.aborted) return;
       enter('idle');
       services.explain(error);
     } finally {
-      if (!isOvertaken() && phase() === 'preparing') enter('idle');
+      if (!signal.aborted && phase() === 'preparing') enter('idle');
     }
+  }
+
+  /** The robot first: a window that fails to show it, or takes its time, must not keep the robot moving. */
+  function stop(): void {
+    runner?.stop();
+    latestPress.abort();
+    enter('idle');
   }
 
   return {
     store,
+    stop,
+    offerToSave,
+
+    /** Puts another runner behind the buttons, and ends the run of the one before. A failed load is tried again by Start. */
+    async choose(load: Load<Runner> | undefined): Promise<void> {
+      if (load === chosen) return;
+      if (chosen && phase() !== 'idle') stop();
+      stopListening();
+      chosen = load;
+      runner = undefined;
+      lookAtRunner();
+      if (load) await loadRunner();
+    },
 
     async play(): Promise<void> {
       if (phase() === 'paused') {
         enter('running');
-        runner.startVM();
+        runner?.start();
       } else if (isWaiting(phase())) {
-        await begin('running', true);
+        await begin('running');
       }
     },
 
     async step(): Promise<void> {
       if (phase() === 'paused') {
         enter('stepping');
-        runner.stepVM();
-      } else if (isWaiting(phase()) && services.isConnected()) {
-        await begin('stepping', false);
+        runner?.step?.();
+      } else if (enabledButtons(phase(), store.get()).step) {
+        await begin('stepping');
       }
-    },
-
-    /** The robot first: a window that fails to show it, or takes its time, must not keep the robot moving. */
-    stop(): void {
-      latestPress++;
-      runner.stopVM();
-      enter('idle');
-    },
-
-    /** Reports of the running program. */
-    onPaused(): void {
-      if (phase() === 'stepping') enter('paused');
-    },
-    onFinished(): void {
-      if (phase() === 'running' || phase() === 'stepping') enter('finished');
-    },
-    onStopped(): void {
-      if (phase() !== 'preparing') enter('idle');
     },
   };
 }

@@ -1,7 +1,8 @@
 /** The whole block set of the Dibbit floor robot. */
+import type { BlockSet } from "../../../lines/types";
 import { createCommonBlocks } from '../Common/Common_Blocks';
 import { defineBlocks, dropdown, row } from '../defineBlocks';
-import { createToolbox } from './Dibbit_Toolbox';
+import { createToolbox, dibbitToolbox } from './Dibbit_Toolbox';
 import { createActionBlocks } from './Orvane_Dibbit_Action';
 import { createDrivetrainBlocks } from './Orvane_Dibbit_Drivetrain';
 import { buttons } from './Orvane_Dibbit_Dropdown';
@@ -20,3 +21,5 @@ export function createDibbitBlocks(): void {
   defineBlocks('event', [row.hat('dibbit_events_when_button', dropdown('BUTTONS', buttons))]);
   createToolbox();
 }
+
+export const dibbitBlocks: BlockSet = { create: createDibbitBlocks, toolbox: dibbitToolbox };

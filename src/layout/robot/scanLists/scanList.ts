@@ -34,7 +34,7 @@ function repeat(action: () => void): () => void {
   return () => clearInterval(timer);
 }
 
-interface FoundBrain {
+export interface FoundBrain {
   name: string;
   serial: string;
 }

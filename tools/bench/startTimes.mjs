@@ -8,18 +8,13 @@ import { createServer } from 'node:http';
 import { tmpdir } from 'node:os';
 import { extname, join } from 'node:path';
 import { gzipSync } from 'node:zlib';
-
-const types = {
-  '.html': 'text/html',
-  '.js': 'text/javascript',
-  '.css': 'text/css',
-  '.json': 'application/json',
-  '.svg': 'image/svg+xml',
-  '.woff2': 'font/woff2',
-};
+import { contentTypes, lines } from '../lines.mjs';
 
 /** What the browser of someone who has been here before keeps: no greeting stands in front of the program. */
-export const knownVisitor = { dibbitversion: '99.0.0.0', HAS_VIEWED_TOUR: 'true' };
+export const knownVisitor = {
+  ...Object.fromEntries(lines.map((line) => [`${line}version`, '99.0.0.0'])),
+  HAS_VIEWED_TOUR: 'true',
+};
 
 /** A page that takes longer, in milliseconds, will never be usable. */
 const limit = 30_000;
@@ -53,7 +48,7 @@ function readFile({ folder, file, wanted }, path) {
     ? `<!doctype html><script>(${measure})(${JSON.stringify(wanted)}, ${JSON.stringify(knownVisitor)})</script>`
     : '';
   const body = gzipSync(Buffer.concat([Buffer.from(script), readFileSync(place)]));
-  return { body, type: types[extname(place)] ?? 'application/octet-stream' };
+  return { body, type: contentTypes[extname(place)] ?? 'application/octet-stream' };
 }
 
 /**

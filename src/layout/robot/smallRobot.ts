@@ -1,4 +1,5 @@
-/** Joins the robot panel to the one robot of this run: connecting, parting, reports and updates. */
+/** Joins the window to a small robot on Bluetooth, which runs its programs live: connecting, parting, reports and updates. */
+import type { LiveLink } from '../../BlockVM/blockRunner';
 import { MODALCONTROL } from '../../controls/dialogs';
 import { inTurn } from '../../controls/dialogs/inTurn';
 import { ROBOT_TOOLBAR_CONTROL } from '../../controls/toolbar';
@@ -6,7 +7,6 @@ import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { getInterface } from '../../HardwareInterface/HWInterface';
 import type { HWInterfaceBase } from '../../HardwareInterface/HWInterfaceBase';
 import type { SmallRobotStatus } from '../../HardwareInterface/PelloDibbit/status';
-import { preloadInterface } from '../../HardwareInterface/preload';
 import { DeviceConnectionState, UpdateNeededOptions } from '../../HardwareInterface/types/HWEnums';
 import type { RobotInfo } from '../../HardwareInterface/types/RobotInfo';
 import { waitms } from '../../helpers';
@@ -14,9 +14,10 @@ import { i18n } from '../../i18n';
 import { getLogger } from '../../logger';
 import { PlatformIsAndroid, PlatformIsIOS } from '../../platformInfo';
 import { currentTargetName } from '../../targetPlatform';
+import { runControl } from '../toolbar/runs';
 import { isReady, isThere, robotStore, showConnection, showRobotInfo } from './robotLink';
 
-const log = getLogger('connectRobot');
+const log = getLogger('smallRobot');
 log.setHistoryLogger('Hardware');
 
 /** Held from the start: browsers show their list of robots only when it is asked for inside the click itself. */
@@ -53,7 +54,6 @@ async function arrive(from: HWInterfaceBase): Promise<boolean> {
 }
 
 async function holdRobot(): Promise<void> {
-  await preloadInterface();
   robot = await getInterface();
 }
 
@@ -126,8 +126,10 @@ export function updateRobot(): void {
   });
 }
 
+const isBusy = () => runControl.store.get().phase !== 'idle';
+
 /** Asks once per connection, and never while a program runs or is about to, or while somebody answers something else. */
-function createUpdateOffer(isBusy: () => boolean) {
+function createUpdateOffer() {
   let wasAsked = false;
   const isDue = () =>
     robot?.getRobotInfo()?.robotNeedsFirmwareUpdate === UpdateNeededOptions.NeedsUpdate &&
@@ -154,12 +156,9 @@ function createUpdateOffer(isBusy: () => boolean) {
   };
 }
 
-/** Follows the robot from now on. `onIdle` registers what is to happen whenever no program runs any more. */
-export async function followRobot(
-  isBusy: () => boolean,
-  onIdle: (listener: () => void) => void,
-): Promise<void> {
-  const { forget, updatePromptOnConnect } = createUpdateOffer(isBusy);
+/** Follows the robot from now on. The first click on Connect must find its link loaded. */
+export async function followRobot(): Promise<void> {
+  const { forget, updatePromptOnConnect } = createUpdateOffer();
   GlobalEventSystem.on('HWInterface.ConnectionStateChange', (state: DeviceConnectionState) => {
     showConnection(state, isParting);
     if (!robot?.isBrainConnected()) forget();
@@ -172,6 +171,17 @@ export async function followRobot(
     robotStore.set({ battery, isMoving: drivetrain.velocity !== 0 }),
   );
   GlobalEventSystem.on('HWInterface.CommandRefused', () => robotStore.set({ hasMissedPart: true }));
-  onIdle(updatePromptOnConnect);
+  runControl.store.subscribe(() => {
+    if (runControl.store.get().phase === 'preparing') robotStore.set({ hasMissedPart: false });
+    updatePromptOnConnect();
+  });
   await holdRobot();
 }
+
+/** For the runners of these robots. */
+export const smallRobotLink: LiveLink = {
+  isReady,
+  // Who has given up the run meanwhile knows why nothing drives.
+  connect: () => connectRobot(() => isBusy() && MODALCONTROL.alert(i18n.t('run.noRobot'))),
+  subscribe: robotStore.subscribe,
+};

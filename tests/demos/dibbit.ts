@@ -2,8 +2,8 @@
  * `npm run demo`: a demo robot takes the place of a real one, and a small card shows it from above. The card is no part of
  * the program; it reads the robot directly, as an eye on a real mat would.
  */
-import { installDemoRobot } from './bluetooth';
-import { robotRadius } from './body';
+import { installDemoRobot } from '../robots/bluetooth';
+import { robotRadius } from '../robots/body';
 
 const robot = installDemoRobot(window, { name: 'Demo robot' });
 window.demoRobot = robot;

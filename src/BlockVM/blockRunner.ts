@@ -1,0 +1,51 @@
+/** Start, Step and Stop for the blocks of the open project, run live on a robot. */
+import { after } from '@pelmora/blockvm';
+import { blockEditorPort } from '../controls/blockEditor';
+import { GlobalEventSystem } from '../GlobalEventSystem';
+import type { Runner } from '../lines/types';
+import { getLogger } from '../logger';
+import type { LiveLine } from './liveLine';
+import { setLiveLine, VMControls, vmRunStore } from './vm';
+
+const log = getLogger('blockRunner');
+
+/** The way to a robot that takes its commands one by one. */
+export interface LiveLink extends Pick<Runner, 'isReady' | 'connect'> {
+  /** Calls the listener whenever `isReady` may answer otherwise. Answers the end. */
+  subscribe(listener: () => void): () => void;
+}
+
+export function createBlockRunner(line: LiveLine, link: LiveLink): Runner {
+  setLiveLine(line);
+  // The network may be gone by the first Start, which then tries again.
+  line.load().catch((error: unknown) => log.info('the blocks cannot be loaded before they run', error));
+  // What keeps time for running programs comes as a file of its own, too.
+  after(0, () => {});
+  return {
+    isReady: link.isReady,
+    connect: link.connect,
+    async prepare() {
+      const program = blockEditorPort.current?.getWorkspaceContents();
+      if (program === undefined) return false;
+      await VMControls.setVMCode(program);
+      return true;
+    },
+    start: VMControls.startVM,
+    step: VMControls.stepVM,
+    stop: VMControls.stopVM,
+    onReport(hear) {
+      const ends = [
+        GlobalEventSystem.subscribe('LumoraWindow.InterpreterPause', () => hear('paused')),
+        vmRunStore.subscribe(() => {
+          const { isRunning, hasScripts } = vmRunStore.get();
+          if (isRunning && !hasScripts) hear('finished');
+        }),
+        VMControls.onRunEnded((end) => hear('stopped', 'messageKey' in end ? end.messageKey : undefined)),
+        link.subscribe(() => hear('changed')),
+      ];
+      return () => {
+        for (const end of ends) end();
+      };
+    },
+  };
+}

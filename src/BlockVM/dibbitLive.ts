@@ -1,0 +1,30 @@
+import { getLogger } from '../logger';
+import type { LiveLine } from './liveLine';
+
+const log = getLogger('dibbitLive');
+
+export const dibbitLive: LiveLine = {
+  extensionId: 'orvaneDibbitBlocks',
+  timerHat: 'orvaneDibbitBlocks_dibbit_events_when_timer',
+  buttonHat: 'orvaneDibbitBlocks_dibbit_events_when_button',
+  async load() {
+    const [{ OrvaneDibbitBlocks }, { orvaneDibbitController: robot }] = await Promise.all([
+      import('../BlockEditor/Extensions/OrvaneDibbitBlocks'),
+      import('../HardwareInterface/controllers/OrvaneDibbitController'),
+    ]);
+    return {
+      Extension: OrvaneDibbitBlocks,
+      async stop() {
+        await robot.stopScriptEngine();
+        robot.clearMessageQueue();
+        try {
+          await robot.end();
+          await robot.setFloorLed(0);
+        } catch (error) {
+          log.info('the run could not be ended in good order', error);
+        }
+        await robot.stopScriptEngine();
+      },
+    };
+  },
+};

@@ -1,0 +1,20 @@
+import type { SmallRobotStatus } from '../HardwareInterface/PelloDibbit/status';
+import type { DeviceConnectionState } from '../HardwareInterface/types/HWEnums';
+import type { RobotInfo } from '../HardwareInterface/types/RobotInfo';
+import type { FoundBrain } from '../layout/robot/scanLists/scanList';
+
+/** Robots, their links, and the host apps that lend them. */
+export interface HWInterfaceEvents {
+  'HWInterface.ConnectionStateChange': [state: DeviceConnectionState];
+  'HWInterface.ConnectionStateChangeUserPort': [state: DeviceConnectionState];
+  'HWInterface.BrainInfoUpdated': [info: RobotInfo];
+  'HWInterface.BLEBrainInfoUpdate': [info: RobotInfo];
+  'HWInterface.BLEBLUpdateProgress': [fraction: number];
+  'HWInterface.DeviceListUpdate': [devices: readonly FoundBrain[]];
+  'HWInterface.TerminalDataUpdate': [text: string];
+  'HWInterface.PelloStatusUpdate': [status: SmallRobotStatus];
+  /** A live robot refused a command, or never answered it. */
+  'HWInterface.CommandRefused': [];
+  /** The phone or tablet app goes to the background. */
+  'NATIVE.appSuspend': [];
+}

@@ -1,0 +1,7 @@
+/** Every event of the program-wide bus with its arguments, one file for each area. Types only. */
+import type { HWInterfaceEvents } from './HWInterface';
+import type { LumoraWindowEvents } from './LumoraWindow';
+import type { ProjectEvents } from './Project';
+import type { WindowEvents } from './Window';
+
+export type BusEvents = HWInterfaceEvents & LumoraWindowEvents & ProjectEvents & WindowEvents;

@@ -1,0 +1,63 @@
+/** Joins Start, Step and Stop to the runner that the product line names for the open project. */
+import { type AppStateRecord, appState } from '../../AppInfo';
+import { MODALCONTROL } from '../../controls/dialogs';
+import { inTurn } from '../../controls/dialogs/inTurn';
+import { robotToolbarStore, runControlPort } from '../../controls/toolbar';
+import { SaveStatusMessages, topMenuStore } from '../../controls/topMenu';
+import { projectManager } from '../../FileSys/ProjectManager';
+import { GlobalEventSystem } from '../../GlobalEventSystem';
+import { i18n } from '../../i18n';
+import { robotFor } from '../../lines';
+import { getLogger } from '../../logger';
+import { saveProjectAs } from '../projectActions';
+import { createRunControl } from './runControl';
+
+const log = getLogger('runs');
+
+let firstProject = Promise.resolve();
+
+export const runControl = createRunControl({
+  whenProgramIsThere: () => firstProject,
+  // A project that is being written into its file needs no question.
+  hasUnsavedChanges: () =>
+    projectManager.isDirty && topMenuStore.get().saveStatus !== SaveStatusMessages.saving,
+  askToSave: () =>
+    new Promise((resolve) => {
+      MODALCONTROL.showBlockEditorConfirm(
+        i18n.t('Would you like to save your project'),
+        (save: boolean, showAgain: boolean) => resolve({ save, showAgain }),
+      );
+    }),
+  save: saveProjectAs,
+  explain(error) {
+    log.error('the program could not run:', error);
+    MODALCONTROL.alert(i18n.t('run.loadFailed'));
+  },
+  // A program ends at any moment. Somebody may be naming a block of their own just then, and finishes that first.
+  explainEnd: (messageKey) => void inTurn(() => MODALCONTROL.alert(i18n.t(messageKey))),
+});
+
+function chooseRunner(state: AppStateRecord): void {
+  runControl
+    .choose(robotFor(state).runner?.(state).load)
+    .catch((error: unknown) => log.info('the runner cannot be loaded before it is needed', error));
+}
+
+/** Called once. Whoever presses Start before the first project is there means that one. */
+export function followRuns(first: Promise<void>): void {
+  const { store, stop } = runControl;
+  runControlPort.connect(runControl);
+  // What lies in the workspace runs without a project, too.
+  firstProject = first
+    .catch(() => {})
+    .then(() => {
+      // The blocks on the screen are always the ones that run.
+      GlobalEventSystem.on('ProjectManager.ProjectLoad', () => store.get().phase !== 'idle' && stop());
+    });
+  appState.registerEventListener(chooseRunner);
+  chooseRunner(appState.getAppState());
+  store.subscribe(() => {
+    const { phase } = store.get();
+    robotToolbarStore.set({ isPlaying: phase !== 'idle' && phase !== 'preparing' });
+  });
+}

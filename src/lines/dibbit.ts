@@ -1,0 +1,50 @@
+/** The early-learning floor robot. Its blocks run live; it has no text projects. */
+import type { ProductLine, RunnerChoice } from './types';
+
+const liveBlocks: RunnerChoice = {
+  async load() {
+    const [{ createBlockRunner }, { dibbitLive }, { smallRobotLink }] = await Promise.all([
+      import('../BlockVM/blockRunner'),
+      import('../BlockVM/dibbitLive'),
+      import('../layout/robot/smallRobot'),
+    ]);
+    return createBlockRunner(dibbitLive, smallRobotLink);
+  },
+  steps: true,
+};
+
+export default {
+  languages: ['en', 'es', 'fr', 'de', 'ar', 'zh-CN'],
+  texts: [],
+  robots: {
+    brain: {
+      id: 'dibbit',
+      kinds: ['blocks'],
+      startHat: 'dibbit_events_when_started',
+      blocks: async () => (await import('../BlockEditor/Blocks/Dibbit/Dibbit_Blocks')).dibbitBlocks,
+      generate: async () => {
+        const { runDibbitCode } = await import('../codeGen/dibbit');
+        return (language, highlight) => runDibbitCode(highlight, language);
+      },
+      runner: () => liveBlocks,
+      panels: { robot: async () => (await import('../layout/robot/RobotPanel')).RobotPanel },
+      monitor: async () => (await import('../MonitorSystem/dibbitLink')).followDibbitValues(),
+      examples: 'Dibbit',
+    },
+  },
+  platform: {
+    page: async () => (await import('../HardwareInterface/PelloDibbit/PelloDibbitWebBLE')).PelloDibbitWebBLE,
+    app: async () => (await import('../HardwareInterface/PelloDibbit/PelloDibbitBLE')).PelloDibbitBLE,
+  },
+  follows: [
+    async () => {
+      // The live controller must hear the robot's reports before the views that show its readings do.
+      const [{ followRobot }] = await Promise.all([
+        import('../layout/robot/smallRobot'),
+        import('../HardwareInterface/controllers/OrvaneDibbitController'),
+      ]);
+      await followRobot();
+    },
+  ],
+  tutorials: async () => (await import('../data/tutorials/Dibbit')).default.tutorial,
+} satisfies ProductLine;

@@ -1,0 +1,20 @@
+/** The descriptions of all eight product lines, and the one that this build serves. */
+import type { LineId, ProductLine, Robot } from './types';
+
+// Gathered by their place and not by name: this is the one edge of the house that points up.
+const files = import.meta.glob<ProductLine>(['./*.ts', '!./{index,types,*.test}.ts'], {
+  eager: true,
+  import: 'default',
+});
+
+export const allLines = Object.fromEntries(
+  Object.entries(files).map(([path, line]) => [path.slice('./'.length, -'.ts'.length), line]),
+) as Record<LineId, ProductLine>;
+
+export const currentLine: ProductLine = allLines[import.meta.env.VITE_PRODUCT_LINE as LineId];
+
+export const robotsOf = ({ robots }: ProductLine): Robot[] => Object.values(robots);
+
+/** The robot that a project of this hardware target is for. */
+export const robotFor = ({ hardwareTarget }: { hardwareTarget: 'brain' | 'arm' }): Robot =>
+  currentLine.robots[hardwareTarget] ?? currentLine.robots.brain;

@@ -1,0 +1,20 @@
+/** The young learners' construction kit. */
+import type { ProductLine } from './types';
+
+export default {
+  languages: ['en'],
+  texts: [],
+  robots: {
+    brain: {
+      id: 'pello',
+      kinds: ['blocks', 'python'],
+      startHat: 'pello_events_when_started',
+      panels: {},
+      examples: 'Pello',
+    },
+  },
+  platform: {
+    page: async () => (await import('../HardwareInterface/PelloDibbit/PelloDibbitWebBLE')).PelloDibbitWebBLE,
+    app: async () => (await import('../HardwareInterface/PelloDibbit/PelloDibbitBLE')).PelloDibbitBLE,
+  },
+} satisfies ProductLine;

@@ -1,0 +1,99 @@
+/** What a product line can do, as the core asks it. A description holds literals and loaders, and imports nothing but types. */
+import type { ToolboxBuilder } from '@pelmora/blockeditor-component';
+import type { LineDevices } from '@pelmora/robot-config';
+import type { ComponentType } from 'react';
+import type { AppStateRecord } from '../AppInfo';
+import type { TutorialRecord } from '../data/TutorialsData';
+import type { InterfaceClass } from '../HardwareInterface/HWInterface';
+import type { MonitorLine } from '../MonitorSystem/rows';
+
+export type LineId = 'dibbit' | 'kelda' | 'mibo' | 'torra' | 'pello' | 'sarvik' | 'flenn' | 'lumora';
+export type ProjectKind = 'blocks' | 'cpp' | 'python';
+export type ProgramLanguage = 'cpp' | 'python' | 'js';
+
+/** Fetches a part of the program. It may fail, as networks do, and can then be called again. */
+export type Load<T> = () => Promise<T>;
+export type View = Load<ComponentType<{ isShowing: boolean }>>;
+
+export interface ProductLine {
+  languages: string[];
+  /** Its own texts, beside those that all lines share: webapp/locales/<language>/lines/<name>.json. */
+  texts: string[];
+  /** By hardware target. */
+  robots: { brain: Robot; arm?: Robot };
+  /** How it reaches its robot: from a browser or the desktop shell, and from a phone or tablet app. */
+  platform: { page?: Load<InterfaceClass>; app?: Load<InterfaceClass> };
+  /** Connect the ports that projects need. The first project waits for them, so they are small. */
+  joins?: Load<void>[];
+  /** Begin to follow the robot, or to warm up a runtime. Nobody waits for them. */
+  follows?: Load<void>[];
+  /** What lies over the window on this line only. */
+  overlays?: View[];
+  tutorials?: Load<TutorialRecord[]>;
+}
+
+export interface Robot {
+  /** Begins the extensions of its files, and names the folder of its default projects. */
+  id: string;
+  kinds: ProjectKind[];
+  startHat: string;
+  blocks?: Load<BlockSet>;
+  devices?: Load<LineDevices>;
+  generate?: Load<Generate>;
+  /** What stands behind Start, Step and Stop for this kind of project. */
+  runner?(state: AppStateRecord): RunnerChoice;
+  panels: Partial<Record<PanelName, View>>;
+  monitor?: Load<MonitorLine>;
+  /** Its examples are static/sample_files/sampleFilesData<examples>.json. */
+  examples: string;
+}
+
+/** Two places in the top bar, left of the run buttons; the others are displays of the side panel. */
+export type PanelName = 'robot' | 'toolbar' | 'codeViewer' | 'devices' | 'teachPendant' | 'control';
+
+export interface BlockSet {
+  /** Registers every block type. Done again, it replaces them. */
+  create(): void;
+  toolbox: ToolboxBuilder;
+}
+
+/** The whole program of the blocks in the editor, or nothing when there is none; then the reason has been shown. */
+export type Generate = (language: ProgramLanguage, highlight?: boolean) => string | undefined;
+
+export interface RunnerChoice {
+  /** The same function for the same runner: it is called once, and the runner is kept. */
+  load: Load<Runner>;
+  /** Step is shown. */
+  steps: boolean;
+}
+
+/**
+ * `paused`: a stepped run waits. `finished`: no block is left, but the robot may still move, so Stop stays. `stopped`: the
+ * run is over. `running`: a program runs that nobody started here. `changed`: `isReady`, `canStep` or `canStop` may answer
+ * otherwise now.
+ */
+export type RunReport = 'running' | 'paused' | 'finished' | 'stopped' | 'changed';
+/** `messageKey` is there when people need to be told why. */
+export type RunListener = (what: RunReport, messageKey?: string) => void;
+
+export interface Runner {
+  /** Its robot is there and takes a program. */
+  isReady(): boolean;
+  /** Lets the person choose a robot, and says why if none comes. Called inside the click. */
+  connect(): Promise<boolean>;
+  /**
+   * Loads the open program, or compiles and downloads it. Answers false when there is nothing to start and people know why.
+   * The signal comes with Stop.
+   */
+  prepare(signal: AbortSignal): Promise<boolean>;
+  /** Runs what was prepared, or lets a stepped run go on. */
+  start(): void;
+  step?(): void;
+  /** Whether this program can run one block at a time; yes, if left out. */
+  canStep?(): boolean;
+  /** Stop is offered although no run is known, as for a controller that can be started by its own buttons. */
+  canStop?(): boolean;
+  /** At once: it waits for nothing. */
+  stop(): void;
+  onReport(hear: RunListener): () => void;
+}

@@ -1,0 +1,67 @@
+/** How a browser test comes to the page of a product line, with the robots, hosts and services that it wants around it. */
+import { test as base, expect, type Page } from '@playwright/test';
+import type { LineId } from '../src/lines/types';
+import { bundleOnce } from './bundle';
+
+/** Puts a stand-in in its place, before the page loads. */
+export type Peer = (page: Page) => Promise<unknown>;
+
+/** A stand-in that runs in the page before the program does. It finds `globals` on `window`. */
+export const inPage =
+  (entry: URL, globals: Record<string, unknown> = {}): Peer =>
+  async (page) =>
+    page.addInitScript({
+      content: `Object.assign(window, ${JSON.stringify(globals)});\n${await bundleOnce(entry)}`,
+    });
+
+/** No test can press the browser's own dialogs. Without them files are read and downloaded, as on most tablets. */
+export const withoutFileDialogs: Peer = (page) =>
+  page.addInitScript(() => {
+    for (const name of ['showOpenFilePicker', 'showSaveFilePicker']) Reflect.deleteProperty(window, name);
+  });
+
+/** What the browser of somebody who has been here before keeps: no news, no first tour. */
+export const knownVisitor = (line: LineId) => ({ [`${line}version`]: '99.0.0.0', HAS_VIEWED_TOUR: 'true' });
+
+/** Opens a line's page. The server builds a line when it is first asked for, and that time is not the test's. */
+export async function openLine(page: Page, line: LineId = 'dibbit'): Promise<void> {
+  const info = base.info();
+  const { timeout } = info;
+  const asked = Date.now();
+  info.setTimeout(0);
+  await expect(await page.request.get(`/${line}/`, { timeout: 0 })).toBeOK();
+  info.setTimeout(timeout + Date.now() - asked);
+  await page.goto(`/${line}/`);
+}
+
+export interface Visit {
+  line?: LineId;
+  peers?: Peer[];
+  /** What the browser has kept of earlier visits. */
+  remembered?: Record<string, string>;
+  /** The browser writes into files, with dialogs that the test has put in. */
+  writesFiles?: boolean;
+}
+
+/** Somebody who has been here before opens the page. Settles when the whole window is there. */
+export async function visitWith(page: Page, options: Visit = {}): Promise<void> {
+  const { line = 'dibbit', peers = [], remembered, writesFiles } = options;
+  for (const peer of writesFiles ? peers : [...peers, withoutFileDialogs]) await peer(page);
+  await page.addInitScript(
+    (items) => {
+      // A reload keeps what the program has stored since.
+      for (const [key, value] of Object.entries(items)) localStorage[key] ??= value;
+    },
+    { ...knownVisitor(line), ...remembered },
+  );
+  await openLine(page, line);
+  // The panels around the program come last, and the keyboard's shortcuts with them.
+  await expect(page.locator('#file_menu')).toBeVisible();
+  // The blocks are drawn again when their font is there.
+  await page.evaluate(() => document.fonts.ready.then(() => {}));
+}
+
+export const test = base.extend<{ visit: (options?: Visit) => Promise<void> }>({
+  visit: ({ page }, use) => use((options) => visitWith(page, options)),
+});
+export { expect };

@@ -1,0 +1,68 @@
+/** What the files of the bench share: the list of figures, built pages, and a browser. */
+import { chromium } from '@playwright/test';
+import { build, createServer, preview } from 'vite';
+import { buildLine } from '../lines.mjs';
+import { ensureChromium, root } from '../prepare.mjs';
+import { knownVisitor } from './startTimes.mjs';
+
+export const executablePath = ensureChromium();
+const configFile = `${root}vite.config.ts`;
+
+export const results = [];
+/** `goal` is the most that the figure may be, or with `atLeast` the least. */
+export const report = (name, value, goal, unit, { digits = 1, detail = '', atLeast = false } = {}) =>
+  results.push({ name, value, goal, unit, digits, detail, atLeast });
+export const median = (values) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)];
+
+export function reportRatio(name, goal, ourTimes, bareTimes) {
+  const [our, its] = [median(ourTimes), median(bareTimes)];
+  const detail = `, ${our.toFixed(0)} ms against ${its.toFixed(0)} ms`;
+  report(name, our / its, goal, 'times', { digits: 2, detail });
+}
+
+async function address(options) {
+  const server = await preview({ configFile, ...options, preview: { port: 0, host: 'localhost' } });
+  return server.resolvedUrls.local[0];
+}
+
+/** Builds a page with these settings of the build tool, as a part of the given line, and answers its address. */
+export async function serve(options, line = 'dibbit') {
+  process.env.PRODUCT_LINE = line;
+  await build({ configFile, logLevel: 'error', ...options });
+  return address(options);
+}
+
+const served = new Map();
+
+/** The address of a line as it is delivered. It is built once. */
+export function serveLine(line) {
+  if (!served.has(line))
+    served.set(
+      line,
+      buildLine(line).then(() => address({ build: { outDir: `${root}dist/${line}` } })),
+    );
+  return served.get(line);
+}
+
+/** Answers a module of the project to this script, types and all. */
+export async function load(path, line = 'dibbit') {
+  process.env.PRODUCT_LINE = line;
+  const server = await createServer({
+    configFile,
+    server: { middlewareMode: true, hmr: false },
+    optimizeDeps: { noDiscovery: true, include: [] },
+    cacheDir: `${root}node_modules/.vite-bench`,
+    appType: 'custom',
+  });
+  const loaded = await server.ssrLoadModule(root + path);
+  return { ...loaded, end: () => server.close() };
+}
+
+export const browser = await chromium.launch({ executablePath });
+
+export async function newPage() {
+  const context = await browser.newContext({ viewport: { width: 1366, height: 768 } });
+  const page = await context.newPage();
+  await page.addInitScript((stored) => void Object.assign(localStorage, stored), knownVisitor);
+  return page;
+}

@@ -1,0 +1,223 @@
+/** The window with the floor robot: its start, the block editor, the console, the block machine and Stop. */
+import { compileLibraryAtOnce } from '../compileLibraryAtOnce.mjs';
+import { root } from '../prepare.mjs';
+import { executablePath, load, median, newPage, report, reportRatio, serve, serveLine } from './kit.mjs';
+import { startTimes } from './startTimes.mjs';
+
+const benchPages = `${root}tests/bench`;
+const programFolder = `${root}dist/dibbit`;
+const bareFolder = `${root}dist/bench-bare`;
+
+async function benchVM() {
+  const { benchBlockVM, end } = await load('packages/blockvm/bench.ts');
+  report('block VM, one common block', await benchBlockVM(), 0.5, 'µs', { digits: 2 });
+  await end();
+}
+
+await serveLine('dibbit');
+const programWithHandles = `${await serve({
+  root: benchPages,
+  build: { outDir: `${root}dist/bench-window`, rolldownOptions: { input: `${benchPages}/window.html` } },
+})}window.html`;
+/** Built as a page of its own, with no setting of this program but the one that speeds up the library itself. */
+const bareLibrary = `${await serve({
+  configFile: false,
+  plugins: [compileLibraryAtOnce],
+  root: benchPages,
+  publicDir: `${root}node_modules/blockly/media`,
+  build: { outDir: bareFolder, rolldownOptions: { input: `${benchPages}/bare.html` } },
+})}bare.html`;
+
+const programBlock = '.blocklySvg .blocklyBlockCanvas > .blocklyDraggable';
+const paletteBlock = '.blocklyFlyout .blocklyDraggable';
+
+async function openWithHandles(address, prepare = () => {}) {
+  const page = await newPage();
+  await prepare(page);
+  await page.goto(address);
+  await page.waitForFunction(() => window.bench);
+  // The first project is there: it will not replace what the bench opens.
+  await page.locator(programBlock).first().waitFor();
+  return page;
+}
+
+async function benchStart() {
+  const pages = [
+    {
+      folder: programFolder,
+      file: 'index.html',
+      wanted: [paletteBlock, programBlock, '#toolbar_play_button'],
+    },
+    { folder: bareFolder, file: 'bare.html', wanted: [paletteBlock, programBlock] },
+  ];
+  const [ours, bare] = await startTimes(executablePath, pages, 15);
+  reportRatio(
+    'start page with its blocks and the Start button usable, against a bare page with the block library',
+    1.5,
+    ours,
+    bare,
+  );
+}
+
+/** Notes the times between the frames that a page draws from now on. Called again, it answers them. */
+const frames = (page) =>
+  page.evaluate(() => {
+    if (window.frames_) {
+      const noted = window.frames_.slice(1);
+      window.frames_ = undefined;
+      return noted;
+    }
+    window.frames_ = [];
+    let last = performance.now();
+    const frame = (now) => {
+      window.frames_?.push(now - last);
+      last = now;
+      if (window.frames_) requestAnimationFrame(frame);
+    };
+    requestAnimationFrame(frame);
+  });
+const most = (times) => times.toSorted((a, b) => a - b)[Math.floor(times.length * 0.95)];
+
+/** Drags a stack about; answers the time within which 95 of 100 frames follow each other. */
+async function drag(page) {
+  const block = page.locator(programBlock).first();
+  const { x, y } = await block.boundingBox();
+  await page.mouse.move(x + 20, y + 20);
+  await page.mouse.down();
+  await page.mouse.move(x + 60, y + 60, { steps: 4 });
+  await frames(page);
+  for (let step = 0; step < 60; step++) {
+    await page.mouse.move(x + 60 + 3 * step, y + 60 + 2 * (step % 20));
+    await page.waitForTimeout(8);
+  }
+  const times = await frames(page);
+  await page.mouse.up();
+  if ((await block.boundingBox()).x === x) throw new Error('the block was not dragged');
+  return most(times);
+}
+
+async function benchEditor() {
+  const ours = await openWithHandles(programWithHandles);
+  const bare = await openWithHandles(bareLibrary);
+  const open = (page) => async () => {
+    await page.bringToFront();
+    return page.evaluate(() => window.bench.openProject(1000));
+  };
+  const [openOurs, openBare] = [open(ours), open(bare)];
+  const times = { ours: [], bare: [] };
+  // In turn, so that what else the machine does falls on both.
+  for (let turn = 0; turn < 9; turn++) {
+    times.ours.push(await openOurs());
+    times.bare.push(await openBare());
+  }
+  reportRatio('opening a project of 1,000 blocks, against the bare library', 1.3, times.ours, times.bare);
+  await ours.bringToFront();
+  report('dragging a block in it, 95 of 100 frames within', await drag(ours), 34, 'ms');
+  await ours.context().close();
+  await bare.context().close();
+}
+
+/** What a page keeps in memory, in MB. */
+async function memory(page) {
+  const session = await page.context().newCDPSession(page);
+  await session.send('HeapProfiler.collectGarbage');
+  const { usedSize } = await session.send('Runtime.getHeapUsage');
+  await session.detach();
+  return usedSize / 2 ** 20;
+}
+
+async function benchConsole() {
+  const page = await openWithHandles(programWithHandles);
+  await page.getByRole('button', { name: 'Console', exact: true }).click();
+  /** Prints in bursts of 100 lines; answers how long the page was held at most. */
+  const print = (bursts) =>
+    page.evaluate(async (count) => {
+      let worst = 0;
+      const observer = new PerformanceObserver((list) => {
+        for (const entry of list.getEntries()) worst = Math.max(worst, entry.duration);
+      });
+      observer.observe({ entryTypes: ['longtask'] });
+      for (let burst = 0; burst < count; burst++) {
+        window.bench.print(100);
+        await new Promise((resolve) => setTimeout(resolve, 5));
+      }
+      await new Promise((resolve) => setTimeout(resolve, 500));
+      return worst;
+    }, bursts);
+  // The browser reports tasks from 50 ms on; no report means that none was that long.
+  report('10,000 console lines in bursts, longest hold of the page', await print(100), 50, 'ms', {
+    digits: 0,
+  });
+  // The first bursts leave what the browser has compiled for them. A leak would go on growing after that.
+  await print(400);
+  const before = await memory(page);
+  await print(400);
+  report('what 40,000 further lines leave in memory', (await memory(page)) - before, 1, 'MB');
+  await page.context().close();
+}
+
+/** Presses Stop and answers how long the stop message takes to the robot, in milliseconds. */
+const pressStop = () =>
+  new Promise((resolve, reject) => {
+    const { received } = window.demoRobot;
+    const before = received.length;
+    const button = [...document.querySelectorAll('button')].find(
+      (each) => each.textContent.trim() === 'Stop',
+    );
+    const pressed = Date.now();
+    button.click();
+    const look = () => {
+      const stop = received.slice(before).find(({ text }) => /stop|END/i.test(text));
+      if (stop) resolve(stop.time - pressed);
+      else if (Date.now() - pressed > 5000) reject(new Error('the robot was not stopped'));
+      else setTimeout(look, 1);
+    };
+    look();
+  });
+
+async function benchRun() {
+  const { giveRobot, end } = await load('tests/robots/page.ts');
+  const page = await openWithHandles(programWithHandles, giveRobot);
+  await page.evaluate(() => {
+    const script =
+      '<block type="dibbit_events_when_started"><next><block type="dibbit_control_forever"><statement name="SUBSTACK">' +
+      '<block type="dibbit_drivetrain_turn"><field name="TURNDIRECTION">left</field></block></statement></block></next></block>';
+    return window.bench.loadProgram(`<xml>${script.repeat(4)}</xml>`);
+  });
+  const framesOfOneSecond = async () => {
+    await frames(page);
+    await page.waitForTimeout(1000);
+    return most(await frames(page));
+  };
+  const stops = [];
+  const idle = [];
+  const looping = [];
+  for (let turn = 0; turn < 5; turn++) {
+    idle.push(await framesOfOneSecond());
+    await page.getByRole('button', { name: 'Start', exact: true }).click();
+    await page.waitForFunction(() => window.demoRobot.received.some(({ text }) => /turn/i.test(text)));
+    looping.push(await framesOfOneSecond());
+    stops.push(await page.evaluate(pressStop));
+    await page.waitForTimeout(700);
+  }
+  report(
+    'time between frames while four scripts loop, against the idle page',
+    median(looping) / median(idle),
+    1.2,
+    'times',
+    {
+      digits: 2,
+    },
+  );
+  report('from Stop to the stop message at the robot, four scripts looping', Math.max(...stops), 50, 'ms', {
+    digits: 0,
+  });
+  await page.context().close();
+  await end();
+}
+
+await benchVM();
+await benchStart();
+await benchEditor();
+await benchConsole();
+await benchRun();
