@@ -1,5 +1,5 @@
 /** The whole block set of the Dibbit floor robot. */
-import type { BlockSet } from "../../../lines/types";
+import type { BlockSet } from '../../../lines/types';
 import { createCommonBlocks } from '../Common/Common_Blocks';
 import { defineBlocks, dropdown, row } from '../defineBlocks';
 import { createToolbox, dibbitToolbox } from './Dibbit_Toolbox';
