@@ -1,6 +1,9 @@
+export * from './AIVisionUtility/models';
+export * from './AIVisionUtility/sensorSettings';
 export * from './enumerations';
 export * from './errors';
 export { DispatcherEvent } from './events';
+export { type ConfigurableLine, loadLineDevices } from './lineTables';
 export { type PackageLog, setLog } from './log';
 export { DeviceObject } from './Manager/DeviceObject';
 export * as DeviceTypes from './Manager/DeviceTypes';
@@ -22,8 +25,9 @@ export {
 export { RerozIonfigManager } from './Manager/RerozIonfigManager';
 export type { StoredDevice } from './Manager/storedDevice';
 export { VirtualRCManager, VirtualRerozIonfigManager } from './Manager/VirtualRerozIonfigManager';
-export type { VirtualDevice } from './Manager/virtualRobots';
+export { type VirtualDevice, virtualModels } from './Manager/virtualRobots';
 export { registerVisionUtility, type VisionRequest, type VisionUtilityLauncher } from './Manager/vision';
+export { PelloPresets } from './Pello/PelloPresets';
 export { canAccess, isOnline } from './platformInfo';
 export * as RCHelpers from './RCHelpers';
 export * from './settings';

@@ -3,12 +3,13 @@ import type { ProductLine } from './types';
 
 export default {
   languages: ['en'],
-  texts: [],
+  texts: ['blockeditor-devices', 'devices'],
   robots: {
     brain: {
       id: 'kelda',
       kinds: ['blocks', 'cpp', 'python'],
       startHat: 'kelda_events_when_started',
+      devices: async () => (await import('../BlockEditor/ConfigData/startDevices')).startDevices('Kelda'),
       panels: {},
       examples: 'Kelda',
     },

@@ -3,7 +3,7 @@ import type { ProductLine } from './types';
 
 export default {
   languages: ['en'],
-  texts: [],
+  texts: ['blockeditor-devices'],
   robots: {
     brain: {
       id: 'lumora',

@@ -3,12 +3,13 @@ import type { ProductLine } from './types';
 
 export default {
   languages: ['en'],
-  texts: [],
+  texts: ['blockeditor-devices', 'devices'],
   robots: {
     brain: {
       id: 'mibo',
       kinds: ['blocks', 'cpp', 'python'],
       startHat: 'mibo_events_when_started',
+      devices: async () => (await import('../BlockEditor/ConfigData/startDevices')).startDevices('Mibo'),
       panels: {},
       examples: 'Mibo',
     },

@@ -3,12 +3,13 @@ import type { ProductLine } from './types';
 
 export default {
   languages: ['en'],
-  texts: [],
+  texts: ['blockeditor-devices', 'devices'],
   robots: {
     brain: {
       id: 'pello',
       kinds: ['blocks', 'python'],
       startHat: 'pello_events_when_started',
+      devices: async () => (await import('../BlockEditor/ConfigData/startDevices')).startDevices('Pello'),
       panels: {},
       examples: 'Pello',
     },

@@ -3,12 +3,13 @@ import type { ProductLine } from './types';
 
 export default {
   languages: ['en'],
-  texts: [],
+  texts: ['blockeditor-devices', 'devices'],
   robots: {
     brain: {
       id: 'torra',
       kinds: ['blocks', 'cpp', 'python'],
       startHat: 'torra_events_when_started',
+      devices: async () => (await import('../BlockEditor/ConfigData/startDevices')).startDevices('Torra'),
       panels: {},
       examples: 'Torra',
     },

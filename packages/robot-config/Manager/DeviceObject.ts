@@ -91,7 +91,9 @@ export class DeviceObject {
       log.debug('The device already has this name:', name);
       return;
     }
-    this.custom = name !== this.defaultName;
+    // A controller's default name depends on the number that it bears.
+    const numbered = this.type.class === 'controller' ? numberedControllers[name] : undefined;
+    this.custom = !numbered && name !== this.defaultName;
     // Nothing names a device yet that the wizard is still preparing, but another device may bear its old name.
     if (this.buffer) {
       this.currentName = name;

@@ -1,5 +1,5 @@
-import type { ReactElement } from 'react';
-import type { PortType } from '../enumerations';
+import type { ControllerLayout } from '../Declarations/controllerLayout';
+import type { GyroType, PortType } from '../enumerations';
 import { log } from '../log';
 import {
   RCSettings,
@@ -32,6 +32,20 @@ export type ConstructorGenerator = (
   lang: TargetLanguage,
 ) => string;
 
+/** The settings cards of the wizard. The tables name them, so that they load without any view. */
+export type SettingCard =
+  | 'aiVision'
+  | 'controller'
+  | 'drivetrain'
+  | 'gps'
+  | 'motor'
+  | 'motorGroup'
+  | 'pneumatic'
+  | 'preset'
+  | 'rotation'
+  | 'vision'
+  | 'wendalPneumatic';
+
 /** One row of a product line's device table. */
 export interface DeviceTypeRecord {
   /** Also the C++ default name's stem and the type's name in project files. */
@@ -42,10 +56,12 @@ export interface DeviceTypeRecord {
   /** How many ports a device takes. */
   portRequirement: number;
   constructorGenerator: ConstructorGenerator;
-  /** The settings view of the wizard, or what makes it for the device being edited. */
-  settingComponent?:
-    | ReactElement
-    | ((device: DeviceObject, buffer: ConfigurationBuffer) => ReactElement | null);
+  /** The card that the wizard shows as the device's last step. */
+  settingComponent?: SettingCard;
+  /** What people call it: the text of "device." and this word. The type's name where it is not given. */
+  label?: string;
+  /** The gyros that a drivetrain can have. */
+  gyroKinds?: GyroType[];
   defaultSettings?: Settings;
   /** How many devices of this type one robot can have. */
   allowedInstanceCount?: number;
@@ -81,6 +97,8 @@ export interface PelloPreset {
   class: string;
   configPreset: number;
   ports: number[];
+  /** Text keys: what is plugged into each of the ports. */
+  parts: string[];
   devices: string[];
 }
 
@@ -102,8 +120,9 @@ export interface LineDevices {
   kitTypes?: DeviceTypeRecord[];
   presets?: PelloPreset[];
   wheels?: OptionTuple[];
-  /** The program parts that let the handheld controller drive the robot, from the controller's settings. */
-  remoteControllerCode?(controller: DeviceObject, lang: TargetLanguage): RemoteControllerCode | undefined;
+  controller?: ControllerLayout;
+  /** The program parts that let the handheld controllers drive the robot, from their settings. */
+  remoteControllerCode?(controllers: DeviceObject[], lang: TargetLanguage): RemoteControllerCode;
 }
 
 const lines = new Map<TargetPlatform, LineDevices>();

@@ -106,7 +106,7 @@ function onTargetGenerationChange(generation: TargetGeneration, useInertial: boo
   return changed;
 }
 
-const { orphans, ...portQueries } = ports;
+const { orphans, occupiedPorts, occupiedADIPorts, presetOf, canAdd, ...portQueries } = ports;
 
 /** The single owner of the open project's robot configuration. */
 export const RerozIonfigManager = {

@@ -47,17 +47,19 @@ export function updateConfiguration(makeDirty: boolean): void {
   if (makeDirty) RCSettings.makeProjectDirtyFunc?.();
 }
 
+export const allDeviceTypes = (): DeviceType[] => [
+  ...configuration.deviceTypeList,
+  ...configuration.adiDeviceTypeList,
+  ...configuration.pelloDeviceTypeList,
+];
+
 /** The line's device type of that name; for a stored device the one that fits its class and settings best. */
 export function findDeviceType(
   name: string,
   deviceClass?: string,
   setting?: Settings,
 ): DeviceType | undefined {
-  const named = [
-    ...configuration.deviceTypeList,
-    ...configuration.adiDeviceTypeList,
-    ...configuration.pelloDeviceTypeList,
-  ].filter((type) => type.name === name);
+  const named = allDeviceTypes().filter((type) => type.name === name);
   if (named.length < 2) return named[0];
   const sameClass = named.filter((type) => type.class === deviceClass);
   const fitting = sameClass.length > 0 ? sameClass : named;

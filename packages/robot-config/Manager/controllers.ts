@@ -1,3 +1,4 @@
+import { type DriveMode, driveModes } from '../Declarations/controllerLayout';
 import { configuration, ofClass } from './configuration';
 import type { DeviceObject } from './DeviceObject';
 
@@ -26,7 +27,7 @@ export function getRemoteControlInfo({ setting }: DeviceObject) {
 }
 
 export const getJoyTypeIndex = (joyType: string): number =>
-  Math.max(0, ['none', 'arcadel', 'arcader', 'split', 'splitRight', 'tank'].indexOf(joyType));
+  Math.max(0, driveModes.indexOf(joyType as DriveMode));
 
 /** Lets the first handheld controller follow the new name of a motor that it drives. */
 export function updateControllerMotorName(oldName: string, newName: string): void {

@@ -108,12 +108,12 @@ const plainGyro: Record<TargetLanguage, GyroLabel> = {
 };
 
 /** What the drivetrain's gyro is called on the blocks and in the program. */
+export const gyroNames = (kind: string | undefined, lang: TargetLanguage): GyroLabel =>
+  (gyroLabels[kind ?? ''] ?? plainGyro)[lang === 'python' ? 'python' : 'cpp'];
+
 export function getSmartDriveLabelAndType(lang: TargetLanguage): GyroLabel | undefined {
   const [drivetrain] = ofClass('smartdrive');
-  return (
-    drivetrain &&
-    (gyroLabels[drivetrain.setting.gyroType ?? ''] ?? plainGyro)[lang === 'python' ? 'python' : 'cpp']
-  );
+  return drivetrain && gyroNames(drivetrain.setting.gyroType, lang);
 }
 
 const gyroCalibration = `// calibrate the drivetrain gyro

@@ -2,9 +2,10 @@
 import { BRAIN_TRIPORT, type PortType, PortTypes } from '../enumerations';
 import { getSubPortTypeMap, gyroPortType, gyroTakesPort, isSet } from '../RCHelpers';
 import { RCSettings } from '../settings';
-import { configuration, ofClass, orNull } from './configuration';
+import { allDeviceTypes, configuration, ofClass, orNull } from './configuration';
 import type { DeviceObject } from './DeviceObject';
-import { type DeviceType, lineDevices, type Port, type Settings } from './DeviceTypes';
+import { type DeviceType, lineDevices, type PelloPreset, type Port, type Settings } from './DeviceTypes';
+import { readStoredDevice } from './storedDevice';
 
 /** A drivetrain's gyro comes after its motors, and not every kind of gyro takes a port. */
 const gyroPlace = (device: DeviceObject): number =>
@@ -31,13 +32,33 @@ const portsHeld = (device: DeviceObject, kind: PortType): number[] => {
 const sourceOf = (device: DeviceObject): number =>
   device.deviceType.class === 'RoboticArm' ? BRAIN_TRIPORT : device.triportSourcePort || BRAIN_TRIPORT;
 
-const occupiedPorts = (): number[] =>
-  configuration.devices.flatMap((device) => portsHeld(device, PortTypes.smart));
+/**
+ * The ports of the devices that are kept aside, which are still plugged in: smart ones, or those of a 3-wire source. Their
+ * types are unknown, so the records have to tell.
+ */
+const keptPorts = (source?: number): number[] =>
+  configuration.kept.flatMap(({ record }) => {
+    const { port = [], deviceClass, triportSourcePort } = readStoredDevice(record) ?? {};
+    const sourceAt = (index: number): number | undefined => {
+      if (deviceClass === 'RoboticArm') return index < 4 ? undefined : BRAIN_TRIPORT;
+      if (deviceClass === 'smartdrive' && index < port.length - 1) return undefined;
+      return triportSourcePort || undefined;
+    };
+    return port.filter((each, index): each is number => isSet(each) && sourceAt(index) === source);
+  });
 
-const occupiedADIPorts = (source: number): number[] =>
-  configuration.devices
-    .filter((device) => sourceOf(device) === source)
-    .flatMap((device) => portsHeld(device, PortTypes.adi));
+/** `except` is the device being edited, whose own ports it may take again. */
+export const occupiedPorts = (except?: DeviceObject): number[] => [
+  ...configuration.devices.flatMap((device) => (device === except ? [] : portsHeld(device, PortTypes.smart))),
+  ...keptPorts(),
+];
+
+export const occupiedADIPorts = (source: number, except?: DeviceObject): number[] => [
+  ...configuration.devices
+    .filter((device) => device !== except && sourceOf(device) === source)
+    .flatMap((device) => portsHeld(device, PortTypes.adi)),
+  ...keptPorts(source),
+];
 
 const freePorts = (count: number, occupied: number[]): number[] =>
   Array.from({ length: count }, (_, index) => index + 1).filter((port) => !occupied.includes(port));
@@ -118,21 +139,27 @@ function smartPortsNeeded({ class: deviceClass, portRequirement, minPortRequirem
   return deviceClass === 'smartdrive' ? portRequirement - 1 : portRequirement;
 }
 
-const isPresetBuild = (): boolean =>
-  lineDevices()?.presets?.some((preset) => ofClass(preset.class).length > 0) ?? false;
+export const presetOf = ({ class: deviceClass }: DeviceType): PelloPreset | undefined =>
+  lineDevices()?.presets?.find((preset) => preset.class === deviceClass);
 
-/** Whether any device can still be added. A preset build is complete as it stands. */
-export function isCreationAvailable(): boolean {
-  if (isPresetBuild()) return false;
-  if (RCSettings.targetIsPello) return getAvailablePelloDeviceTypes().length > 0;
-  const free = getAvailablePorts();
-  const armFits = getAvailableADIPortsList(BRAIN_TRIPORT).length >= 4;
-  return [...configuration.deviceTypeList, ...configuration.adiDeviceTypeList].some((type) => {
-    if (!underLimit(type)) return false;
-    if (type.isADI) return isADIDeviceSelectorEnabled();
-    return smartPortsNeeded(type) <= free && (type.class !== 'RoboticArm' || armFits);
-  });
+/** Whether a device of this type can still be added. A preset build is a whole robot: it stands alone. */
+export function canAdd(type: DeviceType): boolean {
+  if (presetOf(type)) return configuration.devices.length === 0;
+  if (!underLimit(type) || configuration.devices.some(({ deviceType }) => presetOf(deviceType))) return false;
+  if (type.isADI) {
+    const sources = [BRAIN_TRIPORT, ...ofClass('triport').map(({ port }) => port[0] ?? 0)];
+    // A device with two plugs takes A and B, C and D, and so on.
+    const fits = (port: number, _: number, free: number[]) =>
+      type.portRequirement === 1 || (port % 2 === 1 && free.includes(port + 1));
+    return (
+      isADIDeviceSelectorEnabled() && sources.some((source) => getAvailableADIPortsList(source).some(fits))
+    );
+  }
+  const armFits = type.class !== 'RoboticArm' || getAvailableADIPortsList(BRAIN_TRIPORT).length >= 4;
+  return armFits && smartPortsNeeded(type) <= getAvailablePorts();
 }
+
+export const isCreationAvailable = (): boolean => allDeviceTypes().some(canAdd);
 
 /** Devices that lack a port they need, as an unfinished edit leaves them. */
 export const orphans = (): DeviceObject[] =>

@@ -1,7 +1,6 @@
 /** What the configuration adds to a generated program. */
 import type { TargetLanguage } from '../settings';
 import { configuration, ofClass } from './configuration';
-import { getRemoteControlInfo } from './controllers';
 import { lineDevices, type PelloPreset, type RemoteControllerCode } from './DeviceTypes';
 
 /** The declaration of each device. An expander comes before the devices on its ports. */
@@ -13,10 +12,10 @@ export function getConstructorList(lang: TargetLanguage): string[] {
     .filter((text) => text !== '');
 }
 
-/** The program parts that let the handheld controller drive the robot; nothing when it drives nothing. */
+/** The program parts that let the handheld controller drive the robot; nothing without a controller. */
 export function getRemoteControllerCode(lang: TargetLanguage): RemoteControllerCode | undefined {
-  const controller = ofClass('controller').find((each) => getRemoteControlInfo(each).hasConfig);
-  return controller && lineDevices()?.remoteControllerCode?.(controller, lang);
+  const controllers = ofClass('controller');
+  return controllers.length > 0 ? lineDevices()?.remoteControllerCode?.(controllers, lang) : undefined;
 }
 
 /** The preset build of that name, while anything is configured. */

@@ -1,5 +1,7 @@
 /** The playground robots and their devices, which the user cannot change. */
 
+type Directions = Readonly<Record<'fwd' | 'rev', string>>;
+
 export interface VirtualDevice {
   /** A key of the text catalogue; blocks store it in lower case. */
   name: string;
@@ -8,99 +10,119 @@ export interface VirtualDevice {
   pyName: string;
   /** The key under which the playground reports the device's sensor values. */
   port: number;
+  /** What a motor's two directions are called, as keys of the block texts. */
+  directions?: Directions;
 }
 
-type Row = readonly [type: string, name: string, pyName: string];
+/** A robot's devices have the ports 1, 2, 3 ... in the order of their rows. */
+type Row = readonly [type: string, name: string, pyName: string, directions?: Directions];
 
 const drivetrain: Row = ['drivetrain', 'Drivetrain', 'drivetrain'];
-const location: Row = ['location', 'GPS', 'gps'];
+const pen: Row = ['pen', 'Pen', 'pen'];
+const location: Row = ['location', 'Location', 'location'];
+const gps: Row = ['location', 'GPS', 'gps'];
+const bumper: Row = ['bumper', 'Bumper', 'bumper'];
+const distance: Row = ['distance', 'Distance', 'distance'];
+const frontDistance: Row = ['distance', 'FrontDistance', 'front_distance'];
+const frontEye: Row = ['optical', 'FrontEye', 'front_eye'];
+const downEye: Row = ['optical', 'DownEye', 'down_eye'];
+const aiVision: Row = ['aivision', 'AIVision', 'ai_vision'];
+
+const lifts = { fwd: 'com_options_motor_direction_up', rev: 'com_options_motor_direction_down' };
+const gathers = { fwd: 'com_options_motor_direction_intake', rev: 'com_options_motor_direction_outtake' };
+const armMotor: Row = ['motor', 'ArmMotor', 'arm_motor', lifts];
 
 const playground: Row[] = [
   drivetrain,
-  ['pen', 'Pen', 'pen'],
+  pen,
   ['electromagnet', 'Magnet', 'magnet'],
   ['bumper', 'LeftBumper', 'left_bumper'],
   ['bumper', 'RightBumper', 'right_bumper'],
-  ['distance', 'FrontDistance', 'front_distance'],
-  ['optical', 'FrontEye', 'front_eye'],
-  ['optical', 'DownEye', 'down_eye'],
-  ['location', 'Location', 'location'],
+  frontDistance,
+  frontEye,
+  downEye,
+  location,
+];
+
+const enhanced: Row[] = [...playground, ['distance', 'RearDistance', 'rear_distance']];
+
+/** Feels its way along walls, and has nothing that would catch on them. */
+const mazeRunner: Row[] = [
+  drivetrain,
+  pen,
+  frontDistance,
+  ['distance', 'LeftDistance', 'left_distance'],
+  ['distance', 'RightDistance', 'right_distance'],
+  downEye,
+  location,
 ];
 
 /** Middle-school competition robots: a driving base that lifts and gathers. */
 const minster: Row[] = [
   drivetrain,
-  ['motor', 'IntakeMotor', 'intake_motor'],
-  ['motor', 'ArmMotor', 'arm_motor'],
-  ['bumper', 'Bumper', 'bumper'],
-  ['distance', 'Distance', 'distance'],
+  ['motor', 'IntakeMotor', 'intake_motor', gathers],
+  armMotor,
+  bumper,
+  distance,
   ['optical', 'Optical', 'optical'],
-  location,
+  gps,
 ];
 
-/** High-school competition robots. */
-const halvard: Row[] = [
-  drivetrain,
-  ['motor', 'IntakeMotorGroup', 'intake_motor_group'],
-  ['motor', 'ArmMotor', 'arm_motor'],
-  ['rotation', 'Rotation', 'rotation'],
-  ['distance', 'FrontDistance', 'front_distance'],
-  ['optical', 'FrontOptical', 'front_optical'],
-  location,
-];
-
-const withAIVision = (rows: Row[]): Row[] => [...rows, ['aivision', 'AIVision', 'ai_vision']];
+/** High-school competition robots. The monitor looks for their rotation sensor on port 4, in 2024 on port 7. */
+function halvard(rotationPort = 4): Row[] {
+  const rows: Row[] = [
+    drivetrain,
+    ['motor', 'IntakeMotorGroup', 'intake_motor_group', gathers],
+    armMotor,
+    frontDistance,
+    ['optical', 'FrontOptical', 'front_optical'],
+    gps,
+  ];
+  return rows.toSpliced(rotationPort - 1, 0, ['rotation', 'Rotation', 'rotation']);
+}
 
 const robots: Record<string, { module: string; devices: Row[] }> = {
   lumora: { module: 'pelmora_lumora', devices: playground },
-  lumoraEnh: { module: 'pelmora_lumora', devices: playground },
-  lumoraAdv: { module: 'pelmora_lumora', devices: playground },
-  lumoraEnhMaze: { module: 'pelmora_lumora', devices: playground },
+  lumoraEnh: { module: 'pelmora_lumora', devices: enhanced },
+  lumoraAdv: { module: 'pelmora_lumora', devices: enhanced },
+  lumoraEnhMaze: { module: 'pelmora_lumora', devices: mazeRunner },
   dustrun: {
     module: 'pelmora_lumora',
-    devices: [drivetrain, ['distance', 'Distance', 'distance'], ['ai', 'Dustrun', 'dustrun'], location],
+    devices: [drivetrain, distance, ['ai', 'Dustrun', 'dustrun'], location],
   },
   minster22: { module: 'pelmora_minster', devices: minster },
   minster23: { module: 'pelmora_minster', devices: minster },
   minster24: { module: 'pelmora_minster', devices: minster },
   minster25: { module: 'pelmora_minster', devices: minster },
-  minster26: { module: 'pelmora_minster', devices: withAIVision(minster) },
-  halvard22: { module: 'pelmora_halvard', devices: halvard },
-  halvard23: { module: 'pelmora_halvard', devices: halvard },
-  halvard24: { module: 'pelmora_halvard', devices: halvard },
-  rendal25: { module: 'pelmora_halvard', devices: withAIVision(halvard) },
-  rendal26: { module: 'pelmora_halvard', devices: withAIVision(halvard) },
-  lumoraDibbit: { module: 'pelmora_dibbit', devices: [drivetrain, ['eye', 'Eye', 'eye']] },
+  minster26: { module: 'pelmora_minster', devices: [...minster, aiVision] },
+  halvard22: { module: 'pelmora_halvard', devices: halvard() },
+  halvard23: { module: 'pelmora_halvard', devices: halvard() },
+  halvard24: { module: 'pelmora_halvard', devices: halvard(7) },
+  rendal25: { module: 'pelmora_halvard', devices: [...halvard(), aiVision] },
+  rendal26: { module: 'pelmora_halvard', devices: [...halvard(), aiVision] },
+  lumoraDibbit: { module: 'pelmora_dibbit', devices: [drivetrain, pen, frontEye, downEye] },
   lumoraPello: {
     module: 'pelmora_pello',
-    devices: [
-      drivetrain,
-      ['bumper', 'Bumper', 'bumper'],
-      ['magnet', 'Magnet', 'magnet'],
-      ['eye', 'Eye', 'eye'],
-    ],
+    devices: [drivetrain, ['magnet', 'Magnet', 'magnet'], bumper, frontEye, location],
   },
   rir24: {
     module: 'pelmora_rir24',
-    devices: [
-      drivetrain,
-      ['distance', 'FrontDistance', 'front_distance'],
-      ['optical', 'DownEye', 'down_eye'],
-      ['datasensor', 'DataSensor', 'data_sensor'],
-      location,
-    ],
+    devices: [drivetrain, frontDistance, downEye, ['datasensor', 'DataSensor', 'data_sensor'], location],
   },
 };
+
+export const virtualModels = Object.keys(robots);
 
 export const virtualModule = (model: string): string => robots[model]?.module ?? 'pelmora_lumora';
 
 export const virtualDevices = (model: string): VirtualDevice[] =>
-  (robots[model]?.devices ?? playground).map(([type, name, pyName], index) => ({
+  (robots[model]?.devices ?? playground).map(([type, name, pyName, directions], index) => ({
     name,
     type,
     instanceName: name,
     pyName,
     port: index + 1,
+    ...(directions && { directions }),
   }));
 
 const pythonClasses: Record<string, string> = {

@@ -1,0 +1,60 @@
+/** What an AI vision sensor has been taught, as its setting `config` stores it. */
+import { log } from '../log';
+
+export interface AIVisionColor {
+  id: number;
+  name: string;
+  red: number;
+  green: number;
+  blue: number;
+  hueRange: number;
+  saturationRange: number;
+}
+
+const codePlaces = ['color1', 'color2', 'color3', 'color4', 'color5'] as const;
+
+/** Each place holds a colour's id; an unused one is absent, 0 or -1. */
+export type AIVisionCode = { id: number; name: string } & Partial<
+  Record<(typeof codePlaces)[number], number>
+>;
+
+export interface AIVisionSensorSettings {
+  colors: AIVisionColor[];
+  codes: AIVisionCode[];
+  tags: boolean;
+  AIObjects: boolean;
+  AIObjectModel: unknown[];
+  AIModelMetadata?: unknown;
+  aiModelDropDownValue: number | null;
+}
+
+export const defaultAIVisionSettings = (): AIVisionSensorSettings => ({
+  colors: [],
+  codes: [],
+  tags: false,
+  AIObjects: false,
+  AIObjectModel: [],
+  aiModelDropDownValue: null,
+});
+
+/** Fails with the parser's error when the text is no JSON. */
+export function parseAIVisionSettings(text: string | undefined): AIVisionSensorSettings {
+  const settings: AIVisionSensorSettings = { ...defaultAIVisionSettings(), ...JSON.parse(text || '{}') };
+  const named = <T extends { name: string }>(list: T[]): T[] =>
+    Array.isArray(list) ? list.filter((each) => typeof each?.name === 'string') : [];
+  return { ...settings, colors: named(settings.colors), codes: named(settings.codes) };
+}
+
+/** For views and drop-downs, which must go on: a text that cannot be read counts as a sensor that knows nothing. */
+export function readAIVisionSettings(text: string | undefined): AIVisionSensorSettings {
+  try {
+    return parseAIVisionSettings(text);
+  } catch (error) {
+    log.warn('The settings of an AI vision sensor cannot be read:', error);
+    return defaultAIVisionSettings();
+  }
+}
+
+/** The colours of a code that still exist, in its order. Ids may be stored as numbers or as text. */
+export const colorsOfCode = (code: AIVisionCode, colors: AIVisionColor[]): AIVisionColor[] =>
+  codePlaces.flatMap((place) => colors.find(({ id }) => Number(id) === Number(code[place])) ?? []);

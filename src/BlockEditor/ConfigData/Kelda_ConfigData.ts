@@ -1,0 +1,45 @@
+/** What the blocks and generators of the competition controller know of the robot's configuration. */
+import { VirtualRCManager } from '@pelmora/robot-config';
+import { projectManager } from '../../FileSys/ProjectManager';
+import { getLogger } from '../../logger';
+import { blockUpkeep, fieldNameLookup, isDrivetrainBlock } from './blockPasses';
+import { blockText, type DeviceItem, itemsOf, kind, kindFrom, type PairRow } from './deviceLists';
+import { threeWireFamily, threeWireFields } from './families';
+import { isVirtual } from './labels';
+
+const log = getLogger('Kelda_ConfigData');
+
+const getDeviceFieldNameByClass = fieldNameLookup(
+  { ...threeWireFields.named, motorkesh: ['MOTOR'] },
+  threeWireFields.plain,
+);
+
+/** The generators check a GPS sensor's name on a virtual robot too. */
+const gps = kindFrom(() =>
+  isVirtual()
+    ? VirtualRCManager.getDevicesOfType('location').map(
+        ({ instanceName, pyName }): DeviceItem => [instanceName.toLowerCase(), pyName],
+      )
+    : itemsOf('gps'),
+);
+
+function getKeldaSoundOptions(): PairRow[] {
+  const sounds = projectManager.currentProject?.keldaSounds;
+  if (sounds) return sounds.map(({ name }) => [name, name]);
+  log.warn('we should not get here with a correct project...');
+  return [[blockText('com_sounds_siren'), 'siren2']];
+}
+
+export const Kelda_ConfigData = {
+  ...threeWireFamily,
+  getMotorKeshOptions: kind('motorkesh').options,
+  isValidMotorKesh: kind('motorkesh').isValid,
+  getGPSOptions: gps.options,
+  isValidGPS: gps.isValid,
+  getKeldaSoundOptions,
+  getDeviceFieldNameByClass,
+  ...blockUpkeep({
+    fieldNames: getDeviceFieldNameByClass,
+    unnamed: (deviceClass) => (deviceClass === 'smartdrive' ? isDrivetrainBlock : undefined),
+  }),
+};

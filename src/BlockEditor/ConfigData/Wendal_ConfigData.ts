@@ -1,0 +1,37 @@
+/** What the workcell's blocks and generators know of the robot's configuration. */
+import { blockUpkeep, fieldNameLookup, updatePneumaticCylinderNames } from './blockPasses';
+import { getListOptions, kind } from './deviceLists';
+import { threeWireFields } from './families';
+import { cylinderRows } from './labels';
+
+const workcellFields = { wendal_arm: ['ARM'], signal_tower: ['TOWER'], pneumatic: ['PNEUMATIC'] };
+
+export const isWorkcellClass = (deviceClass: string): boolean => deviceClass in workcellFields;
+
+/** For the workcell and the controller that drives it. */
+export const getDeviceFieldNameByClass = fieldNameLookup(
+  { ...threeWireFields.named, ...workcellFields },
+  threeWireFields.plain,
+  'debug',
+);
+
+const { updateDeviceNames, disableBlocksWithDeletedDevices } = blockUpkeep({
+  fieldNames: getDeviceFieldNameByClass,
+  keepsHats: isWorkcellClass,
+});
+
+export const Wendal_ConfigData = {
+  getWendalArmOptions: kind('wendal_arm').options,
+  isValidWendalArm: kind('wendal_arm').isValid,
+  getSignalTowerOptions: kind('signal_tower').options,
+  isValidSignalTower: kind('signal_tower').isValid,
+  getPneumaticOptions: kind('pneumatic').options,
+  isValidPneumatic: kind('pneumatic').isValid,
+  hasPneumatic: kind('pneumatic').exists,
+  getListOptions,
+  getPneumaticCylinderOptions: (pneumaticName?: string | null) =>
+    cylinderRows(pneumaticName, 4, (cylinder) => cylinder),
+  updatePneumaticCylinderNames,
+  updateDeviceNames,
+  disableBlocksWithDeletedDevices,
+};
