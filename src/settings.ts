@@ -14,7 +14,10 @@ export interface ServiceSettings {
   apiHost: string;
   /** Host-name endings of classroom servers, which serve the web service interface themselves. */
   classroomServerSuffixes: string[];
+  /** Builds C++ programs; reached over a secure WebSocket. */
   compilerService: string;
+  /** Checks Python programs. Without it they are sent unchecked. */
+  linterService: string;
   scoreService: string;
   /** Sign-up form of the newsletter for teachers and parents. */
   mailingList: string;
@@ -33,6 +36,7 @@ export const settings: ServiceSettings = {
   apiHost: '',
   classroomServerSuffixes: [],
   compilerService: '',
+  linterService: '',
   scoreService: '',
   mailingList: '',
   productPage: '',

@@ -1,4 +1,5 @@
 import type { DesktopBluetooth } from './BluetoothTypes';
+import type { DesktopCompiler } from './CompilerTypes';
 import type { DesktopFileSystem } from './FileSystemTypes';
 import type { DesktopUpdater } from './UpdaterTypes';
 
@@ -22,6 +23,7 @@ export interface DesktopAPI {
   logger?: DesktopLogs;
   bluetooth?: DesktopBluetooth;
   zoom?: DesktopZoom;
+  compiler?: DesktopCompiler;
 }
 
 declare global {

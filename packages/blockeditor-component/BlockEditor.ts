@@ -32,6 +32,7 @@ export const BlockEditor = {
   /** A workspace without a view. Its `getAll` answers every workspace of the page, those of dialogs and palettes included. */
   Workspace: Object.assign(Blockly.Workspace, { getAll: Blockly.common.getAllWorkspaces }),
   Gesture: Blockly.Gesture,
+  warningIcon: Blockly.icons.IconType.WARNING,
   /** The workspace that has the focus, or had it last; undefined before the first one. */
   getMainWorkspace: () => Blockly.common.getMainWorkspace() as Blockly.WorkspaceSvg | undefined,
   hideChaff: () => Blockly.hideChaff(),

@@ -1,9 +1,16 @@
 import { EventTable } from '../eventTable';
 import { GlobalEventSystem } from '../GlobalEventSystem';
 import { getLogger, type Logger, type LoggerLevel, LoggerLevels, type LoggerMethod } from '../logger';
+import type {
+  CompileResult,
+  DownloadArguments,
+  DownloadProgress,
+  DownloadResult,
+  ProgramArguments,
+  ProgramOptions,
+} from './types/Download';
 import {
   DeviceConnectionState,
-  type DownloadState,
   type NimbrelFirmwareChannelType,
   type OrvaneConnectionMethod,
   type UpdateResultCodes,
@@ -20,27 +27,6 @@ export type HWInterfaceEvents = {
   deviceConnected: [];
   deviceDisconnected: [];
 };
-
-/** A fraction from 0 to 1, or -1 after a failure. */
-export interface DownloadProgress {
-  progress: number;
-  state?: DownloadState;
-  step?: DownloadState;
-}
-
-export interface ProgramOptions {
-  autoRun?: boolean;
-  hasController?: boolean;
-  generation?: 'First' | 'Second';
-}
-
-/** A program for a line that runs programs on the robot itself. */
-export type ProgramArguments = [code: string, slot: number, projectName: string, language: string];
-export type DownloadArguments = [
-  ...ProgramArguments,
-  progressCallback?: (record: DownloadProgress) => void,
-  options?: ProgramOptions,
-];
 
 const notSupported = (operation: string) => Promise.reject(new OperationNotSupportedError(operation));
 
@@ -95,24 +81,24 @@ export abstract class HWInterfaceBase {
   openConnection(_method?: OrvaneConnectionMethod): Promise<boolean> {
     return notSupported('openConnection');
   }
-  closeConnection(_method?: OrvaneConnectionMethod): Promise<void> {
+  closeConnection(_method?: OrvaneConnectionMethod): Promise<unknown> {
     return notSupported('closeConnection');
   }
   /** Opens a port that was granted earlier, without asking. */
-  openEstablishedConnection(_method?: OrvaneConnectionMethod): Promise<boolean> {
+  openEstablishedConnection(_method?: OrvaneConnectionMethod): Promise<unknown> {
     return notSupported('openEstablishedConnection');
   }
-  openConnectionUserPort(_method?: OrvaneConnectionMethod): Promise<void> {
+  openConnectionUserPort(_method?: OrvaneConnectionMethod): Promise<unknown> {
     return notSupported('openConnectionUserPort');
   }
-  closeConnectionUserPort(_method?: OrvaneConnectionMethod): Promise<void> {
+  closeConnectionUserPort(_method?: OrvaneConnectionMethod): Promise<unknown> {
     return notSupported('closeConnectionUserPort');
   }
   sendDataUserPort(_text: string): Promise<void> {
     return notSupported('sendDataUserPort');
   }
   /** The four digits that a locked brain shows on its screen. */
-  unlockBrain(_lockCode: string): Promise<void> {
+  unlockBrain(_lockCode: string): Promise<unknown> {
     return notSupported('unlockBrain');
   }
   setBrainName(_name: string): Promise<void> {
@@ -131,13 +117,15 @@ export abstract class HWInterfaceBase {
     return notSupported('stop');
   }
 
-  compileProject(..._program: [...ProgramArguments, options?: ProgramOptions]): Promise<unknown> {
+  compileProject(
+    ..._program: [...ProgramArguments, options?: ProgramOptions]
+  ): Promise<CompileResult | undefined> {
     return notSupported('compileProject');
   }
-  downloadProject(..._program: DownloadArguments): Promise<unknown> {
+  downloadProject(..._program: DownloadArguments): Promise<DownloadResult> {
     return notSupported('downloadProject');
   }
-  downloadProjectAndRun(..._program: DownloadArguments): Promise<unknown> {
+  downloadProjectAndRun(..._program: DownloadArguments): Promise<DownloadResult> {
     return notSupported('downloadProjectAndRun');
   }
 

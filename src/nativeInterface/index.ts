@@ -10,7 +10,7 @@ import { type Complaint, type HostApp, type HostOperation, operations } from './
 import { type CallOptions, callHost, reportNativeProgress, resolveNativePromise } from './pendingCalls';
 
 export { onAppBecomeActiveEvent, onAppSuspendedEvent } from './lifecycle';
-export { type DeviceNotices, receiveNotices } from './notices';
+export { type DeviceNotices, type NoticeOf, receiveNotices } from './notices';
 export { HostSilentError, progressCallbacks, promises, resolveNativePromise } from './pendingCalls';
 
 const log = getLogger('nativeInterface');

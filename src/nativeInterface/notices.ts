@@ -128,8 +128,20 @@ const noticeTable = {
   ],
 
   // Controllers, and the camera robot
-  onOrvaneBLEDeviceDiscovered: [anything],
-  onOrvaneBLEDeviceConnected: [anything],
+  onOrvaneBLEDeviceDiscovered: [record({ name: text, serial: text })],
+  /** Comes again whenever the app has learnt more of the controller. The battery is in percent. */
+  onOrvaneBLEDeviceConnected: [
+    record({
+      name: or(text, ''),
+      serial: or(number, 0),
+      team: or(text, ''),
+      version: or(text, ''),
+      battery: or(number, -1),
+      isLocked: flag,
+    }),
+  ],
+  /** What the running program prints. */
+  onOrvaneBLEUserData: [text],
   /** Serial. */
   onOrvaneBLEDeviceLost: [text],
   onOrvaneBLEDeviceDisconnect: [],
@@ -137,7 +149,7 @@ const noticeTable = {
   onOrvaneBLEDownloadProgress: [
     record({ progress: number, retry: anything, limit: anything, quality: anything }),
   ],
-  onOrvaneBLEAdvertisingError: [anything],
+  onOrvaneBLEAdvertisingError: [record({ message: or(text, ''), code: or(text, '') })],
 } satisfies Record<string, [] | [Read<unknown>, ...Read<unknown>[]]>;
 
 type NoticeName = keyof typeof noticeTable;
@@ -149,6 +161,9 @@ type ValuesOf<Reads extends readonly Read<unknown>[]> = {
 export type DeviceNotices = {
   [Name in NoticeName]?: (...args: ValuesOf<(typeof noticeTable)[Name]>) => void;
 };
+
+/** The first argument of a notice. */
+export type NoticeOf<Name extends NoticeName> = ValuesOf<(typeof noticeTable)[Name]>[0];
 
 let receiver: DeviceNotices = {};
 

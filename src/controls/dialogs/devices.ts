@@ -51,9 +51,10 @@ export const createDeviceDialogs = (host: DialogHost) => {
     label: string,
     validator: TextCheck,
     callback: (text: string | null) => void,
+    message?: string,
   ) =>
     renderPrompt(
-      textPrompt({ title, label, start: '', check: allOf([validator, notBlank]), answer: callback }),
+      textPrompt({ title, message, label, start: '', check: allOf([validator, notBlank]), answer: callback }),
     );
 
   function scanList(view: 'brainScanList' | 'desktopBrainScanList', onClose?: (connected: boolean) => void) {
@@ -172,12 +173,25 @@ export const createDeviceDialogs = (host: DialogHost) => {
       });
     },
 
-    /** Explains the browser's port chooser first; the confirming click opens it. */
-    showWebSerialPrompt(message1: string, message2: string, callback: () => unknown): void {
+    /**
+     * Explains the browser's port chooser first; the confirming click opens it. `onLeave` runs when the person does not
+     * connect; with `useBluetooth` they can choose that way.
+     */
+    showWebSerialPrompt(
+      message1: string,
+      message2: string,
+      callback: () => unknown,
+      { onLeave, useBluetooth }: { onLeave?: () => void; useBluetooth?: () => void } = {},
+    ): void {
       renderPrompt({
         message: `${message1}\n\n${message2}`,
         body: linkTo('Get the driver', articleAddress('serial-driver')),
-        buttons: [decline(i18n.t('Cancel')), accept(i18n.t('Connect'), () => void callback())],
+        buttons: [
+          decline(i18n.t('Cancel'), onLeave),
+          ...(useBluetooth ? [decline(i18n.t('controller.useBluetooth'), useBluetooth)] : []),
+          accept(i18n.t('Connect'), () => void callback()),
+        ],
+        onGone: onLeave,
       });
     },
 
@@ -187,8 +201,18 @@ export const createDeviceDialogs = (host: DialogHost) => {
     },
 
     /** The code that a locked brain shows on its screen. Answers null when the person gives up. */
-    showBrainLockCodePrompt(validator: TextCheck, callback: (code: string | null) => void): void {
-      entry(i18n.t('This robot is locked'), i18n.t("Code on the robot's screen"), validator, callback);
+    showBrainLockCodePrompt(
+      validator: TextCheck,
+      callback: (code: string | null) => void,
+      message?: string,
+    ): number {
+      return entry(
+        i18n.t('This robot is locked'),
+        i18n.t("Code on the robot's screen"),
+        validator,
+        callback,
+        message,
+      );
     },
 
     showDeleteDevicePrompt(message: string, callback: (yes: boolean) => void): void {

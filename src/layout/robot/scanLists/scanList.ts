@@ -1,6 +1,6 @@
 /** What the two lists of found robots do, without a page. */
 import { GlobalEventSystem } from '../../../GlobalEventSystem';
-import { DeviceConnectionState } from '../../../HardwareInterface/types/HWEnums';
+import { DeviceConnectionState, OrvaneConnectionMethod } from '../../../HardwareInterface/types/HWEnums';
 import { getLogger } from '../../../logger';
 import { createStore } from '../../../store';
 
@@ -44,7 +44,7 @@ export interface ScanningInterface {
   readonly connectionState: DeviceConnectionState;
   getRobotScanList(): readonly FoundBrain[];
   openConnectionToRobot(serial: string): Promise<unknown>;
-  closeConnection(): Promise<void>;
+  closeConnection(method: OrvaneConnectionMethod): Promise<unknown>;
 }
 
 export function createBrainScanList(robot: ScanningInterface, onConnected: () => void): ScanList {
@@ -74,7 +74,8 @@ export function createBrainScanList(robot: ScanningInterface, onConnected: () =>
     choose: (id) => void robot.openConnectionToRobot(id).catch(failed),
     cancel() {
       const { Connected, Disconnected } = DeviceConnectionState;
-      if (![Connected, Disconnected].includes(robot.connectionState)) robot.closeConnection().catch(failed);
+      if (![Connected, Disconnected].includes(robot.connectionState))
+        robot.closeConnection(OrvaneConnectionMethod.BLE).catch(failed);
     },
   };
 }

@@ -1,0 +1,49 @@
+import { BlockEditor } from '@pelmora/blockeditor-component';
+import { getMainWorkspace } from '../BlockEditor/Core/registry';
+import { GlobalEventSystem } from '../GlobalEventSystem';
+import type { Finding } from './Finding';
+import './findings.css';
+
+const markClass = 'block_faulty';
+/** Blocks have warnings of other kinds too, such as a missing device. */
+const warningId = 'finding';
+
+let unmark = () => {};
+
+/** Marks stay until the next report, or until the block is changed. The first one is brought into view, with its words. */
+function markBlocks(findings: readonly Finding[]): void {
+  unmark();
+  const workspace = getMainWorkspace();
+  const faulty = findings.flatMap(({ blockId, type, blockMessage, message }) => {
+    const block = blockId !== undefined && type === 'error' && workspace?.getBlockById(blockId);
+    return block ? [{ block, words: blockMessage || message }] : [];
+  });
+  const [first] = faulty;
+  if (!workspace || !first) return;
+  // Of several findings at one block the first is the cause of the others.
+  for (const { block, words } of faulty.toReversed()) {
+    block.setWarningText(words, warningId);
+    block.addClass(markClass);
+  }
+  workspace.centerOnBlock(first.block.id, true);
+  void first.block.getIcon(BlockEditor.warningIcon)?.setBubbleVisible(true);
+
+  const onChange = ({ isUiEvent }: { isUiEvent: boolean }) => {
+    if (!isUiEvent) unmark();
+  };
+  workspace.addChangeListener(onChange);
+  unmark = () => {
+    unmark = () => {};
+    workspace.removeChangeListener(onChange);
+    for (const { block } of faulty.filter(({ block }) => !block.isDeadOrDying())) {
+      block.setWarningText(null, warningId);
+      block.removeClass(markClass);
+    }
+  };
+}
+
+/** Shows the findings in place of the earlier ones: at their lines in the code editor, and at their blocks. */
+export function showFindings(findings: Finding[]): void {
+  markBlocks(findings);
+  GlobalEventSystem.fireEvent('Editor.ErrorReport', findings);
+}
