@@ -12,6 +12,16 @@ export type {
 } from './descriptor';
 export type { Mutator } from './extensions';
 export { type CodeFieldEditor, setCodeFieldEditor } from './fields/multilineField';
+export {
+  type BlockToCode,
+  type DeveloperVariable,
+  escapeText,
+  type Generator,
+  type Handler,
+  type Order,
+  type ProgramParts,
+  type TracedProgram,
+} from './generators';
 export { type Blockly, setLibraryLanguage } from './library';
 export type { DeclarationBlock } from './myBlocks';
 export { ProgramTextError, textToProgram, tryProgram } from './programXml';

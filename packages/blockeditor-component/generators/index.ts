@@ -1,27 +1,50 @@
-/** The generator objects of the three languages. Settings stay in force until somebody writes them again. */
-import { Generator, orders } from './generator';
+/** The generator objects of the three languages. */
+import { Generator } from './generator';
+import { cOrders, pythonOrders } from './orders';
 import { cppWords, javaScriptWords, pythonWords } from './reservedWords';
 
-export type { BlockToCode, Generator } from './generator';
+export type { TracedProgram } from './blockMarks';
+export { type BlockToCode, escapeText, type Generator } from './generator';
+export type { Order } from './orders';
+export type { DeveloperVariable, Handler, ProgramParts } from './program';
 
-export const JavaScript = Object.assign(new Generator('JavaScript', javaScriptWords), orders);
+const likeC = { orders: cOrders, indent: '  ', comment: '//' };
 
-export const CPP = Object.assign(new Generator('CPP', cppWords), orders, {
-  /** Code that the product line puts around remote-control tasks and before the program. */
-  RC_TASK_START: '',
-  RC_TASK_STOP: '',
-  DRIVETRAIN_CALIBRATE: '',
-});
+/** Code that the product line puts around remote-control tasks and before the program. */
+const lineCode = { RC_TASK_START: '', RC_TASK_STOP: '', DRIVETRAIN_CALIBRATE: '' };
 
-export const Python = Object.assign(new Generator('Python', pythonWords), orders, {
-  INDENT: '    ',
-  PASS: '    pass\n',
-  RC_TASK_START: '',
-  RC_TASK_STOP: '',
-  DRIVETRAIN_CALIBRATE: '',
-  SHOW_HIDDEN_FUNCTIONS: true,
-  /** Whether every loop waits a moment in each round. */
-  INCLUDE_LOOP_WAIT: true,
-  /** Answers the statement that starts a main function; the program sets it for its product line. */
-  addMainFunctions: (func: string, _index: number): string => `${func}()`,
-});
+/** Only here do sums and differences have orders of their own, so that a sum in a sum needs no parentheses. */
+export const JavaScript = Object.assign(
+  new Generator({ ...likeC, name: 'js', reservedWords: javaScriptWords }, [
+    ['ADDITION', 'ADDITION'],
+    ['MULTIPLICATION', 'MULTIPLICATION'],
+  ]),
+  cOrders,
+);
+
+export const CPP = Object.assign(
+  new Generator({ ...likeC, name: 'cpp', reservedWords: cppWords }),
+  cOrders,
+  lineCode,
+);
+
+export const Python = Object.assign(
+  new Generator({
+    name: 'python',
+    orders: pythonOrders,
+    reservedWords: pythonWords,
+    indent: '    ',
+    comment: '#',
+  }),
+  pythonOrders,
+  {
+    ...lineCode,
+    PASS: '    pass\n',
+    /** Whether the program holds the generators' own helper functions. */
+    SHOW_HIDDEN_FUNCTIONS: true,
+    /** Whether every loop waits a moment in each round. */
+    INCLUDE_LOOP_WAIT: true,
+    /** Answers the statement that starts a main function; the program sets it for its product line. */
+    addMainFunctions: (func: string, _index: number): string => `${func}()`,
+  },
+);

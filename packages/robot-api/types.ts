@@ -1,0 +1,96 @@
+/**
+ * The interface of a robot's own library, as data. Reserved words, completion, the command toolbox, command help, and the
+ * headers and modules that judge generated programs are all made from it.
+ */
+
+export type ApiLanguage = 'cpp' | 'python';
+
+/** How a thing is written in each language. It does not exist in a language that is left out. */
+export type Spelling = Partial<Record<ApiLanguage, string>>;
+
+/** A "number" may have a fraction, a "count" has none. A "callback" is a function without arguments. */
+export const plainTypes = ['number', 'count', 'boolean', 'text', 'callback', 'any', 'void'] as const;
+
+/** A plain type, or any spelling of a class or enumeration. "[]" at the end makes it a list of those. */
+export type TypeName = string;
+
+export interface ApiParameter {
+  /** In Python also the keyword. */
+  name: string;
+  /** It takes a value of any of these. */
+  types: TypeName[];
+  isOptional: boolean;
+  /** Any number of values. Python parameters after it are given by keyword only. */
+  isRest: boolean;
+  /** What a command from the toolbox holds in this place, or what counts when it is left out. */
+  example?: string;
+}
+
+/** Where the command toolbox offers something. A member takes from its class what it does not say itself. */
+export interface Placement {
+  category?: string;
+  subCategory?: string;
+  /** Generated programs use it, but it is not offered to people. */
+  isHidden?: boolean;
+}
+
+interface Described extends Placement {
+  name: Spelling;
+  /** One sentence. */
+  help: string;
+}
+
+export interface ApiFunction extends Described {
+  kind: 'function';
+  parameters: ApiParameter[];
+  returns: TypeName;
+  isStatic?: boolean;
+  /** The toolbox's text, where the one made from the parameters would not do. */
+  signature?: Spelling;
+}
+
+/** A member that is read without a call, or a constant of the library. */
+export interface ApiField extends Described {
+  kind: 'field';
+  type: TypeName;
+  isStatic?: boolean;
+}
+
+export type ApiMember = ApiFunction | ApiField;
+
+/** As a function's name: the object itself is called. */
+export const CALL = '()';
+
+export interface ApiClass extends Described {
+  /** A name such as "vision::object" puts the class inside another. */
+  name: Spelling;
+  /** The class whose members it has too. */
+  base?: TypeName;
+  /** Each way to make one. A class without any is made without arguments. */
+  constructors: ApiParameter[][];
+  members: ApiMember[];
+  /** The class of the configured devices that are objects of it. */
+  deviceClass?: string;
+  /** The object that examples call, such as "Brain.Screen". */
+  instance?: Spelling;
+}
+
+export interface ApiEnumValue {
+  /** After the enumeration's name. */
+  name: Spelling;
+  /** A constant for it that stands alone. */
+  bare?: Spelling;
+}
+
+export interface ApiEnum extends Described {
+  values: ApiEnumValue[];
+}
+
+export interface RobotApi {
+  /** The Python modules that hold it; the first names the C++ header and namespace too. */
+  modules: string[];
+  enums: ApiEnum[];
+  classes: ApiClass[];
+  /** Functions and constants that stand alone. */
+  members: ApiMember[];
+}
