@@ -93,8 +93,7 @@ export class Generator {
     this.variableDB_ = this.freshNames(workspace);
     for (const block of workspace.getAllBlocks(false)) {
       const declared: (string | DeveloperVariable)[] = block.getDeveloperVariables?.() ?? [];
-      for (const each of declared)
-        this.useDeveloperVariable(typeof each === 'string' ? { name: each } : each);
+      for (const each of declared) this.declareVariable(typeof each === 'string' ? { name: each } : each);
     }
     for (const variable of workspace.getAllVariables()) this.getVariableName(variable.getId());
   }
@@ -224,7 +223,7 @@ export class Generator {
   }
 
   /** Has the program declare the variable, and answers its name there. */
-  useDeveloperVariable(variable: DeveloperVariable): string {
+  declareVariable(variable: DeveloperVariable): string {
     const name = this.variableDB_.getName(variable.name, this.DEVELOPER_VARIABLE_TYPE);
     if (!this.developerVariables.has(name)) this.developerVariables.set(name, { ...variable, name });
     return name;
