@@ -132,8 +132,13 @@ const tables: Record<LinePrefix, () => Aliases> = {
   pg: () => ({ ...ofEveryLine('pg'), ...virtualPrinting, ...borrowedComment }),
 };
 
+const made: Partial<Record<LinePrefix, Aliases>> = {};
+
 /** The names that a line gives to common blocks. A line may define one of them anew, as the playground does its setters. */
-export const aliasesOf = (prefix: LinePrefix): Aliases => tables[prefix]();
+export function aliasesOf(prefix: LinePrefix): Aliases {
+  made[prefix] ??= tables[prefix]();
+  return made[prefix];
+}
 
 let all: Map<string, string> | undefined;
 

@@ -1,6 +1,7 @@
 /** The Dibbit palette: what children reach for first stands first, with values that move the robot sensibly. */
 import { i18n } from '../../../i18n';
 import { BlockEditor } from '../../BlockEditorAccess';
+import { controlSection, eventsSection, messageEntries, operatorsSection } from '../Common/commonSections';
 import {
   aNumber,
   aPositiveNumber,
@@ -88,72 +89,15 @@ const robotCategories = (): Category[] => [
 ];
 
 const logicSections = (): LogicSection[] => [
-  {
-    label: 'logic_sub_category_control',
-    name: 'Control',
-    id: 'controls',
-    style: 'control_category',
-    entries: [
-      { block: 'dibbit_control_wait', values: { DURATION: aNumber(1) } },
-      // Four times "drive, turn 90 degrees" is a square.
-      { block: 'dibbit_control_repeat', values: { TIMES: aNumber(4) } },
-      'dibbit_control_forever',
-      SEPARATOR,
-      'dibbit_control_if',
-      'dibbit_control_if_else',
-      'dibbit_control_if_elseif_else',
-      SEPARATOR,
-      'dibbit_control_wait_until',
-      'dibbit_control_repeat_until',
-      'dibbit_control_while',
-      SEPARATOR,
-      'dibbit_control_break',
-      'dibbit_control_stop_project',
-    ],
-  },
-  {
-    label: 'logic_sub_category_events',
-    name: 'events',
-    id: 'event',
-    style: 'event_category',
-    entries: [
-      'dibbit_events_when_started',
-      'dibbit_events_when_button',
-      { block: 'dibbit_events_when_timer', values: { AMOUNT: aPositiveNumber(1) } },
-      SEPARATOR,
-      'dibbit_events_when_broadcasted',
-      'dibbit_events_broadcast',
-      'dibbit_events_broadcast_and_wait',
-    ],
-  },
-  {
-    label: 'logic_sub_category_operators',
-    name: 'Operators',
-    id: 'operators',
-    style: 'operators_category',
-    entries: [
-      { block: 'dibbit_operator_math', values: { NUM1: aNumber(1), NUM2: aNumber(1) } },
-      { block: 'dibbit_operator_random', values: { FROM: aNumber(1), TO: aNumber(6) } },
-      SEPARATOR,
-      { block: 'dibbit_operator_comparison', values: { NUM1: aValue(1), NUM2: aValue(1) } },
-      { block: 'dibbit_operator_range', values: { NUM1: aNumber(1), NUM2: aNumber(5), NUM3: aNumber(10) } },
-      'dibbit_operator_logic',
-      'dibbit_operator_not',
-      SEPARATOR,
-      { block: 'dibbit_operator_round', values: { NUM: aNumber(3.14), DECIMAL: aNumber(1) } },
-      { block: 'dibbit_operator_remainder', values: { NUM1: aNumber(10), NUM2: aNumber(3) } },
-      { block: 'dibbit_operator_function', values: { NUM: aNumber(9) }, fields: { OPERATOR: 'sqrt' } },
-      SEPARATOR,
-      {
-        block: 'dibbit_operator_join',
-        values: { STRING1: aValue(i18n.t('Hello ')), STRING2: aValue('Dibbit') },
-      },
-      { block: 'dibbit_operator_find', values: { INDEX: aValue(1), STRING: aValue('Dibbit') } },
-      { block: 'dibbit_operator_length', values: { STRING: aValue('Dibbit') } },
-      { block: 'dibbit_operator_contains', values: { STRING1: aValue('Dibbit'), STRING2: aValue('D') } },
-      { block: 'dibbit_operator_convert', values: { VALUE: aValue(1) } },
-    ],
-  },
+  controlSection('dibbit'),
+  eventsSection([
+    'dibbit_events_when_started',
+    'dibbit_events_when_button',
+    { block: 'dibbit_events_when_timer', values: { AMOUNT: aPositiveNumber(1) } },
+    SEPARATOR,
+    ...messageEntries('dibbit'),
+  ]),
+  operatorsSection('dibbit', 'Dibbit', { atan2: false }),
   variablesSection,
   myBlocksSection,
   commentSection('dibbit_other_comment'),
