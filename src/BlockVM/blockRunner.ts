@@ -3,11 +3,9 @@ import { after } from '@pelmora/blockvm';
 import { blockEditorPort } from '../controls/blockEditor';
 import { GlobalEventSystem } from '../GlobalEventSystem';
 import type { Runner } from '../lines/types';
-import { getLogger } from '../logger';
+import { loadAhead } from '../loadAhead';
 import type { LiveLine } from './liveLine';
 import { setLiveLine, VMControls, vmRunStore } from './vm';
-
-const log = getLogger('blockRunner');
 
 /** The way to a robot that takes its commands one by one. */
 export interface LiveLink extends Pick<Runner, 'isReady' | 'connect'> {
@@ -17,10 +15,8 @@ export interface LiveLink extends Pick<Runner, 'isReady' | 'connect'> {
 
 export function createBlockRunner(line: LiveLine, link: LiveLink): Runner {
   setLiveLine(line);
-  // The network may be gone by the first Start, which then tries again.
-  line.load().catch((error: unknown) => log.info('the blocks cannot be loaded before they run', error));
   // What keeps time for running programs comes as a file of its own, too.
-  after(0, () => {});
+  void loadAhead([line.load, () => after(0, () => {})]);
   return {
     isReady: link.isReady,
     connect: link.connect,

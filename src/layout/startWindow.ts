@@ -3,7 +3,8 @@ import { TOPMENU_FUNCS } from '../controls/topMenu';
 import { projectManager } from '../FileSys/ProjectManager';
 import { DEFAULTPROJECTNAME } from '../globals';
 import { i18n } from '../i18n';
-import { loadLaterParts } from './laterParts';
+import { loadAhead } from '../loadAhead';
+import { laterParts } from './laterParts';
 
 /** A project that nobody has given a name yet is called so in a newly chosen language, too. */
 function nameInEachLanguage(): void {
@@ -18,7 +19,7 @@ function nameInEachLanguage(): void {
 
 /** Joins the window to what it shows. Called once. */
 export function startWindow(): void {
-  void loadLaterParts();
+  void loadAhead(laterParts);
   appState.registerEventListener(TOPMENU_FUNCS.updateAppMode);
   nameInEachLanguage();
 }

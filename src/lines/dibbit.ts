@@ -38,12 +38,8 @@ export default {
   },
   follows: [
     async () => {
-      // The live controller must hear the robot's reports before the views that show its readings do.
-      const [{ followRobot }] = await Promise.all([
-        import('../layout/robot/smallRobot'),
-        import('../HardwareInterface/controllers/OrvaneDibbitController'),
-      ]);
-      await followRobot();
+      const { followRobot } = await import('../layout/robot/smallRobot');
+      await Promise.all([followRobot(), import('../HardwareInterface/controllers/OrvaneDibbitController')]);
     },
   ],
   tutorials: async () => (await import('../data/tutorials/Dibbit')).default.tutorial,

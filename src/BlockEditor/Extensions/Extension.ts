@@ -1,14 +1,112 @@
-import type { Extension, ExtensionInfo, Primitive, Runtime } from '@pelmora/blockvm';
+import {
+  type BlockArgs,
+  type BlockUtility,
+  Cast,
+  type Extension,
+  type ExtensionBlock,
+  type ExtensionInfo,
+  type Primitive,
+  type Runtime,
+} from '@pelmora/blockvm';
+import { PRINTCONSOLECONTROLLER } from '../../controls/console';
+import { DispatcherEvent } from '../../dispatcher';
+import { GlobalEventSystem } from '../../GlobalEventSystem';
+import { getInterface } from '../../HardwareInterface/HWInterface';
+import { type DeviceConnectionState, takesCommands } from '../../HardwareInterface/types/HWEnums';
 import { getLogger } from '../../logger';
+import { waitms } from './utils/helpers';
+import { ProgramTimer } from './utils/ProgramTimer';
+import { BlockTypes } from './utils/types';
 
 const log = getLogger('ExtensionBase');
+
+/** Decimals of printed numbers: until the program asks for others, and when it asks for something strange. */
+const START_PRECISION = 2;
+const ALL_DIGITS = 6;
+
+/** More new lines than this, each within so many milliseconds of the last, and the program pauses for the console. */
+const BURST = { lines: 10, gap: 10, pause: 5 };
+
+const loops = [
+  'control_repeat',
+  'control_repeat_until',
+  'control_while',
+  'control_for_each',
+  'control_forever',
+];
+
+/** The console prints what a program writes in one of these. */
+const getPrintConsoleColor = (name: unknown): string =>
+  ['red', 'green', 'blue'].find((known) => known === name) ?? 'black';
+
+/** The names of an extension's methods that can run a block. */
+type Method<Of> = {
+  [Name in keyof Of & string]: Of[Name] extends (args: BlockArgs, util: BlockUtility) => unknown
+    ? Name
+    : never;
+}[keyof Of & string];
+
+/** Writes blocks of one kind as rows: the type without the line's prefix, and the method that runs it. */
+export const extensionRows =
+  <Of>(prefix: string) =>
+  (blockType: ExtensionBlock['blockType']) =>
+  (rows: Record<string, Method<Of>>): ExtensionBlock[] =>
+    Object.entries(rows).map(([name, func]) => ({ opcode: prefix + name, blockType, func }));
+
+/** The blocks that every live robot has: timer, console and break. */
+export function sharedBlocks(prefix: string): ExtensionBlock[] {
+  const rowsOf = extensionRows<ExtensionBase>(prefix);
+  return [
+    ...rowsOf(BlockTypes.REPORTER)({ sensing_timer_value: 'sensingTimer' }),
+    ...rowsOf(BlockTypes.COMMAND)({
+      sensing_reset_timer: 'sensingResetTimer',
+      console_print: 'looksPrint',
+      console_next_row: 'looksNextRow',
+      console_clear: 'looksClear',
+      console_set_print_precision: 'looksSetPrintPrecision',
+      console_set_font_color: 'looksSetTextColor',
+    }),
+    { opcode: 'control_break', blockType: BlockTypes.COMMAND, func: 'controlBreak' },
+  ];
+}
 
 /** What a line's blocks do when a program runs live on the robot. The block machine asks for them by `getInfo`. */
 export abstract class ExtensionBase implements Extension {
   /** What runs each block, by the block's type. */
   primitives: Record<string, Primitive> = {};
+  /** Decimals of printed numbers, as a number or its text. */
+  printPrecision?: number | string;
+  readonly readyEvent = new DispatcherEvent();
+  /** The robot is there: timers may start their scripts. */
+  isReady = false;
+  readonly timer = new ProgramTimer();
+  private linesCalled = 0;
+  private lastSent = performance.now();
 
-  constructor(readonly runtime: Runtime) {}
+  constructor(readonly runtime: Runtime) {
+    runtime.on('PROJECT_START', () => this.setExtensionDefaults());
+  }
+
+  /** Every run starts alike, whatever the one before has set. */
+  setExtensionDefaults(): void {
+    this.printPrecision = START_PRECISION;
+    this.timer.reset();
+    PRINTCONSOLECONTROLLER.setConsoleTextColor(null);
+  }
+
+  protected setReady(isReady: boolean): void {
+    const wasReady = this.isReady;
+    this.isReady = isReady;
+    if (isReady && !wasReady) this.readyEvent.fire();
+  }
+
+  /** For a robot behind the platform interface: it is ready while that takes commands. */
+  protected followConnection(stateNow = getInterface().then((found) => found?.connectionState)): void {
+    const follow = (state: DeviceConnectionState) => this.setReady(takesCommands(state));
+    GlobalEventSystem.on('HWInterface.ConnectionStateChange', follow);
+    // This is made when the first program is loaded: the robot has most likely been there for a while.
+    void stateNow.then((state) => state !== undefined && follow(state));
+  }
 
   abstract getInfo(): ExtensionInfo;
 
@@ -22,5 +120,67 @@ export abstract class ExtensionBase implements Extension {
       else if (typeof run === 'function') this.primitives[opcode] = run.bind(this);
       else log.warn('unexpected type for function', entry);
     }
+  }
+
+  // The program's timer.
+
+  /** Seconds. */
+  sensingTimer(): number {
+    return this.timer.getTime() / 1000;
+  }
+
+  sensingResetTimer(): void {
+    this.timer.reset();
+  }
+
+  // The console.
+
+  looksPrint({ DATA, andsetcursortonextrow_mutator: toNextRow }: BlockArgs): void {
+    PRINTCONSOLECONTROLLER.addText(this.printed(DATA));
+    if (Cast.toBoolean(toNextRow)) void this.looksNextRow();
+  }
+
+  private printed(value: unknown): string {
+    if (typeof value === 'boolean') return value ? 'TRUE' : 'FALSE';
+    if (typeof value !== 'number') return String(value);
+    const wanted = this.printPrecision === undefined ? Number.NaN : Number(this.printPrecision);
+    const decimals = Number.isInteger(wanted) && wanted >= 0 ? wanted : ALL_DIGITS;
+    const factor = 10 ** decimals;
+    return (Math.round(value * factor) / factor).toFixed(decimals);
+  }
+
+  /** A program that prints without end must leave the page time to show it. */
+  looksNextRow(): Promise<void> | undefined {
+    PRINTCONSOLECONTROLLER.addNewLine();
+    const now = performance.now();
+    this.linesCalled = now - this.lastSent > BURST.gap ? 0 : this.linesCalled + 1;
+    this.lastSent = now;
+    if (this.linesCalled <= BURST.lines) return undefined;
+    this.linesCalled = 0;
+    return waitms(BURST.pause);
+  }
+
+  looksClear(): void {
+    PRINTCONSOLECONTROLLER.clearConsole();
+  }
+
+  looksSetPrintPrecision({ PRECISION }: BlockArgs): void {
+    this.printPrecision = String(PRECISION);
+  }
+
+  looksSetTextColor({ COLOR }: BlockArgs): void {
+    PRINTCONSOLECONTROLLER.setConsoleTextColor(getPrintConsoleColor(COLOR));
+  }
+
+  // Loops.
+
+  /** Leaves the innermost loop, with every decision and My Block between. Outside of a loop it does nothing. */
+  controlBreak(_args: BlockArgs, { thread }: BlockUtility): void {
+    const { stack, blockContainer } = thread;
+    let loop = stack.length - 2;
+    while (loop >= 0 && !loops.includes(blockContainer.getBlock(stack[loop] ?? '')?.opcode ?? '')) loop -= 1;
+    if (loop < 0) return;
+    while (stack.length > loop + 1) thread.popStack();
+    thread.goToNextBlock();
   }
 }

@@ -6,14 +6,11 @@ import {
   type ExtensionInfo,
   type Runtime,
 } from '@pelmora/blockvm';
-import { PRINTCONSOLECONTROLLER } from '../../controls/console';
-import { DispatcherEvent } from '../../dispatcher';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import {
   type OrvaneDibbitController,
   orvaneDibbitController,
 } from '../../HardwareInterface/controllers/OrvaneDibbitController';
-import { getInterface } from '../../HardwareInterface/HWInterface';
 import {
   type DeviceConnectionState,
   orvaneAct,
@@ -21,13 +18,10 @@ import {
   orvaneColorType,
   orvaneDibbitButtons,
   orvaneObstacles,
-  takesCommands,
 } from '../../HardwareInterface/types/HWEnums';
 import { getLogger } from '../../logger';
 import { axes, buttons, eyeColors, lightColors, moods, numberOf, obstacles, sounds } from './dibbitWords';
-import { ExtensionBase } from './Extension';
-import { waitms } from './utils/helpers';
-import { ProgramTimer } from './utils/ProgramTimer';
+import { ExtensionBase, extensionRows, sharedBlocks } from './Extension';
 import { BlockTypes } from './utils/types';
 
 const log = getLogger('OrvaneDibbitBlocks');
@@ -56,42 +50,16 @@ const START_VELOCITY = 75;
 /** One step of the floor robot, in millimetres. */
 const STEP_LENGTH = 78;
 const MM_PER_INCH = 25.4;
-/** Decimals of printed numbers: until the program asks for others, and when it asks for something strange. */
-const START_PRECISION = 2;
-const ALL_DIGITS = 6;
 /** Farther, and longer, than any robot drives. Larger numbers, such as 1 divided by 0, count as this one. */
 const ENDLESS = 1_000_000_000;
 /** Percent of brightness from which an object counts as bright. */
 const BRIGHT = 50;
 
-/** More new lines than this, each within so many milliseconds of the last, and the program pauses for the console. */
-const BURST = { lines: 10, gap: 10, pause: 5 };
-
-const loops = [
-  'control_repeat',
-  'control_repeat_until',
-  'control_while',
-  'control_for_each',
-  'control_forever',
-];
-
 export const WHEN_TIMER = 'dibbit_events_when_timer';
 const WHEN_BUTTON = 'dibbit_events_when_button';
 
-type Method = {
-  [Name in keyof OrvaneDibbitBlocks]: OrvaneDibbitBlocks[Name] extends (
-    args: BlockArgs,
-    util: BlockUtility,
-  ) => unknown
-    ? Name
-    : never;
-}[keyof OrvaneDibbitBlocks];
-
 const { BOOLEAN, COMMAND, EVENT, REPORTER } = BlockTypes;
-const rowsOf =
-  (blockType: ExtensionBlock['blockType'], prefix = 'dibbit_') =>
-  (rows: Record<string, Method>): ExtensionBlock[] =>
-    Object.entries(rows).map(([name, func]) => ({ opcode: prefix + name, blockType, func }));
+const rowsOf = extensionRows<OrvaneDibbitBlocks>('dibbit_');
 
 const blocks: ExtensionBlock[] = [
   { opcode: 'dibbit_events_when_started', blockType: EVENT, text: 'when started' },
@@ -112,18 +80,12 @@ const blocks: ExtensionBlock[] = [
     act_act: 'actionsAct',
     sounds_play_sound: 'soundPlaySound',
     looks_set_led_color: 'looksGlow',
-    sensing_reset_timer: 'sensingResetTimer',
     sensing_calibrate_gyro: 'sensingCalibrateGyro',
     sensing_set_gyro_heading: 'sensingSetGyroHeading',
     sensing_eye_set_light_on: 'sensingSetEyeLight',
     sensing_eye_set_light_power: 'sensingSetEyeLightPower',
-    console_print: 'looksPrint',
-    console_next_row: 'looksNextRow',
-    console_clear: 'looksClear',
-    console_set_print_precision: 'looksSetPrintPrecision',
-    console_set_font_color: 'looksSetTextColor',
   }),
-  ...rowsOf(COMMAND, '')({ control_break: 'controlBreak' }),
+  ...sharedBlocks('dibbit_'),
   ...rowsOf(BOOLEAN)({
     sensing_drive_is_done: 'sensingDrivetrainIsDone',
     sensing_drive_is_moving: 'sensingDrivetrainIsMoving',
@@ -136,7 +98,6 @@ const blocks: ExtensionBlock[] = [
     sensing_eye_detect: 'sensingEyeDetectsColor',
   }),
   ...rowsOf(REPORTER)({
-    sensing_timer_value: 'sensingTimer',
     sensing_drive_heading: 'sensingDrivetrainHeading',
     sensing_drive_velocity: 'sensingDrivetrainVelocity',
     sensing_drive_current: 'sensingDrivetrainCurrent',
@@ -177,14 +138,6 @@ const unlessStill = (velocity: number, move: () => Promise<void>): Promise<void>
 export class OrvaneDibbitBlocks extends ExtensionBase {
   driveVelocity = START_VELOCITY;
   turnVelocity = START_VELOCITY;
-  /** Decimals of printed numbers, as a number or its text. */
-  printPrecision?: number | string;
-  readonly readyEvent = new DispatcherEvent();
-  /** The robot is there: timers may start their scripts. */
-  isReady = false;
-  readonly timer = new ProgramTimer();
-  private linesCalled = 0;
-  private lastSent = performance.now();
   private lastButton = 0;
   /** The robot has been told to give up long moves, and keeps that in mind. */
   private hasTimeout = false;
@@ -192,41 +145,27 @@ export class OrvaneDibbitBlocks extends ExtensionBase {
   constructor(
     runtime: Runtime,
     private readonly robot: DibbitRobot = orvaneDibbitController,
-    connectionState: Promise<DeviceConnectionState | undefined> = getInterface().then(
-      (found) => found?.connectionState,
-    ),
+    connectionState?: Promise<DeviceConnectionState | undefined>,
   ) {
     super(runtime);
     this.setExtensionDefaults();
     this.buildPrimitives();
-    runtime.on('PROJECT_START', () => this.setExtensionDefaults());
-    GlobalEventSystem.on('HWInterface.ConnectionStateChange', this.onConnectionStatusChange);
+    this.followConnection(connectionState);
     GlobalEventSystem.on('HWInterface.PelloStatusUpdate', this.onStatusUpdate);
-    // This is made when the first program is loaded: the robot has most likely been there for a while.
-    void connectionState.then((state) => state !== undefined && this.onConnectionStatusChange(state));
   }
 
   getInfo(): ExtensionInfo {
     return { id: 'orvaneDibbitBlocks', name: 'Dibbit', blocks };
   }
 
-  /** Every run starts alike, whatever the one before has set. */
-  setExtensionDefaults(): void {
+  override setExtensionDefaults(): void {
     this.driveVelocity = START_VELOCITY;
     this.turnVelocity = START_VELOCITY;
-    this.printPrecision = START_PRECISION;
-    this.timer.reset();
-    PRINTCONSOLECONTROLLER.setConsoleTextColor(null);
+    super.setExtensionDefaults();
     void this.robot.sensorValues.imu.clearCrashFlag();
     if (this.hasTimeout) void guarded(this.robot.setTimeout(0));
     this.hasTimeout = false;
   }
-
-  private readonly onConnectionStatusChange = (state: DeviceConnectionState) => {
-    const wasReady = this.isReady;
-    this.isReady = takesCommands(state);
-    if (this.isReady && !wasReady) this.readyEvent.fire();
-  };
 
   /** Starts the scripts of a button in the moment in which it goes down. */
   private readonly onStatusUpdate = () => {
@@ -425,70 +364,4 @@ export class OrvaneDibbitBlocks extends ExtensionBase {
   sensingSetEyeLightPower({ POWER }: BlockArgs): Promise<void> {
     return this.robot.setSensorLed(percent(POWER));
   }
-
-  // The program's timer.
-
-  /** Seconds. */
-  sensingTimer(): number {
-    return this.timer.getTime() / 1000;
-  }
-
-  sensingResetTimer(): void {
-    this.timer.reset();
-  }
-
-  // The console.
-
-  looksPrint({ DATA, andsetcursortonextrow_mutator: toNextRow }: BlockArgs): void {
-    PRINTCONSOLECONTROLLER.addText(this.printed(DATA));
-    if (Cast.toBoolean(toNextRow)) void this.looksNextRow();
-  }
-
-  private printed(value: unknown): string {
-    if (typeof value === 'boolean') return value ? 'TRUE' : 'FALSE';
-    if (typeof value !== 'number') return String(value);
-    const wanted = this.printPrecision === undefined ? Number.NaN : Number(this.printPrecision);
-    const decimals = Number.isInteger(wanted) && wanted >= 0 ? wanted : ALL_DIGITS;
-    const factor = 10 ** decimals;
-    return (Math.round(value * factor) / factor).toFixed(decimals);
-  }
-
-  /** A program that prints without end must leave the page time to show it. */
-  looksNextRow(): Promise<void> | undefined {
-    PRINTCONSOLECONTROLLER.addNewLine();
-    const now = performance.now();
-    this.linesCalled = now - this.lastSent > BURST.gap ? 0 : this.linesCalled + 1;
-    this.lastSent = now;
-    if (this.linesCalled <= BURST.lines) return undefined;
-    this.linesCalled = 0;
-    return waitms(BURST.pause);
-  }
-
-  looksClear(): void {
-    PRINTCONSOLECONTROLLER.clearConsole();
-  }
-
-  looksSetPrintPrecision({ PRECISION }: BlockArgs): void {
-    this.printPrecision = String(PRECISION);
-  }
-
-  looksSetTextColor({ COLOR }: BlockArgs): void {
-    PRINTCONSOLECONTROLLER.setConsoleTextColor(getPrintConsoleColor(COLOR));
-  }
-
-  // Loops.
-
-  /** Leaves the innermost loop, with every decision and My Block between. Outside of a loop it does nothing. */
-  controlBreak(_args: BlockArgs, { thread }: BlockUtility): void {
-    const { stack, blockContainer } = thread;
-    let loop = stack.length - 2;
-    while (loop >= 0 && !loops.includes(blockContainer.getBlock(stack[loop] ?? '')?.opcode ?? '')) loop -= 1;
-    if (loop < 0) return;
-    while (stack.length > loop + 1) thread.popStack();
-    thread.goToNextBlock();
-  }
 }
-
-/** The console prints what a program writes in one of these. */
-const getPrintConsoleColor = (name: unknown): string =>
-  ['red', 'green', 'blue'].find((known) => known === name) ?? 'black';
