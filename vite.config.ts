@@ -4,7 +4,7 @@ import type { Plugin } from 'vite';
 import { defineConfig } from 'vitest/config';
 import { compileLibraryAtOnce } from './tools/compileLibraryAtOnce.mjs';
 import { chosenLine } from './tools/lines.mjs';
-import { pythonFiles } from './tools/pythonFiles';
+import { pythonFiles } from './tools/pythonFiles.mjs';
 
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 

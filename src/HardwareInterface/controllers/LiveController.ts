@@ -38,7 +38,7 @@ export interface QueueEntry {
 const drivetrainSlot = 4;
 const noSlot = 100;
 
-const findLink = async (): Promise<LiveLink | undefined> => {
+export const findLink = async (): Promise<PelloDibbitInterface | undefined> => {
   const found = await getInterface();
   return found && 'executeScriptCommand' in found ? (found as PelloDibbitInterface) : undefined;
 };
@@ -48,7 +48,7 @@ const findLink = async (): Promise<LiveLink | undefined> => {
  * ends when its line is written or, if it waits, when the robot reports its command done. Every wait also ends when the
  * queue is cleared, when a newer command takes the slot, and when the robot is lost.
  */
-export abstract class LiveController {
+export abstract class LiveController<Link extends LiveLink = LiveLink> {
   readonly sensorValues = new OrvaneDibbitPelloSensors();
   commandQueue: QueueEntry[] = [];
   isSending = false;
@@ -69,13 +69,13 @@ export abstract class LiveController {
   /** Motions without an end of their own: nobody waits for them, but they end the move before them. */
   protected readonly singleSendCommands: readonly string[] = ['DRIVE', 'TURN'];
 
-  protected link?: LiveLink;
+  protected link?: Link;
   private isConnected = false;
   /** Rises with each clear: what was sent before it settles no call after it. */
   private generation = 0;
   private writing?: Promise<unknown>;
 
-  constructor(linkFound: Promise<LiveLink | undefined> = findLink()) {
+  constructor(linkFound: Promise<Link | undefined>) {
     GlobalEventSystem.on('HWInterface.ConnectionStateChange', this.onConnectionStatusChange);
     GlobalEventSystem.on('HWInterface.PelloStatusUpdate', this.onStatusUpdate);
     void linkFound.then((link) => {
@@ -135,15 +135,13 @@ export abstract class LiveController {
     isAction = false,
   ): Promise<void> {
     const { generation } = this;
-    const isEndless = this.singleSendCommands.includes(line.split(' ')[0] ?? '');
-    /** Where the robot counts one command more. */
-    const busySlot = isEndless ? drivetrainSlot : wait ? slot : noSlot;
+    const busySlot = this.busySlotOf(line.split(' ')[0] ?? '', wait, slot);
     let countBefore: number | undefined;
     const isAccepted = await this.write(async (link) => {
       countBefore = this._updateCounts[busySlot];
       return link.executeScriptCommand(line);
     });
-    if (generation !== this.generation) return wait ? Promise.reject() : undefined;
+    if (generation !== this.generation) return wait ? Promise.reject(this.cancellation()) : undefined;
     const isCounted = this._updateCounts[busySlot] !== countBefore;
     // The next line may go out before the report that counts this one.
     if (isAccepted && !isCounted && countBefore !== undefined) {
@@ -166,11 +164,26 @@ export abstract class LiveController {
     });
   }
 
-  /** One message at a time, also after a clear: what is under way then is let finish. */
-  private async write<Result>(message: (link: LiveLink) => Promise<Result>): Promise<Result | undefined> {
+  /** Where the robot counts one command more for a line that begins with this word. */
+  protected busySlotOf(word: string, wait: boolean, slot: number): number {
+    if (this.singleSendCommands.includes(word)) return drivetrainSlot;
+    return wait ? slot : noSlot;
+  }
+
+  /** What a call that waits for the robot fails with when the queue is cleared. */
+  protected cancellation(): Error | undefined {
+    return undefined;
+  }
+
+  /** A message of the queue: a clear drops it while it waits for the link. */
+  private write<Result>(message: (link: Link) => Promise<Result>): Promise<Result | undefined> {
     const { generation } = this;
+    return this.withLink(async (link) => (generation === this.generation ? message(link) : undefined));
+  }
+
+  /** The link waits for one answer at a time, so all that is sent takes turns here; also after a clear. */
+  async withLink<Result>(message: (link: Link) => Promise<Result>): Promise<Result> {
     while (this.writing) await this.writing;
-    if (generation !== this.generation) return undefined;
     if (!this.link) throw new NoBrainConnectedError();
     const result = message(this.link);
     this.writing = result.then(
@@ -204,7 +217,7 @@ export abstract class LiveController {
     this.lastSentCommand = undefined;
     this.isSending = false;
     for (const { sendObj } of queued) sendObj.resolver.resolve();
-    for (const completion of waiting) completion?.reject();
+    for (const completion of waiting) completion?.reject(this.cancellation());
     log.debug('queue cleared');
   }
 
@@ -223,8 +236,12 @@ export abstract class LiveController {
     completion.resolve();
   }
 
-  private readonly onStatusUpdate = (status: SmallRobotStatus) => {
+  protected refreshSensors(status: SmallRobotStatus): void {
     this.sensorValues.update(status);
+  }
+
+  private readonly onStatusUpdate = (status: SmallRobotStatus) => {
+    this.refreshSensors(status);
     status.slots.forEach(({ commandCount, isDone }, slot) => {
       this._updateCounts[slot] = commandCount;
       this._monitorCommand[slot] = !isDone;

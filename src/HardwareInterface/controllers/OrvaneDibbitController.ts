@@ -2,7 +2,7 @@ import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { getLogger } from '../../logger';
 import { PlatformIsAndroid } from '../../platformInfo';
 import type { orvaneAct, orvaneObstacles, orvaneSounds } from '../types/HWEnums';
-import { LiveController, type LiveLink } from './LiveController';
+import { findLink, LiveController, type LiveLink } from './LiveController';
 
 const log = getLogger('OrvaneDibbitController');
 
@@ -71,7 +71,7 @@ const whole = Math.round;
  * millimetres, angles degrees.
  */
 export class OrvaneDibbitController extends LiveController {
-  constructor(linkFound?: Promise<LiveLink | undefined>) {
+  constructor(linkFound: Promise<LiveLink | undefined> = findLink()) {
     super(linkFound);
     GlobalEventSystem.on('JSInterpreterEvents.RunStart', () => this.clearMessageQueue());
     GlobalEventSystem.on('NATIVE.appSuspend', () => void this.onAppSuspend());

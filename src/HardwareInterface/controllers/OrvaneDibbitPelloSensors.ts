@@ -9,7 +9,8 @@ export const eyeFarMin = 50;
 const eyeRange = 250;
 const eyeMax = 255;
 
-const wrapped = (degrees: number) => ((degrees % 360) + 360) % 360;
+/** Degrees from 0 up to 360. */
+export const wrapped = (degrees: number) => ((degrees % 360) + 360) % 360;
 
 /** Readings are not-a-number until the robot has reported or the record was reset. */
 export class Drivetrain {
@@ -33,6 +34,14 @@ export class Drivetrain {
   }
   get isDone(): boolean {
     return this.velocity === 0;
+  }
+  /** The rotation with this heading that is reached the shorter way round. */
+  rotationFor(heading: number): number {
+    const rotation = this.rotation || 0;
+    let turn = wrapped(heading) - wrapped(rotation);
+    if (turn > 180) turn -= 360;
+    else if (turn < -180) turn += 360;
+    return rotation + turn;
   }
   reset(): void {
     this.absHeading = 0;
@@ -64,6 +73,10 @@ export class GyroDetails {
   accelXG = 0;
   accelYG = 0;
   accelZG = 0;
+  /** Degrees. */
+  pitch = 0;
+  roll = 0;
+  yaw = 0;
   constructor(private readonly drivetrain: Drivetrain) {}
 
   get heading(): number {
@@ -123,7 +136,7 @@ export class Eye {
 /** One port of the construction kit. */
 export class Port implements PortRecord {
   deviceType = 0;
-  isDone = true;
+  isDone = false;
   isSpinning = false;
   position = 0;
   velocity = 0;
@@ -167,12 +180,9 @@ export class OrvaneDibbitPelloSensors {
     return this.ports;
   }
 
+  /** A port that the robot has not reported reads as nothing at all: an absent motor is not "done". */
   getPort(port: number): Port {
-    const known = this.ports[port];
-    if (known) return known;
-    const made = new Port();
-    this.ports[port] = made;
-    return made;
+    return this.ports[port] ?? new Port();
   }
 
   update(status: SmallRobotStatus): void {
@@ -188,13 +198,16 @@ export class OrvaneDibbitPelloSensors {
     this.battery = status.battery;
     this.lineDetected = status.lineDetected;
     status.ports.forEach((record, port) => {
-      if (record) this.getPort(port).update(record);
+      if (!record) return;
+      this.ports[port] ??= new Port();
+      this.ports[port].update(record);
     });
     const { sensors } = status;
     if (!sensors) return;
     gyroSensor.accelXG = sensors.accX / G_VALUE;
     gyroSensor.accelYG = sensors.accY / G_VALUE;
     gyroSensor.accelZG = sensors.accZ / G_VALUE;
+    Object.assign(gyroSensor, { pitch: sensors.pitch, roll: sensors.roll, yaw: sensors.yaw });
     eye.brightness = sensors.brightness;
     eye.hue = sensors.hue;
     eye.proximity = sensors.proximity;
@@ -204,7 +217,7 @@ export class OrvaneDibbitPelloSensors {
     this.drivetrain.reset();
     this.sound.reset();
     Object.assign(this.imu, { crash: false, shake: false });
-    Object.assign(this.gyroSensor, { accelXG: 0, accelYG: 0, accelZG: 0 });
+    Object.assign(this.gyroSensor, { accelXG: 0, accelYG: 0, accelZG: 0, pitch: 0, roll: 0, yaw: 0 });
     Object.assign(this.eye, { brightness: 0, hue: 0, proximity: 0 });
     Object.assign(this, { button: 0, battery: 0, lineDetected: false, ports: [], wasShaken: false });
   }
@@ -213,12 +226,12 @@ export class OrvaneDibbitPelloSensors {
   getPyWorkerStatus() {
     const { drivetrain, imu, gyroSensor, eye, ports, battery } = this;
     const { heading, rotation, velocityPercent, current, isDone } = drivetrain;
-    const { accelXG, accelYG, accelZG } = gyroSensor;
-    const { brightness, hue, foundObject, color } = eye;
+    const { accelXG, accelYG, accelZG, pitch, roll, yaw } = gyroSensor;
+    const { brightness, hue, foundObject, color, distance } = eye;
     return {
       drivetrain: { heading, rotation, velocityPercent, current, isDone },
-      inertial: { heading, rotation, accelXG, accelYG, accelZG, crash: imu.crash },
-      eye: { brightness, hue, foundObject, color },
+      inertial: { heading, rotation, accelXG, accelYG, accelZG, pitch, roll, yaw, crash: imu.crash },
+      eye: { brightness, hue, foundObject, color, distance },
       ports: ports.map((port) => port && { ...port, positionTurns: port.positionTurns }),
       battery,
     };

@@ -1,9 +1,8 @@
 /** Python's own files come from our build, never from elsewhere: under python/, beside the page. */
 import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
-import type { Connect, Plugin } from 'vite';
 
-const files: Record<string, string> = {
+const files = {
   'pyodide.mjs': 'text/javascript',
   'pyodide.asm.mjs': 'text/javascript',
   'pyodide.asm.wasm': 'application/wasm',
@@ -14,16 +13,16 @@ const files: Record<string, string> = {
 /** Pello and Torra's arm run Python live; Lumora, Kelda and Mibo run it in the simulator. */
 const linesWithPython = ['pello', 'torra', 'lumora', 'kelda', 'mibo'];
 
-const read = (file: string) => readFileSync(createRequire(import.meta.url).resolve(`pyodide/${file}`));
+const read = (file) => readFileSync(createRequire(import.meta.url).resolve(`pyodide/${file}`));
 
-const serve: Connect.NextHandleFunction = (request, response, next) => {
+const serve = (request, response, next) => {
   const file = /\/python\/([\w.-]+)(?:\?|$)/.exec(request.url ?? '')?.[1] ?? '';
   if (!Object.hasOwn(files, file)) return next();
-  response.setHeader('Content-Type', files[file]!);
+  response.setHeader('Content-Type', files[file]);
   response.end(read(file));
 };
 
-export const pythonFiles = (line: string): Plugin => ({
+export const pythonFiles = (line) => ({
   name: 'python-files',
   // Whatever the line: demo robots and stand-ins run Python too.
   configureServer: ({ middlewares }) => void middlewares.use(serve),
