@@ -224,7 +224,9 @@ export abstract class PelloRemoteControl extends PelloCommandController {
   async remoteControlSendUpdate(): Promise<void> {
     if (this.remoteControlData.sendingConfig) return;
     const { leftX, leftY, rightX, rightY, buttons } = this.remoteControlData.updateData;
-    await this.link?.sendControllerValues(leftX, leftY, rightX, rightY, { ...buttons }).catch(() => {});
+    await this.link
+      ?.sendControllerValues(leftX, leftY, rightX, rightY, Object.fromEntries(buttons.entries()))
+      .catch(() => {});
   }
 
   private setButton(name: ButtonName, pressed: boolean): void {
