@@ -1,0 +1,25 @@
+/** The library of a Python program that runs for the workcell's arm itself, without a controller. */
+import { timer, timerEvent } from '../controllers/brain';
+import { command } from '../controllers/members';
+import { ports } from '../controllers/units';
+import { armConsole, workcell } from '../controllers/workcell';
+import { apiClass, field, robotApi } from '../define';
+import { programBasics, threads } from '../programs';
+
+export const wendalApi = robotApi(['wendal'], programBasics, threads, workcell('|arm', '|signal_tower'), {
+  enums: [{ ...ports(1), isHidden: true }],
+  classes: [
+    timer,
+    apiClass(
+      '|Brain',
+      'The console and the timer of the program.',
+      { category: 'control', instance: '|brain' },
+      [
+        ...armConsole(false),
+        field('|timer', 'timer', 'The timer, which starts with the program.'),
+        timerEvent('|timer_event'),
+        command('|program_stop', '', 'Ends the program and stops the arm.'),
+      ],
+    ),
+  ],
+});
