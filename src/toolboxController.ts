@@ -8,6 +8,7 @@ import { getLogger } from './logger';
 export const REFRESH_DEBOUNCE_MS = 150;
 
 const log = getLogger('toolboxController');
+let pendingRebuild: ReturnType<typeof setTimeout> | undefined;
 let pending: ReturnType<typeof setTimeout> | undefined;
 
 /** The line's palette as of now; undefined where it has none. */
@@ -26,6 +27,12 @@ export function rebuildToolbox(): void {
   } catch (error) {
     log.error('the palette could not be rebuilt', error);
   }
+}
+
+/** Asks for one rebuild after the last call of a burst, such as the devices of a project that opens. */
+export function rebuildToolboxDebounced(): void {
+  clearTimeout(pendingRebuild);
+  pendingRebuild = setTimeout(rebuildToolbox, REFRESH_DEBOUNCE_MS);
 }
 
 /** Asks for one refresh after the last call of a burst. */

@@ -42,7 +42,7 @@ export interface BlockRow {
   /** False puts each socket on a line of its own. */
   inputsInline?: boolean;
   /** Connection kind of a reporter that only fits one kind of socket. */
-  output?: string;
+  output?: string | (() => string | undefined);
   checkboxInFlyout?: boolean | (() => boolean);
   /** Whether a new block gets the monitor's extension after those of its shape. */
   monitor?: () => boolean;
@@ -96,7 +96,7 @@ const shapes = {
 } as const;
 
 type Shape = keyof typeof shapes;
-type Category = keyof typeof BlockEditor.Categories;
+export type Category = keyof typeof BlockEditor.Categories;
 
 /** Styles are named after their category, but for these. */
 const styles: Partial<Record<Category, string>> = {
@@ -105,7 +105,7 @@ const styles: Partial<Record<Category, string>> = {
   dataLists: 'data_lists_blocks',
 };
 
-export const blockText = (key: string): string => i18n.t(`blockeditor:${key}`);
+export const blockText = (key: string): string => i18n.t(`blockeditor:${wordsKey(key)}`);
 
 /**
  * Registers the rows' types. A type that is there already is replaced. The key of a block's words is its type after the
@@ -123,9 +123,8 @@ export function defineBlocks(category: Category | null, rows: BlockRow[], keyPre
         const shape = typeof row.shape === 'function' ? row.shape() : row.shape;
         const { checkboxInFlyout } = row;
         const hasBox = typeof checkboxInFlyout === 'function' ? checkboxInFlyout() : checkboxInFlyout;
-        const key = wordsKey(textKey);
         this.jsonInit({
-          ...line(0, { textKey: key, text: row.text, args: row.args, align: row.align }, suffix, this),
+          ...line(0, { textKey, text: row.text, args: row.args, align: row.align }, suffix, this),
           ...Object.assign(
             {},
             ...(row.below ?? []).map((each, index) => line(index + 1, each, suffix, this)),
@@ -137,7 +136,8 @@ export function defineBlocks(category: Category | null, rows: BlockRow[], keyPre
           ...(hasBox && { checkboxInFlyout: true }),
           ...(row.mutator && { mutator: row.mutator }),
         });
-        if (row.output) this.setOutput(true, row.output);
+        const output = typeof row.output === 'function' ? row.output() : row.output;
+        if (output) this.setOutput(true, output);
         this.setTooltip(() => tooltip(textKey || keyPrefix + row.type));
         if (row.refresh) keepRefreshed(this, row.refresh);
       },
@@ -280,10 +280,12 @@ export function optionRow(choice: Choice): OptionRow {
 /** A switch at the end of a block, which shows its words while it is on. */
 export const toggle =
   (name: string, textKey: string): Argument =>
-  () => ({ type: 'field_mutatortoggle', name, expandedText: blockText(wordsKey(textKey)) });
+  () => ({ type: 'field_mutatortoggle', name, expandedText: blockText(textKey) });
 
 /** At the end of a print block: printing also moves the cursor to the next row. */
-export const nextRowToggle = toggle('andsetcursortonextrow_mutator', 'com_looks_set_to_next_row');
+export const nextRowToggleOf = (keyPrefix: string): Argument =>
+  toggle('andsetcursortonextrow_mutator', `${keyPrefix}_looks_set_to_next_row`);
+export const nextRowToggle = nextRowToggleOf('com');
 
 /** At the end of a move: the program goes on while the robot moves. */
 export const dontWaitToggle = toggle('anddontwait_mutator', 'com_block_and_dont_wait');

@@ -9,6 +9,12 @@ export const uiPictures = `${staticFolder}img/ui_imgs/`;
 const drawn = new Set([
   'drivetrain',
   'actions',
+  'motion',
+  'arm',
+  'controller',
+  'screen',
+  'vision',
+  'ai_vision',
   'sounds',
   'looks',
   'sensing',

@@ -57,7 +57,7 @@ const element = (name: string, attributes: Record<string, string | number>, cont
     .map(([attribute, value]) => ` ${attribute}="${escaped(String(value))}"`)
     .join('')}>${content}</${name}>`;
 
-function entryText(entry: Entry): string {
+export function entryText(entry: Entry): string {
   if (typeof entry === 'string') return entryText({ block: entry });
   if ('gap' in entry) return element('sep', { gap: entry.gap });
   if ('label' in entry)

@@ -1,0 +1,52 @@
+/** The categories of the controllers' palettes, and what decides whether a part of one is there. */
+import { GyroTypes, RCHelpers, RerozIonfigManager } from '@pelmora/robot-config';
+import type { Category, Entry } from '../toolbox';
+
+const named =
+  (name: string, id: string, style = `${id}_category`) =>
+  (...parts: Entry[][]): Category => ({ name, id, style, entries: parts.flat() });
+
+export const category = {
+  drivetrain: named('category_drivetrain', 'drivetrain'),
+  motion: named('category_motion', 'motion'),
+  arm: named('category_arm', 'arm'),
+  signalTower: named('category_signal_tower', 'looks'),
+  controller: named('category_controller', 'controller'),
+  screen: named('category_screen', 'screen'),
+  sound: named('Sound', 'sound', 'sounds_category'),
+  sensing: named('Sensing', 'sensing'),
+  vision: named('category_vision', 'vision'),
+  aiVision: named('category_ai_vision', 'ai_vision'),
+  console: named('Console', 'console'),
+};
+
+/** A category appears with its first block. */
+export const filled = (categories: Category[]): Category[] =>
+  categories.filter(({ entries }) => entries.length > 0);
+
+export const when = (isWanted: boolean, ...parts: Entry[][]): Entry[] => (isWanted ? parts.flat() : []);
+
+const devices = () => RerozIonfigManager.currentConfiguration ?? [];
+
+export const drivetrainHasGyro = (): boolean =>
+  devices().some(
+    ({ deviceType, setting }) =>
+      deviceType?.class === 'smartdrive' && RCHelpers.getGyroType(setting) !== GyroTypes.none,
+  );
+
+/** Settings that cannot be read switch nothing on; they never cost the palette. */
+function isSwitchedOn(config: string | undefined, feature: string): boolean {
+  try {
+    return JSON.parse(config ?? '')[feature] === true;
+  } catch {
+    return false;
+  }
+}
+
+const anyAIVisionHas = (feature: 'AIObjects' | 'tags') => (): boolean =>
+  devices().some(
+    ({ deviceType, setting }) => deviceType?.name === 'AIVision' && isSwitchedOn(setting?.config, feature),
+  );
+
+export const aiVisionSensingAIObject = anyAIVisionHas('AIObjects');
+export const aiVisionSensingAprilTags = anyAIVisionHas('tags');

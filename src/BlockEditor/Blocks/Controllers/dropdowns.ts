@@ -1,0 +1,116 @@
+/** What the drop-down modules of Kelda, Torra and Mibo have in common. Each builder takes the name of the field that it makes. */
+import { appState } from '../../../AppInfo';
+import { PlatformIsAndroid, PlatformIsIOS } from '../../../platformInfo';
+import { targetIsPlaygrounds } from '../../../targetPlatform';
+import type { OptionRow } from '../../BlockEditorAccess';
+import { NO_OPTIONS } from '../../ConfigData/deviceLists';
+import { controllerOptions } from '../controllerOptions';
+import { dropdownOf, listOf } from '../defineBlocks';
+import { brainTarget, consoleTarget, type NameRow } from '../developerVariables';
+import { options } from '../options';
+
+export type Builder = ReturnType<typeof listOf>;
+/** A getter of the configuration: its devices of one kind, or one row that stands for none. */
+export type Devices = () => readonly NameRow[];
+
+export const isVirtualMode = (): boolean => appState.getAppState().targetMode === 'Virtual';
+export const isVirtualRobot = (): boolean => targetIsPlaygrounds || isVirtualMode();
+
+export const realRows = (rows: readonly NameRow[]): NameRow[] =>
+  rows.filter(([, name]) => name !== NO_OPTIONS);
+
+export const hasAny = (...kinds: Devices[]): boolean => kinds.some((kind) => realRows(kind()).length > 0);
+
+/** Several kinds in one list. The rows for "none" stay only where there is none of any kind: a new block takes the first row. */
+export function joined(...kinds: (readonly NameRow[])[]): NameRow[] {
+  const rows = kinds.flat();
+  const real = realRows(rows);
+  return real.length > 0 ? real : rows;
+}
+
+export const deviceList = (devices: Devices): Builder =>
+  listOf(() => devices().map((row): OptionRow => [...row]));
+
+/** The value that a new block has in this drop-down. */
+export function firstValue(list: Builder): string {
+  const { options: rows } = list('');
+  return (typeof rows === 'function' ? rows() : rows)[0]?.[1] ?? '';
+}
+
+export const printTargets = (withConsole: boolean): NameRow[] =>
+  withConsole ? [brainTarget, consoleTarget] : [brainTarget];
+
+let consoleSwitch: boolean | undefined;
+
+/** Whether print blocks offer the console. It is settled once: phones, tablets and virtual robots have no line to it. */
+export function canShowConsoleOption(): boolean {
+  consoleSwitch ??= !PlatformIsAndroid && !PlatformIsIOS && !isVirtualMode();
+  return consoleSwitch;
+}
+
+export const sharedDropdowns = {
+  spinDirection: dropdownOf(options.driveDirection),
+  turnDirection: dropdownOf(options.turnDirection),
+  rotationUnits: dropdownOf(options.rotationUnits),
+  distanceUnits: dropdownOf(options.distanceUnits),
+  velocityUnits: dropdownOf(options.velocityUnits),
+  brakeMode: dropdownOf(options.brakeMode),
+  controllerIsEnabled: dropdownOf(controllerOptions.controllerEnabled),
+  onOffOptions: dropdownOf(controllerOptions.onOff),
+  opticalColors: dropdownOf(controllerOptions.opticalColor),
+  opticalGesture: dropdownOf(controllerOptions.gesture),
+  opticalOptions: dropdownOf(controllerOptions.opticalEvent),
+  opticalModes: dropdownOf(controllerOptions.opticalMode),
+};
+
+type KindGetter = `get${
+  | 'MotorVell'
+  | 'Servo'
+  | 'LimitSwitch'
+  | 'Gyro'
+  | 'InertialSensor'
+  | 'Encoder'
+  | 'RangeFinder'
+  | 'LightSensor'
+  | 'Potentiometer'
+  | 'Accelerometer'
+  | 'DigitalIn'
+  | 'DigitalOut'
+  | 'LED'
+  | 'ObjectSensor'
+  | 'VisionSensor'
+  | 'AIVisionSensor'}Options`;
+
+/** The builders that Kelda and Torra have alike, but for the configuration that they ask. */
+export const twinDropdowns = (config: Record<KindGetter, Devices>) => ({
+  ...sharedDropdowns,
+  angularVelocityUnits: dropdownOf(controllerOptions.angularVelocityUnits),
+  rotationVelocityUnits: dropdownOf(controllerOptions.angularVelocityUnits),
+  torqueUnits: dropdownOf(controllerOptions.torqueUnits),
+  principalAxisUnits: dropdownOf(controllerOptions.principalAxis),
+  positionAxisUnits: (name: string, count = 3) => dropdownOf(controllerOptions.gpsAxis.slice(0, count))(name),
+  gpsSensorPosition: dropdownOf(controllerOptions.gpsPosition),
+  controllerAxies: dropdownOf(controllerOptions.joystickAxis),
+  objectSensorOptions: dropdownOf(controllerOptions.objectSensorEvent),
+  motorVellList: deviceList(() => config.getMotorVellOptions()),
+  servoList: deviceList(() => config.getServoOptions()),
+  limitList: deviceList(() => config.getLimitSwitchOptions()),
+  gyroAndInertialList: deviceList(() => joined(config.getGyroOptions(), config.getInertialSensorOptions())),
+  inertialSensorList: deviceList(() => config.getInertialSensorOptions()),
+  encoderList: deviceList(() => config.getEncoderOptions()),
+  rangeFinderList: deviceList(() => config.getRangeFinderOptions()),
+  lightSensorList: deviceList(() => config.getLightSensorOptions()),
+  potentiometerList: deviceList(() => config.getPotentiometerOptions()),
+  accelerometerList: deviceList(() => config.getAccelerometerOptions()),
+  digitalInList: deviceList(() => config.getDigitalInOptions()),
+  digitalOutList: deviceList(() => config.getDigitalOutOptions()),
+  ledList: deviceList(() => config.getLEDOptions()),
+  objectSensorList: deviceList(() => config.getObjectSensorOptions()),
+  ...cameraDropdowns(config),
+});
+
+export const cameraDropdowns = (config: Record<`get${'Vision' | 'AIVision'}SensorOptions`, Devices>) => ({
+  visonSensorList: deviceList(() => config.getVisionSensorOptions()),
+  aiVisionSensorList: deviceList(() => config.getAIVisionSensorOptions()),
+  aiVisionSensorListModelList: deviceList(() => config.getAIVisionSensorOptions()),
+});

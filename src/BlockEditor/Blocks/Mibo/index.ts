@@ -1,0 +1,5 @@
+import type { BlockSet } from '../../../lines/types';
+import { createMiboBlocks } from './Mibo_Blocks';
+import { createToolbox } from './Mibo_Toolbox';
+
+export const blockSet: BlockSet = { create: createMiboBlocks, toolbox: createToolbox };

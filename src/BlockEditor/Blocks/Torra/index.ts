@@ -1,0 +1,7 @@
+import type { BlockSet } from '../../../lines/types';
+import { createToolbox as createArmToolbox } from '../Wendal/Wendal_Toolbox';
+import { createTorraBlocks } from './Torra_Blocks';
+import { createToolbox } from './Torra_Toolbox';
+
+export const blockSet: BlockSet = { create: createTorraBlocks, toolbox: createToolbox };
+export const armBlockSet: BlockSet = { create: createTorraBlocks, toolbox: createArmToolbox };
