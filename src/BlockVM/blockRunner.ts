@@ -1,7 +1,9 @@
 /** Start, Step and Stop for the blocks of the open project, run live on a robot. */
 import { after } from '@pelmora/blockvm';
 import { blockEditorPort } from '../controls/blockEditor';
+import { MODALCONTROL } from '../controls/dialogs';
 import { GlobalEventSystem } from '../GlobalEventSystem';
+import { i18n } from '../i18n';
 import type { Runner } from '../lines/types';
 import { loadAhead } from '../loadAhead';
 import type { LiveLine } from './liveLine';
@@ -23,6 +25,10 @@ export function createBlockRunner(line: LiveLine, link: LiveLink): Runner {
     async prepare() {
       const program = blockEditorPort.current?.getWorkspaceContents();
       if (program === undefined) return false;
+      if (!blockEditorPort.current?.hasAttachedBlocks()) {
+        MODALCONTROL.alert(i18n.t('run.nothingAttached'));
+        return false;
+      }
       await VMControls.setVMCode(program);
       return true;
     },

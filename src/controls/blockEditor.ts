@@ -15,6 +15,8 @@ export interface BlockEditorServices {
   undo(): void;
   /** Number of blocks of each type, nested ones included. */
   getBlockCount(countDisabled?: boolean): Record<string, number>;
+  /** Some block that is switched on hangs under a hat: the program would do something. */
+  hasAttachedBlocks(): boolean;
   variableExists(id: string): boolean;
   updateMyBlockArgumentVariableBlock(blockId: string): void;
   updateToolboxAfterMyBlockUpdate(): void;

@@ -23,11 +23,15 @@ export function MasterWrapper() {
   return (
     <div id="master_wrapper" className="flex_column noselect">
       {/* The project at its start, the robot and the run at its end. */}
-      <header className="topmenu" inert={isCovered}>
-        {TopMenu && <TopMenu />}
+      <header className="topmenu">
+        <div className="topmenu_part" inert={isCovered}>
+          {TopMenu && <TopMenu />}
+        </div>
         <div className="topmenu_robot">
-          {RobotPanels && <RobotPanels />}
-          <RobotToolbarButtons />
+          <div className="topmenu_part" inert={isCovered}>
+            {RobotPanels && <RobotPanels />}
+          </div>
+          <RobotToolbarButtons isCovered={isCovered} />
         </div>
       </header>
       <div className="app_body" inert={isCovered}>

@@ -12,7 +12,7 @@ import { tutorialStore } from './scenes/tutorialStore';
 
 const knowsKey = 'HAS_RUN_A_PROGRAM';
 
-/** How far the program has come: has it blocks besides the hat that every program starts with, and are there some to take? */
+/** How far the program has come: has it blocks under a hat, and are there some to take? */
 function useBlocks(): Pick<Progress, 'hasBlocks' | 'showsPalette'> {
   const [hasBlocks, setHasBlocks] = useState(false);
   const [isOpen, setOpen] = useState(true);
@@ -23,8 +23,7 @@ function useBlocks(): Pick<Progress, 'hasBlocks' | 'showsPalette'> {
       if (!isShown) return;
       const look = () => {
         setOpen(showsPalette());
-        const counts = Object.values(editor.getBlockCount());
-        setHasBlocks(counts.reduce((sum, each) => sum + each, 0) > 1);
+        setHasBlocks(editor.hasAttachedBlocks());
       };
       stop = editor.onProgramChange(look);
       look();

@@ -1,6 +1,6 @@
 /** What a beginner does next, until a first program has run. */
 export interface Progress {
-  /** Blocks besides the hat that every program starts with. */
+  /** Blocks hang under a hat. */
   hasBlocks: boolean;
   isConnected: boolean;
   /** The blocks to choose from can be seen. */

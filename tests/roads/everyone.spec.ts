@@ -6,11 +6,13 @@ import {
   dialog,
   firstBlock,
   litBlock,
+  openFile,
   press,
   programBlock,
   robotLog,
   visit,
 } from './people';
+import { driveOn, forever, projectFile, stack, started } from './programs';
 
 test('the first program is built, run and stopped by keyboard alone', async ({ page }) => {
   const keys = async (...names: string[]) => {
@@ -104,6 +106,7 @@ test('a screen reader finds a name on every button and hears what the robot does
     await button(page, panel).click();
     for (const each of await page.getByRole('button').all()) await expect(each).toHaveAccessibleName(/\S/);
   }
+  await openFile(page, 'On.dibbitblocks', projectFile(stack(started, forever(driveOn))));
   await press(page, 'Start');
   await expect(heard.filter({ hasText: 'Dibbit is running' })).toHaveCount(1);
   await press(page, 'Stop');

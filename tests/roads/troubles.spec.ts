@@ -1,6 +1,7 @@
 import { expect, type Page, test } from '@playwright/test';
 import { openLine, withoutFileDialogs } from '../visit';
 import {
+  boxOf,
   button,
   choose,
   dialog,
@@ -10,6 +11,7 @@ import {
   paletteBlock,
   press,
   programBlock,
+  robotLog,
   robotMoves,
   visit,
 } from './people';
@@ -74,10 +76,10 @@ test('a robot that is lost while somebody makes a block does not take the words 
   await visit(page, { remembered: { expandLogicCategory: 'enabled' } });
   await drive(page, stack(started, driveOn));
   await nameBlock(page, 'dance');
-  const stop = page.locator('.dialog_stop');
-  await expect(stop).toBeVisible();
+  const stop = button(page, 'Stop');
+  await expect(stop).toBeEnabled();
   await page.evaluate(() => window.demoRobot.dropLink());
-  await expect(stop).toHaveCount(0);
+  await expect(stop).toBeDisabled();
   await press(page, 'OK');
   await expect(dialog(page)).toContainText('The robot has gone');
   await press(page, 'OK');
@@ -126,7 +128,8 @@ test('a robot on its way can be sent back without a word, and is not asked for a
     window.demoRobot.choice = 'cancel';
   });
   await press(page, 'Start');
-  await expect(button(page, /Dibbit has finished/)).toBeVisible();
+  await expect(dialog(page)).toContainText('Nothing hangs under');
+  await press(page, 'OK');
   // A program without blocks teaches nothing yet.
   await expect(page.getByText('Drag a block under “when started”.')).toBeVisible();
 });
@@ -139,6 +142,44 @@ test('who asks for the robot before all of the program has come gets it a moment
   await visit(page);
   await press(page, 'Find my robot');
   await expect(button(page, /Dibbit is ready/)).toBeVisible();
+});
+
+test('Stop works in its usual place at the first press, whatever is open', async ({ page }) => {
+  await visit(page);
+  await drive(page, stack(started, forever(driveOn)));
+  const { x, y, width, height } = await boxOf(button(page, 'Stop'));
+  const covers = [
+    () => press(page, 'File'),
+    () => press(page, /^Project Name/),
+    () => press(page, /Dibbit is running/),
+    () => choose(page, 'File', 'Examples'),
+    () => choose(page, 'Tools', 'Keyboard Shortcuts'),
+  ];
+  for (const open of covers) {
+    await expect.poll(() => robotMoves(page)).toBe(true);
+    await open();
+    await expect(page.getByRole('dialog')).toBeVisible();
+    await page.mouse.click(x + width / 2, y + height / 2);
+    await expect.poll(() => robotMoves(page)).toBe(false);
+    await page.getByRole('dialog').press('Escape');
+    await press(page, 'Start');
+  }
+});
+
+test('loose blocks do not count as a program, and Escape on the question to save calls the run off', async ({
+  page,
+}) => {
+  await visit(page);
+  await press(page, 'Start');
+  await expect(dialog(page)).toContainText('Nothing hangs under “when started” yet.');
+  await press(page, 'OK');
+  await dragUnder(page, paletteBlock(page, /^turn, left, for/), programBlock(page, /when started/));
+  await press(page, 'Start');
+  await expect(dialog(page)).toContainText('save your project');
+  await page.keyboard.press('Escape');
+  await expect(button(page, 'Stop')).toBeDisabled();
+  await expect(button(page, /Dibbit is ready/)).toBeVisible();
+  expect((await robotLog(page)).join()).not.toMatch(/turn/i);
 });
 
 test('Stop ends at once what would go on forever', async ({ page }) => {

@@ -82,3 +82,13 @@ export function reservedWords(): string[] {
     RESERVED_WORDS_.split(','),
   );
 }
+
+/** Loose blocks, and My Blocks that nobody calls, never run. */
+export const hasAttachedBlocks = (): boolean =>
+  (getMainWorkspace()?.getTopBlocks(false) ?? []).some(
+    (top) =>
+      !top.previousConnection &&
+      top.type !== 'procedures_definition' &&
+      top.isEnabled() &&
+      top.getDescendants(false).some((block) => block.previousConnection && block.isEnabled()),
+  );

@@ -19,6 +19,7 @@ import { blockEditorCoreBehaviors } from './blockEditorCoreBehaviors';
 import { blockEditorCoreBlockEvents } from './blockEditorCoreBlockEvents';
 import { addBlockMenuEntries } from './blockEditorMixedMode';
 import { keptProgram } from './keptProgram';
+import { hasAttachedBlocks } from './programChecks';
 import { onProgramChange } from './programListeners';
 import { getStackPictures } from './stackPictures';
 
@@ -39,6 +40,7 @@ const services: BlockEditorServices = {
   clearUndoStack,
   undo,
   getBlockCount: (countDisabled) => getCurrentMainController()?.getBlockCount(countDisabled) ?? {},
+  hasAttachedBlocks,
   variableExists,
   updateMyBlockArgumentVariableBlock: (blockId) =>
     getCurrentMainController()?.updateMyBlockArgumentVariableBlock(blockId),

@@ -191,3 +191,41 @@ test('a robot that the app has updated counts as up to date, also when it comes 
   await pass(100);
   expect([hardware.connectionState, need()]).toEqual([Connected, UpdateNeededOptions.UpToDate]);
 });
+
+test('a robot that the app cannot stop is cut off, with a word', async () => {
+  const { app, controller, hardware, MODALCONTROL } = await connect('iOS');
+  await outcome(controller.drive(50));
+  app.refuses.BLEStopScriptEngine = 'busy';
+  await controller.stopScriptEngine();
+  await pass(3000);
+  expect([hardware.connectionState, app.radio.isConnected]).toEqual([Disconnected, false]);
+  expect(MODALCONTROL.store.get().dialog?.message).toContain('did not hear “Stop”');
+});
+
+test('a line that the app refuses is reported as missed', async () => {
+  const { app, controller } = await connect('iOS');
+  const missed = vi.fn();
+  (await import('../../GlobalEventSystem')).GlobalEventSystem.on('HWInterface.CommandRefused', missed);
+  app.refuses.sendDibbitCommand = 'busy';
+  await expect(outcome(controller.driveFor(100, 50))).rejects.toThrow();
+  expect(missed).toHaveBeenCalledOnce();
+});
+
+test('a robot that falls silent without disconnecting is lost after a few seconds', async () => {
+  const { app, controller, hardware } = await connect('Android');
+  await outcome(controller.drive(50));
+  await pass(10_000);
+  app.robot.isSilent = true;
+  await pass(2000);
+  expect(hardware.connectionState).toBe(Connected);
+  await pass(3000);
+  expect(hardware.connectionState).toBe(Disconnected);
+  expect(app.robot.log.at(-1)).toBe('(stop)');
+});
+
+test('no search begins while the app updates the robot', async () => {
+  const { app, hardware } = await connect('Android');
+  hardware.onPelloDibbitBLEDeviceFWUpdateProgress(10);
+  await expect(hardware.openConnection()).rejects.toMatchObject({ messageKey: 'robot.isUpdating' });
+  expect([hardware.connectionState, app.radio.isConnected]).toEqual([UpdatingFirmware, true]);
+});

@@ -1,5 +1,7 @@
 import { MODALCONTROL } from '../../controls/dialogs';
+import { inTurn } from '../../controls/dialogs/inTurn';
 import { firmwareChannel, waitms } from '../../helpers';
+import { i18n } from '../../i18n';
 import { getLogger } from '../../logger';
 import {
   nativeInterface,
@@ -298,9 +300,21 @@ export class PelloDibbitBLE extends PelloDibbitInterface {
     );
   }
 
+  /** A stop that fails is sent once more. A robot that cannot be stopped is cut off: without its link it stands still. */
   async stopScriptEngine(): Promise<void> {
     this.requireRobot();
-    await this.toRobot(() => nativeInterface.PelloDibbitBLEStopScriptEngine());
+    const { search } = this;
+    const stop = () => this.toRobot(() => nativeInterface.PelloDibbitBLEStopScriptEngine());
+    const isSameRobot = () => this.connected && search === this.search;
+    try {
+      await stop().catch((error) => (isSameRobot() ? stop() : Promise.reject(error)));
+    } catch (error) {
+      if (isSameRobot()) {
+        void this.closeConnection();
+        void inTurn(() => MODALCONTROL.alert(i18n.t('robot.notStopped')));
+      }
+      throw error;
+    }
   }
 
   setConfigPreset(preset: number): Promise<boolean> {

@@ -15,6 +15,7 @@ import {
   UpdateResultCodes,
 } from '../types/HWEnums';
 import {
+  ConnectionFailedError,
   ErrorBLUpdateNotSupported,
   ErrorFWUpdateNotSupported,
   ErrorStartingBLUpdate,
@@ -52,6 +53,9 @@ export interface TargetDevice {
 }
 
 export type UpdateKind = 'firmware' | 'bootloader';
+
+/** A robot reports many times a second. One that is silent for so many seconds is lost, whatever its link says. */
+const silentSeconds = 4;
 
 const productTypes: Partial<Record<OrvaneDeviceType, OrvaneProductTypes>> = {
   [OrvaneDeviceType.ORVANEDIBBIT]: OrvaneProductTypes.Orvane_Dibbit_Nubbin,
@@ -100,6 +104,7 @@ export abstract class PelloDibbitInterface extends HWInterfaceBase {
   private status?: SmallRobotStatus;
   private sensors?: SensorRecord;
   private ports: PortRecord[] = [];
+  private silenceTimer?: ReturnType<typeof setTimeout>;
 
   override readonly deviceName = 'Robot';
 
@@ -154,6 +159,8 @@ export abstract class PelloDibbitInterface extends HWInterfaceBase {
   /** In a browser this shows the list of robots, which works only inside a click: nothing may be waited for before it. */
   override async openConnection(method?: OrvaneConnectionMethod): Promise<boolean> {
     this.refuseOtherMethods(method);
+    // A search ends with letting go of the robot, which its update would not survive.
+    if (this.updatingDevice) throw new ConnectionFailedError('robot.isUpdating');
     this.discoveredDevices = [];
     this.targetDevice = undefined;
     this.connected = false;
@@ -348,8 +355,23 @@ export abstract class PelloDibbitInterface extends HWInterfaceBase {
   /** The robot's report, from either link. */
   onPelloDibbitBLEStatusUpdate(status: Omit<SmallRobotStatus, 'ports' | 'sensors'>): void {
     this.status = { ...status, ports: this.ports, sensors: this.sensors };
+    this.awaitReport();
     GlobalEventSystem.fireEvent('HWInterface.PelloStatusUpdate', this.status);
     for (const port of this.ports) if (port) port.bumperPressed = false;
+  }
+
+  /** Counts second by second: a page that was held up for a while has not heard the reports that wait for it. */
+  private awaitReport(secondsLeft = silentSeconds): void {
+    clearTimeout(this.silenceTimer);
+    if (this.connectionState !== DeviceConnectionState.Connected || this.isBootloadMode) return;
+    if (secondsLeft > 0) {
+      this.silenceTimer = setTimeout(() => this.awaitReport(secondsLeft - 1), 1000);
+      return;
+    }
+    log.warn('the robot has fallen silent');
+    // It may still hear.
+    this.stopScriptEngine().catch((error) => log.info('the silent robot was not stopped', error));
+    void this.closeConnection();
   }
 
   /** Readings go out with the status report that follows them. */
@@ -363,6 +385,7 @@ export abstract class PelloDibbitInterface extends HWInterfaceBase {
   }
 
   protected resetStatusValues(): void {
+    clearTimeout(this.silenceTimer);
     this.status = undefined;
     this.sensors = undefined;
     this.ports = [];

@@ -38,6 +38,13 @@ export interface QueueEntry {
 const drivetrainSlot = 4;
 const noSlot = 100;
 
+/** So many commands at most are written before the report that counts the first of them. */
+const mostUnreported = 8;
+
+/** Counts run round. A report that was on its way while further lines were written is a little behind. */
+const isNewer = (count: number, than: number | undefined) =>
+  than === undefined || (than - count + commandCountLimit) % commandCountLimit > mostUnreported;
+
 export const findLink = async (): Promise<PelloDibbitInterface | undefined> => {
   const found = await getInterface();
   return found && 'executeScriptCommand' in found ? (found as PelloDibbitInterface) : undefined;
@@ -139,10 +146,11 @@ export abstract class LiveController<Link extends LiveLink = LiveLink> {
     let countBefore: number | undefined;
     const isAccepted = await this.write(async (link) => {
       countBefore = this._updateCounts[busySlot];
-      return link.executeScriptCommand(line);
+      // The apps tell of a refused or unanswered line by failing.
+      return link.executeScriptCommand(line).catch(() => false);
     });
     if (generation !== this.generation) return wait ? Promise.reject(this.cancellation()) : undefined;
-    const isCounted = this._updateCounts[busySlot] !== countBefore;
+    const isCounted = countBefore !== undefined && isNewer(this._updateCounts[busySlot] ?? 0, countBefore);
     // The next line may go out before the report that counts this one.
     if (isAccepted && !isCounted && countBefore !== undefined) {
       this._updateCounts[busySlot] = (countBefore + 1) % commandCountLimit;
@@ -245,9 +253,9 @@ export abstract class LiveController<Link extends LiveLink = LiveLink> {
     status.slots.forEach(({ commandCount, isDone }, slot) => {
       this._updateCounts[slot] = commandCount;
       this._monitorCommand[slot] = !isDone;
-      if (!this.resolvers[slot]) return;
-      this.commandStarted[slot] ||= commandCount !== this._lastUpdateCount[slot];
-      if (this.commandStarted[slot] && isDone) this.finishSlot(slot);
+      if (!this.resolvers[slot] || !isNewer(commandCount, this._lastUpdateCount[slot])) return;
+      this.commandStarted[slot] = true;
+      if (isDone) this.finishSlot(slot);
     });
   };
 

@@ -1,6 +1,7 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { connectRobot, outcome, pass } from '../../../tests/robots/connected';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
+import type { SmallRobotStatus } from '../PelloDibbit/status';
 import {
   orvaneAct,
   orvaneAxis,
@@ -246,4 +247,23 @@ test('the sensor record follows the robot; a crash and a shake count once', asyn
   robot.body.forcedColor = 'none';
   await pass(300);
   expect([sensorValues.button, eye.color, eye.foundObject]).toEqual([0, orvaneColorType.Off, false]);
+});
+
+test('a report that is older than a move does not end it', async () => {
+  const { controller } = await connectRobot();
+  let stale: SmallRobotStatus | undefined;
+  const end = GlobalEventSystem.subscribe('HWInterface.PelloStatusUpdate', (status) => {
+    stale = status;
+  });
+  await pass(200);
+  end();
+  await outcome(controller.driveFor(10, 50));
+  const arrived = vi.fn();
+  void controller.driveFor(300, 50).then(arrived);
+  await pass(100);
+  GlobalEventSystem.fireEvent('HWInterface.PelloStatusUpdate', stale!);
+  await pass(5);
+  expect(arrived).not.toHaveBeenCalled();
+  await pass(20_000);
+  expect(arrived).toHaveBeenCalled();
 });

@@ -96,13 +96,19 @@ export const createDeviceDialogs = (host: DialogHost) => {
       });
     },
 
-    showBLPrompt(message: string, note: string, yesCallback: () => void, cancelCallback: () => void): void {
+    showBLPrompt(
+      message: string,
+      note: string,
+      yesCallback: () => void,
+      cancelCallback: () => void,
+      onGone?: () => void,
+    ): void {
       renderPrompt({
         message,
         body: { view: 'lines', lines: [note] },
         buttons: [decline(i18n.t('Cancel'), cancelCallback), accept(i18n.t('Yes'), yesCallback)],
         closeOnClick: true,
-        onGone: cancelCallback,
+        onGone,
       });
     },
 

@@ -26,7 +26,11 @@ type Callback = (...answer: unknown[]) => void;
 const questions: [string, (callback: Callback) => void, unknown[]][] = [
   ['alertAndWait', (done) => MODAL.alertAndWait('hi', done), []],
   ['showCustomPrompt', (done) => MODAL.showCustomPrompt('?', 'a', 'b', done), [false]],
-  ['showDoubleActionPrompt', (done) => MODAL.showDoubleActionPrompt('?', 'a', 'b', () => {}, done), []],
+  [
+    'showDoubleActionPrompt',
+    (done) => MODAL.showDoubleActionPrompt('?', 'a', 'b', expect.unreachable, expect.unreachable, done),
+    [],
+  ],
   ['showDeletePrompt', (done) => MODAL.showDeletePrompt('?', done), [false]],
   ['showNoWriteAccessPrompt', (done) => MODAL.showNoWriteAccessPrompt('!', done), []],
   ['showBlockEditorConfirm', (done) => MODAL.showBlockEditorConfirm('?', done), [false, true]],
@@ -36,7 +40,7 @@ const questions: [string, (callback: Callback) => void, unknown[]][] = [
   ['showRenamePrompt', (done) => MODAL.showRenamePrompt('', done), [null]],
   ['showCloudCompileNoInternetError', (done) => MODAL.showCloudCompileNoInternetError(done), [false]],
   ['showPythonError', (done) => MODAL.showPythonError(done), [false]],
-  ['showBLPrompt', (done) => MODAL.showBLPrompt('', '', () => {}, done), []],
+  ['showBLPrompt', (done) => MODAL.showBLPrompt('', '', expect.unreachable, expect.unreachable, done), []],
   ['showAndroidLocationOnPrompt', (done) => MODAL.showAndroidLocationOnPrompt(0, () => {}, done), []],
   ['showBrainLockCodePrompt', (done) => MODAL.showBrainLockCodePrompt(() => null, done), [null]],
   ['showShareDownloadStartedPrompt', (done) => MODAL.showShareDownloadStartedPrompt(done), [false]],

@@ -104,12 +104,14 @@ export const createMessageDialogs = ({ renderPrompt }: DialogHost) => ({
     noLabel: string,
     callbackIfYes: () => void,
     callbackIfCancel: () => void,
+    /** Both buttons act. A dialog that goes unanswered runs neither action, and releases its caller through this. */
+    onGone?: () => void,
   ): void {
     renderPrompt({
       message,
       buttons: [decline(noLabel, callbackIfCancel), accept(yesLabel, callbackIfYes)],
       closeOnClick: true,
-      onGone: callbackIfCancel,
+      onGone,
     });
   },
 

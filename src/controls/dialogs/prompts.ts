@@ -86,13 +86,17 @@ export const createPrompts = ({ renderPrompt }: DialogHost) => ({
 
 /** What only the program asks. */
 export const createProgramQuestions = ({ renderPrompt }: DialogHost) => ({
-  /** Answers whether the person agreed, and whether to ask again next time. */
-  showBlockEditorConfirm(message: string, callback: (yes: boolean, showAgain: boolean) => void): void {
+  /** Answers whether the person agreed, and whether to ask again next time. `onGone` hears that there was no answer. */
+  showBlockEditorConfirm(
+    message: string,
+    callback: (yes: boolean, showAgain: boolean) => void,
+    onGone = () => callback(false, true),
+  ): void {
     renderPrompt({
       message,
       body: { view: 'askAgain', onAnswer: callback },
       closeOnEscape: true,
-      onGone: () => callback(false, true),
+      onGone,
     });
   },
 

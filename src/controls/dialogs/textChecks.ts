@@ -12,7 +12,9 @@ export const changedFrom =
 
 /** Text that may stand inside a number while it is typed, but not at its end. */
 export const endsWithMiddleCharacter = (text: string): boolean => /[.e]$/.test(text);
-export const finishedNumber: TextCheck = (text) => (endsWithMiddleCharacter(text) ? '' : null);
+/** Words may end as they like. */
+export const finishedNumber: TextCheck = (text) =>
+  /^[-+]?[\d.]+e?$/.test(text.trim()) && endsWithMiddleCharacter(text) ? '' : null;
 
 /** A check made of several: the first that refuses the text has its say. */
 export const allOf =

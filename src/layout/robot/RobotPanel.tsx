@@ -1,7 +1,7 @@
 import { Button } from 'react-aria-components/Button';
 import { Dialog, DialogTrigger } from 'react-aria-components/Dialog';
 import { Popover } from 'react-aria-components/Popover';
-import { DeviceConnectionState } from '../../HardwareInterface/types/HWEnums';
+import { DeviceConnectionState, UpdateNeededOptions } from '../../HardwareInterface/types/HWEnums';
 import { i18n } from '../../i18n';
 import { useStore } from '../../useStore';
 import { ActionButton, ActionButtonColors } from '../../widget/ActionButton';
@@ -11,6 +11,12 @@ import { runControl } from '../toolbar/runs';
 import { BatteryIndicator } from './BatteryIndicator';
 import { isBatteryLow, isThere, isUsable, robotStore, robotWords } from './robotLink';
 import { connectRobot, disconnectRobot, updateRobot } from './smallRobot';
+
+const firmwareWords: Record<UpdateNeededOptions, string> = {
+  [UpdateNeededOptions.Unsure]: 'firmware.notKnown',
+  [UpdateNeededOptions.NeedsUpdate]: 'Update Required',
+  [UpdateNeededOptions.UpToDate]: 'Up to Date',
+};
 
 /** What there is to know about the connected robot. */
 function BLEBrainInfoUI({ close }: { close: () => void }) {
@@ -32,7 +38,7 @@ function BLEBrainInfoUI({ close }: { close: () => void }) {
           <dt>{i18n.t('Firmware')}</dt>
           <dd>{robot.firmwareVersion || i18n.t('N/A')}</dd>
           <dt>{i18n.t('Firmware Status')}</dt>
-          <dd>{i18n.t(robot.needsUpdate ? 'Update Required' : 'Up to Date')}</dd>
+          <dd>{i18n.t(firmwareWords[robot.updateNeed])}</dd>
         </dl>
       )}
       {isLow && <p className="robot_info_hint">{i18n.t('battery.low')}</p>}
@@ -42,7 +48,7 @@ function BLEBrainInfoUI({ close }: { close: () => void }) {
           color={ActionButtonColors.accessible_grey}
           onClickCallback={leave(disconnectRobot)}
         />
-        {robot.needsUpdate && (
+        {robot.updateNeed === UpdateNeededOptions.NeedsUpdate && (
           <ActionButton
             label={i18n.t('Update')}
             color={ActionButtonColors.blue}

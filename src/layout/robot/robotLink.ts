@@ -17,7 +17,7 @@ export interface RobotState {
   /** It refused a line of this run or never answered it, and the program went on without. */
   hasMissedPart: boolean;
   firmwareVersion: string;
-  needsUpdate: boolean;
+  updateNeed: UpdateNeededOptions;
 }
 
 const noRobot: RobotState = {
@@ -27,7 +27,7 @@ const noRobot: RobotState = {
   isMoving: false,
   hasMissedPart: false,
   firmwareVersion: '',
-  needsUpdate: false,
+  updateNeed: UpdateNeededOptions.Unsure,
 };
 
 export const robotStore = createStore<RobotState>(noRobot);
@@ -108,6 +108,10 @@ export function showRobotInfo({
   battery,
 }: Pick<RobotInfo, 'robotFirmwareVersion' | 'robotNeedsFirmwareUpdate' | 'battery'>): void {
   const needsUpdate = robotNeedsFirmwareUpdate === UpdateNeededOptions.NeedsUpdate;
-  robotStore.set({ firmwareVersion: robotFirmwareVersion.toUserString(), needsUpdate, battery });
+  robotStore.set({
+    firmwareVersion: robotFirmwareVersion.toUserString(),
+    updateNeed: robotNeedsFirmwareUpdate,
+    battery,
+  });
   robotToolbarStore.set({ brainNeedsUpdate: needsUpdate });
 }

@@ -4,7 +4,6 @@ import { i18n } from '../../i18n';
 import { useStore } from '../../useStore';
 import { ButtonBase } from '../../widget/ButtonBase';
 import { PanelGuard } from '../../widget/PanelGuard';
-import { StopButton } from '../../widget/StopButton';
 
 interface Scene {
   titleKey: string;
@@ -36,7 +35,6 @@ function SceneWindow({ titleKey, View }: Scene) {
       <header className="scene_header">
         <ButtonBase icon="chevronStart" label={i18n.t('Back')} onClickCallback={SCENEPORTALCONTROL.goBack} />
         <h1>{i18n.t(titleKey)}</h1>
-        <StopButton domClassName="scene_stop" />
       </header>
       <div className="scene_content">
         <PanelGuard>

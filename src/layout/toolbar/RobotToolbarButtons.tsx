@@ -14,36 +14,43 @@ const playLabel =
     ? 'Start'
     : 'Run';
 
-export function RobotToolbarButtons() {
+export function RobotToolbarButtons({ isCovered }: { isCovered: boolean }) {
   const state = useAppState();
   const run = useStore(runControl.store);
   const enabled = enabledButtons(run.phase, run);
   return (
     <div className="robot_toolbar" role="toolbar" aria-label={i18n.t('Run the program')}>
-      <ToolBarButton
-        id="toolbar_play_button"
-        domClassName="tool_play"
-        icon="play"
-        label={i18n.t(playLabel)}
-        isActive={enabled.play}
-        onClickCallback={runControl.play}
-      />
-      {robotFor(state).runner?.(state).steps && (
+      <div className="topmenu_part" inert={isCovered}>
+        {' '}
         <ToolBarButton
-          domClassName="tool_pause tool_step"
-          icon="step"
-          label={i18n.t('Step')}
-          isActive={enabled.step}
-          onClickCallback={runControl.step}
+          id="toolbar_play_button"
+          domClassName="tool_play"
+          icon="play"
+          label={i18n.t(playLabel)}
+          isActive={enabled.play}
+          onClickCallback={runControl.play}
         />
-      )}
-      <ToolBarButton
-        domClassName="tool_pause tool_stop"
-        icon="stop"
-        label={i18n.t('Stop')}
-        isActive={enabled.stop}
-        onClickCallback={runControl.stop}
-      />
+        {robotFor(state).runner?.(state).steps && (
+          <ToolBarButton
+            domClassName="tool_pause tool_step"
+            icon="step"
+            label={i18n.t('Step')}
+            isActive={enabled.step}
+            onClickCallback={runControl.step}
+          />
+        )}
+      </div>
+      {/* Open menus leave what is marked so alive. */}
+      <div className="always_in_reach" data-react-aria-top-layer inert={isCovered && !enabled.stop}>
+        {' '}
+        <ToolBarButton
+          domClassName="tool_pause tool_stop"
+          icon="stop"
+          label={i18n.t('Stop')}
+          isActive={enabled.stop}
+          onClickCallback={runControl.stop}
+        />
+      </div>
     </div>
   );
 }

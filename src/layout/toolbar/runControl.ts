@@ -13,7 +13,8 @@ export interface RunServices {
   /** Settles once the first project is there, or will not come. */
   whenProgramIsThere(): Promise<void>;
   hasUnsavedChanges(): boolean;
-  askToSave(): Promise<{ save: boolean; showAgain: boolean }>;
+  /** Nothing when the question went unanswered. */
+  askToSave(): Promise<{ save: boolean; showAgain: boolean } | undefined>;
   /** Ends without failing: a save that went wrong or was called off is no reason to keep the robot waiting. */
   save(): Promise<void>;
   /** Tells the person why nothing runs. */
@@ -96,11 +97,14 @@ export function createRunControl(services: RunServices) {
     return found;
   }
 
-  async function offerToSave(): Promise<void> {
-    if (!asksToSave || !services.hasUnsavedChanges()) return;
-    const { save, showAgain } = await services.askToSave();
-    asksToSave = showAgain;
-    if (save) await services.save();
+  /** Answers whether to go on: who leaves the question unanswered has called the run off. */
+  async function offerToSave(): Promise<boolean> {
+    if (!asksToSave || !services.hasUnsavedChanges()) return true;
+    const answer = await services.askToSave();
+    if (!answer) return false;
+    asksToSave = answer.showAgain;
+    if (answer.save) await services.save();
+    return true;
   }
 
   async function begin(as: 'running' | 'stepping'): Promise<void> {
@@ -115,8 +119,7 @@ export function createRunControl(services: RunServices) {
       const used = runner ?? (await loadRunner());
       if (signal.aborted || !(used.isReady() || (await used.connect()))) return;
       await services.whenProgramIsThere();
-      if (signal.aborted) return;
-      await offerToSave();
+      if (signal.aborted || !(await offerToSave())) return;
       if (signal.aborted || !(await used.prepare(signal)) || signal.aborted) return;
       // Questions take their time, and robots go meanwhile.
       if (!used.isReady()) {

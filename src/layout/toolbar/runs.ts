@@ -26,6 +26,7 @@ export const runControl = createRunControl({
       MODALCONTROL.showBlockEditorConfirm(
         i18n.t('Would you like to save your project'),
         (save: boolean, showAgain: boolean) => resolve({ save, showAgain }),
+        () => resolve(undefined),
       );
     }),
   save: saveProjectAs,

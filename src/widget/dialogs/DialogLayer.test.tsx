@@ -3,7 +3,6 @@ import { act } from 'react';
 import { createRoot, type Root } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { BLOCKEDITOR_MODAL_CONTROL as EDITOR, MODALCONTROL as MODAL } from '../../controls/dialogs';
-import { ROBOT_TOOLBAR_CONTROL, robotToolbarStore } from '../../controls/toolbar';
 import { DispatcherEvent } from '../../dispatcher';
 import { BlockEditorModals } from '../BlockEditorModals';
 import { Modal } from '../Modal';
@@ -53,17 +52,6 @@ test('each prompt is a fresh one', () => {
   type('speed');
   ask(() => {}, 'steps');
   expect(input().value).toBe('steps');
-});
-
-test('a dialog that comes while the robot drives leaves Stop within reach', () => {
-  const end = () => robotToolbarStore.set({ isPlaying: false });
-  const stopProject = vi.spyOn(ROBOT_TOOLBAR_CONTROL, 'stopProject').mockImplementation(end);
-  robotToolbarStore.set({ isPlaying: true });
-  ask(() => {});
-  act(() => button('Stop').click());
-  expect(stopProject).toHaveBeenCalledOnce();
-  expect(button('Stop')).toBeUndefined();
-  expect(input()).not.toBeNull();
 });
 
 test('a name is taken with Enter once it is new and not empty, also after leaving the field', () => {

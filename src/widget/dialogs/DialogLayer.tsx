@@ -4,7 +4,6 @@ import { useStore } from '../../useStore';
 import { ActionButton } from '../ActionButton';
 import { classes } from '../ButtonBase';
 import { PanelGuard } from '../PanelGuard';
-import { StopButton } from '../StopButton';
 import { DialogBodyView } from './bodies';
 import { claimFocus, rememberFocus, useDialogKeys } from './focus';
 
@@ -122,7 +121,6 @@ function DialogWindow({ dialog, host }: WindowProps) {
           </div>
         )}
       </div>
-      <StopButton domClassName="dialog_stop" />
     </Lightbox>
   );
 }

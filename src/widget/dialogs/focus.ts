@@ -70,10 +70,12 @@ function keepInside(event: KeyboardEvent, root: HTMLElement): void {
   // The keyboard is in a dialog that lies above this one.
   if (!root.contains(at) && at?.closest('[role="dialog"]')) return;
   const all = stops(root);
+  // The toolbar's Stop comes round between the last and the first.
+  const stop = document.querySelector<HTMLElement>('.always_in_reach .active');
   const first = all[0];
   const last = all.at(-1);
   const leaves = !root.contains(at) || at === root || at === (event.shiftKey ? first : last);
   if (!leaves) return;
   event.preventDefault();
-  (event.shiftKey ? last : first)?.focus();
+  (stop && at !== stop && at !== root ? stop : event.shiftKey ? last : first)?.focus();
 }
