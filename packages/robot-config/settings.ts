@@ -121,4 +121,5 @@ export class RCSettingsClass extends SettingProperties {
 export const RCSettings = new RCSettingsClass();
 
 /** A text of the catalogue in the user's language; the key itself while the host has set no translations. */
-export const translate = (key: string): string => RCSettings.i18n?.t(key) ?? key;
+export const translate = (key: string, params?: Record<string, unknown>): string =>
+  RCSettings.i18n?.t(key, params) ?? key;

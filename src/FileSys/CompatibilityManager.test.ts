@@ -73,5 +73,5 @@ test('a cancelled switch changes nothing; a confirmed one tells what it changed'
   ask.mockImplementationOnce((_message, _link, answer) => answer('continue'));
   await manager.onSwitchVariant('Second', 'First', 'user');
   expect(appState.getAppState().targetGen).toBe('First');
-  expect(tell).toHaveBeenCalledWith(['Compatibility - Blocks Disabled']);
+  expect(tell).toHaveBeenCalledWith(['Compatibility - Blocks Disabled'], 'Compatibility - Changes');
 });

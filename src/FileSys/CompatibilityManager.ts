@@ -22,10 +22,13 @@ const devices = (deviceClass: string) =>
   RerozIonfigManager.currentConfiguration.filter(({ deviceType }) => deviceType.class === deviceClass);
 const isOn = (value: string | undefined) => Boolean(value) && value !== 'false';
 
-const askToConvert = (): Promise<boolean> =>
+const askToConvert = (changes: string[]): Promise<boolean> =>
   new Promise((resolve) => {
-    MODALCONTROL.showGenConversion(i18n.t('Compatibility - Conversion'), settings.knowledgeBase, (answer) =>
-      resolve(answer === 'continue'),
+    const message = [...changes, i18n.t('Compatibility - Go on')].join(' ');
+    MODALCONTROL.showGenConversion(
+      changes.length > 0 ? message : i18n.t('Compatibility - Conversion'),
+      settings.knowledgeBase,
+      (answer) => resolve(answer === 'continue'),
     );
   });
 
@@ -57,8 +60,32 @@ export class CompatibilityManager {
       hasTooManyHats ||
       this.hasDrivetrainOrControllerConfigured(convertTo) ||
       hasNewerBlocks() ||
+      RerozIonfigManager.devicesUnknownTo(convertTo).length > 0 ||
       this.changingBrainEventButtons ||
       this.changingBrainSensingButtons
+    );
+  }
+
+  /** What the switch will do to the project, in sentences. */
+  private announce(to: TargetGeneration): string[] {
+    const isFirst = to === 'First';
+    const names = RerozIonfigManager.devicesUnknownTo(to).map(({ name }) => name);
+    const losesBlocks = () =>
+      countEnabled('mibo_events_when_started') > mostStartHats ||
+      generationBlocksPort.current?.hasMiboGen2Blocks();
+    const changes: [applies: unknown, key: string][] = [
+      [names.length > 0, 'Will delete'],
+      [
+        isFirst && devices('smartdrive').some(({ setting }) => setting.gyroType === GyroTypes.integrated),
+        'Will lose sensor',
+      ],
+      [isFirst && devices('controller').some(({ setting }) => isOn(setting.l3r3)), 'Will lose buttons'],
+      [isFirst && isBlocks() && losesBlocks(), 'Will disable'],
+      [!isFirst && this.hasDrivetrainWithGyroConfigured(), 'Will offer sensor'],
+      [this.changingBrainEventButtons || this.changingBrainSensingButtons, 'Will swap buttons'],
+    ];
+    return changes.flatMap(([applies, key]) =>
+      applies ? i18n.t(`Compatibility - ${key}`, { names: names.join(', ') }) : [],
     );
   }
 
@@ -70,7 +97,7 @@ export class CompatibilityManager {
   ): Promise<void> {
     if (fromGeneration === toGeneration) return;
     const isNeeded = this.conversionNeeded(toGeneration);
-    if (isNeeded && source === 'user' && !(await askToConvert())) return;
+    if (isNeeded && source === 'user' && !(await askToConvert(this.announce(toGeneration)))) return;
     log.info('the controller generation changes to', toGeneration);
     await appState.setAppState({ targetGen: toGeneration });
     RCSettings.TARGET_GENERATION = toGeneration;
@@ -81,11 +108,16 @@ export class CompatibilityManager {
     } else {
       this.convertToFirst(messages);
     }
-    if (messages.length > 0) MODALCONTROL.showVersionConversionChanges(messages);
+    // These blocks store the same words on both generations; the editor makes them anew with the other arrows.
+    if (this.changingBrainEventButtons || this.changingBrainSensingButtons)
+      messages.push('Compatibility - Brain Buttons');
+    if (messages.length > 0) MODALCONTROL.showVersionConversionChanges(messages, 'Compatibility - Changes');
     projectManager.makeDirty();
   }
 
   private convertToFirst(messages: string[]): void {
+    if (RerozIonfigManager.devicesUnknownTo('First').length > 0)
+      messages.push('Compatibility - Devices Removed');
     const changed = RerozIonfigManager.onTargetGenerationChange('First', false);
     if (changed.drivetrain) messages.push('Compatibility - Remove Sensor');
     if (changed.controller) messages.push('Compatibility - Controller Buttons');

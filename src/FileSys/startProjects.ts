@@ -4,7 +4,8 @@ import { MODALCONTROL } from '../controls/dialogs';
 import { inTurn } from '../controls/dialogs/inTurn';
 import { i18n } from '../i18n';
 import { getLogger } from '../logger';
-import { currentTargetName, targetIsPlaygrounds } from '../targetPlatform';
+import { storageInterface, TARGET_GEN_KEY_MIBO } from '../StorageInterface';
+import { currentTargetName, targetIsMibo, targetIsPlaygrounds } from '../targetPlatform';
 import { compatibilityManager } from './CompatibilityManager';
 import { projectManager } from './ProjectManager';
 import { recentProjects } from './RecentProjects';
@@ -37,6 +38,10 @@ export function startProjects(): { firstProject: Promise<void> } {
   RerozIonfigManager.initRerozIonfig();
   if (targetIsPlaygrounds && !appState.getAppState().robotModel) {
     void appState.setAppState({ robotModel: 'lumora' });
+  }
+
+  if (storageInterface.readKey(TARGET_GEN_KEY_MIBO) === 'First' && targetIsMibo) {
+    void appState.setAppState({ targetGen: 'First' });
   }
 
   projectManager.init();

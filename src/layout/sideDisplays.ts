@@ -25,7 +25,13 @@ const rows: DisplayRow[] = [
     icon: 'code',
     find: ({ panels }, { mode }) => (mode === 'Blocks' ? panels.codeViewer : undefined),
   },
-  { display: RCWizard, labelKey: 'Devices', icon: 'link', find: ({ panels }) => panels.devices },
+  // A virtual robot comes with its devices.
+  {
+    display: RCWizard,
+    labelKey: 'Devices',
+    icon: 'link',
+    find: ({ panels }, { targetMode }) => (targetMode === 'Virtual' ? undefined : panels.devices),
+  },
   { display: TeachPendant, labelKey: 'Teach', icon: 'controller', find: ({ panels }) => panels.teachPendant },
   { display: Control, labelKey: 'Control', icon: 'robot', find: ({ panels }) => panels.control },
   { display: Help, labelKey: 'Help', icon: 'help', find: () => help },

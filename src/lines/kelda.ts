@@ -11,7 +11,9 @@ export default {
       startHat: 'kelda_events_when_started',
       blocks: async () => (await import('../BlockEditor/Blocks/Kelda')).blockSet,
       devices: async () => (await import('../BlockEditor/ConfigData/startDevices')).startDevices('Kelda'),
-      panels: {},
+      panels: {
+        devices: async () => (await import('../layout/devices/devicesPanel')).loadDevicesPanel(),
+      },
       examples: 'Kelda',
     },
   },

@@ -11,7 +11,9 @@ export default {
       startHat: 'mibo_events_when_started',
       blocks: async () => (await import('../BlockEditor/Blocks/Mibo')).blockSet,
       devices: async () => (await import('../BlockEditor/ConfigData/startDevices')).startDevices('Mibo'),
-      panels: {},
+      panels: {
+        devices: async () => (await import('../layout/devices/devicesPanel')).loadDevicesPanel(),
+      },
       examples: 'Mibo',
     },
   },

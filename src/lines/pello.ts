@@ -10,7 +10,9 @@ export default {
       kinds: ['blocks', 'python'],
       startHat: 'pello_events_when_started',
       devices: async () => (await import('../BlockEditor/ConfigData/startDevices')).startDevices('Pello'),
-      panels: {},
+      panels: {
+        devices: async () => (await import('../layout/devices/devicesPanel')).loadDevicesPanel(),
+      },
       examples: 'Pello',
     },
   },

@@ -11,7 +11,9 @@ export default {
       startHat: 'torra_events_when_started',
       blocks: async () => (await import('../BlockEditor/Blocks/Torra')).blockSet,
       devices: async () => (await import('../BlockEditor/ConfigData/startDevices')).startDevices('Torra'),
-      panels: {},
+      panels: {
+        devices: async () => (await import('../layout/devices/devicesPanel')).loadDevicesPanel(),
+      },
       examples: 'Torra',
     },
     arm: {

@@ -137,6 +137,13 @@ export class DeviceObject {
     this.refreshDefaultName();
   }
 
+  /** Changes source and ports in one go: a name from halfway could be another device's, and take its blocks along. */
+  plugInto(ports: Port[], source: number | null | undefined): void {
+    this.source = source;
+    this.port = ports;
+    this.refreshDefaultName();
+  }
+
   /** A default name tells the port, so it follows the device to another one. */
   private refreshDefaultName(): void {
     const tellsPort = !this.type.lockedName || this.type.class === 'RoboticArm';

@@ -21,6 +21,7 @@ export interface ConfigurationBuffer {
   port?: Port[];
   setting?: Settings;
   triportSourcePort?: number | null;
+  name?: string;
 }
 
 /** Writes a device's declaration: complete lines of C++ or Python. */
@@ -83,9 +84,12 @@ export interface DeviceType extends DeviceTypeRecord {
   readonly icon: string;
 }
 
+/** One folder holds the icons of every line. */
+export const iconOf = (deviceClass: string): string => `./static/robot_config/mibosvg/${deviceClass}.svg`;
+
 const deviceType = (record: DeviceTypeRecord): DeviceType => ({
   ...record,
-  icon: `./static/robot_config/mibosvg/${record.class}.svg`,
+  icon: iconOf(record.class),
 });
 
 /** A choice of a settings drop-down: its label and the value that the setting stores. */

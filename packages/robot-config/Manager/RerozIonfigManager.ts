@@ -80,9 +80,18 @@ function deleteSpecificDevices(devices: readonly DeviceObject[]): void {
   updateConfiguration(true);
 }
 
+/** The configured devices that a controller of that generation cannot use. */
+function devicesUnknownTo(generation: TargetGeneration): DeviceObject[] {
+  const types = DeviceTypes.lineDevices()?.types;
+  if (!types || Array.isArray(types)) return [];
+  return configuration.devices.filter(
+    ({ deviceType }) => !types[generation].some(({ name }) => name === deviceType.name),
+  );
+}
+
 /**
  * Adapts the configuration to a controller generation. The first one has neither a built-in inertial sensor nor the L3
- * and R3 buttons. Answers what was changed.
+ * and R3 buttons, and takes fewer kinds of device. Answers what was changed.
  */
 function onTargetGenerationChange(generation: TargetGeneration, useInertial: boolean) {
   const changed = { drivetrain: false, controller: false };
@@ -103,10 +112,11 @@ function onTargetGenerationChange(generation: TargetGeneration, useInertial: boo
     changed.controller = true;
   }
   if (changed.drivetrain || changed.controller) updateConfiguration(true);
+  deleteSpecificDevices(devicesUnknownTo(generation));
   return changed;
 }
 
-const { orphans, occupiedPorts, occupiedADIPorts, presetOf, canAdd, ...portQueries } = ports;
+const { orphans, occupiedPorts, occupiedADIPorts, portKinds, presetOf, canAdd, ...portQueries } = ports;
 
 /** The single owner of the open project's robot configuration. */
 export const RerozIonfigManager = {
@@ -145,6 +155,7 @@ export const RerozIonfigManager = {
   updateConfiguration,
   deleteSpecificDevices,
   deleteOrphanDevices: (): void => deleteSpecificDevices(orphans()),
+  devicesUnknownTo,
   onTargetGenerationChange,
 
   /** The handler is called with the device list and whether the project has changed. */

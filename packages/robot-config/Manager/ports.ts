@@ -12,7 +12,7 @@ const gyroPlace = (device: DeviceObject): number =>
   device.deviceType.class === 'smartdrive' ? getSubPortTypeMap(null, device).length - 1 : -1;
 
 /** The kind of port that each place of a device's port list takes; null where nothing is plugged in. */
-function portKinds(device: DeviceObject): (PortType | null)[] {
+export function portKinds(device: DeviceObject): (PortType | null)[] {
   const { class: deviceClass, isADI } = device.deviceType;
   if (deviceClass === 'RoboticArm')
     return device.port.map((_, index) => (index < 4 ? PortTypes.smart : PortTypes.adi));

@@ -1,5 +1,6 @@
 /** What the text fields of the configuration and of the name prompts accept. */
 import { configuration } from '../Manager/configuration';
+import type { DeviceObject } from '../Manager/DeviceObject';
 import { RCSettings } from '../settings';
 
 export enum TextErrorType {
@@ -50,20 +51,31 @@ function checkNumber(text: string, positive: boolean): TextErrorType {
   return positive && Number(text) === 0 ? TextErrorType.zero : TextErrorType.none;
 }
 
-/** Names that differ only in capitals are too easily mixed up. */
-const isTaken = (name: string): boolean =>
-  configuration.devices.some((device) => device.name.toLowerCase() === name.toLowerCase()) ||
-  (RCSettings.doesVariableExist?.(name) ?? false);
+/** Names that differ only in capitals are too easily mixed up. A device also holds the name that Python knows it by. */
+export const isNotDuplicate = (name: string, except?: DeviceObject | null): boolean =>
+  !configuration.devices.some(
+    (device) =>
+      device !== except &&
+      [device.name, device.getCodeName('python')].some((each) => each.toLowerCase() === name.toLowerCase()),
+  );
+
+/** The drivetrain, its parts and the built-in sensor are declared under these names, whenever they are added. */
+const declaredNames = /^(drivetrain(_?(left|right|gyro|gps|inertial).*)?|brain_?inertial)$/i;
 
 function checkName(name: string): TextErrorType {
   if (/\s/.test(name)) return TextErrorType.hasSpace;
   if (/^\d/.test(name)) return TextErrorType.startsWithNumber;
   if (!/^\w+$/.test(name)) return TextErrorType.invalidCharacter;
   if (name.length > longestName) return TextErrorType.tooLong;
-  if (RCSettings.CHECK_RESERVED_WORDS_ENABLED && RCSettings.ReservedWords?.().includes(name))
-    return TextErrorType.reservedWord;
-  return RCSettings.CHECK_DUPLICATE_NAMES_ENABLED && isTaken(name)
-    ? TextErrorType.duplicateName
+  // The names of the configured devices are reserved words too, but "taken" says it better.
+  if (
+    RCSettings.CHECK_DUPLICATE_NAMES_ENABLED &&
+    (!isNotDuplicate(name) || RCSettings.doesVariableExist?.(name))
+  )
+    return TextErrorType.duplicateName;
+  const isReserved = () => declaredNames.test(name) || RCSettings.ReservedWords?.().includes(name);
+  return RCSettings.CHECK_RESERVED_WORDS_ENABLED && isReserved()
+    ? TextErrorType.reservedWord
     : TextErrorType.none;
 }
 

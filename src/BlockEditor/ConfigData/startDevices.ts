@@ -1,4 +1,6 @@
-import { type ConfigurableLine, type LineDevices, loadLineDevices } from '@pelmora/robot-config';
+import { type ConfigurableLine, type LineDevices, loadLineDevices, RCSettings } from '@pelmora/robot-config';
+import { BlockEditor } from '../BlockEditorAccess';
+import { getMainWorkspace } from '../Core/registry';
 
 const configData = {
   Kelda: async () => (await import('./Kelda_ConfigData')).Kelda_ConfigData,
@@ -7,9 +9,20 @@ const configData = {
   Pello: async () => (await import('./Pello_ConfigData')).Pello_ConfigData,
 };
 
+/** A device's name stands in the programs of both languages. */
+const reservedWords = (): string[] =>
+  [BlockEditor.CPP, BlockEditor.Python].flatMap(({ RESERVED_WORDS_ }) => RESERVED_WORDS_.split(','));
+
+const doesVariableExist = (name: string): boolean =>
+  (getMainWorkspace()?.getVariableMap().getAllVariables() ?? []).some(
+    (variable) => variable.getName().toLowerCase() === name.toLowerCase(),
+  );
+
 /** Lets the line's blocks follow its configuration, and answers the devices that its robot can have. */
 export async function startDevices(line: ConfigurableLine): Promise<LineDevices> {
   const [devices, data] = await Promise.all([loadLineDevices(line), configData[line]()]);
   data.init();
+  RCSettings.ReservedWords = reservedWords;
+  RCSettings.doesVariableExist = doesVariableExist;
   return devices;
 }

@@ -29,10 +29,13 @@ export const createProjectDialogs = ({ renderPrompt }: DialogHost) => ({
     renderPrompt(conversion(message, callback));
   },
 
-  /** Tells which blocks a conversion has switched off, by their translation keys. */
-  showVersionConversionChanges(blocks: string[]): void {
+  /** Tells which blocks a conversion has switched off, or what else it has changed, by their translation keys. */
+  showVersionConversionChanges(
+    blocks: string[],
+    headingKey = 'The following blocks have been disabled',
+  ): void {
     renderPrompt({
-      message: i18n.t('The following blocks have been disabled'),
+      message: i18n.t(headingKey),
       body: { view: 'lines', lines: blocks.map((key) => i18n.t(key)), isList: true },
       buttons: [accept(i18n.t('Continue'))],
     });

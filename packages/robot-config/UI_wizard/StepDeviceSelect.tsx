@@ -1,0 +1,36 @@
+import type { DeviceType } from '../Manager/DeviceTypes';
+import { canAdd } from '../Manager/ports';
+import { RerozIonfigManager as manager } from '../Manager/RerozIonfigManager';
+import { translate as t } from '../settings';
+import { DeviceIcon, DeviceOptionButton, Group, typeLabel } from './controls';
+import { RC_WIZARD_CONTROL as wizard } from './WizardFlow';
+
+function choose(type: DeviceType): void {
+  wizard.onDeviceSelect(type);
+  wizard.toNextConfig();
+}
+
+/** Every device type of the line. Those that the robot has no room for are dimmed. */
+export function StepDeviceSelect() {
+  const isKit = manager.pelloDeviceTypeList.length > 0;
+  const lists: [title: string, types: DeviceType[]][] = [
+    [isKit ? t('Ready-made robots') : t('Smart devices'), manager.deviceTypeList],
+    [t('Single parts'), manager.pelloDeviceTypeList],
+    [t('3-wire devices'), manager.adiDeviceTypeList],
+  ];
+  return lists
+    .filter(([, types]) => types.length > 0)
+    .map(([title, types]) => (
+      <Group key={title} title={title} className="rc_tiles">
+        {types.map((type) => (
+          <DeviceOptionButton
+            key={type.label ?? type.name}
+            icon={<DeviceIcon of={type.class} />}
+            label={typeLabel(type)}
+            isEnabled={canAdd(type)}
+            onClickCallback={() => choose(type)}
+          />
+        ))}
+      </Group>
+    ));
+}
