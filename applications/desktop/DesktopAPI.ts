@@ -1,6 +1,7 @@
 import type { DesktopBluetooth } from './BluetoothTypes';
 import type { DesktopCompiler } from './CompilerTypes';
 import type { DesktopFileSystem } from './FileSystemTypes';
+import type { DesktopSerial } from './SerialTypes';
 import type { DesktopUpdater } from './UpdaterTypes';
 
 /** The group `logger` of the shell's bridge. */
@@ -22,6 +23,7 @@ export interface DesktopAPI {
   fileSystem: DesktopFileSystem;
   logger?: DesktopLogs;
   bluetooth?: DesktopBluetooth;
+  serial?: DesktopSerial;
   zoom?: DesktopZoom;
   compiler?: DesktopCompiler;
 }

@@ -63,3 +63,8 @@ function processInterfaceImport(interfaceClass?: InterfaceClass): HWInterfaceBas
   events.fireEvent('interfaceLoaded');
   return actualInterface;
 }
+
+/** A serial device makes its ports as it is constructed: whoever loads a class that holds one waits for this first. */
+export async function loadOrvaneSerialPort() {
+  return (await import('./ORVANESerial/OrvaneSerial')).getOrvaneSerialPortClass();
+}

@@ -2,6 +2,12 @@
  * The vocabulary that every hardware layer shares. A member's name can be looked up by its value, which the logs use:
  * `DeviceConnectionState[2]` is "Connected".
  */
+export {
+  DownloadState,
+  NimbrelFirmwareChannelType,
+  OrvaneConnectionMethod,
+  UpdateNeededOptions,
+} from '@pelmora/device-vocabulary';
 
 /** Colours that a small robot's eye tells apart, and that its lights show. */
 export enum orvaneColorType {
@@ -169,14 +175,6 @@ export enum OrvaneProductTypes {
   SARVIK = 513,
 }
 
-/** How the robot is reached: on a cable, over Bluetooth, or through a handheld controller on its cable or its radio. */
-export enum OrvaneConnectionMethod {
-  USB = 0,
-  BLE = 1,
-  RC_Tethered = 2,
-  RC_Radio = 3,
-}
-
 /** Mode that a Bluetooth device reports. */
 export enum OrvaneDeviceMode {
   UNKNOWN = 0,
@@ -201,20 +199,6 @@ export enum DeviceConnectionState {
 /** A robot in one of these states does what it is told. In any other there is none, or it is busy with itself. */
 export const takesCommands = (state: DeviceConnectionState | undefined): boolean =>
   state === DeviceConnectionState.Connected || state === DeviceConnectionState.CheckingFirmware;
-
-export enum NimbrelFirmwareChannelType {
-  PUBLIC = 0,
-  BETA = 1,
-  LOCAL = 2,
-  PRIVATE = 3,
-  CUSTOM = 4,
-}
-
-export enum UpdateNeededOptions {
-  Unsure = 0,
-  NeedsUpdate = 1,
-  UpToDate = 2,
-}
 
 export enum UpdateResultCodes {
   SUCCESS = 0,
@@ -241,13 +225,4 @@ export enum DownloadResultCode {
   notReachable = 6,
   invalidVM = 7,
   cancelled = 8,
-}
-
-/** Phase of a download, in progress records {progress, state}. */
-export enum DownloadState {
-  None = 0,
-  DownloadingProgram = 1,
-  CheckingVM = 2,
-  DownloadingVM = 3,
-  DownloadCompleted = 4,
 }

@@ -1,37 +1,24 @@
-/**
- * Errors of the serial device endpoint. Four class names also stand in `HWErrors`: those are other types, raised by the
- * platform interfaces, so a caller imports the one that the layer below it raises.
- */
-export class SerialDeviceError extends Error {
-  constructor(message = '') {
-    super(message);
-    this.name = 'SerialDeviceError';
-  }
-}
-
-const serialDeviceError = <Name extends string>(className: Name) =>
-  class extends SerialDeviceError {
-    override readonly name: Name = className;
-  };
-
-export class WebSerialUnsupportedError extends serialDeviceError('WebSerialUnsupportedError') {}
-export class NoBrainConnectedError extends serialDeviceError('NoBrainConnectedError') {}
-export class NoControllerConnectedError extends serialDeviceError('NoControllerConnectedError') {}
-export class NoAdminPortConnectedError extends serialDeviceError('NoAdminPortConnectedError') {}
-export class NoUserPortConnectedError extends serialDeviceError('NoUserPortConnectedError') {}
-export class OperationNotSupportedError extends serialDeviceError('OperationNotSupportedError') {}
-export class NoPythonVMError extends serialDeviceError('NoPythonVMError') {}
-export class UpdateCanceled extends serialDeviceError('UpdateCanceled') {}
-export class ErrorUpdatingBrainGolden extends serialDeviceError('ErrorUpdatingBrainGolden') {}
-export class ErrorUpdatingBrainBoot extends serialDeviceError('ErrorUpdatingBrainBoot') {}
-export class ErrorUpdatingBrainAssets extends serialDeviceError('ErrorUpdatingBrainAssets') {}
-export class ErrorUpdatingSarvikRadioApplication extends serialDeviceError(
-  'ErrorUpdatingSarvikRadioApplication',
-) {}
-export class ErrorUpdatingSarvikRadioBootloader extends serialDeviceError(
-  'ErrorUpdatingSarvikRadioBootloader',
-) {}
-export class ErrorUpdatingSarvikRadioPartitionTable extends serialDeviceError(
-  'ErrorUpdatingSarvikRadioPartitionTable',
-) {}
-export class ErrorWriteResponseTimeout extends serialDeviceError('ErrorWriteResponseTimeout') {}
+/** Four of these names also stand in `HWErrors`, as other types: import the one that the layer below raises. */
+export {
+  DFUNoDeviceError,
+  DFUNonOrvaneDeviceError,
+  ErrorUpdatingBrainAssets,
+  ErrorUpdatingBrainBoot,
+  ErrorUpdatingBrainGolden,
+  ErrorUpdatingSarvikRadioApplication,
+  ErrorUpdatingSarvikRadioBootloader,
+  ErrorUpdatingSarvikRadioPartitionTable,
+  ErrorWriteResponseTimeout,
+  FirmwarePackageError,
+  NoAdminPortConnectedError,
+  NoBrainConnectedError,
+  NoControllerConnectedError,
+  NoPythonVMError,
+  NoUserPortConnectedError,
+  OperationNotSupportedError,
+  RequestFailedError,
+  SerialDeviceError,
+  UpdateCanceled,
+  WebSerialUnsupportedError,
+  WebUSBUnsupportedError,
+} from '@pelmora/device-vocabulary';

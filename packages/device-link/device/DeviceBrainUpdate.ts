@@ -1,0 +1,193 @@
+import {
+  ErrorUpdatingBrainAssets,
+  ErrorUpdatingBrainBoot,
+  ErrorUpdatingBrainGolden,
+  NoBrainConnectedError,
+  OperationNotSupportedError,
+  OrvaneBrainUpdateStates as Step,
+  UpdateCanceled,
+  UpdateNeededOptions,
+} from '@pelmora/device-vocabulary';
+import { optionalImage, requiredImage } from '../firmware/manifest';
+import {
+  brainSteps,
+  progressReporter,
+  type ReconnectCallback,
+  type UpdateProgress,
+} from '../firmware/progress';
+import { deviceLoggerName, getLog } from '../log';
+import type { Bytes } from '../protocol/bytes';
+import { FACTORY_SPECIALS, FILE_TARGETS, USER_FLASH_USR_CODE_START } from '../protocol/values';
+import { lookFor } from '../waits';
+import type { TransferProgress } from './DeviceFiles';
+import { DeviceUpdateChecks, isDue } from './DeviceUpdateChecks';
+
+const log = getLog(deviceLoggerName);
+
+/** The parts of a brain's firmware: the code that `updateBrain` takes, where it goes, and how it is reported. */
+const brainParts = {
+  assets: {
+    code: 0,
+    target: FILE_TARGETS.FILE_TARGET_A1,
+    step: Step.AssetUpdate,
+    Failure: ErrorUpdatingBrainAssets,
+  },
+  firmware: {
+    code: 1,
+    target: FILE_TARGETS.FILE_TARGET_B1,
+    step: Step.FirmwareUpdate,
+    Failure: ErrorUpdatingBrainBoot,
+  },
+  golden: {
+    code: 0xb2,
+    target: FILE_TARGETS.FILE_TARGET_B2,
+    step: Step.GoldenUpdate,
+    Failure: ErrorUpdatingBrainGolden,
+  },
+};
+
+/** Milliseconds in which a restarting device leaves the bus, and in which it is back. */
+const leaveLimit = 5000;
+const returnLimit = 8000;
+
+/** Asks until the person has chosen the device; fails when they give up. `choose` runs inside their click. */
+export type AskForDevice = (isDfu: boolean, choose: () => Promise<boolean>) => Promise<void>;
+
+/** What every firmware update needs, and the update of a brain. */
+export abstract class DeviceBrainUpdate extends DeviceUpdateChecks {
+  /** The device counts as connected through its restarts. However the work ends, everybody then learns how things are. */
+  protected async runUpdate(
+    reconnectCallback: ReconnectCallback | undefined,
+    work: (askForDevice: AskForDevice) => Promise<void>,
+  ): Promise<void> {
+    if (this.isUpdatingFirmware) throw new OperationNotSupportedError('an update is already running');
+    const hadUserPort = this.isConnectedUserPort_;
+    let questions = 0;
+    const askForDevice: AskForDevice = async (isDfu, choose) => {
+      do {
+        if (!(await reconnectCallback?.(questions++ === 0, isDfu))) throw new UpdateCanceled();
+      } while (!(await choose().catch((error) => log.info('no device was chosen:', error))));
+    };
+    this.isUpdatingFirmware = true;
+    try {
+      await this.withoutPolling(() => work(askForDevice));
+    } catch (error) {
+      // The next try fetches the package anew: it may have been the fault.
+      if (!(error instanceof UpdateCanceled)) this.clearLoadedFirmware();
+      throw error;
+    } finally {
+      this.isUpdatingFirmware = false;
+      this._needsUpdateStateBrain = this._needsUpdateStateController = UpdateNeededOptions.Unsure;
+      await this.checkQuietly();
+      this.announceState();
+      if (hadUserPort && this.isConnected && !this.isConnectedUserPort_) {
+        await this.openEstablishedConnectionUserPort().catch((error) => log.info(error));
+      }
+    }
+  }
+
+  /** Answers whether the admin port of that connection has gone in time. */
+  protected waitUntilGone(connection: number): Promise<boolean> {
+    return lookFor(() => connection !== this.connectionNumber, leaveLimit, 50);
+  }
+
+  /** A browser may have forgotten a device that left the bus; then the person has to choose it again. */
+  protected async waitUntilBack(askForDevice: AskForDevice): Promise<void> {
+    if (await lookFor(() => this.findGrantedAdminPort(), returnLimit, 250)) return;
+    await askForDevice(false, async () => {
+      if (!this.isConnected) await this.reconnect();
+      // The desktop shell reports a port a moment after it has opened it.
+      return lookFor(() => this.isConnected, 1000, 100);
+    });
+  }
+
+  /** Answers false when the device did not restart. */
+  protected async restartDevice(askForDevice: AskForDevice): Promise<boolean> {
+    const connection = this.connectionNumber;
+    // The device may be gone before its acknowledgement is out.
+    await this.ask(this.cdc.Kelda_Cdc2FactorySpecial(FACTORY_SPECIALS.RESTART));
+    if (!(await this.waitUntilGone(connection))) return false;
+    await this.waitUntilBack(askForDevice);
+    return true;
+  }
+
+  /** Writes one part of the firmware and waits until it is in the flash. */
+  async updateBrain(bin: Bytes, updateTarget: number, progressCallback?: TransferProgress): Promise<boolean> {
+    this.checkRequiredConnection();
+    const part = Object.values(brainParts).find(({ code }) => code === updateTarget);
+    if (!part) {
+      log.warn('unexpected update target:', updateTarget);
+      return false;
+    }
+    try {
+      return await this.writeProgramFiles('null', { bin }, { target: part.target }, progressCallback);
+    } finally {
+      this.downloadTargetSet(FILE_TARGETS.FILE_TARGET_QSPI);
+      this.downloadAddressSet(USER_FLASH_USR_CODE_START);
+    }
+  }
+
+  /** Fetches what Python needs on the brain, and answers the step that installs it. */
+  protected async loadPythonForUpdate(): Promise<(() => Promise<unknown>) | undefined> {
+    return undefined;
+  }
+
+  /**
+   * Installs the channel's newest firmware on a brain that is on its own cable. The golden firmware goes first, so that
+   * there is always one that starts. It succeeds only when the brain is back and names the new version.
+   */
+  async updateFirmware(
+    progressCallback?: UpdateProgress,
+    reconnectCallback?: ReconnectCallback,
+  ): Promise<void> {
+    this.checkRequiredConnection();
+    if (!this.isDeviceBrain)
+      throw new NoBrainConnectedError('a brain takes firmware over its own cable only');
+    const report = progressReporter(Step, brainSteps, progressCallback);
+
+    await this.runUpdate(reconnectCallback, async (askForDevice) => {
+      const { uniqueId } = this;
+      report(Step.LoadingPythonVM, 0, 'Loading Python VM');
+      const installPython = await this.loadPythonForUpdate();
+      const loading = (fraction: number) =>
+        report(Step.LoadingFirmwareFile, fraction, 'Loading Firmware File');
+      loading(0);
+      const source = await this.loadFirmware(loading);
+      const firmware = requiredImage(source, 'brain', 'firmware');
+      const golden = optionalImage(source, 'brain', 'golden');
+      const assets = optionalImage(source, 'brain', 'assets');
+
+      const write = async (name: keyof typeof brainParts, bin: Uint8Array, message: string) => {
+        const { code, step, Failure } = brainParts[name];
+        report(step, 0, message);
+        const progress: TransferProgress = (_, current, total) => report(step, current / total, message);
+        if (!(await this.updateBrain(bin, code, progress))) throw new Failure(`status ${this.lastStatus}`);
+        report(step, 1, message);
+      };
+      const restart = async (
+        step: Step,
+        Failure: typeof ErrorUpdatingBrainBoot | typeof ErrorUpdatingBrainGolden,
+      ) => {
+        report(step, 0, 'Rebooting');
+        if (!(await this.restartDevice(askForDevice))) throw new Failure('the brain did not restart');
+        // In a classroom the port that answers first may be the neighbour's.
+        const isAnother = !this.isDeviceBrain || (uniqueId !== 0 && this.uniqueId !== uniqueId);
+        if (isAnother) throw new Failure('another device has answered');
+        report(step, 1, 'Rebooting');
+      };
+
+      if (golden && isDue(golden, this.brainVersionGolden)) {
+        await write('golden', golden.bin, 'Updating Recovery Firmware');
+        await restart(Step.GoldenReboot, ErrorUpdatingBrainGolden);
+      }
+      await write('firmware', firmware.bin, 'Updating Firmware');
+      if (assets) await write('assets', assets.bin, 'Updating Assets');
+      await restart(Step.Reboot, ErrorUpdatingBrainBoot);
+      if (this._inDFUMode || this.brainVersionSystem?.compare(firmware.version) !== 0) {
+        throw new ErrorUpdatingBrainBoot('the new firmware did not start');
+      }
+      await installPython?.();
+    });
+    report(Step.done, 1, 'Update Complete');
+  }
+}

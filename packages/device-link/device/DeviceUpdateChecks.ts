@@ -1,0 +1,145 @@
+import {
+  FirmwarePackageError,
+  NimbrelFirmwareChannelType,
+  OrvaneControllerUpdateStates,
+  type OrvaneVersion,
+  UpdateNeededOptions,
+} from '@pelmora/device-vocabulary';
+import { Mutex } from 'async-mutex';
+import { versionOf } from '../firmware/catalog';
+import type { FirmwareSource } from '../firmware/FirmwareSource';
+import { type FirmwareImage, requiredImage } from '../firmware/manifest';
+import type { FirmwareProduct } from '../firmware/products';
+import type { UpdateProgress } from '../firmware/progress';
+import { deviceLoggerName, getLog } from '../log';
+import { DevicePrograms } from './DevicePrograms';
+import { deviceTypes } from './deviceTypes';
+
+const log = getLog(deviceLoggerName);
+const { Unsure, NeedsUpdate, UpToDate } = UpdateNeededOptions;
+
+export interface ControllerFirmware {
+  atmel: FirmwareImage;
+  radio: FirmwareImage;
+}
+
+/** A processor that cannot tell its version needs the update all the more. */
+export const isDue = ({ version }: FirmwareImage, installed: OrvaneVersion | null): boolean =>
+  !installed || version.compare(installed) > 0;
+
+/** The firmware that the content server offers, and whether the device needs it. */
+export abstract class DeviceUpdateChecks extends DevicePrograms {
+  _fwChannel = NimbrelFirmwareChannelType.PUBLIC;
+  _fw?: FirmwareSource;
+  /** The product and channel of `_fw`: one device object meets both generations of Mibo. */
+  private loadedFor = '';
+  private readonly loading = new Mutex();
+
+  abstract createOrvaneFWInstance(product?: FirmwareProduct): FirmwareSource;
+
+  /** Before any device was seen, the product of the first one that this kind knows. */
+  protected get firmwareProduct(): FirmwareProduct {
+    return deviceTypes[this.deviceType ?? this.knownTypes()[0]!].product;
+  }
+
+  /** The newest package of the channel. It is downloaded once; who asks meanwhile waits for it. */
+  loadFirmware(
+    progressCallback?: (fraction: number) => void,
+    product = this.firmwareProduct,
+  ): Promise<FirmwareSource> {
+    const channel = this._fwChannel;
+    const wanted = `${product} ${channel}`;
+    return this.loading.runExclusive(async () => {
+      if (this._fw?.isLoaded() && this.loadedFor === wanted) return this._fw;
+      const source = this.createOrvaneFWInstance(product);
+      await source.getNimbrelVersions(channel);
+      const latest = source.getLatest(channel);
+      if (!latest) throw new FirmwarePackageError('no firmware catalog could be read');
+      await source.downloadFirmware(latest.name, channel, progressCallback);
+      this._fw = source;
+      this.loadedFor = wanted;
+      return source;
+    });
+  }
+
+  clearLoadedFirmware(): void {
+    this._fw = undefined;
+  }
+
+  /** With `skipChecks` the device changes to the beta channel, and stays there. */
+  async getServerVersion(skipChecks = false): Promise<OrvaneVersion> {
+    if (skipChecks) this._fwChannel = NimbrelFirmwareChannelType.BETA;
+    const channel = this._fwChannel;
+    return versionOf((await this.loadFirmware()).getLatest(channel)!);
+  }
+
+  async setFirmwareChannel(channel: NimbrelFirmwareChannelType, skipChecks = false): Promise<void> {
+    if (channel === this._fwChannel && !skipChecks) return;
+    log.info('firmware channel changed - needs update');
+    this.clearLoadedFirmware();
+    this._fwChannel = channel;
+    this._needsUpdateStateBrain = this._needsUpdateStateController = Unsure;
+    if (this.isConnected || skipChecks) await this.checkUpdateNeeded(skipChecks);
+  }
+
+  async checkUpdateNeeded(skipChecks = false): Promise<void> {
+    await this.checkUpdateNeededBrain(skipChecks);
+    await this.checkUpdateNeededController();
+  }
+
+  /** An answer holds only for the device and the channel that it was asked for. */
+  private get asked(): string {
+    return `${this.connectionNumber} ${this.controllerConnectedToBrain} ${this._fwChannel}`;
+  }
+
+  async checkUpdateNeededBrain(_skipChecks = false): Promise<void> {
+    if (!this.isBrainConnected || this._needsUpdateStateBrain !== Unsure) return;
+    if (this._inDFUMode) {
+      this._needsUpdateStateBrain = NeedsUpdate;
+      return;
+    }
+    const { asked } = this;
+    const newest = await this.getServerVersion();
+    if (asked === this.asked && !this.brainVersionSystem) await this.fetchBrainInfo();
+    if (asked !== this.asked) return;
+    if (!this.brainVersionSystem) throw new Error('unable to get brain version');
+    this._needsUpdateStateBrain = newest.compare(this.brainVersionSystem) > 0 ? NeedsUpdate : UpToDate;
+    log.info(
+      'brain',
+      this.brainVersionSystem.toInternalString(),
+      UpdateNeededOptions[this._needsUpdateStateBrain],
+    );
+  }
+
+  async checkUpdateNeededController(): Promise<void> {
+    if (!this.isDeviceControllerWithFirmware || !this.isConnected) return;
+    if (this._needsUpdateStateController !== Unsure) return;
+    const { asked } = this;
+    const newest = await this.getControllerFirmwareData();
+    if (asked !== this.asked) return;
+    const { atmel, radio } = await this.getControllerFirmwareVersions();
+    if (!atmel) throw new Error('unable to get controller version');
+    this._needsUpdateStateController =
+      isDue(newest.atmel, atmel) || isDue(newest.radio, radio) ? NeedsUpdate : UpToDate;
+    log.debug('controller', UpdateNeededOptions[this._needsUpdateStateController]);
+  }
+
+  /** For checks that nobody waits for: without the internet the device is simply not known to need anything. */
+  protected async checkQuietly(): Promise<void> {
+    await this.checkUpdateNeeded().catch((error) => log.info('no update check:', error));
+    if (this.isConnected) this.announceInfo();
+  }
+
+  async getControllerFirmwareData(
+    progressCallback?: UpdateProgress<OrvaneControllerUpdateStates>,
+    product = this.firmwareProduct,
+  ): Promise<ControllerFirmware> {
+    const { LoadingFirmwareFile } = OrvaneControllerUpdateStates;
+    const loading = (fraction: number) =>
+      progressCallback?.(LoadingFirmwareFile, fraction, 'Loading Firmware File');
+    loading(0);
+    const source = await this.loadFirmware(loading, product);
+    progressCallback?.(LoadingFirmwareFile, 1, 'Parsing Firmware File');
+    return { atmel: requiredImage(source, 'ctrl', 'cdc'), radio: requiredImage(source, 'ctrl', 'radio') };
+  }
+}

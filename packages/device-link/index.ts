@@ -1,0 +1,36 @@
+/**
+ * What the program's own device layer and the packaged library `webserial` have in common: the controllers' protocol,
+ * ports, requests, transfers, firmware and its three ways onto a device.
+ */
+export type { AskForDevice } from './device/DeviceBrainUpdate';
+export type { DeviceEvents } from './device/DeviceConnection';
+export { chunkSizeFor, type Placement, type TransferProgress } from './device/DeviceFiles';
+export type { DownloadProgressCallback } from './device/DevicePrograms';
+export * from './device/deviceTypes';
+export { OrvaneDevice } from './device/OrvaneDevice';
+export { withArm } from './device/withArm';
+export { type Sender, withCameraSettings } from './device/withCameraSettings';
+export { withMibo } from './device/withMibo';
+export { DFUTargetDevice, OrvaneDFU } from './dfu/OrvaneDFU';
+export { DFURequest, DFUState, OrvaneDFUDevice } from './dfu/OrvaneDFUDevice';
+export * from './firmware/catalog';
+export * from './firmware/FirmwareSource';
+export * from './firmware/manifest';
+export * from './firmware/products';
+export * from './firmware/progress';
+export * from './link/BrowserSerialPort';
+export * from './link/OrvaneSerialPort';
+export * from './link/RequestChannel';
+export { deviceLoggerName, getLog, setLoggers } from './log';
+export * from './protocol/BinFileHeaderMibo';
+export * from './protocol/bytes';
+export * from './protocol/cameraPackets';
+export { ackOf, OrvaneCDCMessage } from './protocol/frames';
+export { OrvaneCDC } from './protocol/OrvaneCDC';
+export * from './protocol/OrvaneCRC';
+export * from './protocol/OrvaneINI';
+export * from './protocol/replies';
+export * from './protocol/values';
+export { cc264xdfu } from './radio/cc264xdfu';
+export { cc2640_access, cc2640_cmds, cc2640_errors, cc2640_status } from './radio/values';
+export { lookFor } from './waits';

@@ -1,0 +1,148 @@
+import {
+  type CreatePort,
+  crc32,
+  type DownloadProgressCallback,
+  deviceLoggerName,
+  FILE_TARGETS,
+  fetchFile,
+  MIBO_CAMERA_MARK,
+  type Placement,
+  PYTHON_VM_FILE,
+  USER_FLASH_SYS_CODE_START,
+  VID,
+  withCameraSettings,
+} from '@pelmora/device-link';
+import { getLogger } from '../../../logger';
+import { targetIsMibo } from '../../../targetPlatform';
+import { createHostPort } from '../../ORVANESerial/OrvaneSerial';
+import { DownloadState } from '../../types/HWEnums';
+import type { OrvaneVersion } from '../../types/OrvaneVersion';
+import { NoPythonVMError } from '../../types/SerialDeviceErrors';
+import { DevicePolling } from './DevicePolling';
+import { fetchCatalogVersion, OrvaneFW } from './OrvaneFW';
+import { type VmMeta, vmImagePath, vmMetas } from './pythonVM';
+
+export {
+  type DeviceType,
+  type DownloadInfo,
+  OrvaneDeviceBootSource,
+  PelmoraIcons,
+  type SerialDeviceInfo,
+} from '@pelmora/device-link';
+export {
+  OrvaneBrainUpdateStates,
+  OrvaneFlennUpdateStates,
+  OrvaneSarvikUpdateStates,
+  OrvaneSerialDeviceConnectionStates,
+} from '../../types/SerialDeviceEnums';
+
+/** The device layer's own logger. */
+export const serialDeviceLog = getLogger(deviceLoggerName);
+
+export enum VmCheckError {
+  none = 0,
+  /** The image could not be had, or is not the one that its record names. */
+  noImage = 1,
+  notWritten = 2,
+}
+
+export interface VmCheckResult {
+  err: VmCheckError;
+  msg: string;
+  data: null;
+}
+
+const vmResult = (err: VmCheckError, msg: string): VmCheckResult => ({ err, msg, data: null });
+
+/** A device on the host's serial ports. The port class must be loaded first: `loadOrvaneSerialPort`. */
+export abstract class OrvaneSerialDevice extends withCameraSettings(DevicePolling) {
+  /** With ports of another kind, such as a Bluetooth link, the same requests travel there. */
+  constructor(createPort: CreatePort = createHostPort) {
+    super(createPort);
+  }
+
+  createOrvaneFWInstance(product = this.firmwareProduct): OrvaneFW {
+    return new OrvaneFW(product);
+  }
+
+  getCurrentFirmwareVersion(): Promise<OrvaneVersion | null> {
+    return fetchCatalogVersion(this.firmwareProduct);
+  }
+
+  protected override acceptsCamera(productFlags?: number): boolean {
+    return (productFlags === MIBO_CAMERA_MARK) === targetIsMibo;
+  }
+
+  /** Answers the name that the brain has kept; the empty text when it was not taken. */
+  override async setBrainName(name: string): Promise<string> {
+    return (await super.setBrainName(name)) ?? '';
+  }
+  override async setBrainTeamNumber(team: string): Promise<string> {
+    return (await super.setBrainTeamNumber(team)) ?? '';
+  }
+
+  async getVmMeta(): Promise<VmMeta> {
+    const meta = vmMetas[this.firmwareProduct];
+    if (!meta) throw new NoPythonVMError(`${this.deviceType} runs no Python VM`);
+    return meta;
+  }
+
+  async getPythonVmDownloadInfo(): Promise<Required<Omit<Placement, 'extType'>>> {
+    const { version } = await this.getVmMeta();
+    return {
+      address: USER_FLASH_SYS_CODE_START,
+      target: FILE_TARGETS.FILE_TARGET_QSPI,
+      vid: VID.ORVANEVM,
+      version,
+    };
+  }
+
+  protected getPythonVMFile(): Promise<Uint8Array> {
+    return fetchFile(vmImagePath(this.firmwareProduct));
+  }
+
+  /** A server may answer a missing file with a page of its own; that must not reach the brain. */
+  private async loadVmImage(): Promise<Uint8Array> {
+    const image = await this.getPythonVMFile();
+    if (crc32(image) !== (await this.getVmMeta()).crc) throw new NoPythonVMError('the VM image is damaged');
+    return image;
+  }
+
+  async checkAndInstallPythonVm(
+    crc: number,
+    version: number,
+    progressCallback?: DownloadProgressCallback,
+    force = false,
+  ): Promise<VmCheckResult> {
+    this.checkRequiredConnection();
+    progressCallback?.({ progress: 0, state: DownloadState.CheckingVM });
+    const placement = await this.getPythonVmDownloadInfo();
+    const held = force ? undefined : await this.getProgramMetadata(PYTHON_VM_FILE, placement.vid);
+    if (held?.crc32 === crc && held.version === version)
+      return vmResult(VmCheckError.none, 'the VM is current');
+
+    const image = await this.loadVmImage().catch((error) => void serialDeviceLog.warn('no VM image:', error));
+    if (!image) return vmResult(VmCheckError.noImage, 'the VM image could not be loaded');
+    const report = (progress: number) => progressCallback?.({ progress, state: DownloadState.DownloadingVM });
+    return (await this.withoutPolling(() => this.writeFile(PYTHON_VM_FILE, image, placement, report)))
+      ? vmResult(VmCheckError.none, 'the VM was installed')
+      : vmResult(VmCheckError.notWritten, 'the VM could not be written');
+  }
+
+  async forceInstallPythonVM(progressCallback?: DownloadProgressCallback): Promise<void> {
+    await this.preparePython(progressCallback, true);
+  }
+
+  protected override async preparePython(progress?: DownloadProgressCallback, force = false): Promise<void> {
+    const { crc, version } = await this.getVmMeta();
+    const { err, msg } = await this.checkAndInstallPythonVm(crc, version, progress, force);
+    if (err !== VmCheckError.none) throw new NoPythonVMError(msg);
+  }
+
+  /** Good firmware does not depend on it: what fails here, the next Python download tries again. */
+  protected override async loadPythonForUpdate() {
+    const note = (error: unknown) => void serialDeviceLog.warn('the Python VM is left for later:', error);
+    const image = await this.loadVmImage().catch(note);
+    return image && (() => this.preparePython().catch(note));
+  }
+}

@@ -1,0 +1,58 @@
+/** Picks the host's kind of serial port, once for the run. A device makes its ports as it is constructed: wait for this first. */
+import {
+  type CreatePort,
+  hasBrowserSerial,
+  type OrvaneSerialPort,
+  type PortClass,
+  setLoggers,
+} from '@pelmora/device-link';
+import { EventTable } from '../../eventTable';
+import { getLogger } from '../../logger';
+import { PlatformIsAndroid, PlatformIsDesktop, PlatformIsIOS } from '../../platformInfo';
+
+const log = getLogger('OrvaneSerial');
+
+const events = new EventTable<{ classLoaded: [] }>(['classLoaded'], log);
+export const on = events.on.bind(events);
+export const off = events.off.bind(events);
+
+let portClass: PortClass | undefined;
+let loadingClass: Promise<PortClass | undefined> | undefined;
+
+/** Nothing in the tablet apps, and in a browser without serial ports. */
+export function getOrvaneSerialPortClass(): Promise<PortClass | undefined> {
+  loadingClass ??= loadClass().catch((error) => {
+    loadingClass = undefined;
+    throw error;
+  });
+  return loadingClass;
+}
+
+async function loadClass(): Promise<PortClass | undefined> {
+  setLoggers(getLogger);
+  getLogger('OrvaneWebSerial').setHistoryLogger('WebSerial');
+  if (PlatformIsDesktop)
+    return processClassImport((await import('./OrvaneSerialDesktop')).OrvaneSerialDesktop);
+  const hasPorts = hasBrowserSerial() && !PlatformIsAndroid && !PlatformIsIOS;
+  return processClassImport(hasPorts ? (await import('./OrvaneWebSerial')).OrvaneWebSerial : undefined);
+}
+
+function processClassImport(importedClass?: PortClass): PortClass | undefined {
+  log.debug('port class:', importedClass);
+  if (importedClass) portClass = importedClass;
+  else log.warn('provided importedClass is not truthy');
+  try {
+    events.fireEvent('classLoaded');
+  } catch (error) {
+    log.error(error);
+  }
+  return portClass;
+}
+
+export async function createOrvaneSerialPortInstance(): Promise<OrvaneSerialPort | undefined> {
+  const Port = await getOrvaneSerialPortClass();
+  return Port && new Port();
+}
+
+export const createHostPort: CreatePort = (filters, portType) =>
+  portClass && new portClass(filters.map((filter) => ({ ...filter, portType })));

@@ -1,0 +1,1 @@
+export { BrowserSerialPort as OrvaneWebSerial } from '@pelmora/device-link';
