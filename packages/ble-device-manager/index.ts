@@ -1,3 +1,5 @@
+export { BrainChannel, BrainDeviceManager, ErrorGATT } from './brainManager';
+export { ConnectError, type ConnectFailure } from './chooser';
 export { type GetFile, OrvaneFirmwareType } from './firmware';
 export * from './manager';
 export {

@@ -1,3 +1,4 @@
+import { ConnectError, chooseDevice } from './chooser';
 import { type CatalogEntry, FirmwareSource, type GetFile, type OrvaneFirmwareType } from './firmware';
 import { GattLink, LinkLostError, within } from './gattLink';
 import {
@@ -62,19 +63,6 @@ export interface DeviceManagerOptions {
   log?: { debug(...values: unknown[]): void; warn(...values: unknown[]): void };
   /** The browser's Bluetooth, looked up at each use. */
   bluetooth?: () => Bluetooth | undefined;
-}
-
-/** Why no connection came about, as far as people can do something about it. */
-export type ConnectFailure = 'unsupported' | 'switchedOff' | 'notAllowed' | 'unreachable';
-
-export class ConnectError extends Error {
-  override readonly name = 'ConnectError';
-  constructor(
-    readonly reason: ConnectFailure,
-    options?: ErrorOptions,
-  ) {
-    super(`no connection: ${reason}`, options);
-  }
 }
 
 /** The robot understood a command and refused it. */
@@ -148,19 +136,13 @@ export class BleDeviceManager {
     this.disconnect();
     const { attempt } = this;
     this.setState(BrainConnectionState.Scanning);
-    let device: BluetoothDevice;
+    let device: BluetoothDevice | undefined;
     try {
-      device = await bluetooth.requestDevice({ filters: [{ services: [this.ids.service] }] });
-    } catch (error) {
-      if (attempt === this.attempt) this.setState(BrainConnectionState.Disconnected);
-      const { name } = error as Error;
-      // A closed list and a missing or switched-off adapter are told by the same error.
-      if (name !== 'NotFoundError') throw new ConnectError('notAllowed', { cause: error });
-      if ((await bluetooth.getAvailability?.()) === false)
-        throw new ConnectError('switchedOff', { cause: error });
-      return false;
+      device = await chooseDevice(bluetooth, this.ids.service);
+    } finally {
+      if (!device && attempt === this.attempt) this.setState(BrainConnectionState.Disconnected);
     }
-    if (attempt !== this.attempt) return false;
+    if (!device || attempt !== this.attempt) return false;
     this.setState(BrainConnectionState.Connecting);
     try {
       await this.parting;

@@ -1,8 +1,6 @@
 import {
   BleDeviceManager,
   BrainConnectionState,
-  ConnectError,
-  type ConnectFailure,
   type DeviceInformation,
   FirmwareImage,
   type GetFile,
@@ -17,6 +15,7 @@ import { firmwareChannel } from '../../helpers';
 import { getLogger, type Logger } from '../../logger';
 import { settings } from '../../settings';
 import { targetIsPello } from '../../targetPlatform';
+import { connectionFailure } from '../bluetoothFailures';
 import { desktopBluetoothProxy } from '../desktopBluetooth';
 import {
   DeviceConnectionState,
@@ -28,7 +27,6 @@ import {
   UpdateResultCodes,
 } from '../types/HWEnums';
 import {
-  ConnectionFailedError,
   ErrorLowDeviceBattery,
   ErrorStartingBLUpdate,
   ErrorStartingFWUpdate,
@@ -44,13 +42,6 @@ log.setHistoryLogger('Hardware');
 const answerLimit = 3000;
 /** A content server that says nothing for so long, in milliseconds, counts as out of reach. */
 const fileLimit = 30_000;
-
-const connectMessages: Record<ConnectFailure, string> = {
-  unsupported: 'Browser without Bluetooth',
-  switchedOff: 'Bluetooth is switched off',
-  notAllowed: 'Bluetooth is not allowed',
-  unreachable: 'Robot does not answer',
-};
 
 const firmwareTypes: Partial<Record<NimbrelFirmwareChannelType, OrvaneFirmwareType>> = {
   [NimbrelFirmwareChannelType.PUBLIC]: OrvaneFirmwareType.Release,
@@ -141,9 +132,7 @@ export class PelloDibbitWebBLE extends PelloDibbitInterface {
     } catch (error) {
       log.warn('no connection', error);
       this.scanning = false;
-      throw new ConnectionFailedError(
-        connectMessages[error instanceof ConnectError ? error.reason : 'unreachable'],
-      );
+      throw connectionFailure(error);
     }
   }
 

@@ -1,0 +1,34 @@
+import { type OrvaneConnectionMethod, UpdateNeededOptions } from '../../types/HWEnums';
+import { ConnectionFailedError } from '../../types/HWErrors';
+import type { RobotInfo } from '../../types/RobotInfo';
+import { OrvaneSerialDeviceTorra } from '../OrvaneSerialDevices/OrvaneSerialDeviceTorra';
+import { overSerial } from '../overSerial';
+import { TorraInterface } from './TorraInterface';
+
+/** The education controller on a cable, itself or through its handheld controller. */
+export class TorraOrvaneSerial extends overSerial(TorraInterface, () => new OrvaneSerialDeviceTorra()) {
+  override getRobotInfoUSB(): RobotInfo {
+    const { NeedsUpdate, UpToDate } = UpdateNeededOptions;
+    const robotNeedsFirmwareUpdate = this._serial.getRobotInfo().updateNeededBrain ? NeedsUpdate : UpToDate;
+    return { ...super.getRobotInfoUSB(), robotNeedsFirmwareUpdate };
+  }
+
+  override async openConnection(connectionType?: OrvaneConnectionMethod): Promise<boolean> {
+    const isOpen = await super.openConnection(connectionType);
+    if (await this.letArmGo()) throw new ConnectionFailedError('controller.isArm');
+    return isOpen;
+  }
+
+  override async openEstablishedConnection(connectionType?: OrvaneConnectionMethod): Promise<true | undefined> {
+    const answer = await super.openEstablishedConnection(connectionType);
+    await this.letArmGo();
+    return answer;
+  }
+
+  /** The browser's list offers the workcell's arm too. Its port must stay free for the arm's own link. */
+  private async letArmGo(): Promise<boolean> {
+    const isArm = this.isUSBConnected && this._serial.isDeviceArm;
+    if (isArm) await this._serial.closeConnection();
+    return isArm;
+  }
+}

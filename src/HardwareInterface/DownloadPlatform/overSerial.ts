@@ -1,0 +1,274 @@
+import { Mutex } from 'async-mutex';
+import { GlobalEventSystem } from '../../GlobalEventSystem';
+import { getLogger } from '../../logger';
+import type { DownloadProgress } from '../types/Download';
+import {
+  DeviceConnectionState,
+  DownloadState,
+  type NimbrelFirmwareChannelType,
+  OrvaneConnectionMethod,
+  OrvaneDeviceType,
+  UpdateNeededOptions,
+} from '../types/HWEnums';
+import { ConnectionFailedError, OperationNotSupportedError } from '../types/HWErrors';
+import { OrvaneVersion } from '../types/OrvaneVersion';
+import type { RobotInfo } from '../types/RobotInfo';
+import { OrvaneSerialDeviceConnectionStates as PortState } from '../types/SerialDeviceEnums';
+import type { LineClass, ProgramTransfer } from './DownloadPlatformInterface';
+import type { OrvaneSerialDevice } from './OrvaneSerialDevices/OrvaneSerialDevice';
+import { programInfo } from './programInfo';
+
+const log = getLogger('OrvaneSerialPlatform');
+log.setHistoryLogger('Hardware');
+
+const { Connected, Disconnected } = DeviceConnectionState;
+const { USB, BLE } = OrvaneConnectionMethod;
+const { NeedsUpdate, UpToDate, Unsure } = UpdateNeededOptions;
+
+/** By the serial device's own word for what is plugged in. Anything else counts as the line's brain. */
+const deviceTypes: Record<string, OrvaneDeviceType> = {
+  KeldaController: OrvaneDeviceType.OrvaneKelda_Controller,
+  TorraController: OrvaneDeviceType.OrvaneTorra_Controller,
+  Mibo: OrvaneDeviceType.ORVANEMIBO,
+  Mibo2: OrvaneDeviceType.ORVANEMIBO2,
+  Mibo2Controller: OrvaneDeviceType.OrvaneMibo2_Controller,
+};
+
+/** Back from the arm, the brain is shown again after so many milliseconds: the window has changed over by then. */
+const returnFromArm = 250;
+
+const isDismissed = (error: unknown) => error instanceof Error && error.name === 'NotFoundError';
+
+/** Passes on what a device's running program prints. A character may be cut in two between chunks. */
+export function announceOutput(device: OrvaneSerialDevice): void {
+  const decoder = new TextDecoder();
+  device.on('receivedUserData', (bytes) =>
+    GlobalEventSystem.fireEvent('HWInterface.TerminalDataUpdate', decoder.decode(bytes, { stream: true })),
+  );
+}
+
+/** Puts a serial device, in the browser or the desktop shell, under a line's platform. The port class must be loaded. */
+export function overSerial<Line extends LineClass, Device extends OrvaneSerialDevice>(
+  line: Line,
+  createDevice: () => Device,
+) {
+  abstract class SerialPlatform extends line {
+    override readonly connectionMethods: readonly OrvaneConnectionMethod[] = [USB];
+    readonly _serial = createDevice();
+    /** Requests that change the brain's settings run one at a time. Stop never waits for it. */
+    protected readonly adminSemaphore = new Mutex();
+    protected lastSerialState = PortState.Disconnected;
+    protected lastUserPortState = Disconnected;
+    private returning: ReturnType<typeof setTimeout> | undefined;
+
+    // biome-ignore lint/suspicious/noExplicitAny: a class that is derived from a parameter must take any arguments
+    constructor(...args: any[]) {
+      super(...args);
+      this._serial.on('connectionStateChange', (state) => this.onSerialStateChange(state));
+      this._serial.on('connectionStateChangeUserPort', () => this.onSerialStateChangeUserPort());
+      this._serial.on('deviceInfoUpdated', () => {
+        if (!this.isUSBConnected) return;
+        this.triggerRobotInfoUpdate();
+        // A handheld controller has gained or lost its brain, and the console with it.
+        this.onSerialStateChangeUserPort();
+      });
+      announceOutput(this._serial);
+    }
+
+    /** The device that programs and typed lines go to. */
+    protected get device(): OrvaneSerialDevice {
+      return this._serial;
+    }
+
+    override get connectionStateUSB(): DeviceConnectionState {
+      return this._serial.connectionState === PortState.Connected ? Connected : Disconnected;
+    }
+    getConnectionState(): DeviceConnectionState {
+      return this.connectionStateUSB;
+    }
+    isBrainConnected(): boolean {
+      return this.isUSBConnected && this._serial.isBrainConnected;
+    }
+    override get isControllerConnected(): boolean {
+      return this.isUSBConnected && this._serial.isDeviceController;
+    }
+    override get isInDFUMode(): boolean {
+      return this._serial.getRobotInfo().isDFUMode;
+    }
+    override canUpdateFirmware(): boolean {
+      return this.isUSBConnected && this._serial.isDeviceBrain;
+    }
+
+    override get connectionStateUserPortUSB(): DeviceConnectionState {
+      const isOpen = this._serial.connectionStateUserPort === PortState.Connected;
+      return this.isUSBConnected && this._serial.isBrainConnected && isOpen ? Connected : Disconnected;
+    }
+    override get needsUserPort(): boolean {
+      return this.isUSBConnected && this._serial.isDeviceBrain && this.connectionStateUserPortUSB !== Connected;
+    }
+
+    protected onSerialStateChange(state: PortState): void {
+      log.debug('serial state:', PortState[state]);
+      if (state === this.lastSerialState) return;
+      this.lastSerialState = state;
+      this.triggerUSBConnectionStateChange();
+      this.onSerialStateChangeUserPort();
+    }
+
+    protected onSerialStateChangeUserPort(): void {
+      if (this.connectionStateUserPortUSB === this.lastUserPortState) return;
+      this.lastUserPortState = this.connectionStateUserPortUSB;
+      this.triggerConnectionUpdateUserPort();
+    }
+
+    /** While the arm is the target the port stays open: the brain only looks disconnected. */
+    protected override onHardwareTargetChange(newTarget: 'brain' | 'arm'): void {
+      clearTimeout(this.returning);
+      if (newTarget !== 'arm') {
+        this.returning = setTimeout(() => this.showBrainAgain(), returnFromArm);
+      } else if (this.lastSerialState !== PortState.Disconnected) {
+        this.lastSerialState = PortState.Disconnected;
+        this.lastConnectionState = this.lastUSBConnectionState = Disconnected;
+        this.fireEvent('deviceDisconnected');
+        GlobalEventSystem.fireEvent('HWInterface.ConnectionStateChange', Disconnected);
+      }
+    }
+
+    private showBrainAgain(): void {
+      const state = this._serial.connectionState;
+      if (state !== this.lastSerialState) this.onSerialStateChange(state);
+      else if (this.isBrainConnected()) this.triggerRobotInfoUpdate();
+    }
+
+    getRobotInfo(): RobotInfo {
+      return this.getRobotInfoUSB();
+    }
+
+    /** Built from what the device has told; asks it nothing. */
+    getRobotInfoUSB(): RobotInfo {
+      const info = this._serial.getRobotInfo();
+      const robotFirmwareVersion = OrvaneVersion.fromString(info.brainVersion?.toInternalString() ?? '0.0.0');
+      const hasVersion = robotFirmwareVersion.toInternalString() !== '0.0.0.b0';
+      const verdict = (isBehind: boolean) => (isBehind ? NeedsUpdate : UpToDate);
+      const withoutVersion = info.isDFUMode ? NeedsUpdate : Unsure;
+      return {
+        serial: info.serial,
+        robotFirmwareVersion,
+        name: info.name,
+        team: info.team,
+        deviceType: deviceTypes[info.deviceType ?? ''] ?? this.kind.deviceType,
+        connectionMethod: info.connectionType,
+        brainConnected: info.isBrainConnected,
+        robotNeedsFirmwareUpdate: hasVersion ? verdict(info.updateNeededBrain) : withoutVersion,
+        robotNeedsBootloaderUpdate: Unsure,
+        canUpdate: this.canUpdateFirmware(),
+        battery: info.battery,
+        batteryLow: false,
+        ...(this._serial.isDeviceControllerWithFirmware && {
+          controllerFirmwareVersion: { atmel: info.atmelVersion ?? undefined, radio: info.radioVersion ?? undefined },
+          controllerNeedsFirmwareUpdate: verdict(info.updateNeededController),
+        }),
+      };
+    }
+
+    /** Whether the method is the cable's, on a host that has serial ports. */
+    protected takesMethod(method = USB): boolean {
+      if (method === BLE)
+        throw new OperationNotSupportedError(`BLE connection is not supported for ${this.kind.catalog} Orvane Serial`);
+      if (method === USB && !this._serial.isSupported) log.error('WebSerial is not supported on this system');
+      return method === USB && this._serial.isSupported;
+    }
+
+    /** Lets the person choose a port. Must be called inside a click. */
+    override async openConnection(connectionType?: OrvaneConnectionMethod): Promise<boolean> {
+      if (!this.takesMethod(connectionType)) throw new ConnectionFailedError('controller.noSerial');
+      if (!(await this.choosePort(() => this._serial.openConnection()))) return false;
+      if (!this.isUSBConnected) throw new ConnectionFailedError('controller.notRecognised');
+      await this.reopenUserPort();
+      return true;
+    }
+
+    private async choosePort(open: () => Promise<unknown>): Promise<boolean> {
+      try {
+        await open();
+        return true;
+      } catch (error) {
+        if (isDismissed(error)) return false;
+        log.warn('the port did not open:', error);
+        throw new ConnectionFailedError('controller.portBusy');
+      }
+    }
+
+    private async reopenUserPort(): Promise<void> {
+      if (!this.needsUserPort) return;
+      await this._serial.openEstablishedConnectionUserPort().catch((error: unknown) => log.info(error));
+    }
+
+    override async openEstablishedConnection(connectionType?: OrvaneConnectionMethod): Promise<true | undefined> {
+      if (!this.takesMethod(connectionType)) return undefined;
+      await this._serial.openEstablishedConnection();
+      await this.reopenUserPort();
+      return true;
+    }
+
+    override async closeConnection(connectionType?: OrvaneConnectionMethod): Promise<true | undefined> {
+      if (!this.takesMethod(connectionType)) return undefined;
+      await this._serial.closeConnection();
+      return true;
+    }
+
+    /** Answers false when the person chose no port. Must be called inside a click. */
+    override openConnectionUserPort(_connectionType?: OrvaneConnectionMethod): Promise<boolean> {
+      if (!this.isUSBConnected) return this._serial.openConnectionUserPort().then(() => false);
+      return this.choosePort(() => this._serial.openConnectionUserPort());
+    }
+    override async closeConnectionUserPort(_connectionType?: OrvaneConnectionMethod): Promise<true> {
+      await this._serial.closeConnectionUserPort();
+      return true;
+    }
+    override async sendDataUserPort(text: string): Promise<void> {
+      await this.device.writeDataUserPort(new TextEncoder().encode(text));
+    }
+
+    override setBrainName(name: string): Promise<void> {
+      return this.changeSetting('setBrainName', () => this._serial.setBrainName(name));
+    }
+    override setTeamNumber(team: string): Promise<void> {
+      return this.changeSetting('setTeamNumber', () => this._serial.setBrainTeamNumber(team));
+    }
+    private changeSetting(operation: string, change: () => Promise<unknown>): Promise<void> {
+      return this.adminSemaphore.runExclusive(async () => {
+        if (!this.isUSBConnected) throw new OperationNotSupportedError(operation);
+        await change();
+        this.triggerRobotInfoUpdate();
+      });
+    }
+
+    override async play(slot: number): Promise<unknown> {
+      return this.device.play(slot);
+    }
+    override async stop(): Promise<boolean> {
+      await this.device.stop();
+      return true;
+    }
+    override async isProgramRunning(): Promise<boolean | undefined> {
+      return this.device.isProjectRunning();
+    }
+
+    protected override downloadProgram(...[slot, projectName, language, data, progress]: ProgramTransfer) {
+      const info = { ...programInfo(slot, projectName, language), signal: this.download.signal };
+      return this.device.downloadProgram(data, info, progress);
+    }
+
+    override async forcePythonVMDownload(progressCallback?: (record: DownloadProgress) => void): Promise<boolean> {
+      const report = ({ progress }: DownloadProgress) => progressCallback?.({ progress, step: DownloadState.DownloadingVM });
+      return (await this.device.checkAndInstallPythonVm(0, 0, report, true))?.err === 0;
+    }
+
+    override async setFirmwareChannel(channel: NimbrelFirmwareChannelType, skipChecks?: boolean): Promise<void> {
+      await this._serial.setFirmwareChannel(channel, skipChecks);
+      if (!skipChecks) this.triggerBrainInfoUpdate();
+    }
+  }
+  return SerialPlatform;
+}

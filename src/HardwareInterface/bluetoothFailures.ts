@@ -1,0 +1,13 @@
+import { ConnectError, type ConnectFailure } from '@pelmora/ble-device-manager';
+import { ConnectionFailedError } from './types/HWErrors';
+
+const connectMessages: Record<ConnectFailure, string> = {
+  unsupported: 'Browser without Bluetooth',
+  switchedOff: 'Bluetooth is switched off',
+  notAllowed: 'Bluetooth is not allowed',
+  unreachable: 'Robot does not answer',
+};
+
+/** Why the browser's Bluetooth brought no robot, with the key of a text for people. */
+export const connectionFailure = (error: unknown): ConnectionFailedError =>
+  new ConnectionFailedError(connectMessages[error instanceof ConnectError ? error.reason : 'unreachable']);
