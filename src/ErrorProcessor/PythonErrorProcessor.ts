@@ -1,4 +1,4 @@
-import { adjustLineNumbers, type BlockIds } from './lineMapping';
+import type { BlockIds } from './lineMapping';
 import {
   anyFrame,
   checkGenericError,
@@ -35,12 +35,11 @@ export class PythonErrorProcessor {
     const own = lines.findLastIndex((line) => programFrame.test(line));
     const shown = lines.map((line, index) => (own >= 0 && index > own && anyFrame.test(line) ? '' : line));
     const found = checks.reduce<PythonError | null>(
-      (error, check) => error ?? check(shown, `${name}: ${text}`, end),
+      (error, check) => error ?? check(shown, `${name}: ${text}`, end, blockIds),
       null,
     );
     if (!found) return null;
     const said = text ? `${name}: ${text}` : name;
-    const error = found.logLines ? { ...found, message: said, blockMessage: said } : found;
-    return adjustLineNumbers([error], blockIds)[0] ?? null;
+    return found.logLines ? { ...found, message: said, blockMessage: said } : found;
   }
 }

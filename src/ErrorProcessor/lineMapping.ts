@@ -21,6 +21,8 @@ export function adjustLineNumbers<Found extends Finding>(
   });
 }
 
-export function checkErrorBlockID(_allData: readonly string[]): string | undefined {
-  return undefined;
+/** The block of the innermost frame of a traceback that belongs to one. */
+export function checkErrorBlockID(allData: readonly string[], blockIds: BlockIds = []): string | undefined {
+  const blocks = allData.map((text) => blockIds[Number(/^ {2}(?:File .*?)?line (\d+)/.exec(text)?.[1]) - 1]);
+  return blocks.findLast((blockId) => blockId !== undefined);
 }

@@ -2,7 +2,7 @@
 
 import { getLogger } from '../logger';
 import type { Finding } from './Finding';
-import { checkErrorBlockID } from './lineMapping';
+import { type BlockIds, checkErrorBlockID } from './lineMapping';
 
 const log = getLogger('tracebackChecks');
 log.setHistoryLogger('ErrorProcessing');
@@ -47,12 +47,12 @@ function locate(allData: readonly string[], endLine: number, { frame, hasColumn 
 
 const check =
   (kind: Kind) =>
-  (allData: readonly string[], currentLine: string, lineNumber: number): PythonError | null =>
+  (allData: readonly string[], currentLine: string, lineNumber: number, blockIds?: BlockIds): PythonError | null =>
     kind.start.test(currentLine)
       ? {
           ...kind.words(currentLine),
           ...locate(allData, lineNumber, kind),
-          blockId: checkErrorBlockID(allData),
+          blockId: checkErrorBlockID(allData, blockIds),
           type: 'error',
           endLine: lineNumber,
         }

@@ -12,6 +12,11 @@ export interface HWInterfaceEvents {
   'HWInterface.BLEBLUpdateProgress': [fraction: number];
   'HWInterface.DeviceListUpdate': [devices: readonly FoundBrain[]];
   'HWInterface.TerminalDataUpdate': [text: string];
+  /** The program on the robot wants the computer to play the project's sound of this name. */
+  'HWInterface.SoundRequested': [name: string];
+  /** Around every download, however it ends. */
+  'HWInterface.StartDownload': [];
+  'HWInterface.FinishDownload': [];
   'HWInterface.PelloStatusUpdate': [status: SmallRobotStatus];
   /** A live robot refused a command, or never answered it. */
   'HWInterface.CommandRefused': [];

@@ -3,6 +3,8 @@ import { showsPalette } from '../BlockEditor/Core/focusPalette';
 import { blockEditorPort } from '../controls/blockEditor';
 import { robotToolbarStore } from '../controls/toolbar';
 import { i18n } from '../i18n';
+import { robotFor } from '../lines';
+import { useAppState } from '../useAppState';
 import { storageInterface } from '../StorageInterface';
 import { useStore } from '../useStore';
 import { ButtonBase } from '../widget/ButtonBase';
@@ -38,6 +40,8 @@ function useBlocks(): Pick<Progress, 'hasBlocks' | 'showsPalette'> {
 
 function Hint({ onDone }: { onDone: () => void }) {
   const blocks = useBlocks();
+  const state = useAppState();
+  const downloads = robotFor(state).runner?.(state).downloads;
   const { brainConnected, isPlaying } = useStore(robotToolbarStore);
   // biome-ignore lint/correctness/useExhaustiveDependencies: what counts is the program that was started
   useEffect(() => {
@@ -46,7 +50,7 @@ function Hint({ onDone }: { onDone: () => void }) {
   return (
     <p className="next_step" role="status">
       <Icon name="lightBulb" />
-      <span>{i18n.t(nextStep({ ...blocks, isConnected: brainConnected }))}</span>
+      <span>{i18n.t(nextStep({ ...blocks, isConnected: brainConnected, downloads }))}</span>
       <ButtonBase icon="close" spokenLabel={i18n.t('Hide this hint')} onClickCallback={onDone} />
     </p>
   );

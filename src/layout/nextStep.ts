@@ -5,9 +5,12 @@ export interface Progress {
   isConnected: boolean;
   /** The blocks to choose from can be seen. */
   showsPalette: boolean;
+  /** The program has to be sent to the robot first. */
+  downloads?: boolean;
 }
 
-export function nextStep({ hasBlocks, isConnected, showsPalette }: Progress): string {
+export function nextStep({ hasBlocks, isConnected, showsPalette, downloads }: Progress): string {
   if (!hasBlocks) return showsPalette ? 'hint.blocks' : 'hint.groups';
+  if (downloads) return 'hint.download';
   return isConnected ? 'hint.start' : 'hint.robot';
 }

@@ -65,6 +65,8 @@ export interface RunnerChoice {
   load: Load<Runner>;
   /** Step is shown. */
   steps: boolean;
+  /** Programs get onto the robot with Download; Start only starts what is there. */
+  downloads?: boolean;
 }
 
 /**

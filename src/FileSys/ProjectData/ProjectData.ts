@@ -54,7 +54,7 @@ const carried = [
 export const pick = <T extends object, Key extends keyof T>(source: T, keys: readonly Key[]): Pick<T, Key> =>
   Object.fromEntries(keys.map((key) => [key, source[key]])) as Pick<T, Key>;
 
-const gameOver: KeldaSound = {
+export const gameOver: KeldaSound = {
   name: 'game over',
   url: 'static/sounds/mixkit-arcade-retro-game-over-213.wav',
 };

@@ -106,6 +106,7 @@ export type DialogBody =
   | { view: 'updateNotice'; currentVersion: string; newVersion: string; changeLogs: ChangeLogEntry[] }
   | { view: 'desktopUpdate' }
   | { view: 'credits' }
+  | { view: 'keldaSounds' }
   | { view: 'developerMenu' }
   | { view: 'feedback' }
   | { view: 'speechSettings' }

@@ -60,6 +60,10 @@ export const createNotices = ({ renderPrompt }: DialogHost) => ({
     });
   },
 
+  showKeldaSoundsPrompt(): void {
+    renderPrompt({ title: i18n.t('sounds.title'), body: { view: 'keldaSounds' }, closeOnEscape: true });
+  },
+
   showSpeechSettings(): void {
     renderPrompt({ title: i18n.t('Speech settings'), body: { view: 'speechSettings' }, closeOnEscape: true });
   },

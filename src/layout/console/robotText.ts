@@ -3,6 +3,7 @@
  * error reports. Some of it is hidden, some coloured, the rest printed as it is.
  */
 import { PRINTCONSOLECONTROLLER } from '../../controls/console';
+import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { getLogger } from '../../logger';
 import {
   ESC,
@@ -18,6 +19,8 @@ const inputPrompt = '>>> ';
 const continuedPrompt = '... ';
 const traceback = 'Traceback (most recent call last):';
 const connectedNotice = 'Console connected';
+/** A line that begins so asks the computer to play one of the project's sounds, and is not shown. */
+const soundRequest = 'PelmoraPlaySound:';
 const clearScreen = `${ESC}[2J`;
 
 const literally = (text: string) => new RegExp(text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&'));
@@ -80,8 +83,10 @@ export class RobotTextReader {
     const pieces = (this.waiting + text).split(/\r\n|\r|\n/);
     const last = pieces.pop() ?? '';
     for (const line of pieces) {
-      this.processLine(line);
-      this.output.addNewLine();
+      const [shown = '', sound] = line.split(soundRequest);
+      this.processLine(shown);
+      if (sound === undefined) this.output.addNewLine();
+      else GlobalEventSystem.fireEvent('HWInterface.SoundRequested', sound);
     }
     const complete = last.length - this.unfinishedLength(last);
     this.waiting = last.slice(complete);
@@ -99,7 +104,8 @@ export class RobotTextReader {
   /** How many characters at the end may be the beginning of something that the table looks for. */
   private unfinishedLength(text: string): number {
     const command = unfinishedCommand.exec(text);
-    const lengths = this.DISPLAY_PATTERNS.map(({ literal = '' }) => {
+    if (text.includes(soundRequest)) return text.length - text.indexOf(soundRequest);
+    const lengths = [...this.DISPLAY_PATTERNS, { literal: soundRequest }].map(({ literal = '' }) => {
       let length = Math.min(literal.length - 1, text.length);
       while (length > 0 && !literal.startsWith(text.slice(-length))) length--;
       return length;

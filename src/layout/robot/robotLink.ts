@@ -39,7 +39,7 @@ export const isThere = (connection: DeviceConnectionState | undefined): boolean 
   connection !== undefined && connection !== Disconnected && connection !== Scanning;
 
 /** Below this the motors turn slower than the program says. */
-const lowBattery = 20;
+export const lowBattery = 20;
 export const isBatteryLow = ({ battery }: RobotState): boolean => battery >= 0 && battery <= lowBattery;
 
 export interface RobotWords {

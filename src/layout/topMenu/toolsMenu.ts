@@ -13,6 +13,7 @@ import { storageInterface } from '../../StorageInterface';
 import { settings } from '../../settings';
 import type { MenuOption } from '../../widget/DropdownMenu';
 import { cachedList } from './cachedList';
+import { lineToolsStore } from './lineTools';
 
 const log = getLogger('toolsMenu');
 
@@ -67,6 +68,7 @@ export function createToolsMenu(actions: ToolsActions) {
     const languages = actions.languages();
     const shortcuts = actions.shortcutOptions();
     const rows: (MenuOption | false)[] = [
+      ...lineToolsStore.get().groups.flatMap((group) => group.options()),
       {
         id: 'tools_theme',
         label: t('Colours'),
@@ -158,7 +160,7 @@ export function createToolsMenu(actions: ToolsActions) {
     const { mode, targetGen } = appState.getAppState();
     const { appMode } = topMenuStore.get();
     const hasUpdates = desktopUpdatePort.current !== undefined;
-    const shown = [storedLogicLayout(), actions.currentTheme(), hasUpdates];
+    const shown = [storedLogicLayout(), actions.currentTheme(), hasUpdates, ...lineToolsStore.get().groups.map((group) => group.key())];
     return [i18n.language, appMode, mode, targetGen, ...shown].join('-');
   };
   return { getToolsMenuOptions: cachedList(key, buildToolsMenuOptions), buildToolsMenuOptions };

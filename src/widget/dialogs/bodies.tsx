@@ -23,6 +23,7 @@ const bodies: { [View in DialogView]: ComponentType<BodyProps<View>> } = {
   updateNotice: lazy(() => import('./UpdateNotification')),
   desktopUpdate: lazy(() => import('./UpdateNotificationDesktop')),
   credits: lazy(() => import('./Credits')),
+  keldaSounds: lazy(() => import('../../layout/controller/sounds/KeldaSoundEditUI')),
   developerMenu: lazy(() => import('./DevMenuDialog')),
   feedback: lazy(() => import('../feedbackCollector/SlackFeedback')),
   speechSettings: lazy(() => import('../../Accessibility/SpeechSettingsUI')),

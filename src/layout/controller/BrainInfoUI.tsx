@@ -1,0 +1,139 @@
+import { MODALCONTROL } from '../../controls/dialogs';
+import { textPrompt } from '../../controls/dialogs/prompts';
+import { changedFrom } from '../../controls/dialogs/textChecks';
+import type { DownloadPlatformInterface } from '../../HardwareInterface/DownloadPlatform/DownloadPlatformInterface';
+import {
+  DeviceConnectionState,
+  NimbrelFirmwareChannelType,
+  OrvaneConnectionMethod,
+  OrvaneDeviceType,
+  UpdateNeededOptions,
+} from '../../HardwareInterface/types/HWEnums';
+import type { RobotInfo } from '../../HardwareInterface/types/RobotInfo';
+import { i18n } from '../../i18n';
+import { getLogger } from '../../logger';
+import { PlatformIsDesktop } from '../../platformInfo';
+import { createStore } from '../../store';
+import { currentTargetName, targetIsMibo } from '../../targetPlatform';
+import { useAppState } from '../../useAppState';
+import { useStore } from '../../useStore';
+import { BatteryIndicator } from '../robot/BatteryIndicator';
+import { createLogoClicks } from '../topMenu/logoClicks';
+import { BLEConnectSnippet } from './BLEConnectSnippet';
+import { BrainInfoSnippet, type DevicePanelProps, firmwareStatus, PanelButton } from './BrainInfoSnippet';
+import { connectByBluetooth, connectByCable, connectUserPort, disconnect } from './connect';
+import { brainNeedsUpdate, controllerStore, isBatteryLow } from './controllerLink';
+import { chooseChannel, updateBrain } from './firmware';
+
+const log = getLogger('BrainInfoUI');
+const { USB, BLE } = OrvaneConnectionMethod;
+
+/** What fits on a brain's screen. */
+const longestSetting = 15;
+
+const settings = {
+  name: { label: 'controller.name', write: (to: DownloadPlatformInterface, text: string) => to.setBrainName(text) },
+  team: { label: 'controller.team', write: (to: DownloadPlatformInterface, text: string) => to.setTeamNumber(text) },
+};
+
+/** The brain reads the setting back, so a change that it did not take is known. */
+function changeSetting(platform: DownloadPlatformInterface, setting: keyof typeof settings, start: string): void {
+  const { label, write } = settings[setting];
+  const check = (text: string) =>
+    text.length > longestSetting ? i18n.t('controller.tooLong', { most: longestSetting }) : changedFrom(start)(text);
+  async function change(text: string): Promise<void> {
+    await write(platform, text).catch((error: unknown) => log.warn(error));
+    if (platform.getRobotInfo()?.[setting] !== text) MODALCONTROL.alert(i18n.t('controller.notChanged'));
+  }
+  const answer = (text: string | null) => text !== null && void change(text.trim());
+  MODALCONTROL.renderPrompt(textPrompt({ label: i18n.t(label), start, check, answer }));
+}
+
+const betaStore = createStore({ showBetaLabel: false });
+
+/** Five quick clicks on the firmware's label change between released and trial versions. */
+const handleClickLabelHack = createLogoClicks(() => {
+  const showBetaLabel = !betaStore.get().showBetaLabel;
+  betaStore.set({ showBetaLabel });
+  chooseChannel(showBetaLabel ? NimbrelFirmwareChannelType.BETA : NimbrelFirmwareChannelType.PUBLIC, false);
+});
+
+function BrainRows({ brain, platform, leaveFor }: DevicePanelProps & { brain: RobotInfo; platform: DownloadPlatformInterface }) {
+  const state = useStore(controllerStore);
+  const { showBetaLabel } = useStore(betaStore);
+  const needsUpdate = brainNeedsUpdate(state);
+  const version = brain.robotFirmwareVersion.toUserString();
+  const isFirstGeneration = brain.deviceType === OrvaneDeviceType.ORVANEMIBO;
+  const setting = (name: keyof typeof settings) => (
+    <BrainInfoSnippet
+      label={i18n.t(settings[name].label)}
+      value={brain[name] || i18n.t('N/A')}
+      editable={platform.isUSBConnected && !isFirstGeneration}
+      action={leaveFor(() => changeSetting(platform, name, brain[name]))}
+    />
+  );
+  return (
+    <dl>
+      {setting('name')}
+      {platform.kind.hasTeam && setting('team')}
+      {targetIsMibo && (
+        <BrainInfoSnippet
+          label={i18n.t('Brain Generation')}
+          value={i18n.t(isFirstGeneration ? 'controller.firstGeneration' : 'controller.secondGeneration')}
+        />
+      )}
+      {brain.battery >= 0 && (
+        <BrainInfoSnippet
+          label={i18n.t('Battery')}
+          value={<BatteryIndicator percent={brain.battery} isLow={isBatteryLow(brain)} />}
+        />
+      )}
+      <BrainInfoSnippet
+        label={showBetaLabel ? 'Nimbrel (BETA)' : i18n.t('Nimbrel')}
+        value={state.updateStep ? i18n.t(state.updateStep) : version === '0.0.0' ? i18n.t('N/A') : version}
+        isWarning={needsUpdate}
+        labelOnlyClickable
+        action={handleClickLabelHack}
+      />
+      <BrainInfoSnippet
+        label={i18n.t('Firmware Status')}
+        value={firmwareStatus(brain.robotNeedsFirmwareUpdate !== UpdateNeededOptions.Unsure, needsUpdate)}
+        isWarning={needsUpdate}
+        action={needsUpdate ? leaveFor(updateBrain) : undefined}
+      />
+    </dl>
+  );
+}
+
+/** The brain: who it is while one is there, else the ways to it. Over Bluetooth its rows cannot be changed. */
+export function BrainInfoUI({ platform, leaveFor }: DevicePanelProps & { platform: DownloadPlatformInterface }) {
+  const { connection, brainConnected, controllerConnected, needsUserPort, brainData } = useStore(controllerStore);
+  // The ways to a Mibo brain depend on the project's generation.
+  useAppState();
+  const isAway = connection === DeviceConnectionState.Disconnected;
+  const hasCable = platform.connectionMethods.includes(USB);
+  const hint = controllerConnected ? 'controller.noBrainBehind' : hasCable ? 'controller.plugIn' : 'controller.switchOn';
+  const button = (key: string, action: () => unknown, isMain = false) => (
+    <PanelButton label={i18n.t(key)} isMain={isMain} onPress={leaveFor(action)} />
+  );
+  return (
+    <section className="device_info" aria-labelledby="brain_info_title">
+      <h2 id="brain_info_title">{i18n.t(platform.deviceName)}</h2>
+      {brainConnected && brainData ? (
+        <BrainRows brain={brainData} platform={platform} leaveFor={leaveFor} />
+      ) : (
+        <p>{i18n.t(hint, { robot: currentTargetName })}</p>
+      )}
+      {needsUserPort && <p>{i18n.t('controller.consoleMissing')}</p>}
+      {platform.isCalledByNumber && <BLEConnectSnippet leaveFor={leaveFor} />}
+      <div className="device_buttons">
+        {isAway && hasCable && !PlatformIsDesktop && button('Connect', () => connectByCable(), true)}
+        {isAway &&
+          platform.connectionMethods.includes(BLE) &&
+          button(hasCable ? 'controller.useBluetooth' : 'Connect', connectByBluetooth, !hasCable)}
+        {needsUserPort && !PlatformIsDesktop && button('controller.connectConsole', connectUserPort, true)}
+        {!isAway && button(connection === DeviceConnectionState.Connected ? 'Disconnect' : 'Cancel', disconnect)}
+      </div>
+    </section>
+  );
+}

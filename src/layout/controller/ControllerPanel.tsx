@@ -1,0 +1,82 @@
+import type { ComponentType } from 'react';
+import { Button } from 'react-aria-components/Button';
+import { Dialog, DialogTrigger } from 'react-aria-components/Dialog';
+import { Popover } from 'react-aria-components/Popover';
+import { DeviceConnectionState } from '../../HardwareInterface/types/HWEnums';
+import { i18n } from '../../i18n';
+import { currentTargetName, targetIsMiboOrKeldaOrTorra } from '../../targetPlatform';
+import { useStore } from '../../useStore';
+import { Icon, type IconName } from '../../widget/Icon';
+import { BatteryIndicator } from '../robot/BatteryIndicator';
+import type { DevicePanelProps } from './BrainInfoSnippet';
+import { BrainInfoUI } from './BrainInfoUI';
+import { CloudCompilerToggle } from './CloudCompilerToggle';
+import { ControllerInfo } from './ControllerInfo';
+import { brainNeedsUpdate, type ControllerState, controllerNeedsUpdate, controllerStore, isBatteryLow } from './controllerLink';
+import { downloadStore } from './download';
+import { programStore } from './programWatch';
+import './controller.css';
+
+const { Disconnected, Scanning, Connected } = DeviceConnectionState;
+
+type Words = [key: string, tone: 'calm' | 'ready' | 'busy' | 'warning', icon: IconName];
+
+function controllerWords(state: ControllerState, isRunning: boolean, wasSent: boolean): Words {
+  const { connection, brainConnected, controllerConnected } = state;
+  if (connection === Disconnected) return ['robot.find', 'calm', 'search'];
+  if (connection === Scanning) return ['robot.searching', 'busy', 'search'];
+  if (connection === Connected && controllerConnected && !brainConnected) return ['controller.noBrain', 'warning', 'controller'];
+  if (!brainConnected) return ['robot.connecting', 'busy', 'link'];
+  const icon = controllerConnected ? 'controller' : 'robot';
+  if (isRunning) return ['robot.running', 'ready', icon];
+  if (wasSent) return ['download.sent', 'ready', 'check'];
+  if (brainNeedsUpdate(state) || controllerNeedsUpdate(state)) return ['Update Required', 'warning', icon];
+  return ['robot.ready', 'ready', icon];
+}
+
+/** The controller in words and a picture. A press opens what is known of it; `Further` is a line's own part of that. */
+export function ControllerPanel({ Further }: { isShowing?: boolean; Further?: ComponentType<DevicePanelProps> }) {
+  const state = useStore(controllerStore);
+  const { isRunning } = useStore(programStore);
+  const { sentTo } = useStore(downloadStore);
+  const { platform, brainData, brainConnected } = state;
+  if (!platform) return null;
+  const [key, tone, icon] = controllerWords(state, isRunning, sentTo !== undefined);
+  const words = i18n.t(key, { robot: currentTargetName, slot: (sentTo ?? 0) + 1 });
+  return (
+    <>
+      <DialogTrigger>
+        <Button id="robot_panel" className={`mij active robot_panel controller_panel robot_panel_${tone}`}>
+          <Icon name={icon} />
+          <span className="robot_panel_words">
+            <span>{words}</span>
+            {brainConnected && brainData && brainData.battery >= 0 && (
+              <BatteryIndicator percent={brainData.battery} isLow={isBatteryLow(brainData)} />
+            )}
+          </span>
+        </Button>
+        <Popover className="dropdownmenu_popover" placement="bottom end">
+          <Dialog className="popover_dialog device_panels" aria-label={i18n.t('Robot')}>
+            {({ close }) => {
+              const leaveFor = (action: () => unknown) => () => {
+                close();
+                void action();
+              };
+              return (
+                <>
+                  <BrainInfoUI platform={platform} leaveFor={leaveFor} />
+                  {targetIsMiboOrKeldaOrTorra && <ControllerInfo leaveFor={leaveFor} />}
+                  {Further && <Further leaveFor={leaveFor} />}
+                  <CloudCompilerToggle />
+                </>
+              );
+            }}
+          </Dialog>
+        </Popover>
+      </DialogTrigger>
+      <p className="only_spoken" role="status">
+        {words}
+      </p>
+    </>
+  );
+}

@@ -1,0 +1,147 @@
+/** Takes a person from "no robot" to a connected one, by whatever way the line and the host have. */
+import { MODALCONTROL } from '../../controls/dialogs';
+import type { DownloadPlatformInterface } from '../../HardwareInterface/DownloadPlatform/DownloadPlatformInterface';
+import { DeviceConnectionState, OrvaneConnectionMethod } from '../../HardwareInterface/types/HWEnums';
+import { ConnectionFailedError } from '../../HardwareInterface/types/HWErrors';
+import { i18n } from '../../i18n';
+import { getLogger } from '../../logger';
+import { OSisWindows, PlatformIsAndroid, PlatformIsDesktop, PlatformIsIOS } from '../../platformInfo';
+import { currentTargetName, targetIsFlenn } from '../../targetPlatform';
+import { brainInfoStore, idValidatorMibo } from './brainInfoStore';
+import { controllerStore, holdPlatform } from './controllerLink';
+
+const log = getLogger('connect');
+log.setHistoryLogger('Hardware');
+
+const { USB, BLE } = OrvaneConnectionMethod;
+const { Connecting, Disconnected } = DeviceConnectionState;
+type Platform = DownloadPlatformInterface;
+
+export const isInApp = PlatformIsAndroid || PlatformIsIOS;
+
+/** A brain that was chosen and does not come within so many milliseconds is off, or too far away. */
+const arrivalLimit = 20_000;
+
+/** The two texts that explain the browser's list of ports. */
+export function serialPromptTexts(port: 'admin' | 'user', deviceWord: string): [string, string] {
+  const key = (part: 1 | 2) =>
+    `WebSerial Will Connect${port === 'user' ? ' User' : ''}${OSisWindows ? ' - Windows' : ''} ${part}${targetIsFlenn ? ' - Flenn' : ''}`;
+  const [platform, device] = [i18n.t(currentTargetName), i18n.t(deviceWord)];
+  return [
+    i18n.t(key(1), { platform: targetIsFlenn ? i18n.t('Orvane Flenn') : platform, device }),
+    i18n.t(key(2), { platform, device: targetIsFlenn ? 'Controller' : device }),
+  ];
+}
+
+/** Explains the list; the confirming click then opens it. Settles when what the person chose is done. */
+const promptForPort = (texts: [string, string], open: () => Promise<unknown>, openBluetooth?: () => Promise<unknown>) =>
+  new Promise<unknown>((resolve) => {
+    MODALCONTROL.showWebSerialPrompt(...texts, () => resolve(open()), {
+      onLeave: () => resolve(false),
+      useBluetooth: openBluetooth && (() => resolve(openBluetooth())),
+    });
+  });
+
+async function overCable(platform: Platform, deviceWord: string, offersBluetooth: boolean): Promise<void> {
+  const bluetooth = offersBluetooth ? () => overBluetooth(platform) : undefined;
+  // The shell opens the ports by itself when the cable is plugged in.
+  if (PlatformIsDesktop) throw new ConnectionFailedError('controller.plugIn');
+  if (!platform.hasSerialPorts && !bluetooth) throw new ConnectionFailedError('controller.noSerial');
+  await promptForPort(serialPromptTexts('admin', deviceWord), () => platform.onControlButtonClick(), bluetooth);
+  if (platform.needsUserPort) await openUserPort(platform);
+}
+
+const openUserPort = (platform: Platform) =>
+  promptForPort(serialPromptTexts('user', platform.deviceName), () => platform.openConnectionUserPort());
+
+/** Ends when the brain takes programs, when it is given up, or when it does not come. Choosing and unlocking take any time. */
+const arrival = (platform: Platform): Promise<void> =>
+  new Promise((resolve, reject) => {
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const giveUp = () => {
+      reject(new ConnectionFailedError('Robot does not answer'));
+      void disconnect();
+    };
+    const look = () => {
+      clearTimeout(timer);
+      if (platform.connectionState === Connecting) timer = setTimeout(giveUp, arrivalLimit);
+      if (!platform.isBrainConnected() && platform.connectionState !== Disconnected) return;
+      stopListening();
+      resolve();
+    };
+    const stopListening = controllerStore.subscribe(look);
+    look();
+  });
+
+export const askForBrainId = (): Promise<number | undefined> =>
+  new Promise((resolve) => {
+    MODALCONTROL.showBrainIdPrompt(idValidatorMibo, (id) => resolve((id && Number.parseInt(id, 10)) || undefined));
+  });
+
+async function callByNumber(platform: Platform, given?: number): Promise<void> {
+  const id = given ?? brainInfoStore.get().ids[0] ?? (await askForBrainId());
+  if (id === undefined) return;
+  brainInfoStore.use(id);
+  await platform.openConnectionToRobot(id);
+  await arrival(platform);
+}
+
+async function overBluetooth(platform: Platform): Promise<unknown> {
+  if (PlatformIsDesktop) MODALCONTROL.showDesktopBrainScanList(() => {});
+  if (!isInApp) return platform.openConnection(BLE);
+  if (platform.isCalledByNumber) return callByNumber(platform);
+  // A brain that the app is trying to get back is given up for the one that is chosen now.
+  if (platform.connectionState !== Disconnected) await platform.closeConnection(BLE);
+  MODALCONTROL.showBrainScanList();
+  const searching = platform.openConnection(BLE).catch((error: unknown) => {
+    log.warn(error);
+    throw new ConnectionFailedError('Robots cannot be looked for');
+  });
+  // The app may answer only when the search is over.
+  const arrived = arrival(platform);
+  return Promise.race([arrived, searching.then(() => arrived)]);
+}
+
+/** Says why, if that is not the person's own choice. Answers whether a brain takes programs afterwards. */
+async function attempt(way: (platform: Platform) => Promise<unknown>): Promise<boolean> {
+  try {
+    const platform = controllerStore.get().platform ?? (await holdPlatform());
+    if (!platform) throw new ConnectionFailedError('robot.notReady');
+    await way(platform);
+    return platform.isBrainConnected();
+  } catch (error) {
+    log.warn('no connection:', error);
+    const key = error instanceof ConnectionFailedError ? error.messageKey : 'Robot does not answer';
+    MODALCONTROL.alert(i18n.t(key, { robot: currentTargetName }));
+    return false;
+  }
+}
+
+/** For Download and Run, which need a brain and leave the way to the person. */
+export const connectBrain = (): Promise<boolean> =>
+  attempt(async (platform) => {
+    const { connectionMethods: methods } = platform;
+    if (!methods.includes(USB)) return overBluetooth(platform);
+    if (!platform.isControllerConnected) await overCable(platform, platform.deviceName, methods.includes(BLE));
+    if (platform.isControllerConnected && !platform.isBrainConnected())
+      throw new ConnectionFailedError('controller.noBrainBehind');
+  });
+
+export const connectByCable = (deviceWord?: string): Promise<boolean> =>
+  attempt((platform) => overCable(platform, deviceWord ?? platform.deviceName, false));
+export const connectByBluetooth = (): Promise<boolean> => attempt(overBluetooth);
+export const connectUserPort = (): Promise<boolean> => attempt(openUserPort);
+export const connectToNumber = (id: number): Promise<boolean> =>
+  attempt(async (platform) => {
+    await disconnect();
+    await callByNumber(platform, id);
+  });
+
+/** A program that runs on the brain goes on. */
+export async function disconnect(): Promise<void> {
+  const { platform } = controllerStore.get();
+  if (!platform || platform.connectionState === Disconnected) return;
+  await platform
+    .closeConnection(platform.isUSBConnected ? USB : BLE)
+    .catch((error: unknown) => log.warn('the connection did not close well:', error));
+}

@@ -1,0 +1,71 @@
+/** What the window knows of the controller that programs are sent to. */
+import { robotToolbarStore } from '../../controls/toolbar';
+import { GlobalEventSystem } from '../../GlobalEventSystem';
+import { DownloadPlatformInterface } from '../../HardwareInterface/DownloadPlatform/DownloadPlatformInterface';
+import { getInterface } from '../../HardwareInterface/HWInterface';
+import { DeviceConnectionState, UpdateNeededOptions } from '../../HardwareInterface/types/HWEnums';
+import type { RobotInfo } from '../../HardwareInterface/types/RobotInfo';
+import { createStore } from '../../store';
+import { lowBattery } from '../robot/robotLink';
+
+const { Connected, Connecting, Disconnected, Scanning } = DeviceConnectionState;
+
+export interface ControllerState {
+  /** Held from the start: browsers show their lists of devices only when they are asked inside the click itself. */
+  platform?: DownloadPlatformInterface;
+  connection: DeviceConnectionState;
+  /** A brain is there and takes programs, on a link of its own or behind its handheld controller. */
+  brainConnected: boolean;
+  controllerConnected: boolean;
+  needsUserPort: boolean;
+  /** Only while something is connected. */
+  brainData?: RobotInfo;
+  /** The step of the firmware update that runs: a text key. */
+  updateStep?: string;
+}
+
+export const controllerStore = createStore<ControllerState>({
+  connection: Disconnected,
+  brainConnected: false,
+  controllerConnected: false,
+  needsUserPort: false,
+});
+
+export const brainNeedsUpdate = ({ brainConnected, brainData }: ControllerState): boolean =>
+  brainConnected && brainData?.robotNeedsFirmwareUpdate === UpdateNeededOptions.NeedsUpdate;
+export const controllerNeedsUpdate = ({ brainData }: ControllerState): boolean =>
+  brainData?.controllerNeedsFirmwareUpdate === UpdateNeededOptions.NeedsUpdate;
+
+function look(platform: DownloadPlatformInterface, connection: DeviceConnectionState): void {
+  const isThere = connection === Connected && platform.connectionState === Connected;
+  controllerStore.set({
+    platform,
+    connection,
+    brainConnected: isThere && platform.isBrainConnected(),
+    controllerConnected: isThere && platform.isControllerConnected,
+    needsUserPort: isThere && platform.needsUserPort,
+    brainData: isThere ? platform.getRobotInfo() : undefined,
+  });
+  const state = controllerStore.get();
+  robotToolbarStore.set({
+    brainConnected: state.brainConnected,
+    controllerConnected: state.controllerConnected,
+    brainNeedsUpdate: brainNeedsUpdate(state),
+    isBLEConnecting: connection === Connecting || connection === Scanning,
+  });
+}
+
+/** The platform of this run, followed from the first call on. Nothing where this host has none, or it did not load. */
+export async function holdPlatform(): Promise<DownloadPlatformInterface | undefined> {
+  const platform = await getInterface();
+  if (!(platform instanceof DownloadPlatformInterface)) return undefined;
+  if (controllerStore.get().platform) return platform;
+  const lookAgain = () => look(platform, controllerStore.get().connection);
+  GlobalEventSystem.on('HWInterface.ConnectionStateChange', (state) => look(platform, state));
+  GlobalEventSystem.on('HWInterface.ConnectionStateChangeUserPort', lookAgain);
+  GlobalEventSystem.on('HWInterface.BrainInfoUpdated', lookAgain);
+  look(platform, platform.connectionState);
+  return platform;
+}
+
+export const isBatteryLow = ({ battery }: RobotInfo): boolean => battery >= 0 && battery <= lowBattery;

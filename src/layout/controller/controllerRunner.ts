@@ -1,0 +1,71 @@
+/** Run and Stop for a controller that holds its programs in slots. Download puts them there. */
+import { GlobalEventSystem } from '../../GlobalEventSystem';
+import type { RunListener, Runner } from '../../lines/types';
+import { getLogger } from '../../logger';
+import { connectBrain } from './connect';
+import { controllerStore, holdPlatform } from './controllerLink';
+import { cancelDownload, downloadStore } from './download';
+import { currentSlot } from './program';
+import { endWatch, expectProgram, programStore, watchProgram } from './programWatch';
+
+const log = getLogger('controllerRunner');
+log.setHistoryLogger('Hardware');
+
+export async function createControllerRunner(): Promise<Runner> {
+  await holdPlatform();
+  const listeners = new Set<RunListener>();
+  const tell: RunListener = (...report) => {
+    for (const hear of [...listeners]) hear(...report);
+  };
+  const isReady = () => controllerStore.get().brainConnected;
+  /** Rises with each Start and Stop: the answer to an earlier one changes nothing. */
+  let latestPress = 0;
+
+  programStore.subscribe(() => tell(programStore.get().isRunning ? 'running' : 'stopped'));
+  controllerStore.subscribe(() => {
+    // People pull the cable so that the robot can drive: its program goes on, but is no longer followed.
+    if (!isReady()) {
+      endWatch();
+      tell('stopped');
+    }
+    tell('changed');
+  });
+
+  async function play(): Promise<void> {
+    const press = ++latestPress;
+    const slot = currentSlot();
+    downloadStore.set({ sentTo: undefined });
+    expectProgram(slot);
+    const hasStarted = await controllerStore.get().platform?.tryToPlay(slot);
+    if (press !== latestPress) return;
+    if (hasStarted) watchProgram();
+    else tell('stopped', isReady() ? 'download.notStarted' : 'download.robotGone');
+  }
+
+  async function stop(): Promise<void> {
+    const press = ++latestPress;
+    cancelDownload();
+    endWatch();
+    GlobalEventSystem.fireEvent('SoundSystem.StopAll');
+    if (!isReady()) return;
+    const hasStopped = await controllerStore
+      .get()
+      .platform?.stop()
+      .catch((error: unknown) => log.warn('the stop was not taken:', error));
+    if (!hasStopped && press === latestPress) tell('changed', 'download.notStopped');
+  }
+
+  return {
+    isReady,
+    connect: connectBrain,
+    prepare: async () => !downloadStore.get().isBusy,
+    start: () => void play(),
+    // The controller's own buttons start programs too.
+    canStop: isReady,
+    stop: () => void stop(),
+    onReport(hear) {
+      listeners.add(hear);
+      return () => listeners.delete(hear);
+    },
+  };
+}

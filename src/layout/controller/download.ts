@@ -1,0 +1,183 @@
+/** Download and Build, from the press to the last word. */
+import { appState } from '../../AppInfo';
+import { compilerSettings } from '../../Compiler/compilerSettings';
+import { PRINTCONSOLECONTROLLER, showConsole } from '../../controls/console';
+import { MODALCONTROL } from '../../controls/dialogs';
+import { DispatcherEvent } from '../../dispatcher';
+import type { Finding } from '../../ErrorProcessor/Finding';
+import { adjustLineNumbers } from '../../ErrorProcessor/lineMapping';
+import { showFindings } from '../../ErrorProcessor/showFindings';
+import { sendGAEvent } from '../../GA';
+import { GlobalEventSystem } from '../../GlobalEventSystem';
+import {
+  type DownloadPlatformInterface,
+  failureOf,
+  unlessAborted,
+} from '../../HardwareInterface/DownloadPlatform/DownloadPlatformInterface';
+import { miboKind } from '../../HardwareInterface/DownloadPlatform/Mibo/MiboInterface';
+import type { DownloadResult } from '../../HardwareInterface/types/Download';
+import { DownloadResultCode, DownloadState } from '../../HardwareInterface/types/HWEnums';
+import { i18n } from '../../i18n';
+import { getLogger } from '../../logger';
+import { isOnline } from '../../online';
+import { createStore } from '../../store';
+import { targetIsMibo } from '../../targetPlatform';
+import { runControl } from '../toolbar/runs';
+import { connectBrain } from './connect';
+import { controllerStore, holdPlatform } from './controllerLink';
+import { blockLanguages, type Program, readProgram } from './program';
+import { expectProgram, noteProgram, watchProgram } from './programWatch';
+
+const log = getLogger('download');
+log.setHistoryLogger('Hardware');
+
+type Platform = DownloadPlatformInterface;
+
+/** `sentTo` is the slot that the last download has filled. */
+export const downloadStore = createStore<{ isBusy: boolean; sentTo?: number }>({ isBusy: false });
+
+/** Success and a cancel need no word. */
+const failureWords: Partial<Record<DownloadResultCode, string>> = {
+  [DownloadResultCode.downloadError]: 'download.failed',
+  [DownloadResultCode.compilerTimeout]: 'download.compilerTimeout',
+  [DownloadResultCode.compilerError]: 'download.compilerError',
+  [DownloadResultCode.shellDisabled]: 'download.shellDisabled',
+  [DownloadResultCode.error]: 'download.error',
+  [DownloadResultCode.notReachable]: 'download.notReachable',
+  [DownloadResultCode.invalidVM]: 'download.invalidVM',
+};
+
+let press = new AbortController();
+
+/** Ends the download or build that is under way, at whatever step it is. */
+export function cancelDownload(): void {
+  press.abort();
+  controllerStore.get().platform?.cancelDownload();
+}
+
+const say = (key: string, params?: Record<string, string | number>) => MODALCONTROL.alert(i18n.t(key, params));
+
+/** Marks the findings in the program and lists them in the console. */
+function report(program: Program, { findings, messages }: Pick<DownloadResult, 'findings' | 'messages'>): void {
+  showFindings(adjustLineNumbers(findings, program.blockIds));
+  const inWords = ({ line, message }: Finding) => (line > 0 ? i18n.t('download.finding', { line, message }) : message);
+  const errors = findings.filter(({ type }) => type === 'error');
+  const output = PRINTCONSOLECONTROLLER;
+  if (output.getCurrentLineText() !== '') output.addNewLine();
+  output.setConsoleSystemTextColor('red');
+  for (const line of errors.length > 0 ? errors.map(inWords) : messages) {
+    output.addText(line);
+    output.addNewLine();
+  }
+  output.resetConsoleUserTextColor();
+  showConsole();
+}
+
+function explain(program: Program, outcome: Omit<DownloadResult, 'started'>): void {
+  const { result } = outcome;
+  if (result === DownloadResultCode.compilerError) report(program, outcome);
+  const isLost = result === DownloadResultCode.downloadError && !controllerStore.get().brainConnected;
+  const key = isLost ? 'download.robotGone' : failureWords[result];
+  if (key) say(key);
+}
+
+/** Whether the program can be built for this controller here. If not, the person knows why. */
+async function canBuild(platform: Platform, { language }: Program): Promise<boolean> {
+  const { targetGen } = appState.getAppState();
+  if (targetIsMibo && platform.kind !== miboKind(targetGen === 'Second')) {
+    say(`download.needs${targetGen}Generation`);
+    return false;
+  }
+  if (language === 'python') return true;
+  if (!compilerSettings.hasCompiler) {
+    say(blockLanguages().includes('python') ? 'download.noCompiler' : 'download.noCompilerNoPython');
+    return false;
+  }
+  if (!compilerSettings.useCloud || (await isOnline(true))) return true;
+  return new Promise((resolve) => MODALCONTROL.showCloudCompileNoInternetError(resolve));
+}
+
+async function send(platform: Platform, program: Program): Promise<void> {
+  const { code, slot, name, language, blockIds, hasController } = program;
+  const progressEvent = new DispatcherEvent<{ progress: number; state: DownloadState }>();
+  const showProgress = () => MODALCONTROL.showDownloadProgress(progressEvent, language, cancelDownload);
+  let dialog = showProgress();
+  // Stop ends a download too, and the dialog must not wait for the piece that is on its way.
+  press.signal.addEventListener('abort', () => MODALCONTROL.close(dialog));
+  async function confirmFindings(findings: Finding[]): Promise<boolean> {
+    report(program, { findings, messages: [] });
+    const goesOn = await new Promise<boolean>((resolve) => MODALCONTROL.showPythonError(resolve));
+    if (goesOn) dialog = showProgress();
+    return goesOn;
+  }
+
+  expectProgram(slot);
+  noteProgram(slot, blockIds);
+  GlobalEventSystem.fireEvent('HWInterface.StartDownload');
+  const outcome = await platform
+    .downloadProjectAndRun(
+      code,
+      slot,
+      name,
+      language,
+      ({ progress, state = DownloadState.None }) => progressEvent.fire({ progress, state }),
+      { hasController, confirmFindings },
+    )
+    .finally(() => {
+      MODALCONTROL.close(dialog);
+      GlobalEventSystem.fireEvent('HWInterface.FinishDownload');
+    });
+  if (outcome.result === DownloadResultCode.success) downloadStore.set({ sentTo: slot });
+  else noteProgram(slot, undefined);
+  if (outcome.started) watchProgram();
+  explain(program, outcome);
+}
+
+async function compile(platform: Platform, program: Program): Promise<void> {
+  const { code, slot, name, language, hasController } = program;
+  const { signal } = press;
+  showFindings([]);
+  const dialog = MODALCONTROL.showBuildProgress(cancelDownload);
+  const compiling = platform.compileProject(code, slot, name, language, { hasController });
+  const compiled = await unlessAborted(compiling, signal).finally(() => MODALCONTROL.close(dialog));
+  if (signal.aborted) return;
+  if (!compiled) say('download.error');
+  else if (!compiled.image) explain(program, { ...compiled, result: failureOf(compiled) });
+  else if (compiled.findings.some(({ type }) => type === 'error'))
+    explain(program, { ...compiled, result: DownloadResultCode.compilerError });
+  else {
+    // Warnings stay at their lines.
+    showFindings(compiled.findings);
+    say(language === 'cpp' || compiled.isChecked ? 'download.built' : 'download.notChecked');
+  }
+}
+
+/** One at a time. `prepare` answers whether to go on. */
+async function begin(prepare: () => Promise<boolean>, finish: typeof send): Promise<void> {
+  if (downloadStore.get().isBusy) return;
+  downloadStore.set({ isBusy: true, sentTo: undefined });
+  press = new AbortController();
+  const { signal } = press;
+  try {
+    if (!(await prepare())) return;
+    const [platform, program] = [await holdPlatform(), await readProgram()];
+    if (!platform) say('robot.notReady');
+    else if (program && (await canBuild(platform, program)) && !signal.aborted) await finish(platform, program);
+  } catch (error) {
+    log.error('the program was not sent:', error);
+    say('download.error');
+  } finally {
+    downloadStore.set({ isBusy: false });
+  }
+}
+
+export const download = (): Promise<void> =>
+  begin(async () => {
+    sendGAEvent('Download', 'Toolbar Actions', 1, 'Manual');
+    if (!controllerStore.get().brainConnected && !(await connectBrain())) return false;
+    await runControl.offerToSave();
+    return true;
+  }, send);
+
+/** Finds a text project's mistakes while no controller is there. */
+export const build = (): Promise<void> => begin(async () => true, compile);

@@ -1,0 +1,120 @@
+/** Where the window starts the updates of brain and handheld controller, and offers them once for each connection. */
+import { MODALCONTROL, type UpdatableRobot } from '../../controls/dialogs';
+import { inTurn } from '../../controls/dialogs/inTurn';
+import type { DownloadPlatformInterface } from '../../HardwareInterface/DownloadPlatform/DownloadPlatformInterface';
+import { DeviceConnectionState, NimbrelFirmwareChannelType } from '../../HardwareInterface/types/HWEnums';
+import { waitms } from '../../helpers';
+import { i18n } from '../../i18n';
+import { getLogger } from '../../logger';
+import { currentTargetName } from '../../targetPlatform';
+import { brainNeedsUpdate, type ControllerState, controllerNeedsUpdate, controllerStore } from './controllerLink';
+
+const log = getLogger('controller firmware');
+log.setHistoryLogger('Hardware');
+
+const outOfDateKeys: Record<string, string> = {
+  Mibo: 'Out of Date Firmware Mibo',
+  Torra: 'Out of Date Firmware Torra',
+  Sarvik: 'Out of Date Firmware Sarvik iOS',
+};
+const OUT_OF_DATE_BRAIN_KEY = outOfDateKeys[currentTargetName] ?? 'Out of Date Firmware Kelda';
+
+/** Whoever has put a trial version on a brain is not offered the released one afterwards. */
+let hideFirmwareUpdateModal = false;
+
+/** The platform as the update dialogs take it. The panel shows the step that runs. */
+const updatable = (platform: DownloadPlatformInterface): UpdatableRobot => ({
+  updateFirmware: (report) =>
+    platform.updateFirmware((percent) => {
+      controllerStore.set({ updateStep: 'Updating the robot' });
+      report({ state: 0, percent, msg: 'Updating the robot' });
+    }),
+  forcePythonVMDownload: (report) => platform.forcePythonVMDownload(report),
+});
+
+async function update(start: (robot: UpdatableRobot) => Promise<boolean>): Promise<boolean> {
+  const { platform } = controllerStore.get();
+  try {
+    return platform !== undefined && (await start(updatable(platform)));
+  } finally {
+    controllerStore.set({ updateStep: undefined });
+  }
+}
+
+/** Each answers whether the device has its new firmware. */
+export async function updateBrain(): Promise<boolean> {
+  if (controllerStore.get().platform?.canUpdateFirmware()) return update(MODALCONTROL.startFWUpdateBrain);
+  MODALCONTROL.alert(i18n.t(OUT_OF_DATE_BRAIN_KEY));
+  return false;
+}
+export const updateControllerFirmware = (force = false): Promise<boolean> =>
+  update((robot) => MODALCONTROL.startFWUpdateController(robot, force));
+
+export const recoverController = (): void =>
+  MODALCONTROL.showFirmwareUpdatePrompt(i18n.t('controller.recoverQuestion', { platform: currentTargetName }), () =>
+    updateControllerFirmware(true),
+  );
+
+export const updatePythonFiles = (): void =>
+  MODALCONTROL.showPythonVMSystemFileUpdatePrompt(() => update(MODALCONTROL.startPythonSystemFileUpdate));
+
+/** The check against the new channel needs no answer here; without the internet it fails. */
+export function chooseChannel(channel: NimbrelFirmwareChannelType, skipChecks: boolean): void {
+  controllerStore
+    .get()
+    .platform?.setFirmwareChannel(channel, skipChecks)
+    .catch((error: unknown) => log.warn('the firmware could not be checked:', error));
+}
+
+export async function updateBrainToBeta(): Promise<void> {
+  log.info('setting firmware channel to beta');
+  chooseChannel(NimbrelFirmwareChannelType.BETA, false);
+  hideFirmwareUpdateModal = true;
+  await waitms(1000);
+  if (!(await updateBrain())) {
+    log.error('Error starting beta firmware update:', 'the brain was not updated');
+    return;
+  }
+  await waitms(200);
+  chooseChannel(NimbrelFirmwareChannelType.PUBLIC, true);
+}
+
+/** The handheld controller comes first: the brain may be reached through it. */
+const offers = [
+  { key: 'controller.updateHandheldQuestion', isDue: controllerNeedsUpdate, start: () => updateControllerFirmware() },
+  {
+    key: 'controller.updateBrainQuestion',
+    isDue: (state: ControllerState) => brainNeedsUpdate(state) && state.brainData?.canUpdate === true,
+    start: updateBrain,
+  },
+];
+
+/** Answers the check, to be run whenever anything changes. It never asks while `isBusy`, or over another question. */
+export function createUpdateOffer(isBusy: () => boolean): () => void {
+  const offered = new Set<string>();
+  let isAsking = false;
+  const next = () =>
+    hideFirmwareUpdateModal || isBusy() || controllerStore.get().updateStep
+      ? undefined
+      : offers.find(({ key, isDue }) => !offered.has(key) && isDue(controllerStore.get()));
+
+  function ask(): void {
+    isAsking = false;
+    // The brain may have gone by now, or drive.
+    const offer = next();
+    if (!offer) return;
+    offered.add(offer.key);
+    MODALCONTROL.showFirmwareUpdatePrompt(i18n.t(offer.key, { robot: currentTargetName }), async () => {
+      if (await offer.start()) offered.clear();
+      setTimeout(updatePromptOnConnect, 5);
+    });
+  }
+
+  function updatePromptOnConnect(): void {
+    if (controllerStore.get().connection === DeviceConnectionState.Disconnected) offered.clear();
+    if (isAsking || !next()) return;
+    isAsking = true;
+    void inTurn(ask);
+  }
+  return updatePromptOnConnect;
+}

@@ -1,0 +1,31 @@
+/** Joins the window to the controller of a line whose programs are downloaded. */
+import { appState } from '../../AppInfo';
+import { compilerSettings } from '../../Compiler/compilerSettings';
+import { OrvaneConnectionMethod } from '../../HardwareInterface/types/HWEnums';
+import { getLogger } from '../../logger';
+import { runControl } from '../toolbar/runs';
+import { addLineTools } from '../topMenu/lineTools';
+import { controllerStore, holdPlatform } from './controllerLink';
+import { downloadStore } from './download';
+import { createUpdateOffer } from './firmware';
+import { hardwareTools } from './hardwareMenu';
+import { followPrograms } from './programWatch';
+
+const log = getLogger('followController');
+
+export async function followController(): Promise<void> {
+  // The shell's own compiler needs no internet.
+  if (globalThis.desktopAPI?.compiler) compilerSettings.useCloud = false;
+  followPrograms();
+  addLineTools(hardwareTools);
+  const updatePromptOnConnect = createUpdateOffer(
+    () => runControl.store.get().phase !== 'idle' || downloadStore.get().isBusy,
+  );
+  for (const store of [controllerStore, runControl.store, downloadStore]) store.subscribe(updatePromptOnConnect);
+
+  const platform = await holdPlatform();
+  const takesCable = platform?.connectionMethods.includes(OrvaneConnectionMethod.USB) && platform.hasSerialPorts;
+  // A controller that is plugged in and was chosen on an earlier day is there without a question.
+  if (takesCable && appState.getAppState().hardwareTarget === 'brain')
+    await platform.openEstablishedConnection().catch((error: unknown) => log.info('no known controller:', error));
+}

@@ -1,0 +1,66 @@
+/** The open project as the program that a controller gets. */
+import { RerozIonfigManager } from '@pelmora/robot-config';
+import { appState } from '../../AppInfo';
+import { TOPMENU_FUNCS, topMenuStore } from '../../controls/topMenu';
+import { buildCleanCode } from '../../ErrorProcessor/buildCleanCode';
+import type { BlockIds } from '../../ErrorProcessor/lineMapping';
+import { projectManager } from '../../FileSys/ProjectManager';
+import { miboKind } from '../../HardwareInterface/DownloadPlatform/Mibo/MiboInterface';
+import type { DownloadLanguage } from '../../HardwareInterface/types/Download';
+import { robotFor } from '../../lines';
+import { targetIsMibo } from '../../targetPlatform';
+import { controllerStore } from './controllerLink';
+
+export interface Program {
+  code: string;
+  /** Empty for a text project. */
+  blockIds: BlockIds;
+  language: DownloadLanguage;
+  name: string;
+  slot: number;
+  hasController: boolean;
+}
+
+const isFirstGeneration = () => targetIsMibo && appState.getAppState().targetGen === 'First';
+
+/** How many programs the controller holds that the project is for. */
+export const slotCount = (): number =>
+  (targetIsMibo ? miboKind(!isFirstGeneration()) : controllerStore.get().platform?.kind)?.slots ?? 1;
+
+/** Counted from 0. A project may come with a slot that this controller does not have. */
+export const currentSlot = (): number => Math.max(0, Math.min(topMenuStore.get().slot, slotCount() - 1));
+
+export function chooseSlot(slot: number): void {
+  const project = projectManager.currentProject;
+  if (project && project.slot !== slot) {
+    project.slot = slot;
+    project.makeDirty();
+  }
+  TOPMENU_FUNCS.updateSlotNumber(slot);
+}
+
+/** The languages in which the controller takes the project's blocks. */
+export const blockLanguages = (): DownloadLanguage[] =>
+  (['python', 'cpp'] as const).filter(
+    (language) => robotFor(appState.getAppState()).kinds.includes(language) && (language === 'cpp' || !isFirstGeneration()),
+  );
+
+export function currentLanguage(): DownloadLanguage {
+  const project = projectManager.currentProject;
+  if (project?.mode === 'Text') return project.textLanguage;
+  return blockLanguages().includes('cpp') ? (project?.getDownloadLangauge() ?? 'cpp') : 'python';
+}
+
+/** Nothing when the blocks make no program; then the reason has been shown. */
+export async function readProgram(): Promise<Program | undefined> {
+  const project = projectManager.currentProject;
+  if (!project) return undefined;
+  const language = currentLanguage();
+  const generate = project.mode === 'Blocks' ? await robotFor(appState.getAppState()).generate?.() : undefined;
+  const text =
+    project.mode === 'Text'
+      ? { code: await project.getShareFileContentString(), blockIds: [] }
+      : generate && buildCleanCode(generate, language);
+  const hasController = RerozIonfigManager.currentConfiguration.some(({ deviceType }) => deviceType.class === 'controller');
+  return text && { ...text, language, name: project.projectName, slot: currentSlot(), hasController };
+}

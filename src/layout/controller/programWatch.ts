@@ -1,0 +1,77 @@
+/** Whether a program runs on the controller, as far as it can be asked, and where in the project its errors lie. */
+import { PRINTCONSOLECONTROLLER, showConsole } from '../../controls/console';
+import type { BlockIds } from '../../ErrorProcessor/lineMapping';
+import { PythonErrorProcessor } from '../../ErrorProcessor/PythonErrorProcessor';
+import { showFindings } from '../../ErrorProcessor/showFindings';
+import { TracebackReader } from '../../ErrorProcessor/TracebackReader';
+import { GlobalEventSystem } from '../../GlobalEventSystem';
+import { getLogger } from '../../logger';
+import { createStore } from '../../store';
+import { controllerStore } from './controllerLink';
+
+const log = getLogger('programWatch');
+
+/** So often, in milliseconds, a controller is asked whether its program still runs. */
+const askingPause = 500;
+
+export const programStore = createStore({ isRunning: false });
+
+/** The slots that hold a program of the open project. What another program reports belongs to no line here. */
+const ownPrograms = new Map<number, BlockIds>();
+let startedSlot: number | undefined;
+let timer: ReturnType<typeof setTimeout> | undefined;
+
+export function noteProgram(slot: number, blockIds: BlockIds | undefined): void {
+  if (blockIds) ownPrograms.set(slot, blockIds);
+  else ownPrograms.delete(slot);
+}
+
+/** Before the start: a program can fail sooner than the controller says that it has started. */
+export function expectProgram(slot: number): void {
+  endWatch();
+  startedSlot = slot;
+  showFindings([]);
+  // The last run may have ended in the red of an error.
+  PRINTCONSOLECONTROLLER.resetConsoleUserTextColor();
+}
+
+/** The program counts as running until the controller says otherwise, cannot say, or is gone. */
+export function watchProgram(): void {
+  clearTimeout(timer);
+  programStore.set({ isRunning: true });
+  const asking = setTimeout(async () => {
+    const isRunning = await controllerStore
+      .get()
+      .platform?.isProgramRunning()
+      .catch((error: unknown) => log.debug(error));
+    if (timer !== asking) return;
+    if (isRunning) watchProgram();
+    else endWatch();
+  }, askingPause);
+  timer = asking;
+}
+
+export function endWatch(): void {
+  clearTimeout(timer);
+  timer = undefined;
+  programStore.set({ isRunning: false });
+}
+
+function onTraceback(lines: string[]): void {
+  const blockIds = startedSlot === undefined ? undefined : ownPrograms.get(startedSlot);
+  const error = new PythonErrorProcessor().process(lines, blockIds);
+  if (!error) return;
+  showConsole();
+  if (blockIds) showFindings([error]);
+}
+
+/** Called once. */
+export function followPrograms(): void {
+  const reader = new TracebackReader(onTraceback);
+  GlobalEventSystem.on('HWInterface.TerminalDataUpdate', (text) => reader.receive(text));
+  GlobalEventSystem.on('ProjectManager.ProjectLoad', () => ownPrograms.clear());
+  controllerStore.subscribe(() => {
+    // The next brain may be another one.
+    if (!controllerStore.get().brainConnected) ownPrograms.clear();
+  });
+}
