@@ -2,7 +2,7 @@ import { appVersionString } from '../appVersionInfo';
 import { CompilerResultCode } from '../HardwareInterface/types/HWEnums';
 import { settings } from '../settings';
 import { callService } from './cloudService';
-import type { CompilerAnswer } from './types';
+import { type CompilerAnswer, failedWith } from './types';
 
 export interface LintRequest {
   platform: 'Kelda' | 'Torra' | 'Mibo2';
@@ -19,7 +19,7 @@ const lintLimit = 8000;
 const lintProgram = async (request: LintRequest): Promise<CompilerAnswer> =>
   settings.linterService
     ? callService(settings.linterService, 'lint', request, lintLimit)
-    : { result: CompilerResultCode.success, messages: [] };
+    : failedWith(CompilerResultCode.notReachable);
 
 const lintFor = (platform: LintRequest['platform']) => (projectName: string, src: string) =>
   lintProgram({ platform, appVersion: appVersionString(), sdkVersion: '', projectName, src });

@@ -28,6 +28,11 @@ export const startColor = 'black';
  */
 export const consoleStore = createStore<{ version: number }>({ version: 0 });
 
+/** Whether the strip below the program has been opened into the console. */
+export const consoleDockStore = createStore({ isOpen: false });
+/** For what people have to read, such as an error. */
+export const showConsole = (): void => consoleDockStore.set({ isOpen: true });
+
 let newestNumber = 1;
 let lines: ConsoleLine[] = [{ lineNumber: newestNumber, text: [] }];
 let lastLength = 0;

@@ -1,4 +1,5 @@
-import { useState } from 'react';
+import { consoleDockStore } from '../controls/console';
+import { useStore } from '../useStore';
 import { i18n } from '../i18n';
 import { ButtonBase, classes } from '../widget/ButtonBase';
 import { Icon } from '../widget/Icon';
@@ -6,7 +7,7 @@ import { NewestLine, PrintConsole } from './console/PrintConsole';
 
 /** The strip below the program that opens into the console. */
 export function ConsoleDock() {
-  const [isOpen, setOpen] = useState(false);
+  const { isOpen } = useStore(consoleDockStore);
   return (
     <section className={classes('console_dock', isOpen && 'is_open')} aria-label={i18n.t('Console')}>
       <ButtonBase
@@ -14,7 +15,7 @@ export function ConsoleDock() {
         icon="console"
         label={i18n.t('Console')}
         isExpanded={isOpen}
-        onClickCallback={() => setOpen(!isOpen)}
+        onClickCallback={() => consoleDockStore.set({ isOpen: !isOpen })}
       >
         <NewestLine isShowing={!isOpen} />
         <Icon name={isOpen ? 'chevronDown' : 'chevronUp'} sizeStyle="18px" />

@@ -40,6 +40,8 @@ export interface ControllerKind {
   /** The current firmware as far as this program knows without the catalog. */
   builtInVersion: OrvaneVersion;
   slots: number;
+  /** It keeps the number of a competition team. */
+  hasTeam?: boolean;
   /** Left out where programs are Python only. */
   compileCpp?(projectName: string, code: string, slot: number, usesRemote: boolean): Promise<CompilerAnswer | undefined>;
   /** Left out where the linter does not know the line. */
@@ -142,6 +144,9 @@ export abstract class DownloadPlatformInterface extends HWInterfaceBase {
   get isControllerConnected(): boolean {
     return false;
   }
+  get hasSerialPorts(): boolean {
+    return false;
+  }
   /** The brain is not looked for: the person types its number. */
   get isCalledByNumber(): boolean {
     return false;
@@ -171,6 +176,11 @@ export abstract class DownloadPlatformInterface extends HWInterfaceBase {
     return this.openConnection();
   }
 
+  /** Where the host app looks for brains: connects to one that it has found, or to the one of that number. */
+  openConnectionToRobot(_id: string | number): Promise<boolean> {
+    return Promise.reject(new OperationNotSupportedError('openConnectionToRobot'));
+  }
+
   override async runInitialCheck(_language: string): Promise<unknown> {
     return null;
   }
@@ -186,15 +196,17 @@ export abstract class DownloadPlatformInterface extends HWInterfaceBase {
   ): Promise<CompileResult | undefined> {
     const { compileCpp, lintPython } = this.kind;
     if (language === 'python') {
-      const messages = (await lintPython?.(projectName, code))?.messages ?? [];
+      const answer = await lintPython?.(projectName, code);
+      const messages = answer?.messages ?? [];
+      const isChecked = answer !== undefined && answer.result !== CompilerResultCode.notReachable && !compiler.didTimeOut(answer);
       const image = new TextEncoder().encode(code);
-      return { result: CompilerResultCode.success, image, messages, findings: PythonParser(messages) };
+      return { result: CompilerResultCode.success, image, isChecked, messages, findings: PythonParser(messages) };
     }
     const answer = await compileCpp?.(projectName, code, slot, options?.hasController ?? false);
     if (!answer) return undefined;
     const { result, messages } = answer;
     const image = result === CompilerResultCode.success && answer.image ? fromBase64(answer.image) : undefined;
-    return { result, image, messages, findings: cppParser(messages) };
+    return { result, image, isChecked: true, messages, findings: cppParser(messages) };
   }
 
   /** Carries the program over the link. Answers whether all of it has arrived. */

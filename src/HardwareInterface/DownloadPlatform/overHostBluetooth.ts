@@ -105,7 +105,7 @@ export function overHostBluetooth<Line extends LineClass>(line: Line) {
     }
 
     /** Answers whether the app has taken the request. That the brain is there, a notice says. */
-    async openConnectionToRobot(id: string | number): Promise<boolean> {
+    override async openConnectionToRobot(id: string | number): Promise<boolean> {
       requireHostApp('openConnectionToRobot');
       const serial = String(id);
       const chosen = this.discoveredDevices.find((brain) => brain.serial === serial) ?? { serial, name: '' };

@@ -92,6 +92,9 @@ export function overSerial<Line extends LineClass, Device extends OrvaneSerialDe
     override get isControllerConnected(): boolean {
       return this.isUSBConnected && this._serial.isDeviceController;
     }
+    override get hasSerialPorts(): boolean {
+      return this._serial.isSupported;
+    }
     override get isInDFUMode(): boolean {
       return this._serial.getRobotInfo().isDFUMode;
     }

@@ -33,6 +33,8 @@ export interface CompileResult {
   result: CompilerResultCode;
   /** What goes to the robot: the built program, or a Python program's text. There whenever the result is success. */
   image?: Uint8Array;
+  /** False for a Python program that no linter has seen. */
+  isChecked: boolean;
   findings: Finding[];
   /** The compiler's own lines. */
   messages: string[];

@@ -94,6 +94,14 @@ export const createProgressDialogs = ({ renderPrompt }: DialogHost) => {
         closeOnEscape: false,
       }),
 
+    showBuildProgress: (cancelCallback: () => void): number =>
+      renderPrompt({
+        message: i18n.t('download.building'),
+        body: { view: 'loading' },
+        buttons: [decline(i18n.t('Cancel'), cancelCallback)],
+        closeOnEscape: false,
+      }),
+
     showWebBrainUpdateProgress: updateDialog(brainUpdateDone),
     showWebControllerUpdateProgress: updateDialog(controllerUpdateDone),
 

@@ -1,3 +1,4 @@
+import { MODALCONTROL } from '../../controls/dialogs';
 import { DeviceConnectionState } from '../../HardwareInterface/types/HWEnums';
 import { i18n } from '../../i18n';
 import { PlatformIsDesktop } from '../../platformInfo';
@@ -7,6 +8,9 @@ import { BrainInfoSnippet, type DevicePanelProps, firmwareStatus, PanelButton } 
 import { connectByCable, isInApp } from './connect';
 import { controllerNeedsUpdate, controllerStore } from './controllerLink';
 import { recoverController, updateControllerFirmware } from './firmware';
+
+/** This program has no firmware for the competition line's handheld controller: there it says what to do. */
+const recover = targetIsKelda ? MODALCONTROL.showFirmwareInstructions : recoverController;
 
 /** The handheld controller. While a brain is connected without one, there is nothing to say of it. */
 export function ControllerInfo({ leaveFor }: DevicePanelProps) {
@@ -40,8 +44,7 @@ export function ControllerInfo({ leaveFor }: DevicePanelProps) {
             {!PlatformIsDesktop && (
               <PanelButton label={i18n.t('Connect')} onPress={leaveFor(() => connectByCable('controller.handheld'))} />
             )}
-            {/* The competition line's handheld controller gets its firmware from its brain. */}
-            {!targetIsKelda && <PanelButton label={i18n.t('Recover Controller')} onPress={leaveFor(recoverController)} />}
+            <PanelButton label={i18n.t('Recover Controller')} onPress={leaveFor(recover)} />
           </div>
         </>
       )}

@@ -148,7 +148,7 @@ async function compile(platform: Platform, program: Program): Promise<void> {
   else {
     // Warnings stay at their lines.
     showFindings(compiled.findings);
-    say(language === 'cpp' || compiled.isChecked ? 'download.built' : 'download.notChecked');
+    say(compiled.isChecked ? 'download.built' : 'download.notChecked');
   }
 }
 
@@ -175,8 +175,7 @@ export const download = (): Promise<void> =>
   begin(async () => {
     sendGAEvent('Download', 'Toolbar Actions', 1, 'Manual');
     if (!controllerStore.get().brainConnected && !(await connectBrain())) return false;
-    await runControl.offerToSave();
-    return true;
+    return runControl.offerToSave();
   }, send);
 
 /** Finds a text project's mistakes while no controller is there. */

@@ -8,6 +8,7 @@ const kelda: ControllerKind = {
   catalog: 'Kelda',
   builtInVersion: new OrvaneVersion(1, 1, 1, 0),
   slots: 8,
+  hasTeam: true,
   compileCpp: compiler.compileKeldaProgram,
   lintPython: compiler.lintPythonProgram,
 };

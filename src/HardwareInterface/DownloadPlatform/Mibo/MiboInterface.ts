@@ -19,6 +19,7 @@ const secondGeneration: ControllerKind = {
   catalog: 'Mibo2',
   builtInVersion: new OrvaneVersion(1, 0, 4, 0),
   slots: 8,
+  hasTeam: true,
   compileCpp: compiler.compileMibo2Program,
   lintPython: compiler.lintPythonProgram,
 };

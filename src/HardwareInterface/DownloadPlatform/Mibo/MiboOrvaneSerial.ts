@@ -2,12 +2,12 @@ import { OrvaneSerialDeviceMibo } from '../OrvaneSerialDevices/OrvaneSerialDevic
 import { overSerial } from '../overSerial';
 import { overWebBluetooth } from '../overWebBluetooth';
 import { MiboInterface } from './MiboInterface';
-import { usbProducts } from '@pelmora/device-link';
+import { USB_PRODUCT } from '@pelmora/device-link';
 
 const MiboOnCable = overSerial(MiboInterface, () => new OrvaneSerialDeviceMibo());
 
 /** The classroom controller on a cable, and its second generation also over the browser's Bluetooth. */
 export class MiboOrvaneSerial extends overWebBluetooth(MiboOnCable, {
-  usbProductId: usbProducts.Mibo2,
+  usbProductId: USB_PRODUCT.Mibo2,
   createDevice: (createPort) => new OrvaneSerialDeviceMibo(createPort),
 }) {}

@@ -8,6 +8,7 @@ const torra: ControllerKind = {
   catalog: 'Torra',
   builtInVersion: new OrvaneVersion(1, 0, 0, 0),
   slots: 8,
+  hasTeam: true,
   compileCpp: compiler.compileTorraProgram,
   lintPython: compiler.lintPythonProgram,
 };
