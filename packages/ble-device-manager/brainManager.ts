@@ -2,7 +2,7 @@
  * A controller brain over the browser's Bluetooth. Every packet in either direction is a channel's number and then bytes of
  * that channel. The brain says who it is as the small robots do.
  */
-import { chooseDevice, ConnectError } from './chooser';
+import { ConnectError, chooseDevice } from './chooser';
 import { GattLink, within } from './gattLink';
 import { BrainConnectionState } from './manager';
 import type { DeviceInformation, GattIds } from './protocol';

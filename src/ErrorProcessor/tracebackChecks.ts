@@ -47,7 +47,12 @@ function locate(allData: readonly string[], endLine: number, { frame, hasColumn 
 
 const check =
   (kind: Kind) =>
-  (allData: readonly string[], currentLine: string, lineNumber: number, blockIds?: BlockIds): PythonError | null =>
+  (
+    allData: readonly string[],
+    currentLine: string,
+    lineNumber: number,
+    blockIds?: BlockIds,
+  ): PythonError | null =>
     kind.start.test(currentLine)
       ? {
           ...kind.words(currentLine),

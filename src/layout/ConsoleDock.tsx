@@ -1,6 +1,6 @@
 import { consoleDockStore } from '../controls/console';
-import { useStore } from '../useStore';
 import { i18n } from '../i18n';
+import { useStore } from '../useStore';
 import { ButtonBase, classes } from '../widget/ButtonBase';
 import { Icon } from '../widget/Icon';
 import { NewestLine, PrintConsole } from './console/PrintConsole';

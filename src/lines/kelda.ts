@@ -1,9 +1,10 @@
 /** The competition controller. */
+import { controllerPanels, followController, runsFromSlots, withSerialPorts } from './shared/downloads';
 import type { ProductLine } from './types';
 
 export default {
   languages: ['en'],
-  texts: ['blockeditor-controllers', 'palettes', 'blockeditor-devices', 'devices'],
+  texts: ['blockeditor-controllers', 'palettes', 'blockeditor-devices', 'devices', 'download'],
   robots: {
     brain: {
       id: 'kelda',
@@ -11,12 +12,25 @@ export default {
       startHat: 'kelda_events_when_started',
       blocks: async () => (await import('../BlockEditor/Blocks/Kelda')).blockSet,
       devices: async () => (await import('../BlockEditor/ConfigData/startDevices')).startDevices('Kelda'),
+      runner: () => runsFromSlots,
       panels: {
+        ...controllerPanels,
         devices: async () => (await import('../layout/devices/devicesPanel')).loadDevicesPanel(),
       },
       examples: 'Kelda',
     },
   },
-  platform: {},
+  platform: {
+    page: withSerialPorts(
+      async () =>
+        (await import('../HardwareInterface/DownloadPlatform/Kelda/KeldaOrvaneSerial')).KeldaOrvaneSerial,
+    ),
+    app: async () =>
+      (await import('../HardwareInterface/DownloadPlatform/Kelda/KeldaNativeBLE')).KeldaNativeBLE,
+  },
+  follows: [
+    followController,
+    async () => (await import('../layout/controller/sounds/followSounds')).followSounds(),
+  ],
   joins: [async () => (await import('../BlockEditor/followRobot')).followRobot()],
 } satisfies ProductLine;

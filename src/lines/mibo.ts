@@ -1,9 +1,10 @@
 /** The classroom construction line, in two controller generations. */
+import { controllerPanels, followController, runsFromSlots, withSerialPorts } from './shared/downloads';
 import type { ProductLine } from './types';
 
 export default {
   languages: ['en'],
-  texts: ['blockeditor-controllers', 'palettes', 'blockeditor-devices', 'devices'],
+  texts: ['blockeditor-controllers', 'palettes', 'blockeditor-devices', 'devices', 'download'],
   robots: {
     brain: {
       id: 'mibo',
@@ -11,12 +12,21 @@ export default {
       startHat: 'mibo_events_when_started',
       blocks: async () => (await import('../BlockEditor/Blocks/Mibo')).blockSet,
       devices: async () => (await import('../BlockEditor/ConfigData/startDevices')).startDevices('Mibo'),
+      runner: () => runsFromSlots,
       panels: {
+        ...controllerPanels,
         devices: async () => (await import('../layout/devices/devicesPanel')).loadDevicesPanel(),
       },
       examples: 'Mibo',
     },
   },
-  platform: {},
+  platform: {
+    page: withSerialPorts(
+      async () =>
+        (await import('../HardwareInterface/DownloadPlatform/Mibo/MiboOrvaneSerial')).MiboOrvaneSerial,
+    ),
+    app: async () => (await import('../HardwareInterface/DownloadPlatform/Mibo/MiboNativeBLE')).MiboNativeBLE,
+  },
+  follows: [followController],
   joins: [async () => (await import('../BlockEditor/followRobot')).followRobot()],
 } satisfies ProductLine;

@@ -1,9 +1,10 @@
 /** The education controller, and the workcell's arm as its second robot. */
+import { controllerPanels, followController, runsFromSlots, withSerialPorts } from './shared/downloads';
 import type { ProductLine } from './types';
 
 export default {
   languages: ['en'],
-  texts: ['blockeditor-controllers', 'palettes', 'blockeditor-devices', 'devices'],
+  texts: ['blockeditor-controllers', 'palettes', 'blockeditor-devices', 'devices', 'download'],
   robots: {
     brain: {
       id: 'torra',
@@ -11,7 +12,9 @@ export default {
       startHat: 'torra_events_when_started',
       blocks: async () => (await import('../BlockEditor/Blocks/Torra')).blockSet,
       devices: async () => (await import('../BlockEditor/ConfigData/startDevices')).startDevices('Torra'),
+      runner: () => runsFromSlots,
       panels: {
+        ...controllerPanels,
         devices: async () => (await import('../layout/devices/devicesPanel')).loadDevicesPanel(),
       },
       examples: 'Torra',
@@ -21,10 +24,19 @@ export default {
       kinds: ['blocks', 'python'],
       startHat: 'torra_events_when_started',
       blocks: async () => (await import('../BlockEditor/Blocks/Torra')).armBlockSet,
-      panels: {},
+      runner: () => runsFromSlots,
+      panels: { ...controllerPanels },
       examples: 'Wendal',
     },
   },
-  platform: {},
+  platform: {
+    page: withSerialPorts(
+      async () =>
+        (await import('../HardwareInterface/DownloadPlatform/Torra/TorraOrvaneSerial')).TorraOrvaneSerial,
+    ),
+    app: async () =>
+      (await import('../HardwareInterface/DownloadPlatform/Torra/TorraNativeBLE')).TorraNativeBLE,
+  },
+  follows: [followController],
   joins: [async () => (await import('../BlockEditor/followRobot')).followRobot()],
 } satisfies ProductLine;

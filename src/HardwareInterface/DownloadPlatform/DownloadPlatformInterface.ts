@@ -43,7 +43,12 @@ export interface ControllerKind {
   /** It keeps the number of a competition team. */
   hasTeam?: boolean;
   /** Left out where programs are Python only. */
-  compileCpp?(projectName: string, code: string, slot: number, usesRemote: boolean): Promise<CompilerAnswer | undefined>;
+  compileCpp?(
+    projectName: string,
+    code: string,
+    slot: number,
+    usesRemote: boolean,
+  ): Promise<CompilerAnswer | undefined>;
   /** Left out where the linter does not know the line. */
   lintPython?(projectName: string, code: string): Promise<CompilerAnswer>;
 }
@@ -198,14 +203,24 @@ export abstract class DownloadPlatformInterface extends HWInterfaceBase {
     if (language === 'python') {
       const answer = await lintPython?.(projectName, code);
       const messages = answer?.messages ?? [];
-      const isChecked = answer !== undefined && answer.result !== CompilerResultCode.notReachable && !compiler.didTimeOut(answer);
+      const isChecked =
+        answer !== undefined &&
+        answer.result !== CompilerResultCode.notReachable &&
+        !compiler.didTimeOut(answer);
       const image = new TextEncoder().encode(code);
-      return { result: CompilerResultCode.success, image, isChecked, messages, findings: PythonParser(messages) };
+      return {
+        result: CompilerResultCode.success,
+        image,
+        isChecked,
+        messages,
+        findings: PythonParser(messages),
+      };
     }
     const answer = await compileCpp?.(projectName, code, slot, options?.hasController ?? false);
     if (!answer) return undefined;
     const { result, messages } = answer;
-    const image = result === CompilerResultCode.success && answer.image ? fromBase64(answer.image) : undefined;
+    const image =
+      result === CompilerResultCode.success && answer.image ? fromBase64(answer.image) : undefined;
     return { result, image, isChecked: true, messages, findings: cppParser(messages) };
   }
 
@@ -247,14 +262,19 @@ export abstract class DownloadPlatformInterface extends HWInterfaceBase {
       if (!compiled?.image) return end(failureOf(compiled));
       const isDoubtful = language === 'python' && compiled.findings.length > 0;
       if (isDoubtful && (await options.confirmFindings?.(compiled.findings)) === false) this.cancelDownload();
-      if (signal.aborted || !(await this.downloadProgram(slot, projectName, language, compiled.image, progressCallback)))
+      if (
+        signal.aborted ||
+        !(await this.downloadProgram(slot, projectName, language, compiled.image, progressCallback))
+      )
         return end(DownloadResultCode.downloadError);
       // A robot must not set off after Cancel or Stop, however late they came.
       const starts = Boolean(options.autoRun) && !signal.aborted;
       return end(DownloadResultCode.success, starts && (await this.tryToPlay(slot)));
     } catch (error) {
       log.warn('the download failed:', error);
-      return end(error instanceof NoPythonVMError ? DownloadResultCode.invalidVM : DownloadResultCode.downloadError);
+      return end(
+        error instanceof NoPythonVMError ? DownloadResultCode.invalidVM : DownloadResultCode.downloadError,
+      );
     }
   }
 
@@ -286,7 +306,8 @@ export abstract class DownloadPlatformInterface extends HWInterfaceBase {
 
   async getCurrentFirmware(): Promise<OrvaneVersion> {
     const age = Date.now() - (this.CurrentFirmwarePreviousFetchDate ?? 0);
-    if (this.CurrentFirmwarePreviousFetch && age < firmwareCacheTime) return this.CurrentFirmwarePreviousFetch;
+    if (this.CurrentFirmwarePreviousFetch && age < firmwareCacheTime)
+      return this.CurrentFirmwarePreviousFetch;
     this.firmwareFetch ??= this.fetchCurrentFirmware().finally(() => {
       this.firmwareFetch = undefined;
     });
@@ -301,7 +322,10 @@ export abstract class DownloadPlatformInterface extends HWInterfaceBase {
     return version;
   }
 
-  getUpdatedNeededFromServer(server: OrvaneVersion | null | undefined, brain: OrvaneVersion): UpdateNeededOptions {
+  getUpdatedNeededFromServer(
+    server: OrvaneVersion | null | undefined,
+    brain: OrvaneVersion,
+  ): UpdateNeededOptions {
     if (!server || brain.toUserString() === '0.0.0') return UpdateNeededOptions.Unsure;
     return server.compare(brain) > 0 ? UpdateNeededOptions.NeedsUpdate : UpdateNeededOptions.UpToDate;
   }

@@ -112,7 +112,9 @@ export function overHostBluetooth<Line extends LineClass>(line: Line) {
       this.targetBrain = chosen;
       this.BLEIsConnecting = true;
       this.triggerBLEConnectionStateChange();
-      const isTaken = await nativeInterface.orvaneBLEConnectToBrain(Number(id)).then(() => true, refused('connecting'));
+      const isTaken = await nativeInterface
+        .orvaneBLEConnectToBrain(Number(id))
+        .then(() => true, refused('connecting'));
       if (!isTaken && this.targetBrain === chosen) await this.closeLink().catch(() => {});
       return isTaken;
     }
@@ -135,7 +137,9 @@ export function overHostBluetooth<Line extends LineClass>(line: Line) {
 
     onOrvaneBLEDeviceDiscovered(found: FoundBrain): void {
       const place = this.discoveredDevices.findIndex(({ serial }) => serial === found.serial);
-      this.announceDevices(place < 0 ? [...this.discoveredDevices, found] : this.discoveredDevices.with(place, found));
+      this.announceDevices(
+        place < 0 ? [...this.discoveredDevices, found] : this.discoveredDevices.with(place, found),
+      );
     }
 
     onOrvaneBLEDeviceLost(serial: string): void {
@@ -147,7 +151,11 @@ export function overHostBluetooth<Line extends LineClass>(line: Line) {
       GlobalEventSystem.fireEvent('HWInterface.DeviceListUpdate', devices);
     }
 
-    onOrvaneBLEDeviceConnected({ version, isLocked, ...known }: NoticeOf<'onOrvaneBLEDeviceConnected'>): void {
+    onOrvaneBLEDeviceConnected({
+      version,
+      isLocked,
+      ...known
+    }: NoticeOf<'onOrvaneBLEDeviceConnected'>): void {
       // The notice has crossed a close on its way.
       if (!this.BLEIsConnecting && !this.BLEIsConnected) return;
       const wasThere = this.isBLEConnected;
@@ -205,7 +213,8 @@ export function overHostBluetooth<Line extends LineClass>(line: Line) {
 
     onOrvaneBLEDeviceUnlocked(): void {
       if (!this.connectedDevice) return;
-      if (this.keepsLockCodes && this.lastLockCode) storageInterface.writeKey(this.lastBrainKey, this.lastLockCode);
+      if (this.keepsLockCodes && this.lastLockCode)
+        storageInterface.writeKey(this.lastBrainKey, this.lastLockCode);
       this.connectedDevice.isLocked = false;
       this.unlocking?.abort();
       this.triggerRobotInfoUpdate();
@@ -248,7 +257,9 @@ export function overHostBluetooth<Line extends LineClass>(line: Line) {
       this.onBLEDownloadProgressEvent.registerCallback(listener);
       try {
         const encoded = btoa(arrayBufferToString(ensureArrayBuffer(binData)));
-        return await nativeInterface.orvaneBLEDownloadFile(encoded, name, ext).catch(failAs('error downloading file'));
+        return await nativeInterface
+          .orvaneBLEDownloadFile(encoded, name, ext)
+          .catch(failAs('error downloading file'));
       } finally {
         this.onBLEDownloadProgressEvent.unregisterCallback(listener);
       }
@@ -272,7 +283,10 @@ export function overHostBluetooth<Line extends LineClass>(line: Line) {
       let sent = 0;
       for (const { name, ext, data } of files) {
         const report = (part: number) =>
-          progressCallback?.({ progress: (sent + part * data.length) / total, state: DownloadState.DownloadingProgram });
+          progressCallback?.({
+            progress: (sent + part * data.length) / total,
+            state: DownloadState.DownloadingProgram,
+          });
         const answer = await unlessAborted(this.DownloadFile(data, name, ext, report), signal);
         if (signal.aborted || answer === false) return false;
         sent += data.length;

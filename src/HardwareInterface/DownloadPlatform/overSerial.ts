@@ -1,6 +1,6 @@
 import { Mutex } from 'async-mutex';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
-import { getLogger } from '../../logger';
+import { getLogger, type Logger } from '../../logger';
 import type { DownloadProgress } from '../types/Download';
 import {
   DeviceConnectionState,
@@ -15,7 +15,7 @@ import { OrvaneVersion } from '../types/OrvaneVersion';
 import type { RobotInfo } from '../types/RobotInfo';
 import { OrvaneSerialDeviceConnectionStates as PortState } from '../types/SerialDeviceEnums';
 import type { LineClass, ProgramTransfer } from './DownloadPlatformInterface';
-import type { OrvaneSerialDevice } from './OrvaneSerialDevices/OrvaneSerialDevice';
+import { type OrvaneSerialDevice, serialDeviceLog } from './OrvaneSerialDevices/OrvaneSerialDevice';
 import { programInfo } from './programInfo';
 
 const log = getLogger('OrvaneSerialPlatform');
@@ -73,6 +73,11 @@ export function overSerial<Line extends LineClass, Device extends OrvaneSerialDe
         this.onSerialStateChangeUserPort();
       });
       announceOutput(this._serial);
+      this.bindLowLevelLogger();
+    }
+
+    protected override getLowLevelLogger(): Logger {
+      return serialDeviceLog;
     }
 
     /** The device that programs and typed lines go to. */
@@ -107,7 +112,9 @@ export function overSerial<Line extends LineClass, Device extends OrvaneSerialDe
       return this.isUSBConnected && this._serial.isBrainConnected && isOpen ? Connected : Disconnected;
     }
     override get needsUserPort(): boolean {
-      return this.isUSBConnected && this._serial.isDeviceBrain && this.connectionStateUserPortUSB !== Connected;
+      return (
+        this.isUSBConnected && this._serial.isDeviceBrain && this.connectionStateUserPortUSB !== Connected
+      );
     }
 
     protected onSerialStateChange(state: PortState): void {
@@ -168,7 +175,10 @@ export function overSerial<Line extends LineClass, Device extends OrvaneSerialDe
         battery: info.battery,
         batteryLow: false,
         ...(this._serial.isDeviceControllerWithFirmware && {
-          controllerFirmwareVersion: { atmel: info.atmelVersion ?? undefined, radio: info.radioVersion ?? undefined },
+          controllerFirmwareVersion: {
+            atmel: info.atmelVersion ?? undefined,
+            radio: info.radioVersion ?? undefined,
+          },
           controllerNeedsFirmwareUpdate: verdict(info.updateNeededController),
         }),
       };
@@ -177,7 +187,9 @@ export function overSerial<Line extends LineClass, Device extends OrvaneSerialDe
     /** Whether the method is the cable's, on a host that has serial ports. */
     protected takesMethod(method = USB): boolean {
       if (method === BLE)
-        throw new OperationNotSupportedError(`BLE connection is not supported for ${this.kind.catalog} Orvane Serial`);
+        throw new OperationNotSupportedError(
+          `BLE connection is not supported for ${this.kind.catalog} Orvane Serial`,
+        );
       if (method === USB && !this._serial.isSupported) log.error('WebSerial is not supported on this system');
       return method === USB && this._serial.isSupported;
     }
@@ -207,7 +219,9 @@ export function overSerial<Line extends LineClass, Device extends OrvaneSerialDe
       await this._serial.openEstablishedConnectionUserPort().catch((error: unknown) => log.info(error));
     }
 
-    override async openEstablishedConnection(connectionType?: OrvaneConnectionMethod): Promise<true | undefined> {
+    override async openEstablishedConnection(
+      connectionType?: OrvaneConnectionMethod,
+    ): Promise<true | undefined> {
       if (!this.takesMethod(connectionType)) return undefined;
       await this._serial.openEstablishedConnection();
       await this.reopenUserPort();
@@ -263,12 +277,18 @@ export function overSerial<Line extends LineClass, Device extends OrvaneSerialDe
       return this.device.downloadProgram(data, info, progress);
     }
 
-    override async forcePythonVMDownload(progressCallback?: (record: DownloadProgress) => void): Promise<boolean> {
-      const report = ({ progress }: DownloadProgress) => progressCallback?.({ progress, step: DownloadState.DownloadingVM });
+    override async forcePythonVMDownload(
+      progressCallback?: (record: DownloadProgress) => void,
+    ): Promise<boolean> {
+      const report = ({ progress }: DownloadProgress) =>
+        progressCallback?.({ progress, step: DownloadState.DownloadingVM });
       return (await this.device.checkAndInstallPythonVm(0, 0, report, true))?.err === 0;
     }
 
-    override async setFirmwareChannel(channel: NimbrelFirmwareChannelType, skipChecks?: boolean): Promise<void> {
+    override async setFirmwareChannel(
+      channel: NimbrelFirmwareChannelType,
+      skipChecks?: boolean,
+    ): Promise<void> {
       await this._serial.setFirmwareChannel(channel, skipChecks);
       if (!skipChecks) this.triggerBrainInfoUpdate();
     }

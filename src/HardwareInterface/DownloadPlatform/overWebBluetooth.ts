@@ -84,14 +84,18 @@ export function overWebBluetooth<Line extends SerialLine, Device extends OrvaneS
       return this.isBLEConnected ? Connected : Disconnected;
     }
     override isBrainConnected(): boolean {
-      return this.usesBluetooth ? this._radio.connectionState === PortState.Connected : super.isBrainConnected();
+      return this.usesBluetooth
+        ? this._radio.connectionState === PortState.Connected
+        : super.isBrainConnected();
     }
 
     override getRobotInfo(): RobotInfo {
       return (this.usesBluetooth ? this.getRobotInfoBLE() : undefined) ?? this.getRobotInfoUSB();
     }
     getRobotInfoBLE(): RobotInfo | undefined {
-      return this.BLETargetDevice ? { ...this.BLETargetDevice, canUpdate: this.canUpdateFirmware() } : undefined;
+      return this.BLETargetDevice
+        ? { ...this.BLETargetDevice, canUpdate: this.canUpdateFirmware() }
+        : undefined;
     }
 
     override async openConnection(method?: OrvaneConnectionMethod): Promise<boolean> {
@@ -137,13 +141,33 @@ export function overWebBluetooth<Line extends SerialLine, Device extends OrvaneS
       this.triggerBLEConnectionStateChange();
     }
 
-    protected onWebBLEDeviceInfo({ name, deviceIDValue: serial, appVersion, deviceMode, productType }: DeviceInformation): void {
+    protected onWebBLEDeviceInfo({
+      name,
+      deviceIDValue: serial,
+      appVersion,
+      deviceMode,
+      productType,
+    }: DeviceInformation): void {
       if (!name) return;
-      this.BLEDiscoveredDevices = [...this.BLEDiscoveredDevices.filter((seen) => seen.serial !== serial), { serial, name }];
+      this.BLEDiscoveredDevices = [
+        ...this.BLEDiscoveredDevices.filter((seen) => seen.serial !== serial),
+        { serial, name },
+      ];
       if (!this.isBLEConnected) return;
-      const told = { name, robotFirmwareVersion: OrvaneVersion.fromString(appVersion.getString()), mode: deviceMode };
+      const told = {
+        name,
+        robotFirmwareVersion: OrvaneVersion.fromString(appVersion.getString()),
+        mode: deviceMode,
+      };
       if (this.BLETargetDevice) Object.assign(this.BLETargetDevice, told);
-      else this.onBLEDeviceConnected(this.describeBluetoothBrain({ ...told, serial, ...(productType in OrvaneDeviceType && { deviceType: productType }) }));
+      else
+        this.onBLEDeviceConnected(
+          this.describeBluetoothBrain({
+            ...told,
+            serial,
+            ...(productType in OrvaneDeviceType && { deviceType: productType }),
+          }),
+        );
       this.triggerRobotInfoUpdate();
     }
 

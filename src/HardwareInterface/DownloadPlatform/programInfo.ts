@@ -11,18 +11,24 @@ export const slotFileName = (slot: number): string => `slot_${slot + 1}`;
 export function programInfo(slot: number, name: string, language: DownloadLanguage): DownloadInfo {
   const devices = RerozIonfigManager.currentConfiguration;
   const plugs = devices.flatMap(({ name: label, port, deviceType, triportSourcePort }) =>
-    port.flatMap((each) => (each ? [{ label, port: each, group: deviceType.isADI ? triportSourcePort : null }] : [])),
+    port.flatMap((each) =>
+      each ? [{ label, port: each, group: deviceType.isADI ? triportSourcePort : null }] : [],
+    ),
   );
   const [controller1, controller2] = devices
     .filter(({ deviceType }) => deviceType.class === 'controller')
-    .map(({ setting }) => Object.fromEntries(Object.entries(setting).map(([key, value]) => [key, String(value)])));
+    .map(({ setting }) =>
+      Object.fromEntries(Object.entries(setting).map(([key, value]) => [key, String(value)])),
+    );
   return {
     name,
     slot,
     language,
     ...(appState.getAppState().mode === 'Blocks' && { icon: PelmoraIcons.PelmoraBlocks }),
     ports: plugs.filter(({ group }) => !group).map(({ port, label }) => ({ port, label })),
-    triports: plugs.flatMap(({ group, port, label }) => (group ? [{ port: group, subport: port - 1, label }] : [])),
+    triports: plugs.flatMap(({ group, port, label }) =>
+      group ? [{ port: group, subport: port - 1, label }] : [],
+    ),
     controller1,
     controller2,
   };

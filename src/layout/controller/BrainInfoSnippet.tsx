@@ -15,7 +15,14 @@ interface BrainInfoSnippetProps {
 }
 
 /** One row of a device's panel. */
-export function BrainInfoSnippet({ label, value, isWarning, action, editable, labelOnlyClickable }: BrainInfoSnippetProps) {
+export function BrainInfoSnippet({
+  label,
+  value,
+  isWarning,
+  action,
+  editable,
+  labelOnlyClickable,
+}: BrainInfoSnippetProps) {
   return (
     <div className="device_row">
       {/* biome-ignore lint/a11y/useKeyWithClickEvents: nothing happens here that people look for; support staff know it */}
@@ -46,7 +53,15 @@ export interface DevicePanelProps {
   leaveFor(action: () => unknown): () => void;
 }
 
-export const PanelButton = ({ label, isMain, onPress }: { label: string; isMain?: boolean; onPress(): void }) => (
+export const PanelButton = ({
+  label,
+  isMain,
+  onPress,
+}: {
+  label: string;
+  isMain?: boolean;
+  onPress(): void;
+}) => (
   <ActionButton
     label={label}
     color={isMain ? ActionButtonColors.blue : ActionButtonColors.accessible_grey}

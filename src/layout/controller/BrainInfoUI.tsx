@@ -32,15 +32,27 @@ const { USB, BLE } = OrvaneConnectionMethod;
 const longestSetting = 15;
 
 const settings = {
-  name: { label: 'controller.name', write: (to: DownloadPlatformInterface, text: string) => to.setBrainName(text) },
-  team: { label: 'controller.team', write: (to: DownloadPlatformInterface, text: string) => to.setTeamNumber(text) },
+  name: {
+    label: 'controller.name',
+    write: (to: DownloadPlatformInterface, text: string) => to.setBrainName(text),
+  },
+  team: {
+    label: 'controller.team',
+    write: (to: DownloadPlatformInterface, text: string) => to.setTeamNumber(text),
+  },
 };
 
 /** The brain reads the setting back, so a change that it did not take is known. */
-function changeSetting(platform: DownloadPlatformInterface, setting: keyof typeof settings, start: string): void {
+function changeSetting(
+  platform: DownloadPlatformInterface,
+  setting: keyof typeof settings,
+  start: string,
+): void {
   const { label, write } = settings[setting];
   const check = (text: string) =>
-    text.length > longestSetting ? i18n.t('controller.tooLong', { most: longestSetting }) : changedFrom(start)(text);
+    text.length > longestSetting
+      ? i18n.t('controller.tooLong', { most: longestSetting })
+      : changedFrom(start)(text);
   async function change(text: string): Promise<void> {
     await write(platform, text).catch((error: unknown) => log.warn(error));
     if (platform.getRobotInfo()?.[setting] !== text) MODALCONTROL.alert(i18n.t('controller.notChanged'));
@@ -58,7 +70,11 @@ const handleClickLabelHack = createLogoClicks(() => {
   chooseChannel(showBetaLabel ? NimbrelFirmwareChannelType.BETA : NimbrelFirmwareChannelType.PUBLIC, false);
 });
 
-function BrainRows({ brain, platform, leaveFor }: DevicePanelProps & { brain: RobotInfo; platform: DownloadPlatformInterface }) {
+function BrainRows({
+  brain,
+  platform,
+  leaveFor,
+}: DevicePanelProps & { brain: RobotInfo; platform: DownloadPlatformInterface }) {
   const state = useStore(controllerStore);
   const { showBetaLabel } = useStore(betaStore);
   const needsUpdate = brainNeedsUpdate(state);
@@ -106,13 +122,21 @@ function BrainRows({ brain, platform, leaveFor }: DevicePanelProps & { brain: Ro
 }
 
 /** The brain: who it is while one is there, else the ways to it. Over Bluetooth its rows cannot be changed. */
-export function BrainInfoUI({ platform, leaveFor }: DevicePanelProps & { platform: DownloadPlatformInterface }) {
-  const { connection, brainConnected, controllerConnected, needsUserPort, brainData } = useStore(controllerStore);
+export function BrainInfoUI({
+  platform,
+  leaveFor,
+}: DevicePanelProps & { platform: DownloadPlatformInterface }) {
+  const { connection, brainConnected, controllerConnected, needsUserPort, brainData } =
+    useStore(controllerStore);
   // The ways to a Mibo brain depend on the project's generation.
   useAppState();
   const isAway = connection === DeviceConnectionState.Disconnected;
   const hasCable = platform.connectionMethods.includes(USB);
-  const hint = controllerConnected ? 'controller.noBrainBehind' : hasCable ? 'controller.plugIn' : 'controller.switchOn';
+  const hint = controllerConnected
+    ? 'controller.noBrainBehind'
+    : hasCable
+      ? 'controller.plugIn'
+      : 'controller.switchOn';
   const button = (key: string, action: () => unknown, isMain = false) => (
     <PanelButton label={i18n.t(key)} isMain={isMain} onPress={leaveFor(action)} />
   );
@@ -132,7 +156,8 @@ export function BrainInfoUI({ platform, leaveFor }: DevicePanelProps & { platfor
           platform.connectionMethods.includes(BLE) &&
           button(hasCable ? 'controller.useBluetooth' : 'Connect', connectByBluetooth, !hasCable)}
         {needsUserPort && !PlatformIsDesktop && button('controller.connectConsole', connectUserPort, true)}
-        {!isAway && button(connection === DeviceConnectionState.Connected ? 'Disconnect' : 'Cancel', disconnect)}
+        {!isAway &&
+          button(connection === DeviceConnectionState.Connected ? 'Disconnect' : 'Cancel', disconnect)}
       </div>
     </section>
   );

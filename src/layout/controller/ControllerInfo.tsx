@@ -42,7 +42,10 @@ export function ControllerInfo({ leaveFor }: DevicePanelProps) {
           <p>{i18n.t('controller.throughHandheld')}</p>
           <div className="device_buttons">
             {!PlatformIsDesktop && (
-              <PanelButton label={i18n.t('Connect')} onPress={leaveFor(() => connectByCable('controller.handheld'))} />
+              <PanelButton
+                label={i18n.t('Connect')}
+                onPress={leaveFor(() => connectByCable('controller.handheld'))}
+              />
             )}
             <PanelButton label={i18n.t('Recover Controller')} onPress={leaveFor(recover)} />
           </div>

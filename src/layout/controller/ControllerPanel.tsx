@@ -5,6 +5,7 @@ import { Popover } from 'react-aria-components/Popover';
 import { DeviceConnectionState } from '../../HardwareInterface/types/HWEnums';
 import { i18n } from '../../i18n';
 import { currentTargetName, targetIsMiboOrKeldaOrTorra } from '../../targetPlatform';
+import { useAppState } from '../../useAppState';
 import { useStore } from '../../useStore';
 import { Icon, type IconName } from '../../widget/Icon';
 import { BatteryIndicator } from '../robot/BatteryIndicator';
@@ -12,7 +13,13 @@ import type { DevicePanelProps } from './BrainInfoSnippet';
 import { BrainInfoUI } from './BrainInfoUI';
 import { CloudCompilerToggle } from './CloudCompilerToggle';
 import { ControllerInfo } from './ControllerInfo';
-import { brainNeedsUpdate, type ControllerState, controllerNeedsUpdate, controllerStore, isBatteryLow } from './controllerLink';
+import {
+  brainNeedsUpdate,
+  type ControllerState,
+  controllerNeedsUpdate,
+  controllerStore,
+  isBatteryLow,
+} from './controllerLink';
 import { downloadStore } from './download';
 import { programStore } from './programWatch';
 import './controller.css';
@@ -25,7 +32,8 @@ function controllerWords(state: ControllerState, isRunning: boolean, wasSent: bo
   const { connection, brainConnected, controllerConnected } = state;
   if (connection === Disconnected) return ['robot.find', 'calm', 'search'];
   if (connection === Scanning) return ['robot.searching', 'busy', 'search'];
-  if (connection === Connected && controllerConnected && !brainConnected) return ['controller.noBrain', 'warning', 'controller'];
+  if (connection === Connected && controllerConnected && !brainConnected)
+    return ['controller.noBrain', 'warning', 'controller'];
   if (!brainConnected) return ['robot.connecting', 'busy', 'link'];
   const icon = controllerConnected ? 'controller' : 'robot';
   if (isRunning) return ['robot.running', 'ready', icon];
@@ -35,12 +43,18 @@ function controllerWords(state: ControllerState, isRunning: boolean, wasSent: bo
 }
 
 /** The controller in words and a picture. A press opens what is known of it; `Further` is a line's own part of that. */
-export function ControllerPanel({ Further }: { isShowing?: boolean; Further?: ComponentType<DevicePanelProps> }) {
+export function ControllerPanel({
+  Further,
+}: {
+  isShowing?: boolean;
+  Further?: ComponentType<DevicePanelProps>;
+}) {
   const state = useStore(controllerStore);
   const { isRunning } = useStore(programStore);
   const { sentTo } = useStore(downloadStore);
   const { platform, brainData, brainConnected } = state;
-  if (!platform) return null;
+  const { targetMode } = useAppState();
+  if (!platform || targetMode === 'Virtual') return null;
   const [key, tone, icon] = controllerWords(state, isRunning, sentTo !== undefined);
   const words = i18n.t(key, { robot: currentTargetName, slot: (sentTo ?? 0) + 1 });
   return (

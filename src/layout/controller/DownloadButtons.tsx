@@ -28,7 +28,9 @@ function slotOptions(isBlocks: boolean): MenuOption[] {
     rule: false,
     callback: () => projectManager.currentProject?.setDownloadLangauge(language),
   }));
-  return isBlocks && submenu.length > 1 ? [...slots, { id: 'send_as', label: i18n.t('slot.sendAs'), submenu }] : slots;
+  return isBlocks && submenu.length > 1
+    ? [...slots, { id: 'send_as', label: i18n.t('slot.sendAs'), submenu }]
+    : slots;
 }
 
 /** Where on the controller the program goes, and the button that sends it there. */

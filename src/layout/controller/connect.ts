@@ -34,7 +34,11 @@ export function serialPromptTexts(port: 'admin' | 'user', deviceWord: string): [
 }
 
 /** Explains the list; the confirming click then opens it. Settles when what the person chose is done. */
-const promptForPort = (texts: [string, string], open: () => Promise<unknown>, openBluetooth?: () => Promise<unknown>) =>
+const promptForPort = (
+  texts: [string, string],
+  open: () => Promise<unknown>,
+  openBluetooth?: () => Promise<unknown>,
+) =>
   new Promise<unknown>((resolve) => {
     MODALCONTROL.showWebSerialPrompt(...texts, () => resolve(open()), {
       onLeave: () => resolve(false),
@@ -47,7 +51,11 @@ async function overCable(platform: Platform, deviceWord: string, offersBluetooth
   // The shell opens the ports by itself when the cable is plugged in.
   if (PlatformIsDesktop) throw new ConnectionFailedError('controller.plugIn');
   if (!platform.hasSerialPorts && !bluetooth) throw new ConnectionFailedError('controller.noSerial');
-  await promptForPort(serialPromptTexts('admin', deviceWord), () => platform.onControlButtonClick(), bluetooth);
+  await promptForPort(
+    serialPromptTexts('admin', deviceWord),
+    () => platform.onControlButtonClick(),
+    bluetooth,
+  );
   if (platform.needsUserPort) await openUserPort(platform);
 }
 
@@ -75,7 +83,9 @@ const arrival = (platform: Platform): Promise<void> =>
 
 export const askForBrainId = (): Promise<number | undefined> =>
   new Promise((resolve) => {
-    MODALCONTROL.showBrainIdPrompt(idValidatorMibo, (id) => resolve((id && Number.parseInt(id, 10)) || undefined));
+    MODALCONTROL.showBrainIdPrompt(idValidatorMibo, (id) =>
+      resolve((id && Number.parseInt(id, 10)) || undefined),
+    );
   });
 
 async function callByNumber(platform: Platform, given?: number): Promise<void> {
@@ -122,7 +132,8 @@ export const connectBrain = (): Promise<boolean> =>
   attempt(async (platform) => {
     const { connectionMethods: methods } = platform;
     if (!methods.includes(USB)) return overBluetooth(platform);
-    if (!platform.isControllerConnected) await overCable(platform, platform.deviceName, methods.includes(BLE));
+    if (!platform.isControllerConnected)
+      await overCable(platform, platform.deviceName, methods.includes(BLE));
     if (platform.isControllerConnected && !platform.isBrainConnected())
       throw new ConnectionFailedError('controller.noBrainBehind');
   });

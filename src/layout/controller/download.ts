@@ -55,12 +55,17 @@ export function cancelDownload(): void {
   controllerStore.get().platform?.cancelDownload();
 }
 
-const say = (key: string, params?: Record<string, string | number>) => MODALCONTROL.alert(i18n.t(key, params));
+const say = (key: string, params?: Record<string, string | number>) =>
+  MODALCONTROL.alert(i18n.t(key, params));
 
 /** Marks the findings in the program and lists them in the console. */
-function report(program: Program, { findings, messages }: Pick<DownloadResult, 'findings' | 'messages'>): void {
+function report(
+  program: Program,
+  { findings, messages }: Pick<DownloadResult, 'findings' | 'messages'>,
+): void {
   showFindings(adjustLineNumbers(findings, program.blockIds));
-  const inWords = ({ line, message }: Finding) => (line > 0 ? i18n.t('download.finding', { line, message }) : message);
+  const inWords = ({ line, message }: Finding) =>
+    line > 0 ? i18n.t('download.finding', { line, message }) : message;
   const errors = findings.filter(({ type }) => type === 'error');
   const output = PRINTCONSOLECONTROLLER;
   if (output.getCurrentLineText() !== '') output.addNewLine();
@@ -162,7 +167,8 @@ async function begin(prepare: () => Promise<boolean>, finish: typeof send): Prom
     if (!(await prepare())) return;
     const [platform, program] = [await holdPlatform(), await readProgram()];
     if (!platform) say('robot.notReady');
-    else if (program && (await canBuild(platform, program)) && !signal.aborted) await finish(platform, program);
+    else if (program && (await canBuild(platform, program)) && !signal.aborted)
+      await finish(platform, program);
   } catch (error) {
     log.error('the program was not sent:', error);
     say('download.error');

@@ -7,7 +7,12 @@ import { waitms } from '../../helpers';
 import { i18n } from '../../i18n';
 import { getLogger } from '../../logger';
 import { currentTargetName } from '../../targetPlatform';
-import { brainNeedsUpdate, type ControllerState, controllerNeedsUpdate, controllerStore } from './controllerLink';
+import {
+  brainNeedsUpdate,
+  type ControllerState,
+  controllerNeedsUpdate,
+  controllerStore,
+} from './controllerLink';
 
 const log = getLogger('controller firmware');
 log.setHistoryLogger('Hardware');
@@ -51,8 +56,9 @@ export const updateControllerFirmware = (force = false): Promise<boolean> =>
   update((robot) => MODALCONTROL.startFWUpdateController(robot, force));
 
 export const recoverController = (): void =>
-  MODALCONTROL.showFirmwareUpdatePrompt(i18n.t('controller.recoverQuestion', { platform: currentTargetName }), () =>
-    updateControllerFirmware(true),
+  MODALCONTROL.showFirmwareUpdatePrompt(
+    i18n.t('controller.recoverQuestion', { platform: currentTargetName }),
+    () => updateControllerFirmware(true),
   );
 
 export const updatePythonFiles = (): void =>
@@ -81,7 +87,11 @@ export async function updateBrainToBeta(): Promise<void> {
 
 /** The handheld controller comes first: the brain may be reached through it. */
 const offers = [
-  { key: 'controller.updateHandheldQuestion', isDue: controllerNeedsUpdate, start: () => updateControllerFirmware() },
+  {
+    key: 'controller.updateHandheldQuestion',
+    isDue: controllerNeedsUpdate,
+    start: () => updateControllerFirmware(),
+  },
   {
     key: 'controller.updateBrainQuestion',
     isDue: (state: ControllerState) => brainNeedsUpdate(state) && state.brainData?.canUpdate === true,

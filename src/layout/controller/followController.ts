@@ -21,11 +21,15 @@ export async function followController(): Promise<void> {
   const updatePromptOnConnect = createUpdateOffer(
     () => runControl.store.get().phase !== 'idle' || downloadStore.get().isBusy,
   );
-  for (const store of [controllerStore, runControl.store, downloadStore]) store.subscribe(updatePromptOnConnect);
+  for (const store of [controllerStore, runControl.store, downloadStore])
+    store.subscribe(updatePromptOnConnect);
 
   const platform = await holdPlatform();
-  const takesCable = platform?.connectionMethods.includes(OrvaneConnectionMethod.USB) && platform.hasSerialPorts;
+  const takesCable =
+    platform?.connectionMethods.includes(OrvaneConnectionMethod.USB) && platform.hasSerialPorts;
   // A controller that is plugged in and was chosen on an earlier day is there without a question.
   if (takesCable && appState.getAppState().hardwareTarget === 'brain')
-    await platform.openEstablishedConnection().catch((error: unknown) => log.info('no known controller:', error));
+    await platform
+      ?.openEstablishedConnection()
+      .catch((error: unknown) => log.info('no known controller:', error));
 }

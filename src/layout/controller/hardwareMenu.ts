@@ -23,7 +23,12 @@ const takesUpdate = () => controllerStore.get().brainData?.canUpdate === true;
 export const hardwareActions = createStore<{ actions: HardwareAction[] }>({
   actions: [
     { key: 'hardware.updateBrain', isOffered: isForBrain, isPossible: takesUpdate, start: updateBrain },
-    { key: 'hardware.betaFirmware', isOffered: isForBrain, isPossible: takesUpdate, start: updateBrainToBeta },
+    {
+      key: 'hardware.betaFirmware',
+      isOffered: isForBrain,
+      isPossible: takesUpdate,
+      start: updateBrainToBeta,
+    },
     {
       key: 'hardware.pythonFiles',
       isOffered: () => isForBrain() && controllerStore.get().platform?.kind.lintPython !== undefined,
@@ -52,10 +57,15 @@ const getHardwareSubmenuOptions = (): MenuOption[] =>
     }));
 
 export const hardwareTools: LineTools = {
-  key: () => getHardwareSubmenuOptions().map(({ id, disabled }) => `${id}:${disabled}`).join(),
+  key: () =>
+    getHardwareSubmenuOptions()
+      .map(({ id, disabled }) => `${id}:${disabled}`)
+      .join(),
   options() {
     // The tablet apps update nothing.
     const submenu = isInApp ? [] : getHardwareSubmenuOptions();
-    return submenu.length > 0 ? [{ id: 'tools_hardware', label: i18n.t('Hardware'), icon: 'robot', submenu }] : [];
+    return submenu.length > 0
+      ? [{ id: 'tools_hardware', label: i18n.t('Hardware'), icon: 'robot', submenu }]
+      : [];
   },
 };

@@ -42,7 +42,9 @@ export function chooseSlot(slot: number): void {
 /** The languages in which the controller takes the project's blocks. */
 export const blockLanguages = (): DownloadLanguage[] =>
   (['python', 'cpp'] as const).filter(
-    (language) => robotFor(appState.getAppState()).kinds.includes(language) && (language === 'cpp' || !isFirstGeneration()),
+    (language) =>
+      robotFor(appState.getAppState()).kinds.includes(language) &&
+      (language === 'cpp' || !isFirstGeneration()),
   );
 
 export function currentLanguage(): DownloadLanguage {
@@ -56,11 +58,14 @@ export async function readProgram(): Promise<Program | undefined> {
   const project = projectManager.currentProject;
   if (!project) return undefined;
   const language = currentLanguage();
-  const generate = project.mode === 'Blocks' ? await robotFor(appState.getAppState()).generate?.() : undefined;
+  const generate =
+    project.mode === 'Blocks' ? await robotFor(appState.getAppState()).generate?.() : undefined;
   const text =
     project.mode === 'Text'
       ? { code: await project.getShareFileContentString(), blockIds: [] }
       : generate && buildCleanCode(generate, language);
-  const hasController = RerozIonfigManager.currentConfiguration.some(({ deviceType }) => deviceType.class === 'controller');
+  const hasController = RerozIonfigManager.currentConfiguration.some(
+    ({ deviceType }) => deviceType.class === 'controller',
+  );
   return text && { ...text, language, name: project.projectName, slot: currentSlot(), hasController };
 }

@@ -160,7 +160,12 @@ export function createToolsMenu(actions: ToolsActions) {
     const { mode, targetGen } = appState.getAppState();
     const { appMode } = topMenuStore.get();
     const hasUpdates = desktopUpdatePort.current !== undefined;
-    const shown = [storedLogicLayout(), actions.currentTheme(), hasUpdates, ...lineToolsStore.get().groups.map((group) => group.key())];
+    const shown = [
+      storedLogicLayout(),
+      actions.currentTheme(),
+      hasUpdates,
+      ...lineToolsStore.get().groups.map((group) => group.key()),
+    ];
     return [i18n.language, appMode, mode, targetGen, ...shown].join('-');
   };
   return { getToolsMenuOptions: cachedList(key, buildToolsMenuOptions), buildToolsMenuOptions };

@@ -24,7 +24,8 @@ const secondGeneration: ControllerKind = {
   lintPython: compiler.lintPythonProgram,
 };
 
-export const miboKind = (isSecond: boolean): ControllerKind => (isSecond ? secondGeneration : firstGeneration);
+export const miboKind = (isSecond: boolean): ControllerKind =>
+  isSecond ? secondGeneration : firstGeneration;
 
 /** The classroom controller of either generation, whatever link it is reached over. */
 export abstract class MiboInterface extends DownloadPlatformInterface {

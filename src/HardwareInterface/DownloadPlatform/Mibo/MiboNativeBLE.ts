@@ -55,7 +55,9 @@ export class MiboNativeBLE extends overHostBluetooth(MiboInterface) {
     if (this.appTargetIsMibo2) return super.connectionStateBLE;
     if (!this.BLEIsConnected) return this.BLEIsConnecting ? Connecting : Disconnected;
     const brain = this.connectedDevice;
-    const isKnown = brain && (brain.serial !== 0 || brain.name !== '' || brain.robotFirmwareVersion.toUserString() !== '0.0.0');
+    const isKnown =
+      brain &&
+      (brain.serial !== 0 || brain.name !== '' || brain.robotFirmwareVersion.toUserString() !== '0.0.0');
     return isKnown ? Connected : Connecting;
   }
 
@@ -65,7 +67,9 @@ export class MiboNativeBLE extends overHostBluetooth(MiboInterface) {
   }
 
   override openConnectionToRobot(id: string | number): Promise<boolean> {
-    return this.appTargetIsMibo2 ? super.openConnectionToRobot(id) : this.openConnectionToRobotMibo1(Number(id));
+    return this.appTargetIsMibo2
+      ? super.openConnectionToRobot(id)
+      : this.openConnectionToRobotMibo1(Number(id));
   }
 
   /** Answers at once. The number 0 calls no brain. */

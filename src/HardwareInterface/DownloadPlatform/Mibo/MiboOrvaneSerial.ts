@@ -1,8 +1,8 @@
+import { USB_PRODUCT } from '@pelmora/device-link';
 import { OrvaneSerialDeviceMibo } from '../OrvaneSerialDevices/OrvaneSerialDeviceMibo';
 import { overSerial } from '../overSerial';
 import { overWebBluetooth } from '../overWebBluetooth';
 import { MiboInterface } from './MiboInterface';
-import { USB_PRODUCT } from '@pelmora/device-link';
 
 const MiboOnCable = overSerial(MiboInterface, () => new OrvaneSerialDeviceMibo());
 
@@ -10,4 +10,12 @@ const MiboOnCable = overSerial(MiboInterface, () => new OrvaneSerialDeviceMibo()
 export class MiboOrvaneSerial extends overWebBluetooth(MiboOnCable, {
   usbProductId: USB_PRODUCT.Mibo2,
   createDevice: (createPort) => new OrvaneSerialDeviceMibo(createPort),
-}) {}
+}) {
+  /** A first-generation brain has no request that takes firmware, and none that tells whether its program runs. */
+  override canUpdateFirmware(): boolean {
+    return super.canUpdateFirmware() && !this._serial.isGen1;
+  }
+  override async isProgramRunning(): Promise<boolean | undefined> {
+    return this.targetIsMibo2 ? super.isProgramRunning() : undefined;
+  }
+}

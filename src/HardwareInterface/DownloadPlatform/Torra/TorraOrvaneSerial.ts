@@ -19,7 +19,9 @@ export class TorraOrvaneSerial extends overSerial(TorraInterface, () => new Orva
     return isOpen;
   }
 
-  override async openEstablishedConnection(connectionType?: OrvaneConnectionMethod): Promise<true | undefined> {
+  override async openEstablishedConnection(
+    connectionType?: OrvaneConnectionMethod,
+  ): Promise<true | undefined> {
     const answer = await super.openEstablishedConnection(connectionType);
     await this.letArmGo();
     return answer;

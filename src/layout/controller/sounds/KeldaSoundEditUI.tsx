@@ -72,7 +72,12 @@ export default function KeldaSoundEditUI({ finish, leave }: BodyProps<'keldaSoun
         </p>
       )}
       <label className="sound_switch">
-        <input id="enableSounds" type="checkbox" checked={isEnabled} onChange={({ target }) => setEnabled(target.checked)} />
+        <input
+          id="enableSounds"
+          type="checkbox"
+          checked={isEnabled}
+          onChange={({ target }) => setEnabled(target.checked)}
+        />
         {i18n.t('sounds.enable')}
       </label>
       <AnswerButtons label={i18n.t('Save')} onAccept={onSave} onDecline={leave} />

@@ -7,12 +7,18 @@ import { addLineTools } from '../../topMenu/lineTools';
 /** The competition controller has no loudspeaker for recordings: the computer plays them when its program asks. */
 export function followSounds(): void {
   GlobalEventSystem.on('HWInterface.SoundRequested', (name) => {
-    if (projectManager.currentProject?.keldaSoundsEnabled) GlobalEventSystem.fireEvent('SoundSystem.Play', name);
+    if (projectManager.currentProject?.keldaSoundsEnabled)
+      GlobalEventSystem.fireEvent('SoundSystem.Play', name);
   });
   addLineTools({
     key: () => 'sounds',
     options: () => [
-      { id: 'tools_sounds', label: i18n.t('sounds.title'), icon: 'speech', callback: MODALCONTROL.showKeldaSoundsPrompt },
+      {
+        id: 'tools_sounds',
+        label: i18n.t('sounds.title'),
+        icon: 'speech',
+        callback: MODALCONTROL.showKeldaSoundsPrompt,
+      },
     ],
   });
 }

@@ -1,6 +1,7 @@
 /** The rows of the sound list while they are edited. The last one is the new row. */
-import { type KeldaSound } from '../../../FileSys/ProjectData/ProjectRecord';
+
 import { gameOver } from '../../../FileSys/ProjectData/ProjectData';
+import type { KeldaSound } from '../../../FileSys/ProjectData/ProjectRecord';
 
 export type SoundRows = readonly KeldaSound[];
 
