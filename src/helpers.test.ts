@@ -47,6 +47,7 @@ test('versions are compared number by number, without their build suffix', () =>
 test('names and extensions come from the last part of a path of any host', () => {
   expect(getNameFromURI('C:\\Users\\Mia\\my.square.dibbitblocks', 'dibbitblocks')).toBe('my.square');
   expect(getExtensionFromURI('content://files/my.square.dibbitblocks?x=a.b')).toBe('dibbitblocks');
+  expect(getNameFromURI('/class #2/why?/Robot #1.dibbitblocks', 'dibbitblocks')).toBe('Robot #1');
   expect(getExtensionFromURI('/folder.d/plain')).toBe('');
 });
 

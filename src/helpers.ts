@@ -103,7 +103,9 @@ export function bufferStartsWith(buffer: ArrayBuffer, header: ArrayLike<number>)
 export const safeStructuredClone = <T>(data: T): T =>
   typeof structuredClone === 'function' ? structuredClone(data) : (JSON.parse(JSON.stringify(data)) as T);
 
-const lastElement = (path: string) => path.split(/[?#]/)[0]?.split(/[\\/]/).pop() ?? '';
+/** Only an address ends at "?" or "#". In the path of a file they are letters like any other. */
+const lastElement = (path: string) =>
+  (/^[a-z][\w+.-]+:\/\//i.test(path) ? path.replace(/[?#].*/s, '') : path).split(/[\\/]/).pop() ?? '';
 
 export function getExtensionFromURI(path: string): string {
   const name = lastElement(path);

@@ -81,3 +81,13 @@ test('trying a program leaves it as it is and makes no events', () => {
   expect(() => tryProgram(textToProgram('<xml><block type="unheard_of"/></xml>'))).toThrow('unheard_of');
   expect(Events.isEnabled()).toBe(true);
 });
+
+test.each([
+  [
+    'a block in a place that its holder lacks',
+    '<block type="test_set"><statement name="SUBSTACX"><block type="test_set"/></statement></block>',
+  ],
+  ['far too many variables', `<variables>${'<variable>a</variable>'.repeat(20_000)}</variables>`],
+])('a program with %s is refused', (_, content) => {
+  expect(() => tryProgram(textToProgram(`<xml>${content}</xml>`))).toThrow(ProgramTextError);
+});

@@ -99,13 +99,41 @@ export const textToProgram = (text: string): Element =>
 export const programToText = (workspace: Blockly.Workspace): string =>
   withoutForbiddenCharacters(Xml.domToText(workspaceToDom(workspace)));
 
-/** Makes every block of the program in a workspace without a view: fails where a real one would fail. */
+/** Far above any real program. Larger ones would hold up the page for many seconds. */
+const mostOf = { block: 20_000, shadow: 60_000, variable: 2000 };
+
+/** The library passes over what sits in a place that its block lacks, and the next save would make that a loss. */
+function refuseLoss(places: { blockId: string; place: Element }[], made: Blockly.Workspace): void {
+  for (const { blockId, place } of places) {
+    const block = made.getBlockById(blockId);
+    const name = place.getAttribute('name');
+    if (!block || (name === null ? block.nextConnection : block.getInput(name))) continue;
+    // Typed values count where the block's shape is stored with it, as the items of a list are.
+    if (childrenNamed(place, 'block').length > 0 || (block.mutationToDom && place.textContent?.trim()))
+      throw new ProgramTextError(`The block ${block.type} has no place ${name ?? 'below it'}.`);
+  }
+}
+
+/** Makes every block of the program in a workspace without a view: fails where a real one would fail, or lose a part. */
 export function tryProgram(program: Element): void {
+  for (const [name, most] of Object.entries(mostOf)) {
+    if (program.getElementsByTagName(name).length > most)
+      throw new ProgramTextError(`The program has more than ${most} of its ${name}s.`);
+  }
+  const copy = program.cloneNode(true) as Element;
+  const places = [...copy.querySelectorAll('block')].flatMap((block, index) => {
+    const blockId = `trial${index}`;
+    block.setAttribute('id', blockId);
+    return ['value', 'statement', 'next']
+      .flatMap((kind) => childrenNamed(block, kind))
+      .map((place) => ({ blockId, place }));
+  });
   const trial = new Blockly.Workspace();
   const wasOn = Blockly.Events.isEnabled();
   if (wasOn) Blockly.Events.disable();
   try {
-    domToWorkspace(program.cloneNode(true) as Element, trial);
+    domToWorkspace(copy, trial);
+    refuseLoss(places, trial);
   } finally {
     trial.dispose();
     if (wasOn) Blockly.Events.enable();

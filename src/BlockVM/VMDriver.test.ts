@@ -203,6 +203,28 @@ describe('a program', () => {
     expect(printed()).toBe('in out');
   });
 
+  it.each([
+    ['control_while', 'true'],
+    ['control_repeat_until', 'false'],
+  ])('leaves a %s with break', async (loop, condition) => {
+    const test = value('CONDITION', `<block type="bool_input">${field('VALUE', condition)}</block>`);
+    const body = inside('SUBSTACK', printWord('in '), block('control_break'));
+    await start(started(block(loop, test, body), printWord('out')));
+    await pass(100);
+    expect(printed()).toBe('in out');
+  });
+
+  it('takes a step when Step comes twice in one moment', async () => {
+    void driver.setVMCode(program(started(printWord('a'), printWord('b'), printWord('c'))));
+    driver.stepVM();
+    await pass(200);
+    const before = printed();
+    driver.stepVM();
+    driver.stepVM();
+    await pass(200);
+    expect(printed().length).toBe(before.length + 1);
+  });
+
   it('repeats once for each crash while it is asked to repeat "while crashed"', async () => {
     const crashed = value('CONDITION', block('sensing_crash'));
     const loop = block('control_while', crashed, inside('SUBSTACK', printWord('ouch ')));

@@ -1,4 +1,5 @@
 /** Which operation of the block machine runs each type of block. Types of a palette are named "line_category_action". */
+import { type LinePrefix, lineTypeOf } from '../BlockEditor/Blocks/aliases';
 
 /** My Blocks have the same types on every line. */
 const procedureOpcodes: Record<string, string> = {
@@ -52,11 +53,21 @@ const generalOpcodes: Record<string, string> = {
 /** Control blocks that only the line's extension can run: it alone may reach into the loops of a script. */
 const extensionControls = ['control_break'];
 
+/** How the blocks that an extension runs name the common ones. */
+const prefixes: Record<string, LinePrefix> = {
+  orvaneDibbitBlocks: 'dibbit',
+  pelloBlocks: 'pello',
+  sarvikBlocks: 'sarvik',
+  wendalBlocks: 'torra',
+};
+
 const own = (table: Record<string, string>, key: string): string | undefined =>
   Object.hasOwn(table, key) ? table[key] : undefined;
 
 /** The operation that runs a type of block. What the machine itself cannot run belongs to the line's extension. */
-export function blockToOpcode(type: string, extensionId: string): string {
+export function blockToOpcode(blockType: string, extensionId: string): string {
+  // A common block may stand in a program under its own name.
+  const type = lineTypeOf(prefixes[extensionId] ?? 'dibbit', blockType);
   const known = own(procedureOpcodes, type);
   if (known) return known;
   if (type === 'data_2darrayrow' || type === 'event_broadcast_menu') return type;

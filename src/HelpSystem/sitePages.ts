@@ -109,7 +109,8 @@ export function followHelpSite(): () => void {
   window.addEventListener('online', onOnline);
   window.addEventListener('offline', onOffline);
   i18n.on('languageChanged', onLanguageChange);
-  void refetchAPIData().then(checkAPIAccess);
+  // The page that was on show when the panel closed is still the one to show.
+  void (helpSiteStore.get().currentAPIUrl ? checkAPIAccess() : refetchAPIData().then(checkAPIAccess));
   return () => {
     window.removeEventListener('online', onOnline);
     window.removeEventListener('offline', onOffline);

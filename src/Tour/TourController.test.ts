@@ -24,3 +24,10 @@ test('a tour with nothing to point at does not cover the window', async () => {
   await new TourController().startTour(tour('#gone'));
   expect(drive).not.toHaveBeenCalled();
 });
+
+test('a step whose hook brings its part is shown', async () => {
+  const onBeforeChangeToStep = () => document.body.insertAdjacentHTML('beforeend', '<p id="later"></p>');
+  await new TourController().startTour({ steps: [{ ...tour('#later').steps[0]!, onBeforeChangeToStep }] });
+  expect(drive).toHaveBeenCalledOnce();
+  expect(document.querySelector('#later')).not.toBeNull();
+});

@@ -4,6 +4,7 @@
  */
 import type { Config, DriveStep } from 'driver.js';
 import { i18n } from '../i18n';
+import { drawn } from '../layout/drawn';
 import { storageInterface } from '../StorageInterface';
 import { getIntroTour, TOUR_STATUS_STORAGE_KEY } from './introTour';
 import type { Tour, TourStep } from './tours';
@@ -11,10 +12,16 @@ import type { Tour, TourStep } from './tours';
 const find = ({ element }: TourStep): Element | null =>
   typeof element === 'string' ? document.querySelector(element) : element();
 
+/** Runs a step's hook, and lets the window draw what that has opened. */
+async function prepare({ onBeforeChangeToStep }: TourStep): Promise<void> {
+  if (!onBeforeChangeToStep) return;
+  await onBeforeChangeToStep();
+  await drawn();
+}
+
 const toDriveStep = (step: TourStep): DriveStep => ({
   element: () => find(step) ?? document.body,
   popover: { title: step.title, description: step.content },
-  onHighlightStarted: step.onBeforeChangeToStep,
   onHighlighted: step.onAfterChangeToStep,
 });
 
@@ -27,7 +34,8 @@ export class TourController {
 
   /** Settles when the tour has started; it runs until the person has seen its last step or leaves it. */
   async startTour(tour: Tour | undefined, enableClickAway = false): Promise<void> {
-    const steps = tour?.steps.filter((step) => find(step)) ?? [];
+    // A step's hook may be what brings its part into the window.
+    const steps = tour?.steps.filter((step) => step.onBeforeChangeToStep || find(step)) ?? [];
     if (!tour || steps.length === 0) return;
     const [{ driver }] = await Promise.all([import('driver.js'), import('driver.js/dist/driver.css')]);
     this.end?.();
@@ -37,6 +45,8 @@ export class TourController {
     });
     const options: Config = {
       steps: steps.map(toDriveStep),
+      onNextClick: () => void show((running.getActiveIndex() ?? 0) + 1),
+      onPrevClick: () => void show(Math.max(0, (running.getActiveIndex() ?? 0) - 1)),
       popoverClass: 'tour-custom-tooltip',
       overlayClickBehavior: 'none',
       disableActiveInteraction: true,
@@ -61,6 +71,12 @@ export class TourController {
       },
     };
     const running = driver(options);
+    async function show(index: number): Promise<void> {
+      const step = steps[index];
+      if (!step) return running.moveNext();
+      await prepare(step);
+      if (running.isActive()) running.moveTo(index);
+    }
     /** On a turned tablet a part may have gone, and another stands for it. The window has settled by the next turn. */
     const pointAgain = () =>
       setTimeout(() => {
@@ -70,6 +86,7 @@ export class TourController {
       });
     window.addEventListener('resize', pointAgain);
     this.end = running.destroy;
+    await prepare(steps[0]!);
     running.drive();
     tour.onStart?.();
   }

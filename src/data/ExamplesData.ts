@@ -56,9 +56,23 @@ function examplesOf(platform: string): Promise<PlatformExamples> {
   return get();
 }
 
-/** In an example's program, the words that people read stand as {{key of the text catalogue}}. */
-const inReadersLanguage = (examples: ExampleRecord[]): ExampleRecord[] =>
-  JSON.parse(JSON.stringify(examples).replace(/\{\{(.+?)\}\}/g, (_, key: string) => i18n.t(key)));
+const entities: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' };
+
+/** How words are written into the fields of a project that are not plain text. */
+const escapes: Record<string, (words: string) => string> = {
+  workspace: (words) => words.replace(/[&<>"]/g, (sign) => entities[sign] ?? sign),
+  textContent: (words) => words.replace(/["'\\]/g, '\\$&').replace(/\n/g, '\\n'),
+};
+
+/** In an example's program, the words that people read stand as {{key of the text catalogue}}. Other braces are code. */
+export const inReadersLanguage = <Examples>(examples: Examples): Examples =>
+  JSON.parse(JSON.stringify(examples), (field, value: unknown) =>
+    typeof value === 'string'
+      ? value.replace(/\{\{([^{}]+)\}\}/g, (whole, key: string) =>
+          i18n.exists(key) ? (escapes[field] ?? String)(i18n.t(key)) : whole,
+        )
+      : value,
+  );
 
 /** The examples for the kind of project and robot that the user works with now. */
 export async function getSamplesData(): Promise<ExampleRecord[]> {

@@ -150,7 +150,7 @@ test('Stop works in its usual place at the first press, whatever is open', async
   const { x, y, width, height } = await boxOf(button(page, 'Stop'));
   const covers = [
     () => press(page, 'File'),
-    () => press(page, /^Project Name/),
+    () => press(page, /^Project name/),
     () => press(page, /Dibbit is running/),
     () => choose(page, 'File', 'Examples'),
     () => choose(page, 'Tools', 'Keyboard Shortcuts'),
@@ -161,7 +161,9 @@ test('Stop works in its usual place at the first press, whatever is open', async
     await expect(page.getByRole('dialog')).toBeVisible();
     await page.mouse.click(x + width / 2, y + height / 2);
     await expect.poll(() => robotMoves(page)).toBe(false);
-    await page.getByRole('dialog').press('Escape');
+    await page.getByRole('dialog').last().focus();
+    await page.keyboard.press('Escape');
+    await expect(page.getByRole('dialog')).toHaveCount(0);
     await press(page, 'Start');
   }
 });

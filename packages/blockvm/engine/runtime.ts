@@ -204,7 +204,8 @@ export class Runtime extends BlockRegistry {
   resumeStep(): void {
     for (const thread of this.threads) {
       const isNew = thread.peekStack() === thread.topBlock;
-      thread.pauseOnNextBlock = this.stepMode && (thread.isPausedForStep || isNew);
+      // A step that has not been taken yet stays due.
+      thread.pauseOnNextBlock = this.stepMode && (thread.pauseOnNextBlock || thread.isPausedForStep || isNew);
       thread.isPausedForStep = false;
     }
   }

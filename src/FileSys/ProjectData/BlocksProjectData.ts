@@ -43,7 +43,7 @@ export class BlocksProjectData extends ProjectData {
 
   /** Fails when the stored program is damaged. */
   checkProgram(): void {
-    if (this.wrkspace === undefined) return;
+    if (this.wrkspace === undefined) throw new DamagedProjectError('The project holds no blocks.');
     parseWorkspace(this.wrkspace);
     try {
       blockEditorPort.current?.checkProgram(this.wrkspace);

@@ -41,3 +41,11 @@ test('a damaged project is told apart from another file, in whatever form a host
     expect(await errorOf(content)).toBe('NoProjectError');
   }
 });
+
+test.each([
+  ['entries', Object.fromEntries(Array.from({ length: 2000 }, (_, index) => [`${index}`, encode('')]))],
+  ['bytes', { 'media/image1.png': new Uint8Array(40 << 20), 'media/image2.png': new Uint8Array(40 << 20) }],
+])('an archive with far too many %s is refused', async (_, entries) => {
+  const archive = zipSync({ 'project.json': encode('{}'), ...entries }, { level: 0 }).buffer as ArrayBuffer;
+  await expect(readProjectFile(archive, anyVersion)).rejects.toThrow('holds too much');
+});

@@ -10,7 +10,8 @@ const slotNamesEntry = 'slotNames.json';
 const mediaEntry = /^media\/((?:image|sound)(?:[1-9]|10))\.(?:png|mp3)$/;
 
 /** Twenty pictures and sounds stay far below this; an archive that unpacks to more was not made here. */
-const largestEntry = 64 * 1024 * 1024;
+const mostBytes = 64 * 1024 * 1024;
+const mostEntries = 200;
 
 const zipSignature = [0x50, 0x4b, 0x03, 0x04];
 const startsWith = (bytes: Uint8Array, start: readonly number[]) =>
@@ -64,9 +65,15 @@ async function readArchive(
 ): Promise<ProjectFile> {
   const { unzipSync } = await import('fflate');
   const unpack = (isWanted: (name: string) => boolean): Unzipped => {
+    let entries = 0;
+    let bytes = 0;
     try {
       return unzipSync(archive, {
-        filter: ({ name, originalSize }) => isWanted(name) && originalSize <= largestEntry,
+        filter({ name, originalSize }) {
+          if (isWanted(name)) bytes += originalSize;
+          if (++entries > mostEntries || bytes > mostBytes) throw new Error('The archive holds too much.');
+          return isWanted(name);
+        },
       });
     } catch (error) {
       throw new DamagedProjectError(String(error));

@@ -66,3 +66,21 @@ test('text that only looks like the beginning of a prompt is shown after a momen
   vi.runAllTimers();
   expect(shown()).toEqual(['wait..']);
 });
+
+test.each([
+  ['3.', '>>> 3.\r\nok'],
+  ['mm', `${ESC}[31mred`],
+  ['print(1)>', `print(1)>${ESC}[32m>>> C`],
+])('after typing %j, %j reads the same wherever it is cut', (input, received) => {
+  const read = (...chunks: string[]) => {
+    output.clearConsoleNow();
+    output.setConsoleTextColor(null);
+    reader.setLastInputText(input);
+    for (const chunk of chunks) reader.receive(chunk);
+    reader.receive('\n');
+    return shown();
+  };
+  const whole = read(`${received}\n`).slice(0, -1);
+  for (let cut = 0; cut <= received.length; cut++)
+    expect(read(received.slice(0, cut), received.slice(cut)), `cut at ${cut}`).toEqual(whole);
+});

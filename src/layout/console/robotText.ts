@@ -88,10 +88,22 @@ export class RobotTextReader {
       if (sound === undefined) this.output.addNewLine();
       else GlobalEventSystem.fireEvent('HWInterface.SoundRequested', sound);
     }
-    const complete = last.length - this.unfinishedLength(last);
-    this.waiting = last.slice(complete);
-    this.processLine(last.slice(0, complete));
+    this.waiting = this.processBeginning(last);
     if (this.waiting) this.timer = setTimeout(() => this.flush(), patience);
+  }
+
+  /** Processes as much of a line as no further text can change. Answers the rest. */
+  private processBeginning(line: string): string {
+    let rest = line;
+    for (;;) {
+      const complete = rest.length - this.unfinishedLength(rest);
+      const found = this.checkLineForPatterns(rest);
+      // A match that begins before the doubtful end stands, and the end is then looked at anew.
+      const end = found && found.index < complete ? found.index + found.matches[0].length : undefined;
+      this.processLine(rest.slice(0, end ?? complete));
+      rest = rest.slice(end ?? complete);
+      if (end === undefined) return rest;
+    }
   }
 
   /** The rest never came: what waits is ordinary text. */
@@ -222,8 +234,8 @@ export class RobotTextReader {
   private processPatternTraceback(line: string, found: PatternCheck): HandlerResult {
     this.output.addText(line.slice(0, found.index));
     this.output.setConsoleSystemTextColor('red');
-    this.output.addText(line.slice(found.index));
-    return { remainingLine: '', modifiedDisplayBuffer: true };
+    this.output.addText(traceback);
+    return { remainingLine: line.slice(found.index + traceback.length), modifiedDisplayBuffer: true };
   }
 
   private processPatternConsoleConnected(line: string, found: PatternCheck): HandlerResult {

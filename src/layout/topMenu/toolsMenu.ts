@@ -137,7 +137,7 @@ export function createToolsMenu(actions: ToolsActions) {
         rule: false,
         callback: () => void checkForUpdate(),
       },
-      {
+      settings.feedbackService !== '' && {
         id: 'tools_feedback',
         label: t('Feedback'),
         icon: 'message',
