@@ -1,4 +1,4 @@
-/** Brings a fresh machine to the point where the project's tools run: its packages, and a Chromium for browser tests. */
+/** Brings a fresh machine to the point where the project's tools run: its packages, a Chromium and a C++ compiler. */
 import { spawn, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
 import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
@@ -90,24 +90,35 @@ function findChromium() {
   return existsSync(macPath) ? macPath : undefined;
 }
 
-/** Finds Chromium, or installs it from the system's packages where this user may do that. */
+/** Installs from the system's packages, where this user may do that. */
+function installFromSystem(what, packages) {
+  if (process.getuid?.() !== 0 || !existsSync('/usr/bin/apt-get')) return;
+  console.log(`Installing ${what} from the system packages ...`);
+  const options = {
+    stdio: ['ignore', 'ignore', 'inherit'],
+    env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
+  };
+  spawnSync('apt-get', ['update', '-qq'], options);
+  spawnSync('apt-get', ['install', '-y', '-qq', '--no-install-recommends', ...packages], options);
+}
+
+/** Finds Chromium, or installs it. */
 export function ensureChromium() {
+  if (!findChromium()) installFromSystem('Chromium', ['chromium', 'fonts-dejavu-core']);
   const found = findChromium();
   if (found) return found;
-  if (process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')) {
-    console.log('Installing Chromium from the system packages ...');
-    const options = {
-      stdio: ['ignore', 'ignore', 'inherit'],
-      env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
-    };
-    const packages = ['chromium', 'fonts-dejavu-core'];
-    spawnSync('apt-get', ['update', '-qq'], options);
-    spawnSync('apt-get', ['install', '-y', '-qq', '--no-install-recommends', ...packages], options);
-    const installed = findChromium();
-    if (installed) return installed;
-  }
   console.error(
     'The browser tests need Chromium or Chrome. Install one, or set CHROMIUM_PATH to its full path.',
   );
+  process.exit(1);
+}
+
+const hasCompiler = () => spawnSync('g++', ['--version']).status === 0;
+
+/** Finds g++, which judges the generated C++, or installs it. */
+export function ensureCompiler() {
+  if (!hasCompiler()) installFromSystem('g++', ['g++']);
+  if (hasCompiler()) return;
+  console.error('The tests of generated C++ need g++. Install it, so that it is on the PATH.');
   process.exit(1);
 }

@@ -23,7 +23,17 @@ export {
   type TracedProgram,
 } from './generators';
 export { type Blockly, setLibraryLanguage } from './library';
-export type { DeclarationBlock } from './myBlocks';
+export {
+  type ArgumentBlock,
+  type DeclarationBlock,
+  inputsOf,
+  isSigned,
+  type MyBlockInput,
+  prototypesIn,
+  type SignedBlock,
+  toProcCode,
+  wordsOf,
+} from './myBlocks';
 export { ProgramTextError, textToProgram, tryProgram } from './programXml';
 export { type EditorQuestions, setQuestions } from './questions';
 export { getPathToMedia, setSurroundings } from './texts';

@@ -1,19 +1,17 @@
-import { DuplicateVariablesError, PlatformTypeError } from '../codeGenErrors';
+import { PlatformTypeError } from '../codeGenErrors';
 import { i18n } from '../i18n';
+import type { ProgramLanguage } from '../lines/types';
 import { getLogger } from '../logger';
 import { targetIsDibbit } from '../targetPlatform';
-import { checkForDuplicateVariables } from './duplicateVariables';
+import { refuseDuplicateVariables } from './duplicateVariables';
 import { runGenerator } from './runEntry';
-
-export type ProgramLanguage = 'cpp' | 'python' | 'js';
 
 const log = getLogger('codeGen');
 
 /** Dibbit programs run live from their blocks: there is no program text. */
 export function genDibbitCode(_highlight = false, language?: ProgramLanguage): string | undefined {
   if (!targetIsDibbit) throw new PlatformTypeError(i18n.t('Not Dibbit'));
-  const duplicates = checkForDuplicateVariables();
-  if (duplicates) throw new DuplicateVariablesError('Found Duplicate Variables', duplicates);
+  refuseDuplicateVariables();
   if (language === 'python') return undefined;
   log.warn('JS code generation is no longer supported for Dibbit');
   return '';

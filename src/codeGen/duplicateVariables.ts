@@ -1,6 +1,6 @@
 import { BlockEditor } from '../BlockEditor/BlockEditorAccess';
 import { getMainWorkspace } from '../BlockEditor/BlockEditorController';
-import type { DuplicateVariable } from '../codeGenErrors';
+import { type DuplicateVariable, DuplicateVariablesError } from '../codeGenErrors';
 
 /** What people call the kinds of variable, by variable type. */
 const kinds: Record<string, string> = {
@@ -22,4 +22,9 @@ export function checkForDuplicateVariables(): DuplicateVariable[] | undefined {
   }
   const duplicates = [...found.values()].filter(({ sources }) => sources.length > 1);
   return duplicates.length ? duplicates : undefined;
+}
+
+export function refuseDuplicateVariables(): void {
+  const duplicates = checkForDuplicateVariables();
+  if (duplicates) throw new DuplicateVariablesError('Found Duplicate Variables', duplicates);
 }

@@ -4,12 +4,13 @@ import type { ProductLine } from './types';
 
 export default {
   languages: ['en'],
-  texts: ['blockeditor-controllers', 'palettes', 'blockeditor-devices', 'devices', 'download'],
+  texts: ['programs', 'blockeditor-controllers', 'palettes', 'blockeditor-devices', 'devices', 'download'],
   robots: {
     brain: {
       id: 'kelda',
       kinds: ['blocks', 'cpp', 'python'],
       startHat: 'kelda_events_when_started',
+      generate: async () => (await import('../codeGen/kelda')).generate,
       blocks: async () => (await import('../BlockEditor/Blocks/Kelda')).blockSet,
       devices: async () => (await import('../BlockEditor/ConfigData/startDevices')).startDevices('Kelda'),
       runner: () => runsFromSlots,

@@ -3,12 +3,13 @@ import type { ProductLine } from './types';
 
 export default {
   languages: ['en'],
-  texts: ['blockeditor-devices'],
+  texts: ['programs', 'blockeditor-devices'],
   robots: {
     brain: {
       id: 'lumora',
       kinds: ['blocks', 'python'],
       startHat: 'pg_events_when_started',
+      generate: async () => (await import('../codeGen/playground')).generate,
       panels: {},
       examples: 'PG',
     },

@@ -4,12 +4,13 @@ import type { ProductLine } from './types';
 
 export default {
   languages: ['en'],
-  texts: ['blockeditor-controllers', 'palettes', 'blockeditor-devices', 'devices', 'download'],
+  texts: ['programs', 'blockeditor-controllers', 'palettes', 'blockeditor-devices', 'devices', 'download'],
   robots: {
     brain: {
       id: 'mibo',
       kinds: ['blocks', 'cpp', 'python'],
       startHat: 'mibo_events_when_started',
+      generate: async () => (await import('../codeGen/mibo')).generate,
       blocks: async () => (await import('../BlockEditor/Blocks/Mibo')).blockSet,
       devices: async () => (await import('../BlockEditor/ConfigData/startDevices')).startDevices('Mibo'),
       runner: () => runsFromSlots,

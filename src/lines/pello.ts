@@ -3,12 +3,13 @@ import type { ProductLine } from './types';
 
 export default {
   languages: ['en'],
-  texts: ['blockeditor-devices', 'devices'],
+  texts: ['programs', 'blockeditor-devices', 'devices'],
   robots: {
     brain: {
       id: 'pello',
       kinds: ['blocks', 'python'],
       startHat: 'pello_events_when_started',
+      generate: async () => (await import('../codeGen/pello')).generate,
       devices: async () => (await import('../BlockEditor/ConfigData/startDevices')).startDevices('Pello'),
       panels: {
         devices: async () => (await import('../layout/devices/devicesPanel')).loadDevicesPanel(),

@@ -3,12 +3,13 @@ import type { ProductLine } from './types';
 
 export default {
   languages: ['en'],
-  texts: [],
+  texts: ['programs'],
   robots: {
     brain: {
       id: 'sarvik',
       kinds: ['blocks', 'python'],
       startHat: 'sarvik_logic_when_started',
+      generate: async () => (await import('../codeGen/sarvik')).generate,
       panels: {},
       examples: 'Sarvik',
     },

@@ -4,12 +4,13 @@ import type { ProductLine } from './types';
 
 export default {
   languages: ['en'],
-  texts: ['blockeditor-controllers', 'palettes', 'blockeditor-devices', 'devices', 'download'],
+  texts: ['programs', 'blockeditor-controllers', 'palettes', 'blockeditor-devices', 'devices', 'download'],
   robots: {
     brain: {
       id: 'torra',
       kinds: ['blocks', 'cpp', 'python'],
       startHat: 'torra_events_when_started',
+      generate: async () => (await import('../codeGen/torra')).generate,
       blocks: async () => (await import('../BlockEditor/Blocks/Torra')).blockSet,
       devices: async () => (await import('../BlockEditor/ConfigData/startDevices')).startDevices('Torra'),
       runner: () => runsFromSlots,
@@ -23,6 +24,7 @@ export default {
       id: 'wendal',
       kinds: ['blocks', 'python'],
       startHat: 'torra_events_when_started',
+      generate: async () => (await import('../codeGen/torra')).generate,
       blocks: async () => (await import('../BlockEditor/Blocks/Torra')).armBlockSet,
       runner: () => runsFromSlots,
       panels: { ...controllerPanels },

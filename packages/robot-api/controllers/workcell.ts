@@ -28,6 +28,7 @@ export const workcell = (armNames: string, towerNames: string) => {
     ],
     classes: [
       apiClass('arm|Arm', 'The arm of the workcell.', device('wendal_arm', armNames, 'arm', PORT), [
+        command('initializeArm', '', 'Brings the arm into its start position.', { isHidden: true }),
         command('moveTo', `${PLACE}, ${WAIT}`, 'Moves the tool to a place.'),
         command('moveInc', `${OFFSET}, ${WAIT}`, 'Moves the tool by so many millimetres.'),
         command('moveEndEffectorTo', `${ANGLES}, ${WAIT}`, 'Turns the tool to these angles.'),

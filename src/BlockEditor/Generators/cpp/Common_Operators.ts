@@ -1,0 +1,172 @@
+import { BlockEditor } from '../../BlockEditorAccess';
+import { commonTypeOf } from '../../Blocks/aliases';
+import { rangeRow, truthRows } from '../cLike';
+import {
+  convertsToNumber,
+  mathFunctionRow,
+  operand,
+  orderOfSign,
+  remainders,
+  variableGetters,
+} from '../common';
+import { isInNumberSocket, literalRow, numberTypes, wholePart } from '../literals';
+import { type Block, custom, defineGenerators, fieldOf, input, type Order, type Slot, value } from '../rows';
+import { asNumber, asText, kindIn } from './valueKinds';
+
+const { CPP } = BlockEditor;
+
+const mathOrder = (block: Block): Order =>
+  orderOfSign(block, { '+': 'ADDITION', '-': 'ADDITION', '*': 'MULTIPLICATION', '/': 'MULTIPLICATION' });
+
+const isCalculation = (block: Block | null): boolean =>
+  !!block && commonTypeOf(block.type) === 'operator_math';
+
+/** C++ calculates with whole numbers as whole numbers: 1 / 2 would be 0, and a large product would overflow. */
+function spellNumber(size: number, block: Block): string {
+  const digits = String(size);
+  return /^\d+$/.test(digits) && (isCalculation(block.getParent()) || size >= 2 ** 31)
+    ? `${digits}.0`
+    : digits;
+}
+
+function hasFraction(block: Block, name: string): boolean {
+  const value = block.getInputTargetBlock(name);
+  if (!value?.isEnabled()) return false;
+  if (isCalculation(value)) return hasFraction(value, 'NUM1') || hasFraction(value, 'NUM2');
+  return [...numberTypes, ...variableGetters].includes(commonTypeOf(value.type));
+}
+
+/** A count divided by a count keeps its fraction too. */
+const firstOperand: Slot = (block, name, generator) =>
+  fieldOf(block, 'MATH') === '/' && !hasFraction(block, 'NUM1') && !hasFraction(block, 'NUM2')
+    ? `static_cast<double>(${input()(block, name, generator)})`
+    : operand(mathOrder)(block, name, generator);
+
+const text =
+  (whenEmpty: string): Slot =>
+  (block, name) =>
+    asText(block, name, whenEmpty);
+
+/** A place in a list or a text, counted from 1, as a whole number. */
+export const place: Slot = (block, name) => {
+  const code = asNumber(block, name, '1');
+  return wholePart(code) ?? `static_cast<int>(${code})`;
+};
+
+const randomInt: Slot = () =>
+  CPP.provideHelper('mathRandomInt', [
+    `int ${CPP.FUNCTION_NAME_PLACEHOLDER_}(float a, float b) {`,
+    '  if (a > b) {',
+    '    // Swap a and b to ensure a is smaller.',
+    '    float c = a;',
+    '    a = b;',
+    '    b = c;',
+    '  }',
+    '  int tmpA = static_cast<int>(a);',
+    '  int tmpB = static_cast<int>(b);',
+    '  int r = tmpA + rand() / (RAND_MAX / (tmpB - tmpA + 1));',
+    '  return r;',
+    '}',
+  ]);
+
+const roundToPlaces = (): string =>
+  CPP.provideHelper('roundToPlaces', [
+    `double ${CPP.FUNCTION_NAME_PLACEHOLDER_}(double value, int places) {`,
+    '  double factor = pow(10, places);',
+    '  return round(value * factor) / factor;',
+    '}',
+  ]);
+
+/** Words are compared by their letters: the operators would compare where they are stored. */
+function comparison(block: Block): [string, number] {
+  const sign = fieldOf(block, 'COMPARISON');
+  const kinds = [kindIn(block, 'NUM1'), kindIn(block, 'NUM2')].map((kind) => kind ?? 'number');
+  const [a, b] = kinds.every((kind) => kind === 'number')
+    ? ['NUM1', 'NUM2'].map((name) => input('RELATIONAL')(block, name, CPP))
+    : [`${compareValues()}(${asText(block, 'NUM1', '"0"')}, ${asText(block, 'NUM2', '"0"')})`, '0'];
+  return [`${a} ${sign} ${b}`, CPP.ORDER_RELATIONAL];
+}
+
+const compareValues = (): string =>
+  CPP.provideHelper('compareValues', [
+    '// Below 0, 0 or above 0. Two numbers are compared as numbers, anything else by its letters.',
+    `int ${CPP.FUNCTION_NAME_PLACEHOLDER_}(const char* a, const char* b) {`,
+    '  char *restOfA, *restOfB;',
+    '  double difference = strtod(a, &restOfA) - strtod(b, &restOfB);',
+    '  if (!*a || !*b || *restOfA || *restOfB) return strcmp(a, b);',
+    '  return (difference > 0) - (difference < 0);',
+    '}',
+  ]);
+
+function conversion(block: Block): [string, number] {
+  const toNumber = convertsToNumber(block) || isInNumberSocket(block);
+  const kind = kindIn(block, 'VALUE');
+  const code = toNumber ? asNumber(block, 'VALUE', '123') : asText(block, 'VALUE', 'convertString(123)');
+  const isUnchanged = toNumber ? (kind ?? 'number') === 'number' : kind === 'text';
+  return [isUnchanged ? `(${code})` : code, CPP.ORDER_NONE];
+}
+
+const ofAngle = (name: string): [string, Order, Order] => [
+  `${name}({NUM} * M_PI / 180)`,
+  'FUNCTION_CALL',
+  'MULTIPLICATION',
+];
+const toAngle = (name: string): [string, Order] => [`${name}({NUM}) / M_PI * 180`, 'MULTIPLICATION'];
+
+export function defineCommonOperatorBlocksToCPP(): void {
+  defineGenerators(CPP, [
+    literalRow('INFINITY', spellNumber),
+    value('operator_math', '{NUM1} {MATH} {NUM2}', mathOrder, {
+      NUM1: firstOperand,
+      NUM2: operand(mathOrder),
+    }),
+    value(remainders, 'fmod({NUM1},{NUM2})', 'FUNCTION_CALL', { NUM1: input('COMMA'), NUM2: input('COMMA') }),
+    value('mibo_operator_random', 'static_cast<float>({randomInt}({FROM}, {TO}))', 'FUNCTION_CALL', {
+      FROM: input('COMMA'),
+      TO: input('COMMA'),
+      randomInt,
+    }),
+    value(
+      'mibo_operator_round',
+      (read) => (read('DECIMAL') === '0' ? 'round({NUM})' : `${roundToPlaces()}({NUM}, {DECIMAL})`),
+      'FUNCTION_CALL',
+      { NUM: input() },
+    ),
+    value('operator_function_atan2', 'atan2({Y}, {X}) / M_PI * 180', 'MULTIPLICATION', { X: input() }),
+    mathFunctionRow({
+      abs: 'fabs({NUM})',
+      floor: 'floor({NUM})',
+      ceiling: 'ceil({NUM})',
+      sqrt: 'sqrt({NUM})',
+      sin: ofAngle('sin'),
+      cos: ofAngle('cos'),
+      tan: ofAngle('tan'),
+      asin: toAngle('asin'),
+      acos: toAngle('acos'),
+      atan: toAngle('atan'),
+      ln: 'log({NUM})',
+      log: 'log10({NUM})',
+      'e ^': 'exp({NUM})',
+      '10 ^': 'pow(10, {NUM})',
+      negate: ['-{NUM}', 'UNARY', 'UNARY'],
+    }),
+
+    custom('operator_comparison', comparison),
+    rangeRow((name) => `bool ${name}(double a, double b, double c) {`),
+    ...truthRows(),
+
+    value('operator_join', '(std::string({STRING1}) + {STRING2}).c_str()', 'FUNCTION_CALL', {
+      STRING1: text('apple'),
+      STRING2: text('banana'),
+    }),
+    value('operator_find', '{STRING}[{INDEX} - 1]', 'NONE', { INDEX: place, STRING: text('banana') }),
+    value('operator_length', 'static_cast<int>(strlen({STRING}))', 'FUNCTION_CALL', {
+      STRING: text('banana'),
+    }),
+    value('operator_contains', '(strstr({STRING1}, {STRING2})) != NULL', 'NONE', {
+      STRING1: text('apple'),
+      STRING2: text('a'),
+    }),
+    custom('operator_convert', conversion),
+  ]);
+}

@@ -1,0 +1,28 @@
+import { BlockEditor } from '../../BlockEditorAccess';
+import { argTypeToDataType, myBlockRows, type Parameter } from '../myBlocks';
+import { defineGenerators } from '../rows';
+import { argumentHolder, holdsText, readFrom, valueFor } from './valueKinds';
+
+const { CPP } = BlockEditor;
+
+const typeOf = ({ prototype, id, kind }: Parameter) =>
+  holdsText(prototype.workspace, argumentHolder(prototype, id)) ? 'std::string' : argTypeToDataType(kind);
+
+export function defineCommonProceduresBlocksToCPP(): void {
+  const rows = myBlockRows({
+    define(name, parameters, body, hat) {
+      const header = `void ${name}(${parameters.map((each) => `${typeOf(each)} ${each.identifier}`).join(', ')})`;
+      // Announced among the helpers, which stand first: My Blocks call each other in any order.
+      CPP.addDefinition(`${hat.id} header`, `${header};`, { name, isHelper: true });
+      CPP.addDefinition(hat.id, `${header} {${CPP.switchComment(hat)}\n${body}}`, { name });
+    },
+    argument: (call, { prototype, id, kind }) =>
+      kind === 'b'
+        ? CPP.valueToCode(call, id, CPP.ORDER_NONE)
+        : valueFor(argumentHolder(prototype, id), call, id),
+    reporter: readFrom,
+    falsehood: 'false',
+    endOfStatement: ';',
+  });
+  defineGenerators(CPP, rows);
+}

@@ -1,0 +1,33 @@
+/** What people type into the small blocks that fill a slot. */
+import { type Block, custom, fieldOf, type GeneratorRow, quote } from './rows';
+
+export const numberTypes = ['math_number', 'math_integer', 'math_positive_number_only', 'math_number_string'];
+
+const decimal = /^\s*[-+]?(\d+\.?\d*|\.\d+)(e[-+]?\d+)?\s*$/i;
+
+/** The number in such a block; nothing when it holds words. */
+export function typedNumber(block: Block): number | undefined {
+  const typed = fieldOf(block, 'NUM');
+  return block.type !== 'math_number_string' || decimal.test(typed) ? Number(typed) : undefined;
+}
+
+/** Whether a reporter stands in a socket that takes nothing but numbers. */
+export function isInNumberSocket({ outputConnection }: Block): boolean {
+  return outputConnection?.targetConnection?.getCheck()?.every((kind) => kind.startsWith('Number')) ?? false;
+}
+
+/** `write` spells a finite number that is not negative. Words where only a number fits count as 0. */
+export const literalRow = (
+  infinity: string,
+  write: (size: number, block: Block) => string = String,
+): GeneratorRow =>
+  custom(numberTypes, (block, generator) => {
+    const number = typedNumber(block) ?? (isInNumberSocket(block) ? 0 : undefined);
+    if (number === undefined) return [quote(fieldOf(block, 'NUM')), generator.order('ATOMIC')];
+    const size = Number.isFinite(number) ? write(Math.abs(number), block) : infinity;
+    return number < 0 ? [`-${size}`, generator.order('UNARY')] : [size, generator.order('ATOMIC')];
+  });
+
+/** The whole part of a number that stands in the program as digits; nothing for any other code. */
+export const wholePart = (code: string): string | undefined =>
+  /^-?\d+(\.\d+)?$/.test(code) ? String(Number.parseInt(code, 10)) : undefined;

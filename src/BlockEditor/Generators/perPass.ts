@@ -1,0 +1,13 @@
+import type { Generator } from './rows';
+
+/** Something that is worked out at most once in a pass. Every pass has a name database of its own. */
+export function perPass<Kept, Given>(
+  make: (given: Given) => Kept,
+): (generator: Generator, given: Given) => Kept {
+  const kept = new WeakMap<object, Kept>();
+  return ({ variableDB_: pass }, given) => {
+    const value = kept.get(pass) ?? make(given);
+    kept.set(pass, value);
+    return value;
+  };
+}

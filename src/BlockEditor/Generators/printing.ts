@@ -1,0 +1,53 @@
+/** What a print block hands to a screen or a console. The block in its input DATA decides how. */
+import { asText, kindOf } from './cpp/valueKinds';
+import { type Block, input, type Slot } from './rows';
+
+/** The block in DATA. There is nothing that an empty input could sensibly print. */
+export function printedBlock(block: Block): Block {
+  const printed = block.getInputTargetBlock('DATA');
+  if (!printed?.isEnabled()) throw new Error('TEXT Field cannot be null');
+  return printed;
+}
+
+/** "Number", "String", "Boolean" or "ColorName": the first type that the block in DATA declares. */
+export const printedType = (block: Block): string | undefined =>
+  printedBlock(block).outputConnection?.getCheck()?.[0];
+
+/** How Python prints each type; "{}" stands for the code. */
+export type PythonForms = Partial<Record<string, string>>;
+
+export const pythonForms: PythonForms = { String: '{}', Boolean: '"TRUE" if {} else "FALSE"' };
+export const pythonColorForm: PythonForms = { ColorName: 'convert_color_to_string({})' };
+
+/** The value in the form for its type. A type without a form cannot be printed there. */
+export const pythonPrintedAs =
+  (forms: PythonForms): Slot =>
+  (block, _name, generator) => {
+    const type = printedType(block) ?? '';
+    const code = input('NONE', { Number: '0', Boolean: 'False' }[type] ?? '')(block, 'DATA', generator);
+    const form = forms[type];
+    if (!form || !code) throw new Error('value cannot be empty');
+    return form.replace('{}', () => code);
+  };
+
+/** The arguments of a Python screen's `print`. The precision is the name of a variable, which gets declared. */
+export const pythonPrinted =
+  (precision: string, more: PythonForms = {}): Slot =>
+  (block, name, generator) => {
+    const number = `{}, precision=${generator.declareVariable({ name: precision })}`;
+    return pythonPrintedAs({ ...pythonForms, Number: number, ...more })(block, name, generator);
+  };
+
+/** A format and its values, as `printf` and a C++ screen's `print` take them. `ending` goes at the end of the format. */
+export const cppPrinted =
+  (precision: string, ending = ''): Slot =>
+  (block, _name, generator) => {
+    const kind = kindOf(printedBlock(block));
+    if (kind !== 'number') {
+      const isLetter = kind === 'letter';
+      const code = isLetter ? input()(block, 'DATA', generator) : asText(block, 'DATA');
+      return `"${isLetter ? '%c' : '%s'}${ending}", ${code}`;
+    }
+    const decimals = generator.declareVariable({ name: precision, type: 'int' });
+    return `"%.*f${ending}", ${decimals}, static_cast<double>(${input()(block, 'DATA', generator)})`;
+  };

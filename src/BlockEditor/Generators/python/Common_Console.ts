@@ -1,0 +1,58 @@
+/** Printing as plain Python does it, and on the screen that every brain has. A line with other ways has rows of its own. */
+import { BlockEditor } from '../../BlockEditorAccess';
+import { decimals, NEXT_ROW, withVirtual } from '../common';
+import { getClearConsoleSequence, getConsoleColorSequences } from '../consoleHelpers';
+import { pythonColorForm, pythonForms, pythonPrinted, pythonPrintedAs } from '../printing';
+import { defineGenerators, field, isSet, type Slot, statement, toggle } from '../rows';
+
+const { Python } = BlockEditor;
+
+const declared =
+  (name: string): Slot =>
+  () =>
+    Python.declareVariable({ name });
+
+/** What a variable holds is known only when the program runs. */
+const consoleValue: Slot = (...slot) => {
+  const format = Python.provideHelper('console_format', [
+    `def ${Python.FUNCTION_NAME_PLACEHOLDER_}(value):`,
+    '  if isinstance(value, (int, float)):',
+    `    return "%.*f" % (${declared('console_precision')(...slot)}, value)`,
+    '  return str(value)',
+  ]);
+  return pythonPrintedAs({ ...pythonForms, ...pythonColorForm, Number: `${format}({})` })(...slot);
+};
+
+export function defineCommonConsoleBlocksToPython(): void {
+  defineGenerators(Python, [
+    statement(withVirtual('console_print'), 'print({DATA}{end}){comment}', {
+      DATA: consoleValue,
+      end: toggle(NEXT_ROW, '', ', end=""'),
+    }),
+    statement(withVirtual('console_next_row'), 'print(){comment}'),
+    statement(withVirtual('console_clear'), `print("${getClearConsoleSequence('python')}"){comment}`),
+    statement(withVirtual('console_set_print_precision'), '{variable} = {PRECISION}{comment}', {
+      variable: declared('console_precision'),
+      PRECISION: decimals,
+    }),
+    statement('console_set_font_color', 'print("{COLOR}"){comment}', {
+      COLOR: field((color) => getConsoleColorSequences(color.toLowerCase())),
+    }),
+
+    statement(
+      withVirtual('screen_print'),
+      (_, block) =>
+        `brain.screen.print({DATA}){comment}\n${isSet(block, NEXT_ROW) ? 'brain.screen.next_row(){comment}' : ''}`,
+      { DATA: pythonPrinted('screen_precision') },
+    ),
+    statement(withVirtual('screen_cursor_next_row'), 'brain.screen.next_row(){comment}'),
+    statement(
+      withVirtual('screen_clear_all_rows'),
+      'brain.screen.clear_screen(){comment}\nbrain.screen.set_cursor(1, 1){comment}',
+    ),
+    statement(withVirtual('screen_set_print_precision'), '{variable} = {PRECISION}{comment}', {
+      variable: declared('screen_precision'),
+      PRECISION: decimals,
+    }),
+  ]);
+}

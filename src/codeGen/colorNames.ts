@@ -1,0 +1,55 @@
+import { lines } from '../BlockEditor/Generators/frames';
+import type { ProgramLanguage } from '../lines/types';
+import { targetIsMibo } from '../targetPlatform';
+
+const ofEverySensor = [
+  'red',
+  'green',
+  'blue',
+  'black',
+  'white',
+  'yellow',
+  'orange',
+  'purple',
+  'cyan',
+  'transparent',
+];
+const inBetween = [
+  'red_violet',
+  'violet',
+  'blue_violet',
+  'blue_green',
+  'yellow_green',
+  'yellow_orange',
+  'red_orange',
+];
+
+/** The colours that Mibo's colour sensor tells apart. */
+export const colorWheel = [...ofEverySensor, ...inBetween];
+
+/** A function that answers a colour's name, for printing. */
+export function generateColorToStringHelperFunc(
+  language: ProgramLanguage,
+  colors = targetIsMibo ? colorWheel : ofEverySensor,
+): string {
+  if (language === 'python') {
+    return lines([
+      '',
+      '# The name of a colour',
+      'def convert_color_to_string(color):',
+      `    for name in (${colors.map((name) => `"${name}"`).join(', ')}):`,
+      '        if color == getattr(Color, name.upper(), name):',
+      '            return name',
+      '    return "none"',
+      '',
+    ]);
+  }
+  return lines([
+    '',
+    '// The name of a colour',
+    'const char* convertColorToString(colorType value) {',
+    ...colors.map((name) => `  if (value == colorType::${name}) return "${name}";`),
+    '  return "none";',
+    '}',
+  ]);
+}

@@ -1,0 +1,158 @@
+/** The fixed texts of a controller's program. Blanks at the ends of lines are kept as stored projects have them. */
+import { RerozIonfigManager } from '@pelmora/robot-config';
+import { lines } from '../BlockEditor/Generators/frames';
+
+export const baseHeadersPart1 = `// Make sure all required headers are included.
+#include <math.h>
+#include <stdio.h>
+#include <stdlib.h>
+#include <string.h>
+#include <string>`;
+
+export const baseHeadersPart2 = `using namespace orvane;
+
+// Brain should be defined by default
+brain Brain;`;
+
+/** With the workcell's devices. */
+export const baseHeadersPart2b = `#include "wendal.h"\n\n${baseHeadersPart2}`;
+
+/** All three lines have the same. */
+export const macros = `// Short forms of two loops
+#define waitUntil(condition) do { wait(5, msec); } while (!(condition))
+#define repeat(iterations) for (int iterator = 0; iterator < (iterations); iterator++)
+`;
+
+export const baseHeadersPart3 = `// A number as a text. The last sixteen of these texts stay valid.
+const char* convertString(double value) {
+  static char texts[16][24];
+  static unsigned int count = 0;
+  char* text = texts[count++ % 16];
+  snprintf(text, sizeof(texts[0]), "%.15g", value);
+  return text;
+}
+
+// Robot configuration code
+`;
+
+export const pythonHeader = (imports: string[], brain = 'brain=Brain()'): string =>
+  lines([...imports, '', '# Brain should be defined by default', brain, '']);
+
+const framed = (texts: string[]): string => `\n${lines(texts)}`;
+
+const cppSeedFunc = (measures: string[], sum: string): string =>
+  framed([
+    '// generating and setting random seed',
+    'void initializeRandomSeed(){',
+    ...measures,
+    '',
+    '  // Combine these values into a single integer',
+    `  int seed = ${sum};`,
+    '',
+    '  // Set the seed',
+    '  srand(seed);',
+    '}',
+  ]);
+
+export const cppKeldaSetRandomSeedFunc = (): string =>
+  cppSeedFunc(
+    [
+      '  int systemTime = Brain.Timer.systemHighResolution();',
+      '  double batteryCurrent = Brain.Battery.current();',
+      '  double batteryVoltage = Brain.Battery.voltage(voltageUnits::mV);',
+    ],
+    'int(batteryVoltage + batteryCurrent * 100) + systemTime',
+  );
+
+/** The second generation has an inertial sensor, whose noise is never the same twice. */
+export const cppMiboSetRandomSeedFunc = (generation: string): string =>
+  generation === 'First'
+    ? cppSeedFunc(
+        [
+          '  int systemTime = Brain.Timer.system();',
+          '  double batteryVoltage = Brain.Battery.voltage(voltageUnits::mV);',
+        ],
+        'int(batteryVoltage) + systemTime',
+      )
+    : cppSeedFunc(
+        [
+          '  wait(100, msec);',
+          ...[...'xyz'].map(
+            (axis) => `  double ${axis}Axis = BrainInertial.acceleration(${axis}axis) * 1000;`,
+          ),
+        ],
+        'int(xAxis + yAxis + zAxis) + Brain.Timer.system()',
+      );
+
+export const pythonKeldaSetRandomSeedFunc = (): string =>
+  framed([
+    '# Make random actually random',
+    'def initializeRandomSeed():',
+    '    wait(100, MSEC)',
+    '    random = brain.battery.voltage(MV) + brain.battery.current(CurrentUnits.AMP) * 100 + brain.timer.system_high_res()',
+    '    urandom.seed(int(random))',
+    '      ',
+    '# Set random seed ',
+    'initializeRandomSeed()',
+  ]);
+
+export const pythonMiboSetRandomSeedFunc = (): string =>
+  framed([
+    '# generating and setting random seed',
+    'def initializeRandomSeed():',
+    '    wait(100, MSEC)',
+    '    xaxis = brain_inertial.acceleration(XAXIS) * 1000',
+    '    yaxis = brain_inertial.acceleration(YAXIS) * 1000',
+    '    zaxis = brain_inertial.acceleration(ZAXIS) * 1000',
+    '    systemTime = brain.timer.system() * 100',
+    '    urandom.seed(int(xaxis + yaxis + zaxis + systemTime)) ',
+    '    ',
+    '# Initialize random seed ',
+    'initializeRandomSeed()',
+  ]);
+
+const drivetrainGyro = (language: 'cpp' | 'python'): string | undefined =>
+  RerozIonfigManager.getSmartDriveLabelAndType(language)?.type;
+
+export const cppDrivetrainCalibrationFunc = (gyro = drivetrainGyro('cpp')): string =>
+  framed([
+    '// The robot must stand still while its gyro is calibrated',
+    'void calibrateDrivetrain() {',
+    '  wait(200, msec);',
+    '  Brain.Screen.print("Calibrating");',
+    `  ${gyro}.calibrate();`,
+    `  while (${gyro}.isCalibrating()) {`,
+    '    wait(25, msec);',
+    '  }',
+    '  Brain.Screen.clearScreen();',
+    '  Brain.Screen.setCursor(1, 1);',
+    '}',
+  ]);
+
+/** Python has no init function: the text ends with the call. */
+export const pythonDrivetrainCalibrationFunc = (gyro = drivetrainGyro('python')): string =>
+  framed([
+    '# The robot must stand still while its gyro is calibrated',
+    'def calibrate_drivetrain():',
+    '    wait(200, MSEC)',
+    '    brain.screen.print("Calibrating")',
+    `    ${gyro}.calibrate()`,
+    `    while ${gyro}.is_calibrating():`,
+    '        wait(25, MSEC)',
+    '    brain.screen.clear_screen()',
+    '    brain.screen.set_cursor(1, 1)',
+    '',
+    'calibrate_drivetrain()',
+  ]);
+
+/** The C++ function that `main` calls first. */
+export const initFunction = (calibration: string, seedComment: string, more = ''): string =>
+  `\n\n${lines([
+    'void pelmoraInit() {',
+    ...(calibration ? ['', '  // Calibrate the Drivetrain', '  calibrateDrivetrain();'] : []),
+    ...(more ? ['', more] : []),
+    '',
+    `  ${seedComment}`,
+    '  initializeRandomSeed(); ',
+    '}',
+  ])}`;

@@ -1,0 +1,148 @@
+/** How a program for a Kelda, Mibo or Torra controller is put together. The lines' own modules say what differs. */
+import { RerozIonfigManager } from '@pelmora/robot-config';
+import { appState } from '../AppInfo';
+import { BlockEditor, setTargetLang } from '../BlockEditor/BlockEditorAccess';
+import { getMainWorkspace } from '../BlockEditor/BlockEditorController';
+import { lines } from '../BlockEditor/Generators/frames';
+import { InvalidSignatureError } from '../codeGenErrors';
+import { i18n } from '../i18n';
+import type { ProgramLanguage } from '../lines/types';
+import { getLogger } from '../logger';
+import {
+  baseHeadersPart1,
+  baseHeadersPart2,
+  baseHeadersPart3,
+  cppDrivetrainCalibrationFunc,
+  macros,
+  pythonDrivetrainCalibrationFunc,
+} from './controllerTexts';
+import { javaScriptProgram } from './javaScript';
+import { checkProgram, userCode, withHighlight } from './pass';
+import { runGenerator } from './runEntry';
+import { virtualProgram } from './virtualRobot';
+
+const log = getLogger('codeGen');
+
+export interface ControllerLine {
+  prefix: 'kelda' | 'mibo' | 'torra';
+  /** Registers the generators of the line's blocks. */
+  setUp(): void;
+  /** All that stands before the code of the blocks. */
+  pieces: ((language: ProgramLanguage) => string)[];
+  hasVisionSensor(): boolean;
+}
+
+const generatorOf = (language: ProgramLanguage) =>
+  language === 'python' ? BlockEditor.Python : BlockEditor.CPP;
+
+export const cppHeader = (part2 = baseHeadersPart2): string =>
+  `${baseHeadersPart1}\n\n#include "orvane.h"\n\n${part2}\n\n${macros}\n${baseHeadersPart3}`;
+
+/** The declarations of the devices that are built in, then of those that were configured. */
+export function declarations(language: ProgramLanguage, builtIn: string[] = []): string {
+  if (language !== 'python')
+    return `${[...builtIn, ...RerozIonfigManager.getConstructorList('cpp')].join('\n')}\n\n`;
+  return `# Robot configuration code\n${[...builtIn, ...RerozIonfigManager.getConstructorList(language)].join('')}\n\n`;
+}
+
+export const builtInInertial = (language: ProgramLanguage): string[] =>
+  ({ cpp: ['inertial BrainInertial = inertial();'], python: ['brain_inertial = Inertial()\n'], js: [] })[
+    language
+  ];
+
+export const isSmartDriveConfiged = (): boolean => RerozIonfigManager.isSmartDriveConfiged();
+
+export function calibrationFunc(language: ProgramLanguage): string {
+  if (!isSmartDriveConfiged()) return '';
+  return language === 'python' ? pythonDrivetrainCalibrationFunc() : cppDrivetrainCalibrationFunc();
+}
+
+/** Whether a top block of the program, switched on or not, has one of the types. */
+export const checkWorkspaceForCategoryBlocks = (_category: string, types: readonly string[]): boolean =>
+  getMainWorkspace()
+    ?.getTopBlocks(false)
+    .some(({ type }) => types.includes(type)) ?? false;
+
+interface MagnetData {
+  hasElectromagnet(): boolean;
+  getElectromagnetOptions(): readonly (readonly string[])[];
+}
+
+/** How long each electromagnet is switched on, in milliseconds. */
+export function durationCode(data: MagnetData, language: ProgramLanguage): string {
+  setTargetLang(language);
+  if (language === 'python' || !data.hasElectromagnet()) return '';
+  return lines(data.getElectromagnetOptions().map(([name]) => `double ${name}_duration = 500.0;`));
+}
+
+function clearTaskCode(language: ProgramLanguage): void {
+  setTargetLang(language);
+  Object.assign(generatorOf(language), { RC_TASK_START: '', RC_TASK_STOP: '' });
+}
+
+/** The task that lets a handheld controller drive the robot. */
+export function controllerCode(language: ProgramLanguage = 'cpp'): string {
+  clearTaskCode(language);
+  const code = RerozIonfigManager.getRemoteControllerCode(language === 'python' ? language : 'cpp');
+  const [task, globals, start] = [code?.task, code?.globals, code?.start].map((text) => text?.trim() ?? '');
+  return task ? `\n\n${task}${globals && `\n\n${globals}`}\n\n${start}\n\n` : '';
+}
+
+/** Adds no text itself: it has `main` begin with the call of the init function. */
+export function initialCode(language: ProgramLanguage = 'cpp'): string {
+  clearTaskCode(language);
+  if (language !== 'python') {
+    BlockEditor.CPP.DRIVETRAIN_CALIBRATE ||=
+      '// Initializing Robot Configuration. DO NOT REMOVE!\n  pelmoraInit();';
+  }
+  return '';
+}
+
+/** A block can switch remote control off although no controller is configured. */
+const remoteSwitch = (before: string, code: string): string =>
+  code.includes('RemoteControlCodeEnabled') && !before.includes('RemoteControlCodeEnabled')
+    ? 'bool RemoteControlCodeEnabled = true;\n'
+    : '';
+
+/** Only a virtual robot's program can light blocks up: a controller runs its program by itself. */
+export function controllerProgram(
+  line: ControllerLine,
+  highlight: boolean,
+  language: ProgramLanguage,
+): string {
+  line.setUp();
+  checkProgram();
+  if (language === 'js') return javaScriptProgram(highlight);
+  if (language === 'python' && appState.getAppState().targetMode === 'Virtual')
+    return virtualProgram(highlight);
+  const before = line.pieces.map((piece) => piece(language)).join('');
+  const generator = generatorOf(language);
+  const code = withHighlight(generator, false, () => userCode(generator));
+  return `${before}${language === 'cpp' ? remoteSwitch(before, code) : ''}${before.endsWith('\n\n') ? '' : '\n'}${code}`;
+}
+
+/** Whether a snapshot block anywhere in the workspace has no signature chosen. */
+export const checkForInvalidSignatures = (prefix: ControllerLine['prefix']): boolean =>
+  (getMainWorkspace()?.getBlocksByType(`${prefix}_sensing_snapshot`) ?? []).some((block) =>
+    [null, 'SELECT_A_SIG'].includes(block.getFieldValue('SIGNATURE')),
+  );
+
+/** A line's run entry point. `highlight` counts for a virtual robot only. */
+export const runControllerCode = (
+  line: ControllerLine,
+  language: string,
+  highlight = false,
+): string | undefined =>
+  runGenerator(() => {
+    if (language === 'js')
+      return line.prefix === 'torra' ? undefined : controllerProgram(line, true, language);
+    if (language !== 'cpp' && language !== 'python') {
+      const word = line.prefix === 'kelda' ? 'Unrecognized' : 'Unrecongized';
+      return void log.error(`Cannot run code. ${word} language option was passed:`, language);
+    }
+    const program = controllerProgram(line, highlight, language);
+    if (line.hasVisionSensor() && checkForInvalidSignatures(line.prefix)) {
+      throw new InvalidSignatureError(i18n.t('Invalid Vision Sensor Signature or Code Selected'));
+    }
+    return program;
+  });

@@ -1,0 +1,88 @@
+/** Programs of the competition controller. */
+import { keldaApi } from '@pelmora/robot-api/kelda';
+import { setTargetLang } from '../BlockEditor/BlockEditorAccess';
+import { Kelda_ConfigData } from '../BlockEditor/ConfigData/Kelda_ConfigData';
+import { defineCommonBlocksToCPP } from '../BlockEditor/Generators/cpp';
+import { defineCommonBlocksToPython } from '../BlockEditor/Generators/python';
+import type { Generate, ProgramLanguage } from '../lines/types';
+import { generateColorToStringHelperFunc } from './colorNames';
+import {
+  type ControllerLine,
+  calibrationFunc,
+  checkWorkspaceForCategoryBlocks,
+  controllerCode,
+  controllerProgram,
+  cppHeader,
+  declarations,
+  durationCode,
+  initialCode,
+  runControllerCode,
+} from './controllers';
+import {
+  cppKeldaSetRandomSeedFunc,
+  initFunction,
+  pythonHeader,
+  pythonKeldaSetRandomSeedFunc,
+} from './controllerTexts';
+import { once } from './pass';
+
+export const setUpGenerators = once(() => {
+  defineCommonBlocksToCPP(keldaApi);
+  defineCommonBlocksToPython(keldaApi);
+});
+
+export const genKeldaHeaders = (language: ProgramLanguage = 'cpp'): string =>
+  language === 'python'
+    ? pythonHeader(['from orvane import *', 'import urandom', 'import math'])
+    : cppHeader();
+
+export const genPelmorainitKelda = (calibration: string): string =>
+  initFunction(calibration, '//Initializing random seed.');
+
+export function genKeldaConstructors(language: ProgramLanguage = 'cpp'): string {
+  const calibration = calibrationFunc(language);
+  const seed = { cpp: cppKeldaSetRandomSeedFunc(), python: pythonKeldaSetRandomSeedFunc(), js: '' };
+  return [
+    declarations(language),
+    language === 'python' ? '# wait for rotation sensor to fully initialize\nwait(30, MSEC)\n\n' : '',
+    seed[language],
+    calibration,
+    generateColorToStringHelperFunc(language),
+    language === 'cpp' ? genPelmorainitKelda(calibration) : '',
+  ].join('');
+}
+
+const competionBlocksKelda = ['kelda_events_when_autonomous', 'kelda_events_when_driver'];
+
+/** In Python the object is made later, from the functions of the two periods. */
+export function genKeldaCompetitionCode(language: ProgramLanguage = 'cpp'): string {
+  setTargetLang(language);
+  const isNeeded = language !== 'python' && checkWorkspaceForCategoryBlocks('events', competionBlocksKelda);
+  return isNeeded ? 'competition Competition;\n\n' : '';
+}
+
+export const genKeldaDurationCode = (language: ProgramLanguage = 'cpp'): string =>
+  durationCode(Kelda_ConfigData, language);
+export const genKeldaControllerCode = controllerCode;
+export const genKeldaInitialCode = initialCode;
+
+const kelda: ControllerLine = {
+  prefix: 'kelda',
+  setUp: setUpGenerators,
+  pieces: [
+    genKeldaHeaders,
+    genKeldaConstructors,
+    genKeldaControllerCode,
+    genKeldaCompetitionCode,
+    genKeldaDurationCode,
+    genKeldaInitialCode,
+  ],
+  hasVisionSensor: () => Kelda_ConfigData.hasVisionSensor(),
+};
+
+export const genKeldaCode = (highlight: boolean, language: ProgramLanguage): string =>
+  controllerProgram(kelda, highlight, language);
+
+export const runKeldaCode = (language = 'cpp'): string | undefined => runControllerCode(kelda, language);
+
+export const generate: Generate = (language, highlight) => runControllerCode(kelda, language, highlight);

@@ -1,0 +1,65 @@
+/** The steps that every line's program generator takes around one pass over the blocks. */
+import type { Generator } from '@pelmora/blockeditor-component';
+import { setTargetLang } from '../BlockEditor/BlockEditorAccess';
+import {
+  getCurrentMainController,
+  getMainWorkspace,
+  validBreaks,
+} from '../BlockEditor/BlockEditorController';
+import { InvalidBlockEditorCodeError } from '../codeGenErrors';
+import { i18n } from '../i18n';
+import { refuseDuplicateVariables } from './duplicateVariables';
+
+/** Does its work at the first call only. */
+export function once(work: () => void): () => void {
+  let isDone = false;
+  return () => {
+    if (!isDone) work();
+    isDone = true;
+  };
+}
+
+/** Throws for a program that no language can hold. */
+export function checkProgram(): void {
+  refuseDuplicateVariables();
+  if (!validBreaks()) throw new InvalidBlockEditorCodeError(i18n.t('Break outside a loop'));
+}
+
+/** The lines that light a running block up and put it out again; "%1" stands for the block's id. */
+export interface Highlight {
+  prefix: string;
+  suffix?: string;
+}
+
+/** The lines are in force for this program only: the code view and converted blocks never show them. */
+export function withHighlight<Text>(generator: Generator, lines: Highlight | false, write: () => Text): Text {
+  generator.STATEMENT_PREFIX = lines ? lines.prefix : null;
+  generator.STATEMENT_SUFFIX = (lines && lines.suffix) || null;
+  try {
+    return write();
+  } finally {
+    generator.STATEMENT_PREFIX = null;
+    generator.STATEMENT_SUFFIX = null;
+  }
+}
+
+/** What the blocks in the editor make, without the line's header. */
+export function userCode(generator: Generator): string {
+  const workspace = getMainWorkspace();
+  if (!workspace) throw new InvalidBlockEditorCodeError(i18n.t('Error_No_Program'));
+  setTargetLang(generator.language.name);
+  return generator.workspaceToCode(workspace);
+}
+
+/** The code itself, unless there is none. */
+export function refuseEmpty(code: string): string {
+  if (code) return code;
+  const hasOrphans = getCurrentMainController()?.hasOrphanBlocks();
+  throw new InvalidBlockEditorCodeError(
+    hasOrphans ? i18n.t('Only orphan blocks in program') : i18n.t('Error_No_Program'),
+  );
+}
+
+/** The lines between which a text project keeps what the configuration wrote. */
+export const inRegion = (text: string): string =>
+  `#region Pelmora Generated Robot Configuration\n${text}#endregion Pelmora Generated Robot Configuration\n`;

@@ -1,0 +1,27 @@
+/** Programs of the simulator edition. */
+import { defineCommonBlocksToPython } from '../BlockEditor/Generators/python';
+import { PlatformTypeError } from '../codeGenErrors';
+import { i18n } from '../i18n';
+import type { Generate, ProgramLanguage } from '../lines/types';
+import { targetIsPlaygrounds } from '../targetPlatform';
+import { javaScriptProgram } from './javaScript';
+import { checkProgram, once } from './pass';
+import { runGenerator } from './runEntry';
+import { genPGPythonUserCode, virtualProgram } from './virtualRobot';
+
+export { genPGConstructors, genPGHeaders, genPGPythonUserCode } from './virtualRobot';
+
+export const setUpGenerators = once(() => {
+  defineCommonBlocksToPython();
+});
+
+/** A Python program that is to run has its blocks lit and a header; without, it is the code that people read. */
+export function genPGCode(highlight = false, language?: ProgramLanguage): string {
+  if (!targetIsPlaygrounds) throw new PlatformTypeError(i18n.t('Not Playgrounds'));
+  setUpGenerators();
+  checkProgram();
+  if (language !== 'python') return javaScriptProgram(highlight);
+  return highlight ? virtualProgram(true) : genPGPythonUserCode();
+}
+
+export const generate: Generate = (language, highlight) => runGenerator(() => genPGCode(highlight, language));

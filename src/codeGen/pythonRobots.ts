@@ -1,0 +1,42 @@
+/** What the programs of the camera robot and the drone share: both are Python under a header of their own. */
+import { BlockEditor } from '../BlockEditor/BlockEditorAccess';
+import { PlatformTypeError } from '../codeGenErrors';
+import { i18n } from '../i18n';
+import type { ProgramLanguage } from '../lines/types';
+import { getLogger } from '../logger';
+import { checkProgram, inRegion, refuseEmpty, userCode, withHighlight } from './pass';
+import { runGenerator } from './runEntry';
+
+const log = getLogger('codeGen');
+
+interface PythonRobot {
+  isBuilt: boolean;
+  /** The key of what people are told in a build for another line. */
+  notBuilt: string;
+  setUp(): void;
+  header(): string;
+}
+
+export function pythonRobot({ isBuilt, notBuilt, setUp, header }: PythonRobot) {
+  const headers = (_language?: ProgramLanguage | null, withRegion = false): string =>
+    withRegion ? inRegion(header()) : header();
+
+  function code(_language: ProgramLanguage = 'python'): string {
+    setUp();
+    return refuseEmpty(userCode(BlockEditor.Python));
+  }
+
+  function program(highlight = false, language: ProgramLanguage = 'python'): string {
+    if (!isBuilt) throw new PlatformTypeError(i18n.t(notBuilt));
+    checkProgram();
+    const lights = highlight && { prefix: 'highlightBlock(%1)\n' };
+    return withHighlight(BlockEditor.Python, lights, () => headers(language, true) + code(language));
+  }
+
+  const run = (language = 'python'): string | undefined =>
+    language === 'python'
+      ? runGenerator(() => program(false, language))
+      : void log.error('Cannot run code. Unrecognized language option was passed:', language);
+
+  return { headers, code, program, run };
+}

@@ -1,0 +1,46 @@
+/** Has g++ judge generated C++, against the headers that are made from the robot's interface. */
+import { execFile } from 'node:child_process';
+import { mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { promisify } from 'node:util';
+import type { RobotApi } from '@pelmora/robot-api';
+import { cppHeaders } from '@pelmora/robot-api/writers';
+
+const execute = promisify(execFile);
+
+/** Without the last two a missing return and a wrong format would pass. */
+const flags = ['-std=gnu++11', '-I.', '-fmax-errors=20', '-Werror=return-type', '-Werror=format'];
+
+async function inFolder<Result>(api: RobotApi, code: string, work: (cwd: string) => Promise<Result>) {
+  const folder = await mkdtemp(join(tmpdir(), 'pelmora-cpp-'));
+  try {
+    const files = Object.entries({ ...cppHeaders(api), 'main.cpp': code });
+    await Promise.all(files.map(([name, text]) => writeFile(join(folder, name), text)));
+    return await work(folder);
+  } finally {
+    await rm(folder, { recursive: true });
+  }
+}
+
+/** The compiler's errors, each with its line of the program; none for a sound one. */
+export const cppErrors = (code: string, api: RobotApi): Promise<string[]> =>
+  inFolder(api, code, async (cwd) => {
+    try {
+      await execute('g++', [...flags, '-fsyntax-only', 'main.cpp'], { cwd, maxBuffer: 2 ** 26 });
+      return [];
+    } catch (error) {
+      const errors = String((error as { stderr?: string }).stderr).match(/.*\berror\b.*(\n +\d+ \|.*)?/g);
+      // No verdict, as when g++ is not installed.
+      if (!errors) throw error;
+      return errors;
+    }
+  });
+
+/** Builds the program and runs it to its end. Handlers and threads do not run; a call reads like "motor.spinFor _ 90 _". */
+export const runCpp = (code: string, api: RobotApi): Promise<{ output: string; calls: string[] }> =>
+  inFolder(api, code, async (cwd) => {
+    await execute('g++', [...flags, '-w', '-DRECORD_CALLS', '-o', 'program', 'main.cpp'], { cwd });
+    const { stdout, stderr } = await execute(join(cwd, 'program'), { timeout: 20_000, maxBuffer: 2 ** 26 });
+    return { output: stdout, calls: stderr.split('\n').filter(Boolean) };
+  });

@@ -1,0 +1,77 @@
+/** Has Ruff, MicroPython's compiler and the page's own Python runtime judge generated Python. */
+import { PositionEncoding, Workspace } from '@astral-sh/ruff-wasm-nodejs';
+import { loadPythonRuntime } from '@pelmora/python-runtime';
+import { type RobotApi, topLevelNames } from '@pelmora/robot-api';
+import { RECORDED_CALL, recordingModules } from '@pelmora/robot-api/writers';
+
+const highlighting = ['highlight_block', 'unhighlight_block', 'highlightBlock'];
+
+/** Unknown names, missing `global` lines and functions that are defined twice. */
+export function ruffErrors(code: string, api: RobotApi): string[] {
+  const settings = {
+    builtins: [...topLevelNames(api, 'python'), ...highlighting],
+    lint: { select: ['F', 'E9', 'PLE'], ignore: ['F401', 'F403'] },
+  };
+  const ruff = new Workspace(settings, PositionEncoding.Utf16);
+  const lines = code.split('\n');
+  const found: { code: string | null; message: string; start_location: { row: number } }[] = ruff.check(code);
+  ruff.free();
+  // Ruff lets a second definition pass when the first was used in between.
+  const defined: string[] = code.match(/^def \w+/gm) ?? [];
+  return [
+    ...found.map(
+      ({ code, message, start_location: { row } }) => `${code} ${message}: ${lines[row - 1]?.trim()}`,
+    ),
+    ...defined.filter((name, index) => defined.indexOf(name) < index).map((name) => `twice: ${name}`),
+  ];
+}
+
+interface MicroPython {
+  globals: { set(name: string, value: string): void };
+  runPython(code: string): void;
+}
+
+let microPython: Promise<MicroPython> | undefined;
+
+/** What a controller's Python would refuse to compile. */
+export async function microPythonErrors(code: string): Promise<string[]> {
+  // @ts-expect-error: the package has no types
+  microPython ??= import('@micropython/micropython-webassembly-pyscript/micropython.mjs').then((module) =>
+    module.loadMicroPython({ heapsize: 2 ** 24 }),
+  );
+  const python = await microPython;
+  python.globals.set('source', code);
+  try {
+    python.runPython('compile(source, "main.py", "exec")');
+    return [];
+  } catch (error) {
+    return [String(error)];
+  }
+}
+
+let runtime: ReturnType<typeof loadPythonRuntime> | undefined;
+
+/**
+ * Runs the program in virtual time against the recording modules; each handler runs once. A call reads like
+ * "Motor.spin(FORWARD)". `error` is how the run failed, if it did.
+ */
+export async function runPython(code: string, api: RobotApi, modules: Record<string, string> = {}) {
+  runtime ??= loadPythonRuntime();
+  const { end, output, messages } = await (await runtime).run({
+    code,
+    modules: { ...recordingModules(api), ...modules },
+  });
+  const calls = (messages as { command: string; call?: string }[]).flatMap(({ command, call }) =>
+    command === RECORDED_CALL && call ? call : [],
+  );
+  const failure = 'error' in end ? end.error : undefined;
+  const error =
+    failure && `${failure.name}: ${failure.message}: ${code.split('\n')[(failure.line ?? 0) - 1]?.trim()}`;
+  return { output, calls, error, end };
+}
+
+/** All three verdicts; none for a sound program. */
+export async function pythonErrors(code: string, api: RobotApi): Promise<string[]> {
+  const { error } = await runPython(code, api);
+  return [...ruffErrors(code, api), ...(await microPythonErrors(code)), ...(error ? [error] : [])];
+}
