@@ -34,7 +34,7 @@ export interface Highlight {
 /** The lines are in force for this program only: the code view and converted blocks never show them. */
 export function withHighlight<Text>(generator: Generator, lines: Highlight | false, write: () => Text): Text {
   generator.STATEMENT_PREFIX = lines ? lines.prefix : null;
-  generator.STATEMENT_SUFFIX = (lines && lines.suffix) || null;
+  generator.STATEMENT_SUFFIX = lines ? (lines.suffix ?? null) : null;
   try {
     return write();
   } finally {

@@ -1,5 +1,5 @@
 /** What a print block hands to a screen or a console. The block in its input DATA decides how. */
-import { asText, kindOf } from './cpp/valueKinds';
+import { asText, isDouble, kindOf } from './cpp/valueKinds';
 import { type Block, input, type Slot } from './rows';
 
 /** The block in DATA. There is nothing that an empty input could sensibly print. */
@@ -49,5 +49,6 @@ export const cppPrinted =
       return `"${isLetter ? '%c' : '%s'}${ending}", ${code}`;
     }
     const decimals = generator.declareVariable({ name: precision, type: 'int' });
-    return `"%.*f${ending}", ${decimals}, static_cast<double>(${input()(block, 'DATA', generator)})`;
+    const code = input()(block, 'DATA', generator);
+    return `"%.*f${ending}", ${decimals}, ${isDouble(printedBlock(block)) ? code : `static_cast<double>(${code})`}`;
   };

@@ -1,25 +1,14 @@
 import { BlockEditor } from '../../BlockEditorAccess';
-import { commonTypeOf } from '../../Blocks/aliases';
 import { rangeRow, truthRows } from '../cLike';
-import {
-  convertsToNumber,
-  mathFunctionRow,
-  operand,
-  orderOfSign,
-  remainders,
-  variableGetters,
-} from '../common';
-import { isInNumberSocket, literalRow, numberTypes, wholePart } from '../literals';
+import { convertsToNumber, mathFunctionRow, operand, orderOfSign, remainders } from '../common';
+import { isInNumberSocket, literalRow, wholePart } from '../literals';
 import { type Block, custom, defineGenerators, fieldOf, input, type Order, type Slot, value } from '../rows';
-import { asNumber, asText, kindIn } from './valueKinds';
+import { asNumber, asText, hasDoubleOperand, isCalculation, kindIn } from './valueKinds';
 
 const { CPP } = BlockEditor;
 
 const mathOrder = (block: Block): Order =>
   orderOfSign(block, { '+': 'ADDITION', '-': 'ADDITION', '*': 'MULTIPLICATION', '/': 'MULTIPLICATION' });
-
-const isCalculation = (block: Block | null): boolean =>
-  !!block && commonTypeOf(block.type) === 'operator_math';
 
 /** C++ calculates with whole numbers as whole numbers: 1 / 2 would be 0, and a large product would overflow. */
 function spellNumber(size: number, block: Block): string {
@@ -29,16 +18,9 @@ function spellNumber(size: number, block: Block): string {
     : digits;
 }
 
-function hasFraction(block: Block, name: string): boolean {
-  const value = block.getInputTargetBlock(name);
-  if (!value?.isEnabled()) return false;
-  if (isCalculation(value)) return hasFraction(value, 'NUM1') || hasFraction(value, 'NUM2');
-  return [...numberTypes, ...variableGetters].includes(commonTypeOf(value.type));
-}
-
 /** A count divided by a count keeps its fraction too. */
 const firstOperand: Slot = (block, name, generator) =>
-  fieldOf(block, 'MATH') === '/' && !hasFraction(block, 'NUM1') && !hasFraction(block, 'NUM2')
+  fieldOf(block, 'MATH') === '/' && !hasDoubleOperand(block)
     ? `static_cast<double>(${input()(block, name, generator)})`
     : operand(mathOrder)(block, name, generator);
 

@@ -5,7 +5,7 @@
 import { inputsOf, type SignedBlock } from '@pelmora/blockeditor-component';
 import { BlockEditor, type Blockly } from '../../BlockEditorAccess';
 import { commonTypeOf } from '../../Blocks/aliases';
-import { variableGetters } from '../common';
+import { remainders, variableGetters } from '../common';
 import { isInNumberSocket, numberTypes, typedNumber } from '../literals';
 import { inputBehind, prototypeOf } from '../myBlocks';
 import { perPass } from '../perPass';
@@ -106,10 +106,29 @@ export function kindIn(block: Block, name: string): ValueKind | undefined {
   return value?.isEnabled() ? kindOf(value) : undefined;
 }
 
+export const isCalculation = (block: Block | null): boolean =>
+  !!block && commonTypeOf(block.type) === 'operator_math';
+
+/** Numbers that are typed into a calculation are written with a point. */
+export const hasDoubleOperand = (calculation: Block): boolean =>
+  inner(calculation, 'NUM').some(
+    (value) => value.isEnabled() && (numberTypes.includes(value.type) || isDouble(value)),
+  );
+
+const doubleOperators = ['mibo_operator_round', 'operator_function_atan2', ...remainders];
+
+/** Whether a number's code is sure to be a `double`. A device may answer either that or a whole number. */
+export function isDouble(block: Block): boolean {
+  if (isCalculation(block)) return fieldOf(block, 'MATH') === '/' || hasDoubleOperand(block);
+  const type = commonTypeOf(block.type);
+  if (type === 'operator_function') return fieldOf(block, 'OPERATOR') !== 'negate';
+  return doubleOperators.includes(type) || !!holderReadBy(block);
+}
+
 const textForms: Record<Exclude<ValueKind, 'text'>, (code: string) => string> = {
   number: (code) => `convertString(${code})`,
   letter: (code) => `std::string(1, ${code}).c_str()`,
-  boolean: (code) => `(${code}) ? "TRUE" : "FALSE"`,
+  boolean: (code) => `${code} ? "TRUE" : "FALSE"`,
   color: (code) => `convertColorToString(${code})`,
 };
 
@@ -117,7 +136,7 @@ const textForms: Record<Exclude<ValueKind, 'text'>, (code: string) => string> = 
 export function asText(block: Block, name: string, whenEmpty = '""'): string {
   const kind = kindIn(block, name) ?? 'text';
   if (kind === 'text') return input('NONE', whenEmpty)(block, name, CPP);
-  return textForms[kind](input()(block, name, CPP));
+  return textForms[kind](input(kind === 'boolean' ? 'RELATIONAL' : 'NONE')(block, name, CPP));
 }
 
 export function asNumber(block: Block, name: string, whenEmpty = '0'): string {
