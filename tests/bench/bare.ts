@@ -37,10 +37,10 @@ const statements: [type: string, message0: string, args0: object[], value?: numb
   ['act_act', 'act %1', [options('ACT', 'happy', 'sad', 'crazy')]],
 ];
 
-Blockly.defineBlocksWithJsonArray([
-  { type: 'dibbit_events_when_started', message0: 'when started', nextStatement: null, colour: 40 },
-  ...statements.map(([type, message0, args0]) => ({
-    type: `dibbit_${type}`,
+const defined = (line: string, rows: typeof statements) => [
+  { type: `${line}_events_when_started`, message0: 'when started', nextStatement: null, colour: 40 },
+  ...rows.map(([type, message0, args0]) => ({
+    type: `${line}_${type}`,
     message0,
     args0,
     inputsInline: true,
@@ -48,7 +48,27 @@ Blockly.defineBlocksWithJsonArray([
     nextStatement: null,
     colour: drive,
   })),
-]);
+];
+
+const motor = options('MOTOR', 'Lift', 'Claw');
+const wait = options('anddontwait_mutator', 'false', 'true');
+
+/** Those of the competition controller's program. Its switch is one more drop-down here. */
+const keldaStatements: typeof statements = [
+  [
+    'drivetrain_drive_for',
+    'drive %1 for %2 %3 %4',
+    [direction, number('AMOUNT'), options('UNITS', 'mm', 'in'), wait],
+  ],
+  [
+    'motion_spin_for',
+    'spin %1 %2 for %3 %4 %5',
+    [motor, direction, number('AMOUNT'), options('UNITS', 'deg', 'rev'), wait],
+  ],
+  ['motion_stop_motor', 'stop %1', [motor]],
+];
+
+Blockly.defineBlocksWithJsonArray([...defined('dibbit', statements), ...defined('kelda', keldaStatements)]);
 
 const blocks = statements.map(([type, , , value]) => ({
   kind: 'block',
@@ -79,9 +99,9 @@ if (toolbox instanceof Blockly.Toolbox) toolbox.selectItemByPosition(0);
 Blockly.serialization.blocks.append({ type: 'dibbit_events_when_started', x: 440, y: 100 }, workspace);
 
 window.bench = {
-  openProject: (blockCount) =>
+  openProject: (blockCount, line) =>
     timed(() => {
       workspace.clear();
-      Blockly.Xml.domToWorkspace(Blockly.utils.xml.textToDom(benchProgram(blockCount)), workspace);
+      Blockly.Xml.domToWorkspace(Blockly.utils.xml.textToDom(benchProgram(blockCount, line)), workspace);
     }),
 };

@@ -5,12 +5,12 @@ import { PRINTCONSOLECONTROLLER } from '../../src/controls/console';
 import { startLanguage } from '../../src/i18n';
 import { startProgram } from '../../src/index';
 import { startTheme } from '../../src/layout/windowTheme';
-import { benchProgram, timed } from './program';
+import { type BenchLine, benchProgram, timed } from './program';
 
 declare global {
   interface Window {
     bench: {
-      openProject(blockCount: number): Promise<number>;
+      openProject(blockCount: number, line?: BenchLine): Promise<number>;
       print?(lines: number): void;
       loadProgram?(xmlText: string): Promise<void>;
     };
@@ -23,7 +23,7 @@ async function start(): Promise<void> {
   await startProgram();
   const editor = await blockEditorPort.ready();
   window.bench = {
-    openProject: (blockCount) => timed(() => editor.loadProgram(benchProgram(blockCount))),
+    openProject: (blockCount, line) => timed(() => editor.loadProgram(benchProgram(blockCount, line))),
     loadProgram: (xmlText) => editor.loadProgram(xmlText),
     print(lines) {
       for (let line = 0; line < lines; line++) {

@@ -48,11 +48,14 @@ export class OptionField extends Blockly.FieldDropdown {
   }
 
   override fromXml(element: Element): void {
-    this.setValue(element.textContent ?? '');
+    this.loadState(element.textContent ?? '');
   }
 
+  /** The rows may depend on a field that was loaded before this one, as a direction's names do on the motor. */
   override loadState(state: unknown): void {
+    if (this.isOptionListDynamic()) this.rows = this.makeRows();
     this.setValue(String(state));
+    if (this.value_ !== null && this.isOptionListDynamic()) this.doValueUpdate_(this.value_);
   }
 
   protected override doClassValidation_(value?: unknown): string | null {

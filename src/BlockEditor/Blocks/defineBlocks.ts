@@ -8,6 +8,7 @@ import {
   type Alignment,
   type BlockArgument,
   BlockEditor,
+  type Blockly,
   type EditorBlock,
   type OptionRow,
   type ValueCheck,
@@ -161,10 +162,15 @@ export function wordsKey(key: string): string {
   return key.replace(controllerPrefix, 'com_');
 }
 
+/** Drawing takes long, and a project that opens sets the device of every block. */
+const isOutOfDate = (field: Blockly.FieldDropdown): boolean =>
+  field.getOptions(false).find(([, stored]) => stored === field.getValue())?.[0] !== field.getText();
+
 function keepRefreshed(block: EditorBlock, { field, follows, always, afterCreation }: Refresh): void {
   const redrawAfter = (delay: number) =>
     setTimeout(() => {
-      if (!block.isDeadOrDying()) forceUpdateDropdownDisplay(block.getField(field));
+      const shown = block.isDeadOrDying() ? null : (block.getField(field) as Blockly.FieldDropdown | null);
+      if (shown && isOutOfDate(shown)) forceUpdateDropdownDisplay(shown);
     }, delay);
   block.getField(follows)?.setValidator((chosen: string) => {
     if (always || (chosen && didDeviceValueChange(block, follows, chosen))) redrawAfter(REFRESH_DELAY_MS);

@@ -8,6 +8,11 @@ const secondGenerationTypes = new Set([
   'mibo_sensing_inertial_acceleration',
   'mibo_sensing_inertial_gyrorate',
   'mibo_sensing_inertial_orientation',
+  'mibo_console_print',
+  'mibo_console_next_row',
+  'mibo_console_clear',
+  'mibo_console_set_print_precision',
+  'mibo_console_set_font_color',
 ]);
 
 /** Types whose drop-downs can name hardware of the second generation. */
@@ -21,6 +26,8 @@ const checkedTypes = new Set([
   'mibo_events_gyro_changed',
   'mibo_sensing_pressing_controller',
   'mibo_events_when_controller_button',
+  'mibo_events_buttonpressed',
+  'mibo_looks_set_pen_color',
   'mibo_looks_print_new',
   'mibo_looks_set_cursor_new',
   'mibo_looks_next_row_new',

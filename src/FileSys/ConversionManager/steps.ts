@@ -10,7 +10,7 @@ import {
 
 export type Step = (record: ProjectRecord) => void;
 
-const inWorkspace =
+export const inWorkspace =
   (change: (document: XMLDocument) => void): Step =>
   (record) => {
     if (!record.workspace) return;

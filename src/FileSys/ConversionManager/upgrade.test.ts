@@ -70,3 +70,27 @@ test('a skills project without a year belongs to 2022; version 0.0.0 is never re
   expect(record).toMatchObject({ tallyrunYear: '2022', hardwareTarget: 'brain', appVersion: '0.0.0' });
   expect(upgraded('Mibo', { appVersion: '2.5.0', target: 'Virtual' }, 'Text').tallyrunYear).toBeUndefined();
 });
+
+const miboField = (name: string, text: string) => `<field name="${name}">${text}</field>`;
+
+test.each([
+  ['operator_divide', '', 'operator_math', miboField('MATH', '/')],
+  ['looks_print_new', miboField('TARGET', 'Console'), 'console_print', ''],
+  ['looks_next_row_new', miboField('TARGET', 'Brain'), 'screen_cursor_next_row', ''],
+  [
+    'looks_set_font',
+    miboField('FONT', 'prop30'),
+    'screen_set_font',
+    miboField('FONT', 'PROP') + miboField('SIZE', '30'),
+  ],
+  ['looks_set_touchled_fade', '', 'looks_set_touchled_fade', ''],
+])(
+  'Mibo: an old %s block becomes what is offered today, wherever it stands',
+  (old, oldFields, type, fields) => {
+    const below = (each: string, content: string) =>
+      `<xml><block type="a"><next><block type="mibo_${each}"><data>x</data>${content}</block></next></block></xml>`;
+    const workspace = below(old, oldFields);
+    expect(upgraded('Mibo', { appVersion: '4.0.8', workspace }).workspace).toBe(below(type, fields));
+    expect(upgraded('Mibo', { appVersion: '4.60.0', workspace }).workspace).toBe(workspace);
+  },
+);

@@ -4,6 +4,7 @@ import { appVersionString } from '../../appVersionInfo';
 import { currentTargetName } from '../../targetPlatform';
 import type { ProjectRecord } from '../ProjectData/ProjectRecord';
 import { isBelow, versionCompare, withoutSuffix } from '../ProjectData/versions';
+import { update_mibo_app_4_60_0 } from './miboBlocks';
 import * as steps from './steps';
 
 /** A step for projects below a version of the program, or of the file layout. */
@@ -20,7 +21,10 @@ const blocks: Record<string, Row[]> = {
     ['app', '2.3.2', steps.addSkillsYear],
     ['app', '2.3.3', steps.addArmConfigType],
   ],
-  Mibo: [['app', '2.3.2', steps.addSkillsYear]],
+  Mibo: [
+    ['app', '2.3.2', steps.addSkillsYear],
+    ['app', '4.60.0', update_mibo_app_4_60_0],
+  ],
   Pello: [['app', '4.0.0', steps.unlockHat]],
   Dibbit: [
     ['app', '2.5.0', steps.splitAcceleration],

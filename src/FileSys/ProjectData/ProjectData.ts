@@ -1,6 +1,7 @@
 import { RerozIonfigManager, VirtualRCManager } from '@pelmora/robot-config';
 import { type AppStateRecord, appState, type TargetGeneration } from '../../AppInfo';
 import { appVersionString } from '../../appVersionInfo';
+import { blockEditorPort } from '../../controls/blockEditor';
 import { projectMediaPort } from '../../controls/projectMedia';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { DEFAULTPROJECTNAME } from '../../globals';
@@ -198,6 +199,8 @@ export abstract class ProjectData {
 
   updateSoundsEnabled(enabled: boolean): void {
     this.keldaSoundsEnabled = enabled;
+    // The sound block comes and goes with the switch.
+    blockEditorPort.current?.rebuildToolbox();
     this.makeDirty();
   }
 

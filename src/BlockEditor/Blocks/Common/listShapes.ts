@@ -30,18 +30,17 @@ interface Sockets {
 }
 
 /** Sockets that take any value and start with a typed 0. */
-const itemSockets = (attribute: string, typed: 'math_number' | 'math_integer'): Sockets => ({
+const itemSockets = (attribute: string): Sockets => ({
   attribute,
   prefix: 'VALUE',
   add(block, name) {
     const input = block.appendValueInput(name).setCheck(['Number', 'String', 'ColorName']);
-    input.connection?.setShadowState({ type: typed, fields: { NUM: 0 } });
+    input.connection?.setShadowState({ type: 'math_number', fields: { NUM: 0 } });
   },
 });
 
-/** A list is filled with whole numbers: the run would cut off the rest without a word. */
-const items = itemSockets('items', 'math_integer');
-const columns = itemSockets('columns', 'math_number');
+const items = itemSockets('items');
+const columns = itemSockets('columns');
 const rows: Sockets = {
   attribute: 'rows',
   prefix: 'ROW',

@@ -1,0 +1,54 @@
+/** The palettes of the controllers: they follow the project's robot. */
+import type { Page } from '@playwright/test';
+import { expect, test } from '../visit';
+import { dragUnder, firstBlock, openFile, paletteBlock, program } from './people';
+
+const motor = (name: string, port: number, fwd: string, rev: string) => ({
+  deviceType: 'Motor',
+  name,
+  customName: true,
+  port: [port],
+  setting: { fwd, rev },
+});
+
+const project = (platform: string, more: object) =>
+  JSON.stringify({
+    mode: 'Blocks',
+    platform,
+    fileFormat: '4.60.0',
+    appVersion: '4.67.0',
+    minVersion: '4.60.0',
+    target: 'Physical',
+    hardwareTarget: 'brain',
+    rerozIonfig: [],
+    workspace: `<xml><block type="${platform.toLowerCase()}_events_when_started" x="70" y="110"></block></xml>`,
+    ...more,
+  });
+
+const category = (page: Page, name: string) => page.getByRole('treeitem', { name });
+
+test('motors bring their blocks, and a direction has the name that its motor gives it', async ({
+  page,
+  visit,
+}) => {
+  await visit({ line: 'kelda' });
+  await expect(category(page, 'Screen')).toBeVisible();
+  await expect(category(page, 'Motors')).toBeHidden();
+
+  const rerozIonfig = [motor('Lift', 1, 'raise', 'lower'), motor('Claw', 2, 'open', 'close')];
+  await openFile(page, 'Crane.keldablocks', project('Kelda', { rerozIonfig }));
+  await category(page, 'Motors').click();
+  await dragUnder(page, paletteBlock(page, /spin.*Lift.*raise/).first(), firstBlock(page));
+  await program(page).getByText('Lift').click();
+  await page.getByRole('option', { name: 'Claw', exact: true }).click();
+  await expect(program(page).getByText('open')).toBeVisible();
+});
+
+test('a project for the arm has the palette of the arm', async ({ page, visit }) => {
+  await visit({ line: 'torra' });
+  await expect(category(page, 'Screen')).toBeVisible();
+  await openFile(page, 'Sorter.wendalblocks', project('Torra', { hardwareTarget: 'arm' }));
+  await expect(category(page, 'Signal tower')).toBeVisible();
+  await expect(category(page, 'Screen')).toBeHidden();
+  await expect(paletteBlock(page, /move.*arm.*to x/).first()).toBeVisible();
+});
