@@ -205,7 +205,7 @@ test('the first Mibo generation finds every block that only the second has', asy
   const wrong = registeredTypes('mibo')
     .flatMap((type) => everyVariant(workspace, type))
     .filter((block) => {
-      shown.mockReturnValue([block]);
+      shown.mockReturnValue([block as Blockly.BlockSvg]);
       const holdsNewer = [...block.getFields()].some((field) =>
         /^(BrainInertial|Button[LR]3|Console)$/.test(String(field.getValue())),
       );
