@@ -3,7 +3,9 @@ import { keldaApi } from '@pelmora/robot-api/kelda';
 import { setTargetLang } from '../BlockEditor/BlockEditorAccess';
 import { Kelda_ConfigData } from '../BlockEditor/ConfigData/Kelda_ConfigData';
 import { defineCommonBlocksToCPP } from '../BlockEditor/Generators/cpp';
+import { defineKeldaBlocksToCPP } from '../BlockEditor/Generators/cpp/Kelda';
 import { defineCommonBlocksToPython } from '../BlockEditor/Generators/python';
+import { defineKeldaBlocksToPython } from '../BlockEditor/Generators/python/Kelda';
 import type { Generate, ProgramLanguage } from '../lines/types';
 import { generateColorToStringHelperFunc } from './colorNames';
 import {
@@ -29,6 +31,8 @@ import { once } from './pass';
 export const setUpGenerators = once(() => {
   defineCommonBlocksToCPP(keldaApi);
   defineCommonBlocksToPython(keldaApi);
+  defineKeldaBlocksToCPP();
+  defineKeldaBlocksToPython();
 });
 
 export const genKeldaHeaders = (language: ProgramLanguage = 'cpp'): string =>

@@ -3,7 +3,9 @@ import { miboApi, miboFirstApi } from '@pelmora/robot-api/mibo';
 import { appState } from '../AppInfo';
 import { Mibo_ConfigData } from '../BlockEditor/ConfigData/Mibo_ConfigData';
 import { defineCommonBlocksToCPP } from '../BlockEditor/Generators/cpp';
+import { defineMiboBlocksToCPP } from '../BlockEditor/Generators/cpp/Mibo';
 import { defineCommonBlocksToPython } from '../BlockEditor/Generators/python';
+import { defineMiboBlocksToPython } from '../BlockEditor/Generators/python/Mibo';
 import type { Generate, ProgramLanguage } from '../lines/types';
 import { colorWheel, generateColorToStringHelperFunc } from './colorNames';
 import {
@@ -28,6 +30,8 @@ import { once } from './pass';
 export const setUpGenerators = once(() => {
   defineCommonBlocksToCPP(miboFirstApi, miboApi);
   defineCommonBlocksToPython(miboApi);
+  defineMiboBlocksToCPP();
+  defineMiboBlocksToPython();
 });
 
 export const genMiboHeaders = (language: ProgramLanguage = 'cpp'): string =>

@@ -5,7 +5,9 @@ import { RerozIonfigManager } from '@pelmora/robot-config';
 import { appState } from '../AppInfo';
 import { Torra_ConfigData } from '../BlockEditor/ConfigData/Torra_ConfigData';
 import { defineCommonBlocksToCPP } from '../BlockEditor/Generators/cpp';
+import { defineTorraBlocksToCPP } from '../BlockEditor/Generators/cpp/Torra';
 import { defineCommonBlocksToPython } from '../BlockEditor/Generators/python';
+import { defineTorraBlocksToPython } from '../BlockEditor/Generators/python/Torra';
 import type { Generate, ProgramLanguage } from '../lines/types';
 import { generateColorToStringHelperFunc } from './colorNames';
 import {
@@ -32,6 +34,8 @@ import { once } from './pass';
 export const setUpGenerators = once(() => {
   defineCommonBlocksToCPP(torraApi);
   defineCommonBlocksToPython(torraApi, wendalApi);
+  defineTorraBlocksToCPP();
+  defineTorraBlocksToPython();
 });
 
 const configured = (...classes: string[]) =>
