@@ -59,6 +59,8 @@ export abstract class PythonWorkerHost {
   /** Once for each run, before its state "stopped" and without waiting for the worker: the place to stop the robot. */
   protected abstract onRunEnded(end: HostRunEnd): void;
   protected passPythonReadyUpdate(_isReady: boolean): void {}
+  /** What is posted here is there before the program's first line. */
+  protected beforeProgram(): void {}
   protected addListeners(): void {}
   protected removeListeners(): void {}
 
@@ -214,6 +216,7 @@ export abstract class PythonWorkerHost {
     if (this.run === run && !this.isPythonReady) await this.pauseForPython();
     if (this.run !== run) return false;
     run.isSent = true;
+    this.beforeProgram();
     this.post({ command: 'RunProgram', program: { ...program, stepping: run.stepping } });
     return true;
   }

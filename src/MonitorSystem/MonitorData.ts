@@ -150,6 +150,12 @@ export class MonitorData {
     VariableMonitorController.updateData();
   }
 
+  /** After a device has gone or moved. That is no choice of anybody's, so the project is not told. */
+  adjustSensors(adjust: (keys: string[]) => string[]): void {
+    this.sensorList = adjust(this.sensorList);
+    VariableMonitorController.updateData();
+  }
+
   onReset(): void {
     this.brainTime = 0;
     VariableMonitorController.updateData();

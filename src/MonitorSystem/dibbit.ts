@@ -1,30 +1,14 @@
 /** The values of the Dibbit floor robot that can be watched, and the sensing blocks that they belong to. */
-import type { OrvaneDibbitPelloSensors } from '../HardwareInterface/controllers/OrvaneDibbitPelloSensors';
 import { orvaneAxis, orvaneDibbitButtons } from '../HardwareInterface/types/HWEnums';
 import { i18n } from '../i18n';
-import { getTranslatedTrueAndFalse, type MonitorLine, type RowSet, rounded } from './rows';
-
-/** What the rows are read from. */
-export interface DibbitReadings {
-  robot: OrvaneDibbitPelloSensors;
-  /** Without a robot, its last readings say nothing. */
-  isConnected: boolean;
-  /** The robot bumped into something a moment ago. */
-  isCrashed: boolean;
-  /** Seconds on the program's timer, which runs with or without a robot. */
-  timer: number;
-}
-
-/** Signs of units, and the decimals that can still be read while the value moves. */
-const units = { '°': 0, '%': 0, mm: 0, in: 1, g: 2, s: 1 };
-type Unit = keyof typeof units;
+import { type MonitorLine, type MonitorUnit, type RowSet, type SmallRobotReadings, valueRow } from './rows';
 
 /** `block` is the type without the line's prefix, `field` the value of its drop-down if it has one. */
 type Row = [
   key: string,
   block: string,
-  read: (readings: DibbitReadings) => number | boolean,
-  unit?: Unit,
+  read: (readings: SmallRobotReadings) => number | boolean,
+  unit?: MonitorUnit,
   field?: string,
 ];
 
@@ -96,10 +80,7 @@ export const orvaneDibbitSensorLookup = (blockType: string): string | undefined 
 export const orvaneDibbitSensorLookUpSingleField = (blockType: string, field: string): string =>
   find(blockType, field) ?? '';
 
-const valueText = (value: number | boolean, unit: Unit | undefined) =>
-  typeof value === 'boolean' ? getTranslatedTrueAndFalse(value) : rounded(value, unit ? units[unit] : 2);
-
-export const createDibbitMonitor = (getReadings: () => DibbitReadings): MonitorLine => ({
+export const createDibbitMonitor = (getReadings: () => SmallRobotReadings): MonitorLine => ({
   getSensorValues() {
     const readings = getReadings();
     const rows: RowSet = {};
@@ -107,13 +88,12 @@ export const createDibbitMonitor = (getReadings: () => DibbitReadings): MonitorL
       const [key, , read, unit] = row;
       const isKnown = readings.isConnected || key === 'timerValue';
       const value = isKnown ? read(readings) : Number.NaN;
-      rows[key] = {
-        label: i18n.t(`monitor.${key}`),
-        value: valueText(value, unit),
-        isTrue: typeof value === 'boolean' ? value : undefined,
-        unit: unit && i18n.t(`unit.${unit}`),
-        group: robotRows.includes(row) ? 'robot' : 'sensors',
-      };
+      rows[key] = valueRow(
+        i18n.t(`monitor.${key}`),
+        value,
+        unit,
+        robotRows.includes(row) ? 'robot' : 'sensors',
+      );
     }
     return rows;
   },

@@ -1,4 +1,5 @@
 /** What one line of the monitor is made of, and what a product line brings to it. */
+import type { OrvaneDibbitPelloSensors } from '../HardwareInterface/controllers/OrvaneDibbitPelloSensors';
 import { i18n } from '../i18n';
 
 /** The part of the monitor that a value stands in. */
@@ -36,3 +37,35 @@ export const getTranslatedTrueAndFalse = (flag: boolean): string =>
 /** A number with at most so many decimals, and no "-0". */
 export const rounded = (value: number, decimals: number): string =>
   Number.isFinite(value) ? (Number(value.toFixed(decimals)) + 0).toFixed(decimals) : noValue;
+
+/** What the rows of a robot that runs live are read from. */
+export interface SmallRobotReadings {
+  robot: OrvaneDibbitPelloSensors;
+  /** Without a robot, its last readings say nothing. */
+  isConnected: boolean;
+  /** The robot bumped into something a moment ago. */
+  isCrashed: boolean;
+  /** Seconds on the program's timer, which runs with or without a robot. */
+  timer: number;
+}
+
+/** Signs of units, and the decimals that can still be read while the value moves. */
+const decimalsOf = { '°': 0, '%': 0, mm: 0, in: 1, g: 2, s: 1, turns: 2 };
+export type MonitorUnit = keyof typeof decimalsOf;
+
+/** A value without a unit is an answer or a whole number. Not-a-number stands for one that is not known. */
+export const valueRow = (
+  label: string,
+  value: number | boolean,
+  unit: MonitorUnit | undefined,
+  group: MonitorGroup,
+): MonitorRow => ({
+  label,
+  value:
+    typeof value === 'boolean'
+      ? getTranslatedTrueAndFalse(value)
+      : rounded(value, unit ? decimalsOf[unit] : 0),
+  isTrue: typeof value === 'boolean' ? value : undefined,
+  unit: unit && i18n.t(`unit.${unit}`),
+  group,
+});

@@ -1,3 +1,4 @@
+import type { InterpreterState } from '@pelmora/python-runtime';
 import type { MazeData, PlaygroundConfig } from '../FileSys/ProjectData/ProjectRecord';
 import type { VariableValueRecord } from '../MonitorSystem/MonitorData';
 
@@ -10,6 +11,9 @@ export interface LumoraWindowEvents {
   'LumoraWindow.InterpreterStopped': [];
   'LumoraWindow.VariableValueUpdates': [records: VariableValueRecord[]];
   'LumoraWindow.TimerValueUpdate': [seconds: number];
+  'LumoraWindow.InterpreterWaiting': [];
+  'PyWorkerVM.InterpreterStatus': [status: InterpreterState];
+  'PyWorkerVM.WatchdogEvent': [];
   'JSInterpreterEvents.RunStart': [];
 
   'LumoraWindow.WorldReady': [isReady: boolean];

@@ -1,10 +1,13 @@
 import { useEffect } from 'react';
 import { mainPanelStore, RIGHT_PANEL_CONTROL, SideDisplays } from '../controls/panels';
 import { i18n } from '../i18n';
+import { robotFor } from '../lines';
 import { useAppState } from '../useAppState';
 import { useStore } from '../useStore';
 import { PanelGuard } from '../widget/PanelGuard';
 import { BlockWorkspace } from './BlockWorkspace';
+import { LoadedView } from './LoadedView';
+import { ProgramTabs } from './ProgramTabs';
 import { SidePanelControlBtn } from './SidePanelControlBtn';
 import { offeredDisplays } from './sideDisplays';
 import { windowPartsStore } from './windowParts';
@@ -16,28 +19,40 @@ export function MainPanel() {
   const { NextStepHint } = useStore(windowPartsStore);
   const rtl = i18n.dir() === 'rtl';
   useEffect(() => mainPanelStore.set({ rtl }), [rtl]);
+  const { drive } = robotFor(state).panels;
+  const isDriving = !!drive && state.tabMode === 'Drive';
   return (
-    <main className="main_panel" aria-label={i18n.t('Program')}>
-      <PanelGuard>
-        {state.mode === 'Blocks' && (
-          <>
-            <BlockWorkspace rtl={rtl} />
-            {NextStepHint && <NextStepHint />}
-          </>
+    <>
+      {drive && <ProgramTabs />}
+      <main className="main_panel" aria-label={i18n.t('Program')}>
+        <div className="main_panel_code" inert={isDriving}>
+          <PanelGuard>
+            {state.mode === 'Blocks' && (
+              <>
+                <BlockWorkspace rtl={rtl} />
+                {NextStepHint && <NextStepHint />}
+              </>
+            )}
+          </PanelGuard>
+        </div>
+        {isDriving && (
+          <div className="main_panel_drive" role="tabpanel" aria-label={i18n.t('pello.tab.Drive')}>
+            <LoadedView view={drive} />
+          </div>
         )}
-      </PanelGuard>
-      <div className="side_panel_buttons">
-        {offeredDisplays(state).map(({ display, labelKey, icon }) => (
-          <SidePanelControlBtn
-            key={display}
-            id={display === SideDisplays.Help ? 'top_help_button' : undefined}
-            isVisible={!sidePanelActive}
-            icon={icon}
-            label={i18n.t(labelKey)}
-            onClickCallback={() => RIGHT_PANEL_CONTROL.choose(display)}
-          />
-        ))}
-      </div>
-    </main>
+        <div className="side_panel_buttons">
+          {offeredDisplays(state).map(({ display, labelKey, icon }) => (
+            <SidePanelControlBtn
+              key={display}
+              id={display === SideDisplays.Help ? 'top_help_button' : undefined}
+              isVisible={!sidePanelActive}
+              icon={icon}
+              label={i18n.t(labelKey)}
+              onClickCallback={() => RIGHT_PANEL_CONTROL.choose(display)}
+            />
+          ))}
+        </div>
+      </main>
+    </>
   );
 }

@@ -1,9 +1,13 @@
 /** The young learners' construction kit. */
-import type { ProductLine } from './types';
+import type { ProductLine, RunnerChoice } from './types';
+
+const runners = () => import('../layout/robot/pelloRunners');
+const liveBlocks: RunnerChoice = { load: async () => (await runners()).createBlocksRunner(), steps: true };
+const livePython: RunnerChoice = { load: async () => (await runners()).loadTextRunner(), steps: false };
 
 export default {
   languages: ['en'],
-  texts: ['programs', 'blockeditor-devices', 'devices'],
+  texts: ['programs', 'blockeditor-pello', 'pello', 'python', 'blockeditor-devices', 'devices'],
   robots: {
     brain: {
       id: 'pello',
@@ -11,7 +15,12 @@ export default {
       startHat: 'pello_events_when_started',
       generate: async () => (await import('../codeGen/pello')).generate,
       devices: async () => (await import('../BlockEditor/ConfigData/startDevices')).startDevices('Pello'),
+      blocks: async () => (await import('../BlockEditor/Blocks/Pello/Pello_Blocks')).pelloBlocks,
+      runner: ({ mode }) => (mode === 'Text' ? livePython : liveBlocks),
+      monitor: async () => (await import('../MonitorSystem/pelloLink')).followPelloValues(),
       panels: {
+        robot: async () => (await import('../layout/robot/RobotPanel')).RobotPanel,
+        drive: async () => (await import('../layout/remoteControl/PelloRemoteControl')).PelloRemoteControl,
         devices: async () => (await import('../layout/devices/devicesPanel')).loadDevicesPanel(),
       },
       examples: 'Pello',
@@ -21,4 +30,17 @@ export default {
     page: async () => (await import('../HardwareInterface/PelloDibbit/PelloDibbitWebBLE')).PelloDibbitWebBLE,
     app: async () => (await import('../HardwareInterface/PelloDibbit/PelloDibbitBLE')).PelloDibbitBLE,
   },
+  joins: [async () => (await import('../BlockEditor/followRobot')).followRobot()],
+  follows: [
+    async () => {
+      // The live controller must hear the robot's reports before the views that show its readings do.
+      const [{ followRobot }, { pelloController }] = await Promise.all([
+        import('../layout/robot/smallRobot'),
+        import('../HardwareInterface/controllers/OrvanePelloController'),
+      ]);
+      pelloController.followConfiguration();
+      await followRobot();
+    },
+  ],
+  overlays: [async () => (await import('../layout/RunWaitNotice')).RunWaitNotice],
 } satisfies ProductLine;

@@ -48,8 +48,8 @@ export interface Robot {
   examples: string;
 }
 
-/** Two places in the top bar, left of the run buttons; the others are displays of the side panel. */
-export type PanelName = 'robot' | 'toolbar' | 'codeViewer' | 'devices' | 'teachPendant' | 'control';
+/** Two places in the top bar, left of the run buttons, and the Drive tab beside the program; the others are displays of the side panel. */
+export type PanelName = 'robot' | 'toolbar' | 'codeViewer' | 'devices' | 'teachPendant' | 'control' | 'drive';
 
 export interface BlockSet {
   /** Registers every block type. Done again, it replaces them. */

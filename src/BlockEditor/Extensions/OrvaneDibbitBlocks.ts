@@ -22,6 +22,7 @@ import {
 import { getLogger } from '../../logger';
 import { axes, buttons, eyeColors, lightColors, moods, numberOf, obstacles, sounds } from './dibbitWords';
 import { ExtensionBase, extensionRows, sharedBlocks } from './Extension';
+import { between, MM_PER_INCH, reading, takeCrash } from './utils/readings';
 import { BlockTypes } from './utils/types';
 
 const log = getLogger('OrvaneDibbitBlocks');
@@ -49,7 +50,6 @@ export type DibbitRobot = Pick<
 const START_VELOCITY = 75;
 /** One step of the floor robot, in millimetres. */
 const STEP_LENGTH = 78;
-const MM_PER_INCH = 25.4;
 /** Farther, and longer, than any robot drives. Larger numbers, such as 1 divided by 0, count as this one. */
 const ENDLESS = 1_000_000_000;
 /** Percent of brightness from which an object counts as bright. */
@@ -112,12 +112,8 @@ const blocks: ExtensionBlock[] = [
   }),
 ];
 
-const between = (least: number, most: number, value: unknown): number =>
-  Math.min(most, Math.max(least, Cast.toNumber(value)));
 const whole = (value: unknown): number => Math.round(between(-ENDLESS, ENDLESS, value));
 const percent = (value: unknown): number => between(0, 100, value);
-/** Readings are not-a-number until the robot has reported. */
-const reading = (value: number): number => (Number.isNaN(value) ? 0 : value);
 /** Degrees from 0 up to 360. */
 const wrapped = (degrees: unknown): number => (reading(Cast.toNumber(degrees) % 360) + 360) % 360;
 
@@ -295,14 +291,8 @@ export class OrvaneDibbitBlocks extends ExtensionBase {
     return this.robot.sensorValues.button === (button ?? orvaneDibbitButtons.LEFT);
   }
 
-  /** True once for each crash. A loop looks at its condition again during its pause, and finds what it has found before. */
-  sensingGyroCrashed(_args: BlockArgs, { stackFrame }: BlockUtility): boolean {
-    const { imu } = this.robot.sensorValues;
-    const isPausing = stackFrame.timer !== undefined;
-    const crash = imu.crash || (isPausing && stackFrame.hasCrashed === true);
-    stackFrame.hasCrashed = crash;
-    if (crash) void imu.clearCrashFlag();
-    return crash;
+  sensingGyroCrashed(_args: BlockArgs, utility: BlockUtility): boolean {
+    return takeCrash(this.robot.sensorValues.imu, utility);
   }
 
   sensingGyroAcceleration({ DIRECTIONS }: BlockArgs): number {

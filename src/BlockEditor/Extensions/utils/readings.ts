@@ -1,0 +1,20 @@
+/** What the live blocks of the small robots do alike with inputs and sensor values. */
+import { type BlockUtility, Cast } from '@pelmora/blockvm';
+import type { MotionEvents } from '../../../HardwareInterface/controllers/OrvaneDibbitPelloSensors';
+
+export const MM_PER_INCH = 25.4;
+
+export const between = (least: number, most: number, value: unknown): number =>
+  Math.min(most, Math.max(least, Cast.toNumber(value)));
+
+/** Readings are not-a-number until the robot has reported. */
+export const reading = (value: number): number => (Number.isNaN(value) ? 0 : value);
+
+/** True once for each crash. A loop looks at its condition again during its pause, and finds what it has found before. */
+export function takeCrash(imu: MotionEvents, { stackFrame }: BlockUtility): boolean {
+  const isPausing = stackFrame.timer !== undefined;
+  const crash = imu.crash || (isPausing && stackFrame.hasCrashed === true);
+  stackFrame.hasCrashed = crash;
+  if (crash) void imu.clearCrashFlag();
+  return crash;
+}

@@ -1,0 +1,50 @@
+/** The construction kit under a Python program. */
+import type { RobotMessage } from '@pelmora/python-runtime';
+import { GlobalEventSystem } from '../GlobalEventSystem';
+import { pelloController } from '../HardwareInterface/controllers/OrvanePelloController';
+import { pelloInstructions } from '../HardwareInterface/controllers/pelloInstructions';
+import type { PythonRobot } from './PyWorkerVMController';
+import type { CommandReply } from './PyWorkerVMMessages';
+import pello from './pello.py?raw';
+
+const own = <Value>(table: Record<string, Value> | undefined, key: unknown): Value | undefined =>
+  table && typeof key === 'string' && Object.hasOwn(table, key) ? table[key] : undefined;
+
+const instructionNames = Object.fromEntries(
+  Object.entries(pelloInstructions).map(([family, table]) => [family, Object.keys(table)]),
+);
+
+/** A command that the robot failed at still counts as completed: the failure tells the rest. */
+async function handle({
+  command,
+  uuid,
+  instruction,
+  param,
+}: RobotMessage): Promise<CommandReply | undefined> {
+  const entry = own(own(pelloInstructions, command), instruction);
+  if (!entry) return undefined;
+  const reply = { command: 'CommandResult', uuid, completed: true } as const;
+  try {
+    await entry.callback(param);
+    return { ...reply, error_name: '' };
+  } catch (failure) {
+    const { name, message } = failure instanceof Error ? failure : new Error(String(failure));
+    return { ...reply, error_name: { name, message: message || name } };
+  }
+}
+
+export const pelloRobot: PythonRobot = {
+  modules: { pello, pello_instructions: `INSTRUCTIONS = ${JSON.stringify(instructionNames)}` },
+  handle,
+  takeStatus(isRunStart) {
+    const { sensorValues } = pelloController;
+    if (isRunStart) void sensorValues.imu.clearCrashFlag();
+    const status = sensorValues.getPyWorkerStatus();
+    // From here on the program's own module remembers the crash.
+    void sensorValues.imu.clearCrashFlag();
+    return status;
+  },
+  follow: (onStatus) => GlobalEventSystem.subscribe('HWInterface.PelloStatusUpdate', onStatus),
+  stop: () => pelloController.stopPello(),
+  outlivesProgram: true,
+};
