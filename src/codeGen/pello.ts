@@ -3,6 +3,7 @@ import { RerozIonfigManager } from '@pelmora/robot-config';
 import { BlockEditor } from '../BlockEditor/BlockEditorAccess';
 import { lines } from '../BlockEditor/Generators/frames';
 import { defineCommonBlocksToPython } from '../BlockEditor/Generators/python';
+import { definePelloBlocksToPython } from '../BlockEditor/Generators/python/Pello';
 import { CodeGenError, PlatformTypeError } from '../codeGenErrors';
 import { i18n } from '../i18n';
 import type { Generate, ProgramLanguage } from '../lines/types';
@@ -16,6 +17,7 @@ const { Python } = BlockEditor;
 
 export const setUpGenerators = once(() => {
   defineCommonBlocksToPython();
+  definePelloBlocksToPython();
 });
 
 export function genPelloHeaders(_language?: ProgramLanguage | null, withRegion = false): string {
