@@ -23,6 +23,8 @@ declare module 'blockly/core' {
     setEnabled(enabled: boolean): void;
     /** Draws the block as switched on or off. */
     updateBlockTreeStateColours(disabled: boolean): void;
+    /** Lets screen readers hear the block as it is now. The library misses changes that are made without events. */
+    describeAgain(): void;
     /** Whether the block starts a script. */
     isHatBlock(): boolean;
     /** The block as a sentence. `correct` may put each field's text into better words. */
@@ -72,6 +74,12 @@ const drawn = Blockly.BlockSvg.prototype as unknown as { updateCollapsed(): void
 const { updateCollapsed } = drawn;
 drawn.updateCollapsed = function () {
   withoutEvents(() => updateCollapsed.call(this));
+};
+
+prototype.describeAgain = function () {
+  (this as { recomputeAriaContext?(): void }).recomputeAriaContext?.();
+  // A value is read out as a part of the block that holds it.
+  if (this.outputConnection) this.getParent()?.describeAgain();
 };
 
 prototype.isHatBlock = function () {

@@ -132,7 +132,6 @@ export class ProjectManager extends ProjectSaver {
     if (!data) throw new NoDefaultProjectError();
     // A new project is for the same brain as the last one, unless it needs the Python of the second generation.
     if (data.targetBrainGen && lang !== 'python') data.targetBrainGen = appState.getAppState().targetGen;
-    if (data.targetBrainGen) await appState.setAppState({ targetGen: data.targetBrainGen });
     await this.loadProjectData(JSON.stringify(data), null, undefined, { turn });
   }
 

@@ -257,7 +257,9 @@ export class WizardFlow {
     if (!pending) return 'Choose a device';
     if (portKinds(pending).some((kind, index) => kind && !isSet(pending.port[index]))) return 'Ports missing';
     // Another device may have been given the default name of this port.
-    const isFree = isNotDuplicate(pending.name, this.getCurrDeviceObjBuffer());
+    const isFree = [pending.name, pending.getCodeName('python')].every((name) =>
+      isNotDuplicate(name, this.getCurrDeviceObjBuffer()),
+    );
     return isFree || !RCSettings.CHECK_DUPLICATE_NAMES_ENABLED ? null : 'Name Taken';
   }
 

@@ -146,7 +146,8 @@ export function TextField({ label, value, check, size, maxLength, onSubmit, onTy
   const isUnsaved = onSubmit && typed.over === value && typed.text !== value;
   const forget = () => setTyped({ over: value, text: value });
   return (
-    <div className="rc_field">
+    // A text that was left and come back to counts as unchanged in the field, but Enter must still store it.
+    <div className="rc_field" onSubmit={() => isUnsaved && !error && onSubmit(typed.text)}>
       <EditableText
         defaultText={value}
         size={size}

@@ -44,12 +44,8 @@ export const Mibo_ConfigData = {
   isValidPneumatic: kind('pneumatic').isValid,
   hasPneumatic: kind('pneumatic').exists,
   isValidGyro: kind('gyro').isValid,
-  /**
-   * With `considerBuiltIn` the caller puts the inertial rows in front, so no placeholder is needed. Without it an inertial
-   * sensor on a port counts as a gyro: this is where the generators find its Python name.
-   */
-  getGyroOptions: (considerBuiltIn = false) =>
-    getListOptions(considerBuiltIn ? itemsOf('gyro') : itemsOf('gyro', 'inertial'), '', considerBuiltIn),
+  /** With `considerBuiltIn` the caller puts the inertial rows in front, so no placeholder is needed. */
+  getGyroOptions: (considerBuiltIn = false) => getListOptions(itemsOf('gyro'), '', considerBuiltIn),
   getPneumaticCylinderOptions: (pneumaticName?: string | null) =>
     cylinderRows(pneumaticName, 2, (cylinder) => blockText(`com_options_pneumatic_${cylinder}`)),
   ...cameraRows({

@@ -27,7 +27,9 @@ function relabel(deviceField: string, labelField: string): void {
   pass((block) => {
     const field = block.getField(deviceField) && block.getField(labelField);
     const row = field && freshRows(field).find(([, value]) => value === field.getValue());
-    if (row && row[0] !== field.getText()) field.forceRerender();
+    if (!row || row[0] === field.getText()) return;
+    field.forceRerender();
+    block.describeAgain();
   });
 }
 
@@ -117,6 +119,7 @@ export function blockUpkeep({ fieldNames, unnamed, keepsHats }: UpkeepRules) {
           log.warn('the block does not have the device option', newName, rows);
         }
         field.setValue(newName);
+        block.describeAgain();
       });
       updateLabels();
     },
@@ -130,7 +133,9 @@ export function blockUpkeep({ fieldNames, unnamed, keepsHats }: UpkeepRules) {
       const needsIt = unnamed?.(deviceClass);
       pass((block) => {
         if (block.isShadow() || (block.isHatBlock() && keepsHats?.(deviceClass))) return;
-        if (holding(block, fields, name) || needsIt?.(block)) block.setEnabled(false);
+        if (!holding(block, fields, name) && !needsIt?.(block)) return;
+        block.setEnabled(false);
+        block.describeAgain();
       });
     },
   } satisfies ConfigData;

@@ -1,0 +1,29 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { afterEach, expect, test, vi } from 'vitest';
+
+afterEach(() => vi.unstubAllEnvs());
+
+test('a new project keeps the generation; one that needs the second leaves the last project as it was', async () => {
+  vi.stubEnv('VITE_PRODUCT_LINE', 'mibo');
+  const { appState } = await import('../AppInfo');
+  const { blockEditorPort } = await import('../controls/blockEditor');
+  const { LastProject } = await import('./LastProject');
+  const { ProjectManager } = await import('./ProjectManager');
+  const { FakeBlockEditor, FakeFileSystem } = await import('./testHost');
+  const { textEditorPort } = await import('../controls/textEditor');
+  blockEditorPort.connect(new FakeBlockEditor());
+  textEditorPort.connect({ getValue: () => '', save() {}, async load() {} });
+  const manager = new ProjectManager(
+    async () => new FakeFileSystem(),
+    new LastProject(sessionStorage, undefined),
+  );
+
+  await appState.setAppState({ targetGen: 'First' });
+  await manager.loadStandard('Blocks', null);
+  const last = manager.currentProject;
+  expect([appState.getAppState().targetGen, last?.targetBrainGen]).toEqual(['First', 'First']);
+
+  await manager.loadStandard('Text', 'python');
+  expect([appState.getAppState().targetGen, last?.targetBrainGen]).toEqual(['Second', 'First']);
+});

@@ -1,0 +1,150 @@
+import { readFile } from 'node:fs/promises';
+import AxeBuilder from '@axe-core/playwright';
+import type { Locator, Page } from '@playwright/test';
+import { choose, dialog, openFile, programBlock } from './roads/people';
+import { expect, test, visitWith } from './visit';
+
+const panel = (page: Page) => page.getByRole('complementary', { name: 'Side panel' });
+const control = (page: Page, role: Parameters<Page['getByRole']>[0], name: string | RegExp) =>
+  panel(page).getByRole(role, { name, exact: true });
+
+/** Goes there with the Tab key alone. */
+async function tabTo(target: Locator): Promise<void> {
+  const element = await target.elementHandle();
+  const way = () =>
+    element?.evaluate((wanted) => {
+      const focused = document.activeElement ?? document.body;
+      if (focused === wanted) return null;
+      return focused.compareDocumentPosition(wanted) & Node.DOCUMENT_POSITION_FOLLOWING ? 'Tab' : 'Shift+Tab';
+    });
+  for (let presses = 0, key = await way(); key && presses < 60; presses++, key = await way()) {
+    await target.page().keyboard.press(key);
+  }
+  await expect(target).toBeFocused();
+}
+
+async function keys(page: Page, ...buttons: (string | RegExp)[]): Promise<void> {
+  for (const name of buttons) {
+    await tabTo(control(page, 'button', name));
+    await page.keyboard.press('Enter');
+  }
+}
+
+async function fill(page: Page, field: string, text: string): Promise<void> {
+  await tabTo(control(page, 'textbox', field));
+  await page.keyboard.press('ControlOrMeta+a');
+  await page.keyboard.type(text);
+  await page.keyboard.press('Enter');
+}
+
+/** A closed list takes the row that begins with what is typed. */
+async function pick(page: Page, list: string, beginning: string): Promise<void> {
+  await tabTo(control(page, 'combobox', list));
+  await page.keyboard.type(beginning);
+}
+
+const openDevices = (page: Page) => page.getByRole('button', { name: 'Devices', exact: true }).press('Enter');
+
+async function saved(page: Page) {
+  const [download] = await Promise.all([page.waitForEvent('download'), choose(page, 'File', 'Save')]);
+  return JSON.parse(await readFile(await download.path(), 'utf8'));
+}
+
+const robots = [
+  {
+    line: 'kelda',
+    drivetrain: [/^Drivetrain, 2/, 'Port 1', 'Port 6', 'Inertial sensor', 'Port 3'],
+    ports: [1, 6, 3],
+    buttons: 'Buttons L1 / L2',
+  },
+  {
+    line: 'mibo',
+    drivetrain: ['Drivetrain', 'Port 1', 'Port 6', 'Built-in sensor'],
+    ports: [1, 6, 0],
+    buttons: 'Buttons L up / L down',
+  },
+] as const;
+
+for (const { line, drivetrain, ports, buttons } of robots) {
+  test(`${line}: a claw robot is built by keyboard, saved, opened again, renamed and taken apart`, async ({
+    page,
+    visit,
+  }) => {
+    test.slow();
+    await visit({ line });
+    await openDevices(page);
+    await keys(page, 'Add a device', ...drivetrain);
+    await fill(page, 'Track width', '254');
+    await pick(page, 'Unit of Track width', 'i');
+    await keys(page, 'Done', 'Add a device', 'Motor');
+    await expect(control(page, 'button', 'Port 1')).toBeDisabled();
+    await expect(control(page, 'button', 'Done')).toBeDisabled();
+    await keys(page, 'Port 4');
+    await fill(page, 'Device name', 'while');
+    await expect(panel(page).getByRole('alert')).toContainText('needs this word');
+    await fill(page, 'Device name', 'Claw');
+    await fill(page, 'Forward is called', 'open');
+    await keys(page, 'Done', 'Add a device', 'Controller');
+    await pick(page, 'Joysticks', 'Tank');
+    await pick(page, buttons, 'Claw');
+    expect((await new AxeBuilder({ page }).include('#right_panel').analyze()).violations).toEqual([]);
+    await keys(page, 'Done');
+
+    const project = await saved(page);
+    expect(project.rerozIonfig).toMatchObject([
+      { port: ports, setting: { width: '10', unit: 'in' } },
+      { name: 'Claw', port: [4], setting: { fwd: 'open' } },
+      { deviceClass: 'controller', setting: { drive: 'tank', left: 'Claw' } },
+    ]);
+
+    // The next lesson, with a block for the claw.
+    await page.reload();
+    const spin = `<block type="${line}_motion_spin"><field name="MOTOR">Claw</field><field name="DIRECTION">fwd</field></block>`;
+    project.workspace = `<xml><block type="${line}_events_when_started" x="70" y="110"><next>${spin}</next></block></xml>`;
+    await openFile(page, `Claw.${line}blocks`, JSON.stringify(project));
+    await expect(programBlock(page, /Claw.*open/)).toBeVisible();
+    await openDevices(page);
+    await keys(page, 'Claw, Motor, Port 4');
+    await fill(page, 'Device name', 'Grabber');
+    await fill(page, 'Forward is called', 'release');
+    await keys(page, 'Done');
+    await expect(programBlock(page, /Grabber.*release/)).toBeVisible();
+    await expect(control(page, 'button', 'Grabber, Motor, Port 4')).toBeFocused();
+    expect((await saved(page)).rerozIonfig[2].setting.left).toBe('Grabber');
+
+    await control(page, 'button', /^Grabber/).press('Enter');
+    await keys(page, 'Delete', 'Delete');
+    await expect(control(page, 'button', /^Grabber/)).toHaveCount(0);
+    await expect(programBlock(page, /Grabber.*switched off/)).toBeVisible();
+  });
+}
+
+test('mibo: the switch to the first generation says what will change, and is remembered', async ({
+  page,
+  visit,
+}) => {
+  await visit({ line: 'mibo' });
+  await openDevices(page);
+  const click = async (...names: string[]) => {
+    for (const name of names) await control(page, 'button', name).click();
+  };
+  await click('Add a device', 'Inertial sensor', 'Port 2', 'Done', '1st Gen');
+  await expect(dialog(page)).toContainText('Inertial2 will be deleted.');
+  await dialog(page).getByRole('button', { name: 'Cancel' }).click();
+  await expect(control(page, 'button', '2nd Gen')).toHaveAttribute('aria-pressed', 'true');
+  await click('1st Gen');
+  await dialog(page).getByRole('button', { name: 'Continue' }).click();
+  await expect(dialog(page)).toContainText('Devices that this brain cannot use are deleted.');
+  await dialog(page).getByRole('button', { name: 'Continue' }).click();
+  await expect(control(page, 'button', /^Inertial2/)).toHaveCount(0);
+
+  // Another day, in a browser that has kept the generation but no project.
+  const nextDay = await page.context().browser()!.newPage();
+  await visitWith(nextDay, {
+    line: 'mibo',
+    remembered: { MiboTargetGeneration: await page.evaluate(() => localStorage.MiboTargetGeneration) },
+  });
+  await openDevices(nextDay);
+  await expect(control(nextDay, 'button', '1st Gen')).toHaveAttribute('aria-pressed', 'true');
+  await nextDay.close();
+});
