@@ -111,6 +111,7 @@ export class FakeBlockEditor implements BlockEditorServices {
     this.undone++;
   }
   getBlockCount = () => this.counts;
+  firstCategory = () => '';
   hasAttachedBlocks = () => true;
   variableExists = () => false;
   updateMyBlockArgumentVariableBlock(): void {}

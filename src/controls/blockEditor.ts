@@ -17,6 +17,8 @@ export interface BlockEditorServices {
   getBlockCount(countDisabled?: boolean): Record<string, number>;
   /** Some block that is switched on hangs under a hat: the program would do something. */
   hasAttachedBlocks(): boolean;
+  /** The name at the top of the palette. */
+  firstCategory(): string;
   variableExists(id: string): boolean;
   updateMyBlockArgumentVariableBlock(blockId: string): void;
   updateToolboxAfterMyBlockUpdate(): void;

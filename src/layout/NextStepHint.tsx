@@ -41,6 +41,7 @@ function useBlocks(): Pick<Progress, 'hasBlocks' | 'showsPalette'> {
 function Hint({ onDone }: { onDone: () => void }) {
   const blocks = useBlocks();
   const state = useAppState();
+  const category = blockEditorPort.current?.firstCategory();
   const downloads = robotFor(state).runner?.(state).downloads;
   const { brainConnected, isPlaying } = useStore(robotToolbarStore);
   // biome-ignore lint/correctness/useExhaustiveDependencies: what counts is the program that was started
@@ -50,7 +51,7 @@ function Hint({ onDone }: { onDone: () => void }) {
   return (
     <p className="next_step" role="status">
       <Icon name="lightBulb" />
-      <span>{i18n.t(nextStep({ ...blocks, isConnected: brainConnected, downloads }))}</span>
+      <span>{i18n.t(nextStep({ ...blocks, isConnected: brainConnected, downloads }), { category })}</span>
       <ButtonBase icon="close" spokenLabel={i18n.t('Hide this hint')} onClickCallback={onDone} />
     </p>
   );

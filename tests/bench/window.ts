@@ -11,6 +11,8 @@ declare global {
   interface Window {
     bench: {
       openProject(blockCount: number, line?: BenchLine): Promise<number>;
+      /** Adds the motors, one after the other. Answers how often the palette was rebuilt for them. */
+      addMotors?(names: string[]): Promise<number>;
       print?(lines: number): void;
       loadProgram?(xmlText: string): Promise<void>;
     };
@@ -25,6 +27,7 @@ async function start(): Promise<void> {
   window.bench = {
     openProject: (blockCount, line) => timed(() => editor.loadProgram(benchProgram(blockCount, line))),
     loadProgram: (xmlText) => editor.loadProgram(xmlText),
+    addMotors: async (names) => (await import('./devices')).addMotors(names),
     print(lines) {
       for (let line = 0; line < lines; line++) {
         PRINTCONSOLECONTROLLER.addText(`step ${line}: `);

@@ -44,6 +44,24 @@ test('motors bring their blocks, and a direction has the name that its motor giv
   await expect(program(page).getByText('open')).toBeVisible();
 });
 
+test('the reporters of a virtual robot have check boxes, those of a real one have none', async ({
+  page,
+  visit,
+}) => {
+  await visit({ line: 'kelda' });
+  await category(page, 'Sensing').click();
+  await expect(paletteBlock(page, /battery level/)).toBeVisible();
+  await expect(page.locator('.block_watch_box')).toHaveCount(0);
+
+  await openFile(
+    page,
+    'Skills.keldablocks',
+    project('Kelda', { target: 'Virtual', robotModel: 'halvard24' }),
+  );
+  await expect(category(page, 'Drivetrain')).toBeVisible();
+  await expect(page.getByRole('checkbox', { name: /GPS heading/ })).toBeAttached();
+});
+
 test('a project for the arm has the palette of the arm', async ({ page, visit }) => {
   await visit({ line: 'torra' });
   await expect(category(page, 'Screen')).toBeVisible();

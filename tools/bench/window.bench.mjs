@@ -1,12 +1,17 @@
 /** The window with the floor robot: its start, the block editor, the console, the block machine and Stop. */
-import { compileLibraryAtOnce } from '../compileLibraryAtOnce.mjs';
 import { root } from '../prepare.mjs';
-import { executablePath, load, median, newPage, report, reportRatio, serve, serveLine } from './kit.mjs';
+import {
+  bareFolder,
+  compareOpening,
+  openWithHandles,
+  programBlock,
+  serveBareLibrary,
+  serveWithHandles,
+} from './editors.mjs';
+import { executablePath, load, median, report, reportRatio, serveLine } from './kit.mjs';
 import { startTimes } from './startTimes.mjs';
 
-const benchPages = `${root}tests/bench`;
 const programFolder = `${root}dist/dibbit`;
-const bareFolder = `${root}dist/bench-bare`;
 
 async function benchVM() {
   const { benchBlockVM, end } = await load('packages/blockvm/bench.ts');
@@ -15,31 +20,10 @@ async function benchVM() {
 }
 
 await serveLine('dibbit');
-const programWithHandles = `${await serve({
-  root: benchPages,
-  build: { outDir: `${root}dist/bench-window`, rolldownOptions: { input: `${benchPages}/window.html` } },
-})}window.html`;
-/** Built as a page of its own, with no setting of this program but the one that speeds up the library itself. */
-const bareLibrary = `${await serve({
-  configFile: false,
-  plugins: [compileLibraryAtOnce],
-  root: benchPages,
-  publicDir: `${root}node_modules/blockly/media`,
-  build: { outDir: bareFolder, rolldownOptions: { input: `${benchPages}/bare.html` } },
-})}bare.html`;
+const programWithHandles = await serveWithHandles('dibbit');
+const bareLibrary = await serveBareLibrary();
 
-const programBlock = '.blocklySvg .blocklyBlockCanvas > .blocklyDraggable';
 const paletteBlock = '.blocklyFlyout .blocklyDraggable';
-
-async function openWithHandles(address, prepare = () => {}) {
-  const page = await newPage();
-  await prepare(page);
-  await page.goto(address);
-  await page.waitForFunction(() => window.bench);
-  // The first project is there: it will not replace what the bench opens.
-  await page.locator(programBlock).first().waitFor();
-  return page;
-}
 
 async function benchStart() {
   const pages = [
@@ -99,18 +83,7 @@ async function drag(page) {
 async function benchEditor() {
   const ours = await openWithHandles(programWithHandles);
   const bare = await openWithHandles(bareLibrary);
-  const open = (page) => async () => {
-    await page.bringToFront();
-    return page.evaluate(() => window.bench.openProject(1000));
-  };
-  const [openOurs, openBare] = [open(ours), open(bare)];
-  const times = { ours: [], bare: [] };
-  // In turn, so that what else the machine does falls on both.
-  for (let turn = 0; turn < 9; turn++) {
-    times.ours.push(await openOurs());
-    times.bare.push(await openBare());
-  }
-  reportRatio('opening a project of 1,000 blocks, against the bare library', 1.3, times.ours, times.bare);
+  await compareOpening('opening a project of 1,000 blocks, against the bare library', 'dibbit', ours, bare);
   await ours.bringToFront();
   report('dragging a block in it, 95 of 100 frames within', await drag(ours), 34, 'ms');
   await ours.context().close();

@@ -28,7 +28,7 @@ export class EditorFlyout extends Blockly.VerticalFlyout {
   override setContents(contents: Blockly.FlyoutItem[]): void {
     const withBoxes = contents.flatMap((item) => {
       const block = item.getElement();
-      if (!(block instanceof Blockly.BlockSvg) || !block.canMonitor) return [item];
+      if (!(block instanceof Blockly.BlockSvg) || !block.checkboxInFlyout) return [item];
       return [new Blockly.FlyoutItem(new WatchBox(this.workspace_, block), watchBoxType), item];
     });
     contents.splice(0, contents.length, ...withBoxes);
@@ -55,7 +55,7 @@ export class EditorFlyout extends Blockly.VerticalFlyout {
 
   /** Where the element's leading edge stands: blocks leave room for their check box. */
   private startOf(element: Blockly.IBoundedElement): number {
-    const hasBox = element instanceof Blockly.BlockSvg && element.canMonitor;
+    const hasBox = element instanceof Blockly.BlockSvg && element.checkboxInFlyout;
     return this.MARGIN * 1.5 + (hasBox ? WatchBox.size + boxGap : 0);
   }
 

@@ -173,7 +173,7 @@ function keepRefreshed(block: EditorBlock, { field, follows, always, afterCreati
       if (shown && isOutOfDate(shown)) forceUpdateDropdownDisplay(shown);
     }, delay);
   block.getField(follows)?.setValidator((chosen: string) => {
-    if (always || (chosen && didDeviceValueChange(block, follows, chosen))) redrawAfter(REFRESH_DELAY_MS);
+    if (always || didDeviceValueChange(block, follows, chosen)) redrawAfter(REFRESH_DELAY_MS);
     return chosen;
   });
   if (afterCreation) redrawAfter(afterCreation);

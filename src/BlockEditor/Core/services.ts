@@ -41,6 +41,7 @@ const services: BlockEditorServices = {
   undo,
   getBlockCount: (countDisabled) => getCurrentMainController()?.getBlockCount(countDisabled) ?? {},
   hasAttachedBlocks,
+  firstCategory: () => String(getCurrentMainController()?.toolbox?.contents[0]?.name ?? ''),
   variableExists,
   updateMyBlockArgumentVariableBlock: (blockId) =>
     getCurrentMainController()?.updateMyBlockArgumentVariableBlock(blockId),

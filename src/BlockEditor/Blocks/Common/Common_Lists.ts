@@ -46,7 +46,9 @@ const canWatchLists = () =>
 
 const listReporter = (type: string, textKey: string, ...args: Argument[]): BlockRow => ({
   type,
-  shape: () => (canWatchLists() ? 'watchedNumber' : 'number'),
+  shape: 'number',
+  monitor: canWatchLists,
+  checkboxInFlyout: canWatchLists,
   args,
   textKey,
 });

@@ -1,6 +1,7 @@
 /** The categories of the controllers' palettes, and what decides whether a part of one is there. */
 import { GyroTypes, RCHelpers, RerozIonfigManager } from '@pelmora/robot-config';
 import type { Category, Entry } from '../toolbox';
+import { isVirtualMode } from './dropdowns';
 
 const named =
   (name: string, id: string, style = `${id}_category`) =>
@@ -21,8 +22,13 @@ export const category = {
 };
 
 /** A category appears with its first block. */
-export const filled = (categories: Category[]): Category[] =>
-  categories.filter(({ entries }) => entries.length > 0);
+export function filled(categories: Category[]): Category[] {
+  const [first, ...others] = categories.filter(({ entries }) => entries.length > 0);
+  if (!first) return [];
+  // Somebody who looks for the blocks that drive learns where they come from.
+  const hint = when(!isVirtualMode() && devices().length === 0, [{ label: 'palette.addDevices' }]);
+  return [{ ...first, entries: [...hint, ...first.entries] }, ...others];
+}
 
 export const when = (isWanted: boolean, ...parts: Entry[][]): Entry[] => (isWanted ? parts.flat() : []);
 
