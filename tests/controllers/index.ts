@@ -1,0 +1,57 @@
+/** A desk with a stand-in controller on it, plugged into a browser or the desktop shell. */
+import { Brain, type BrainOptions } from './brain';
+import { type BrowserOptions, BrowserPorts } from './browserPorts';
+import { ContentServer, contentServerAddress, type Release } from './contentServer';
+import { DesktopPorts } from './desktopPorts';
+import { Handheld, type HandheldOptions } from './handheld';
+import { Mibo1Brain } from './mibo1';
+
+export interface DeskOptions extends BrainOptions, BrowserOptions {
+  type?: Brain['type'];
+  /** The cable leads to a handheld controller, and the brain is behind it. */
+  handheld?: HandheldOptions;
+  /** The ports are the desktop shell's. Its stand-in, if there is one, is installed first. */
+  desktop?: boolean;
+  unplugged?: boolean;
+  /** What the content server offers. With any, a page's settings name that server. */
+  releases?: Release[];
+}
+
+type Page = Pick<typeof globalThis, 'navigator' | 'fetch' | 'desktopAPI'>;
+
+export function installDesk(page: Page, options: DeskOptions = {}) {
+  const brain = options.type === 'Mibo' ? new Mibo1Brain(options) : new Brain(options.type, options);
+  const handheld = options.handheld && new Handheld(brain, options.handheld);
+  /** What the cable leads to. */
+  const plugged = handheld ?? brain;
+  if (options.unplugged) plugged.unplug();
+
+  const browser = new BrowserPorts(options).install(page.navigator);
+  const desktop = new DesktopPorts();
+  if (options.desktop) {
+    page.desktopAPI = Object.assign(page.desktopAPI ?? ({} as NonNullable<Page['desktopAPI']>), {
+      serial: desktop.bridge,
+    });
+    desktop.attach(plugged);
+    browser.attachLoader(plugged);
+  } else browser.attach(plugged);
+
+  const server = new ContentServer();
+  const published = (options.releases ?? []).map((release) => server.publish(release));
+  const fetchOwn = page.fetch.bind(globalThis);
+  page.fetch = server.serve(async (input, init) => {
+    const response = await fetchOwn(input, init);
+    if (!options.releases || !String(input).endsWith('settings.json')) return response;
+    return Response.json({ ...(await response.json()), contentServer: contentServerAddress });
+  });
+  return { brain, handheld, plugged, browser, desktop, server, published };
+}
+
+export type Desk = ReturnType<typeof installDesk>;
+
+declare global {
+  interface Window {
+    deskOptions?: DeskOptions;
+    desk: Desk;
+  }
+}
