@@ -80,7 +80,7 @@ for (const { line, drivetrain, ports, buttons } of robots) {
     await expect(control(page, 'button', 'Port 1')).toBeDisabled();
     await expect(control(page, 'button', 'Done')).toBeDisabled();
     await keys(page, 'Port 4');
-    await fill(page, 'Device name', 'while');
+    await fill(page, 'Device name', 'Brain');
     await expect(panel(page).getByRole('alert')).toContainText('needs this word');
     await fill(page, 'Device name', 'Claw');
     await fill(page, 'Forward is called', 'open');

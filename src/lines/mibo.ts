@@ -16,7 +16,7 @@ export default {
       runner: () => runsFromSlots,
       panels: {
         ...controllerPanels,
-        devices: async () => (await import('../layout/devices/devicesPanel')).loadDevicesPanel(),
+        devices: async () => (await import('../layout/devices/devicesPanel')).loadDevicesPanel('Mibo'),
       },
       examples: 'Mibo',
     },

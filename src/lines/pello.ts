@@ -21,7 +21,7 @@ export default {
       panels: {
         robot: async () => (await import('../layout/robot/RobotPanel')).RobotPanel,
         drive: async () => (await import('../layout/remoteControl/PelloRemoteControl')).PelloRemoteControl,
-        devices: async () => (await import('../layout/devices/devicesPanel')).loadDevicesPanel(),
+        devices: async () => (await import('../layout/devices/devicesPanel')).loadDevicesPanel('Pello'),
       },
       examples: 'Pello',
     },

@@ -171,3 +171,13 @@ describe('a firmware update', () => {
     expect(arm.downgradeMode).toBe(false);
   });
 });
+
+test('a dialog that the answer to a conversion notice opens stays on the screen', () => {
+  const answers: string[] = [];
+  MODAL.showGenConversion('', 'https://x.test', (answer) => {
+    answers.push(answer);
+    MODAL.showVersionConversion('the next question', () => {});
+  });
+  press('Continue');
+  expect([answers, shown()?.message]).toEqual([['continue'], 'the next question']);
+});

@@ -1,10 +1,17 @@
-import { loadWizard } from '@pelmora/robot-config';
-import { currentLine } from '../../lines';
+import { type ConfigurableLine, loadWizard } from '@pelmora/robot-config';
 import type { View } from '../../lines/types';
 
-/** The wizard lives only while the side panel shows it: closing the panel drops a device that is half added. */
-export const loadDevicesPanel: View = async () => {
-  // The generators bring the words of the robot's library, which no device may be called.
-  const [Wizard] = await Promise.all([loadWizard(), currentLine.robots.brain.generate?.()]);
-  return ({ isShowing }) => (isShowing ? <Wizard /> : null);
+const programs = {
+  Kelda: () => import('../../codeGen/kelda'),
+  Torra: () => import('../../codeGen/torra'),
+  Mibo: () => import('../../codeGen/mibo'),
+  Pello: () => import('../../codeGen/pello'),
 };
+
+/** The wizard lives only while the side panel shows it: closing the panel drops a device that is half added. */
+export async function loadDevicesPanel(line: ConfigurableLine): ReturnType<View> {
+  const [Wizard, { setUpGenerators }] = await Promise.all([loadWizard(), programs[line]()]);
+  // The generators bring the words of the robot's library, which no device may be called.
+  setUpGenerators();
+  return ({ isShowing }) => (isShowing ? <Wizard /> : null);
+}
