@@ -42,7 +42,8 @@ const configured = (...classes: string[]) =>
   RerozIonfigManager.currentConfiguration.filter(({ deviceType }) => classes.includes(deviceType.class));
 
 /** The devices whose classes come from the workcell's own library. */
-export const hasWendalDevice = (): boolean => configured('wendal_arm', 'signal_tower').length > 0;
+export const hasWendalDevice = (): boolean =>
+  configured('wendal_arm', 'signal_tower', 'pneumatic').length > 0;
 
 const isForArm = (): boolean => appState.getAppState().hardwareTarget === 'arm';
 

@@ -1,6 +1,6 @@
 /** The library of a Python program that runs for the workcell's arm itself, without a controller. */
 import { timer, timerEvent } from '../controllers/brain';
-import { command } from '../controllers/members';
+import { command, hidden } from '../controllers/members';
 import { ports } from '../controllers/units';
 import { armConsole, workcell } from '../controllers/workcell';
 import { apiClass, field, robotApi } from '../define';
@@ -8,6 +8,14 @@ import { programBasics, threads } from '../programs';
 
 export const wendalApi = robotApi(['wendal'], programBasics, threads, workcell('|arm', '|signal_tower'), {
   enums: [{ ...ports(1), isHidden: true }],
+  members: [
+    command(
+      '|wendal_thread',
+      'callback: callback',
+      'Runs a function beside the rest of the program.',
+      hidden,
+    ),
+  ],
   classes: [
     timer,
     apiClass(

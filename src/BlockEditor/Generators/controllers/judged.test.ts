@@ -1,0 +1,128 @@
+// @vitest-environment jsdom
+import type { RobotApi } from '@pelmora/robot-api';
+import { keldaApi } from '@pelmora/robot-api/kelda';
+import { miboApi, miboFirstApi } from '@pelmora/robot-api/mibo';
+import { torraApi } from '@pelmora/robot-api/torra';
+import { wendalApi } from '@pelmora/robot-api/wendal';
+import { afterEach, describe, expect, test } from 'vitest';
+import { buildEveryBlock, paletteTypes, registeredTypes } from '../../../../tests/blocks/everyBlock';
+import { cppErrors } from '../../../../tests/judges/cpp';
+import { openProgram } from '../../../../tests/judges/openProgram';
+import { microPythonErrors, ruffErrors, runPython } from '../../../../tests/judges/python';
+import { addDevice, configureRobot, emptyRobot, lineTypes } from '../../../../tests/robots/configured';
+import { type AppStateRecord, appState } from '../../../AppInfo';
+import { genKeldaCode } from '../../../codeGen/kelda';
+import { genMiboCode } from '../../../codeGen/mibo';
+import { genTorraCode } from '../../../codeGen/torra';
+import { BlockEditor } from '../../BlockEditorAccess';
+import { commonTypeOf } from '../../Blocks/aliases';
+import { blockSet as kelda } from '../../Blocks/Kelda';
+import { blockSet as mibo } from '../../Blocks/Mibo';
+import { armBlockSet, blockSet as torra } from '../../Blocks/Torra';
+
+const usual = appState.getAppState();
+afterEach(() => appState.setAppState(usual));
+
+const lines = {
+  Kelda: { set: kelda, generate: genKeldaCode, prefixes: ['kelda'] },
+  Torra: { set: torra, generate: genTorraCode, prefixes: ['torra', 'wendal'] },
+  Mibo: { set: mibo, generate: genMiboCode, prefixes: ['mibo'] },
+};
+type Line = keyof typeof lines;
+type Language = 'cpp' | 'python';
+
+/** Variable blocks come from the variables' own part of the palette; these loops would keep the rest from running. */
+const isJudgedElsewhere = (type: string) =>
+  /^(data_|control_(forever|wait_until|repeat_until|while)$)/.test(commonTypeOf(type));
+
+function programOf(line: Line, language: Language, types: string[]): string {
+  const [prefix] = lines[line].prefixes;
+  const print = `${appState.getAppState().hardwareTarget === 'arm' ? 'wendal' : prefix}_console_print`;
+  const workspace = openProgram();
+  // The cameras come first, so that no cut between two scripts parts a snapshot from the blocks that read it.
+  const isCamera = (type: string) => Number(/vision|snapshot|sensing_object_(count|exists)/.test(type));
+  const ordered = types.filter((type) => !isJudgedElsewhere(type)).sort((a, b) => isCamera(b) - isCamera(a));
+  buildEveryBlock(workspace, ordered, { startHat: `${prefix}_events_when_started`, print });
+  // A recording camera sees one object, and every function of the operators takes a 1.
+  BlockEditor.Events.withoutEvents(() => {
+    for (const number of workspace.getBlocksByType('math_number')) number.setFieldValue('1', 'NUM');
+  });
+  return lines[line].generate(false, language);
+}
+
+/** A program with remote control never ends. That it got through its scripts shows in the commands that it called. */
+function neverRun(code: string, calls: string[], api: RobotApi): string[] {
+  const called = new Set(calls.map((call) => /(\w+)\(/.exec(call)?.[1]));
+  const scripts = code.match(/^def (when_started|on_).*\n( .*\n)+/gm)?.join('') ?? '';
+  return api.classes
+    .flatMap(({ members }) => members.flatMap(({ name }) => name.python ?? []))
+    .filter((name) => scripts.includes(`.${name}(`) && !called.has(name));
+}
+
+async function faultsOf(code: string, language: Language, api: RobotApi): Promise<unknown[]> {
+  if (language === 'cpp') return cppErrors(code, api);
+  const { error, calls } = await runPython(code, api);
+  return [
+    ...ruffErrors(code, api),
+    ...(await microPythonErrors(code)),
+    ...(error ? [error] : neverRun(code, calls, api)),
+  ];
+}
+
+const first = { targetGen: 'First' } as const;
+
+/** `lacks` names the registered blocks that such a program cannot hold. */
+const robots: [name: string, Line, Language, RobotApi, Partial<AppStateRecord>, lacks?: RegExp][] = [
+  ['Kelda', 'Kelda', 'cpp', keldaApi, {}],
+  ['Kelda', 'Kelda', 'python', keldaApi, {}, /_arm_/],
+  ['Torra', 'Torra', 'cpp', torraApi, {}],
+  ['Torra', 'Torra', 'python', torraApi, {}],
+  ['Mibo', 'Mibo', 'cpp', miboApi, {}],
+  ['Mibo', 'Mibo', 'python', miboApi, {}],
+  // It runs no Python.
+  ['the first Mibo', 'Mibo', 'cpp', miboFirstApi, first, /_aivision_|_inertial_/],
+];
+
+describe.each(robots)('%s (%s) in %s', { timeout: 120_000 }, (_, line, language, api, state, lacks) => {
+  const generation = state.targetGen;
+
+  test('every block with every choice, on a robot with every device, passes the judges', async () => {
+    await appState.setAppState(state);
+    await configureRobot(line, { generation });
+    lines[line].set.create();
+    const types = registeredTypes(...lines[line].prefixes).filter((type) => !lacks?.test(type));
+    expect(types.length).toBeGreaterThan(150);
+    expect(await faultsOf(programOf(line, language, types), language, api)).toEqual([]);
+  });
+
+  test('so do the drivetrains with each gyro, and devices on an expander', async () => {
+    await appState.setAppState(state);
+    await emptyRobot(line, { generation });
+    lines[line].set.create();
+    const drivetrains = lineTypes().filter((type) => type.class === 'smartdrive');
+    for (const type of drivetrains) {
+      for (const gyroType of type.gyroKinds ?? []) {
+        await emptyRobot(line, { generation });
+        addDevice(type.label ?? type.name, [1, 2, 3, 4, 5].slice(0, type.portRequirement), {
+          setting: { gyroType },
+        });
+        addDevice('Controller', [], { setting: { drive: 'tank' } });
+        if (line !== 'Mibo') {
+          addDevice('Expander', [9]);
+          addDevice('Bumper', [2], { source: 9 });
+        }
+        const code = programOf(line, language, [`${line.toLowerCase()}_drivetrain_drive`]);
+        expect(await faultsOf(code, language, api), `${type.label} with ${gyroType}`).toEqual([]);
+      }
+    }
+  });
+});
+
+test('every block of a program for the arm itself passes the judges', { timeout: 120_000 }, async () => {
+  await appState.setAppState({ hardwareTarget: 'arm' });
+  await emptyRobot('Torra');
+  armBlockSet.create();
+  const code = programOf('Torra', 'python', paletteTypes(armBlockSet.toolbox()));
+  expect(code).toContain('arm.move_to(1 * 25.4, 1 * 25.4, 1 * 25.4)');
+  expect(await faultsOf(code, 'python', wendalApi)).toEqual([]);
+});

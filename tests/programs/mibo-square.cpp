@@ -1,0 +1,94 @@
+// Make sure all required headers are included.
+#include <math.h>
+#include <stdio.h>
+#include <stdlib.h>
+#include <string.h>
+#include <string>
+
+#include "orvane.h"
+
+using namespace orvane;
+
+// Brain should be defined by default
+brain Brain;
+
+// Short forms of two loops
+#define waitUntil(condition) do { wait(5, msec); } while (!(condition))
+#define repeat(iterations) for (int iterator = 0; iterator < (iterations); iterator++)
+
+// A number as a text. The last sixteen of these texts stay valid.
+const char* convertString(double value) {
+  static char texts[16][24];
+  static unsigned int count = 0;
+  char* text = texts[count++ % 16];
+  snprintf(text, sizeof(texts[0]), "%.15g", value);
+  return text;
+}
+
+// Robot configuration code
+motor DrivetrainLeft = motor(PORT1, false);
+motor DrivetrainRight = motor(PORT6, true);
+gyro DrivetrainGyro = gyro(PORT4);
+smartdrive Drivetrain = smartdrive(DrivetrainLeft, DrivetrainRight, DrivetrainGyro, 200, 173, 76, mm, 1);
+
+
+
+// generating and setting random seed
+void initializeRandomSeed(){
+  int systemTime = Brain.Timer.system();
+  double batteryVoltage = Brain.Battery.voltage(voltageUnits::mV);
+
+  // Combine these values into a single integer
+  int seed = int(batteryVoltage) + systemTime;
+
+  // Set the seed
+  srand(seed);
+}
+
+// The name of a colour
+const char* convertColorToString(colorType value) {
+  if (value == colorType::red) return "red";
+  if (value == colorType::green) return "green";
+  if (value == colorType::blue) return "blue";
+  if (value == colorType::black) return "black";
+  if (value == colorType::white) return "white";
+  if (value == colorType::yellow) return "yellow";
+  if (value == colorType::orange) return "orange";
+  if (value == colorType::purple) return "purple";
+  if (value == colorType::cyan) return "cyan";
+  if (value == colorType::transparent) return "transparent";
+  if (value == colorType::red_violet) return "red_violet";
+  if (value == colorType::violet) return "violet";
+  if (value == colorType::blue_violet) return "blue_violet";
+  if (value == colorType::blue_green) return "blue_green";
+  if (value == colorType::yellow_green) return "yellow_green";
+  if (value == colorType::yellow_orange) return "yellow_orange";
+  if (value == colorType::red_orange) return "red_orange";
+  return "none";
+}
+
+
+void pelmoraInit() {
+
+  // Initializing random seed.
+  initializeRandomSeed(); 
+}
+
+int Screen_precision = 0;
+
+void on_buttonUp_pressed() {
+  for (int repeatCount = 0; repeatCount < 4; repeatCount++) {
+    Drivetrain.driveFor(forward, 300, mm, true);
+    Drivetrain.turnFor(right, 90, degrees, true);
+    wait(5, msec);
+  }
+  Brain.Screen.print("%.*f", Screen_precision, static_cast<double>(Drivetrain.rotation(degrees)));
+}
+
+int main() {
+  // Initializing Robot Configuration. DO NOT REMOVE!
+  pelmoraInit();
+
+  // Run these functions when their events happen
+  Brain.buttonUp.pressed(on_buttonUp_pressed);
+}
