@@ -1,3 +1,4 @@
+import { writeFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import react from '@vitejs/plugin-react';
 import type { Plugin } from 'vite';
@@ -36,6 +37,17 @@ const nameProgramFile: Plugin = {
       })),
 };
 
+/** Writes beside a build which modules each of its scripts holds. Tests read there what a first screen has loaded. */
+const listModules: Plugin = {
+  name: 'list-modules',
+  writeBundle({ dir }, bundle) {
+    const scripts = Object.values(bundle).flatMap((file) =>
+      file.type === 'chunk' ? [[file.fileName, file.moduleIds.map((id) => id.replace(here('./'), ''))]] : [],
+    );
+    writeFileSync(`${dir}.modules.json`, JSON.stringify(Object.fromEntries(scripts)));
+  },
+};
+
 export default defineConfig(({ command }) => ({
   root: here('./webapp'),
   base: './',
@@ -47,7 +59,7 @@ export default defineConfig(({ command }) => ({
     'import.meta.env.VITE_DEMO_ROBOT': JSON.stringify(demo && command === 'serve' ? '1' : ''),
   },
   resolve: { alias: [{ find: /^@pelmora\/(.+)$/, replacement: here('./packages/$1/index.ts') }] },
-  plugins: [react(), nameProgramFile, compileLibraryAtOnce, pythonFiles(line)],
+  plugins: [react(), nameProgramFile, listModules, compileLibraryAtOnce, pythonFiles(line)],
   server: { fs: { allow: [here('.')] } },
   worker: { format: 'es' },
   build: {

@@ -1,19 +1,51 @@
+import { readFileSync } from 'node:fs';
 import { expect, test } from '@playwright/test';
 import type { LineId } from '../src/lines/types';
 import { lines } from '../tools/lines.mjs';
 import { openLine } from './visit';
 
+/** The names under which each line's palette, generators and devices are filed, and those that it borrows. */
+const ownNames: Record<LineId, string[]> = {
+  dibbit: ['dibbit'],
+  pello: ['pello'],
+  kelda: ['kelda'],
+  mibo: ['mibo'],
+  torra: ['torra', 'wendal'],
+  sarvik: ['sarvik'],
+  flenn: ['flenn', 'sarvik'],
+  lumora: ['pg', 'playground', 'kelda', 'mibo'],
+};
+const filedByLine = /^(src\/BlockEditor\/(Blocks|Generators)|src\/codeGen|packages\/robot-(config|api))\//;
+const heavyLibrary = /node_modules\/(monaco-editor|pyodide|three|@dimforge|jspdf|js-interpreter|wasm-media)/;
+
+function strayModules(line: LineId, scripts: string[]): string[] {
+  const modules: Record<string, string[]> = JSON.parse(readFileSync(`dist/${line}.modules.json`, 'utf8'));
+  const others = Object.values(ownNames)
+    .flat()
+    .filter((name) => !ownNames[line].includes(name));
+  const ofOthers = new RegExp(`/(${others.join('|')})(/|\\.ts$)`, 'i');
+  return scripts
+    .flatMap((script) => modules[script] ?? [])
+    .filter((id) => heavyLibrary.test(id) || (filedByLine.test(id) && ofOthers.test(id)));
+}
+
 for (const line of lines as LineId[]) {
-  test(`${line}: the page opens without a complaint, and greets`, async ({ page }) => {
+  test(`${line}: the page opens without a complaint and without what other lines need`, async ({ page }) => {
     const complaints: string[] = [];
     page.on('console', (message) => {
-      if (['error', 'warning'].includes(message.type())) complaints.push(message.text());
+      if (['error', 'warning'].includes(message.type()))
+        complaints.push(`${message.text()} ${message.location().url}`);
     });
     page.on('pageerror', (error) => complaints.push(error.message));
+    const scripts: string[] = [];
+    page.on('request', (request) => scripts.push(request.url().split(`/${line}/`)[1] ?? ''));
+    // Nothing is fetched ahead, however long the start takes.
+    await page.addInitScript(() => Object.assign(window, { requestIdleCallback: () => 0 }));
     await openLine(page, line);
-    await expect(page.getByRole('heading', { name: new RegExp(`Welcome to ${line}`, 'i') })).toBeVisible();
+    await expect(page.locator('#file_menu')).toBeVisible();
     await page.waitForLoadState('networkidle');
     expect(complaints).toEqual([]);
+    expect(strayModules(line, scripts)).toEqual([]);
   });
 }
 

@@ -153,7 +153,7 @@ test('Stop works in its usual place at the first press, whatever is open', async
     () => press(page, /^Project name/),
     () => press(page, /Dibbit is running/),
     () => choose(page, 'File', 'Examples'),
-    () => choose(page, 'Tools', 'Keyboard shortcuts'),
+    () => choose(page, 'Tools', 'Keyboard shortcuts', 'Blocks with the keyboard'),
   ];
   for (const open of covers) {
     await expect.poll(() => robotMoves(page)).toBe(true);
