@@ -8,6 +8,7 @@ import { appState } from '../../AppInfo';
 import { BlockEditor, type Blockly } from '../BlockEditorAccess';
 import { blockSet as kelda } from '../Blocks/Kelda';
 import { blockSet as mibo } from '../Blocks/Mibo';
+import { pelloBlocks as pello } from '../Blocks/Pello/Pello_Blocks';
 import { blockSet as torra } from '../Blocks/Torra';
 import { addMainController } from '../Core/registry';
 import { Kelda_ConfigData } from './Kelda_ConfigData';
@@ -145,6 +146,33 @@ test('a camera offers what it was taught, and settings that cannot be read count
   ).toEqual(['score', 'tagID']);
   const code = (name: string) => Kelda_ConfigData.getSelectedGameElementCode('RED_BALL', 'cpp', name);
   expect(['AIVision1', 'AIVision2'].map(code)).toEqual(['', 'redBall']);
+});
+
+test.each([
+  ['Trundle', [1, 2, 3, 4], ['drivetrain_drive', 'sensing_crash', 'bumper', 'magnet', 'eye']],
+  ['Zipster', [4, 1], ['drivetrain_drive', 'sensing_crash']],
+  ['Robot Arm', [1, 3, 4], ['motion_spin', 'magnet', 'eye']],
+  ['Motor', [1], ['motion_spin']],
+  ['Eye', [], ['eye']],
+])('Pello: deleting the %s switches off the blocks of its parts', async (type, ports, parts) => {
+  await emptyRobot('Pello');
+  Pello_ConfigData.init();
+  pello.create();
+  const device = addDevice(type, ports);
+  const blocks = registeredTypes('pello').map((each) => filledBlock(workspace, each));
+  manager.deleteSpecificDevices([device]);
+  const off = typesOf(blocks.filter((block) => !block.isEnabled()));
+  const kinds = [
+    'drivetrain_drive',
+    'sensing_crash',
+    'motion_spin',
+    'bumper',
+    'magnet',
+    'eye',
+    'control_',
+    'when_started',
+  ];
+  expect(kinds.filter((kind) => off.some((each) => each.includes(kind)))).toEqual(parts);
 });
 
 test('the parts of a preset build count as devices', async () => {
