@@ -50,18 +50,17 @@ interface LineCameras {
 }
 
 export function cameraRows({ models, hasScore }: LineCameras) {
+  const modelOf = (sensorName: SensorName) =>
+    aiModelElements[models.find((id) => id === getAIModel(sensorName)) ?? models[0]];
   function getAIVisionGameElementOptions(sensorName?: SensorName): DeviceRow[] {
-    const model = models.find((id) => id === getAIModel(sensorName)) ?? models[0];
-    return (aiModelElements[model]?.elements ?? []).map(([key, python, cpp]) => [
-      blockText(key),
-      python,
-      cpp,
-    ]);
+    return (modelOf(sensorName)?.elements ?? []).map(([key, python, cpp]) => [blockText(key), python, cpp]);
   }
   return {
     getVisionSignatureOptions,
     getAIVisionSignatureOptions,
     getAIModel,
+    /** The Python class that names the elements of the sensor's model. */
+    getAIModelClass: (sensorName?: SensorName): string => modelOf(sensorName)?.pythonClass ?? '',
     getAIVisionGameElementOptions,
     getSelectedGameElementCode(optionKey: string, language: string, sensorName?: SensorName): string {
       const row = getAIVisionGameElementOptions(sensorName).find(([, key]) => key === optionKey);

@@ -2,13 +2,12 @@
  * The two cameras. A snapshot finds objects, another block chooses one of them, and the reporters tell about that one.
  * People count the objects from 1, the program from 0.
  */
-import { AIVisionModelValues, aiModelElements } from '@pelmora/robot-config';
 import { InvalidDeviceError } from '../../../codeGenErrors';
 import { type CameraKind, cameraVariableNames } from '../../Blocks/developerVariables';
 import { fieldOf, type Order } from '../rows';
 import { configOf, getAIVision, getVision } from './devices';
 import { type DeviceRow, does, group, reads } from './family';
-import { type Line, MIBO, type Place, TWINS, type Word, type Words } from './place';
+import { MIBO, type Place, TWINS, type Word, type Words } from './place';
 
 const sensorOf = ({ block }: Place) => fieldOf(block, 'VISION');
 
@@ -46,12 +45,6 @@ const snapshot = (kind: CameraKind) => (place: Place) => {
   return isPython ? `{objects} = {VISION}.take_snapshot(${sought})` : `{VISION}.takeSnapshot(${sought});`;
 };
 
-const { ClassroomElements, Pylonix, Shovelry, Blendora } = AIVisionModelValues;
-
-/** The models whose elements a line's library names. The first stands in for every other. */
-const modelsOf = (line: Line): number[] =>
-  line === 'mibo' ? [ClassroomElements, Blendora] : [Pylonix, Shovelry, ClassroomElements];
-
 const element: Word = (place) => {
   const config = configOf(place.line);
   const language = place.isPython ? 'python' : 'cpp';
@@ -61,10 +54,7 @@ const element: Word = (place) => {
     sensorOf(place),
   );
   if (!code) throw new InvalidDeviceError('invalid game element option');
-  if (!place.isPython) return code;
-  const models = modelsOf(place.line);
-  const model = models.find((id) => id === config.getAIModel(sensorOf(place))) ?? models[0] ?? 0;
-  return `${aiModelElements[model]?.pythonClass}.${code}`;
+  return place.isPython ? `${config.getAIModelClass(sensorOf(place))}.${code}` : code;
 };
 
 const byLanguage =
