@@ -27,6 +27,7 @@ export default {
         return (language, highlight) => runDibbitCode(highlight, language);
       },
       runner: () => liveBlocks,
+      stepwiseRunner: async () => (await import('../jsinterpreter')).loadDibbitRunner(),
       panels: { robot: async () => (await import('../layout/robot/RobotPanel')).RobotPanel },
       monitor: async () => (await import('../MonitorSystem/dibbitLink')).followDibbitValues(),
       examples: 'Dibbit',

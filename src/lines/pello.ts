@@ -18,6 +18,7 @@ export default {
       blocks: async () => (await import('../BlockEditor/Blocks/Pello/Pello_Blocks')).pelloBlocks,
       runner: ({ mode }) => (mode === 'Text' ? livePython : liveBlocks),
       monitor: async () => (await import('../MonitorSystem/pelloLink')).followPelloValues(),
+      stepwiseRunner: async () => (await import('../jsinterpreter')).loadPelloRunner(),
       panels: {
         robot: async () => (await import('../layout/robot/RobotPanel')).RobotPanel,
         drive: async () => (await import('../layout/remoteControl/PelloRemoteControl')).PelloRemoteControl,

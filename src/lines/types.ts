@@ -5,6 +5,7 @@ import type { ComponentType } from 'react';
 import type { AppStateRecord } from '../AppInfo';
 import type { TutorialRecord } from '../data/TutorialsData';
 import type { InterfaceClass } from '../HardwareInterface/HWInterface';
+import type { JSInterpreterObject } from '../jsinterpreter/JSInterpreter';
 import type { MonitorLine } from '../MonitorSystem/rows';
 
 export type LineId = 'dibbit' | 'kelda' | 'mibo' | 'torra' | 'pello' | 'sarvik' | 'flenn' | 'lumora';
@@ -42,6 +43,8 @@ export interface Robot {
   generate?: Load<Generate>;
   /** What stands behind Start, Step and Stop for this kind of project. */
   runner?(state: AppStateRecord): RunnerChoice;
+  /** Runs JavaScript against the robot step by step. No button starts it. */
+  stepwiseRunner?: Load<JSInterpreterObject>;
   panels: Partial<Record<PanelName, View>>;
   monitor?: Load<MonitorLine>;
   /** Its examples are static/sample_files/sampleFilesData<examples>.json. */

@@ -6,6 +6,7 @@ const { DEVELOPER_VARIABLE, VARIABLE } = Blockly.Names.NameType;
 function asIdentifier(name: string): string {
   const plain = name
     .normalize('NFD')
+    .replaceAll('ß', 'ss')
     .replace(/[\u0300-\u036f]/g, '')
     .replace(/\W/gu, (sign) => (/\p{L}/u.test(sign) ? `u${sign.codePointAt(0)?.toString(16)}` : '_'));
   // C++ keeps the names that begin with an underscore for itself.

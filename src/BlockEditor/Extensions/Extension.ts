@@ -16,13 +16,13 @@ import { type DeviceConnectionState, takesCommands } from '../../HardwareInterfa
 import { getLogger } from '../../logger';
 import { waitms } from './utils/helpers';
 import { ProgramTimer } from './utils/ProgramTimer';
+import { getPrintConsoleColor, printed } from './utils/printing';
 import { BlockTypes } from './utils/types';
 
 const log = getLogger('ExtensionBase');
 
-/** Decimals of printed numbers: until the program asks for others, and when it asks for something strange. */
+/** Decimals of printed numbers, until the program asks for others. */
 const START_PRECISION = 2;
-const ALL_DIGITS = 6;
 
 /** More new lines than this, each within so many milliseconds of the last, and the program pauses for the console. */
 const BURST = { lines: 10, gap: 10, pause: 5 };
@@ -34,10 +34,6 @@ const loops = [
   'control_for_each',
   'control_forever',
 ];
-
-/** The console prints what a program writes in one of these. */
-const getPrintConsoleColor = (name: unknown): string =>
-  ['red', 'green', 'blue'].find((known) => known === name) ?? 'black';
 
 /** The names of an extension's methods that can run a block. */
 type Method<Of> = {
@@ -136,17 +132,8 @@ export abstract class ExtensionBase implements Extension {
   // The console.
 
   looksPrint({ DATA, andsetcursortonextrow_mutator: toNextRow }: BlockArgs): void {
-    PRINTCONSOLECONTROLLER.addText(this.printed(DATA));
+    PRINTCONSOLECONTROLLER.addText(printed(DATA, this.printPrecision));
     if (Cast.toBoolean(toNextRow)) void this.looksNextRow();
-  }
-
-  private printed(value: unknown): string {
-    if (typeof value === 'boolean') return value ? 'TRUE' : 'FALSE';
-    if (typeof value !== 'number') return String(value);
-    const wanted = this.printPrecision === undefined ? Number.NaN : Number(this.printPrecision);
-    const decimals = Number.isInteger(wanted) && wanted >= 0 ? wanted : ALL_DIGITS;
-    const factor = 10 ** decimals;
-    return (Math.round(value * factor) / factor).toFixed(decimals);
   }
 
   /** A program that prints without end must leave the page time to show it. */

@@ -5,8 +5,9 @@ export const numberTypes = ['math_number', 'math_integer', 'math_positive_number
 
 const decimal = /^\s*[-+]?(\d+\.?\d*|\.\d+)(e[-+]?\d+)?\s*$/i;
 
-/** The number in such a block; nothing when it holds words. */
+/** The number in such a block; nothing when it holds words. Digits that a text operator gets are words, as typed. */
 export function typedNumber(block: Block): number | undefined {
+  if (block.outputConnection?.targetConnection?.getParentInput()?.name.startsWith('STRING')) return undefined;
   const typed = fieldOf(block, 'NUM');
   return block.type !== 'math_number_string' || decimal.test(typed) ? Number(typed) : undefined;
 }

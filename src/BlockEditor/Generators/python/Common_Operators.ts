@@ -2,18 +2,8 @@ import { appState } from '../../../AppInfo';
 import { targetIsPello, targetIsPlaygrounds, targetIsSarvikOrFlenn } from '../../../targetPlatform';
 import { BlockEditor } from '../../BlockEditorAccess';
 import { convertsToNumber, logicOrder, mathFunctionRow, operand, orderOfSign, remainders } from '../common';
-import { literalRow, numberTypes } from '../literals';
-import {
-  type Block,
-  defineGenerators,
-  field,
-  fieldOf,
-  input,
-  type Order,
-  quote,
-  type Slot,
-  value,
-} from '../rows';
+import { literalRow } from '../literals';
+import { type Block, defineGenerators, field, input, type Order, value } from '../rows';
 
 const mathOrder = (block: Block): Order =>
   orderOfSign(block, { '+': 'ADDITIVE', '-': 'ADDITIVE', '*': 'MULTIPLICATIVE', '/': 'MULTIPLICATIVE' });
@@ -28,16 +18,6 @@ function isForController(): boolean {
 const factor = input('MULTIPLICATIVE');
 const truths = (order: Order) => ({ OPERAND1: input(order, 'False'), OPERAND2: input(order, 'False') });
 const word = (whenEmpty: string) => input('NONE', whenEmpty);
-
-/** Digits that are typed where words belong are words: Python finds no letters in a number. */
-const asWords =
-  (read: Slot): Slot =>
-  (block, name, generator) => {
-    const inner = block.getInputTargetBlock(name);
-    return inner && numberTypes.includes(inner.type)
-      ? quote(fieldOf(inner, 'NUM'))
-      : read(block, name, generator);
-  };
 
 export function defineCommonOperatorBlocksToPython(): void {
   defineGenerators(BlockEditor.Python, [
@@ -102,12 +82,12 @@ export function defineCommonOperatorBlocksToPython(): void {
     }),
     value('operator_find', '{STRING}[{INDEX} - 1]', 'NONE', {
       INDEX: input('ADDITIVE', '1'),
-      STRING: asWords(input('MEMBER', 'banana')),
+      STRING: input('MEMBER', 'banana'),
     }),
-    value('operator_length', 'len({STRING})', 'NONE', { STRING: asWords(word('banana')) }),
+    value('operator_length', 'len({STRING})', 'NONE', { STRING: word('banana') }),
     value('operator_contains', '{STRING2} in {STRING1}', 'NONE', {
-      STRING1: asWords(word('apple')),
-      STRING2: asWords(word('a')),
+      STRING1: word('apple'),
+      STRING2: word('a'),
     }),
     value('operator_convert', (_, block) => `${convertsToNumber(block) ? 'float' : 'str'}({VALUE})`, 'NONE', {
       VALUE: word('123'),

@@ -1,0 +1,111 @@
+import { BlockEditor } from '../../BlockEditorAccess';
+import { rangeRow, truthRows } from '../cLike';
+import { convertsToNumber, mathFunctionRow, operand, orderOfSign, remainders } from '../common';
+import { literalRow } from '../literals';
+import { type Block, defineGenerators, field, fieldOf, input, type Order, type Slot, value } from '../rows';
+
+const { JavaScript } = BlockEditor;
+
+const mathOrder = (block: Block): Order =>
+  orderOfSign(block, { '+': 'ADDITION', '-': 'SUBTRACTION', '*': 'MULTIPLICATION', '/': 'DIVISION' });
+
+const randomInt: Slot = () =>
+  JavaScript.provideHelper('mathRandomInt', [
+    `function ${JavaScript.FUNCTION_NAME_PLACEHOLDER_}(a, b) {`,
+    '  if (a > b) {',
+    '    // Swap a and b to ensure a is smaller.',
+    '    var tmp_rand = a;',
+    '    a = b;',
+    '    b = tmp_rand;',
+    '  }',
+    '  var tmpA = Math.ceil(a);',
+    '  var tmpB = Math.floor(b);',
+    '  var r = Math.floor(Math.random() * (tmpB - tmpA + 1)) + tmpA;',
+    '  return r;',
+    '}',
+  ]);
+
+const roundToPlaces = (): string =>
+  JavaScript.provideHelper('roundToPlaces', [
+    `function ${JavaScript.FUNCTION_NAME_PLACEHOLDER_}(value, places) {`,
+    '  var factor = Math.pow(10, places);',
+    '  return Math.round(value * factor) / factor;',
+    '}',
+  ]);
+
+const ofAngle = (name: string): [string, Order, Order] => [
+  `Math.${name}({NUM} * Math.PI / 180)`,
+  'FUNCTION_CALL',
+  'MULTIPLICATION',
+];
+const toAngle = (name: string): [string, Order] => [`Math.${name}({NUM}) / Math.PI * 180`, 'MULTIPLICATIVE'];
+const both = (order: Order) => ({ NUM1: input(order), NUM2: input(order) });
+const words = input('NONE', '""');
+
+export function defineCommonOperatorBlocksToJavaScript(): void {
+  defineGenerators(JavaScript, [
+    literalRow('Infinity'),
+    value('operator_math', '{NUM1} {MATH} {NUM2}', mathOrder, {
+      NUM1: operand(mathOrder),
+      NUM2: operand(mathOrder),
+    }),
+    value(remainders, '{NUM1} % {NUM2}', 'MODULUS', both('MODULUS')),
+    value('mibo_operator_random', '{randomInt}({FROM}, {TO})', 'FUNCTION_CALL', {
+      FROM: input('COMMA'),
+      TO: input('COMMA'),
+      randomInt,
+    }),
+    value(
+      'mibo_operator_round',
+      (read) => (read('DECIMAL') === '0' ? 'Math.round({NUM})' : `${roundToPlaces()}({NUM}, {DECIMAL})`),
+      'FUNCTION_CALL',
+      { NUM: input() },
+    ),
+    value('operator_function_atan2', 'Math.atan2({Y},{X})/Math.PI*180', 'MULTIPLICATIVE', { X: input() }),
+    mathFunctionRow({
+      abs: 'Math.abs({NUM})',
+      floor: 'Math.floor({NUM})',
+      ceiling: 'Math.ceil({NUM})',
+      sqrt: 'Math.sqrt({NUM})',
+      sin: ofAngle('sin'),
+      cos: ofAngle('cos'),
+      tan: ofAngle('tan'),
+      asin: toAngle('asin'),
+      acos: toAngle('acos'),
+      atan: toAngle('atan'),
+      ln: 'Math.log({NUM})',
+      log: ['Math.log({NUM}) / Math.LN10', 'DIVISION'],
+      'e ^': 'Math.exp({NUM})',
+      '10 ^': 'Math.pow(10, {NUM})',
+      negate: ['-{NUM}', 'UNARY', 'UNARY'],
+    }),
+
+    value(
+      'operator_comparison',
+      '{NUM1} {COMPARISON} {NUM2}',
+      (block) => (fieldOf(block, 'COMPARISON') === '==' ? 'EQUALITY' : 'RELATIONAL'),
+      { ...both('RELATIONAL'), COMPARISON: field({ '==': '===' }) },
+    ),
+    rangeRow((name) => `function ${name}(a, b, c) {`),
+    ...truthRows(),
+
+    value('operator_join', 'String({STRING1}).concat({STRING2})', 'FUNCTION_CALL', {
+      STRING1: words,
+      STRING2: words,
+    }),
+    value('operator_find', 'String({STRING}).charAt({INDEX} - 1)', 'FUNCTION_CALL', {
+      INDEX: input('ADDITION', '1'),
+      STRING: words,
+    }),
+    value('operator_length', 'String({STRING}).length', 'MEMBER', { STRING: words }),
+    value('operator_contains', 'String({STRING1}).indexOf({STRING2}) >= 0', 'RELATIONAL', {
+      STRING1: words,
+      STRING2: words,
+    }),
+    value(
+      'operator_convert',
+      (_, block) => (convertsToNumber(block) ? 'Number({VALUE}) || 0' : 'String({VALUE})'),
+      (block) => (convertsToNumber(block) ? 'LOGICAL_OR' : 'FUNCTION_CALL'),
+    ),
+  ]);
+}
