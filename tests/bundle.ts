@@ -1,12 +1,14 @@
 import { fileURLToPath } from 'node:url';
 import { build } from 'vite';
 
+const packages = fileURLToPath(new URL('../packages/', import.meta.url));
 const scripts = new Map<string, Promise<string>>();
 
 async function bundle(entry: URL): Promise<string> {
   const built = await build({
     configFile: false,
     logLevel: 'error',
+    resolve: { alias: [{ find: /^@pelmora\/(.+)$/, replacement: `${packages}$1/index.ts` }] },
     build: {
       write: false,
       minify: false,

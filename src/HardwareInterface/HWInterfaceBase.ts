@@ -9,6 +9,7 @@ import type {
   ProgramArguments,
   ProgramOptions,
 } from './types/Download';
+import type { AskReconnect, ReportUpdate } from './types/FirmwareUpdate';
 import {
   DeviceConnectionState,
   type NimbrelFirmwareChannelType,
@@ -136,9 +137,17 @@ export abstract class HWInterfaceBase {
   getServerFirmwareVersion(): Promise<OrvaneVersion | null> {
     return notSupported('getServerFirmwareVersion');
   }
-  /** Installs the newest firmware. The progress is a fraction from 0 to 1. */
-  updateFirmware(_progress?: (fraction: number) => void): Promise<UpdateResultCodes> {
+  /** Installs the newest firmware. It has gone well only when it answers SUCCESS. */
+  updateFirmware(_report?: ReportUpdate, _ask?: AskReconnect): Promise<UpdateResultCodes> {
     return notSupported('updateFirmware');
+  }
+  /** The same for a handheld controller. `force` also installs what it has already. */
+  updateControllerFirmware(
+    _report?: ReportUpdate,
+    _ask?: AskReconnect,
+    _force?: boolean,
+  ): Promise<UpdateResultCodes> {
+    return notSupported('updateControllerFirmware');
   }
   forcePythonVMDownload(_progress?: (record: DownloadProgress) => void): Promise<boolean> {
     return notSupported('forcePythonVMDownload');

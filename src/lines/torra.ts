@@ -4,7 +4,15 @@ import type { ProductLine } from './types';
 
 export default {
   languages: ['en'],
-  texts: ['programs', 'blockeditor-controllers', 'palettes', 'blockeditor-devices', 'devices', 'download'],
+  texts: [
+    'programs',
+    'blockeditor-controllers',
+    'palettes',
+    'blockeditor-devices',
+    'devices',
+    'download',
+    'firmware',
+  ],
   robots: {
     brain: {
       id: 'torra',

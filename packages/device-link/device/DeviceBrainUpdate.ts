@@ -2,6 +2,7 @@ import {
   ErrorUpdatingBrainAssets,
   ErrorUpdatingBrainBoot,
   ErrorUpdatingBrainGolden,
+  FirmwarePackageError,
   NoBrainConnectedError,
   OperationNotSupportedError,
   OrvaneBrainUpdateStates as Step,
@@ -68,17 +69,21 @@ export abstract class DeviceBrainUpdate extends DeviceUpdateChecks {
         if (!(await reconnectCallback?.(questions++ === 0, isDfu))) throw new UpdateCanceled();
       } while (!(await choose().catch((error) => log.info('no device was chosen:', error))));
     };
+    let hadNoPackage = false;
     this.isUpdatingFirmware = true;
     try {
       await this.withoutPolling(() => work(askForDevice));
     } catch (error) {
-      // The next try fetches the package anew: it may have been the fault.
-      if (!(error instanceof UpdateCanceled)) this.clearLoadedFirmware();
+      hadNoPackage = error instanceof FirmwarePackageError;
       throw error;
     } finally {
       this.isUpdatingFirmware = false;
-      this._needsUpdateStateBrain = this._needsUpdateStateController = UpdateNeededOptions.Unsure;
-      await this.checkQuietly();
+      // Then the device is as it was, and the next try fetches the package anew.
+      if (hadNoPackage) this.clearLoadedFirmware();
+      else {
+        this._needsUpdateStateBrain = this._needsUpdateStateController = UpdateNeededOptions.Unsure;
+        await this.checkQuietly();
+      }
       this.announceState();
       if (hadUserPort && this.isConnected && !this.isConnectedUserPort_) {
         await this.openEstablishedConnectionUserPort().catch((error) => log.info(error));

@@ -1,7 +1,9 @@
+import type { ReconnectCallback, UpdateProgress } from '@pelmora/device-link';
 import { Mutex } from 'async-mutex';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { getLogger, type Logger } from '../../logger';
 import type { DownloadProgress } from '../types/Download';
+import type { AskReconnect, ReportUpdate } from '../types/FirmwareUpdate';
 import {
   DeviceConnectionState,
   DownloadState,
@@ -9,6 +11,7 @@ import {
   OrvaneConnectionMethod,
   OrvaneDeviceType,
   UpdateNeededOptions,
+  UpdateResultCodes,
 } from '../types/HWEnums';
 import { ConnectionFailedError, OperationNotSupportedError } from '../types/HWErrors';
 import { OrvaneVersion } from '../types/OrvaneVersion';
@@ -275,6 +278,32 @@ export function overSerial<Line extends LineClass, Device extends OrvaneSerialDe
     protected override downloadProgram(...[slot, projectName, language, data, progress]: ProgramTransfer) {
       const info = { ...programInfo(slot, projectName, language), signal: this.download.signal };
       return this.device.downloadProgram(data, info, progress);
+    }
+
+    override updateFirmware(report?: ReportUpdate, ask?: AskReconnect): Promise<UpdateResultCodes> {
+      return this.runUpdate(report, ask, (progress, reconnect) =>
+        this._serial.updateFirmware(progress, reconnect),
+      );
+    }
+    override updateControllerFirmware(report?: ReportUpdate, ask?: AskReconnect, force = false) {
+      return this.runUpdate(report, ask, (progress, reconnect) =>
+        this._serial.controllerUpdate(progress, force, reconnect),
+      );
+    }
+    private runUpdate(
+      report: ReportUpdate | undefined,
+      ask: AskReconnect | undefined,
+      update: (progress: UpdateProgress, reconnect?: ReconnectCallback) => Promise<void>,
+    ): Promise<UpdateResultCodes> {
+      return this.adminSemaphore.runExclusive(async () => {
+        // A second try finds the device whose cable was pulled in the first.
+        if (!this.isUSBConnected) await this.openEstablishedConnection();
+        await update(
+          (state, percent, msg) => report?.({ state, percent, msg }),
+          ask && ((isFirstConnect, isDfu) => ask({ isFirstConnect, isDfu })),
+        );
+        return UpdateResultCodes.SUCCESS;
+      });
     }
 
     override async forcePythonVMDownload(

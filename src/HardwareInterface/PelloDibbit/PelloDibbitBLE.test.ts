@@ -178,6 +178,20 @@ test("the app's own update is shown, and a robot that doesn't come back from it 
   expect([states.slice(-2), hardware.updatingDevice]).toEqual([[UpdatingFirmware, Disconnected], false]);
 });
 
+test.each([
+  [0, 'has its new software'],
+  [2, 'did not work'],
+])("people follow the app's own update in a dialog, and are told how it ends (%i)", async (code, words) => {
+  const { hardware, MODALCONTROL } = await connect('iOS');
+  // biome-ignore lint/style/noRestrictedImports: the road ends in the window
+  (await import('../../layout/robot/smallRobotUpdates')).showHostUpdates(hardware);
+  hardware.onPelloDibbitBLEDeviceFWUpdateProgress(10);
+  expect(MODALCONTROL.store.get().dialog?.body?.view).toBe('progress');
+  hardware.onPelloDibbitBLEDeviceFWUpdateComplete(code);
+  await pass(10);
+  expect(MODALCONTROL.store.get().dialog?.message).toContain(words);
+});
+
 test('a robot that the app has updated counts as up to date, also when it comes back from its restart', async () => {
   const { app, hardware } = await connect('Android', { robot: { firmware: [1, 1, 0, 0] } });
   const need = () => hardware.getRobotInfo()?.robotNeedsFirmwareUpdate;

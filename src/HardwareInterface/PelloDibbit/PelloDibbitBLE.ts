@@ -21,7 +21,7 @@ import {
 } from '../types/HWEnums';
 import { ConnectionFailedError, ErrorFWUpdateNotSupported, NoBrainConnectedError } from '../types/HWErrors';
 import { OrvaneVersion } from '../types/OrvaneVersion';
-import { PelloDibbitInterface } from './PelloDibbitInterface';
+import { PelloDibbitInterface, type UpdateKind } from './PelloDibbitInterface';
 
 const log = getLogger('PelloDibbitBLE');
 log.setHistoryLogger('Hardware');
@@ -432,20 +432,24 @@ export class PelloDibbitBLE extends PelloDibbitInterface {
   }
 
   /** The first word of an update that the app has begun. */
-  private followUpdate(): void {
+  private followUpdate(kind: UpdateKind): void {
     if (this.updatingDevice) return;
     this.updatingDevice = true;
     this.updateTimeoutTimerCallback = () =>
       this.onPelloDibbitBLEDeviceFWUpdateComplete(UpdateResultCodes.FAILURE);
+    const ended = new Promise<UpdateResultCodes>((resolve) => {
+      this.resolveFWUpdatePromise = this.resolveBLUpdatePromise = resolve;
+    });
     this.triggerBLEConnectionStateChange();
+    this.onHostUpdateEvent.fire({ kind, ended });
   }
 
   override onPelloDibbitBLEDeviceFWUpdateProgress(percent: number): void {
-    this.followUpdate();
+    this.followUpdate('firmware');
     super.onPelloDibbitBLEDeviceFWUpdateProgress(percent);
   }
   override onPelloDibbitBLEDeviceBLUpdateProgress(percent: number): void {
-    this.followUpdate();
+    this.followUpdate('bootloader');
     super.onPelloDibbitBLEDeviceBLUpdateProgress(percent);
   }
 

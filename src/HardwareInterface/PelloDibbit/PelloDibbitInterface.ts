@@ -2,6 +2,7 @@ import { DispatcherEvent } from '../../dispatcher';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { getLogger } from '../../logger';
 import { HWInterfaceBase } from '../HWInterfaceBase';
+import type { ReportUpdate } from '../types/FirmwareUpdate';
 import {
   DeviceConnectionState,
   type NimbrelFirmwareChannelType,
@@ -95,6 +96,9 @@ export abstract class PelloDibbitInterface extends HWInterfaceBase {
 
   /** Fractions of the running update, as the progress dialogs take them. */
   readonly onUpdateProgressEvent = new DispatcherEvent<number>();
+  /** A tablet app has begun an update by itself; the promise tells how it ends. */
+  readonly onHostUpdateEvent = new DispatcherEvent<{ kind: UpdateKind; ended: Promise<UpdateResultCodes> }>();
+  readonly firmwareUpdateMessage = this.getFWUpdateMessages();
   updateTimeoutTimer?: ReturnType<typeof setTimeout>;
   updateTimeoutTimerCallback?: () => void;
   private updateTimeout = 15_000;
@@ -315,7 +319,7 @@ export abstract class PelloDibbitInterface extends HWInterfaceBase {
     this.lastBLEConnectionState = this.connectionStateBLE;
     this.triggerConnectionStateChange();
     this.triggerRobotInfoUpdate();
-    void this.learnNewestVersions();
+    void this.checkAndUpdateDevice();
   }
 
   /** The robot runs again after an update of its bootloader. */
@@ -339,8 +343,11 @@ export abstract class PelloDibbitInterface extends HWInterfaceBase {
     this.triggerRobotInfoUpdate();
   }
 
-  /** Asks in the background, so that a slow content server never keeps a robot from being used. */
-  private async learnNewestVersions(): Promise<void> {
+  /**
+   * Compares the robot with the newest versions and announces the result, on which the window offers the update; a
+   * tablet app begins it by itself. It asks in the background: a slow content server never keeps a robot from being used.
+   */
+  async checkAndUpdateDevice(): Promise<void> {
     const device = this.targetDevice;
     const [firmware, bootloader] = await Promise.allSettled([
       this.getOnlineFWVersion(this.deviceType),
@@ -395,18 +402,20 @@ export abstract class PelloDibbitInterface extends HWInterfaceBase {
    * Installs the newest firmware and answers how it ended. The promise fails only when the update could not begin.
    * Listeners of `onUpdateProgressEvent` hear the same fractions.
    */
-  override updateFirmware(progress?: (fraction: number) => void): Promise<UpdateResultCodes> {
-    return this.runUpdate('firmware', progress);
+  override updateFirmware(report?: ReportUpdate): Promise<UpdateResultCodes> {
+    return this.runUpdate('firmware', report);
   }
 
-  updateBootloader(progress?: (fraction: number) => void): Promise<UpdateResultCodes> {
-    return this.runUpdate('bootloader', progress);
+  updateBootloader(report?: ReportUpdate): Promise<UpdateResultCodes> {
+    return this.runUpdate('bootloader', report);
   }
 
-  private async runUpdate(
-    kind: UpdateKind,
-    progress?: (fraction: number) => void,
-  ): Promise<UpdateResultCodes> {
+  /** What people read while each kind of update runs: text keys. */
+  protected getFWUpdateMessages(): Record<UpdateKind, string> {
+    return { firmware: 'Updating the robot', bootloader: 'robot.updatingBootloader' };
+  }
+
+  private async runUpdate(kind: UpdateKind, report?: ReportUpdate): Promise<UpdateResultCodes> {
     if (!this.connected) throw new NoBrainConnectedError(`${kind} update`);
     const [StartError, NotSupportedError] =
       kind === 'firmware'
@@ -419,7 +428,8 @@ export abstract class PelloDibbitInterface extends HWInterfaceBase {
     const ended = new Promise<UpdateResultCodes>((resolve) => {
       this[kind === 'firmware' ? 'resolveFWUpdatePromise' : 'resolveBLUpdatePromise'] = resolve;
     });
-    this[kind === 'firmware' ? 'FWUpdateProgressCB' : 'BLUpdateProgressCB'] = progress;
+    this[kind === 'firmware' ? 'FWUpdateProgressCB' : 'BLUpdateProgressCB'] = (percent) =>
+      report?.({ state: 0, percent, msg: this.firmwareUpdateMessage[kind] });
     this.updateTimeoutTimerCallback = () => {
       log.warn('the update makes no progress');
       this.endUpdates(UpdateResultCodes.FAILURE);

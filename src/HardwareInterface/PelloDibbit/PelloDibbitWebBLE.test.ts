@@ -119,7 +119,7 @@ test('new firmware is offered, sent with progress, and runs after the robot has 
   expect(hardware.getRobotInfo()?.robotNeedsFirmwareUpdate).toBe(UpdateNeededOptions.NeedsUpdate);
   const states = watchStates();
   const progress: number[] = [];
-  const result = await outcome(hardware.updateFirmware((fraction) => progress.push(fraction)));
+  const result = await outcome(hardware.updateFirmware(({ percent }) => progress.push(percent)));
   expect(result).toBe(UpdateResultCodes.SUCCESS);
   expect([progress.length > 10, progress.at(-1)]).toEqual([true, 1]);
   await pass(5000);

@@ -4,7 +4,7 @@ import { openLink } from '../../helpers';
 import { i18n } from '../../i18n';
 import { PlatformIsDesktop } from '../../platformInfo';
 import { settings } from '../../settings';
-import { targetIsKelda, targetIsKeldaOrTorra } from '../../targetPlatform';
+import { currentTargetName, targetIsKelda, targetIsKeldaOrTorra } from '../../targetPlatform';
 import type { DialogLink } from './bodies';
 
 export type Article =
@@ -15,7 +15,11 @@ export type Article =
   | 'kelda-firmware'
   | 'mibo-firmware'
   | 'pello-bootloader'
-  | 'serial-driver';
+  | 'serial-driver'
+  | `${string}-connecting`;
+
+/** On connecting this line's devices to a browser. */
+export const connectingArticle: Article = `${currentTargetName.toLowerCase()}-connecting`;
 
 export const articleAddress = (article: Article): string | undefined =>
   settings.knowledgeBase ? `${settings.knowledgeBase}/${article}` : undefined;

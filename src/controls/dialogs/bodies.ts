@@ -1,4 +1,6 @@
 /** What a dialog can hold between its message and its buttons. Each kind is drawn by one row in widget/dialogs/bodies. */
+import type { ReconnectRequest, UpdateProgress } from '../../HardwareInterface/types/FirmwareUpdate';
+import type { Store } from '../../store';
 
 /** A link below the message. The dialog stays open when it is followed. */
 export interface DialogLink {
@@ -39,17 +41,12 @@ export interface ProgressReport {
   step?: string;
 }
 
-/** One report of a firmware update. `percent` is the fraction of the whole update, below 0 while that is not known. */
-export interface UpdateProgress {
-  state: number;
-  percent: number;
-  msg: string;
-}
+export type { ReconnectRequest, UpdateProgress };
 
-/** A firmware update needs the person's word before it opens the device's port (again). */
-export interface ReconnectRequest {
-  isFirstConnect: boolean;
-  isDfu: boolean;
+/** What a firmware update's dialog shows. It is kept from the moment the dialog is asked for, drawn or not. */
+export interface UpdateState extends UpdateProgress {
+  /** The question that waits for its answer. */
+  request?: ReconnectRequest;
 }
 
 /** Calls the listener with every report until the answered operation is called. */
@@ -94,9 +91,11 @@ export type DialogBody =
   | { view: 'progress'; follow: Follow<ProgressReport>; note?: string }
   | {
       view: 'updateProgress';
-      follow: Follow<UpdateProgress>;
-      followReconnect: Follow<ReconnectRequest>;
+      device: 'brain' | 'controller';
+      store: Store<UpdateState>;
       onReconnect: (goOn: boolean) => void;
+      /** Opens the article on connecting, where there is one. */
+      openHelp?: () => void;
       /** The step that means the update is over. */
       doneState: number;
     }

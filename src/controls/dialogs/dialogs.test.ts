@@ -8,6 +8,7 @@ import {
   MODALCONTROL as MODAL,
   type UpdatableRobot,
 } from '.';
+import type { ReconnectRequest, UpdateProgress } from './bodies';
 
 const shown = () => MODAL.store.get().dialog;
 const press = (label: string) => {
@@ -160,6 +161,27 @@ describe('a firmware update', () => {
       },
     });
     await vi.waitFor(() => expect(goesOn).toHaveBeenCalledWith(false));
+  });
+
+  test('keeps a question that is asked before the dialog is drawn, and Cancel answers it once', async () => {
+    const answers: boolean[] = [];
+    const [progress, reconnect] = [
+      new DispatcherEvent<UpdateProgress>(),
+      new DispatcherEvent<ReconnectRequest>(),
+    ];
+    MODAL.showWebControllerUpdateProgress(progress, reconnect, (goOn) => answers.push(goOn));
+    reconnect.fire({ isFirstConnect: false, isDfu: true });
+    for (const percent of [0.4, 0.3]) progress.fire({ state: 3, percent, msg: 'Updating Firmware' });
+    const body = shown()?.body;
+    if (body?.view !== 'updateProgress') return expect.unreachable();
+    expect(body.store.get()).toMatchObject({ percent: 0.4, request: { isDfu: true } });
+    body.onReconnect(false);
+    body.onReconnect(false);
+    MODAL.close();
+    expect([answers, body.store.get()]).toEqual([
+      [false],
+      { state: body.doneState, percent: -1, msg: '', request: undefined },
+    ]);
   });
 
   test('of the arm to an older version does not come again by itself after a failure', async () => {

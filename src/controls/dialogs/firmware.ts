@@ -3,6 +3,7 @@
  * Its promise never fails: it answers, once the update is over, whether the robot has its new firmware.
  */
 import { DispatcherEvent } from '../../dispatcher';
+import type { AskReconnect } from '../../HardwareInterface/types/FirmwareUpdate';
 import { i18n } from '../../i18n';
 import { getLogger } from '../../logger';
 import { createPort } from '../port';
@@ -13,8 +14,7 @@ import type { createProgressDialogs } from './progress';
 
 const log = getLogger('firmware update');
 
-/** Tells the person's answer to a request to connect again: go on, or give up. */
-export type AskReconnect = (request: ReconnectRequest) => Promise<boolean>;
+export type { AskReconnect };
 
 /**
  * What the starters need of the platform interface. Each operation fails with the reason when the update fails; a
@@ -31,6 +31,8 @@ export interface UpdatableRobot {
     force: boolean,
   ): Promise<unknown>;
   forcePythonVMDownload?(onProgress: (record: { progress: number }) => void): Promise<boolean>;
+  /** The key of the text that says what to do about a failure. Without it, the advice is for a robot on Bluetooth. */
+  adviceFor?(error: unknown): string;
 }
 
 /** The workcell arm's updater. */
@@ -55,11 +57,11 @@ export const createFirmwareDialogs = (host: DialogHost, progress: Progress) => {
     });
   };
 
-  const askToTryAgain = (): Promise<boolean> =>
+  const askToTryAgain = (advice = 'Update failed advice'): Promise<boolean> =>
     new Promise((resolve) => {
       host.renderPrompt({
         title: i18n.t('The update did not work'),
-        message: i18n.t('Update failed advice'),
+        message: i18n.t(advice),
         buttons: [
           decline(i18n.t('Close'), () => resolve(false)),
           accept(i18n.t('Try again'), () => resolve(true)),
@@ -69,17 +71,24 @@ export const createFirmwareDialogs = (host: DialogHost, progress: Progress) => {
     });
 
   /** One attempt after the other until one succeeds or the person has had enough. */
-  async function attempt(run: () => Promise<unknown>): Promise<boolean> {
+  async function attempt(
+    run: () => Promise<unknown>,
+    robot?: UpdatableRobot,
+    done = 'Update done',
+  ): Promise<boolean> {
+    let failure: unknown;
     do {
       try {
-        if (wentWell(await run())) {
-          host.renderPrompt({ message: i18n.t('Update done'), buttons: [ok()], closeOnClick: true });
+        failure = await run();
+        if (wentWell(failure)) {
+          host.renderPrompt({ message: i18n.t(done), buttons: [ok()], closeOnClick: true });
           return true;
         }
       } catch (error) {
         log.error('the update failed:', error);
+        failure = error;
       }
-    } while (await askToTryAgain());
+    } while (await askToTryAgain(robot?.adviceFor?.(failure)));
     return false;
   }
 
@@ -97,6 +106,8 @@ export const createFirmwareDialogs = (host: DialogHost, progress: Progress) => {
         answer?.(goOn);
         answer = undefined;
       });
+      // Until its first report the dialog would offer to close.
+      progressEvent.fire({ state: 0, percent: -1, msg: '' });
       try {
         return await operation(
           (record) => progressEvent.fire(record),
@@ -123,6 +134,7 @@ export const createFirmwareDialogs = (host: DialogHost, progress: Progress) => {
     startFWUpdateBrain: (robot: UpdatableRobot): Promise<boolean> =>
       attempt(
         withDialog(progress.showWebBrainUpdateProgress, (report, ask) => robot.updateFirmware(report, ask)),
+        robot,
       ),
 
     /** `force` also installs a firmware that the controller has already. */
@@ -132,6 +144,8 @@ export const createFirmwareDialogs = (host: DialogHost, progress: Progress) => {
           if (!robot.updateControllerFirmware) throw new Error('this robot has no handheld controller');
           return robot.updateControllerFirmware(report, ask, force);
         }),
+        robot,
+        'firmware.controllerDone',
       ),
 
     /** A downgrade that fails must not stay: the next ordinary update would install the old firmware. */
@@ -157,6 +171,6 @@ export const createFirmwareDialogs = (host: DialogHost, progress: Progress) => {
         } finally {
           host.close(dialog);
         }
-      }),
+      }, robot),
   };
 };

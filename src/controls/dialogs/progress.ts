@@ -4,9 +4,10 @@
  */
 import type { DispatcherEvent } from '../../dispatcher';
 import { i18n } from '../../i18n';
-import type { DialogBody, Follow, ProgressReport, ReconnectRequest, UpdateProgress } from './bodies';
+import type { DialogBody, Follow, ProgressReport } from './bodies';
 import { decline } from './buttons';
 import type { DialogHost } from './host';
+import { updateDialog } from './updateProgress';
 
 /** Step of a program download, as the platform interfaces number it. */
 const downloadSteps: Record<number, string> = {
@@ -15,10 +16,6 @@ const downloadSteps: Record<number, string> = {
   3: 'Preparing the robot',
   4: 'Done',
 };
-
-/** The last step of a brain's and of a handheld controller's firmware update. */
-const brainUpdateDone = 10;
-const controllerUpdateDone = 7;
 
 export function follow<Data, Report>(
   event: DispatcherEvent<Data>,
@@ -32,37 +29,19 @@ export function follow<Data, Report>(
 }
 
 const fraction = (value: number): ProgressReport => ({ fraction: value });
-const same = <T>(value: T): T => value;
 
 export interface DownloadProgress {
   progress: number;
   state: number;
 }
 
-export const createProgressDialogs = ({ renderPrompt }: DialogHost) => {
+export const createProgressDialogs = (host: DialogHost) => {
+  const { renderPrompt } = host;
   const bar = (progress: Follow<ProgressReport>, note?: string): DialogBody => ({
     view: 'progress',
     follow: progress,
     note,
   });
-  const updateDialog =
-    (doneState: number) =>
-    (
-      progressEvent: DispatcherEvent<UpdateProgress>,
-      reconnectEvent: DispatcherEvent<ReconnectRequest>,
-      reconnectCallback: (goOn: boolean) => void,
-    ): number =>
-      renderPrompt({
-        title: i18n.t('Robot update'),
-        body: {
-          view: 'updateProgress',
-          follow: follow(progressEvent, same),
-          followReconnect: follow(reconnectEvent, same),
-          onReconnect: reconnectCallback,
-          doneState,
-        },
-        closeOnEscape: false,
-      });
 
   return {
     showGenericProgress: (
@@ -102,8 +81,8 @@ export const createProgressDialogs = ({ renderPrompt }: DialogHost) => {
         closeOnEscape: false,
       }),
 
-    showWebBrainUpdateProgress: updateDialog(brainUpdateDone),
-    showWebControllerUpdateProgress: updateDialog(controllerUpdateDone),
+    showWebBrainUpdateProgress: updateDialog(host, 'brain'),
+    showWebControllerUpdateProgress: updateDialog(host, 'controller'),
 
     showPythonFilesUpdateProgress: (progressEvent: DispatcherEvent<{ progress: number }>): number =>
       renderPrompt({

@@ -2,6 +2,7 @@
 import { MODALCONTROL, type UpdatableRobot } from '../../controls/dialogs';
 import { inTurn } from '../../controls/dialogs/inTurn';
 import type { DownloadPlatformInterface } from '../../HardwareInterface/DownloadPlatform/DownloadPlatformInterface';
+import type { ReportUpdate } from '../../HardwareInterface/types/FirmwareUpdate';
 import { DeviceConnectionState, NimbrelFirmwareChannelType } from '../../HardwareInterface/types/HWEnums';
 import { waitms } from '../../helpers';
 import { i18n } from '../../i18n';
@@ -27,14 +28,27 @@ const OUT_OF_DATE_BRAIN_KEY = outOfDateKeys[currentTargetName] ?? 'Out of Date F
 /** Whoever has put a trial version on a brain is not offered the released one afterwards. */
 let hideFirmwareUpdateModal = false;
 
-/** The platform as the update dialogs take it. The panel shows the step that runs. */
+/** What to do about a failure, by the name of its error. For all others the cable is the first thing to look at. */
+const advice: Record<string, string> = {
+  FirmwarePackageError: 'firmware.noPackage',
+  WebUSBUnsupportedError: 'firmware.noUsb',
+  UpdateCanceled: 'firmware.cancelled',
+};
+
+/** The panel shows the step that runs. */
+const shownInPanel =
+  (report: ReportUpdate): ReportUpdate =>
+  (record) => {
+    controllerStore.set({ updateStep: record.msg });
+    report(record);
+  };
+
 const updatable = (platform: DownloadPlatformInterface): UpdatableRobot => ({
-  updateFirmware: (report) =>
-    platform.updateFirmware((percent) => {
-      controllerStore.set({ updateStep: 'Updating the robot' });
-      report({ state: 0, percent, msg: 'Updating the robot' });
-    }),
+  updateFirmware: (report, ask) => platform.updateFirmware(shownInPanel(report), ask),
+  updateControllerFirmware: (report, ask, force) =>
+    platform.updateControllerFirmware(shownInPanel(report), ask, force),
   forcePythonVMDownload: (report) => platform.forcePythonVMDownload(report),
+  adviceFor: (error) => (error instanceof Error && advice[error.name]) || 'firmware.checkCable',
 });
 
 async function update(start: (robot: UpdatableRobot) => Promise<boolean>): Promise<boolean> {

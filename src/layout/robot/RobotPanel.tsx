@@ -10,7 +10,7 @@ import { Icon } from '../../widget/Icon';
 import { runControl } from '../toolbar/runs';
 import { BatteryIndicator } from './BatteryIndicator';
 import { isBatteryLow, isThere, isUsable, robotStore, robotWords } from './robotLink';
-import { connectRobot, disconnectRobot, updateRobot } from './smallRobot';
+import { connectRobot, disconnectRobot, locateRobot, updateRobot } from './smallRobot';
 
 const firmwareWords: Record<UpdateNeededOptions, string> = {
   [UpdateNeededOptions.Unsure]: 'firmware.notKnown',
@@ -48,6 +48,13 @@ function BLEBrainInfoUI({ close }: { close: () => void }) {
           color={ActionButtonColors.accessible_grey}
           onClickCallback={leave(disconnectRobot)}
         />
+        {robot.connection === DeviceConnectionState.Connected && (
+          <ActionButton
+            label={i18n.t('robot.locate')}
+            color={ActionButtonColors.accessible_grey}
+            onClickCallback={locateRobot}
+          />
+        )}
         {robot.updateNeed === UpdateNeededOptions.NeedsUpdate && (
           <ActionButton
             label={i18n.t('Update')}

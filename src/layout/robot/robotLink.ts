@@ -105,12 +105,16 @@ export const isReady = (): boolean => robotStore.get().connection === Connected;
 export function showRobotInfo({
   robotFirmwareVersion,
   robotNeedsFirmwareUpdate,
+  robotNeedsBootloaderUpdate,
   battery,
-}: Pick<RobotInfo, 'robotFirmwareVersion' | 'robotNeedsFirmwareUpdate' | 'battery'>): void {
-  const needsUpdate = robotNeedsFirmwareUpdate === UpdateNeededOptions.NeedsUpdate;
+}: Pick<RobotInfo, 'robotFirmwareVersion' | 'robotNeedsFirmwareUpdate' | 'battery'> &
+  Partial<RobotInfo>): void {
+  const needsUpdate = [robotNeedsFirmwareUpdate, robotNeedsBootloaderUpdate].includes(
+    UpdateNeededOptions.NeedsUpdate,
+  );
   robotStore.set({
     firmwareVersion: robotFirmwareVersion.toUserString(),
-    updateNeed: robotNeedsFirmwareUpdate,
+    updateNeed: needsUpdate ? UpdateNeededOptions.NeedsUpdate : robotNeedsFirmwareUpdate,
     battery,
   });
   robotToolbarStore.set({ brainNeedsUpdate: needsUpdate });

@@ -5,7 +5,7 @@ import { inTurn } from '../../controls/dialogs/inTurn';
 import { ROBOT_TOOLBAR_CONTROL } from '../../controls/toolbar';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { getInterface } from '../../HardwareInterface/HWInterface';
-import type { HWInterfaceBase } from '../../HardwareInterface/HWInterfaceBase';
+import type { PelloDibbitInterface } from '../../HardwareInterface/PelloDibbit/PelloDibbitInterface';
 import type { SmallRobotStatus } from '../../HardwareInterface/PelloDibbit/status';
 import { DeviceConnectionState, UpdateNeededOptions } from '../../HardwareInterface/types/HWEnums';
 import type { RobotInfo } from '../../HardwareInterface/types/RobotInfo';
@@ -16,12 +16,13 @@ import { PlatformIsAndroid, PlatformIsIOS } from '../../platformInfo';
 import { currentTargetName } from '../../targetPlatform';
 import { runControl } from '../toolbar/runs';
 import { isReady, isThere, robotStore, showConnection, showRobotInfo } from './robotLink';
+import { showHostUpdates, startUpdate } from './smallRobotUpdates';
 
 const log = getLogger('smallRobot');
 log.setHistoryLogger('Hardware');
 
 /** Held from the start: browsers show their list of robots only when it is asked for inside the click itself. */
-let robot: HWInterfaceBase | undefined;
+let robot: PelloDibbitInterface | undefined;
 /** A robot that somebody has asked for, until it is ready or will not come. */
 let arrival: Promise<boolean> | undefined;
 /** The person ended the connection: the robot is not lost. */
@@ -46,7 +47,7 @@ const robotIsReady = (): Promise<boolean> =>
     look();
   });
 
-async function arrive(from: HWInterfaceBase): Promise<boolean> {
+async function arrive(from: PelloDibbitInterface): Promise<boolean> {
   if (!(await from.openConnection())) return false;
   if (await robotIsReady()) return true;
   if (isThere(robotStore.get().connection)) throw new Error('Robot does not answer');
@@ -54,13 +55,16 @@ async function arrive(from: HWInterfaceBase): Promise<boolean> {
 }
 
 async function holdRobot(): Promise<void> {
-  robot = await getInterface();
+  // Only the lines of the small robots come here.
+  const found = (await getInterface()) as PelloDibbitInterface | undefined;
+  if (found && found !== robot) showHostUpdates(found);
+  robot = found;
 }
 
 /** Browsers take a click for five seconds as leave to show their list of robots; loading may use up most of them. */
 const loadingLimit = 4000;
 
-async function robotInTime(): Promise<HWInterfaceBase | undefined> {
+async function robotInTime(): Promise<PelloDibbitInterface | undefined> {
   const loading = holdRobot().catch((error: unknown) =>
     log.warn('the robot link could not be loaded', error),
   );
@@ -120,10 +124,12 @@ export function updateRobot(): void {
     MODALCONTROL.alert(i18n.t(isInApp ? 'host.robotUpdates' : 'Out of Date Firmware Kelda'));
     return;
   }
-  void MODALCONTROL.startFWUpdateBrain({
-    updateFirmware: (report) =>
-      connected.updateFirmware((percent) => report({ state: 0, percent, msg: 'Updating the robot' })),
-  });
+  startUpdate(connected);
+}
+
+/** Makes the connected robot show itself among those of the class. */
+export function locateRobot(): void {
+  robot?.locateDevice().catch(explainRobotError);
 }
 
 const isBusy = () => runControl.store.get().phase !== 'idle';
@@ -132,8 +138,8 @@ const isBusy = () => runControl.store.get().phase !== 'idle';
 function createUpdateOffer() {
   let wasAsked = false;
   const isDue = () =>
-    robot?.getRobotInfo()?.robotNeedsFirmwareUpdate === UpdateNeededOptions.NeedsUpdate &&
-    robot.canUpdateFirmware() &&
+    robotStore.get().updateNeed === UpdateNeededOptions.NeedsUpdate &&
+    robot?.canUpdateFirmware() === true &&
     !isBusy();
   const ask = () => {
     // The robot may have gone by now, or drive.

@@ -3,8 +3,9 @@ import { type ComponentType, lazy } from 'react';
 import type { DialogBody, DialogView } from '../../controls/dialogs';
 import type { BodyProps } from './bodyProps';
 import { Duplicates, ErrorCode, FirmwareHelp, KeyChord, Lines, LinkRow, Loading } from './messages';
-import { Progress, UpdateProgress } from './progress';
+import { Progress } from './progress';
 import { AskAgain, SizePrompt, TextPrompt } from './prompts';
+import { UpdateProgress } from './UpdateProgress';
 
 const bodies: { [View in DialogView]: ComponentType<BodyProps<View>> } = {
   lines: Lines,

@@ -27,8 +27,9 @@ export function plugInto<Device extends OrvaneSerialDevice>(
   const states: number[] = [];
   const heard = { output: '' };
   device.on('connectionStateChange', (state) => states.push(state));
+  const decoder = new TextDecoder();
   device.on('receivedUserData', (bytes) => {
-    heard.output += new TextDecoder().decode(bytes);
+    heard.output += decoder.decode(bytes, { stream: true });
   });
   return { ...desk, device, states, heard };
 }

@@ -1,0 +1,51 @@
+import {
+  type DeviceType,
+  filtersFor,
+  type PortFilter,
+  USB_PRODUCT,
+  withArm,
+  withCameraSettings,
+  withMibo,
+} from '@pelmora/device-link';
+import { OrvaneDeviceWebSerial } from './OrvaneDeviceWebSerial';
+
+export class OrvaneKeldaWebSerial extends OrvaneDeviceWebSerial {
+  protected knownTypes(): DeviceType[] {
+    return ['Kelda', 'KeldaController'];
+  }
+}
+
+export class OrvaneTorraWebSerial extends OrvaneDeviceWebSerial {
+  readonly classIdent = 'Orvane Torra serial';
+
+  /** An arm that is chosen for a Torra project is recognised, not refused. */
+  protected knownTypes(): DeviceType[] {
+    return ['Torra', 'TorraController', 'Wendal'];
+  }
+}
+
+export class OrvaneMiboWebSerial extends withMibo(OrvaneDeviceWebSerial) {}
+
+export class OrvaneWendalWebSerial extends withArm(OrvaneDeviceWebSerial) {
+  get isPortConnectedUser(): boolean {
+    return this.isConnectedUser;
+  }
+}
+
+export class OrvaneAIVisionWebSerial extends withCameraSettings(OrvaneDeviceWebSerial) {
+  constructor() {
+    super();
+    this.on('connectionStateChange', () => this.onAIConnectionStateChange());
+  }
+
+  protected knownTypes(): DeviceType[] {
+    return ['AIVision'];
+  }
+  override getBasePortFilters(): PortFilter[] {
+    return filtersFor(USB_PRODUCT.AIVision, USB_PRODUCT.AIVisionEarly);
+  }
+  /** Its filters let only cameras through. */
+  override processPortInformation(): void {
+    this.deviceType = 'AIVision';
+  }
+}

@@ -1,0 +1,61 @@
+/** The dialog that follows a firmware update through its restarts, and asks whenever the device must be chosen again. */
+import { OrvaneBrainUpdateStates, OrvaneControllerUpdateStates } from '@pelmora/device-vocabulary';
+import type { DispatcherEvent } from '../../dispatcher';
+import { i18n } from '../../i18n';
+import { getLogger } from '../../logger';
+import { createStore } from '../../store';
+import { articleAddress, connectingArticle, linkTo } from './articles';
+import type { ReconnectRequest, UpdateProgress, UpdateState } from './bodies';
+import type { DialogHost } from './host';
+
+const log = getLogger('update progress');
+
+const devices = {
+  brain: { title: 'Robot update', doneState: OrvaneBrainUpdateStates.done, firstMessage: '' },
+  controller: {
+    title: 'firmware.controllerTitle',
+    doneState: OrvaneControllerUpdateStates.done,
+    firstMessage: 'Loading Firmware File',
+  },
+};
+
+export const updateDialog =
+  (host: DialogHost, device: keyof typeof devices) =>
+  (
+    progressEvent: DispatcherEvent<UpdateProgress>,
+    reconnectEvent: DispatcherEvent<ReconnectRequest>,
+    reconnectCallback: (goOn: boolean) => void,
+  ): number => {
+    const { title, doneState, firstMessage } = devices[device];
+    const store = createStore<UpdateState>({ state: doneState, percent: -1, msg: firstMessage });
+
+    const onProgressEvent = ({ state, percent, msg }: UpdateProgress) => {
+      log.debug(state, percent, msg);
+      store.set({ state, msg, percent: Math.max(percent, store.get().percent) });
+    };
+    const onReconnectEvent = (request: ReconnectRequest) => store.set({ request });
+    const onReconnect = (goOn: boolean) => {
+      if (!store.get().request) return;
+      store.set({ request: undefined, ...(!goOn && { state: doneState, percent: -1, msg: '' }) });
+      reconnectCallback(goOn);
+    };
+    progressEvent.registerCallback(onProgressEvent);
+    reconnectEvent.registerCallback(onReconnectEvent);
+
+    const openHelp =
+      device === 'controller' ? linkTo('more info', articleAddress(connectingArticle))?.link.open : undefined;
+    const id = host.renderPrompt({
+      title: i18n.t(title),
+      body: { view: 'updateProgress', device, store, onReconnect, openHelp, doneState },
+      closeOnEscape: false,
+    });
+    const stopWatching = host.store.subscribe(() => {
+      if (host.store.get().dialog?.id === id) return;
+      stopWatching();
+      progressEvent.unregisterCallback(onProgressEvent);
+      reconnectEvent.unregisterCallback(onReconnectEvent);
+      // An update must not wait for the answer of a dialog that is gone.
+      onReconnect(false);
+    });
+    return id;
+  };

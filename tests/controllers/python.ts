@@ -1,0 +1,73 @@
+/** Lets a stand-in brain run its Python programs for real, against modules that check each call and do nothing else. */
+import type { PrintAction } from '@pelmora/python-runtime';
+import type { RobotApi } from '@pelmora/robot-api';
+import { keldaApi } from '@pelmora/robot-api/kelda';
+import { miboApi } from '@pelmora/robot-api/mibo';
+import { torraApi } from '@pelmora/robot-api/torra';
+import { loadPythonRuntime, type PythonRun, type PythonRuntime } from '../../packages/python-runtime/runtime';
+import { recordingModules } from '../../packages/robot-api/writers/recordingModules';
+import type { Brain } from './brain';
+
+const apis: Partial<Record<Brain['type'], RobotApi>> = { Kelda: keldaApi, Torra: torraApi, Mibo2: miboApi };
+
+let runtime: Promise<PythonRuntime> | undefined;
+/** In a page, Python's files lie beside it. */
+const pythonFiles = () => (globalThis.document ? new URL('python/', document.baseURI).href : undefined);
+
+/** A terminal's lines end with a return and a line feed. */
+function textOf(action: PrintAction): string {
+  if (action.action === 'print') return action.text.replace(/\r?\n/g, '\r\n');
+  return { newline: '\r\n', clear: '\x1b[2J', color: '' }[action.action];
+}
+
+/** Answers the list into which the programs' calls of the robot's library are written, such as "Motor.spin(FORWARD)". */
+export function runPythonOn(brain: Brain, api = apis[brain.type]): string[] {
+  const calls: string[] = [];
+  const runOthers = brain.runner;
+  brain.runner = (program, link) => {
+    if (!program.isPython || !api) return runOthers(program, link);
+    let run: PythonRun | undefined;
+    let isStopped = false;
+    let typed = '';
+    let isInputWanted = false;
+
+    /** What is typed waits until the program asks for a line. */
+    function passInput(): void {
+      const [line, rest] = typed.split(/\r\n?(.*)/s);
+      if (!isInputWanted || rest === undefined) return;
+      [typed, isInputWanted] = [rest, false];
+      run?.receive({ command: 'Input', text: line });
+    }
+
+    async function start(api: RobotApi): Promise<void> {
+      runtime ??= loadPythonRuntime(pythonFiles());
+      const python = await runtime;
+      if (isStopped) return;
+      const code = new TextDecoder().decode(program.image);
+      run = python.start({ code, modules: recordingModules(api), canInput: true }, (message) => {
+        if (message.command === 'PrintUpdate')
+          link.print((message.actions as PrintAction[]).map(textOf).join(''));
+        if (message.command === 'RecordedCall') calls.push(message.call as string);
+        isInputWanted ||= message.command === 'InputWanted';
+        passInput();
+      });
+      const end = await run.ended;
+      if (end.reason === 'error')
+        link.print(textOf({ action: 'print', text: `${end.error.traceback.trimEnd()}\n` }));
+      link.end();
+    }
+
+    void start(api);
+    return {
+      input(text) {
+        typed += text;
+        passInput();
+      },
+      stop() {
+        isStopped = true;
+        run?.stop();
+      },
+    };
+  };
+  return calls;
+}
