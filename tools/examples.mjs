@@ -1,6 +1,8 @@
-/** Writes the example projects and their pictures into webapp/public/static/sample_files: `node tools/examples.mjs`. */
-import { readFileSync, writeFileSync } from 'node:fs';
+/** Writes the example projects and their pictures into webapp/public/static/sample_files: `node tools/examples.mjs [Platform]`. */
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
+import { pelloExamples } from './examples/pello.mjs';
+import { pelloPictures } from './examples/pelloPictures.mjs';
 import { pictures } from './examples/pictures.mjs';
 import { examples } from './examples/programs.mjs';
 import { run, tool } from './prepare.mjs';
@@ -16,37 +18,65 @@ const ids = (variables = []) => variables.map(({ name }) => name);
 const layout = '4.60.0';
 const appVersion = readJSON('src/version.json').version.split('-')[0];
 
-const project = ({ program, watch, watchLists }) => ({
+const blocksProject = ({ program, watch, watchLists }) => ({
   mode: 'Blocks',
-  platform: 'Dibbit',
-  fileFormat: layout,
-  appVersion,
-  minVersion: layout,
-  hardwareTarget: 'brain',
   rerozIonfig: [],
   workspace: program,
   monitorList: { sensorList: [], variableList: ids(watch), complexVarList: ids(watchLists) },
 });
 
-const dataFile = `webapp/public/${folder}/sampleFilesDataDibbit.json`;
-const textsOf = (list) => list.flatMap(({ name, description }) => [name, description]);
-const formerTexts = textsOf(readJSON(dataFile).blocks);
+const textsOf = (lists) =>
+  Object.values(lists).flatMap((list) => list.flatMap(({ name, description }) => [name, description]));
 
-for (const [name, picture] of Object.entries(pictures)) {
-  writeFileSync(`${root}webapp/public/${folder}/${name}.svg`, picture);
-}
-writeJSON(dataFile, {
-  blocks: examples.map(({ name, description, picture, categories: [main, ...others], ...rest }) => ({
+/** `lists` has the examples for each kind of project. Their names and descriptions go into `textFile`, beside its other texts. */
+function writeExamples(platform, textFile, lists, drawings) {
+  if (process.argv[2] && process.argv[2] !== platform) return;
+  const dataFile = `webapp/public/${folder}/sampleFilesData${platform}.json`;
+  const formerTexts = existsSync(root + dataFile) ? textsOf(readJSON(dataFile)) : [];
+  for (const [name, picture] of Object.entries(drawings)) {
+    writeFileSync(`${root}webapp/public/${folder}/${name}.svg`, picture);
+  }
+  const record = ({
+    name,
+    description,
+    picture,
+    categories: [main, ...others],
+    file: { mode, ...rest },
+  }) => ({
     name,
     description,
     image: `${folder}/${picture}.svg`,
     filter_primary: main,
     filter_secondary: others,
-    file: project(rest),
-  })),
-});
+    file: {
+      mode,
+      platform,
+      fileFormat: layout,
+      appVersion,
+      minVersion: layout,
+      hardwareTarget: 'brain',
+      ...rest,
+    },
+  });
+  writeJSON(
+    dataFile,
+    Object.fromEntries(Object.entries(lists).map(([kind, list]) => [kind, list.map(record)])),
+  );
 
-const textFile = 'webapp/locales/en/examples.json';
-const otherTexts = Object.entries(readJSON(textFile)).filter(([key]) => !formerTexts.includes(key));
-writeJSON(textFile, Object.fromEntries([...otherTexts, ...textsOf(examples).map((text) => [text, text])]));
-run(tool('biome'), ['format', '--write', `webapp/public/${folder}`, textFile]);
+  const otherTexts = Object.entries(readJSON(textFile)).filter(([key]) => !formerTexts.includes(key));
+  writeJSON(textFile, Object.fromEntries([...otherTexts, ...textsOf(lists).map((text) => [text, text])]));
+  run(tool('biome'), ['format', '--write', dataFile, textFile]);
+}
+
+writeExamples(
+  'Dibbit',
+  'webapp/locales/en/examples.json',
+  { blocks: examples.map((example) => ({ ...example, file: blocksProject(example) })) },
+  pictures,
+);
+writeExamples(
+  'Pello',
+  'webapp/locales/en/lines/pello.json',
+  pelloExamples(readJSON('src/FileSys/DefaultProjects/pello/python.json').textContent),
+  pelloPictures,
+);

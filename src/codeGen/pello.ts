@@ -1,4 +1,5 @@
 /** Programs of the construction kit. They are Python, whatever language is asked for. */
+import { pelloApi } from '@pelmora/robot-api/pello';
 import { RerozIonfigManager } from '@pelmora/robot-config';
 import { BlockEditor } from '../BlockEditor/BlockEditorAccess';
 import { lines } from '../BlockEditor/Generators/frames';
@@ -16,7 +17,7 @@ const log = getLogger('codeGen');
 const { Python } = BlockEditor;
 
 export const setUpGenerators = once(() => {
-  defineCommonBlocksToPython();
+  defineCommonBlocksToPython(pelloApi);
   definePelloBlocksToPython();
 });
 

@@ -8,47 +8,52 @@ export interface DemoRobotOptions extends DibbitOptions {
 }
 
 /** A robot, and what can be done to it from outside. */
-export class DemoRobot extends Dibbit {
-  choice: 'choose' | 'cancel';
-  readonly bluetooth: Bluetooth;
-  private readonly air: Air;
-  readonly device: EventTarget & { gatt: object };
+export const overBluetooth = (Robot: typeof Dibbit) =>
+  class extends Robot {
+    choice: 'choose' | 'cancel';
+    readonly bluetooth: Bluetooth;
+    private readonly air: Air;
+    readonly device: EventTarget & { gatt: object };
 
-  constructor(options: DemoRobotOptions = {}) {
-    super(options);
-    this.choice = options.choice ?? 'choose';
-    this.air = new Air(this, {
-      name: this.name,
-      uuid: (part) => `4f8a000${part}-2c1d-4b6e-9d37-6a51c08e7b24`,
-      longestReport: 20,
-      latency: () => this.options.latency ?? 8,
-      choice: () => this.choice,
-    });
-    const { air } = this;
-    this.bluetooth = air.bluetooth;
-    this.device = air.device;
-    this.onRestart = () => setTimeout(() => this.dropLink(800), air.latency * 3);
-  }
+    constructor(options: DemoRobotOptions = {}) {
+      super(options);
+      this.choice = options.choice ?? 'choose';
+      this.air = new Air(this, {
+        name: this.name,
+        uuid: (part) => `4f8a000${part}-2c1d-4b6e-9d37-6a51c08e7b24`,
+        longestReport: 20,
+        latency: () => this.options.latency ?? 8,
+        choice: () => this.choice,
+      });
+      const { air } = this;
+      this.bluetooth = air.bluetooth;
+      this.device = air.device;
+      this.onRestart = () => setTimeout(() => this.dropLink(800), air.latency * 3);
+    }
 
-  get isConnected(): boolean {
-    return this.air.isConnected;
-  }
+    get isConnected(): boolean {
+      return this.air.isConnected;
+    }
 
-  /** Goes out of reach; with a time, comes back after it. */
-  dropLink(comesBackAfter?: number): void {
-    this.air.isNear = false;
-    this.air.cut();
-    if (comesBackAfter !== undefined) setTimeout(() => this.comeBack(), comesBackAfter);
-  }
+    /** Goes out of reach; with a time, comes back after it. */
+    dropLink(comesBackAfter?: number): void {
+      this.air.isNear = false;
+      this.air.cut();
+      if (comesBackAfter !== undefined) setTimeout(() => this.comeBack(), comesBackAfter);
+    }
 
-  comeBack(): void {
-    this.air.isNear = true;
-  }
-}
+    comeBack(): void {
+      this.air.isNear = true;
+    }
+  };
+
+export class DemoRobot extends overBluetooth(Dibbit) {}
 
 /** Puts a robot in the place of the browser's Bluetooth and answers it, to be poked from outside. */
-export function installDemoRobot(page: { navigator: object }, options: DemoRobotOptions = {}): DemoRobot {
-  const robot = new DemoRobot(options);
+export function putInPlace<Robot extends DemoRobot>(page: { navigator: object }, robot: Robot): Robot {
   Object.defineProperty(page.navigator, 'bluetooth', { configurable: true, get: () => robot.bluetooth });
   return robot;
 }
+
+export const installDemoRobot = (page: { navigator: object }, options: DemoRobotOptions = {}): DemoRobot =>
+  putInPlace(page, new DemoRobot(options));

@@ -165,6 +165,7 @@ export class Dibbit {
   /** The robot neither reports nor answers. */
   isSilent = false;
 
+  protected readonly productType: number = 65;
   private button = 0;
   private hasCrashed = false;
   private wasShaken = false;
@@ -247,7 +248,7 @@ export class Dibbit {
 
   /** Who the robot is: product, mode, updates allowed, two versions, serial and name. */
   information(): DataView {
-    const head = [65, 0, 0x10, 1, ...this.firmware, ...this.bootloader, 0x2c, 0xf2, 0xa3, 0x00];
+    const head = [this.productType, 0, 0x10, 1, ...this.firmware, ...this.bootloader, 0x2c, 0xf2, 0xa3, 0x00];
     return new DataView(Uint8Array.from([...head, ...new TextEncoder().encode(this.name)]).buffer);
   }
 
@@ -267,7 +268,7 @@ export class Dibbit {
     this.sendStatus();
   }
 
-  private obey(command: number, args: Uint8Array): number {
+  protected obey(command: number, args: Uint8Array): number {
     const text = new TextDecoder().decode(args);
     switch (command) {
       case 0x20:
@@ -298,7 +299,7 @@ export class Dibbit {
     }
   }
 
-  private runLine(line: string): boolean {
+  protected runLine(line: string): boolean {
     this.note(line);
     const [word = '', ...texts] = line.split(' ');
     const [count, run] = lines[word] ?? [];
@@ -349,11 +350,11 @@ export class Dibbit {
     this.sendStatus();
   }
 
-  private note(text: string): void {
+  protected note(text: string): void {
     this.received.push({ time: Date.now(), text });
   }
 
-  private send(bytes: number[]): void {
+  protected send(bytes: number[]): void {
     if (!this.isSilent) this.report?.(Uint8Array.from(bytes, (byte) => byte & 0xff));
   }
 
@@ -368,7 +369,12 @@ export class Dibbit {
     this.sendStatus();
   }
 
-  private sendStatus(): void {
+  /** The floor robot has nothing on its four ports. */
+  protected portSlots(): number[] {
+    return Array(4).fill(0x80);
+  }
+
+  protected sendStatus(): void {
     if (!this.report) return;
     const heading = Math.round(this.heading * 10);
     const { motion, onLine } = this.body;
@@ -381,7 +387,7 @@ export class Dibbit {
     const velocity = Math.round((motion?.drive || motion?.turn || 0) / 2);
     this.send([
       2,
-      ...[idle, idle, idle, idle, this.begun | (isMoving ? 0 : idle), idle],
+      ...[...this.portSlots(), this.begun | (isMoving ? 0 : idle), idle],
       ...[heading, heading >> 8, heading >> 16, heading >> 24],
       ...[velocity, isMoving ? 30 : 0, this.button, flags, Math.round(this.battery)],
     ]);

@@ -1,11 +1,11 @@
 /** The pictures of the example projects: the floor robot seen from above, and what it does. */
 
-const ink = '#1b2a41';
-const blue = '#2457c5';
-const green = '#1f9d4d';
-const red = '#d64545';
-const amber = '#f0a830';
-const paper = '#ffffff';
+export const ink = '#1b2a41';
+export const blue = '#2457c5';
+export const green = '#1f9d4d';
+export const red = '#d64545';
+export const amber = '#f0a830';
+export const paper = '#ffffff';
 
 /** A calm ground for each kind of example. */
 const grounds = {
@@ -19,12 +19,13 @@ const grounds = {
 
 const stroke = (color, width) =>
   `fill="none" stroke="${color}" stroke-width="${width}" stroke-linecap="round" stroke-linejoin="round"`;
-const line = (path, color = ink, width = 4) => `<path d="${path}" ${stroke(color, width)}/>`;
-const trail = (path, color = blue) => `<path d="${path}" ${stroke(color, 5)} stroke-dasharray="1 12"/>`;
-const disc = (x, y, radius, fill) => `<circle cx="${x}" cy="${y}" r="${radius}" fill="${fill}"/>`;
-const box = (x, y, width, height, radius, fill) =>
+export const line = (path, color = ink, width = 4) => `<path d="${path}" ${stroke(color, width)}/>`;
+export const trail = (path, color = blue) =>
+  `<path d="${path}" ${stroke(color, 5)} stroke-dasharray="1 12"/>`;
+export const disc = (x, y, radius, fill) => `<circle cx="${x}" cy="${y}" r="${radius}" fill="${fill}"/>`;
+export const box = (x, y, width, height, radius, fill) =>
   `<rect x="${x}" y="${y}" width="${width}" height="${height}" rx="${radius}" fill="${fill}"/>`;
-const words = (x, y, text, size = 30, fill = ink) =>
+export const words = (x, y, text, size = 30, fill = ink) =>
   `<text x="${x}" y="${y}" font-family="Nunito Sans, Segoe UI, sans-serif" font-size="${size}" font-weight="800" text-anchor="middle" fill="${fill}">${text}</text>`;
 const star = (x, y, size, fill) => {
   const points = Array.from({ length: 10 }, (_, index) => {
@@ -160,13 +161,17 @@ const scenes = {
   ],
 };
 
-export const pictures = Object.fromEntries(
-  Object.entries(scenes).map(([name, [kind, ...shapes]]) => [
-    name,
-    `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 320 200">
+/** Each scene, a kind of ground and its shapes, as the text of a picture file. */
+export const framed = (scenes) =>
+  Object.fromEntries(
+    Object.entries(scenes).map(([name, [kind, ...shapes]]) => [
+      name,
+      `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 320 200">
 ${box(0, 0, 320, 200, 0, grounds[kind])}
 ${shapes.join('\n')}
 </svg>
 `,
-  ]),
-);
+    ]),
+  );
+
+export const pictures = framed(scenes);

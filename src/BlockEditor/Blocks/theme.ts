@@ -18,7 +18,7 @@ const families: [colour: string, ...styles: string[]][] = [
     'arm',
     'arm_sensing',
   ],
-  ['#d1306f', 'actions', 'message'],
+  ['#d1306f', 'actions', 'magnet', 'message'],
   ['#a93fc7', 'sounds'],
   ['#7355e0', 'looks', 'leds', 'screen'],
   ['#0a7f93', 'sensing', 'inertial', 'vision', 'ai_vision', 'brain', 'controller', 'timer'],

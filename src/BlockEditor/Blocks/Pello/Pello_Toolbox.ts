@@ -60,7 +60,7 @@ const drivetrainCategory = () =>
 
 /** A drivetrain has blocks of its own for heading and rotation, and only a robot that drives can crash. */
 const gyroCategory = (hasDrivetrain: boolean) =>
-  category('gyro', 'pello.category.gyro', 'sensing', [
+  category('gyro', 'pello.category.gyro', 'inertial', [
     ...(hasDrivetrain
       ? ['pello_sensing_crash']
       : [
@@ -96,8 +96,7 @@ const motionCategory = () =>
     'pello_sensing_motor_current',
   ]);
 
-const magnetCategory = () =>
-  category('magnet', 'pello.category.magnet', 'actions', ['pello_magnet_energize']);
+const magnetCategory = () => category('magnet', 'pello.category.magnet', 'magnet', ['pello_magnet_energize']);
 
 const bumperLed = () =>
   category('bumper', 'pello.category.bumper', 'leds', [

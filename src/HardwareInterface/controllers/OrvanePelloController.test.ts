@@ -1,0 +1,186 @@
+import { afterEach, describe, expect, test, vi } from 'vitest';
+import { addDevice } from '../../../tests/robots/configured';
+import { arm, connectPello, pass, readyPello, trundle } from '../../../tests/robots/connectedPello';
+import { appState } from '../../AppInfo';
+import { MODALCONTROL } from '../../controls/dialogs';
+import { GlobalEventSystem } from '../../GlobalEventSystem';
+import { i18n } from '../../i18n';
+import { ArrowDirections, createRemoteSession } from '../../layout/remoteControl/remoteSession';
+import { DeviceConnectionState } from '../types/HWEnums';
+
+vi.hoisted(() => {
+  import.meta.env.VITE_PRODUCT_LINE = 'pello';
+});
+
+const shown = () => MODALCONTROL.store.get().dialog?.message;
+const settled = (call: Promise<unknown>) => {
+  const state = { now: 'waiting' };
+  call.then(
+    () => Object.assign(state, { now: 'done' }),
+    ({ message }: Error) => Object.assign(state, { now: message }),
+  );
+  return state;
+};
+
+afterEach(async () => {
+  MODALCONTROL.close();
+  await pass(10_000);
+  MODALCONTROL.close();
+  vi.useRealTimers();
+});
+
+describe('a robot that connects', () => {
+  test('gets its ports, has its pause and is calibrated before a program begins', async () => {
+    const { robot, controller } = await connectPello(trundle);
+    const ready = settled(controller.whenReadyForProgram());
+    await pass(3000);
+    expect(robot.log).toEqual(['(port 1 wheel)', '(port 2 bumper)', '(port 3 magnet)', '(port 4 wheel)']);
+    const [first, second] = robot.received;
+    expect(second!.time - first!.time).toBeGreaterThanOrEqual(25);
+    expect([shown(), ready.now]).toEqual([i18n.t('Calibrating Pello'), 'waiting']);
+    await pass(5000);
+    expect(robot.log.slice(4)).toEqual(['CAL_GYRO', 'SET_HEADING 0']);
+    expect([shown(), ready.now]).toEqual([undefined, 'done']);
+  });
+
+  test('whose calibration hangs is given up after seven seconds', async () => {
+    const { robot } = await connectPello(trundle);
+    robot.gyroTime = 60_000;
+    await pass(6900);
+    expect(shown()).toBe(i18n.t('Calibrating Pello'));
+    await pass(600);
+    expect(shown()).toBe(i18n.t('Pello Failed calibrating'));
+  });
+
+  test('gets each change of the configuration, in turn with the commands, but no new name', async () => {
+    const { robot, controller } = await readyPello([]);
+    const light = settled(controller.setSensorLed(100));
+    const motor = addDevice('Motor', [3]);
+    await pass(500);
+    motor.name = 'lift';
+    await pass(5000);
+    expect(light.now).toBe('done');
+    expect(robot.log).toEqual([
+      'SET_SENSOR_LED 100',
+      '(port 1 empty)',
+      '(port 2 empty)',
+      '(port 3 motor)',
+      '(port 4 empty)',
+    ]);
+  });
+});
+
+test('a move that is waited for ends with itself, not with the one before it that nobody waited for', async () => {
+  const { robot, controller } = await readyPello(arm);
+  void controller.spinFor(0, 1, false);
+  const long = settled(controller.spinFor(0, 360, true));
+  const other = settled(controller.spinTo(3, 90, true));
+  await pass(1000);
+  expect([long.now, other.now]).toEqual(['waiting', 'done']);
+  await pass(1200);
+  expect([long.now, Math.round(robot.ports[3]!.position)]).toEqual(['done', 90]);
+});
+
+test('Stop is on the link at once, fails every call, forgets time limits and lets the motors coast', async () => {
+  const { robot, controller } = await readyPello(arm);
+  void controller.setMotorTimeout(0, 9000);
+  const waiting = settled(controller.spinFor(0, 3600, true));
+  await pass(300);
+  const queued = [controller.spin(3, 10), controller.spin(3, 20)].map(settled);
+  void controller.stopPello();
+  await pass(30);
+  expect(robot.log).toContain('(stop)');
+  await pass(500);
+  expect([waiting.now, queued[1]?.now]).toEqual(
+    Array(2).fill('Command cancelled due to queue being cleared'),
+  );
+  expect(robot.log.slice(robot.log.indexOf('(stop)'))).toEqual([
+    ...['(stop)', 'END', 'SET_MOTOR_TIMEOUT 0 0', '(stop)', 'STOP_MOTOR 0 2', 'STOP_MOTOR 3 2'],
+  ]);
+});
+
+test('an app that goes to the background stops the robot, also when its END is refused', async () => {
+  const { robot, controller } = await readyPello(trundle);
+  void controller.turn(25);
+  await pass(200);
+  robot.commandsToRefuse = 1;
+  GlobalEventSystem.fireEvent('NATIVE.appSuspend');
+  await pass(300);
+  expect(robot.isMoving).toBe(false);
+});
+
+describe('the Drive tab', () => {
+  let close = () => {};
+  async function drive() {
+    await appState.setAppState({ tabMode: 'Drive' });
+    const { robot, controller } = await connectPello(trundle);
+    const session = createRemoteSession(controller);
+    close = session.open();
+    return { robot, controller, session, phase: () => session.store.get().phase };
+  }
+  const leave = () => {
+    close();
+    return appState.setAppState({ tabMode: 'Code' });
+  };
+  afterEach(leave);
+
+  test('sends its own configuration, crosses the split sticks, and gives the robot back when it is left', async () => {
+    const { robot, session, phase } = await drive();
+    await pass(900);
+    expect([phase(), robot.log]).toEqual(['configuring', []]);
+    session.choose({ buttonId: 3, port2IsMotor: true });
+    await pass(4500);
+    session.moveStick('left', 0, 80);
+    session.moveStick('right', -30, 0);
+    session.controlPort2(ArrowDirections.Down);
+    await pass(400);
+    expect([phase(), robot.sticks, robot.log.at(-1)]).toEqual(['driving', [-30, 0, 0, 80], 'SPIN 1 -17']);
+
+    await leave();
+    await pass(30);
+    expect([robot.sticks, robot.isMoving, robot.ports[1]?.speed]).toEqual([[0, 0, 0, 0], false, 0]);
+    await pass(500);
+    expect(robot.ports[1]?.kind).toBe('bumper');
+  });
+
+  test('holds a boost for its whole time, whatever the arrows say', async () => {
+    const { robot, session } = await drive();
+    await pass(5500);
+    for (const arrow of [ArrowDirections.Up, ArrowDirections.Neutral, ArrowDirections.Down])
+      session.controlPort3(arrow);
+    await pass(1000);
+    expect(robot.log.filter((line) => line.startsWith('MAG'))).toEqual(['MAG_BOOST 2 500']);
+    expect(session.store.get().port3Disabled).toBe(false);
+  });
+
+  test('starts again when the robot is back', async () => {
+    const { robot, session, phase } = await drive();
+    await pass(5500);
+    robot.dropLink(500);
+    await pass(100);
+    expect(phase()).toBe('off');
+    await pass(10_000);
+    session.moveStick('left', 0, 100);
+    await pass(400);
+    expect([phase(), robot.isMoving]).toEqual(['driving', true]);
+  });
+
+  test('calls a scheduled start off when an update begins', async () => {
+    const { robot } = await drive();
+    await pass(500);
+    GlobalEventSystem.fireEvent('HWInterface.ConnectionStateChange', DeviceConnectionState.UpdatingFirmware);
+    await pass(6000);
+    expect(robot.log).toEqual([]);
+  });
+
+  test('says so when the start fails, and shows no late alert', async () => {
+    const { controller, phase } = await drive();
+    vi.spyOn(controller, 'saveControllerConfig').mockRejectedValue(new Error('refused'));
+    await pass(25_000);
+    expect([phase(), controller.remoteControlData.sendingConfig, shown()]).toEqual([
+      'failed',
+      false,
+      undefined,
+    ]);
+  });
+});

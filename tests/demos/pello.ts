@@ -1,0 +1,19 @@
+/** `PRODUCT_LINE=pello npm run demo`: a demo kit, with whatever the project says is on its ports. */
+import { installDemoPello } from '../robots/pello';
+import { showMatCard } from './matCard';
+
+const robot = installDemoPello(window, { name: 'Demo Pello' });
+window.demoPello = robot;
+
+showMatCard(robot, {
+  light() {
+    const power = robot.ports.find(({ kind }) => kind === 'bumper')?.light ?? 0;
+    return power > 0 ? 'green' : power < 0 ? 'red' : 'off';
+  },
+  doings: () =>
+    robot.ports.map(({ kind, position, isHolding }, index) => {
+      if (kind === 'motor') return `motor ${index + 1}: ${Math.round(position)}°`;
+      return kind === 'magnet' && isHolding && 'magnet holds';
+    }),
+  press: (isDown) => robot.pressBumper(isDown),
+});

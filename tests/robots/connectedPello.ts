@@ -1,0 +1,41 @@
+/** For unit tests: the construction kit's controller, connected to its stand-in under a fake clock. */
+import { vi } from 'vitest';
+import { addDevice, emptyRobot } from './configured';
+import { installDemoPello } from './pello';
+
+export type Build = [type: string, ports: number[], name?: string][];
+export const trundle: Build = [['Trundle', [1, 2, 3, 4]]];
+export const arm: Build = [['Robot Arm', [1, 3, 4]]];
+
+export const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+
+/** The test file has chosen the Pello line. The robot has just connected: its configuration is still to come. */
+export async function connectPello(build: Build) {
+  const { getInterface } = await import('../../src/HardwareInterface/HWInterface');
+  const { pelloController: controller } = await import(
+    '../../src/HardwareInterface/controllers/OrvanePelloController'
+  );
+  const hardware = await getInterface();
+  // Python takes its turns by setImmediate, in real time.
+  vi.useFakeTimers({
+    toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date', 'performance'],
+  });
+  vi.stubGlobal('navigator', {});
+  const robot = installDemoPello(globalThis);
+  await hardware?.closeConnection();
+  await emptyRobot('Pello');
+  for (const [type, ports, name] of build) addDevice(type, ports, { name });
+  controller.followConfiguration();
+  const opened = hardware?.openConnection();
+  while (!hardware?.isBrainConnected()) await pass(5);
+  await opened;
+  return { robot, controller, hardware };
+}
+
+/** Configured, calibrated and with an empty log. */
+export async function readyPello(build: Build) {
+  const connected = await connectPello(build);
+  await pass(6000);
+  connected.robot.received.length = 0;
+  return connected;
+}
