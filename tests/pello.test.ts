@@ -27,7 +27,7 @@ import { arm, type Build, pass, readyPello, trundle } from './robots/connectedPe
 import type { DemoPello } from './robots/pello';
 
 vi.hoisted(() => {
-  import.meta.env.VITE_PRODUCT_LINE = 'pello';
+  Object.assign(import.meta.env, { VITE_PRODUCT_LINE: 'pello' });
 });
 
 // A workspace without a view has nothing to light up.

@@ -9,7 +9,7 @@ import { ArrowDirections, createRemoteSession } from '../../layout/remoteControl
 import { DeviceConnectionState } from '../types/HWEnums';
 
 vi.hoisted(() => {
-  import.meta.env.VITE_PRODUCT_LINE = 'pello';
+  Object.assign(import.meta.env, { VITE_PRODUCT_LINE: 'pello' });
 });
 
 const shown = () => MODALCONTROL.store.get().dialog?.message;
