@@ -1,12 +1,12 @@
 import { afterEach, describe, expect, test, vi } from 'vitest';
-import { addDevice } from '../../../tests/robots/configured';
-import { arm, connectPello, pass, readyPello, trundle } from '../../../tests/robots/connectedPello';
-import { appState } from '../../AppInfo';
-import { MODALCONTROL } from '../../controls/dialogs';
-import { GlobalEventSystem } from '../../GlobalEventSystem';
-import { i18n } from '../../i18n';
-import { ArrowDirections, createRemoteSession } from '../../layout/remoteControl/remoteSession';
-import { DeviceConnectionState } from '../types/HWEnums';
+import { appState } from '../src/AppInfo';
+import { MODALCONTROL } from '../src/controls/dialogs';
+import { GlobalEventSystem } from '../src/GlobalEventSystem';
+import { DeviceConnectionState } from '../src/HardwareInterface/types/HWEnums';
+import { i18n } from '../src/i18n';
+import { ArrowDirections, createRemoteSession } from '../src/layout/remoteControl/remoteSession';
+import { addDevice } from './robots/configured';
+import { arm, connectPello, pass, readyPello, trundle } from './robots/connectedPello';
 
 vi.hoisted(() => {
   Object.assign(import.meta.env, { VITE_PRODUCT_LINE: 'pello' });
