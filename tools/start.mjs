@@ -13,4 +13,9 @@ const server = await createServer({
   server: { port: Number(process.env.PORT) || 5173, host: 'localhost' },
 });
 await server.listen();
+// The lines that take C++ get the stand-in for the compile service, at the page's own address.
+if (demo && ['kelda', 'torra', 'mibo'].includes(line)) {
+  const { serveCompiles } = await server.ssrLoadModule(`${root}tests/services/compileService.ts`);
+  serveCompiles(server.httpServer, () => new URL(server.resolvedUrls.local[0]).origin);
+}
 console.log(`Pelmora for ${line}${demo ? ' with a demo robot' : ''}: ${server.resolvedUrls?.local[0]}`);

@@ -5,7 +5,8 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
 import type { RobotApi } from '@pelmora/robot-api';
-import { cppHeaders } from '@pelmora/robot-api/writers';
+// Not through the folder's index: the browser tests' loader cannot read the Python file that it names.
+import { cppHeaders } from '../../packages/robot-api/writers/cppHeader';
 
 const execute = promisify(execFile);
 
@@ -23,19 +24,24 @@ async function inFolder<Result>(api: RobotApi, code: string, work: (cwd: string)
   }
 }
 
-/** The compiler's errors, each with its line of the program; none for a sound one. */
-export const cppErrors = (code: string, api: RobotApi): Promise<string[]> =>
+/** Whether the compiler takes the program, and all that it says. Fails without a verdict, as when g++ is not installed. */
+export const checkCpp = (code: string, api: RobotApi): Promise<{ isSound: boolean; said: string }> =>
   inFolder(api, code, async (cwd) => {
     try {
-      await execute('g++', [...flags, '-fsyntax-only', 'main.cpp'], { cwd, maxBuffer: 2 ** 26 });
-      return [];
+      const { stderr } = await execute('g++', [...flags, '-fsyntax-only', 'main.cpp'], { cwd, maxBuffer: 2 ** 26 });
+      return { isSound: true, said: stderr };
     } catch (error) {
-      const errors = String((error as { stderr?: string }).stderr).match(/.*\berror\b.*(\n +\d+ \|.*)?/g);
-      // No verdict, as when g++ is not installed.
-      if (!errors) throw error;
-      return errors;
+      const said = String((error as { stderr?: string }).stderr);
+      if (!/\berror\b/.test(said)) throw error;
+      return { isSound: false, said };
     }
   });
+
+/** The compiler's errors, each with its line of the program; none for a sound one. */
+export async function cppErrors(code: string, api: RobotApi): Promise<string[]> {
+  const { isSound, said } = await checkCpp(code, api);
+  return isSound ? [] : (said.match(/.*\berror\b.*(\n +\d+ \|.*)?/g) ?? []);
+}
 
 /** Builds the program and runs it to its end. Handlers and threads do not run; a call reads like "motor.spinFor _ 90 _". */
 export const runCpp = (code: string, api: RobotApi): Promise<{ output: string; calls: string[] }> =>
