@@ -9,6 +9,8 @@ async function bundle(entry: URL): Promise<string> {
     configFile: false,
     logLevel: 'error',
     resolve: { alias: [{ find: /^@pelmora\/(.+)$/, replacement: `${packages}$1/index.ts` }] },
+    // A library build leaves this to its user, and a page has no `process`.
+    define: { 'process.env.NODE_ENV': '"production"' },
     build: {
       write: false,
       minify: false,

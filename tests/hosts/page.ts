@@ -2,7 +2,7 @@
 import type { Browser, Page } from '@playwright/test';
 import type { LineId } from '../../src/lines/types';
 import { bundleOnce } from '../bundle';
-import { knownVisitor, openLine } from '../visit';
+import { knownVisitor, openLine, type Peer } from '../visit';
 import type { DesktopOptions } from './desktop';
 import type { HostName } from './inPage';
 import type { PhoneOptions } from './phone';
@@ -20,6 +20,7 @@ export async function openInHost(
   options: PhoneOptions & DesktopOptions = {},
   isFirstVisit = false,
   line: LineId = 'dibbit',
+  peers: Peer[] = [],
 ): Promise<Page> {
   const isTablet = hostName !== 'desktop';
   const context = await browser.newContext({
@@ -33,6 +34,7 @@ export async function openInHost(
   const visited = isFirstVisit ? {} : knownVisitor(line);
   const given = `Object.assign(localStorage, ${JSON.stringify(visited)});\nwindow.hostName = '${hostName}';\nwindow.hostOptions = ${JSON.stringify(options)};`;
   await page.addInitScript({ content: `${given}\n${script}` });
+  for (const peer of peers) await peer(page);
   await openLine(page, line);
   return page;
 }

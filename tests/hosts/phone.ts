@@ -2,6 +2,7 @@
  * Stand-ins for the phone and tablet apps that the page runs in. Each does what the page asks of it and answers a moment
  * later, refuses, or never answers. Both read what reaches them with tables of their own, and take nothing else.
  */
+import { AppRadio, type ControllerOptions, controllerFields } from '../controllers/appRadio';
 import type { DibbitOptions } from '../robots/dibbit';
 import { RobotRadio } from './robotRadio';
 
@@ -13,6 +14,7 @@ export interface PhoneOptions {
   /** Android's switches and permissions that are off or refused. */
   missing?: ('isLocationOn' | 'hasLocation' | 'hasBluetooth' | 'isBluetoothOn')[];
   robot?: DibbitOptions;
+  controller?: ControllerOptions;
   /** Requests that fail with a text, by the name that the app knows them under. */
   refuses?: Record<string, string>;
   /** Requests that are never answered. */
@@ -39,6 +41,7 @@ export abstract class PhoneApp {
   readonly files: Map<string, string>;
   readonly shared: { name: string; data: string }[] = [];
   readonly radio: RobotRadio;
+  readonly controller: AppRadio;
   refuses: Record<string, string>;
   silent: string[];
   picks: (string | null)[];
@@ -56,6 +59,7 @@ export abstract class PhoneApp {
     this.silent = options.silent ?? [];
     this.delay = options.delay ?? 10;
     this.radio = new RobotRadio((notice, ...args) => this.page[notice]?.(...args), options.robot);
+    this.controller = new AppRadio((notice, ...args) => this.page[notice]?.(...args), options.controller);
   }
 
   get robot() {
@@ -124,6 +128,7 @@ export abstract class PhoneApp {
 export class AndroidApp extends PhoneApp {
   protected readonly work = {
     ...this.commonWork,
+    ...this.controller.work,
     selectFileToOpen: () => this.picks.shift() ?? null,
     readFile: (location: string) => this.read(location),
     writeFile: (location: string, text: string) => Boolean(this.files.set(location, text)),
@@ -157,6 +162,7 @@ export class AndroidApp extends PhoneApp {
 
 /** The fields of each message, beside its id. */
 const iosFields: Record<string, string[]> = {
+  ...controllerFields,
   BLEConnectToDevice: ['targetID'],
   BLELocateDevice: ['duration'],
   BLEGetCurrentFirmwareFor: ['product'],
@@ -180,6 +186,8 @@ const iosFields: Record<string, string[]> = {
 export class IOSApp extends PhoneApp {
   protected readonly work = {
     ...this.commonWork,
+    ...this.controller.work,
+    orvaneBLESendUserMessage: this.controller.orvaneBLESendUserMessage,
     selectFileToOpen: () => this.picks.shift() ?? null,
     readFile: (location: string) => toBase64(this.read(location)),
     writeFile: (location: string, data: string) => Boolean(this.files.set(location, fromBase64(data))),

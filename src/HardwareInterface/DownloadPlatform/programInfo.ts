@@ -34,11 +34,11 @@ export function programInfo(slot: number, name: string, language: DownloadLangua
   };
 }
 
-/** For links that carry whole files: the description, then the image. */
+/** For links that carry whole files: the description, then the image. The app brings the VM that a "py" file needs. */
 export function programFiles(info: DownloadInfo, image: Uint8Array) {
   const name = slotFileName(info.slot);
   return [
     { name, ext: 'ini', data: new TextEncoder().encode(describeProgram(info, name)) },
-    { name, ext: 'bin', data: image },
+    { name, ext: info.language === 'python' ? 'py' : 'bin', data: image },
   ];
 }

@@ -47,6 +47,9 @@ const failureWords: Partial<Record<DownloadResultCode, string>> = {
   [DownloadResultCode.invalidVM]: 'download.invalidVM',
 };
 
+/** A pulled cable shows as one of these, by the step at which it happens. */
+const onTheWire = [DownloadResultCode.downloadError, DownloadResultCode.invalidVM];
+
 let press = new AbortController();
 
 /** Ends the download or build that is under way, at whatever step it is. */
@@ -81,7 +84,7 @@ function report(
 function explain(program: Program, outcome: Omit<DownloadResult, 'started'>): void {
   const { result } = outcome;
   if (result === DownloadResultCode.compilerError) report(program, outcome);
-  const isLost = result === DownloadResultCode.downloadError && !controllerStore.get().brainConnected;
+  const isLost = onTheWire.includes(result) && !controllerStore.get().brainConnected;
   const key = isLost ? 'download.robotGone' : failureWords[result];
   if (key) say(key);
 }

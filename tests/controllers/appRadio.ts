@@ -1,0 +1,112 @@
+/** The Bluetooth of a phone or tablet app, with a stand-in brain in reach. The app carries whole files. */
+import { PYTHON_FILE_TYPE, PYTHON_VM_FILE, VID } from '../../packages/device-link/protocol/values';
+import { Brain, type BrainOptions } from './brain';
+import { Mibo1Brain } from './mibo1';
+import { readLittle } from './wire';
+
+export interface ControllerOptions extends BrainOptions {
+  type?: Brain['type'];
+  /** The four digits on its screen. Without them it is not locked. */
+  lockCode?: string;
+}
+
+/** The fields of each message to the iOS app, in the order of the Android app's arguments. */
+export const controllerFields = {
+  orvaneBLESetTargetProduct: ['product'],
+  orvaneBLEConnectToBrain: ['brain'],
+  orvaneBLEShowLockCode: ['show'],
+  orvaneBLESendLockCode: ['code'],
+  orvaneBLESendUserMessage: ['message'],
+  orvaneBLEDownloadFile: ['name', 'ext', 'binData'],
+  orvaneBLERunProgram: ['slotNumber'],
+};
+
+const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+
+export class AppRadio {
+  readonly brain: Brain;
+  lockCode: string | undefined;
+  showsCode = false;
+  isConnected = false;
+  private isLocked = false;
+
+  constructor(
+    private readonly tell: (notice: string, ...args: unknown[]) => void,
+    options: ControllerOptions = {},
+  ) {
+    this.brain = options.type === 'Mibo' ? new Mibo1Brain(options) : new Brain(options.type, options);
+    this.lockCode = options.lockCode;
+    const decoder = new TextDecoder();
+    this.brain.user.onData = (bytes) =>
+      this.isConnected && tell('onOrvaneBLEUserData', decoder.decode(bytes, { stream: true }));
+  }
+
+  private later(notice: string, ...args: unknown[]): void {
+    setTimeout(() => this.tell(notice, ...args), 20);
+  }
+
+  /** Also when the brain is back in reach. */
+  arrive(): void {
+    const { settings, serial, firmware, battery } = this.brain;
+    this.isConnected = true;
+    this.isLocked = this.lockCode !== undefined;
+    const known = { name: settings.robotname, team: settings.teamnumber, version: firmware.join('.') };
+    this.later('onOrvaneBLEDeviceConnected', { ...known, serial, battery, isLocked: this.isLocked });
+  }
+
+  leave(): void {
+    if (this.isConnected) this.later('onOrvaneBLEDeviceDisconnect');
+    this.isConnected = false;
+  }
+
+  private reach(): Brain {
+    if (!this.isConnected || this.isLocked) throw 'no brain listens';
+    return this.brain;
+  }
+
+  private async store(name: string, ext: string, data: string): Promise<boolean> {
+    const bytes = Uint8Array.from(atob(data), (character) => character.charCodeAt(0));
+    for (const progress of [0.5, 1]) {
+      await wait(5);
+      this.reach();
+      this.tell('onOrvaneBLEDownloadProgress', { progress, retry: 0, limit: 3, quality: 90 });
+    }
+    const { brain } = this;
+    if (brain instanceof Mibo1Brain) {
+      brain.userFlash.set(bytes, readLittle(bytes, 8) - 0x2_0000);
+    } else if (ext === 'py') {
+      // The app brings Python's VM with it.
+      brain.volumes.put({ vid: VID.ORVANEVM, name: PYTHON_VM_FILE, bytes: new Uint8Array(1) });
+      brain.volumes.put({ vid: VID.USER, name: `${name}.bin`, bytes, type: PYTHON_FILE_TYPE });
+    } else brain.volumes.put({ vid: VID.USER, name: `${name}.${ext}`, bytes });
+    return true;
+  }
+
+  /** What both apps do. */
+  readonly work = {
+    orvaneBLESetTargetProduct: () => {},
+    orvaneBLEStartScanning: () =>
+      this.later('onOrvaneBLEDeviceDiscovered', { name: this.brain.settings.robotname, serial: this.brain.serial }),
+    orvaneBLEStopScanning: () => this.leave(),
+    orvaneBLEConnectToBrain: (id: string | number) => void (Number(id) === this.brain.serial && this.arrive()),
+    orvaneBLEDisconnectFromBrain: () => this.leave(),
+    orvaneBLEShowLockCode: (show: boolean) => {
+      this.showsCode = show;
+    },
+    orvaneBLESendLockCode: (code: string) => {
+      if (code !== this.lockCode) throw `${code} is not the code`;
+      this.isLocked = this.showsCode = false;
+      this.later('onOrvaneBLEDeviceUnlocked');
+      return true;
+    },
+    orvaneBLEDownloadFile: (name: string, ext: string, data: string) => this.store(name, ext, data),
+    orvaneBLERunProgram: (slot: string | number) => this.reach().start(Number(slot)),
+    orvaneBLEStopProgram: () => this.reach().stop(),
+  };
+
+  /** Only the iOS app takes typed text. */
+  readonly orvaneBLESendUserMessage = (message: string): boolean => {
+    this.reach().user.write(new TextEncoder().encode(message));
+    return true;
+  };
+}

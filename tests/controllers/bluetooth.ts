@@ -1,0 +1,66 @@
+/** A stand-in brain behind the browser's Bluetooth: its two lines and its lock, each as a channel. */
+import { Air, type Peripheral } from '../robots/air';
+import type { Brain } from './brain';
+import { little, textBytes } from './wire';
+
+const [admin, user, lock] = [1, 2, 3];
+const longestReport = 180;
+
+export class BluetoothBrain implements Peripheral {
+  readonly air: Air;
+  /** What the person does with the browser's list. */
+  choice: 'choose' | 'cancel' = 'choose';
+  /** The code is on the brain's screen. */
+  showsCode = false;
+  private isLocked = false;
+  private send?: (channel: number, bytes: ArrayLike<number>) => void;
+
+  constructor(
+    private readonly brain: Brain,
+    private readonly lockCode?: string,
+  ) {
+    this.air = new Air(this, {
+      name: 'Mibo',
+      uuid: (part) => `4f8b000${part}-2c1d-4b6e-9d37-6a51c08e7b24`,
+      longestReport,
+      latency: () => 2,
+      choice: () => this.choice,
+    });
+  }
+
+  install(navigator: object): this {
+    Object.defineProperty(navigator, 'bluetooth', { configurable: true, value: this.air.bluetooth });
+    return this;
+  }
+
+  information(): DataView {
+    const { firmware, golden, serial, settings } = this.brain;
+    const head = [32, 0, 0x10, 0, ...firmware, ...golden, ...little(serial)];
+    return new DataView(Uint8Array.from([...head, ...textBytes(settings.robotname ?? '')]).buffer);
+  }
+
+  connected(report: (bytes: Uint8Array) => void): void {
+    this.isLocked = this.lockCode !== undefined;
+    this.send = (channel, bytes) => {
+      const rest = Array.from(bytes);
+      while (rest.length > 0) report(Uint8Array.of(channel, ...rest.splice(0, longestReport - 1)));
+    };
+    this.brain.admin.onData = (bytes) => this.send?.(admin, bytes);
+    this.brain.user.onData = (bytes) => this.send?.(user, bytes);
+  }
+
+  disconnected(): void {
+    this.send = undefined;
+    this.showsCode = false;
+  }
+
+  receive([channel, ...bytes]: Uint8Array): void {
+    if (channel === lock) {
+      if (bytes.length === 2 && bytes[0]! + 256 * bytes[1]! === Number(this.lockCode)) this.isLocked = false;
+      this.showsCode = this.isLocked;
+      this.send?.(lock, [this.isLocked ? 0 : 1]);
+    } else if (!this.isLocked) {
+      this.brain[channel === admin ? 'admin' : 'user'].write(Uint8Array.from(bytes));
+    }
+  }
+}

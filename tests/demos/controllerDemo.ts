@@ -1,0 +1,62 @@
+/**
+ * `npm run demo` for the lines with a controller: a stand-in brain is plugged in, runs Python for real, and has C++ checked
+ * by the compile service of the development server. The small card is no part of the program: it is the brain's own screen.
+ */
+import { settings } from '../../src/settings';
+import { type DeskOptions, installDesk } from '../controllers';
+import { BluetoothBrain } from '../controllers/bluetooth';
+import { contentServerAddress } from '../controllers/contentServer';
+import { runPrograms } from '../controllers/programs';
+
+const lockCode = '0427';
+
+const style = `
+.demo-brain {
+  position: fixed; inset-inline-end: 84px; inset-block-end: 84px; z-index: 1; inline-size: 232px; padding: 8px 12px;
+  font: 14px/1.3 var(--font-ui); color: var(--color-ink); background: var(--color-surface);
+  border: 1px solid var(--color-line-strong); border-radius: var(--radius-m); box-shadow: var(--shadow-high);
+}
+body:has(#right_panel:not([hidden])) .demo-brain { inset-inline-end: calc(min(42vw, 500px) + 96px); }
+body:has(.console_dock.is_open) .demo-brain { inset-block-end: 45vh; }
+.demo-brain summary { display: flex; align-items: center; min-block-size: 32px; font-weight: 700; cursor: pointer; }
+.demo-brain pre {
+  margin: 4px 0 8px; padding: 8px; block-size: 6.5em; overflow: hidden; font: 12px/1.3 var(--font-code);
+  color: #d7f7e1; background: #1b2a41; border-radius: var(--radius-s);
+}
+.demo-brain button {
+  inline-size: 100%; min-block-size: 44px; font: inherit; font-weight: 600; cursor: pointer;
+  color: var(--color-accent); background: var(--color-accent-soft); border: 0; border-radius: var(--radius-s);
+}`;
+
+export function startControllerDemo(options: DeskOptions): void {
+  const desk = installDesk(window, { name: 'Demo brain', ...options });
+  const { brain, plugged } = desk;
+  window.desk = desk;
+  settings.compilerService = `${location.origin}/compile`;
+  settings.linterService = settings.compilerService;
+  if (options.releases) settings.contentServer = contentServerAddress;
+  const radio = options.type === 'Mibo2' ? new BluetoothBrain(brain, lockCode).install(navigator) : undefined;
+  let calls: string[] = [];
+  runPrograms(brain, (call) => {
+    calls = [...calls.slice(-3), call];
+  });
+
+  const card = document.createElement('details');
+  card.className = 'demo-brain';
+  card.open = true;
+  card.innerHTML = `<summary>Demo brain</summary><style>${style}</style><pre></pre><button type="button"></button>`;
+  const [screen, cable] = [card.querySelector('pre')!, card.querySelector('button')!];
+  cable.onclick = () => (plugged.isPlugged ? plugged.unplug() : plugged.plug());
+  document.body.append(card);
+
+  const slots = () => brain.programs.map(({ slot, name }) => `${slot + 1}: ${name}`);
+  const shown = (): string[] => {
+    if (radio?.showsCode) return [`Code: ${lockCode}`];
+    if (brain.running) return [`Runs slot ${brain.running.slot + 1}`, ...calls];
+    return slots().length > 0 ? slots() : ['No programs yet'];
+  };
+  setInterval(() => {
+    screen.textContent = shown().join('\n');
+    cable.textContent = plugged.isPlugged ? 'Pull the cable' : 'Plug it in';
+  }, 200);
+}

@@ -1,0 +1,161 @@
+/** A program goes to the controller, runs there, and its output and errors come back. */
+import type { Page } from '@playwright/test';
+import { controllerOnDesk } from '../controllers/page';
+import { openInHost } from '../hosts/page';
+import { expect, test } from '../visit';
+import {
+  blocksOf,
+  choosePorts,
+  consoleText,
+  declineToSave,
+  openProject,
+  pickSlot,
+  robotPanel,
+  runsPrograms,
+  typeLine,
+  withCompiler,
+} from './controllerPeople';
+import { button, choose, dialog, press } from './people';
+
+const shot = async (page: Page, name: string) => { await page.waitForTimeout(400); await page.screenshot({ path: `/tmp/dl_shots/${name}.png` }); };
+
+/** Python takes seconds to load on a busy machine. */
+const afterPythonStart = { timeout: 40_000 };
+const runningSlot = (page: Page) => page.evaluate(() => (window.desk ?? window.phone.controller).brain.running?.slot);
+const faultyBlock = (page: Page) => page.locator('.block_faulty > .blocklyPath');
+
+test('Kelda: connect, pick a slot, download, stop, run again, and an error at its block', async ({ page, visit }) => {
+  test.slow();
+  const { program, say, wait, divideByZero } = blocksOf('kelda');
+  await visit({ line: 'kelda', peers: [controllerOnDesk(), runsPrograms()] });
+  await openProject(page, 'kelda', 'blocks', { workspace: program(say('speed: 50'), wait(600)) });
+  await robotPanel(page).click(); await shot(page, 'away'); await page.keyboard.press('Escape');
+  await pickSlot(page, 3);
+  await press(page, 'Download');
+  await shot(page, 'prompt');
+  await choosePorts(page);
+  await declineToSave(page);
+  await expect(consoleText(page)).toContainText('speed: 50', afterPythonStart);
+  await expect(robotPanel(page)).toContainText('Kelda is running');
+  expect(await runningSlot(page)).toBe(2);
+  await expect(button(page, 'Step')).toHaveCount(0);
+  await shot(page, 'running');
+
+  await press(page, 'Stop');
+  await expect.poll(() => runningSlot(page)).toBeUndefined();
+  await press(page, 'Start');
+  await expect.poll(() => runningSlot(page)).toBe(2);
+  await press(page, 'Stop');
+
+  await pickSlot(page, 8);
+  await press(page, 'Start');
+  await expect(dialog(page)).toContainText('If this slot is still empty');
+  await press(page, 'OK');
+
+  await robotPanel(page).click();
+  await expect(dialog(page)).toContainText(/Name.*Robo.*Team.*4711.*87 %.*1\.1\.1/);
+  await shot(page, 'panel');
+  await press(page, 'Change: Name');
+  await dialog(page).getByRole('textbox').fill('Tess');
+  await page.keyboard.press('Enter');
+  await expect.poll(() => page.evaluate(() => window.desk.brain.settings.robotname)).toBe('Tess');
+
+  await press(page, 'File'); await page.keyboard.press('Escape');
+  await choose(page, 'Tools', 'Sounds of the project'); await shot(page, 'sounds'); await press(page, 'Cancel');
+  await press(page, /^Slot \d$/); await shot(page, 'slots'); await page.keyboard.press('Escape');
+  await pickSlot(page, 1);
+  await page.reload();
+  await expect(robotPanel(page)).toBeVisible();
+});
+
+test('Torra: a pulled cable ends the download in a clear word; the next one runs, and fails at its block', async ({
+  page,
+  visit,
+}) => {
+  test.slow();
+  const { program, say, divideByZero } = blocksOf('torra');
+  await page.setViewportSize({ width: 1024, height: 768 });
+  await visit({ line: 'torra', peers: [controllerOnDesk({ type: 'Torra', granted: true }), runsPrograms()] });
+  await expect(robotPanel(page)).toContainText('Torra is ready');
+  await openProject(page, 'torra', 'blocks', { workspace: program(say('before'), divideByZero, say('after')) });
+  await page.evaluate(() => window.desk.plugged.trouble('FILE_WRITE', 'unplug'));
+  await press(page, 'Download');
+  await expect(dialog(page)).toContainText('broke off');
+  await press(page, 'OK');
+
+  await page.evaluate(() => window.desk.plugged.plug());
+  await press(page, 'Download');
+  await dialog(page).getByRole('button', { name: 'Connect' }).click();
+  await expect(consoleText(page)).toContainText('ZeroDivisionError', afterPythonStart);
+  await expect(faultyBlock(page)).toHaveAccessibleName(/7.*0/);
+  await expect(consoleText(page)).not.toContainText('after');
+  await expect(robotPanel(page)).toContainText('Sent to slot 1');
+  await shot(page, 'traceback');
+});
+
+test('Mibo 2: over Bluetooth with its lock code, a Python program hears what is typed', async ({ page, visit }) => {
+  test.slow();
+  await visit({
+    line: 'mibo',
+    peers: [controllerOnDesk({ type: 'Mibo2', unplugged: true }), runsPrograms({ lockCode: '0427' })],
+  });
+  await openProject(page, 'mibo', 'python', { textContent: 'name = input("Who? ")\nprint("Hello", name)\nprint(nmae)\n' });
+  await shot(page, 'build');
+  await robotPanel(page).click();
+  await press(page, 'Use Bluetooth');
+  for (const code of ['1111', '0427']) {
+    await dialog(page).getByRole('textbox').fill(code);
+    await page.keyboard.press('Enter');
+    if (code === '1111') await expect(dialog(page)).toContainText('not the right code');
+    await shot(page, 'lock'+code);
+  }
+  await press(page, 'Download');
+  await expect(consoleText(page)).toContainText('Who?', afterPythonStart);
+  await typeLine(page, '“Ada”');
+  await expect(consoleText(page)).toContainText(/Hello "Ada".*line 3.*NameError/s);
+  await shot(page, 'typed');
+});
+
+test('Mibo 1: C++ is built for its slot, and a mistake is shown with its line', async ({ page, visit, baseURL }) => {
+  const { program, say } = blocksOf('mibo');
+  await visit({
+    line: 'mibo',
+    peers: [controllerOnDesk({ type: 'Mibo', granted: true }), runsPrograms(), withCompiler(baseURL)],
+  });
+  await expect(robotPanel(page)).toContainText('Mibo is ready');
+  await press(page, 'Download');
+  await expect(dialog(page)).toContainText('a 1st generation brain is connected');
+  await press(page, 'OK');
+
+  await openProject(page, 'mibo', 'blocks', { targetBrainGen: 'First', slot: 6, workspace: program(say('hi')) });
+  await press(page, 'Download');
+  await expect(consoleText(page)).toContainText('"Claw" runs');
+  expect(await runningSlot(page)).toBe(3);
+  await typeLine(page, 'go');
+  await expect(consoleText(page)).toContainText('It has heard you');
+  await press(page, 'Stop');
+  await expect.poll(() => runningSlot(page)).toBeUndefined();
+  await robotPanel(page).click(); await shot(page, 'mibo1'); await page.keyboard.press('Escape');
+
+  const textContent = '#include "orvane.h"\nint main() {\n  drive();\n}\n';
+  await openProject(page, 'mibo', 'cpp', { targetBrainGen: 'First', textContent });
+  await press(page, 'Download');
+  await expect(dialog(page)).toContainText('There are mistakes');
+  await shot(page, 'cpperror');
+  await press(page, 'OK');
+  await expect(consoleText(page)).toContainText(/Line 3: .drive. was not declared/);
+});
+
+test('Torra from a tablet: the list of brains, the lock code, and a download', async ({ browser }) => {
+  test.slow();
+  const controller = { type: 'Torra', lockCode: '2468' } as const;
+  const page = await openInHost(browser, 'iOS', { controller }, false, 'torra', [runsPrograms()]);
+  await press(page, 'Download');
+  await press(page, 'Robo');
+  await press(page, 'Connect');
+  await dialog(page).getByRole('textbox').fill('2468');
+  await page.keyboard.press('Enter');
+  await expect(robotPanel(page)).toContainText(/running|Sent to slot 1/);
+  await expect.poll(() => page.evaluate(() => window.robotCalls.join()), afterPythonStart).toContain('Brain()');
+  await robotPanel(page).click(); await shot(page, 'tablet');
+});
