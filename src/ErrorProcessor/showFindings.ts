@@ -8,6 +8,9 @@ const markClass = 'block_faulty';
 /** Blocks have warnings of other kinds too, such as a missing device. */
 const warningId = 'finding';
 
+/** An error often opens the console, which takes room from the blocks. In milliseconds. */
+const settlingTime = 250;
+
 let unmark = () => {};
 
 /** Marks stay until the next report, or until the block is changed. The first one is brought into view, with its words. */
@@ -25,8 +28,11 @@ function markBlocks(findings: readonly Finding[]): void {
     block.setWarningText(words, warningId);
     block.addClass(markClass);
   }
-  workspace.centerOnBlock(first.block.id, true);
-  void first.block.getIcon(BlockEditor.warningIcon)?.setBubbleVisible(true);
+  const showing = setTimeout(() => {
+    if (first.block.isDeadOrDying()) return;
+    workspace.centerOnBlock(first.block.id, true);
+    void first.block.getIcon(BlockEditor.warningIcon)?.setBubbleVisible(true);
+  }, settlingTime);
 
   const onChange = ({ isUiEvent }: { isUiEvent: boolean }) => {
     if (!isUiEvent) unmark();
@@ -34,6 +40,7 @@ function markBlocks(findings: readonly Finding[]): void {
   workspace.addChangeListener(onChange);
   unmark = () => {
     unmark = () => {};
+    clearTimeout(showing);
     workspace.removeChangeListener(onChange);
     for (const { block } of faulty.filter(({ block }) => !block.isDeadOrDying())) {
       block.setWarningText(null, warningId);

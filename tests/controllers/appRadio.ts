@@ -86,9 +86,13 @@ export class AppRadio {
   readonly work = {
     orvaneBLESetTargetProduct: () => {},
     orvaneBLEStartScanning: () =>
-      this.later('onOrvaneBLEDeviceDiscovered', { name: this.brain.settings.robotname, serial: this.brain.serial }),
+      this.later('onOrvaneBLEDeviceDiscovered', {
+        name: this.brain.settings.robotname,
+        serial: this.brain.serial,
+      }),
     orvaneBLEStopScanning: () => this.leave(),
-    orvaneBLEConnectToBrain: (id: string | number) => void (Number(id) === this.brain.serial && this.arrive()),
+    orvaneBLEConnectToBrain: (id: string | number) =>
+      void (Number(id) === this.brain.serial && this.arrive()),
     orvaneBLEDisconnectFromBrain: () => this.leave(),
     orvaneBLEShowLockCode: (show: boolean) => {
       this.showsCode = show;

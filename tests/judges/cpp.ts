@@ -28,7 +28,10 @@ async function inFolder<Result>(api: RobotApi, code: string, work: (cwd: string)
 export const checkCpp = (code: string, api: RobotApi): Promise<{ isSound: boolean; said: string }> =>
   inFolder(api, code, async (cwd) => {
     try {
-      const { stderr } = await execute('g++', [...flags, '-fsyntax-only', 'main.cpp'], { cwd, maxBuffer: 2 ** 26 });
+      const { stderr } = await execute('g++', [...flags, '-fsyntax-only', 'main.cpp'], {
+        cwd,
+        maxBuffer: 2 ** 26,
+      });
       return { isSound: true, said: stderr };
     } catch (error) {
       const said = String((error as { stderr?: string }).stderr);

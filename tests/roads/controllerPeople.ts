@@ -1,8 +1,9 @@
 /** What people do with a controller that takes programs into its slots. */
 import { readFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
+import type { CompilationRequest } from '../../applications/desktop/CompilerTypes';
 import type { LineId } from '../../src/lines/types';
-import { startCompileService } from '../services/compileService';
+import { compile, startCompileService } from '../services/compileService';
 import { expect, inPage, type Peer } from '../visit';
 import { button, dialog, openFile, press, program } from './people';
 import { block, stack } from './programs';
@@ -21,28 +22,70 @@ export const withCompiler =
     await page.route('**/settings.json', (route) => route.fulfill({ json }));
   };
 
-/** Opens the line's new project of that kind with some fields changed, under the name "Claw". */
-export async function openProject(page: Page, line: LineId, kind: 'blocks' | 'cpp' | 'python', fields: object) {
-  const start = readFileSync(new URL(`../../src/FileSys/DefaultProjects/${line}/${kind}.json`, import.meta.url), 'utf8');
-  await openFile(page, `Claw.${line}${kind}`, JSON.stringify({ ...JSON.parse(start), ...fields }));
+/** Gives the desktop shell's stand-in a compiler. */
+export const withShellCompiler: Peer = async (page) => {
+  await page.exposeFunction('compileInShell', ({ cppCode, ...rest }: CompilationRequest) =>
+    compile({ ...rest, src: cppCode }),
+  );
+  await page.addInitScript(() => {
+    const { compileInShell } = window as unknown as {
+      compileInShell(request: object): ReturnType<typeof compile>;
+    };
+    window.desktopAPI!.compiler = {
+      async compileCPP(request) {
+        const { result, messages, image = '' } = await compileInShell(request);
+        return {
+          result,
+          output: messages.join('\n'),
+          image: Uint8Array.from(atob(image), (each) => each.charCodeAt(0)),
+        };
+      },
+    };
+  });
+};
+
+type Kind = 'blocks' | 'cpp' | 'python';
+
+/** The line's new project of that kind, with some fields changed. */
+export function projectFile(line: LineId, kind: Kind, fields: object): string {
+  const start = readFileSync(
+    new URL(`../../src/FileSys/DefaultProjects/${line}/${kind}.json`, import.meta.url),
+    'utf8',
+  );
+  return JSON.stringify({ ...JSON.parse(start), ...fields });
+}
+
+/** Opens it under the name "Claw". */
+export async function openProject(page: Page, line: LineId, kind: Kind, fields: object) {
+  await openFile(page, `Claw.${line}${kind}`, projectFile(line, kind, fields));
   if (kind === 'blocks') await expect(page.getByRole('banner')).toContainText('Claw');
   else await expect(program(page)).toHaveCount(0);
 }
 
 const value = (name: string, inside: string) => `<value name="${name}">${inside}</value>`;
-const shadow = (text: string | number) => `<shadow type="math_number_string"><field name="NUM">${text}</field></shadow>`;
+const shadow = (text: string | number) =>
+  `<shadow type="math_number_string"><field name="NUM">${text}</field></shadow>`;
 
 /** The blocks of a line, as they stand in project files. */
 export function blocksOf(line: LineId) {
   const print = (inside: string) =>
-    block(`${line}_console_print`, '<field name="andsetcursortonextrow_mutator">true</field>', value('DATA', inside));
+    block(
+      `${line}_console_print`,
+      '<field name="andsetcursortonextrow_mutator">true</field>',
+      value('DATA', inside),
+    );
   return {
     program: (...blocks: string[]) =>
       `<xml>${stack(block(`${line}_events_when_started`), ...blocks).replace('>', ' x="70" y="110">')}</xml>`,
     say: (text: string) => print(shadow(text)),
     wait: (seconds: number) => block(`${line}_control_wait`, value('DURATION', shadow(seconds))),
     divideByZero: print(
-      block(`${line}_operator_math`, value('NUM1', shadow(7)), '<field name="MATH">/</field>', value('NUM2', shadow(0))),
+      block(
+        `${line}_operator_math`,
+        value('NUM1', shadow(7)),
+        '<field name="MATH">/</field>',
+        value('NUM2', shadow(0)),
+      ),
     ),
   };
 }
@@ -58,11 +101,6 @@ export async function choosePorts(page: Page): Promise<void> {
 export async function pickSlot(page: Page, slot: number): Promise<void> {
   await press(page, /^Slot \d$/);
   await page.getByRole('menuitemradio', { name: `Slot ${slot}` }).click();
-}
-
-export async function declineToSave(page: Page): Promise<void> {
-  await dialog(page).getByRole('checkbox').click();
-  await press(page, 'No');
 }
 
 export const robotPanel = (page: Page) => page.locator('#robot_panel');

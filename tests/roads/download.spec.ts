@@ -7,39 +7,39 @@ import {
   blocksOf,
   choosePorts,
   consoleText,
-  declineToSave,
   openProject,
   pickSlot,
+  projectFile,
   robotPanel,
   runsPrograms,
   typeLine,
   withCompiler,
+  withShellCompiler,
 } from './controllerPeople';
-import { button, choose, dialog, press } from './people';
-
-const shot = async (page: Page, name: string) => { await page.waitForTimeout(400); await page.screenshot({ path: `/tmp/dl_shots/${name}.png` }); };
+import { button, choose, dialog, press, programBlock } from './people';
 
 /** Python takes seconds to load on a busy machine. */
 const afterPythonStart = { timeout: 40_000 };
-const runningSlot = (page: Page) => page.evaluate(() => (window.desk ?? window.phone.controller).brain.running?.slot);
+const runningSlot = (page: Page) =>
+  page.evaluate(() => (window.desk ?? window.phone.controller).brain.running?.slot);
 const faultyBlock = (page: Page) => page.locator('.block_faulty > .blocklyPath');
 
-test('Kelda: connect, pick a slot, download, stop, run again, and an error at its block', async ({ page, visit }) => {
+test('Kelda: connect, pick a slot, download, stop, run again, and name the brain', async ({
+  page,
+  visit,
+}) => {
   test.slow();
-  const { program, say, wait, divideByZero } = blocksOf('kelda');
+  const { program, say, wait } = blocksOf('kelda');
   await visit({ line: 'kelda', peers: [controllerOnDesk(), runsPrograms()] });
   await openProject(page, 'kelda', 'blocks', { workspace: program(say('speed: 50'), wait(600)) });
-  await robotPanel(page).click(); await shot(page, 'away'); await page.keyboard.press('Escape');
   await pickSlot(page, 3);
   await press(page, 'Download');
-  await shot(page, 'prompt');
   await choosePorts(page);
-  await declineToSave(page);
+  await press(page, 'No');
   await expect(consoleText(page)).toContainText('speed: 50', afterPythonStart);
   await expect(robotPanel(page)).toContainText('Kelda is running');
   expect(await runningSlot(page)).toBe(2);
   await expect(button(page, 'Step')).toHaveCount(0);
-  await shot(page, 'running');
 
   await press(page, 'Stop');
   await expect.poll(() => runningSlot(page)).toBeUndefined();
@@ -54,18 +54,37 @@ test('Kelda: connect, pick a slot, download, stop, run again, and an error at it
 
   await robotPanel(page).click();
   await expect(dialog(page)).toContainText(/Name.*Robo.*Team.*4711.*87 %.*1\.1\.1/);
-  await shot(page, 'panel');
   await press(page, 'Change: Name');
   await dialog(page).getByRole('textbox').fill('Tess');
   await page.keyboard.press('Enter');
   await expect.poll(() => page.evaluate(() => window.desk.brain.settings.robotname)).toBe('Tess');
 
-  await press(page, 'File'); await page.keyboard.press('Escape');
-  await choose(page, 'Tools', 'Sounds of the project'); await shot(page, 'sounds'); await press(page, 'Cancel');
-  await press(page, /^Slot \d$/); await shot(page, 'slots'); await page.keyboard.press('Escape');
-  await pickSlot(page, 1);
-  await page.reload();
-  await expect(robotPanel(page)).toBeVisible();
+  await choose(page, 'Tools', 'Sounds of the project');
+  await page.getByPlaceholder('Enter sound name').last().fill('horn');
+  await press(page, 'Save');
+  await expect(dialog(page)).toContainText('Each sound needs an address');
+  await page
+    .getByPlaceholder(/Enter sound URL/)
+    .nth(1)
+    .fill('static/horn.wav');
+  await dialog(page).getByRole('checkbox').check();
+  await press(page, 'Save');
+  const played = page.evaluate(
+    () =>
+      new Promise((resolve) => {
+        HTMLMediaElement.prototype.play = async function () {
+          resolve(this.src);
+        };
+        window.desk.brain.print('PelmoraPlaySound:horn\r\n');
+      }),
+  );
+  expect(await played).toMatch(/static\/horn\.wav$/);
+
+  await press(page, /^Slot \d$/);
+  await page.getByText('Send blocks as').click();
+  await page.getByRole('menuitemradio', { name: 'C++' }).click();
+  await press(page, 'Download');
+  await expect(dialog(page)).toContainText(/C\+\+ needs a compile service.*Python needs none/);
 });
 
 test('Torra: a pulled cable ends the download in a clear word; the next one runs, and fails at its block', async ({
@@ -77,7 +96,9 @@ test('Torra: a pulled cable ends the download in a clear word; the next one runs
   await page.setViewportSize({ width: 1024, height: 768 });
   await visit({ line: 'torra', peers: [controllerOnDesk({ type: 'Torra', granted: true }), runsPrograms()] });
   await expect(robotPanel(page)).toContainText('Torra is ready');
-  await openProject(page, 'torra', 'blocks', { workspace: program(say('before'), divideByZero, say('after')) });
+  await openProject(page, 'torra', 'blocks', {
+    workspace: program(say('before'), divideByZero, say('after')),
+  });
   await page.evaluate(() => window.desk.plugged.trouble('FILE_WRITE', 'unplug'));
   await press(page, 'Download');
   await expect(dialog(page)).toContainText('broke off');
@@ -90,34 +111,56 @@ test('Torra: a pulled cable ends the download in a clear word; the next one runs
   await expect(faultyBlock(page)).toHaveAccessibleName(/7.*0/);
   await expect(consoleText(page)).not.toContainText('after');
   await expect(robotPanel(page)).toContainText('Sent to slot 1');
-  await shot(page, 'traceback');
 });
 
-test('Mibo 2: over Bluetooth with its lock code, a Python program hears what is typed', async ({ page, visit }) => {
+test('Mibo 2: over Bluetooth with its lock code, a Python program hears what is typed', async ({
+  page,
+  visit,
+  baseURL,
+}) => {
   test.slow();
   await visit({
     line: 'mibo',
-    peers: [controllerOnDesk({ type: 'Mibo2', unplugged: true }), runsPrograms({ lockCode: '0427' })],
+    peers: [
+      controllerOnDesk({ type: 'Mibo2', unplugged: true }),
+      runsPrograms({ lockCode: '0427' }),
+      withCompiler(baseURL, 'linterService'),
+    ],
   });
-  await openProject(page, 'mibo', 'python', { textContent: 'name = input("Who? ")\nprint("Hello", name)\nprint(nmae)\n' });
-  await shot(page, 'build');
+  await openProject(page, 'mibo', 'python', {
+    textContent: 'name = input("Who? ")\nprint("Hello", name)\nprint(nmae)\n',
+  });
   await robotPanel(page).click();
   await press(page, 'Use Bluetooth');
   for (const code of ['1111', '0427']) {
     await dialog(page).getByRole('textbox').fill(code);
     await page.keyboard.press('Enter');
     if (code === '1111') await expect(dialog(page)).toContainText('not the right code');
-    await shot(page, 'lock'+code);
   }
   await press(page, 'Download');
   await expect(consoleText(page)).toContainText('Who?', afterPythonStart);
   await typeLine(page, '“Ada”');
   await expect(consoleText(page)).toContainText(/Hello "Ada".*line 3.*NameError/s);
-  await shot(page, 'typed');
+
+  await openProject(page, 'mibo', 'python', { textContent: 'print("a"\n' });
+  await expect(consoleText(page)).not.toContainText('NameError');
+  await press(page, 'Download');
+  await expect(consoleText(page)).toContainText(/Line \d: /);
+  await press(page, 'Send it anyway');
+  await expect(consoleText(page)).toContainText('SyntaxError');
 });
 
-test('Mibo 1: C++ is built for its slot, and a mistake is shown with its line', async ({ page, visit, baseURL }) => {
+test('Mibo 1: C++ is built for its slot, and a mistake is shown at its block', async ({
+  page,
+  visit,
+  baseURL,
+}) => {
   const { program, say } = blocksOf('mibo');
+  // Blocks make sound programs, so one is spoilt on its way to the compiler.
+  await page.routeWebSocket(/compile/, (socket) => {
+    const service = socket.connectToServer();
+    socket.onMessage((call) => service.send(String(call).replace('spoilt', '\\" ; \\"')));
+  });
   await visit({
     line: 'mibo',
     peers: [controllerOnDesk({ type: 'Mibo', granted: true }), runsPrograms(), withCompiler(baseURL)],
@@ -127,7 +170,11 @@ test('Mibo 1: C++ is built for its slot, and a mistake is shown with its line', 
   await expect(dialog(page)).toContainText('a 1st generation brain is connected');
   await press(page, 'OK');
 
-  await openProject(page, 'mibo', 'blocks', { targetBrainGen: 'First', slot: 6, workspace: program(say('hi')) });
+  await openProject(page, 'mibo', 'blocks', {
+    targetBrainGen: 'First',
+    slot: 6,
+    workspace: program(say('hi')),
+  });
   await press(page, 'Download');
   await expect(consoleText(page)).toContainText('"Claw" runs');
   expect(await runningSlot(page)).toBe(3);
@@ -135,15 +182,51 @@ test('Mibo 1: C++ is built for its slot, and a mistake is shown with its line', 
   await expect(consoleText(page)).toContainText('It has heard you');
   await press(page, 'Stop');
   await expect.poll(() => runningSlot(page)).toBeUndefined();
-  await robotPanel(page).click(); await shot(page, 'mibo1'); await page.keyboard.press('Escape');
 
-  const textContent = '#include "orvane.h"\nint main() {\n  drive();\n}\n';
-  await openProject(page, 'mibo', 'cpp', { targetBrainGen: 'First', textContent });
+  await openProject(page, 'mibo', 'blocks', {
+    targetBrainGen: 'First',
+    workspace: program(say('hi'), say('spoilt')),
+  });
+  await expect(programBlock(page, /spoilt/).first()).toBeVisible();
   await press(page, 'Download');
   await expect(dialog(page)).toContainText('There are mistakes');
-  await shot(page, 'cpperror');
+  await press(page, 'OK');
+  await expect(faultyBlock(page)).toHaveAccessibleName(/spoilt/);
+});
+
+test('Kelda in the desktop shell: Build without a brain, then through the handheld controller', async ({
+  browser,
+}) => {
+  const textContent = '#include "orvane.h"\nint main() {\n  drive();\n}\n';
+  const files = {
+    '/robots/Claw.keldacpp': projectFile('kelda', 'cpp', { textContent }),
+    '/robots/Arm.keldacpp': projectFile('kelda', 'cpp', {}),
+  };
+  const desk = controllerOnDesk({ desktop: true, unplugged: true, handheld: { link: 'noBrain' } });
+  const peers = [desk, runsPrograms(), withShellCompiler];
+  const page = await openInHost(
+    browser,
+    'desktop',
+    { files, picks: Object.keys(files) },
+    false,
+    'kelda',
+    peers,
+  );
+  await choose(page, 'File', 'Open ...');
+  await press(page, 'Build');
+  await expect(dialog(page)).toContainText('There are mistakes');
   await press(page, 'OK');
   await expect(consoleText(page)).toContainText(/Line 3: .drive. was not declared/);
+
+  await choose(page, 'File', 'Open ...');
+  await expect(consoleText(page)).not.toContainText('Line 3');
+  await page.evaluate(() => window.desk.plugged.plug());
+  await expect(robotPanel(page)).toContainText('No brain yet');
+  await page.evaluate(() => Object.assign(window.desk.handheld!, { link: 'radio' }));
+  await press(page, 'Download');
+  await expect(consoleText(page)).toContainText('"Arm" runs');
+  await robotPanel(page).click();
+  await expect(dialog(page).getByRole('switch')).not.toBeChecked();
 });
 
 test('Torra from a tablet: the list of brains, the lock code, and a download', async ({ browser }) => {
@@ -156,6 +239,7 @@ test('Torra from a tablet: the list of brains, the lock code, and a download', a
   await dialog(page).getByRole('textbox').fill('2468');
   await page.keyboard.press('Enter');
   await expect(robotPanel(page)).toContainText(/running|Sent to slot 1/);
-  await expect.poll(() => page.evaluate(() => window.robotCalls.join()), afterPythonStart).toContain('Brain()');
-  await robotPanel(page).click(); await shot(page, 'tablet');
+  await expect
+    .poll(() => page.evaluate(() => window.robotCalls.join()), afterPythonStart)
+    .toContain('Brain()');
 });

@@ -36,7 +36,11 @@ export async function compile({ platform, projectName, src, slot = 0 }: ServiceR
   const messages = said.split('\n').filter(Boolean);
   if (!isSound) return { result: 2, messages };
   const body = Buffer.from(`${projectName}\0built for ${platform}`);
-  return { result: 0, messages, image: (platform === 'Mibo' ? withMiboHeader(body, slot) : body).toString('base64') };
+  return {
+    result: 0,
+    messages,
+    image: (platform === 'Mibo' ? withMiboHeader(body, slot) : body).toString('base64'),
+  };
 }
 
 /** Finds what no Python would run. */
@@ -46,7 +50,9 @@ async function lint({ src }: ServiceRequest) {
     { lint: { select: ['E9', 'PLE'] } },
     PositionEncoding.Utf16,
   ).check(src);
-  const messages = found.map(({ message, start_location: at }) => `line ${at.row}:${at.column - 1} - ${message}`);
+  const messages = found.map(
+    ({ message, start_location: at }) => `line ${at.row}:${at.column - 1} - ${message}`,
+  );
   return { result: 0, messages };
 }
 
@@ -73,7 +79,9 @@ export function serveCompiles(server: Pick<Server, 'on'>, pageOrigin: () => stri
           requests.push(call.params);
           socket.send(JSON.stringify({ jsonrpc: '2.0', id, result: await method(call.params) }));
         } catch (error) {
-          socket.send(JSON.stringify({ jsonrpc: '2.0', id, error: { code: -32600, message: String(error) } }));
+          socket.send(
+            JSON.stringify({ jsonrpc: '2.0', id, error: { code: -32600, message: String(error) } }),
+          );
         }
       });
     });

@@ -115,9 +115,11 @@ export function overSerial<Line extends LineClass, Device extends OrvaneSerialDe
       return this.isUSBConnected && this._serial.isBrainConnected && isOpen ? Connected : Disconnected;
     }
     override get needsUserPort(): boolean {
-      return (
-        this.isUSBConnected && this._serial.isDeviceBrain && this.connectionStateUserPortUSB !== Connected
-      );
+      const isOpen = this._serial.connectionStateUserPort === PortState.Connected;
+      return this.isUSBConnected && this.hasUserPort && !isOpen;
+    }
+    protected get hasUserPort(): boolean {
+      return !this._serial.isDeviceArm;
     }
 
     protected onSerialStateChange(state: PortState): void {

@@ -131,6 +131,8 @@ export function BrainInfoUI({
   // The ways to a Mibo brain depend on the project's generation.
   useAppState();
   const isAway = connection === DeviceConnectionState.Disconnected;
+  // The desktop shell opens and closes its ports with the cable.
+  const isShellsOwn = PlatformIsDesktop && platform.isUSBConnected;
   const hasCable = platform.connectionMethods.includes(USB);
   const hint = controllerConnected
     ? 'controller.noBrainBehind'
@@ -157,6 +159,7 @@ export function BrainInfoUI({
           button(hasCable ? 'controller.useBluetooth' : 'Connect', connectByBluetooth, !hasCable)}
         {needsUserPort && !PlatformIsDesktop && button('controller.connectConsole', connectUserPort, true)}
         {!isAway &&
+          !isShellsOwn &&
           button(connection === DeviceConnectionState.Connected ? 'Disconnect' : 'Cancel', disconnect)}
       </div>
     </section>
