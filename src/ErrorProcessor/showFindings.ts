@@ -11,6 +11,9 @@ const warningId = 'finding';
 /** An error often opens the console, which takes room from the blocks. In milliseconds. */
 const settlingTime = 250;
 
+/** A bubble is as wide as its longest line. */
+const wrapped = (words: string) => words.replace(/(?=.{49})(.{1,48}) /g, '$1\n');
+
 let unmark = () => {};
 
 /** Marks stay until the next report, or until the block is changed. The first one is brought into view, with its words. */
@@ -25,7 +28,7 @@ function markBlocks(findings: readonly Finding[]): void {
   if (!workspace || !first) return;
   // Of several findings at one block the first is the cause of the others.
   for (const { block, words } of faulty.toReversed()) {
-    block.setWarningText(words, warningId);
+    block.setWarningText(wrapped(words), warningId);
     block.addClass(markClass);
   }
   const showing = setTimeout(() => {
