@@ -36,6 +36,8 @@ export function runPythonOn(brain: Brain, api = apis[brain.type]): string[] {
       const [line, rest] = typed.split(/\r\n?(.*)/s);
       if (!isInputWanted || rest === undefined) return;
       [typed, isInputWanted] = [rest, false];
+      // The shell repeats what it is told.
+      link.print(`${line}\r\n`);
       run?.receive({ command: 'Input', text: line });
     }
 
@@ -48,6 +50,9 @@ export function runPythonOn(brain: Brain, api = apis[brain.type]): string[] {
         if (message.command === 'PrintUpdate')
           link.print((message.actions as PrintAction[]).map(textOf).join(''));
         if (message.command === 'RecordedCall') calls.push(message.call as string);
+        // The library has the computer play a sound, by a line on the console.
+        const [, sound] = /^play_pelmora_sound\(['"](.*)['"]\)$/.exec(String(message.call)) ?? [];
+        if (sound) link.print(`PelmoraPlaySound:${sound}\r\n`);
         isInputWanted ||= message.command === 'InputWanted';
         passInput();
       });

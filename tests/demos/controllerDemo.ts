@@ -6,7 +6,8 @@ import { settings } from '../../src/settings';
 import { type DeskOptions, installDesk } from '../controllers';
 import { BluetoothBrain } from '../controllers/bluetooth';
 import { contentServerAddress } from '../controllers/contentServer';
-import { runPrograms } from '../controllers/programs';
+import { runCppOn } from '../controllers/cpp';
+import { runPythonOn } from '../controllers/python';
 
 const lockCode = '0427';
 
@@ -36,10 +37,8 @@ export function startControllerDemo(options: DeskOptions): void {
   settings.linterService = settings.compilerService;
   if (options.releases) settings.contentServer = contentServerAddress;
   const radio = options.type === 'Mibo2' ? new BluetoothBrain(brain, lockCode).install(navigator) : undefined;
-  let calls: string[] = [];
-  runPrograms(brain, (call) => {
-    calls = [...calls.slice(-3), call];
-  });
+  const calls = runPythonOn(brain);
+  runCppOn(brain);
 
   const card = document.createElement('details');
   card.className = 'demo-brain';
@@ -56,6 +55,7 @@ export function startControllerDemo(options: DeskOptions): void {
     return slots().length > 0 ? slots() : ['No programs yet'];
   };
   setInterval(() => {
+    calls.splice(0, calls.length - 4);
     screen.textContent = shown().join('\n');
     cable.textContent = plugged.isPlugged ? 'Pull the cable' : 'Plug it in';
   }, 200);

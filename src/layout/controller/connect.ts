@@ -113,7 +113,7 @@ async function overBluetooth(platform: Platform): Promise<unknown> {
 }
 
 /** Says why, if that is not the person's own choice. Answers whether a brain takes programs afterwards. */
-async function attempt(way: (platform: Platform) => Promise<unknown>): Promise<boolean> {
+async function tryWay(way: (platform: Platform) => Promise<unknown>): Promise<boolean> {
   try {
     const platform = controllerStore.get().platform ?? (await holdPlatform());
     if (!platform) throw new ConnectionFailedError('robot.notReady');
@@ -127,8 +127,20 @@ async function attempt(way: (platform: Platform) => Promise<unknown>): Promise<b
   }
 }
 
-/** For Download and Run, which need a brain and leave the way to the person. */
+/** The latest attempt, until it is over. */
+let underWay: Promise<boolean> | undefined;
+
+function attempt(way: (platform: Platform) => Promise<unknown>): Promise<boolean> {
+  const tried = tryWay(way).finally(() => {
+    if (underWay === tried) underWay = undefined;
+  });
+  underWay = tried;
+  return tried;
+}
+
+/** For Download and Run, which need a brain and leave the way to the person. One that was chosen a moment ago is waited for. */
 export const connectBrain = (): Promise<boolean> =>
+  underWay ??
   attempt(async (platform) => {
     const { connectionMethods: methods } = platform;
     if (!methods.includes(USB)) return overBluetooth(platform);
