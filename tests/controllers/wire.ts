@@ -7,22 +7,27 @@ import {
   TYPES,
 } from '../../packages/device-link/protocol/values';
 
-export function crc16(bytes: Iterable<number>): number {
+/** What eight steps make of each byte. Worked out bit by bit for every packet, the checks would slow the replies down. */
+const afterEightSteps = (start: (byte: number) => number, step: (crc: number) => number) =>
+  Int32Array.from({ length: 256 }, (_, byte) => Array.from({ length: 8 }).reduce(step, start(byte)));
+const steps16 = afterEightSteps(
+  (byte) => byte << 8,
+  (crc) => (crc & 0x8000 ? (crc << 1) ^ CRC16_POLYNOMIAL : crc << 1) & 0xffff,
+);
+const steps32 = afterEightSteps(
+  (byte) => byte,
+  (crc) => (crc & 1 ? (crc >>> 1) ^ 0xedb88320 : crc >>> 1),
+);
+
+export function crc16(bytes: ArrayLike<number>): number {
   let crc = 0;
-  for (const byte of bytes) {
-    crc ^= byte << 8;
-    for (let bit = 0; bit < 8; bit++)
-      crc = (crc & 0x8000 ? (crc << 1) ^ CRC16_POLYNOMIAL : crc << 1) & 0xffff;
-  }
+  for (let at = 0; at < bytes.length; at++) crc = ((crc & 0xff) << 8) ^ steps16[(crc >> 8) ^ bytes[at]!]!;
   return crc;
 }
 
-export function crc32(bytes: Iterable<number>): number {
+export function crc32(bytes: ArrayLike<number>): number {
   let crc = -1;
-  for (const byte of bytes) {
-    crc ^= byte;
-    for (let bit = 0; bit < 8; bit++) crc = crc & 1 ? (crc >>> 1) ^ 0xedb88320 : crc >>> 1;
-  }
+  for (let at = 0; at < bytes.length; at++) crc = (crc >>> 8) ^ steps32[(crc ^ bytes[at]!) & 0xff]!;
   return ~crc >>> 0;
 }
 

@@ -25,14 +25,18 @@ const reflectedBytes = Uint8Array.from({ length: 256 }, (_, byte) => crc32Reflec
 
 export function crc16(bytes: Uint8Array, seed = 0): number {
   let register = seed;
-  for (const byte of bytes) register = ((register << 8) ^ table16[(register >>> 8) ^ byte]!) & 0xffff;
+  for (let at = 0; at < bytes.length; at++) {
+    register = ((register << 8) ^ table16[(register >>> 8) ^ bytes[at]!]!) & 0xffff;
+  }
   return register;
 }
 
 /** The register after the bytes, each taken least significant bit first; neither reflected nor inverted at the end. */
 export function crc32reflectedInput(bytes: Uint8Array, seed: number): number {
   let register = seed;
-  for (const byte of bytes) register = (register << 8) ^ table32[(register >>> 24) ^ reflectedBytes[byte]!]!;
+  for (let at = 0; at < bytes.length; at++) {
+    register = (register << 8) ^ table32[(register >>> 24) ^ reflectedBytes[bytes[at]!]!]!;
+  }
   return register >>> 0;
 }
 

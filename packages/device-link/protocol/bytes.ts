@@ -36,7 +36,9 @@ export function cutToBytes(text: string, size: number): string {
   return text.slice(0, new TextEncoder().encodeInto(text, new Uint8Array(size)).read);
 }
 
-export const hex2 = (value: number): string => (value & 0xff).toString(16).toUpperCase().padStart(2, '0');
+const byteDigits = Array.from({ length: 256 }, (_, byte) => byte.toString(16).toUpperCase().padStart(2, '0'));
+
+export const hex2 = (value: number): string => byteDigits[value & 0xff]!;
 export const hex8 = (value: number): string => (value >>> 0).toString(16).toUpperCase().padStart(8, '0');
 export const dec2 = (value: number): string => String(value).padStart(2, '0');
 
