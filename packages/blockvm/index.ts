@@ -30,6 +30,9 @@ export {
   type ExtensionRecord,
   TargetType,
 } from './extension-support/types';
+export { canvasPool, deserializeSound, loadCostumeFromAsset } from './sprites/load-assets';
+export { RenderedTarget } from './sprites/rendered-target';
+export { Sprite } from './sprites/sprite';
 export { Cast } from './util/cast';
 export { setVMLog } from './util/log';
 export { setMessageFormatter } from './util/maybe-format-message';

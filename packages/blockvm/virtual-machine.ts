@@ -32,6 +32,11 @@ export class VirtualMachine {
     wholeProject: boolean,
   ): Promise<void> {
     await this.extensionManager.loadExtension(extension);
-    this.runtime.targets = wholeProject ? [...targets] : [...this.runtime.targets, ...targets];
+    const { runtime } = this;
+    const replaced = wholeProject ? runtime.targets.filter((target) => !targets.includes(target)) : [];
+    for (const target of replaced) runtime.disposeTarget(target);
+    for (const target of targets) runtime.addTarget(target);
+    if (!wholeProject) for (const target of targets) target.fixUpVariableReferences();
+    runtime.setEditingTarget(targets.at(-1));
   }
 }

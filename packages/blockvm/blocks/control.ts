@@ -1,9 +1,9 @@
 import type { BlockUtility } from '../engine/block-utility';
 import { ELSE_BRANCH } from '../engine/branches';
-import type { RuntimeEvents } from '../engine/runtime-events';
+import type { Runtime } from '../engine/runtime';
 import type { BlockArgs, BlockPackage, Primitive, VariableRef } from '../engine/types';
+import { spriteOf } from '../sprites/rendered-target';
 import { Cast } from '../util/cast';
-import type { EventEmitter } from '../util/event-emitter';
 
 /** Milliseconds between two passes of a loop: the page and the other scripts get their turn. */
 const LOOP_PAUSE = 5;
@@ -15,6 +15,7 @@ function hasWaited(util: BlockUtility, ms: number): boolean {
     util.stackFrame.timer = undefined;
     return true;
   }
+  util.runtime.requestRedraw();
   util.yield();
   return false;
 }
@@ -56,11 +57,20 @@ function stop(args: BlockArgs, util: BlockUtility): void {
   else if (/^other scripts in (sprite|stage)$/.test(String(args.STOP_OPTION))) util.stopOtherTargetThreads();
 }
 
+function createClone({ CLONE_OPTION }: BlockArgs, util: BlockUtility): void {
+  const name = Cast.toString(CLONE_OPTION);
+  const original = name === '_myself_' ? spriteOf(util.target) : util.runtime.getSpriteTargetByName(name);
+  const clone = original?.makeClone();
+  if (!original || !clone) return;
+  util.runtime.addTarget(clone);
+  clone.goBehindOther(original);
+}
+
 /** Loops, decisions, waits and stopping. What a running loop remembers lives in its stack frame. */
 export class BlockVMControlBlocks implements BlockPackage {
   private counter = 0;
 
-  constructor(runtime: EventEmitter<RuntimeEvents>) {
+  constructor(runtime: Runtime) {
     runtime.on('RUNTIME_DISPOSED', () => {
       this.counter = 0;
     });
@@ -83,6 +93,10 @@ export class BlockVMControlBlocks implements BlockPackage {
       control_if_else: (args, util) => util.startBranch(Cast.toBoolean(args.CONDITION) ? 1 : 2),
       control_if_elseif_else: ifElseIfElse,
       control_stop: stop,
+      control_create_clone_of: createClone,
+      control_delete_this_clone: (_, { target, runtime }) => {
+        if (!target.isOriginal) runtime.disposeTarget(target);
+      },
       control_all_at_once: (_, util) => util.startBranch(1),
       control_get_counter: () => this.counter,
       control_incr_counter: () => {

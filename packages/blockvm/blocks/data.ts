@@ -1,4 +1,5 @@
 import type { BlockUtility } from '../engine/block-utility';
+import type { Runtime } from '../engine/runtime';
 import type { BlockArgs, BlockPackage, Primitive, VariableRef } from '../engine/types';
 import { itemsOf, type Variable } from '../engine/variable';
 import { Cast } from '../util/cast';
@@ -82,8 +83,23 @@ function set2DListTo(args: BlockArgs, util: BlockUtility): void {
 
 /** Variables, lists and tables. Positions count from 1; a place that does not exist reads as 0 and takes nothing. */
 export class BlockVMDataBlocks implements BlockPackage {
+  constructor(private readonly runtime?: Runtime) {}
+
+  /** The machine shows no values itself: it passes the wish on to whoever does. */
+  changeMonitorVisibility(id: string, visible: boolean): void {
+    this.runtime?.emit('MONITOR_VISIBILITY', id, visible);
+  }
+
   getPrimitives(): Record<string, Primitive> {
+    const showing =
+      (field: string, visible: boolean): Primitive =>
+      (args) =>
+        this.changeMonitorVisibility((args[field] as VariableRef).id, visible);
     return {
+      data_showvariable: showing('VARIABLE', true),
+      data_hidevariable: showing('VARIABLE', false),
+      data_showlist: showing('LIST', true),
+      data_hidelist: showing('LIST', false),
       data_variable: (args, util) => variableOf(args.VARIABLE, util).value,
       data_setvariableto: (args, util) => {
         variableOf(args.VARIABLE, util).value = args.VALUE ?? 0;

@@ -12,11 +12,15 @@ const DEEP_STACK = 10_000;
 function call(args: BlockArgs, util: BlockUtility): void {
   const { thread } = util;
   const { blockContainer: blocks } = thread;
-  const { proccode = '' } = args.mutation as MutationRecord;
+  const { proccode = '', warp } = args.mutation as MutationRecord;
   const definition = blocks.getProcedureDefinition(proccode);
   const params = blocks.getProcedureParamNamesIdsAndDefaults(proccode);
   if (!definition || !params) return;
-  if (thread.stack.length > DEEP_STACK && !util.stackFrame.hasPaused) {
+  const isWarp = warp === true || !!thread.peekStackFrame()?.warpMode;
+  // A sprite that moves by recursion is to be seen on its way, like one that moves in a loop.
+  const isShown = !isWarp && !thread.target.isStage && util.runtime.redrawRequested;
+  const pauses = thread.stack.length > DEEP_STACK || (isShown && thread.isRecursiveCall(proccode));
+  if (pauses && !util.stackFrame.hasPaused) {
     util.stackFrame.hasPaused = true;
     util.yield();
     return;
@@ -24,7 +28,9 @@ function call(args: BlockArgs, util: BlockUtility): void {
   const [names, ids, defaults] = params;
   thread.pushStack(blocks.getNextBlock(definition));
   const body = thread.peekStackFrame();
-  if (body) body.params = new Map(names.map((name, i) => [name, args[ids[i] ?? ''] ?? defaults[i]]));
+  if (!body) return;
+  body.warpMode = isWarp;
+  body.params = new Map(names.map((name, i) => [name, args[ids[i] ?? ''] ?? defaults[i]]));
 }
 
 /** My Blocks: the blocks that people define themselves. */

@@ -1,13 +1,8 @@
-import { BlockVMCommentBlocks } from '../blocks/comments';
-import { BlockVMControlBlocks } from '../blocks/control';
-import { BlockVMDataBlocks } from '../blocks/data';
-import { BlockVMEventBlocks } from '../blocks/events';
-import { BlockVMOperatorsBlocks } from '../blocks/operators';
-import { BlockVMProcedureBlocks } from '../blocks/procedures';
+import { type Category, toCategory } from '../extension-support/category';
 import { BlockType, type PreparedExtensionInfo, SEPARATOR } from '../extension-support/types';
 import { EventEmitter } from '../util/event-emitter';
 import type { RuntimeEvents } from './runtime-events';
-import type { BlockPackage, HatInfo, Primitive } from './types';
+import type { BlockPackage, HatInfo, MonitoredInfo, Primitive } from './types';
 
 /** Blocks of the machine's own packages that people see run. Loops and decisions around them stay quiet. */
 const highlightableOpcodes = [
@@ -39,42 +34,40 @@ const highlightableTypes: readonly BlockType[] = [
 export class BlockRegistry extends EventEmitter<RuntimeEvents> {
   protected readonly hats = new Map<string, HatInfo>();
   private readonly primitives = new Map<string, Primitive>();
-  private readonly extensions: PreparedExtensionInfo[] = [];
-  private highlightable = new Set<string>();
+  readonly monitorBlockInfo = new Map<string, MonitoredInfo>();
+  /** One for each extension, in the order in which they came. */
+  readonly categories: Category[] = [];
+  private highlightable = new Set(highlightableOpcodes);
 
-  constructor() {
-    super();
-    this.registerBlockPackages();
-    this.buildHighlightableLookup();
-  }
-
-  private registerBlockPackages(): void {
-    const packages: BlockPackage[] = [
-      new BlockVMControlBlocks(this),
-      new BlockVMDataBlocks(),
-      new BlockVMOperatorsBlocks(),
-      new BlockVMEventBlocks(),
-      new BlockVMProcedureBlocks(),
-      new BlockVMCommentBlocks(),
-    ];
+  /** A later package takes an opcode over from an earlier one. */
+  protected registerBlockPackages(packages: readonly BlockPackage[]): void {
     for (const each of packages) {
       for (const [opcode, run] of Object.entries(each.getPrimitives())) this.primitives.set(opcode, run);
       for (const [opcode, hat] of Object.entries(each.getHats?.() ?? {})) this.hats.set(opcode, hat);
+      for (const [opcode, info] of Object.entries(each.getMonitored?.() ?? {}))
+        this.monitorBlockInfo.set(opcode, info);
     }
   }
 
   registerExtensionPrimitives(extension: PreparedExtensionInfo): void {
-    this.extensions.push(extension);
+    const category = toCategory(extension);
+    this.categories.push(category);
     this.fillExtension(extension);
-    this.emit('EXTENSION_ADDED', extension);
+    for (const { extendedName, fieldImplementation } of Object.values(category.customFieldTypes)) {
+      this.emit('EXTENSION_FIELD_ADDED', {
+        name: `field_${extendedName}`,
+        implementation: fieldImplementation,
+      });
+    }
+    this.emit('EXTENSION_ADDED', category);
   }
 
   refreshExtensionPrimitives(extension: PreparedExtensionInfo): void {
-    const index = this.extensions.findIndex(({ id }) => id === extension.id);
-    if (index < 0) return;
-    this.extensions[index] = extension;
+    const category = this.categories.find(({ id }) => id === extension.id);
+    if (!category) return;
+    Object.assign(category, toCategory(extension));
     this.fillExtension(extension);
-    this.emit('BLOCKSINFO_UPDATE', extension);
+    this.emit('BLOCKSINFO_UPDATE', category);
   }
 
   private fillExtension({ id, blocks }: PreparedExtensionInfo): void {
@@ -104,12 +97,9 @@ export class BlockRegistry extends EventEmitter<RuntimeEvents> {
 
   buildHighlightableLookup(): void {
     this.highlightable = new Set(highlightableOpcodes);
-    for (const { id, blocks } of this.extensions) {
-      for (const block of blocks) {
-        if (block !== SEPARATOR && highlightableTypes.includes(block.blockType)) {
-          this.highlightable.add(`${id}_${block.opcode}`);
-        }
-      }
+    for (const { info, json } of this.categories.flatMap(({ blocks }) => blocks)) {
+      if (json && info !== SEPARATOR && highlightableTypes.includes(info.blockType))
+        this.highlightable.add(json.type);
     }
   }
 
@@ -120,8 +110,10 @@ export class BlockRegistry extends EventEmitter<RuntimeEvents> {
   /** The words of an extension's block, for lists of blocks. */
   getLabelForOpcode(extendedOpcode: string): { category: 'extension'; label: string } | undefined {
     const [, id, opcode] = /^([^_]+)_(.+)$/.exec(extendedOpcode) ?? [];
-    const extension = this.extensions.find((each) => each.id === id);
-    const block = extension?.blocks.find((each) => each !== SEPARATOR && each.opcode === opcode);
+    const extension = this.categories.find((each) => each.id === id);
+    const block = extension?.blocks
+      .map(({ info }) => info)
+      .find((each) => each !== SEPARATOR && each.opcode === opcode);
     if (!extension || !block || block === SEPARATOR) return undefined;
     return { category: 'extension', label: `${extension.name}: ${block.text ?? ''}` };
   }

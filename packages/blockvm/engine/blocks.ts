@@ -1,11 +1,24 @@
+import { newBlockIds } from '../util/new-block-ids';
 import { BRANCH_INPUT_PREFIX, branchInputName } from './branches';
 import { type CompiledBlock, compileBlock } from './compile';
 import { mutationToXML } from './mutation';
 import type { Runtime } from './runtime';
-import type { BlockRecord, InputRecord, MutationRecord } from './types';
+import type { BlockRecord, FieldRecord, InputRecord, MutationRecord } from './types';
 
 /** Names, ids and default values of a My Block's inputs, in one order. */
 export type ProcedureParams = [names: string[], ids: string[], defaults: unknown[]];
+
+export type AssetKind = 'costume' | 'sound' | 'backdrop' | 'sprite';
+
+const assetFields: Record<AssetKind, string[]> = {
+  costume: ['COSTUME'],
+  sound: ['SOUND_MENU'],
+  backdrop: ['BACKDROP'],
+  sprite: ['TOWARDS', 'TO', 'OBJECT', 'VIDEOONMENU2', 'DISTANCETOMENU', 'TOUCHINGOBJECTMENU', 'CLONE_OPTION'],
+};
+
+const variableField = ({ fields }: BlockRecord): FieldRecord | undefined =>
+  fields.VARIABLE ?? fields.LIST ?? fields.ARRAY;
 
 /** A program's blocks by id. What is asked for at every step is worked out once and kept until a block is added. */
 export class Blocks {
@@ -143,10 +156,39 @@ export class Blocks {
     return mutationToXML(mutation);
   }
 
-  updateBlocksAfterVarRename(variableId: string, newName: string): void {
-    for (const { fields } of this.blocks.values()) {
-      const field = fields.VARIABLE ?? fields.LIST;
-      if (field?.id === variableId) field.value = newName;
+  /** The fields that name each variable or list, by its id. */
+  getAllVariableAndListReferences(): Map<string, FieldRecord[]> {
+    const references = new Map<string, FieldRecord[]>();
+    for (const block of this.blocks.values()) {
+      const field = variableField(block);
+      if (field?.id !== undefined) references.set(field.id, [...(references.get(field.id) ?? []), field]);
     }
+    return references;
+  }
+
+  updateBlocksAfterVarRename(variableId: string, newName: string): void {
+    for (const field of this.getAllVariableAndListReferences().get(variableId) ?? []) field.value = newName;
+  }
+
+  /** Blocks follow a costume, sound, backdrop or sprite to its new name. */
+  updateAssetName(oldName: string, newName: string, kind: AssetKind): void {
+    for (const { fields } of this.blocks.values()) {
+      const field = assetFields[kind].map((name) => fields[name]).find(Boolean);
+      if (field?.value === oldName) field.value = newName;
+    }
+    this.resetCache();
+  }
+
+  /** The same scripts, in blocks with ids of their own. */
+  duplicate(): Blocks {
+    const copy = new Blocks(this.runtime);
+    const records = structuredClone([...this.blocks.values()]);
+    newBlockIds(records);
+    for (const record of records) copy.createBlock(record);
+    return copy;
+  }
+
+  toJSON(): Record<string, BlockRecord> {
+    return Object.fromEntries(this.blocks);
   }
 }

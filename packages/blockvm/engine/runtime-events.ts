@@ -1,4 +1,4 @@
-import type { PreparedExtensionInfo } from '../extension-support/types';
+import type { Category } from '../extension-support/category';
 import type { Target } from './target';
 import type { Thread } from './thread';
 
@@ -22,6 +22,20 @@ export interface RuntimeEvents {
   BLOCK_GLOW: [glow: BlockGlow];
   RUNTIME_STARTED: [];
   RUNTIME_DISPOSED: [];
-  EXTENSION_ADDED: [extension: PreparedExtensionInfo];
-  BLOCKSINFO_UPDATE: [extension: PreparedExtensionInfo];
+  EXTENSION_ADDED: [category: Category];
+  EXTENSION_FIELD_ADDED: [field: { name: string; implementation: unknown }];
+  BLOCKSINFO_UPDATE: [category: Category];
+  /** Another target is edited: an extension may offer it other blocks. */
+  TOOLBOX_EXTENSIONS_NEED_UPDATE: [];
+  MONITOR_VISIBILITY: [variableId: string, visible: boolean];
+
+  /** What describes a sprite has changed. */
+  TARGETS_UPDATE: [target: Target];
+  targetWasCreated: [made: Target, source?: Target];
+  targetWasRemoved: [target: Target];
+  /** The empty text takes the bubble away. */
+  SAY: [target: Target, type: 'say' | 'think', text: unknown];
+  /** Null when no question is left. */
+  QUESTION: [question: string | null];
+  ANSWER: [answer: string];
 }

@@ -1,13 +1,15 @@
+import { defaultPackages } from '../blocks';
 import type { ServiceRegistry } from '../extension-support/service-registry';
 import { Clock } from '../io/clock';
 import { MouseWheel } from '../io/mouse-wheel';
 import { UserData } from '../io/user-data';
 import { Video } from '../io/video';
+import type { AssetStorage, SkinMaker } from '../sprites/assets';
 import { type Cancel, every } from '../util/pulse';
 import { StringUtil } from '../util/string-util';
-import { BlockRegistry } from './block-registry';
 import { Sequencer } from './sequencer';
 import type { Target } from './target';
+import { TargetList } from './target-list';
 import { Thread, ThreadStatus } from './thread';
 import type { BlockRecord } from './types';
 import { SCALAR_TYPE, Variable, type VariableType } from './variable';
@@ -31,12 +33,19 @@ const startHatsInOrder = [
 ];
 
 /** Starts, steps and stops the scripts of a program. */
-export class Runtime extends BlockRegistry {
-  targets: Target[] = [];
+export class Runtime extends TargetList {
   /** Running scripts, in the order in which they have their turn. */
   threads: Thread[] = [];
   /** The time at the start of the step. Every timer of a program reads it, so time moves once a step. */
   currentMSecs = performance.now();
+  /** Milliseconds of one step; nothing before the first one. */
+  currentStepTime?: number;
+  /** Something has changed in this step that a stage would show. */
+  redrawRequested = false;
+  /** What a host may attach for sprites. The programs of robots need none of it. */
+  storage?: AssetStorage;
+  renderer?: SkinMaker;
+  audioEngine?: { getLoudness(): number };
   readonly sequencer = new Sequencer(this);
   /** What blocks can ask by name. */
   readonly ioDevices: Record<string, object>;
@@ -53,8 +62,9 @@ export class Runtime extends BlockRegistry {
       clock: this.clock,
       mouseWheel: new MouseWheel(this),
       userData: new UserData(),
-      video: new Video(),
+      video: new Video(this),
     };
+    this.registerBlockPackages(defaultPackages(this));
     services?.setServiceSync('runtime', this);
     const forget = () => {
       for (const target of this.targets) target.blocks.resetCache();
@@ -64,14 +74,6 @@ export class Runtime extends BlockRegistry {
   }
 
   // The program.
-
-  getTargetForStage(): Target | undefined {
-    return this.targets.find((target) => target.isStage);
-  }
-
-  getTargetById(id: string): Target | undefined {
-    return this.targets.find((target) => target.id === id);
-  }
 
   createNewGlobalVariable(wanted: string, id?: string, type: VariableType = SCALAR_TYPE): Variable {
     const taken = this.targets.flatMap((target) => target.getAllVariableNamesInScopeByType(type, true));
@@ -87,7 +89,7 @@ export class Runtime extends BlockRegistry {
   /** Back to a machine without a program. What runs the blocks stays registered. */
   dispose(): void {
     this.stopAll();
-    this.targets = [];
+    for (const target of this.targets) this.disposeTarget(target);
     this.emit('RUNTIME_DISPOSED');
     this.clock.resetProjectTimer();
   }
@@ -100,6 +102,7 @@ export class Runtime extends BlockRegistry {
     this.emit('PROJECT_START');
     this.clock.resetProjectTimer();
     for (const target of this.targets) target.clearEdgeActivatedValues();
+    for (const target of this.targets) target.onProjectStart();
     for (const opcode of startHatsInOrder) this.startHats(opcode);
     this.started = true;
     this.start();
@@ -112,6 +115,10 @@ export class Runtime extends BlockRegistry {
 
   stopAll(): void {
     this.emit('PROJECT_STOP_ALL');
+    for (const target of this.targets) {
+      target.onStopAll();
+      if (!target.isOriginal) this.disposeTarget(target);
+    }
     const { threads } = this;
     this.threads = [];
     this.started = false;
@@ -143,18 +150,29 @@ export class Runtime extends BlockRegistry {
     return started;
   }
 
+  /** Targets that stand in front come first. */
+  private ownersOfScripts(only?: Target): Target[] {
+    return only ? [only] : this.executableTargets.toReversed();
+  }
+
+  allScriptsDo(action: (topBlockId: string, target: Target) => void, target?: Target): void {
+    for (const owner of this.ownersOfScripts(target)) {
+      for (const id of owner.blocks.getScripts()) action(id, owner);
+    }
+  }
+
   allScriptsByOpcodeDo(
     opcode: string,
     action: (script: BlockRecord, target: Target) => void,
     target?: Target,
   ): void {
-    for (const owner of target ? [target] : [...this.targets].reverse()) {
+    for (const owner of this.ownersOfScripts(target)) {
       for (const script of owner.blocks.getScriptsByOpcode(opcode)) action(script, owner);
     }
   }
 
   /** Stops the script if it runs, else starts it. */
-  toggleScript(topBlockId: string, { target = this.getTargetForStage(), stackClick = false } = {}): void {
+  toggleScript(topBlockId: string, { target = this.getEditingTarget(), stackClick = false } = {}): void {
     if (!target) return;
     const opcode = target.blocks.getBlock(topBlockId)?.opcode ?? '';
     const isEdgeActivated = this.getIsEdgeActivatedHat(opcode);
@@ -164,6 +182,11 @@ export class Runtime extends BlockRegistry {
     );
     if (running) this.sequencer.retireThread(running);
     else this.pushThread(new Thread(topBlockId, target, stackClick));
+  }
+
+  /** Whether the script does nothing more in this step. */
+  isWaitingThread(thread: Thread): boolean {
+    return thread.status !== ThreadStatus.running || !this.threads.includes(thread);
   }
 
   private findThread(topBlockId: string, accepts: (thread: Thread) => boolean): Thread | undefined {
@@ -215,11 +238,17 @@ export class Runtime extends BlockRegistry {
   /** Begins to step. Without anything to run the stepping ends by itself, so that an idle page costs nothing. */
   start(): void {
     if (this.stopStepping) return;
+    this.currentStepTime = STEP_INTERVAL;
     this.stopStepping = every(STEP_INTERVAL, () => this.step());
     this.emit('RUNTIME_STARTED');
   }
 
+  requestRedraw(): void {
+    this.redrawRequested = true;
+  }
+
   private step(): void {
+    this.redrawRequested = false;
     this.currentMSecs = performance.now();
     const areHatsWaiting = this.startEdgeActivatedHats();
     const held = this.countHeld();

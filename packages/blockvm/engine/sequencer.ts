@@ -1,5 +1,6 @@
 import { Cast } from '../util/cast';
 import { log } from '../util/log';
+import { Timer } from '../util/timer';
 import { BlockUtility } from './block-utility';
 import type { CompiledBlock, Operation } from './compile';
 import type { Runtime } from './runtime';
@@ -10,6 +11,8 @@ import type { BlockArgs } from './types';
 const WORK_TIME = 8;
 /** Each script gets at least this much, however many there are. */
 const LEAST_TURN = 0.5;
+/** In warp mode a script may go on this much longer. Stop must still come through soon. */
+const WARP_TIME = 100;
 /** Looking at the clock costs more than a simple block, so it is done once in so many blocks. */
 const BLOCKS_BETWEEN_LOOKS = 32;
 
@@ -39,6 +42,7 @@ export class Sequencer {
       this.activeThread = thread;
       this.utility.thread = thread;
       this.stepThread(thread, turn);
+      thread.warpTimer = null;
       this.activeThread = null;
     }
   }
@@ -51,7 +55,7 @@ export class Sequencer {
       if (id === null || !block) this.leaveBranch(thread);
       else if (this.isHeld(thread, id, block)) return;
       else this.runBlock(thread, id, block);
-      if (count % BLOCKS_BETWEEN_LOOKS === 0 && performance.now() >= end) return;
+      if (count % BLOCKS_BETWEEN_LOOKS === 0 && performance.now() >= end && !isWarping(thread)) return;
     }
   }
 
@@ -120,6 +124,15 @@ export class Sequencer {
     thread.isKilled = true;
     thread.finish();
   }
+}
+
+function isWarping(thread: Thread): boolean {
+  if (!thread.peekStackFrame()?.warpMode) return false;
+  if (!thread.warpTimer) {
+    thread.warpTimer = new Timer();
+    thread.warpTimer.start();
+  }
+  return thread.warpTimer.timeElapsed() < WARP_TIME;
 }
 
 /** A hat with a condition starts its script once each time the condition comes true; a click on it always does. */

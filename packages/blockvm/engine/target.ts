@@ -1,7 +1,9 @@
 import { log } from '../util/log';
+import { StringUtil } from '../util/string-util';
 import { uid } from '../util/uid';
 import { Blocks } from './blocks';
 import type { Runtime } from './runtime';
+import type { FieldRecord } from './types';
 import { BROADCAST_MESSAGE_TYPE, LIST_TYPE, SCALAR_TYPE, Variable, type VariableType } from './variable';
 
 export interface Comment {
@@ -22,10 +24,14 @@ export class Target {
   readonly id = uid();
   readonly blocks: Blocks;
   /** Plain variables, lists and messages by id, in the order in which they were made. */
-  readonly variables = new Map<string, Variable>();
+  variables = new Map<string, Variable>();
   readonly comments = new Map<string, Comment>();
   /** What each hat with a condition saw last, by block id. */
-  private readonly edgeActivatedHatValues = new Map<string, boolean>();
+  protected edgeActivatedHatValues = new Map<string, boolean>();
+  /** False for a clone. */
+  isOriginal = true;
+  /** What block packages keep for this target, each under a key of its own. */
+  private readonly customState = new Map<string, unknown>();
 
   constructor(
     readonly runtime: Runtime | undefined,
@@ -33,6 +39,27 @@ export class Target {
     blocks?: Blocks,
   ) {
     this.blocks = blocks ?? new Blocks(runtime);
+  }
+
+  getName(): string {
+    return this.id;
+  }
+
+  // What the runtime tells every target. One without a place on a stage has nothing to do.
+
+  onProjectStart(): void {}
+
+  onStopAll(): void {}
+
+  dispose(): void {}
+
+  getCustomState<State>(key: string): State | undefined {
+    return this.customState.get(key) as State | undefined;
+  }
+
+  setCustomState<State>(key: string, state: State): State {
+    this.customState.set(key, state);
+    return state;
   }
 
   /** The stage's variables serve every target; the stage itself has nothing to fall back on. */
@@ -98,6 +125,70 @@ export class Target {
 
   deleteVariable(id: string): void {
     this.variables.delete(id);
+  }
+
+  /** The target's own blocks follow; those of all targets, when it is the stage. */
+  renameVariable(id: string, name: string): void {
+    const variable = this.variables.get(id);
+    if (!variable) return;
+    variable.name = name;
+    const readers = this.isStage ? [this, ...(this.runtime?.targets ?? [])] : [this];
+    for (const { blocks } of readers) blocks.updateBlocksAfterVarRename(id, name);
+  }
+
+  /** A list gets items of its own; the rows of a table stay those of the source. */
+  duplicateVariable(id: string, keepOriginalId = false): Variable | null {
+    const source = this.variables.get(id);
+    if (!source) return null;
+    const copy = new Variable(keepOriginalId ? id : undefined, source.name, source.type);
+    copy.value = Array.isArray(source.value) ? [...source.value] : source.value;
+    return copy;
+  }
+
+  /** For a clone the ids stay. For a copy with blocks of its own they are new, and these blocks are led to them. */
+  duplicateVariables(blocks?: Blocks): Map<string, Variable> {
+    const references = blocks?.getAllVariableAndListReferences();
+    const copies = new Map<string, Variable>();
+    for (const id of this.variables.keys()) {
+      const copy = this.duplicateVariable(id, !blocks) as Variable;
+      copies.set(copy.id, copy);
+      if (references) this.mergeVariables(id, copy.id, references.get(id) ?? []);
+    }
+    blocks?.resetCache();
+    return copies;
+  }
+
+  /** Leads the fields that name one variable to another. */
+  mergeVariables(id: string, intoId: string, references?: readonly FieldRecord[], newName?: string): void {
+    for (const field of references ?? this.blocks.getAllVariableAndListReferences().get(id) ?? []) {
+      field.id = intoId;
+      if (newName) field.value = newName;
+    }
+    this.blocks.resetCache();
+  }
+
+  /** For blocks that go to another sprite: they get its variable of the same name, which is made where there is none. */
+  shareLocalVariableToSprite(id: string, sprite: Target, references: readonly FieldRecord[]): void {
+    if (!this.runtime || this.isStage) return;
+    const own = this.variables.get(id);
+    if (!own) return log.warn("Tried to call 'shareLocalVariableToSprite' with a non-local variable.");
+    this.mergeVariables(id, sprite.lookupOrCreate(uid(), own.name, own.type).id, references);
+  }
+
+  /** Gives a sprite's variable the sprite's name in front, where the stage has one like it. Answers the new name. */
+  renameConflictingVariable(id: string, name: string, type: VariableType): string | null {
+    if (!this.shared?.lookupVariableByNameAndType(name, type)) return null;
+    const free = StringUtil.unusedName(
+      `${this.getName()}: ${name}`,
+      this.getAllVariableNamesInScopeByType(type),
+    );
+    this.renameVariable(id, free);
+    return free;
+  }
+
+  /** For a sprite that joins a project: none of its variables may hide one of the stage. */
+  fixUpVariableReferences(): void {
+    for (const { id, name, type } of this.variables.values()) this.renameConflictingVariable(id, name, type);
   }
 
   getAllVariableNamesInScopeByType(type: VariableType = SCALAR_TYPE, skipStage = false): string[] {

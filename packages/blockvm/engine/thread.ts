@@ -1,3 +1,4 @@
+import type { Timer } from '../util/timer';
 import type { Blocks } from './blocks';
 import type { Target } from './target';
 
@@ -15,6 +16,8 @@ export type ThreadStatus = (typeof ThreadStatus)[keyof typeof ThreadStatus];
 
 /** Frames kept for use again: more than ordinary programs need at a time. */
 const keptFrames = 1000;
+/** So many enclosing blocks are searched for an earlier call of a My Block. */
+const RECURSION_REACH = 6;
 
 /** What a script remembers of one block that it is in. Frames are used again: a program enters a lot of blocks. */
 export class StackFrame {
@@ -22,6 +25,8 @@ export class StackFrame {
   isLoop = false;
   /** The inputs of a My Block by name, in the frame of its body. */
   params: ReadonlyMap<string, unknown> | null = null;
+  /** The block runs without a look at the page, as far as it can: so do those inside it. */
+  warpMode = false;
   /** The block has begun; it may be here again after a pause or a pass. */
   started = false;
   private record: Record<string, unknown> | null = null;
@@ -41,8 +46,10 @@ export class StackFrame {
 
   private static readonly free: StackFrame[] = [];
 
-  static take(): StackFrame {
-    return StackFrame.free.pop() ?? new StackFrame();
+  static take(warpMode: boolean): StackFrame {
+    const frame = StackFrame.free.pop() ?? new StackFrame();
+    frame.warpMode = warpMode;
+    return frame;
   }
 
   giveBack(): void {
@@ -69,6 +76,8 @@ export class Thread {
   /** The block to show as running. */
   blockGlowInFrame: string | null = null;
   pending: PendingOperations | null = null;
+  /** Runs while warp mode makes the script's turn longer than that of others. */
+  warpTimer: Timer | null = null;
   /** Held before a block until the next step is asked for. */
   isPausedForStep = false;
   /** May run the block it stands at, and is held again at the next. */
@@ -86,7 +95,7 @@ export class Thread {
 
   pushStack(blockId: string | null): void {
     this.stack.push(blockId);
-    this.stackFrames.push(StackFrame.take());
+    this.stackFrames.push(StackFrame.take(this.peekStackFrame()?.warpMode ?? false));
   }
 
   popStack(): string | null | undefined {
@@ -131,6 +140,14 @@ export class Thread {
       if (params) return params.get(name);
     }
     return undefined;
+  }
+
+  /** Whether the running call of a My Block stands closely inside another call of the same one. */
+  isRecursiveCall(proccode: string): boolean {
+    return this.stack.slice(-1 - RECURSION_REACH, -1).some((id) => {
+      const block = this.blockContainer.getBlock(id ?? '');
+      return block?.opcode === 'procedures_call' && block.mutation?.proccode === proccode;
+    });
   }
 
   /** Ends the script. A promise that settles later changes nothing any more. */

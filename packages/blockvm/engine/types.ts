@@ -63,8 +63,16 @@ export interface HatInfo {
   restartExistingThreads?: boolean;
 }
 
+/** A reporter whose value can be watched. */
+export interface MonitoredInfo {
+  /** Each sprite has a value of its own. */
+  isSpriteSpecific?: boolean;
+  getId(targetId: string, fields: Record<string, FieldRecord>): string;
+}
+
 /** A family of blocks that the machine itself can run. */
 export interface BlockPackage {
   getPrimitives(): Record<string, Primitive>;
   getHats?(): Record<string, HatInfo>;
+  getMonitored?(): Record<string, MonitoredInfo>;
 }

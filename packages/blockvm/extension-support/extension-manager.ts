@@ -1,17 +1,20 @@
 import type { Runtime } from '../engine/runtime';
 import { log } from '../util/log';
 import { maybeFormatMessage } from '../util/maybe-format-message';
+import { toMenuPair } from './category';
 import type { ServiceRegistry } from './service-registry';
 import {
+  BlockType,
   type Extension,
   type ExtensionBlock,
   type ExtensionClass,
   type ExtensionInfo,
-  type ExtensionMenu,
   type ExtensionRecord,
   type MenuItem,
+  type MenuPair,
   type PreparedBlock,
   type PreparedExtensionInfo,
+  type PreparedMenu,
   SEPARATOR,
 } from './types';
 
@@ -96,28 +99,47 @@ export class ExtensionManager {
       }
     }
     return {
-      id: info.id,
+      ...info,
       name: maybeFormatMessage(info.name ?? info.id),
       blocks,
-      menus: prepareMenus(info.menus ?? {}),
+      menus: this.prepareMenuInfo(serviceName, info.menus),
       targetTypes: info.targetTypes ?? [],
     };
   }
 
   /** Binds what runs the block to its extension. */
   private prepareBlockInfo(serviceName: string, { func, ...block }: ExtensionBlock): PreparedBlock {
+    if (block.blockType === BlockType.BUTTON) return { ...block, callbackKey: String(func) };
     if (func === undefined) return block;
     const extension = this.services.services.get(serviceName) as Record<string, unknown> | undefined;
     const method = typeof func === 'string' ? extension?.[func] : func;
     if (typeof method !== 'function') throw new Error(`the extension has no method ${String(func)}`);
     return { ...block, func: method.bind(extension) };
   }
+
+  private prepareMenuInfo(
+    serviceName: string,
+    menus: ExtensionInfo['menus'] = {},
+  ): Record<string, PreparedMenu> {
+    return Object.fromEntries(
+      Object.entries(menus).map(([name, given]) => {
+        const { items, ...menu } = typeof given === 'object' && 'items' in given ? given : { items: given };
+        const isDynamic = typeof items === 'string';
+        return [
+          name,
+          { ...menu, items: isDynamic ? () => this.getExtensionMenuItems(serviceName, items) : items },
+        ];
+      }),
+    );
+  }
+
+  private getExtensionMenuItems(serviceName: string, method: string): MenuPair[] {
+    const items = this.services.callSync(
+      serviceName,
+      method,
+      this.runtime.getEditingTarget()?.id,
+    ) as MenuItem[];
+    if (!items?.length) throw new Error(`Extension menu returned no items: ${method}`);
+    return items.map((item) => (Array.isArray(item) ? (item as unknown as MenuPair) : toMenuPair(item)));
+  }
 }
-
-const isItemList = (menu: ExtensionMenu | readonly MenuItem[]): menu is readonly MenuItem[] =>
-  Array.isArray(menu);
-
-const prepareMenus = (menus: NonNullable<ExtensionInfo['menus']>): Record<string, ExtensionMenu> =>
-  Object.fromEntries(
-    Object.entries(menus).map(([name, menu]) => [name, isItemList(menu) ? { items: menu } : menu]),
-  );

@@ -40,6 +40,9 @@ export interface ExtensionArgument {
   type: ArgumentType;
   defaultValue?: unknown;
   menu?: string;
+  /** Of an image in the block's words. */
+  dataURI?: string;
+  flipRTL?: boolean;
 }
 
 export interface ExtensionBlock {
@@ -48,35 +51,60 @@ export interface ExtensionBlock {
   blockType: BlockType;
   text?: string;
   arguments?: Record<string, ExtensionArgument>;
-  /** What runs the block: a method of the extension, by name, or a function. Events have none. */
+  /** What runs the block: a method of the extension, by name, or a function. Events have none; a button names its action. */
   func?: string | Primitive;
 }
 
-export type MenuItem = string | { text: string; value: string };
-export interface ExtensionMenu {
-  items: readonly MenuItem[];
+type Words = string | MessageDescriptor;
+export type MenuItem = Words | { text: Words; value: string };
+export type MenuPair = [label: string, value: string];
+
+export interface ExtensionMenu<Items = readonly MenuItem[] | string> {
+  /** A text names the extension's method that answers the items each time the menu opens. */
+  items: Items;
   acceptReporters?: boolean;
 }
 
-export interface ExtensionInfo {
+export type PreparedMenu = ExtensionMenu<readonly MenuItem[] | (() => MenuPair[])>;
+
+export interface CustomFieldType {
+  output: string;
+  outputShape: number;
+  implementation: unknown;
+}
+
+/** How an extension's category looks in a palette. */
+export interface ExtensionLooks {
+  color1?: string;
+  color2?: string;
+  color3?: string;
+  blockIconURI?: string;
+  menuIconURI?: string;
+  showStatusButton?: boolean;
+  customFieldTypes?: Record<string, CustomFieldType>;
+}
+
+export interface ExtensionInfo extends ExtensionLooks {
   /** Letters and digits only: an underscore ends it in the names of its blocks. */
   id: string;
-  name?: string | MessageDescriptor;
+  name?: Words;
   blocks?: readonly (ExtensionBlock | typeof SEPARATOR)[];
-  /** A bare list is short for a menu with those items. */
-  menus?: Record<string, ExtensionMenu | readonly MenuItem[]>;
+  /** Its items alone are short for a menu. */
+  menus?: Record<string, ExtensionMenu | ExtensionMenu['items']>;
   targetTypes?: readonly TargetType[];
 }
 
 export interface PreparedBlock extends Omit<ExtensionBlock, 'func'> {
   func?: (args: BlockArgs, util: BlockUtility) => unknown;
+  /** What a button does. */
+  callbackKey?: string;
 }
 
-export interface PreparedExtensionInfo {
+export interface PreparedExtensionInfo extends ExtensionLooks {
   id: string;
   name: string;
   blocks: readonly (PreparedBlock | typeof SEPARATOR)[];
-  menus: Record<string, ExtensionMenu>;
+  menus: Record<string, PreparedMenu>;
   targetTypes: readonly TargetType[];
 }
 

@@ -1,0 +1,181 @@
+// @vitest-environment jsdom
+import { keldaApi } from '@pelmora/robot-api/kelda';
+import { beforeAll, describe, expect, test } from 'vitest';
+import * as xml from '../../../tests/judges/blocks';
+import { cppErrors, runCpp } from '../../../tests/judges/cpp';
+import { openProgram } from '../../../tests/judges/openProgram';
+import { pythonErrors, runPython } from '../../../tests/judges/python';
+import { addDevice, emptyRobot } from '../../../tests/robots/configured';
+import { javaScriptProgram } from '../../codeGen/javaScript';
+import { genKeldaCode, setUpGenerators } from '../../codeGen/kelda';
+import { userCode, withHighlight } from '../../codeGen/pass';
+import { BlockEditor } from '../BlockEditorAccess';
+import { createDibbitBlocks } from '../Blocks/Dibbit/Dibbit_Blocks';
+import { blockSet } from '../Blocks/Kelda';
+import { provideFunctionText } from './python/Common_Helpers';
+
+const { block, comment, get, join, math, myBlock, print, program, repeat, scalar, set, started } = xml;
+const { CPP, JavaScript, Python } = BlockEditor;
+const x = scalar('x');
+const LIST = { name: 'stops', type: 'list', size: [3] } satisfies xml.Variable;
+const go = { name: 'go', type: 'broadcast' };
+
+beforeAll(async () => {
+  await emptyRobot('Kelda');
+  createDibbitBlocks();
+  blockSet.create();
+  setUpGenerators();
+  openProgram();
+  javaScriptProgram(false);
+});
+
+/** The code of one block, as mixed mode asks for it. */
+function codeOf(generator: typeof CPP | typeof Python | typeof JavaScript, made: xml.Xml): string {
+  const workspace = openProgram(program([x, LIST], [made]));
+  generator.init(workspace);
+  const code = generator.blockToCode(workspace.getTopBlocks()[0] ?? null);
+  return typeof code === 'string' ? code : code[0];
+}
+
+const find = (INDEX: xml.Content, STRING: xml.Content) => block('operator_find', { INDEX, STRING });
+const convert = (VALUE: string, TYPE: string) => block('operator_convert', { VALUE }, { TYPE });
+const setItem = (INDEX: xml.Content) => block('data_replaceitemoflist', { INDEX, ITEM: 7 }, { LIST });
+
+test.each<[string, xml.Xml]>([
+  ['str(apple) + str(banana)', block('operator_join')],
+  ['(str("a") + str("b"))[(x + 1) - 1]', find(math(get(x), '+', 1), join('a', 'b'))],
+  ['"007"[1 - 1]', find(undefined, '007')],
+  ['not x < 1', block('operator_not', { OPERAND: xml.compare(get(x), '<', 1) })],
+  ['int(round(urandom.uniform(1, 10), 2))', block('mibo_operator_random', { FROM: 1, TO: 10 })],
+  ['for repeat_count in range(3):\n    wait(5, MSEC)\n', repeat(3.9)],
+  ['for repeat_count in range(int(x)):\n    wait(5, MSEC)\n', repeat(get(x))],
+  ['if False:\n    # one\n    # two\n    pass\n', block('control_if', { SUBSTACK: [comment('one\ntwo')] })],
+  ['stops[0 - 1] = 7\n', setItem(0)],
+])('Python writes %j', (code, made) => expect(codeOf(Python, made)).toBe(code));
+
+test.each<[string, xml.Xml]>([
+  ['0 + 0', block('operator_math')],
+  ['10.0 - (5.0 - 3.0)', math(10, '-', math(5, '-', 3))],
+  ['banana[1 - 1]', block('operator_find')],
+  ['"abc"[3 - 1]', find(3.7, 'abc')],
+  ['"abc"[static_cast<int>(x) - 1]', find(get(x), 'abc')],
+  ['convertString(3.5)', convert('3.5', 'TEXT')],
+  ['(7)', convert('7', 'NUMBER')],
+  ['atof("7 up")', convert('7 up', 'NUMBER')],
+  ['// one two \\.\n', comment('one\ntwo \\')],
+])('C++ writes %j', (code, made) => expect(codeOf(CPP, made)).toBe(code));
+
+test('JavaScript checks and writes a list at the same place, and a quote in the index does no harm', () => {
+  const INDEX = block('operator_length', { STRING: 'a"' });
+  expect(codeOf(JavaScript, setItem(INDEX)).split('\n')).toEqual([
+    'var index = String("a\\"").length;',
+    'if ((index - 1) >= 0 && (index - 1) < 3) {',
+    '  stops[index - 1] = 7;',
+    '} else {',
+    '  throw new RangeError("index (String(\\"a\\\\\\"\\").length) is out of range for list stops (1-3)");',
+    '}',
+    '',
+  ]);
+});
+
+test('mixed mode gets the header lines of a decision under any name of the block', () => {
+  const workspace = openProgram(program([], [block('control_if_elseif_else')]));
+  const [decision] = workspace.getTopBlocks();
+  Python.init(workspace);
+  expect(Python.generatorFor(decision!.type, '_conditions')?.(decision!)).toEqual([
+    'if False:',
+    'elif False:',
+    'else:',
+  ]);
+});
+
+test('a function keeps depths that are no multiple of four', () => {
+  const text = 'def f():\n    if a:\n      if b:\n        pass\n';
+  const workspace = openProgram(program([], [block('kelda_events_when_driver')]));
+  const { kelda_events_when_driver: before } = Python as unknown as Record<string, unknown>;
+  Object.assign(Python, { kelda_events_when_driver: () => provideFunctionText('f', text) });
+  expect(Python.workspaceToCode(workspace)).toBe(text);
+  Object.assign(Python, { kelda_events_when_driver: before });
+});
+
+describe('a whole program', () => {
+  const receive = block('events_when_broadcasted', {}, { BROADCAST_OPTION: go });
+  const jump = myBlock('jump', { height: 'n', Height: 'b' });
+
+  test('reads as a teacher would show it', async () => {
+    openProgram(
+      program(
+        [x, LIST, go],
+        [
+          started,
+          block('control_forever', { SUBSTACK: [block('events_broadcast', {}, { BROADCAST_OPTION: go })] }),
+        ],
+        [started, jump.call(2)],
+        [receive, xml.change(x, 1)],
+        [receive],
+        [block('kelda_events_when_timer', { AMOUNT: undefined }), comment('nothing yet')],
+        [block('kelda_events_when_autonomous'), xml.setList(LIST, 1, 2, get(x))],
+        [jump.hat, repeat(jump.argument('height'), print('up'))],
+        [print('loose')],
+      ),
+    );
+    const [cpp, python] = [genKeldaCode(false, 'cpp'), genKeldaCode(false, 'python')];
+    await expect(cpp).toMatchFileSnapshot('./examples/common.cpp.txt');
+    await expect(python).toMatchFileSnapshot('./examples/common.py.txt');
+    expect([...(await cppErrors(cpp, keldaApi)), ...(await pythonErrors(python, keldaApi))]).toEqual([]);
+  });
+
+  test('begins its other scripts although the first never ends', async () => {
+    const wait = block('control_wait', { DURATION: 10 });
+    openProgram(
+      program([], [started, block('control_forever', { SUBSTACK: [wait] })], [started, print('second')]),
+    );
+    expect((await runPython(genKeldaCode(false, 'python'), keldaApi)).output).toBe('second\n');
+  });
+
+  test('lets variables be called like devices, and hold words and numbers in turn', async () => {
+    addDevice('Motor', [1], { name: 'lift' });
+    const [lift, time] = [scalar('lift'), scalar('timer')];
+    const stray = block('control_if', { CONDITION: jump.argument('Height'), SUBSTACK: [print('stray')] });
+    const steps = [
+      set(time, 'soon'),
+      set(lift, get(time)),
+      print(get(lift)),
+      set(lift, 4),
+      xml.change(lift, 1),
+    ];
+    openProgram(
+      program([lift, time], [started, ...steps, print(math(get(lift), '*', 2)), stray, jump.call(1)]),
+    );
+    const { output } = await runPython(genKeldaCode(false, 'python'), keldaApi);
+    expect([output, (await runCpp(genKeldaCode(false, 'cpp'), keldaApi)).output]).toEqual([
+      'soon\n10\n',
+      'soon\n10\n',
+    ]);
+    await emptyRobot('Kelda');
+  });
+
+  test('writes any id into its highlight lines', () => {
+    openProgram(program([], [block('events_when_started', {}, {}, { id: "$&'\\" })]));
+    const code = withHighlight(Python, { prefix: 'light(%1)\n' }, () => userCode(Python));
+    expect(code).toContain("    light('$&\\'\\\\')\n    pass\n");
+  });
+
+  test('tells which block wrote which line', () => {
+    const named = (id: string, type: string, inputs = {}) => block(type, inputs, {}, { id });
+    const loop = named('loop', 'control_forever', { SUBSTACK: [named('pause', 'control_wait')] });
+    openProgram(program([], [started, loop]));
+    const { code = '', blockIds = [] } = CPP.traceBlocks(() => userCode(CPP)) ?? {};
+    expect(code).toBe(userCode(CPP));
+    expect(blockIds.slice(0, 6)).toEqual([undefined, 'loop', 'pause', 'loop', 'loop', undefined]);
+  });
+
+  test.each([
+    ['TEXT Field cannot be null', [started, print(undefined)]],
+    ['“leave the loop” block stands outside', [started, block('control_break')]],
+  ])('is refused: %s', (message, script) => {
+    openProgram(program([], script));
+    for (const language of ['cpp', 'python', 'js'] as const)
+      expect(() => genKeldaCode(false, language)).toThrow(message);
+  });
+});
