@@ -16,9 +16,9 @@ const getTargetXY = (name: unknown, util: BlockUtility): Point | undefined =>
   name === '_random_' ? [anywhere(STAGE_WIDTH), anywhere(STAGE_HEIGHT)] : pointOf(name, util);
 
 function pointTowards(sprite: RenderedTarget, name: unknown, util: BlockUtility): void {
-  if (name === '_random_') return sprite.setDirection(Math.round(Math.random() * 360) - 180);
   const point = pointOf(name, util);
-  if (point) sprite.setDirection(90 - Math.atan2(point[1] - sprite.y, point[0] - sprite.x) / PER_DEGREE);
+  if (name === '_random_') sprite.setDirection(Math.round(Math.random() * 360) - 180);
+  else if (point) sprite.setDirection(90 - Math.atan2(point[1] - sprite.y, point[0] - sprite.x) / PER_DEGREE);
 }
 
 /** The end is fixed when the glide begins. */
@@ -40,7 +40,10 @@ function glide(
     start: Point;
     end: Point;
   };
-  if (util.stackTimerFinished()) return sprite.setXY(...end);
+  if (util.stackTimerFinished()) {
+    sprite.setXY(...end);
+    return;
+  }
   const part = timer.timeElapsed() / duration;
   sprite.setXY(start[0] + part * (end[0] - start[0]), start[1] + part * (end[1] - start[1]));
   util.yield();

@@ -171,8 +171,8 @@ export class Target {
   shareLocalVariableToSprite(id: string, sprite: Target, references: readonly FieldRecord[]): void {
     if (!this.runtime || this.isStage) return;
     const own = this.variables.get(id);
-    if (!own) return log.warn("Tried to call 'shareLocalVariableToSprite' with a non-local variable.");
-    this.mergeVariables(id, sprite.lookupOrCreate(uid(), own.name, own.type).id, references);
+    if (own) this.mergeVariables(id, sprite.lookupOrCreate(uid(), own.name, own.type).id, references);
+    else log.warn("Tried to call 'shareLocalVariableToSprite' with a non-local variable.");
   }
 
   /** Gives a sprite's variable the sprite's name in front, where the stage has one like it. Answers the new name. */
