@@ -1,16 +1,30 @@
 /** Programs of the drone. */
-import { lines } from '../BlockEditor/Generators/frames';
+import { flennApi } from '@pelmora/robot-api/flenn';
 import { defineCommonBlocksToPython } from '../BlockEditor/Generators/python';
+import { defineFlennBlocksToPython } from '../BlockEditor/Generators/python/Flenn';
 import type { Generate } from '../lines/types';
+import { projectSlotSystems } from '../ProjectMedia/projectSlots';
 import { targetIsFlenn } from '../targetPlatform';
 import { once } from './pass';
-import { pythonRobot } from './pythonRobots';
+import { keepNamesFree, pythonRobot } from './pythonRobots';
 
 export const setUpGenerators = once(() => {
-  defineCommonBlocksToPython();
+  defineCommonBlocksToPython(flennApi);
+  defineFlennBlocksToPython();
+  keepNamesFree(declarations);
 });
 
-const objects = ['drone = Drone()', 'controller = Controller()', 'timer = Timer()'];
+const declarations = (): string[] => [
+  'drone = Drone()',
+  'controller = Controller()',
+  'timer = Timer()',
+  'brain = controller',
+  '',
+  "# The project's pictures and sounds",
+  ...projectSlotSystems.flatMap((system) =>
+    system.slots.map((slot) => `${system.getDisplayName(slot)} = "${system.getPath(slot)}"`),
+  ),
+];
 
 export const {
   headers: genFlennHeaders,
@@ -21,7 +35,7 @@ export const {
   isBuilt: targetIsFlenn,
   notBuilt: 'Not Flenn',
   setUp: setUpGenerators,
-  header: () => lines(['import math', 'import random', 'from orvane import *', '', ...objects, '']),
+  declarations,
 });
 
 export const generate: Generate = (language) => runFlennCode(language);

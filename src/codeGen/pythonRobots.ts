@@ -1,5 +1,6 @@
 /** What the programs of the camera robot and the drone share: both are Python under a header of their own. */
 import { BlockEditor } from '../BlockEditor/BlockEditorAccess';
+import { lines } from '../BlockEditor/Generators/frames';
 import { PlatformTypeError } from '../codeGenErrors';
 import { i18n } from '../i18n';
 import type { ProgramLanguage } from '../lines/types';
@@ -14,10 +15,23 @@ interface PythonRobot {
   /** The key of what people are told in a build for another line. */
   notBuilt: string;
   setUp(): void;
-  header(): string;
+  /** The lines that make the objects and names of a program. */
+  declarations(): string[];
 }
 
-export function pythonRobot({ isBuilt, notBuilt, setUp, header }: PythonRobot) {
+/** A variable called like something that the header declares would take its place. */
+export function keepNamesFree(declarations: () => string[]): void {
+  const { Python } = BlockEditor;
+  const { takenNames } = Python;
+  Python.takenNames = (workspace) => [
+    ...takenNames(workspace),
+    ...declarations().flatMap((line) => /^\w+/.exec(line) ?? []),
+  ];
+}
+
+export function pythonRobot({ isBuilt, notBuilt, setUp, declarations }: PythonRobot) {
+  const header = () =>
+    lines(['import math', 'import random', 'from orvane import *', '', ...declarations(), '']);
   const headers = (_language?: ProgramLanguage | null, withRegion = false): string =>
     withRegion ? inRegion(header()) : header();
 

@@ -1,16 +1,26 @@
 /** Programs of the camera robot. */
-import { lines } from '../BlockEditor/Generators/frames';
+import { sarvikApi } from '@pelmora/robot-api/sarvik';
+import { taughtSignatures } from '../BlockEditor/Blocks/Sarvik/Sarvik_Helpers';
 import { defineCommonBlocksToPython } from '../BlockEditor/Generators/python';
+import { defineSarvikBlocksToPython } from '../BlockEditor/Generators/python/Sarvik';
 import type { Generate } from '../lines/types';
 import { targetIsSarvik } from '../targetPlatform';
 import { once } from './pass';
-import { pythonRobot } from './pythonRobots';
+import { keepNamesFree, pythonRobot } from './pythonRobots';
 
 export const setUpGenerators = once(() => {
-  defineCommonBlocksToPython();
+  defineCommonBlocksToPython(sarvikApi);
+  defineSarvikBlocksToPython();
+  keepNamesFree(declarations);
 });
 
-const objects = ['robot = Robot()', 'controller = Controller()', 'timer = Timer()'];
+const declarations = (): string[] => [
+  'robot = Robot()',
+  'controller = Controller()',
+  'timer = Timer()',
+  'brain = robot',
+  ...taughtSignatures().map(({ name, description }) => `${name} = ${description}`),
+];
 
 export const {
   headers: genSarvikHeaders,
@@ -21,7 +31,7 @@ export const {
   isBuilt: targetIsSarvik,
   notBuilt: 'Not Sarvik',
   setUp: setUpGenerators,
-  header: () => lines(['import math', 'import random', 'from orvane import *', '', ...objects, '']),
+  declarations,
 });
 
 export const generate: Generate = (language) => runSarvikCode(language);

@@ -1,8 +1,8 @@
 import { createPort } from './port';
 
-/** One filled image or sound slot of a project. */
+/** One image or sound slot of a project. */
 export interface MediaSlot {
-  /** "image1" to "image10" hold PNG data, "sound1" to "sound10" MP3 data. */
+  /** "image1" to "image10" hold PNG data, "sound1" to "sound10" MP3 data. An empty slot with a name has no bytes. */
   slot: string;
   data: Uint8Array;
   /** Absent where the slot goes by its default name. */

@@ -4,6 +4,8 @@ import type { DeviceType, Port } from '@pelmora/robot-config';
 export interface ProjectEvents {
   'ProjectManager.ProjectLoad': [];
   'ProjectData.AIVisionConfigUpdate': [];
+  /** A picture or sound of the project has come, gone or been renamed. */
+  'ProjectImageAndSounds.Update': [];
   'SoundSystem.Play': [name: string];
   'SoundSystem.StopAll': [];
   'Monitor.ConfigDeviceDeleted': [type: DeviceType, ports: Port[]];

@@ -3,12 +3,22 @@ import type { ProductLine } from './types';
 
 export default {
   languages: ['en'],
-  texts: ['programs'],
+  texts: [
+    'programs',
+    'palettes',
+    'blockeditor-controllers',
+    'blockeditor-devices',
+    'blockeditor-cameraRobots',
+    'blockeditor-sarvik',
+    'cameraRobots',
+    'download',
+  ],
   robots: {
     brain: {
       id: 'sarvik',
       kinds: ['blocks', 'python'],
       startHat: 'sarvik_logic_when_started',
+      blocks: async () => (await import('../BlockEditor/Blocks/Sarvik/Sarvik_Blocks')).blockSet,
       generate: async () => (await import('../codeGen/sarvik')).generate,
       panels: {},
       examples: 'Sarvik',

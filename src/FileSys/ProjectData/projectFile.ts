@@ -7,6 +7,7 @@ import { DamagedProjectError, NoProjectError } from './ProjectRecord';
 const metadataEntry = 'metadata.json';
 const projectEntry = 'project.json';
 const slotNamesEntry = 'slotNames.json';
+const slotKey = /^(?:image|sound)(?:[1-9]|10)$/;
 const mediaEntry = /^media\/((?:image|sound)(?:[1-9]|10))\.(?:png|mp3)$/;
 
 /** Twenty pictures and sounds stay far below this; an archive that unpacks to more was not made here. */
@@ -94,10 +95,11 @@ async function readArchive(
   const project = entries[projectEntry];
   if (!project) throw new NoProjectError('The archive holds no project.');
   const names = readFields(entries[slotNamesEntry]);
-  const media = Object.entries(entries).flatMap(([name, data]): MediaSlot[] => {
-    const slot = mediaEntry.exec(name)?.[1];
-    if (!slot) return [];
+  const files = new Map(Object.entries(entries).map(([name, data]) => [mediaEntry.exec(name)?.[1], data]));
+  const media = [...new Set([...files.keys(), ...Object.keys(names)])].flatMap((slot): MediaSlot[] => {
+    if (!slot || !slotKey.test(slot)) return [];
     const userName = names[slot];
+    const data = files.get(slot) ?? new Uint8Array();
     return [{ slot, data, ...(typeof userName === 'string' && { userDefinedName: userName }) }];
   });
   return { text: decode(project), media };
@@ -116,10 +118,12 @@ export async function writeArchive(
     [slotNamesEntry]: encode(JSON.stringify(names)),
     // The data are compressed already.
     ...Object.fromEntries(
-      media.map(({ slot, data }) => [
-        `media/${slot}.${slot.startsWith('image') ? 'png' : 'mp3'}`,
-        [data, { level: 0 }] as const,
-      ]),
+      media
+        .filter(({ data }) => data.length > 0)
+        .map(({ slot, data }) => [
+          `media/${slot}.${slot.startsWith('image') ? 'png' : 'mp3'}`,
+          [data, { level: 0 }] as const,
+        ]),
     ),
   });
   return archive.slice().buffer as ArrayBuffer;

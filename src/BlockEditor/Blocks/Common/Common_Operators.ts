@@ -4,7 +4,7 @@ import {
   selectedComparisonImageExt,
   selectedMathImage,
   signPicture,
-} from '../Sarvik/Sarvik_Dropdown';
+} from '../Sarvik/Sarvik_Signs';
 import { conversionTypes, logicOperators, mathFunctions } from './Common_Dropdowns';
 
 const anyValue = (name: string) => value(name, ['Number', 'String', 'ColorName']);

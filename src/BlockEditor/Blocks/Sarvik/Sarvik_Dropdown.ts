@@ -1,43 +1,72 @@
-/** Operator signs as pictures. The arithmetic and comparison blocks of every line take their drop-downs from here. */
-import { i18n } from '../../../i18n';
-import type { OptionLabel } from '../../BlockEditorAccess';
-import type { DropdownBuilder } from '../defineBlocks';
-import { operators } from '../options';
+/** The camera robot's drop-downs. */
+import { projectManager } from '../../../FileSys/ProjectManager';
+import type { OptionRow } from '../../BlockEditorAccess';
+import { emojis, ledPlaces, sarvikOptions, sharedOptions } from '../CameraRobots/options';
+import type { PictureOption } from '../CameraRobots/twins';
+import { blockText, type DropdownBuilder, dropdownOf, optionRow } from '../defineBlocks';
+import { options } from '../options';
 import { uiPictures } from '../pictures';
+import { taughtSignatures } from './Sarvik_Helpers';
 
-/** Where people read from right to left, the signs point the other way. The stored sign stays. */
-const mirrored: Record<string, string> = {
-  'math-less-than': 'math-greater-than',
-  'math-greater-than': 'math-less-than',
-  'math-less-than-or-equal-to': 'math-greater-than-or-equal-to',
-  'math-greater-than-or-equal-to': 'math-less-than-or-equal-to',
-};
+export const spinDirection = dropdownOf(sarvikOptions.spinDirection);
+export const turnDirection = dropdownOf(options.turnDirection);
+export const principalAxisUnits = dropdownOf(sharedOptions.principalAxis);
+export const distanceUnits = dropdownOf(options.distanceUnits);
+export const coordinatesUnits = dropdownOf(sarvikOptions.coordinate);
+export const LEDColorNames = dropdownOf(sarvikOptions.ledColor);
+export const actDropDown = dropdownOf(sarvikOptions.act);
+export const emojiDirection = dropdownOf(sarvikOptions.emojiDirection);
+export const imageNames = dropdownOf(sarvikOptions.imageFile);
 
-export function getMathImageOption(
-  name: string,
-  alt: string,
-  themeSuffix: string,
-): Exclude<OptionLabel, string> {
-  const picture = i18n.dir() === 'rtl' ? (mirrored[name] ?? name) : name;
-  return { src: signPicture(picture, themeSuffix), alt, width: 18, height: 18 };
-}
+export const getEmojiImageOption = (name: string, alt: string): PictureOption => ({
+  src: `${uiPictures}transparent_emoji_images/${name}.png`,
+  alt,
+  width: 25,
+  height: 25,
+});
 
-/** Dark signs stand on the light blocks of the high-contrast theme. */
-export const signPicture = (name: string, themeSuffix: string): string =>
-  `${uiPictures}block_dropdowns/${name}-${themeSuffix === '_DARK' ? 'hc' : 'default'}.svg`;
+export const selectedEmoji: DropdownBuilder = (name) => ({
+  type: 'field_dropdown',
+  name,
+  options: emojis.map((emoji) => [getEmojiImageOption(emoji, blockText(`sarvik_emoji_${emoji}`)), emoji]),
+});
 
-const signs =
-  (
-    choices: readonly (typeof operators.comparison | typeof operators.arithmetic)[number][],
-  ): DropdownBuilder =>
-  (name, themeSuffix) => ({
-    type: 'field_dropdown',
-    name,
-    options: choices.map(({ picture, alt, value }) => [getMathImageOption(picture, alt, themeSuffix), value]),
-  });
+export const getLEDImageOption = (name: string, alt: string, themeSuffix: string): PictureOption => ({
+  src: `${uiPictures}led_images/sarvik-leds-${themeSuffix === '_DARK' ? 'hc' : 'default'}-${name}.svg`,
+  alt,
+  width: 32,
+  height: 32,
+});
 
-const [equal, ...unequal] = operators.comparison;
+export const selectedLED: DropdownBuilder = (name, suffix) => ({
+  type: 'field_dropdown',
+  name,
+  options: ledPlaces.map((place, index) => [
+    getLEDImageOption(
+      place === 'all' ? place : `0${index + 1}`,
+      blockText(`com_options_${place}_LED`),
+      suffix,
+    ),
+    `${index}`,
+  ]),
+});
 
-export const selectedMathImage = signs(operators.arithmetic);
-export const selectedComparisonImage = signs(unequal);
-export const selectedComparisonImageExt = signs([equal, ...unequal]);
+/** The tags that come with the robot. */
+const tagRows = (): OptionRow[] =>
+  projectManager.currentProject?.aiVisionSettings
+    ? [0, 1, 2, 3, 4].map((id) => optionRow(`AprilTag ID ${id}`))
+    : [];
+
+export const getAllAIVisionObjectOptions = (): OptionRow[] => [
+  ...sarvikOptions.gameElement.map(optionRow),
+  ...tagRows(),
+];
+
+/** What can be driven to without being picked up. */
+export const getMoveToAIVisionObjectOptions = (): OptionRow[] => getAllAIVisionObjectOptions().slice(3);
+
+/** All that the camera knows by itself, and the colours and colour codes that it was taught for this project. */
+export const getAIVisionSignatureOptions = (): OptionRow[] => [
+  ...sarvikOptions.detection.map(optionRow),
+  ...taughtSignatures().map(({ label, name }): OptionRow => [label, name]),
+];

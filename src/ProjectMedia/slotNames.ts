@@ -1,0 +1,19 @@
+/** A slot's name stands in programs as a Python name. */
+import { topLevelNames } from '@pelmora/robot-api';
+import { flennApi } from '@pelmora/robot-api/flenn';
+
+/** Names are in capitals, so only the library's constants can be in the way. */
+export const isReservedWord = (name: string): boolean => topLevelNames(flennApi, 'python').includes(name);
+
+export const isIdentifier = (name: string): boolean => /^[A-Z_][A-Z\d_]*$/.test(name);
+
+/** What the rename field makes of the typed text. */
+export const asTyped = (text: string): string => text.toUpperCase().replace(/\s+/g, '_');
+
+/** A name from a file, made fit for a program and unlike the taken ones. */
+export function repairedName(stored: string, taken: readonly string[]): string {
+  const base = stored.toUpperCase().replace(/\W/g, '_').replace(/^\d/, '_$&');
+  let name = base;
+  for (let count = 2; taken.includes(name) || isReservedWord(name); count++) name = `${base}_${count}`;
+  return name;
+}

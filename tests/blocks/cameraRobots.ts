@@ -1,0 +1,39 @@
+/** What the tests of the camera robot's and the drone's programs share. */
+import type { RobotApi } from '@pelmora/robot-api';
+import { openProgram } from '../judges/openProgram';
+import { pythonErrors } from '../judges/python';
+import { buildEveryBlock, paletteTypes, registeredTypes } from './everyBlock';
+
+export const field = (name: string, text: string) => `<field name="${name}">${text}</field>`;
+export const number = (name: string, amount: number) =>
+  `<value name="${name}"><shadow type="math_number">${field('NUM', `${amount}`)}</shadow></value>`;
+
+/** Opens a program of one block under the start hat. */
+export function openBlock(type: string, content = ''): void {
+  const hat = `${type.split('_')[0]}_logic_when_started`;
+  openProgram(
+    `<xml><block type="${hat}"><next><block type="${type}">${content}</block></next></block></xml>`,
+  );
+}
+
+/** What is wrong with the line's own blocks, each with every choice: unknown types, words that are keys, and bad Python. */
+export async function faultsOfEveryBlock(
+  line: string,
+  toolbox: string,
+  program: () => string,
+  api: RobotApi,
+) {
+  const known = registeredTypes(line, 'mixed', 'mibo');
+  const own = registeredTypes(line).filter(
+    (type) => !/variable|array|broadcast|_control_|_operator_/.test(type),
+  );
+  const blocks = buildEveryBlock(openProgram(), own, {
+    startHat: `${line}_logic_when_started`,
+    print: `${line}_screen_print`,
+  });
+  return [
+    ...paletteTypes(toolbox).filter((type) => !known.includes(type)),
+    ...blocks.map(String).filter((words) => /com_|sarvik_|flenn_/.test(words)),
+    ...(await pythonErrors(program(), api)),
+  ];
+}
