@@ -9,7 +9,7 @@ import { genSarvikCode } from './sarvik';
 vi.hoisted(() => vi.stubEnv('VITE_PRODUCT_LINE', 'sarvik'));
 beforeAll(() => blockSet.create());
 
-function codeOf(type: string, content: string): string {
+function codeOf(type: string, content = ''): string {
   openBlock(type, content);
   return genSarvikCode();
 }
