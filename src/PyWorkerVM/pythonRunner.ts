@@ -1,7 +1,7 @@
 /** Start, Step and Stop for a Python program that drives its robot live. */
 import type { HostRunEnd, PythonError } from '@pelmora/python-runtime';
 import type { LiveLink } from '../BlockVM/blockRunner';
-import { PRINTCONSOLECONTROLLER } from '../controls/console';
+import { consoleDockStore, PRINTCONSOLECONTROLLER } from '../controls/console';
 import { MODALCONTROL } from '../controls/dialogs';
 import { whileWaitingFor } from '../controls/runWait';
 import { getErrorProcessor } from '../ErrorProcessor';
@@ -47,6 +47,7 @@ async function showError(error: PythonError, code: string, isOfBlocks: boolean):
     output.addNewLine();
   }
   output.resetConsoleUserTextColor();
+  if (!isOfBlocks) consoleDockStore.set({ isOpen: true });
   const finding = (await getErrorProcessor())?.process(error.traceback);
   const blockId = isOfBlocks ? blocksOfLines(code)[(error.line ?? 0) - 1] : undefined;
   if (finding) showFindings([{ ...finding, blockId }]);

@@ -1,4 +1,5 @@
-import { useEffect, useState } from 'react';
+import { RerozIonfigManager } from '@pelmora/robot-config';
+import { useEffect, useState, useSyncExternalStore } from 'react';
 import { showsPalette } from '../BlockEditor/Core/focusPalette';
 import { blockEditorPort } from '../controls/blockEditor';
 import { robotToolbarStore } from '../controls/toolbar';
@@ -38,11 +39,25 @@ function useBlocks(): Pick<Progress, 'hasBlocks' | 'showsPalette'> {
   return { hasBlocks, showsPalette: isOpen };
 }
 
+function followDevices(listener: () => void): () => void {
+  RerozIonfigManager.addDeviceChangeListener(listener);
+  return () => RerozIonfigManager.removeDeviceChangeListner(listener);
+}
+
 function Hint({ onDone }: { onDone: () => void }) {
   const blocks = useBlocks();
   const state = useAppState();
   const category = blockEditorPort.current?.firstCategory();
   const downloads = robotFor(state).runner?.(state).downloads;
+  const isEmpty = useSyncExternalStore(
+    followDevices,
+    () => RerozIonfigManager.currentConfiguration.length === 0,
+  );
+  const lacksDevices =
+    isEmpty &&
+    !!robotFor(state).panels.devices &&
+    state.targetMode === 'Physical' &&
+    state.hardwareTarget === 'brain';
   const { brainConnected, isPlaying } = useStore(robotToolbarStore);
   // biome-ignore lint/correctness/useExhaustiveDependencies: what counts is the program that was started
   useEffect(() => {
@@ -51,7 +66,9 @@ function Hint({ onDone }: { onDone: () => void }) {
   return (
     <p className="next_step" role="status">
       <Icon name="lightBulb" />
-      <span>{i18n.t(nextStep({ ...blocks, isConnected: brainConnected, downloads }), { category })}</span>
+      <span>
+        {i18n.t(nextStep({ ...blocks, isConnected: brainConnected, downloads, lacksDevices }), { category })}
+      </span>
       <ButtonBase icon="close" spokenLabel={i18n.t('Hide this hint')} onClickCallback={onDone} />
     </p>
   );

@@ -7,9 +7,18 @@ export interface Progress {
   showsPalette: boolean;
   /** The program has to be sent to the robot first. */
   downloads?: boolean;
+  /** The robot is built by hand, and the palette has no blocks for it until somebody says how. */
+  lacksDevices?: boolean;
 }
 
-export function nextStep({ hasBlocks, isConnected, showsPalette, downloads }: Progress): string {
+export function nextStep({
+  hasBlocks,
+  isConnected,
+  showsPalette,
+  downloads,
+  lacksDevices,
+}: Progress): string {
+  if (!hasBlocks && lacksDevices) return 'hint.devices';
   if (!hasBlocks) return showsPalette ? 'hint.blocks' : 'hint.groups';
   if (downloads) return 'hint.download';
   return isConnected ? 'hint.start' : 'hint.robot';

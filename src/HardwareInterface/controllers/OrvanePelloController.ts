@@ -71,6 +71,8 @@ export class OrvanePelloController extends PelloRemoteControl {
     await config.ensureCurrentConfig();
     await this.calibrateOnce();
     if (!config.isSafeToSendCommands()) await config.resolveWhenSafeToSendCommands();
+    const { eyePower } = pelloLayout();
+    if (eyePower !== undefined) await this.setSensorLed(eyePower);
   }
 
   async resetPelloSensors(progress: (fraction: number) => void): Promise<void> {

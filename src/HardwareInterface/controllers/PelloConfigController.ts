@@ -68,7 +68,7 @@ export interface ConfigTarget {
   saveControllerConfig(): Promise<void>;
 }
 
-const { FLAG_ENABLED, FLAG_REVERSE, FLAG_DRV_LEFT, FLAG_DRV_RIGHT } = orvanePortConfigFlags;
+const { FLAG_ENABLED, FLAG_DRV_LEFT, FLAG_DRV_RIGHT } = orvanePortConfigFlags;
 const deviceIds = {
   motor: orvanePortDeviceID.Motor,
   bumper: orvanePortDeviceID.Bumper,
@@ -84,10 +84,10 @@ export const drivetrainRecords = (left: number, right: number): PelloPortConfig[
 export function portRecords({ drivetrain, devices }: PelloLayout): PelloPortConfig[] {
   const used = [
     ...(drivetrain ? drivetrainRecords(drivetrain.left, drivetrain.right) : []),
-    ...devices.map(({ kind, port, isReversed }) => ({
+    ...devices.map(({ kind, port }) => ({
       port,
       device: deviceIds[kind],
-      drivetrainSide: FLAG_ENABLED | (isReversed ? FLAG_REVERSE : 0),
+      drivetrainSide: FLAG_ENABLED,
     })),
   ];
   return Array.from(

@@ -8,7 +8,6 @@ export interface PortDevice {
   /** As blocks name it. */
   name: string;
   port: number;
-  isReversed?: boolean;
 }
 
 export interface PelloLayout {
@@ -54,7 +53,7 @@ function partOf({ name, port, setting, deviceType }: KitDevice): Partial<PelloLa
     case 'motor':
     case 'bumper':
     case 'magnet':
-      return { devices: [{ kind, name, port: first, isReversed: String(setting.reverse) === 'true' }] };
+      return { devices: [{ kind, name, port: first }] };
     default:
       return {};
   }

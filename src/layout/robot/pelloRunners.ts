@@ -16,7 +16,7 @@ const loadPython = () => import('../../PyWorkerVM/pelloPython');
 const onKit = (runner: Runner): Runner => ({
   ...runner,
   async prepare(signal) {
-    await appState.setAppState({ tabMode: 'Code' });
+    if (appState.getAppState().tabMode === 'Drive') await appState.setAppState({ tabMode: 'Code' });
     if (!(await runner.prepare(signal)) || signal.aborted) return false;
     await whileWaitingFor('pello.gettingReady', pelloController.whenReadyForProgram(), signal);
     return true;
