@@ -6,6 +6,7 @@ import { defineConfig } from 'vitest/config';
 import { compileLibraryAtOnce } from './tools/compileLibraryAtOnce.mjs';
 import { chosenLine } from './tools/lines.mjs';
 import { pythonFiles } from './tools/pythonFiles.mjs';
+import { keepExports, simulatorPage } from './tools/simulatorPage.mjs';
 
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
@@ -59,9 +60,16 @@ export default defineConfig(({ command }) => ({
     'import.meta.env.VITE_DEMO_ROBOT': JSON.stringify(demo && command === 'serve' ? '1' : ''),
   },
   resolve: { alias: [{ find: /^@pelmora\/(.+)$/, replacement: here('./packages/$1/index.ts') }] },
-  plugins: [react(), nameProgramFile, listModules, compileLibraryAtOnce, pythonFiles(line)],
+  plugins: [
+    react(),
+    nameProgramFile,
+    listModules,
+    compileLibraryAtOnce,
+    pythonFiles(line),
+    simulatorPage(line),
+  ],
   server: { fs: { allow: [here('.')] } },
-  worker: { format: 'es' },
+  worker: { format: 'es', plugins: () => [keepExports] },
   build: {
     outDir: here(`./dist/${line}`),
     emptyOutDir: true,

@@ -19,6 +19,8 @@ export interface ServiceSettings {
   /** Checks Python programs. Without it they are sent unchecked. */
   linterService: string;
   scoreService: string;
+  /** Makes certificates of finished runs in the playgrounds. */
+  certificateHost: string;
   /** Sign-up form of the newsletter for teachers and parents. */
   mailingList: string;
   productPage: string;
@@ -38,6 +40,7 @@ export const settings: ServiceSettings = {
   compilerService: '',
   linterService: '',
   scoreService: '',
+  certificateHost: '',
   mailingList: '',
   productPage: '',
   shortLinks: '',
@@ -55,5 +58,18 @@ export function applySettings(given: unknown): void {
     } else if (Object.hasOwn(settings, name) && typeof value === 'string' && isAddress(value)) {
       settings[name as Exclude<keyof ServiceSettings, 'classroomServerSuffixes'>] = value.replace(/\/+$/, '');
     }
+  }
+}
+
+/** The program does not wait longer for its settings, in milliseconds. */
+const settingsLimit = 10_000;
+
+export async function readSettings(): Promise<void> {
+  try {
+    const response = await fetch('./settings.json', { signal: AbortSignal.timeout(settingsLimit) });
+    const isJson = response.headers.get('content-type')?.includes('json');
+    if (response.ok && isJson) applySettings(await response.json());
+  } catch {
+    // Without settings the program works on its own: no service is asked for anything.
   }
 }

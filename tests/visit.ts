@@ -21,7 +21,10 @@ export const withoutFileDialogs: Peer = (page) =>
   });
 
 /** What the browser of somebody who has been here before keeps: no news, no first tour. */
-export const knownVisitor = (line: LineId) => ({ [`${line}version`]: '99.0.0.0', HAS_VIEWED_TOUR: 'true' });
+export const knownVisitor = (line: LineId) => ({
+  [`${line === 'lumora' ? 'pg' : line}version`]: '99.0.0.0',
+  HAS_VIEWED_TOUR: 'true',
+});
 
 /** Opens a line's page. The server builds a line when it is first asked for, and that time is not the test's. */
 export async function openLine(page: Page, line: LineId = 'dibbit'): Promise<void> {

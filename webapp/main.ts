@@ -5,20 +5,7 @@ import { startLanguage } from '../src/i18n';
 import { showNotLoaded } from '../src/layout/NotLoaded';
 import { startTheme } from '../src/layout/windowTheme';
 import { getLogger } from '../src/logger';
-import { applySettings } from '../src/settings';
-
-/** The program does not wait longer for its settings, in milliseconds. */
-const settingsLimit = 10_000;
-
-async function readSettings(): Promise<void> {
-  try {
-    const response = await fetch('./settings.json', { signal: AbortSignal.timeout(settingsLimit) });
-    const isJson = response.headers.get('content-type')?.includes('json');
-    if (response.ok && isJson) applySettings(await response.json());
-  } catch {
-    // Without settings the program works on its own: no service is asked for anything.
-  }
-}
+import { readSettings } from '../src/settings';
 
 async function start(): Promise<void> {
   startTheme();

@@ -25,7 +25,7 @@ export {
 export { RerozIonfigManager } from './Manager/RerozIonfigManager';
 export type { StoredDevice } from './Manager/storedDevice';
 export { VirtualRCManager, VirtualRerozIonfigManager } from './Manager/VirtualRerozIonfigManager';
-export { type VirtualDevice, virtualModels } from './Manager/virtualRobots';
+export { type VirtualDevice, virtualDevices, virtualModels, virtualModule } from './Manager/virtualRobots';
 export { registerVisionUtility, type VisionRequest, type VisionUtilityLauncher } from './Manager/vision';
 export { PelloPresets } from './Pello/PelloPresets';
 export { canAccess, isOnline } from './platformInfo';

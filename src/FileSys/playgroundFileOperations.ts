@@ -6,7 +6,6 @@ import { downloadFile } from '../share';
 import { chooseFile } from './FileSystem/chooseFile';
 import { ErrorFSUserCanceledOperation } from './FileSystem/errors';
 import { isValidMaze, lumoraImageValidator } from './LumoraDataValidator';
-import type { MazeData } from './ProjectData/ProjectRecord';
 
 const log = getLogger('playgroundFileOperations');
 const mazeExtension = 'lumoramaze';
@@ -47,13 +46,13 @@ export const openLumoraImageFile = (): Promise<string | undefined> =>
     'project.pictureUnusable',
   );
 
-export const openMazeDataFile = (): Promise<MazeData | undefined> =>
+export const openMazeDataFile = (): Promise<string | undefined> =>
   openFile(
     [mazeExtension],
     async (file) => {
       const { mazeData } = Object(JSON.parse(await file.text()));
       if (typeof mazeData !== 'string' || !isValidMaze(mazeData)) throw new Error('The file holds no maze.');
-      return { mazeData };
+      return mazeData;
     },
     'Lumora Maze File Corrupted',
   );
@@ -64,6 +63,6 @@ export async function downloadImageFileFromWorld(fileName: string, data: string)
   downloadFile(`${fileName}.png`, await (await fetch(data)).blob(), 'image/png');
 }
 
-export async function downloadMazeDataFileFromWorld({ mazeData }: MazeData): Promise<void> {
+export async function downloadMazeDataFileFromWorld(mazeData: string): Promise<void> {
   downloadFile(`Maze.${mazeExtension}`, JSON.stringify({ mazeData }), 'application/json');
 }

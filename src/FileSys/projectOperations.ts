@@ -9,9 +9,11 @@ import { shareTextPort } from '../controls/console';
 import { MODALCONTROL } from '../controls/dialogs';
 import { accept, decline, despite } from '../controls/dialogs/buttons';
 import { hostFilesPort } from '../controls/hostFiles';
+import { simulatorPort } from '../controls/simulator';
 import { i18n } from '../i18n';
 import { getLogger } from '../logger';
 import { downloadSharePdfFile, generateShareTextFile } from '../share';
+import { targetIsPlaygrounds } from '../targetPlatform';
 import {
   ErrorFSChangedElsewhere,
   ErrorFSFileNotFound,
@@ -102,11 +104,18 @@ async function replaceProject(load: () => Promise<unknown>): Promise<Outcome> {
   });
 }
 
-export const newProject = (
+/** In the simulator edition a new project begins with the choice of its playground, unless its robot model is given. */
+export async function newProject(
   mode: AppMode = 'Blocks',
   lang: 'cpp' | 'python' | null = null,
-): Promise<Outcome> =>
-  replaceProject(() => projectManager.loadStandard(mode, lang, appState.getAppState().hardwareTarget));
+  model?: string,
+): Promise<Outcome> {
+  const chooser = targetIsPlaygrounds && !model ? simulatorPort.current : undefined;
+  const robotModel = chooser ? await chooser.promptPlaygroundSelection(mode) : model;
+  if (chooser && !robotModel) return { result: 'cancelled' };
+  const { hardwareTarget } = appState.getAppState();
+  return replaceProject(() => projectManager.loadStandard(mode, lang, hardwareTarget, robotModel));
+}
 
 /** The file is chosen first: browsers open their dialog only right after a click. */
 export async function openProject(): Promise<Outcome> {

@@ -18,10 +18,11 @@ import { getLogger } from '../logger';
 import { OSisChromeOS } from '../platformInfo';
 import {
   type CommandReply,
-  PyWorkerHighlightState,
-  PyWorkerPrintColorEnum,
+  type PyWorkerHighlightState,
+  type PyWorkerPrintColorEnum,
   PyWorkerVMStateEnum,
 } from './PyWorkerVMMessages';
+import { showHighlight, showPrinted } from './programOutput';
 
 const log = getLogger('PyWorkerVM');
 
@@ -164,25 +165,15 @@ export class VMPythonInterpreterController extends PythonWorkerHost {
   }
 
   passSetPrintConsoleColor(color: PyWorkerPrintColorEnum): void {
-    if (this.isActive) PRINTCONSOLECONTROLLER.setConsoleTextColor(PyWorkerPrintColorEnum[color] ?? null);
+    this.passSetPrintUpdate([{ action: 'color', color }]);
   }
 
   passSetPrintUpdate(actions: readonly PrintAction[]): void {
-    if (!this.isActive) return;
-    for (const step of actions) {
-      if (step.action === 'print') PRINTCONSOLECONTROLLER.addText(step.text);
-      else if (step.action === 'color') this.passSetPrintConsoleColor(step.color);
-      else if (step.action === 'newline') PRINTCONSOLECONTROLLER.addNewLine();
-      else if (step.action === 'clear') PRINTCONSOLECONTROLLER.clearConsole();
-      else log.warn('unknown print action', step);
-    }
+    if (this.isActive) showPrinted(actions);
   }
 
-  passHighlightBlock(block: string, state: PyWorkerHighlightState): void {
-    if (!this.isActive) return;
-    if (state === PyWorkerHighlightState.active) highlightManager.activeHighlight(block);
-    else if (state === PyWorkerHighlightState.queued) highlightManager.nextHighlight(block);
-    else highlightManager.unhighlight(block);
+  passHighlightBlock(id: string, state: PyWorkerHighlightState): void {
+    if (this.isActive) showHighlight({ id, state });
   }
 
   passHighlightUpdates(updates: readonly HighlightUpdate[]): void {

@@ -1,10 +1,8 @@
 /** Start, Step and Stop for a Python program that drives its robot live. */
-import type { HostRunEnd, PythonError } from '@pelmora/python-runtime';
+import type { HostRunEnd } from '@pelmora/python-runtime';
 import type { LiveLink } from '../BlockVM/blockRunner';
-import { consoleDockStore, PRINTCONSOLECONTROLLER } from '../controls/console';
 import { MODALCONTROL } from '../controls/dialogs';
 import { whileWaitingFor } from '../controls/runWait';
-import { getErrorProcessor } from '../ErrorProcessor';
 import { showFindings } from '../ErrorProcessor/showFindings';
 import { GlobalEventSystem } from '../GlobalEventSystem';
 import { i18n } from '../i18n';
@@ -12,6 +10,7 @@ import type { RunListener, Runner } from '../lines/types';
 import { getLogger } from '../logger';
 import type { VMPythonInterpreterController } from './PyWorkerVMController';
 import { PyWorkerVMStateEnum } from './PyWorkerVMMessages';
+import { endMessages, showError } from './programOutput';
 
 const log = getLogger('pythonRunner');
 
@@ -20,37 +19,6 @@ export interface PythonSource {
   read(): string | undefined;
   /** It was made from blocks, with the calls that mark them: it can be stepped, and an error belongs to a block. */
   isOfBlocks?: boolean;
-}
-
-const endMessages: Partial<Record<HostRunEnd['reason'], string>> = {
-  watchdog: 'python.stuck',
-  pythonFailed: 'python.failed',
-};
-
-/** For each line, the block whose mark came last before it. */
-function blocksOfLines(code: string): (string | undefined)[] {
-  let block: string | undefined;
-  return code.split('\n').map((line) => {
-    block = /^\s*highlight_block\('(.*)'\)$/.exec(line)?.[1] ?? block;
-    return block;
-  });
-}
-
-async function showError(error: PythonError, code: string, isOfBlocks: boolean): Promise<void> {
-  const output = PRINTCONSOLECONTROLLER;
-  // Nobody has seen the lines that blocks become.
-  const words = isOfBlocks ? `${error.name}: ${error.message}` : error.traceback;
-  if (output.getCurrentLineText()) output.addNewLine();
-  output.setConsoleSystemTextColor('red');
-  for (const line of words.split('\n')) {
-    output.addText(line);
-    output.addNewLine();
-  }
-  output.resetConsoleUserTextColor();
-  if (!isOfBlocks) consoleDockStore.set({ isOpen: true });
-  const finding = (await getErrorProcessor())?.process(error.traceback);
-  const blockId = isOfBlocks ? blocksOfLines(code)[(error.line ?? 0) - 1] : undefined;
-  if (finding) showFindings([{ ...finding, blockId }]);
 }
 
 /** Python loads while the runner stands behind the buttons, that is while somebody hears its reports. */

@@ -2,6 +2,8 @@
 import { getMainWorkspace } from '../BlockEditor/BlockEditorController';
 import { sendGAEvent } from '../GA';
 import { i18n } from '../i18n';
+import { targetIsPlaygrounds } from '../targetPlatform';
+import { closeFileMenu, getLumoraIntroSteps } from './lumoraTour';
 import type { Tour } from './tours';
 
 export const TOUR_STATUS_STORAGE_KEY = 'HAS_VIEWED_TOUR';
@@ -18,16 +20,25 @@ const startBlock = () =>
     .find((block) => block.isHatBlock())
     ?.getSvgRoot() ?? null;
 
-const steps = (): Tour['steps'] => [
-  {
+function steps(): Tour['steps'] {
+  const blocks = {
     element: () => openBlocks() ?? document.querySelector('.blocklyToolbox'),
     title: i18n.t('Tour blocks'),
     content: i18n.t(openBlocks() ? 'Tour blocks text' : 'Tour groups text'),
-  },
-  { element: startBlock, title: i18n.t('Tour program'), content: i18n.t('Tour program text') },
-  { element: '#robot_panel', title: i18n.t('Tour robot'), content: i18n.t('Tour robot text') },
-  { element: '.robot_toolbar', title: i18n.t('Tour start'), content: i18n.t('Tour start text') },
-];
+  };
+  const program = {
+    element: startBlock,
+    title: i18n.t('Tour program'),
+    content: i18n.t('Tour program text'),
+  };
+  if (targetIsPlaygrounds) return getLumoraIntroSteps(blocks, program);
+  return [
+    blocks,
+    program,
+    { element: '#robot_panel', title: i18n.t('Tour robot'), content: i18n.t('Tour robot text') },
+    { element: '.robot_toolbar', title: i18n.t('Tour start'), content: i18n.t('Tour start text') },
+  ];
+}
 
 export const getIntroTour = (): Tour => {
   const tour = steps();
@@ -35,6 +46,7 @@ export const getIntroTour = (): Tour => {
     steps: tour,
     onStart: () => sendGAEvent('Started', 'Intro Tour', 1, 'Started Tour'),
     onExitFunc: ({ isCompleted, step, title }) => {
+      closeFileMenu();
       if (isCompleted) sendGAEvent('Finished', 'Intro Tour', tour.length, 'Completed Tour');
       else sendGAEvent('Closed', 'Intro Tour', step, title);
     },

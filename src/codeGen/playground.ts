@@ -1,5 +1,10 @@
 /** Programs of the simulator edition. */
+
+import { playgroundApi } from '@pelmora/robot-api/playground';
 import { defineCommonBlocksToPython } from '../BlockEditor/Generators/python';
+import { defineKeldaBlocksToPython } from '../BlockEditor/Generators/python/Kelda';
+import { defineMiboBlocksToPython } from '../BlockEditor/Generators/python/Mibo';
+import { definePGBlocksToPython } from '../BlockEditor/Generators/python/PG';
 import { PlatformTypeError } from '../codeGenErrors';
 import { i18n } from '../i18n';
 import type { Generate, ProgramLanguage } from '../lines/types';
@@ -12,7 +17,10 @@ import { genPGPythonUserCode, virtualProgram } from './virtualRobot';
 export { genPGConstructors, genPGHeaders, genPGPythonUserCode } from './virtualRobot';
 
 export const setUpGenerators = once(() => {
-  defineCommonBlocksToPython();
+  defineCommonBlocksToPython(playgroundApi());
+  defineKeldaBlocksToPython();
+  defineMiboBlocksToPython();
+  definePGBlocksToPython();
 });
 
 /** A Python program that is to run has its blocks lit and a header; without, it is the code that people read. */

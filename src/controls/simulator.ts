@@ -1,11 +1,15 @@
+import type { AppMode } from '../AppInfo';
+import { createStore } from '../store';
 import { createPort } from './port';
 
-/** What projects and the top bar use of the simulator window. Only the simulator edition connects it. */
+/** What projects and the top bar use of the simulator window. Connected on the lines that have playgrounds. */
 export interface SimulatorServices {
   getSceneName(): string;
   sendMazeData(maze: string): void;
   sendImageData(image: string): void;
-  sendPlaygroundConfig(config: unknown, notifyReset?: boolean): void;
+  sendPlaygroundConfig(config: unknown): void;
+  /** Shows the playground list. Answers the robot model of the chosen playground, or nothing when the list is cancelled. */
+  promptPlaygroundSelection(mode: AppMode): Promise<string | undefined>;
 }
 
 export const simulatorPort = createPort<SimulatorServices>();
@@ -23,3 +27,41 @@ export const tallyrunPlaygrounds = [
   'MINSTER25',
   'MINSTER26',
 ];
+
+export interface SimulatorViewState {
+  isOpen: boolean;
+  /** The playground, also while the view is closed. */
+  sceneName: string;
+  /** The page in the frame. */
+  address: string;
+  /** A new value makes a fresh frame, which loads its page again. */
+  iFrameKey: number;
+  /** Rises whenever somebody asks for the view, which then unfolds. */
+  calls: number;
+  refSetter?: (frame: HTMLIFrameElement | null) => void;
+  closeCallback?: () => void;
+}
+
+export const simulatorViewStore = createStore<SimulatorViewState>({
+  isOpen: false,
+  sceneName: '',
+  address: '',
+  iFrameKey: 0,
+  calls: 0,
+});
+
+/** The floating view that shows the simulator page inside the main window. */
+export const LUMORA_WINDOW_CONTROL = {
+  isTallyrunViewOpen: (): boolean => simulatorViewStore.get().isOpen,
+  showTallyrunView: (): void => simulatorViewStore.set({ isOpen: true }),
+  unfold: (): void => simulatorViewStore.set((state) => ({ ...state, calls: state.calls + 1 })),
+  closeTallyrunView(): void {
+    const { isOpen, closeCallback } = simulatorViewStore.get();
+    simulatorViewStore.set({ isOpen: false });
+    if (isOpen) closeCallback?.();
+  },
+  setScene: (sceneName: string, address: string): void => simulatorViewStore.set({ sceneName, address }),
+  setCloseCallback: (closeCallback: () => void): void => simulatorViewStore.set({ closeCallback }),
+  setRefSetter: (refSetter: SimulatorViewState['refSetter']): void => simulatorViewStore.set({ refSetter }),
+  reloadIframe: (): void => simulatorViewStore.set((state) => ({ ...state, iFrameKey: state.iFrameKey + 1 })),
+};

@@ -1,5 +1,6 @@
+import type { SensorSnapshot } from '@pelmora/playground-engine';
 import type { InterpreterState } from '@pelmora/python-runtime';
-import type { MazeData, PlaygroundConfig } from '../FileSys/ProjectData/ProjectRecord';
+import type { PlaygroundConfig } from '../FileSys/ProjectData/ProjectRecord';
 import type { VariableValueRecord } from '../MonitorSystem/MonitorData';
 
 /** Running programs, wherever they run, and the simulator's playground. */
@@ -20,8 +21,14 @@ export interface LumoraWindowEvents {
   'LumoraWindow.WorldLoaded': [];
   'LumoraWindow.RequestReset': [];
   'LumoraWindow.WorldImageClear': [];
-  'LumoraWindow.WorldSetProjectData': [data: MazeData];
+  'LumoraWindow.WorldSetProjectData': [maze: string];
+  'LumoraWindow.WorldSensors': [data: SensorSnapshot];
+  'LumoraWindow.WorldCertificate': [address: string];
+  'LumoraWindow.WorldImageDownload': [category: string, image: string];
+  'LumoraWindow.WorldImageRequest': [];
+  'LumoraWindow.WorldMazeDownload': [maze: string];
+  'LumoraWindow.WorldMazeRequestUpload': [];
   'Playground.Image': [image: string];
-  'Playground.Maze': [data: MazeData];
+  'Playground.Maze': [maze: string];
   'Playground.Config': [config: PlaygroundConfig];
 }

@@ -45,6 +45,7 @@ export function MainPanel() {
             <SidePanelControlBtn
               key={display}
               id={display === SideDisplays.Help ? 'top_help_button' : undefined}
+              domClassName={display === SideDisplays.Monitor ? 'blockEditorMonitor' : undefined}
               isVisible={!sidePanelActive}
               icon={icon}
               label={i18n.t(labelKey)}

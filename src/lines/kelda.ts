@@ -1,10 +1,19 @@
 /** The competition controller. */
 import { controllerPanels, followController, runsFromSlots, withSerialPorts } from './shared/downloads';
+import {
+  floatingPlayground,
+  joinPlaygrounds,
+  playgroundMonitor,
+  runsInPlayground,
+  withPlaygroundButtons,
+} from './shared/playgrounds';
 import type { ProductLine } from './types';
 
 export default {
   languages: ['en'],
   texts: [
+    'playground',
+    'python',
     'programs',
     'blockeditor-controllers',
     'palettes',
@@ -21,9 +30,11 @@ export default {
       generate: async () => (await import('../codeGen/kelda')).generate,
       blocks: async () => (await import('../BlockEditor/Blocks/Kelda')).blockSet,
       devices: async () => (await import('../BlockEditor/ConfigData/startDevices')).startDevices('Kelda'),
-      runner: () => runsFromSlots,
+      runner: (state) => (state.targetMode === 'Virtual' ? runsInPlayground(state) : runsFromSlots),
+      monitor: playgroundMonitor,
       panels: {
         ...controllerPanels,
+        toolbar: withPlaygroundButtons(controllerPanels.toolbar),
         devices: async () => (await import('../layout/devices/devicesPanel')).loadDevicesPanel('Kelda'),
       },
       examples: 'Kelda',
@@ -41,5 +52,6 @@ export default {
     followController,
     async () => (await import('../layout/controller/sounds/followSounds')).followSounds(),
   ],
-  joins: [async () => (await import('../BlockEditor/followRobot')).followRobot()],
+  overlays: [floatingPlayground],
+  joins: [joinPlaygrounds, async () => (await import('../BlockEditor/followRobot')).followRobot()],
 } satisfies ProductLine;

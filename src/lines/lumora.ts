@@ -1,18 +1,39 @@
 /** The simulator edition: virtual robots in playgrounds. */
+import {
+  floatingPlayground,
+  joinPlaygrounds,
+  playgroundMonitor,
+  runsInPlayground,
+  withPlaygroundButtons,
+} from './shared/playgrounds';
 import type { ProductLine } from './types';
 
 export default {
   languages: ['en'],
-  texts: ['programs', 'blockeditor-devices'],
+  texts: [
+    'programs',
+    'blockeditor-devices',
+    'blockeditor-controllers',
+    'blockeditor-playground',
+    'palettes',
+    'playground',
+    'python',
+  ],
   robots: {
     brain: {
       id: 'lumora',
       kinds: ['blocks', 'python'],
       startHat: 'pg_events_when_started',
       generate: async () => (await import('../codeGen/playground')).generate,
-      panels: {},
+      blocks: async () => (await import('../BlockEditor/Blocks/PG')).blockSet,
+      runner: runsInPlayground,
+      monitor: playgroundMonitor,
+      panels: { toolbar: withPlaygroundButtons() },
       examples: 'PG',
     },
   },
   platform: {},
+  joins: [joinPlaygrounds, async () => (await import('../BlockEditor/followRobot')).followRobot()],
+  overlays: [floatingPlayground],
+  tutorials: async () => (await import('../data/tutorials/Lumora')).default,
 } satisfies ProductLine;

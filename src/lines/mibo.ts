@@ -1,10 +1,19 @@
 /** The classroom construction line, in two controller generations. */
 import { controllerPanels, followController, runsFromSlots, withSerialPorts } from './shared/downloads';
+import {
+  floatingPlayground,
+  joinPlaygrounds,
+  playgroundMonitor,
+  runsInPlayground,
+  withPlaygroundButtons,
+} from './shared/playgrounds';
 import type { ProductLine } from './types';
 
 export default {
   languages: ['en'],
   texts: [
+    'playground',
+    'python',
     'programs',
     'blockeditor-controllers',
     'palettes',
@@ -21,9 +30,11 @@ export default {
       generate: async () => (await import('../codeGen/mibo')).generate,
       blocks: async () => (await import('../BlockEditor/Blocks/Mibo')).blockSet,
       devices: async () => (await import('../BlockEditor/ConfigData/startDevices')).startDevices('Mibo'),
-      runner: () => runsFromSlots,
+      runner: (state) => (state.targetMode === 'Virtual' ? runsInPlayground(state) : runsFromSlots),
+      monitor: playgroundMonitor,
       panels: {
         ...controllerPanels,
+        toolbar: withPlaygroundButtons(controllerPanels.toolbar),
         devices: async () => (await import('../layout/devices/devicesPanel')).loadDevicesPanel('Mibo'),
       },
       examples: 'Mibo',
@@ -37,5 +48,6 @@ export default {
     app: async () => (await import('../HardwareInterface/DownloadPlatform/Mibo/MiboNativeBLE')).MiboNativeBLE,
   },
   follows: [followController],
-  joins: [async () => (await import('../BlockEditor/followRobot')).followRobot()],
+  overlays: [floatingPlayground],
+  joins: [joinPlaygrounds, async () => (await import('../BlockEditor/followRobot')).followRobot()],
 } satisfies ProductLine;

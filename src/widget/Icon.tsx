@@ -47,6 +47,15 @@ const drawings = {
   ),
   pencil: <path d="m15.5 4.5 4 4L8 20l-5 1 1-5ZM13 7l4 4" />,
 
+  // Playground
+  playground: <path d="M12 3 21 8v8l-9 5-9-5V8ZM3 8l9 5 9-5M12 13v8" />,
+  move: (
+    <path d="M12 3v18M3 12h18M9.5 5.5 12 3l2.5 2.5M9.5 18.5 12 21l2.5-2.5M5.5 9.5 3 12l2.5 2.5M18.5 9.5 21 12l-2.5 2.5" />
+  ),
+  enlarge: <path d="M14 4h6v6M10 20H4v-6M20 4l-6.5 6.5M4 20l6.5-6.5" />,
+  shrink: <path d="M20 10h-6V4M4 14h6v6M14 10l6.5-6.5M10 14l-6.5 6.5" />,
+  ownWindow: <path d="M10 5H6a2 2 0 0 0-2 2v11a2 2 0 0 0 2 2h11a2 2 0 0 0 2-2v-4M14 3h7v7M21 3l-9 9" />,
+
   // Robot
   robot: (
     <>

@@ -48,12 +48,18 @@ function disable(blocks: { block: Block; fields: string[] }[]): string[] {
   return [...uses.values()];
 }
 
-export const hasEnhancedBlocks = (): boolean =>
-  programBlocks().some(
-    (block) =>
-      block.isEnabled() &&
-      (enhancedOnlyTypes.has(block.type) ||
-        (distanceTypes.has(block.type) && block.getFieldValue('DISTANCE') === 'reardistance')),
+const needsEnhanced = (block: Block): boolean =>
+  block.isEnabled() &&
+  (enhancedOnlyTypes.has(block.type) ||
+    (distanceTypes.has(block.type) && block.getFieldValue('DISTANCE') === 'reardistance'));
+
+export const hasEnhancedBlocks = (): boolean => programBlocks().some(needsEnhanced);
+
+export const disableEnhancedBlocks = (): string[] =>
+  disable(
+    programBlocks()
+      .filter(needsEnhanced)
+      .map((block) => ({ block, fields: ['DISTANCE'] })),
   );
 
 export const hasBrickwindPlusBlocks = (): boolean => programBlocks().some(needsBrickwindPlus);

@@ -40,7 +40,7 @@ const blocksAndPython = [
   'rendal25',
   'rendal26',
 ];
-const blocksOnly = ['lumoraDibbit', 'lumoraPello'];
+export const blocksOnly = ['lumoraDibbit', 'lumoraPello'];
 
 const modelEntries = (models: string[], kind: string) =>
   models.map((robotModel) => [`${robotModel}_${kind}`, fromFile(`lumora/${kind}`, { robotModel })] as const);

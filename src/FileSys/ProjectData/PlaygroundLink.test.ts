@@ -10,6 +10,7 @@ const simulator = {
   sendMazeData: vi.fn(),
   sendImageData: vi.fn(),
   sendPlaygroundConfig: vi.fn(),
+  promptPlaygroundSelection: vi.fn(),
 };
 simulatorPort.connect(simulator);
 

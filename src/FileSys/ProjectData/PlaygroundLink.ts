@@ -2,14 +2,36 @@ import { MODALCONTROL } from '../../controls/dialogs';
 import { type SimulatorServices, simulatorPort, tallyrunPlaygrounds } from '../../controls/simulator';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { i18n } from '../../i18n';
-import { isValidMaze, isValidPlaygroundConfig, VALID_MAZE_SIZE } from '../LumoraDataValidator';
+import { isValidMaze, isValidPlaygroundConfig } from '../LumoraDataValidator';
 import type { MazeData, PlaygroundConfig } from './ProjectRecord';
 
-/** What a maze playground shows for a project without a maze: an empty field. */
-export const DefaultMaze = '0'.repeat(VALID_MAZE_SIZE);
+const mazeSigns: Record<string, string> = { ' ': '0', '-': '1', '|': '1', S: '2', '+': '9' };
+
+/** What a maze playground shows for a project without a maze. */
+export const DefaultMaze = [
+  '+-+-+-+-+-+-+-+ +',
+  '|     |       | |',
+  '+ +-+ + +-+-+ + +',
+  '| |   |   |     |',
+  '+ + +-+-+ +-+-+-+',
+  '| |     |       |',
+  '+ +-+-+ +-+-+-+ +',
+  '|   | |   |     |',
+  '+-+ + +-+ + +-+-+',
+  '|   |   | | |   |',
+  '+ +-+ + + + +-+ +',
+  '|   | | |       |',
+  '+-+ + + +-+-+-+ +',
+  '|   | |     |   |',
+  '+ +-+ +-+-+ + +-+',
+  '|S|       |     |',
+  '+-+-+-+-+-+-+-+-+',
+]
+  .join('')
+  .replace(/./g, (sign) => mazeSigns[sign] ?? sign);
 
 /** Scenes that take a starting configuration from the project. */
-export const playgroundsWithConfigs = ['VirtualDibbit', 'PelloMars', 'PelloVillage'];
+export const playgroundsWithConfigs = ['VirtualDibbit', 'PelloMars', 'PelloVillage', 'Stationfield'];
 
 interface PlaygroundProject {
   readonly mode: 'Blocks' | 'Text';
@@ -68,7 +90,7 @@ export class PlaygroundLink {
     if (this.project.canvasImage !== undefined) this.keep({ canvasImage: undefined });
   }
 
-  handleLumoraMazeLoad({ mazeData }: MazeData): void {
+  handleLumoraMazeLoad(mazeData: string): void {
     this.keep({ mazeData: { mazeData } });
   }
 

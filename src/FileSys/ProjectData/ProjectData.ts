@@ -11,6 +11,7 @@ import {
   currentTargetName,
   targetIsKelda,
   targetIsMibo,
+  targetIsMiboOrKelda,
   targetIsPlaygrounds,
   targetIsSarvikOrFlenn,
   targetIsTorra,
@@ -99,8 +100,9 @@ export abstract class ProjectData {
   protected isReplaced = false;
   private isConfigured = false;
   private readonly stateListener = (state: AppStateRecord) => this.onAppStateChange(state);
-  /** Only the simulator edition has playgrounds. */
-  protected readonly playgroundLink = targetIsPlaygrounds ? new PlaygroundLink(this) : null;
+  /** Kelda and Mibo have playgrounds too, for a project whose target is a virtual robot. */
+  protected readonly playgroundLink =
+    targetIsPlaygrounds || targetIsMiboOrKelda ? new PlaygroundLink(this) : null;
 
   constructor(
     protected rawData: ProjectRecord,

@@ -13,6 +13,7 @@ interface Scene {
 const scenes: Partial<Record<SceneName, Scene>> = {
   examples: { titleKey: 'Examples', View: lazy(() => import('./SampleFileListScene')) },
   tutorials: { titleKey: 'Tutorials', View: lazy(() => import('./TutorialFileListScene')) },
+  playgrounds: { titleKey: 'Select Playground', View: lazy(() => import('./RobotPlaygroundListScene')) },
 };
 
 function SceneWindow({ titleKey, View }: Scene) {

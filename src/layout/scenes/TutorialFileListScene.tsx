@@ -1,8 +1,28 @@
 import { useEffect, useState } from 'react';
+import { appState } from '../../AppInfo';
 import { SCENEPORTALCONTROL } from '../../controls/scenes';
 import { getTutorials, type TutorialRecord } from '../../data/TutorialsData';
 import { i18n } from '../../i18n';
+import { getLumoraMonitorSteps } from '../../Tour/lumoraTour';
+import { tourController } from '../../Tour/TourController';
+import { targetIsPlaygrounds } from '../../targetPlatform';
+import { drawn } from '../drawn';
 import { tutorialStore } from './tutorialStore';
+
+const shouldShowTour = (description: string): boolean =>
+  description === 'Getting started' && targetIsPlaygrounds && appState.getAppState().mode === 'Blocks';
+
+async function begin(tutorial: TutorialRecord): Promise<void> {
+  SCENEPORTALCONTROL.closeScene();
+  // Tours point at what the list has covered.
+  await drawn();
+  if (shouldShowTour(tutorial.description)) return tourController.startIntroTourIfPossible();
+  if (tutorial.description === 'tutorial.monitor') {
+    await tourController.startTour({ steps: getLumoraMonitorSteps() }, true);
+    await tourController.whenOver();
+  }
+  tutorialStore.set({ tutorial, step: 0 });
+}
 
 export default function TutorialFileListScene() {
   const [tutorials, setTutorials] = useState<TutorialRecord[] | null>();
@@ -15,14 +35,7 @@ export default function TutorialFileListScene() {
     <ul className="scene_tiles">
       {tutorials.map((tutorial) => (
         <li key={tutorial.description}>
-          <button
-            type="button"
-            className="scene_tile"
-            onClick={() => {
-              SCENEPORTALCONTROL.closeScene();
-              tutorialStore.set({ tutorial, step: 0 });
-            }}
-          >
+          <button type="button" className="scene_tile" onClick={() => void begin(tutorial)}>
             <img src={tutorial.image} alt="" draggable={false} />
             <strong>{i18n.t(tutorial.description)}</strong>
             <span>{i18n.t(tutorial.summary)}</span>

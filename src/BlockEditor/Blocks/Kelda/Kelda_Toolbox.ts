@@ -61,7 +61,7 @@ const physicalCategories = (): Category[] => [
   ...pieces.logic(['events_when_autonomous', 'events_when_driver']),
 ];
 
-function virtualCategories(): Category[] {
+export function virtualCategories(): Category[] {
   const has = PG_ConfigData.hasDeviceOfType;
   return [
     category.drivetrain(pieces.drivetrain({ hasGyro: true, isVirtual: true })),

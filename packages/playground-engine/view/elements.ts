@@ -1,0 +1,38 @@
+/** The engine's controls are plain page elements, so that it brings no UI framework of its own. */
+
+export type Translate = (key: string, values?: Record<string, unknown>) => string;
+
+export function element<Tag extends keyof HTMLElementTagNameMap>(
+  tag: Tag,
+  attributes: Record<string, string> = {},
+  ...children: (Node | string | false | undefined)[]
+): HTMLElementTagNameMap[Tag] {
+  const made = document.createElement(tag);
+  for (const [name, value] of Object.entries(attributes)) made.setAttribute(name, value);
+  made.append(...children.filter((child) => child !== false && child !== undefined));
+  return made;
+}
+
+export function button(label: string, onPress: () => void, className = 'engine_button'): HTMLButtonElement {
+  const made = element('button', { type: 'button', class: className }, label);
+  made.addEventListener('click', onPress);
+  return made;
+}
+
+/** On a grid of 24, in round strokes. */
+const icons = {
+  reset: 'M4 12a8 8 0 1 0 2.6-5.9L4 8.5M4 3.5v5h5',
+  camera: 'M5 6h8a2 2 0 0 1 2 2v8a2 2 0 0 1-2 2H5a2 2 0 0 1-2-2V8a2 2 0 0 1 2-2ZM15 10.5 21 7v10l-6-3.5',
+  setup:
+    'M12 21c4-4.5 7-7.6 7-11A7 7 0 0 0 5 10c0 3.4 3 6.5 7 11ZM12 7.5a2.5 2.5 0 1 0 0 5 2.5 2.5 0 0 0 0-5Z',
+  maze: 'M9 3h12v18h-6M3 3v18h7v-5M3 9h7M15 8v8h6',
+  picture:
+    'M5 4h14a2 2 0 0 1 2 2v12a2 2 0 0 1-2 2H5a2 2 0 0 1-2-2V6a2 2 0 0 1 2-2ZM3 17l6-6 5 5 3-2 4 3M16 8.5h.01',
+};
+
+export function iconButton(icon: keyof typeof icons, label: string, onPress: () => void): HTMLButtonElement {
+  const made = button('', onPress, 'engine_tool');
+  made.title = made.ariaLabel = label;
+  made.innerHTML = `<svg viewBox="0 0 24 24" aria-hidden="true"><path d="${icons[icon]}"/></svg>`;
+  return made;
+}

@@ -1,0 +1,28 @@
+/** The one place that knows where the 3D library comes from. */
+export {
+  BoxGeometry,
+  BufferAttribute,
+  type BufferGeometry,
+  CanvasTexture,
+  CircleGeometry,
+  Color,
+  CylinderGeometry,
+  DirectionalLight,
+  Group,
+  HemisphereLight,
+  IcosahedronGeometry,
+  LinearFilter,
+  Mesh,
+  MeshBasicMaterial,
+  MeshLambertMaterial,
+  type Object3D,
+  PerspectiveCamera,
+  PlaneGeometry,
+  Scene as ThreeScene,
+  SphereGeometry,
+  SRGBColorSpace,
+  TorusGeometry,
+  Vector3,
+  WebGLRenderer,
+} from 'three';
+export { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';

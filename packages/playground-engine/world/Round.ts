@@ -1,0 +1,180 @@
+import type {
+  DeviceCommand,
+  DeviceRecord,
+  EngineMessage,
+  Feedback,
+  RobotDevice,
+  SensorSnapshot,
+} from '../protocol';
+import { makeRules } from '../rules';
+import type { Frame, Outcome, Pose, Scene, Setup, Zone } from '../scene';
+import { obey } from './commands';
+import type { Field, Rules } from './Field';
+import { Floor } from './Floor';
+import { asHeading, rounded, seededRandom, stepTime } from './geometry';
+import { Physics } from './physics';
+import { Robot } from './Robot';
+import { Sensors } from './sensors';
+
+/** A pushed thing slides on for fewer steps than this. */
+const settleSteps = 60;
+
+/** The readings whose changes a program can wait for, with the events of their rise and their fall. */
+const edges = [
+  ['state', 'pressed', 'released'],
+  ['isNearObject', 'detected', 'lost'],
+] as const;
+
+/** A scene from one reset to the next. */
+export class Round implements Field {
+  readonly zones: Zone[];
+  readonly physics: Physics;
+  readonly floor: Floor;
+  readonly robot: Robot;
+  readonly random: () => number;
+  readonly rules: Rules | undefined;
+  time = 0;
+  isRunning = false;
+  hasRun = false;
+  outcome: Outcome | null = null;
+  private timerZero = 0;
+  private restingSteps = 0;
+  private readonly sensors = new Sensors(this);
+  private readings: Record<number, DeviceRecord> = {};
+  /** Told after the readings that go with them. */
+  private news: EngineMessage[] = [];
+  private later: { time: number; command: DeviceCommand }[] = [];
+  private sounds: string[] = [];
+
+  constructor(
+    readonly scene: Scene,
+    setup: Setup,
+    start: Pose,
+    private readonly devices: RobotDevice[],
+    seed: number,
+    private readonly tell: (message: EngineMessage) => void,
+  ) {
+    this.zones = setup.zones ?? [];
+    this.random = seededRandom(seed);
+    this.physics = new Physics(setup.things, start, scene.robot.radius);
+    this.floor = new Floor(scene.size, scene.floor, setup.paints);
+    this.robot = new Robot(scene.robot, start, devices, this.physics, this.floor, (done) =>
+      this.answer(done),
+    );
+    this.rules = scene.rules && makeRules[scene.rules](this);
+  }
+
+  answer({ device, command, port, id }: DeviceCommand): void {
+    if (id !== undefined) this.news.push({ kind: 'commandStatus', device, instruction: command, port, id });
+  }
+
+  answerAfter(seconds: number, command: DeviceCommand): void {
+    this.later.push({ time: this.time + seconds, command });
+  }
+
+  feedback(event: Feedback['event'], deviceType: string): void {
+    const port = this.devices.find(({ type }) => type === deviceType)?.port;
+    if (port !== undefined) this.news.push({ kind: 'feedback', data: { event, port } });
+  }
+
+  playSound(name: string): void {
+    this.sounds.push(name);
+  }
+
+  conclude(outcome: Outcome, message?: EngineMessage): void {
+    if (this.outcome) return;
+    this.outcome = outcome;
+    if (this.rules?.isGame && this.isRunning) {
+      this.news.push({ kind: 'requestStop' });
+      this.halt();
+    }
+    if (message) this.news.push(message);
+  }
+
+  start(): void {
+    this.robot.beginProgram();
+    this.isRunning = this.hasRun = true;
+    this.time = this.timerZero = 0;
+  }
+
+  /** The program has ended. */
+  stop(): void {
+    if (!this.isRunning) return;
+    this.halt();
+    this.rules?.onStop?.();
+  }
+
+  /** Nothing moves of its own accord any more, and nobody is left waiting. */
+  halt(): void {
+    this.isRunning = false;
+    this.robot.halt();
+    for (const { command } of this.later.splice(0)) this.answer(command);
+  }
+
+  /** A command that comes after the stop is refused: no robot drives on. */
+  obey(command: DeviceCommand): void {
+    if (command.device === 'timer') this.timerZero = this.time;
+    if (!this.isRunning) this.answer(command);
+    else if (!this.rules?.obey?.(command)) obey(command, this, this.sensors);
+  }
+
+  /** Answers false when all is at rest, and there is nothing new to see. */
+  step(): boolean {
+    const isSettling = this.rules?.settle?.() ?? false;
+    this.restingSteps = this.isRunning || isSettling ? 0 : this.restingSteps + 1;
+    if (this.restingSteps > settleSteps) return false;
+    this.robot.step();
+    if (this.isRunning) {
+      this.time += stepTime;
+      for (const due of this.later.filter(({ time }) => time <= this.time)) this.answer(due.command);
+      this.later = this.later.filter(({ time }) => time > this.time);
+      this.rules?.step();
+    }
+    this.report();
+    return true;
+  }
+
+  /** The readings come first, so that a program that goes on after a command reads what the command has done. */
+  report(): void {
+    this.tell({ kind: 'sensors', data: this.snapshot() });
+    for (const message of this.news.splice(0)) this.tell(message);
+  }
+
+  private snapshot(): SensorSnapshot {
+    const before = this.readings;
+    this.readings = {};
+    for (const device of this.devices) {
+      const { type, name, port } = device;
+      const reading = this.rules?.read?.(device) ?? this.sensors.read(device);
+      const record = { deviceType: type, name, ...reading };
+      this.readings[port] = record;
+      for (const [field, rise, fall] of edges) {
+        const [was, is] = [Reflect.get(before[port] ?? record, field), Reflect.get(record, field)];
+        if (was !== is && this.isRunning) {
+          this.news.push({ kind: 'feedback', data: { event: is ? rise : fall, port } });
+        }
+      }
+    }
+    return { timer: rounded(this.time - this.timerZero, 3), devices: this.readings };
+  }
+
+  frame(): Frame {
+    const { robot } = this;
+    return {
+      robot: robot.view(),
+      things: this.physics.pieces.flatMap(({ thing, x, y, z, heading }, index): Frame['things'] =>
+        thing.mass ? [[index, x, y, z, heading]] : [],
+      ),
+      stats: [
+        ...(this.rules?.stats() ?? []),
+        ['engine.time', this.time.toFixed(1)],
+        ['engine.heading', `${Math.round(asHeading(robot.heading - robot.headingZero)) % 360}°`],
+        ['engine.x', rounded(robot.x)],
+        ['engine.y', rounded(robot.y)],
+      ],
+      outcome: this.outcome,
+      ink: this.floor.takeChanges(),
+      sounds: this.sounds.splice(0),
+    };
+  }
+}

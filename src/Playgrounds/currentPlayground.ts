@@ -1,0 +1,149 @@
+/** Which playground the open project is in: following it, and changing it. */
+import { VirtualRCManager } from '@pelmora/robot-config';
+import { type AppMode, appState } from '../AppInfo';
+import { createBlockSet } from '../BlockEditor/blockSet';
+import {
+  disableBrickwindPlusBlocks,
+  disableEnhancedBlocks,
+  disableNonBrickwindPlusBlocks,
+} from '../BlockEditor/Core/playgroundBlocks';
+import { blockEditorPort } from '../controls/blockEditor';
+import { MODALCONTROL } from '../controls/dialogs';
+import { accept } from '../controls/dialogs/buttons';
+import { VariableMonitorController } from '../controls/monitor';
+import { SCENEPORTALCONTROL, sceneWindowStore } from '../controls/scenes';
+import { ROBOT_TOOLBAR_CONTROL } from '../controls/toolbar';
+import { compatibilityManager } from '../FileSys/CompatibilityManager';
+import { projectManager } from '../FileSys/ProjectManager';
+import { newProject } from '../FileSys/projectOperations';
+import { GlobalEventSystem } from '../GlobalEventSystem';
+import { i18n } from '../i18n';
+import { getLogger } from '../logger';
+import { simWindowController } from '../SimWindow/SimWindowController';
+import { targetIsMibo, targetIsPlaygrounds } from '../targetPlatform';
+import {
+  defaultScene,
+  getSceneList,
+  getSceneRobot,
+  getScenes,
+  type SceneSummary,
+} from './LumoraPlaygroundData';
+
+const log = getLogger('currentPlayground');
+
+/** Kelda and Mibo have the seasons of their own competition only. */
+export const offeredScenes = (): SceneSummary[] =>
+  getSceneList().filter(
+    ({ name }) => targetIsPlaygrounds || (targetIsMibo ? /^MINSTER/ : /^(HALVARD|RENDAL)/).test(name),
+  );
+
+const yearOf = (scene: string) => `20${scene.slice(-2)}`;
+
+/** Chosen for a project that is still to be made. */
+let wantedScene: string | undefined;
+
+/** The one that the project names if its robot is at home there, else the nearest thing. */
+function sceneOfProject(): string {
+  const project = projectManager.currentProject;
+  if (!targetIsPlaygrounds) {
+    const seasons = offeredScenes().map(({ name }) => name);
+    return seasons.find((name) => yearOf(name) === project?.tallyrunYear) ?? seasons.at(-1) ?? defaultScene;
+  }
+  const scenes = getScenes(appState.getAppState().robotModel ?? 'lumora');
+  const wishes = [project?.playground, wantedScene];
+  return wishes.find((name) => name && scenes.includes(name)) ?? scenes[0] ?? defaultScene;
+}
+
+/** Drop-downs, the palette and the monitor are those of the robot. */
+function onRobotModelChange(model: string): void {
+  if (model !== VirtualRCManager.getCurrentModel()) VirtualRCManager.setCurrentModel(model);
+  createBlockSet();
+  blockEditorPort.current?.rebuildWorkspaceBlocks();
+  blockEditorPort.current?.rebuildToolbox();
+  VariableMonitorController.updateData();
+}
+
+/** Answers whether the playground is another one now. */
+function showSceneOfProject(): boolean {
+  const scene = sceneOfProject();
+  const project = projectManager.currentProject;
+  if (project && targetIsPlaygrounds) project.playground = scene;
+  if (!targetIsPlaygrounds && appState.getAppState().targetMode !== 'Virtual') {
+    simWindowController.close();
+    return false;
+  }
+  if (project && !targetIsPlaygrounds) project.tallyrunYear = yearOf(scene);
+  if (getSceneRobot(scene) !== VirtualRCManager.getCurrentModel()) onRobotModelChange(getSceneRobot(scene));
+  if (scene === simWindowController.getSceneName()) return false;
+  simWindowController.changeScene(scene);
+  return true;
+}
+
+/** Called once, before the first project. */
+export function followPlayground(): void {
+  let { robotModel, targetMode } = appState.getAppState();
+  appState.registerEventListener((state) => {
+    const [isOtherModel, isOtherTarget] = [state.robotModel !== robotModel, state.targetMode !== targetMode];
+    ({ robotModel, targetMode } = state);
+    if (targetIsPlaygrounds && isOtherModel && robotModel) onRobotModelChange(robotModel);
+    if (!targetIsPlaygrounds && isOtherTarget) showSceneOfProject();
+  });
+  GlobalEventSystem.on('ProjectManager.ProjectLoad', () => {
+    if (!showSceneOfProject()) simWindowController.onProjectLoad();
+    if (wantedScene) simWindowController.openSimulator();
+    wantedScene = undefined;
+  });
+}
+
+/** Answers the robot model of the chosen playground. */
+export const promptPlaygroundSelection = (mode: AppMode): Promise<string | undefined> =>
+  new Promise((resolve) => {
+    SCENEPORTALCONTROL.showScene('playgrounds', mode, true, (wasCancel) => {
+      log.info('playground list was closed:', wasCancel);
+      resolve(wasCancel || !wantedScene ? undefined : getSceneRobot(wantedScene));
+    });
+  });
+
+/** Switches off the blocks that the robot has no device for, and answers them in words. */
+function disableMisfits(model: string): string[] {
+  if (appState.getAppState().mode !== 'Blocks') return [];
+  return [
+    ...(model === 'lumoraEnhMaze' ? disableNonBrickwindPlusBlocks() : disableBrickwindPlusBlocks()),
+    ...(model === 'lumoraEnh' || model === 'lumoraAdv' ? [] : disableEnhancedBlocks()),
+  ];
+}
+
+/** The choice in the playground list. A robot with blocks of its own needs a project of its own. */
+export async function choosePlayground(scene: string): Promise<void> {
+  const model = getSceneRobot(scene);
+  const { mode, lang } = appState.getAppState();
+  const project = projectManager.currentProject;
+  const isForNewProject = sceneWindowStore.get().useCancel;
+  const needsNewProject = targetIsPlaygrounds && compatibilityManager.pgModelChangeNeedsNewProject(model);
+  wantedScene = isForNewProject || needsNewProject ? scene : undefined;
+  SCENEPORTALCONTROL.closeScene();
+  if (isForNewProject || !project) return;
+  if (needsNewProject) {
+    const outcome = await newProject(mode, lang, model);
+    if (outcome.result !== 'done') wantedScene = undefined;
+    if (outcome.result === 'failed') MODALCONTROL.alert(outcome.message);
+    return;
+  }
+  if (scene !== simWindowController.getSceneName()) {
+    ROBOT_TOOLBAR_CONTROL.stopProject();
+    const misfits =
+      targetIsPlaygrounds && model !== VirtualRCManager.getCurrentModel() ? disableMisfits(model) : [];
+    Object.assign(project, targetIsPlaygrounds ? { playground: scene } : { tallyrunYear: yearOf(scene) });
+    if (targetIsPlaygrounds) await appState.setAppState({ robotModel: model });
+    showSceneOfProject();
+    project.makeDirty();
+    if (misfits.length > 0) {
+      MODALCONTROL.renderPrompt({
+        message: i18n.t('simulator.misfits'),
+        body: { view: 'lines', lines: misfits },
+        buttons: [accept(i18n.t('OK'), () => {})],
+      });
+    }
+  }
+  simWindowController.openSimulator();
+}

@@ -1,0 +1,62 @@
+/** Shows what a Python program says, wherever it runs: its words, its marks on the blocks, and its error. */
+import {
+  type HighlightUpdate,
+  type HostRunEnd,
+  type PrintAction,
+  type PythonError,
+  PyWorkerHighlightState,
+  PyWorkerPrintColorEnum,
+} from '@pelmora/python-runtime';
+import { consoleDockStore, PRINTCONSOLECONTROLLER } from '../controls/console';
+import { getErrorProcessor } from '../ErrorProcessor';
+import { showFindings } from '../ErrorProcessor/showFindings';
+import { highlightManager } from '../HighlightManager';
+
+export function showPrinted(actions: readonly PrintAction[]): void {
+  const output = PRINTCONSOLECONTROLLER;
+  for (const step of actions) {
+    if (step.action === 'print') output.addText(step.text);
+    else if (step.action === 'color') output.setConsoleTextColor(PyWorkerPrintColorEnum[step.color] ?? null);
+    else if (step.action === 'newline') output.addNewLine();
+    else if (step.action === 'clear') output.clearConsole();
+  }
+}
+
+export function showHighlight({ id, state }: HighlightUpdate): void {
+  if (state === PyWorkerHighlightState.active) highlightManager.activeHighlight(id);
+  else if (state === PyWorkerHighlightState.queued) highlightManager.nextHighlight(id);
+  else highlightManager.unhighlight(id);
+}
+
+/** The keys of the texts that tell why a run is over. */
+export const endMessages: Partial<Record<HostRunEnd['reason'], string>> = {
+  watchdog: 'python.stuck',
+  pythonFailed: 'python.failed',
+};
+
+/** For each line, the block whose mark came last before it. */
+function blocksOfLines(code: string): (string | undefined)[] {
+  let block: string | undefined;
+  return code.split('\n').map((line) => {
+    block = /^\s*highlight_block\('(.*)'\)$/.exec(line)?.[1] ?? block;
+    return block;
+  });
+}
+
+/** In the console, and at its line or block. */
+export async function showError(error: PythonError, code: string, isOfBlocks: boolean): Promise<void> {
+  const output = PRINTCONSOLECONTROLLER;
+  // Nobody has seen the lines that blocks become.
+  const words = isOfBlocks ? `${error.name}: ${error.message}` : error.traceback;
+  if (output.getCurrentLineText()) output.addNewLine();
+  output.setConsoleSystemTextColor('red');
+  for (const line of words.split('\n')) {
+    output.addText(line);
+    output.addNewLine();
+  }
+  output.resetConsoleUserTextColor();
+  if (!isOfBlocks) consoleDockStore.set({ isOpen: true });
+  const finding = (await getErrorProcessor())?.process(error.traceback);
+  const blockId = isOfBlocks ? blocksOfLines(code)[(error.line ?? 0) - 1] : undefined;
+  if (finding) showFindings([{ ...finding, blockId }]);
+}

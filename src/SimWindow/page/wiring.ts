@@ -1,0 +1,125 @@
+/** Joins the main window, the interpreter and the engine. Needs no page. */
+import type { SensorSnapshot } from '@pelmora/playground-engine';
+import { i18n } from '../../i18n';
+import { getHistory } from '../../logger';
+import { SimInterpreterStateEnum, type SimNotice, type SimRecord } from '../messages';
+import { deviceCommand } from '../SimMessageHelper';
+import { GlobalSimEventSystem as bus, getSimLogger, historyName } from './bus';
+import type { SimInterpreterController } from './SimInterpreterController';
+import { SimWorld } from './SimWorld';
+
+const log = getSimLogger('SimWindow');
+
+/** The monitor gets new readings no more often than this, in milliseconds. */
+const monitorInterval = 100;
+
+export interface Wiring {
+  receive(record: SimRecord): void;
+  /** The main window sees the interpreter idle before it sees the window gone. */
+  onWindowBeforeUnload(): void;
+}
+
+export function connect(
+  sceneName: string,
+  host: SimInterpreterController,
+  tell: (notice: SimNotice) => void,
+): Wiring {
+  const sendSimAppInterpreterStatus = (status: SimInterpreterStateEnum) =>
+    tell({ kind: 'interpreterStatus', status });
+  const sendSimAppWindowClosed = () => tell({ kind: 'windowClosed' });
+  /** The newest readings, while they wait to be sent. */
+  let unsent: SensorSnapshot | undefined;
+
+  function setWorldReady(isReady: boolean): void {
+    host.onUpdateWorldState(isReady);
+    host.onWorldReadyUpdate(isReady);
+  }
+
+  bus.on('SimInterpreter.InterpreterStatus', (status) => {
+    SimWorld.onInterpreterState(status);
+    sendSimAppInterpreterStatus(status);
+  });
+  bus.on('SimInterpreter.RunEnded', (end) => {
+    // After a reset no program runs in the engine, and a stop would only show the end of a game that is gone.
+    SimWorld.sendStop = host.isWorldReady;
+    tell({ kind: 'runEnded', end });
+  });
+  bus.on('SimInterpreter.RerozIommand', (device, instruction, param, port, id) => {
+    const record = { ...deviceCommand(device, port, instruction, param).command, id };
+    void (device === 'timer' ? SimWorld.sendTimerCommand(record) : SimWorld.sendDeviceCommand(record));
+  });
+  bus.on('SimInterpreter.Print', (actions) => tell({ kind: 'print', actions }));
+  bus.on('SimInterpreter.SetPrintConsoleColor', (color) =>
+    tell({ kind: 'print', actions: [{ action: 'color', color }] }),
+  );
+  bus.on('SimInterpreter.Highlights', (updates) => tell({ kind: 'highlights', updates }));
+  bus.on('SimInterpreter.Variables', (values) => tell({ kind: 'variables', values }));
+  bus.on('WorldEvents.RobotSensors', (data) => {
+    if (!unsent) {
+      setTimeout(() => {
+        tell({ kind: 'sensors', data: unsent ?? data });
+        unsent = undefined;
+      }, monitorInterval);
+    }
+    unsent = data;
+  });
+  bus.on('WorldEvents.Notice', (notice) => {
+    if (notice.kind === 'ready') setWorldReady(notice.isReady);
+    tell(notice);
+  });
+  bus.on('WorldEvents.Failed', () => {
+    setWorldReady(false);
+    tell({ kind: 'worldFailed' });
+  });
+  bus.on('WorldEvents.WorldCertificate', (address) => tell({ kind: 'certificate', address }));
+  bus.on('WorldEvents.WorldGAEvent', (action, category, value, label) =>
+    tell({ kind: 'analytics', action, category, value, label }),
+  );
+
+  SimWorld.setScene(sceneName);
+  host.onSceneChange(sceneName);
+
+  function receive(record: SimRecord): unknown {
+    switch (record.command) {
+      case 'SetGeneratedCode':
+        // There may be no worker yet, or none any more.
+        host.startWorker();
+        return bus.fireEvent('AppEvents.SetGeneratedCode', record.code, record.language);
+      case 'StartInterpreter':
+        return host.startInterpreter();
+      case 'StepInterpreter':
+        return host.stepInterpreter();
+      case 'StopInterpreter':
+        return bus.fireEvent('AppEvents.StopInterpreter');
+      case 'PlaygroundCommand':
+        if (record.action === 'reset') return SimWorld.reset();
+        return SimWorld.sendPlaygroundCommand(
+          { type: 'playground', command: record.action, data: record.data },
+          false,
+        );
+      case 'SimulatorCommand':
+        return SimWorld.sendSimulatorAction(record.action, record.data);
+      case 'GetWorldErrorLogs':
+        return tell({ kind: 'worldLogs', text: SimWorld.getWorldErrorLogsAsString() });
+      case 'GetWorldAccessError':
+        return tell({ kind: 'accessError', text: SimWorld.accessErrorMessage });
+      case 'GetScreenshot':
+        return tell({ kind: 'screenshot', text: SimWorld.getWorldContext().screenshot() });
+      case 'GetHistoryLog':
+        return tell({ kind: 'historyLog', text: getHistory(historyName).toString() });
+      case 'SetLanguage':
+        return i18n
+          .changeLanguage(record.language)
+          .catch((error: unknown) => log.warn('the language stays', error));
+    }
+  }
+
+  return {
+    receive,
+    onWindowBeforeUnload() {
+      sendSimAppInterpreterStatus(SimInterpreterStateEnum.stopped);
+      bus.fireEvent('Window.beforeUnload');
+      sendSimAppWindowClosed();
+    },
+  };
+}

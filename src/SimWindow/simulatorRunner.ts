@@ -1,0 +1,170 @@
+/** Start, Step and Stop for a program that drives the robot of a playground. */
+import type { HostRunEnd, PythonError } from '@pelmora/python-runtime';
+import { appState } from '../AppInfo';
+import { BlockEditor } from '../BlockEditor/BlockEditorAccess';
+import { getMainWorkspace } from '../BlockEditor/BlockEditorController';
+import { genPGConstructors, genPGHeaders } from '../codeGen/virtualRobot';
+import { blockEditorPort } from '../controls/blockEditor';
+import { PRINTCONSOLECONTROLLER } from '../controls/console';
+import { MODALCONTROL } from '../controls/dialogs';
+import { whileWaitingFor } from '../controls/runWait';
+import { showFindings } from '../ErrorProcessor/showFindings';
+import { projectManager } from '../FileSys/ProjectManager';
+import { sendGAEvent } from '../GA';
+import { GlobalEventSystem } from '../GlobalEventSystem';
+import { highlightManager } from '../HighlightManager';
+import { i18n } from '../i18n';
+import { robotFor } from '../lines';
+import type { RunListener, Runner } from '../lines/types';
+import { getLogger } from '../logger';
+import { endMessages, showError, showHighlight, showPrinted } from '../PyWorkerVM/programOutput';
+import { targetIsPlaygrounds } from '../targetPlatform';
+import { SimInterpreterStateEnum, type SimNotice } from './messages';
+import { checkIfCanStep, missingDevices } from './programChecks';
+import { simWindowController as simulator } from './SimWindowController';
+import { textProgram } from './textProgram';
+
+const log = getLogger('simulatorRunner');
+
+/** In milliseconds. A slow school network may need a good part of this for the playground. */
+const loadingLimit = 90_000;
+
+interface Program {
+  code: string;
+  /** Only a text project has it. */
+  ownLines?: (error: PythonError) => PythonError;
+  /** What people call the variables that have another name in Python. */
+  variableNames?: Map<string, string>;
+}
+
+function refuse(messageKey: string): undefined {
+  MODALCONTROL.alert(i18n.t(messageKey));
+}
+
+/** Nothing when there is no program, and people know why. */
+async function readProgram(): Promise<Program | undefined> {
+  const state = appState.getAppState();
+  if (state.mode === 'Text') {
+    if (state.lang !== 'python') return refuse('simulator.noCpp');
+    const source = (await projectManager.currentProject?.getShareFileContentString()) ?? '';
+    return textProgram(genPGHeaders() + genPGConstructors(), source);
+  }
+  if (!blockEditorPort.current?.hasAttachedBlocks()) return refuse('run.nothingAttached');
+  const missing = missingDevices();
+  showFindings(missing);
+  if (missing.length > 0) return undefined;
+  const code = (await robotFor(state).generate?.())?.('python', true);
+  if (code === undefined) return undefined;
+  const variables = getMainWorkspace()?.getAllVariables() ?? [];
+  const names = variables.map(
+    (each) => [BlockEditor.Python.getVariableName(each.getId()), each.getName()] as const,
+  );
+  return { code, variableNames: new Map(names) };
+}
+
+/** The wait ends with the playground, with its failure, when its view is closed, with Stop, or at the time limit. */
+async function openPlayground(signal: AbortSignal): Promise<boolean> {
+  if (simulator.hasWorldFailed) simulator.reload();
+  simulator.openSimulator();
+  if (simulator.isWorldReady) return true;
+  const limit = AbortSignal.any([signal, AbortSignal.timeout(loadingLimit)]);
+  const givenUp = new Promise<false>((resolve) => limit.addEventListener('abort', () => resolve(false)));
+  const isReady = await whileWaitingFor(
+    'simulator.loading',
+    Promise.race([simulator.pauseForWorldReady(), givenUp]),
+    signal,
+  );
+  if (!isReady && limit.aborted && !signal.aborted) refuse('simulator.notLoaded');
+  return isReady;
+}
+
+export function createSimulatorRunner(): Runner {
+  let program: Program = { code: '' };
+  /** From the moment that the program is sent until its run is over. */
+  let isRunning = false;
+  let hear: RunListener = () => {};
+
+  function goOn(isStep: boolean): void {
+    if (!isRunning) {
+      isRunning = true;
+      const stepped = targetIsPlaygrounds ? 'Step Program' : 'Step Tallyrun Program';
+      sendGAEvent(isStep ? stepped : 'Run Program', 'Interpreter Actions');
+      sendGAEvent(`Ran Playground ${simulator.getSceneName()}`, 'Interpreter Actions');
+      PRINTCONSOLECONTROLLER.setConsoleTextColor(null);
+      highlightManager.start();
+      simulator.sendSetGeneratedCode('python', program.code);
+    }
+    // The playground may have gone while a question was open.
+    if (!simulator.isWindowReady) onRunEnded({ reason: 'stopped' });
+    else if (isStep) simulator.sendStepInterpreter();
+    else simulator.sendStartInterpreter();
+  }
+
+  function onRunEnded(end: HostRunEnd): void {
+    if (!isRunning) return;
+    isRunning = false;
+    highlightManager.reset();
+    hear('stopped', endMessages[end.reason]);
+    if (end.reason !== 'error') return;
+    const { code, ownLines } = program;
+    showError(ownLines?.(end.error) ?? end.error, code, !ownLines).catch((error: unknown) =>
+      log.warn('the error could not be marked', error),
+    );
+  }
+
+  function onNotice(notice: SimNotice): void {
+    // What a stopped program had already said is not the next one's.
+    if (!isRunning || !simulator.isCodeLoaded) return;
+    if (notice.kind === 'print') showPrinted(notice.actions);
+    else if (notice.kind === 'highlights') notice.updates.forEach(showHighlight);
+    else if (notice.kind === 'interpreterStatus' && notice.status === SimInterpreterStateEnum.paused)
+      hear('paused');
+    else if (notice.kind === 'variables') {
+      const records = Object.entries(notice.values).map(([inPython, value]) => {
+        const name = program.variableNames?.get(inPython) ?? inPython;
+        return { name, label: name, value };
+      });
+      GlobalEventSystem.fireEvent('LumoraWindow.VariableValueUpdates', records);
+    }
+  }
+
+  const onWindowClose = () => onRunEnded({ reason: 'stopped' });
+
+  return {
+    // A playground is always at hand: a run opens it.
+    isReady: () => true,
+    connect: async () => true,
+    async prepare(signal) {
+      showFindings([]);
+      const read = await readProgram();
+      if (!read || signal.aborted) return false;
+      program = read;
+      return openPlayground(signal);
+    },
+    start: () => goOn(false),
+    step: () => goOn(true),
+    canStep: () => appState.getAppState().mode === 'Blocks' && (!targetIsPlaygrounds || checkIfCanStep()),
+    stop() {
+      simulator.sendStopInterpreter();
+      isRunning = false;
+      highlightManager.reset();
+    },
+    onReport(listener) {
+      hear = listener;
+      const changed = () => hear('changed');
+      simulator.on('onRunEnded', onRunEnded);
+      simulator.on('onNotice', onNotice);
+      simulator.on('onWindowClose', onWindowClose);
+      const ends = [
+        blockEditorPort.current?.onProgramChange(({ changesProgram }) => changesProgram && changed()),
+        GlobalEventSystem.subscribe('ProjectManager.ProjectLoad', changed),
+      ];
+      return () => {
+        simulator.off('onRunEnded', onRunEnded);
+        simulator.off('onNotice', onNotice);
+        simulator.off('onWindowClose', onWindowClose);
+        for (const end of ends) end?.();
+      };
+    },
+  };
+}

@@ -1,0 +1,245 @@
+// @vitest-environment jsdom
+import { existsSync, readFileSync } from 'node:fs';
+import { loadPythonRuntime, type PythonRuntime } from '@pelmora/python-runtime';
+import { membersOf, topLevelNames } from '@pelmora/robot-api';
+import { playgroundApi } from '@pelmora/robot-api/playground';
+import { VirtualRCManager, virtualDevices, virtualModels, virtualModule } from '@pelmora/robot-config';
+import { beforeAll, describe, expect, test, vi } from 'vitest';
+import { appState } from '../../src/AppInfo';
+import { blockSet } from '../../src/BlockEditor/Blocks/PG';
+import { genPGCode, genPGConstructors, genPGHeaders } from '../../src/codeGen/playground';
+import type { ExampleRecord } from '../../src/data/ExamplesData';
+import { getAllSensorValues, playgroundSensorLookup } from '../../src/MonitorSystem/playground';
+import { getSceneRobot, getScenes } from '../../src/Playgrounds/LumoraPlaygroundData';
+import { missingDevices } from '../../src/SimWindow/programChecks';
+import { textProgram } from '../../src/SimWindow/textProgram';
+import { buildEveryBlock, everyVariant, paletteEntries, paletteTypes } from '../blocks/everyBlock';
+import { openProgram } from '../judges/openProgram';
+import { type Played, play } from './play';
+
+vi.hoisted(() => vi.stubEnv('VITE_PRODUCT_LINE', 'lumora'));
+
+let python: PythonRuntime;
+beforeAll(async () => {
+  python = await loadPythonRuntime();
+}, 120_000);
+
+function enter(scene: string): void {
+  const robotModel = getSceneRobot(scene);
+  void appState.setAppState({ robotModel, targetMode: 'Virtual' });
+  VirtualRCManager.setCurrentModel(robotModel);
+  blockSet.create();
+}
+
+function playText(scene: string, source: string, seconds?: number): Promise<Played> {
+  enter(scene);
+  return play(python, scene, textProgram(genPGHeaders() + genPGConstructors(), source).code, seconds);
+}
+
+describe('the examples', () => {
+  const examplesOf = (line: string): ExampleRecord[] =>
+    Object.entries<ExampleRecord[]>(
+      JSON.parse(readFileSync(`webapp/public/static/sample_files/sampleFilesData${line}.json`, 'utf8')),
+    ).flatMap(([kind, list]) => (kind.endsWith('skills') ? list : []));
+  const sceneOf = (line: string, { playground, tallyrunYear }: ExampleRecord['file']) =>
+    String(playground ?? `${line === 'Mibo' ? 'MINSTER' : 'RENDAL'}${String(tallyrunYear).slice(2)}`);
+  const all = ['PG', 'Kelda', 'Mibo'].flatMap((line) =>
+    examplesOf(line).map((example) => ({
+      ...example,
+      line,
+      scene: sceneOf(line, example.file),
+      mode: example.file.mode,
+    })),
+  );
+
+  const shows = (title: string) => (played: Played) => expect(played.world.round.outcome?.title).toBe(title);
+  const figure = ({ world }: Played, label: string) =>
+    world.round.outcome?.stats.find(([key]) => key === label)?.[1];
+  const scores = (score: number) => (played: Played) =>
+    expect(played.messages).toContainEqual({
+      kind: 'skillsScore',
+      score: expect.objectContaining({ score }),
+    });
+  const colorAt = ({ world }: Played, x: number, y: number) => world.round.floor.colorAt({ x, y });
+
+  const outcomes: Record<string, (played: Played) => void> = {
+    'Drawing Squares'(played) {
+      const { x, y } = played.world.round.robot;
+      expect(Math.hypot(x, y)).toBeLessThan(400 * 0.01);
+      expect(colorAt(played, 400, 200)).toEqual([40, 100, 235]);
+    },
+    'Bring the disks home': shows('engine.allDelivered'),
+    'A golden star'(played) {
+      expect(colorAt(played, 0, 0)).toEqual([255, 210, 63]);
+      expect(colorAt(played, 0, 600)).toEqual([255, 148, 41]);
+      expect(colorAt(played, 900, 900)).toEqual([255, 255, 255]);
+    },
+    'Follow the wall': shows('engine.leftMaze'),
+    'Sweep the island'(played) {
+      expect(played.world.round.outcome?.title).not.toBe('engine.fellOff');
+      expect(figure(played, 'engine.weight')).toBeGreaterThanOrEqual(400);
+    },
+    'Minerals for the base': (played) => expect(figure(played, 'engine.experience')).toBe(10),
+    'Visit every station'(played) {
+      shows('engine.allCollected')(played);
+      expect(played.output).toMatch(/^3\d\n1\d\n2\d\n$/);
+    },
+    'Ring the doorbell': ({ world }) => expect(world.frame().sounds).toEqual(['doorbell']),
+    'Samples for the lab': shows('engine.allDelivered'),
+    'Into the high goal': scores(5),
+    'Drawing Circles': (played) => expect(colorAt(played, 0, 70)).not.toEqual([255, 255, 255]),
+    'Find a blue block': scores(2),
+  };
+
+  test.each(all)('$line: $name ($mode) solves $scene', async ({ name, scene, file, image }) => {
+    enter(scene);
+    if (file.workspace) openProgram(String(file.workspace));
+    const played = file.workspace
+      ? await play(python, scene, genPGCode(true, 'python'))
+      : await playText(scene, String(file.textContent));
+    expect(played.end).toEqual({ reason: 'finished' });
+    outcomes[name]!(played);
+    expect(existsSync(`webapp/public/${image}`)).toBe(true);
+  });
+});
+
+/** The seasons of a competition differ only in their camera. */
+const models = virtualModels.filter((model) => !/(22|23|r24|d24|r25)$/.test(model) || model === 'rir24');
+
+describe.each(models)('the palette of %s', (model) => {
+  const scene = getScenes(model)[0]!;
+  beforeAll(() => enter(scene));
+
+  test('runs on its robot, with every choice of every block', async () => {
+    const own = /^(pg|kelda|mibo|dibbit)_(?!control|operator|events_(when_started|when_broad|broadcast))/;
+    // These end only when something is in the way, when the battery is down, or fail before anything is collected.
+    const types = paletteTypes(blockSet.toolbox()).filter(
+      (type) => own.test(type) && !/until|standby|data_point|comment/.test(type),
+    );
+    const workspace = openProgram();
+    const blocks = buildEveryBlock(workspace, types, {
+      startHat: 'pg_events_when_started',
+      print: 'kelda_looks_print_virtual',
+    });
+    const last = blocks
+      .findLast((block) => block.previousConnection)
+      ?.getRootBlock()
+      .lastConnectionInStack(false);
+    last?.connect(workspace.newBlock('pg_control_stop_project').previousConnection!);
+    expect(missingDevices()).toEqual([]);
+    expect((await play(python, scene, genPGCode(true, 'python'))).end).toEqual({ reason: 'finished' });
+  });
+
+  test('has words for every block, and a row of the monitor behind every check box', () => {
+    const workspace = openProgram();
+    const rows = getAllSensorValues(undefined);
+    for (const entry of paletteEntries(blockSet.toolbox())) {
+      for (const block of everyVariant(workspace, entry.getAttribute('type') ?? '')) {
+        expect(block.toString()).not.toMatch(/[a-z]_[a-z]/);
+        if (!block.checkboxInFlyout) continue;
+        const fields = Object.fromEntries(
+          [...block.getFields()].map((field) => [field.name, String(field.getValue())]),
+        );
+        expect(Object.keys(rows), block.type).toContain(playgroundSensorLookup(block.type, fields));
+      }
+    }
+    for (const { label, unit = '' } of Object.values(rows))
+      expect(label + unit).not.toMatch(/monitor\.|unit\./);
+  });
+});
+
+test('the Python modules have all that the library table names', async () => {
+  const api = playgroundApi();
+  const instances: Record<string, string> = {
+    Screen: 'brain.screen',
+    Timer: 'brain.timer',
+    Brain: 'brain',
+    AiObject: 'AiVision.NO_OBJECTS[0]',
+  };
+  const members = api.classes.flatMap((each) => {
+    const owner = instances[each.name.python ?? ''] ?? each.name.python;
+    return membersOf(api, each, 'python').flatMap(({ name }) =>
+      name.python === '()' ? [] : `${owner}.${name.python}`,
+    );
+  });
+  const values = api.enums.flatMap(({ name, values }) =>
+    values.map((value) => `${name.python}.${value.name.python}`),
+  );
+  const names = [
+    ...topLevelNames(api, 'python').filter((name) => !Object.hasOwn(instances, name)),
+    ...members,
+    ...values,
+  ];
+  expect((await playText('OpenGrid', names.join('\n'))).end).toEqual({ reason: 'finished' });
+  expect(
+    playgroundApi(virtualModule('dustrun'), virtualDevices('dustrun')).classes.map(({ name }) => name.python),
+  ).not.toContain('Pen');
+});
+
+describe('a program', () => {
+  test.each([
+    [
+      'reads what its last command has done',
+      'drivetrain.turn_for(LEFT, 90, DEGREES)\nprint(drivetrain.heading(), drivetrain.rotation())',
+      '270 -90\n',
+    ],
+    [
+      'goes on at once when it does not wait',
+      'drivetrain.drive_for(FORWARD, 100, MM, wait=False)\nprint(drivetrain.is_done())\nwait(1, SECONDS)\nprint(location.position(Y, MM))',
+      'False\n100\n',
+    ],
+    [
+      'gives up a move at its time limit',
+      'drivetrain.set_timeout(1, SECONDS)\ndrivetrain.drive_for(FORWARD, 900, MM)\nprint(round(location.position(Y, MM), -2) < 500)',
+      'True\n',
+    ],
+    [
+      'hears the bumper at the wall',
+      'def hit():\n    print(front_distance.get_distance(MM) < 3, front_eye.near_object())\n    stop_project()\nleft_bumper.on_pressed(hit)\ndrivetrain.drive(FORWARD)',
+      'True True\n',
+    ],
+    [
+      'sees a disk below it',
+      'drivetrain.drive_for(FORWARD, 750, MM)\nprint(down_eye.detect(BLUE), down_eye.near_object())',
+      'True True\n',
+    ],
+    [
+      'counts the time anew',
+      'wait(2, SECONDS)\nbrain.timer.clear()\nbrain.timer_event(lambda: print(round(brain.timer.time(SECONDS))), 1000)',
+      '1\n',
+    ],
+  ])('%s', async (_what, source, printed) => {
+    const { end, output } = await playText('OpenGrid', source);
+    expect({ end, output }).toEqual({ end: { reason: 'finished' }, output: printed });
+  });
+
+  test('whose last line is "drive" drives on until it is stopped', async () => {
+    const { end, world } = await playText('OpenGrid', 'drivetrain.drive(FORWARD)', 1);
+    expect(end.reason).toBe('timeLimit');
+    expect(world.round.robot.y).toBeGreaterThan(300);
+  });
+
+  test("for a real robot runs without its declarations, and its error is at the editor's line", async () => {
+    const region =
+      '#region Pelmora Generated Robot Configuration\nleft = Motor(Ports.PORT1)\n#endregion Pelmora Generated Robot Configuration';
+    const source = `from orvane import *\n${region}\ndrivetrain.drive_for(LEFT, 100, MM)\n`;
+    const { end } = await playText('RENDAL26', source);
+    const error =
+      end.reason === 'error' && textProgram(genPGHeaders() + genPGConstructors(), source).ownLines(end.error);
+    expect(error).toMatchObject({
+      line: 5,
+      message: "Use FORWARD or REVERSE here, not 'LEFT'.",
+      traceback: expect.stringContaining('line 5'),
+    });
+  });
+
+  test('is checked for devices only in the scripts that can run', () => {
+    enter('MINSTER24');
+    const spin = (id: string) =>
+      `<block type="mibo_motion_spin" id="${id}"><field name="MOTOR">claw</field></block>`;
+    openProgram(
+      `<xml><block type="pg_events_when_started"><next>${spin('used')}</next></block>${spin('loose')}</xml>`,
+    );
+    expect(missingDevices().map(({ blockId }) => blockId)).toEqual(['used']);
+  });
+});

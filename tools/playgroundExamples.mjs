@@ -1,0 +1,63 @@
+/**
+ * Writes the example projects for virtual robots into webapp/public/static/sample_files: `node tools/playgroundExamples.mjs`.
+ * Their pictures are made by tools/playgroundPictures.mjs.
+ */
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { kelda, lumora, mibo } from './examples/playgroundPrograms.mjs';
+import { root, run, tool } from './prepare.mjs';
+
+const readJSON = (path) => (existsSync(root + path) ? JSON.parse(readFileSync(root + path, 'utf8')) : {});
+const written = [];
+function addTo(path, fields) {
+  writeFileSync(root + path, `${JSON.stringify({ ...readJSON(path), ...fields }, null, 2)}\n`);
+  written.push(path);
+}
+
+/** The scenes whose robot is not called after them. */
+const robots = {
+  OpenGrid: 'lumora',
+  DrawfieldPlus: 'lumoraAdv',
+  BrickwindPlus: 'lumoraEnhMaze',
+  KeepsmashPlus: 'lumoraEnh',
+  Stationfield: 'rir24',
+  VirtualDibbit: 'lumoraDibbit',
+  PelloMars: 'lumoraPello',
+};
+
+function project(line, { scene, blocks, python, sensors = [] }) {
+  const place =
+    line === 'lumora'
+      ? { robotModel: robots[scene] ?? scene.toLowerCase(), playground: scene }
+      : { tallyrunYear: `20${scene.slice(-2)}` };
+  const content = blocks
+    ? { workspace: blocks, monitorList: { sensorList: sensors, variableList: [], complexVarList: [] } }
+    : { textContent: python };
+  const standard = readJSON(`src/FileSys/DefaultProjects/${line}/${blocks ? 'blocks' : 'python'}.json`);
+  return { ...standard, target: 'Virtual', ...place, ...content };
+}
+
+for (const [line, file, examples] of [
+  ['lumora', 'PG', lumora],
+  ['kelda', 'Kelda', kelda],
+  ['mibo', 'Mibo', mibo],
+]) {
+  const listOf = (kind) =>
+    examples
+      .filter((example) => example[kind])
+      .map(({ name, description, picture, categories: [main, ...others], ...rest }) => ({
+        name,
+        description,
+        image: `static/sample_files/playground/${picture}.webp`,
+        filter_primary: main,
+        filter_secondary: others,
+        file: project(line, rest),
+      }));
+  addTo(`webapp/public/static/sample_files/sampleFilesData${file}.json`, {
+    blocksskills: listOf('blocks'),
+    pythonskills: listOf('python'),
+  });
+}
+
+const texts = lumora.flatMap(({ name, description }) => [name, description]);
+addTo('webapp/locales/en/lines/playground.json', Object.fromEntries(texts.map((text) => [text, text])));
+run(tool('biome'), ['format', '--write', ...written]);

@@ -1,0 +1,47 @@
+/** Builds the simulator page beside the main page, on the lines that have playgrounds. */
+import { build } from 'vite';
+
+const linesWithPlaygrounds = ['lumora', 'kelda', 'mibo'];
+const engineLibraries = ['three', 'three/addons/utils/BufferGeometryUtils.js', '@dimforge/rapier2d-compat'];
+
+/** The engine's files are bundled as workers are, each on its own; three of them are then imported, and need their exports. */
+export const keepExports = {
+  name: 'keep-exports',
+  options: (options) => ({ ...options, preserveEntrySignatures: 'strict' }),
+};
+
+/** A build of its own: the main page's files are cut for a quick start, and hold that start too. */
+export function simulatorPage(line) {
+  const hasPlaygrounds = linesWithPlaygrounds.includes(line);
+  let main;
+  return {
+    name: 'simulator-page',
+    // The development server would find these only when a playground opens, and then load all pages anew.
+    config: () => ({ optimizeDeps: { include: hasPlaygrounds ? engineLibraries : [] } }),
+    configResolved(config) {
+      main = config;
+    },
+    async writeBundle() {
+      if (!hasPlaygrounds) return;
+      const { root, base, define, logLevel } = main;
+      const { outDir, target, chunkSizeWarningLimit } = main.build;
+      await build({
+        configFile: false,
+        publicDir: false,
+        root,
+        base,
+        define,
+        logLevel,
+        resolve: { alias: main.resolve.alias },
+        worker: { format: 'es', plugins: () => [keepExports] },
+        build: {
+          outDir,
+          target,
+          chunkSizeWarningLimit,
+          emptyOutDir: false,
+          rolldownOptions: { input: `${root}/LumoraWindow.html` },
+        },
+      });
+    },
+  };
+}

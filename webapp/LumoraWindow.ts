@@ -1,0 +1,14 @@
+/** The simulator page: its styles, settings and language, then the playground. */
+import './styles/theme.css';
+import './styles/base.css';
+import { startLanguage } from '../src/i18n';
+import { showThemeInWindow, startTheme } from '../src/layout/windowTheme';
+import { startSimulatorWindow } from '../src/SimWindow/page/start';
+import { readSettings } from '../src/settings';
+
+startTheme();
+// The theme is chosen in the main window.
+addEventListener('storage', showThemeInWindow);
+// The floor's words are painted once, in the page's font.
+await Promise.allSettled([readSettings(), startLanguage(), document.fonts.load('800 1em Nunito')]);
+startSimulatorWindow(document.getElementById('app') as HTMLElement);
