@@ -36,13 +36,16 @@ const modules = {
   projects: source('FileSys/ProjectManager'),
   simulator: source('SimWindow/SimWindowController'),
   scenes: source('Playgrounds/LumoraPlaygroundData'),
+  programs: source('codeGen/virtualRobot'),
   runs: source('layout/toolbar/runs'),
 };
+
+const empty = JSON.parse(readFileSync(`${root}src/FileSys/DefaultProjects/lumora/blocks.json`, 'utf8'));
 
 /** Opens the project, runs it to its end if wanted, and answers the playground as a WebP picture. */
 async function photograph(project, isRun) {
   const picture = await page.evaluate(
-    async ([paths, project, isRun]) => {
+    async ([paths, project, python, isRun]) => {
       const { projectManager } = await import(paths.projects);
       const { simWindowController: simulator } = await import(paths.simulator);
       const { runControl } = await import(paths.runs);
@@ -51,7 +54,12 @@ async function photograph(project, isRun) {
       simulator.openSimulator();
       await simulator.pauseForWorldReady();
       await pause();
-      if (isRun) await runControl.play();
+      if (python) {
+        const { genPGHeaders, genPGConstructors } = await import(paths.programs);
+        simulator.sendSetGeneratedCode('python', genPGHeaders() + genPGConstructors() + python);
+        simulator.sendStartInterpreter();
+        await new Promise((resolve) => simulator.on('onRunEnded', resolve));
+      } else if (isRun) await runControl.play();
       do await pause();
       while (runControl.store.get().phase !== 'idle');
       const image = Object.assign(new Image(), { src: await simulator.getWorldScreenshot() });
@@ -66,7 +74,8 @@ async function photograph(project, isRun) {
       );
       return canvas.toDataURL('image/webp', 0.9);
     },
-    [modules, project, isRun],
+    // A text goes straight to the playground: the code editor is not in the picture.
+    [modules, { ...empty, ...project, mode: 'Blocks' }, project.textContent, isRun],
   );
   return Buffer.from(picture.split(',')[1], 'base64');
 }
@@ -77,19 +86,15 @@ function keep(path, picture) {
   console.log(path);
 }
 
-const empty = JSON.parse(readFileSync(`${root}src/FileSys/DefaultProjects/lumora/blocks.json`, 'utf8'));
 const scenes = await page.evaluate(async (path) => (await import(path)).getSceneList(), modules.scenes);
 for (const { name, robot } of scenes.filter(({ name }) => isWanted(name))) {
-  keep(
-    `static/img/playgrounds/${name}.webp`,
-    await photograph({ ...empty, robotModel: robot, playground: name }),
-  );
+  keep(`static/img/playgrounds/${name}.webp`, await photograph({ robotModel: robot, playground: name }));
 }
 
 // The simulator edition also runs Mibo's example, in the same playground.
 const ofMibo = examplesOf('Mibo').map(({ image, file }) => ({
   image,
-  file: { ...empty, workspace: file.workspace, robotModel: `minster${file.tallyrunYear.slice(2)}` },
+  file: { workspace: file.workspace, robotModel: `minster${file.tallyrunYear.slice(2)}` },
 }));
 const done = new Set();
 for (const { image, file } of [...examplesOf('PG'), ...ofMibo]) {
