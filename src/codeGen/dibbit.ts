@@ -8,6 +8,14 @@ import { runGenerator } from './runEntry';
 
 const log = getLogger('codeGen');
 
+/** Short names for the controller's own operations, as the step-wise runner offers them. */
+const getJSConstructorList = (): string[] => [
+  'var robotDrivetrain = orvanedibbitapiDrivetrain;',
+  'var robotBrain = orvanedibbitapiBrain;',
+];
+
+export const genDibbitConstructors = (): string => `${getJSConstructorList().join('\n')}\n`;
+
 /** Dibbit programs run live from their blocks: there is no program text. */
 export function genDibbitCode(_highlight = false, language?: ProgramLanguage): string | undefined {
   if (!targetIsDibbit) throw new PlatformTypeError(i18n.t('Not Dibbit'));

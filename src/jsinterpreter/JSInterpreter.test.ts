@@ -5,6 +5,7 @@ import { finish, listenToConsole, startAsJavaScript } from '../../tests/judges/l
 import { openProgram } from '../../tests/judges/openProgram';
 import { connectRobot, pass } from '../../tests/robots/connected';
 import { createDibbitBlocks } from '../BlockEditor/Blocks/Dibbit/Dibbit_Blocks';
+import { genDibbitConstructors } from '../codeGen/dibbit';
 import { javaScriptProgram } from '../codeGen/javaScript';
 import { GlobalEventSystem } from '../GlobalEventSystem';
 import { pelloController } from '../HardwareInterface/controllers/OrvanePelloController';
@@ -138,8 +139,7 @@ test('variables, lists and tables are reported while the program runs', async ()
 test('Dibbit goes on without waiting, goes on after a failed move, and stops when the app is put away', async () => {
   const { robot, controller } = await connectRobot();
   await loadDibbitRunner();
-  const code =
-    'var d = orvanedibbitapiDrivetrain; d.setDriveTimeout(9); d.driveFor(900, 50); print("at once");';
+  const code = `${genDibbitConstructors()} var d = robotDrivetrain; d.setDriveTimeout(9); d.driveFor(900, 50); print("at once");`;
   await run(`${code} d.turnFor(9000, 50, true); print(" on"); d.drive(50); wait(60);`, 500);
   expect([printed(), robot.log]).toEqual([
     'at once',

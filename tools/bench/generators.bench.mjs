@@ -4,7 +4,7 @@ import { median, newPage, report, serve } from './kit.mjs';
 
 const folder = `${root}tests/bench`;
 const build = {
-  outDir: `${root}dist/bench/generators`,
+  outDir: `${root}dist/bench-generators`,
   rolldownOptions: { input: `${folder}/generators.html` },
 };
 const address = `${await serve({ root: folder, build }, 'kelda')}generators.html`;

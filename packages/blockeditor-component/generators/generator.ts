@@ -40,11 +40,9 @@ export class Generator {
   STATEMENT_SUFFIX: string | null = null;
   /** Whether statements name their block in a comment. */
   SHOW_BLOCK_IDS = false;
-  RESERVED_WORDS_: string;
   readonly FUNCTION_NAME_PLACEHOLDER_ = '{function name}';
   readonly NAME_TYPE: string = Blockly.Names.NameType.VARIABLE;
   readonly DEVELOPER_VARIABLE_TYPE: string = Blockly.Names.NameType.DEVELOPER_VARIABLE;
-  readonly PROCEDURE_TYPE: string = Blockly.Names.NameType.PROCEDURE;
   /** The names of variables and functions in the program. It is a new object in each pass. */
   variableDB_ = new ProgramNames();
 
@@ -58,6 +56,8 @@ export class Generator {
   private definitions = new Map<string, Definition & { name: string }>();
   private developerVariables = new Map<string, DeveloperVariable>();
   private marks?: BlockMarks;
+  private readonly reserved: Set<string>;
+  private readonly orders: Record<Order, number>;
   private readonly unwrapped: Set<string>;
 
   constructor(
@@ -65,24 +65,32 @@ export class Generator {
     alsoAssociative: typeof associative = [],
   ) {
     this.INDENT = language.indent;
-    this.RESERVED_WORDS_ = language.reservedWords;
+    this.reserved = new Set(language.reservedWords.split(','));
+    this.orders = Object.fromEntries(
+      Object.entries(language.orders).map(([name, order]) => [name.replace('ORDER_', ''), order]),
+    ) as Record<Order, number>;
     this.unwrapped = new Set(
       [...associative, ...alsoAssociative].map((pair) => pair.map((name) => this.order(name)).join()),
     );
   }
 
   order(name: Order): number {
-    return this.language.orders[`ORDER_${name}`];
+    return this.orders[name];
+  }
+
+  /** One text with commas. */
+  get RESERVED_WORDS_(): string {
+    return [...this.reserved].join(',');
   }
 
   addReservedWords(words: Iterable<string>): void {
-    this.RESERVED_WORDS_ = [...new Set([...this.RESERVED_WORDS_.split(','), ...words])].join(',');
+    for (const word of words) this.reserved.add(word);
   }
 
   /** What is registered for a block type or its common block. `ending` asks for a twin, such as "_conditions". */
   generatorFor<Result = ReturnType<BlockToCode>>(type: string, ending = '') {
     const members = this as unknown as Record<string, ((block: Block) => Result) | undefined>;
-    return members[type + ending] ?? members[`${this.commonTypeOf(type)}${ending}`];
+    return members[type + ending] ?? members[(this.commonTypeOf(type) ?? type) + ending];
   }
 
   /** Begins a pass. Variables get their names first, so that a name does not depend on the blocks around it. */
@@ -99,7 +107,7 @@ export class Generator {
   }
 
   private freshNames(workspace: Blockly.Workspace): ProgramNames {
-    return new ProgramNames([...this.RESERVED_WORDS_.split(','), ...this.takenNames(workspace)], workspace);
+    return new ProgramNames(this.reserved, this.takenNames(workspace), workspace);
   }
 
   /** The whole program. Stacks without a hat never run, so they are not written. */

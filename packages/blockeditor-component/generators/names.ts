@@ -21,10 +21,11 @@ export class ProgramNames {
   private readonly counts = new Map<string, number>();
 
   constructor(
-    reserved: Iterable<string> = [],
+    private readonly reserved: ReadonlySet<string> = new Set(),
+    taken: Iterable<string> = [],
     private readonly workspace?: Blockly.Workspace,
   ) {
-    this.taken = new Set(reserved);
+    this.taken = new Set(taken);
   }
 
   /** The same identifier for the same name of the same kind, whatever its capitals. A variable's id stands for its name. */
@@ -46,7 +47,8 @@ export class ProgramNames {
     const base = asIdentifier(name);
     let count = this.counts.get(base) ?? 2;
     let identifier = base;
-    while (this.taken.has(identifier)) identifier = `${base}${/\d$/.test(base) ? '_' : ''}${count++}`;
+    while (this.taken.has(identifier) || this.reserved.has(identifier))
+      identifier = `${base}${/\d$/.test(base) ? '_' : ''}${count++}`;
     this.counts.set(base, count);
     this.taken.add(identifier);
     return identifier;

@@ -2,7 +2,7 @@ import type { BlockUtility } from '../engine/block-utility';
 import { ELSE_BRANCH } from '../engine/branches';
 import type { Runtime } from '../engine/runtime';
 import type { BlockArgs, BlockPackage, Primitive, VariableRef } from '../engine/types';
-import { spriteOf } from '../sprites/rendered-target';
+import { spriteOf } from '../sprites/sprite-of';
 import { Cast } from '../util/cast';
 
 /** Milliseconds between two passes of a loop: the page and the other scripts get their turn. */

@@ -1,7 +1,8 @@
 import type { Runtime } from '../engine/runtime';
 import type { Target } from '../engine/target';
 import type { BlockPackage, Primitive } from '../engine/types';
-import { type RenderedTarget, spriteOf } from '../sprites/rendered-target';
+import type { RenderedTarget } from '../sprites/rendered-target';
+import { spriteOf } from '../sprites/sprite-of';
 import { Cast } from '../util/cast';
 import { Clone } from '../util/clone';
 import { clamp, wrapClamp } from '../util/math-util';

@@ -2,7 +2,8 @@
 import type { BlockUtility } from '../engine/block-utility';
 import type { BlockArgs, MonitoredInfo, Primitive } from '../engine/types';
 import type { Point } from '../sprites/assets';
-import { type RenderedTarget, spriteOf } from '../sprites/rendered-target';
+import type { RenderedTarget } from '../sprites/rendered-target';
+import { spriteOf } from '../sprites/sprite-of';
 
 export type SpritePrimitive = (sprite: RenderedTarget, args: BlockArgs, util: BlockUtility) => unknown;
 

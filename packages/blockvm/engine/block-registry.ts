@@ -40,7 +40,7 @@ export class BlockRegistry extends EventEmitter<RuntimeEvents> {
   private highlightable = new Set(highlightableOpcodes);
 
   /** A later package takes an opcode over from an earlier one. */
-  protected registerBlockPackages(packages: readonly BlockPackage[]): void {
+  registerBlockPackages(packages: readonly BlockPackage[]): void {
     for (const each of packages) {
       for (const [opcode, run] of Object.entries(each.getPrimitives())) this.primitives.set(opcode, run);
       for (const [opcode, hat] of Object.entries(each.getHats?.() ?? {})) this.hats.set(opcode, hat);

@@ -47,6 +47,10 @@ export class Blocks {
     return block?.opcode;
   }
 
+  hasOpcodeLike(pattern: RegExp): boolean {
+    return [...this.blocks.values()].some(({ opcode }) => pattern.test(opcode));
+  }
+
   getNextBlock(id: string): string | null {
     return this.blocks.get(id)?.next ?? null;
   }

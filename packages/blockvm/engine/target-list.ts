@@ -1,4 +1,5 @@
-import { type RenderedTarget, spriteOf } from '../sprites/rendered-target';
+import type { RenderedTarget } from '../sprites/rendered-target';
+import { spriteOf } from '../sprites/sprite-of';
 import { clamp } from '../util/math-util';
 import { BlockRegistry } from './block-registry';
 import type { Target } from './target';

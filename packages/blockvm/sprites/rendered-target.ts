@@ -22,10 +22,6 @@ type SpriteInfo = Partial<
   Pick<RenderedTarget, 'x' | 'y' | 'direction' | 'draggable' | 'rotationStyle' | 'visible' | 'size'>
 >;
 
-/** The target as one with a place on a stage, if it has one. */
-export const spriteOf = (target: Target | undefined): RenderedTarget | undefined =>
-  target instanceof RenderedTarget ? target : undefined;
-
 /** A name that none of the others in the list has. */
 const freeName = (wanted: string, list: readonly { name: string }[], except = -1): string =>
   StringUtil.unusedName(

@@ -2,7 +2,8 @@ import { Blocks } from '../engine/blocks';
 import type { Runtime } from '../engine/runtime';
 import { StringUtil } from '../util/string-util';
 import type { Costume, Sound, SoundBank } from './assets';
-import { RenderedTarget, spriteOf } from './rendered-target';
+import { RenderedTarget } from './rendered-target';
+import { spriteOf } from './sprite-of';
 
 /** What a sprite's original and its clones share. */
 export class Sprite {

@@ -13,14 +13,19 @@ const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
+class NoBlocks {
+  getInfo = () => ({ id: 'none' });
+}
+
 /** A stage, and on it a sprite with three costumes whose scripts have just begun. */
-function onStage(...scripts: BlockNode[][]) {
-  const { runtime } = new VirtualMachine();
+async function onStage(...scripts: BlockNode[][]) {
+  const vm = new VirtualMachine();
+  const { runtime } = vm;
   const stage = new Sprite(runtime, 'Stage').createClone({ isStage: true });
   const { blocks } = buildProgram(runtime, ...scripts.map((script) => [block(HAT), ...script]));
   const fox = new Sprite(runtime, 'Fox', blocks).createClone();
   for (const name of ['sits', 'runs', '1']) fox.addCostume({ name });
-  for (const target of [fox, stage]) runtime.addTarget(target);
+  await vm.installTargets([fox, stage], { id: 'none', load: async () => NoBlocks }, true);
   runtime.startHats(HAT);
   return { runtime, stage, fox, said: () => fox.getCustomState<Bubble>(BUBBLE_STATE)?.text };
 }
@@ -50,13 +55,13 @@ test.each<[string, BlockNode[], object]>([
     { soundEffects: { pan: -100 } },
   ],
 ])('a sprite %s', async (_, script, expected) => {
-  const { fox } = onStage(script);
+  const { fox } = await onStage(script);
   await pass(20);
   expect(fox).toMatchObject(expected);
 });
 
 test('a glide is half done after half its time', async () => {
-  const { fox } = onStage([block('motion_glidesecstoxy', { SECS: 1, X: 100, Y: 0 })]);
+  const { fox } = await onStage([block('motion_glidesecstoxy', { SECS: 1, X: 100, Y: 0 })]);
   await pass(505);
   expect(fox.x).toBeCloseTo(50, -1);
   await pass(600);
@@ -66,7 +71,7 @@ test('a glide is half done after half its time', async () => {
 test('a bubble goes after its time, unless something else was said since', async () => {
   const later = [block('control_wait', { DURATION: 1.5 }), block('looks_say', { MESSAGE: 'later' })];
   const sayFor = block('looks_sayforsecs', { MESSAGE: 1 / 3, SECS: 1 });
-  const { said, runtime } = onStage([sayFor, sayFor], later);
+  const { said, runtime } = await onStage([sayFor, sayFor], later);
   await pass(900);
   expect(said()).toBe('0.33');
   await pass(2000);
@@ -77,7 +82,7 @@ test('a bubble goes after its time, unless something else was said since', async
 
 test('questions are asked one after the other', async () => {
   const ask = (QUESTION: string) => block('sensing_askandwait', { QUESTION });
-  const { said, runtime, fox } = onStage(
+  const { said, runtime, fox } = await onStage(
     [ask('x?'), block('motion_setx', { X: block('sensing_answer') })],
     [ask('y?')],
   );
@@ -90,7 +95,7 @@ test('questions are asked one after the other', async () => {
 
 test('clones stand behind their original, have their own variables, are limited, and go with Stop', async () => {
   const clone = block('control_create_clone_of', { CLONE_OPTION: '_myself_' });
-  const { runtime, fox, stage } = onStage([
+  const { runtime, fox, stage } = await onStage([
     block('data_addtolist', { ITEM: 1 }, { LIST: { id: 'bag' } }),
     ...Array(310).fill(clone),
   ]);
@@ -108,7 +113,7 @@ test('clones stand behind their original, have their own variables, are limited,
 });
 
 test('a duplicate runs its own blocks on its own variables, which hide none of the stage', async () => {
-  const { runtime, fox, stage } = onStage([
+  const { runtime, fox, stage } = await onStage([
     block('data_changevariableby', { VALUE: 1 }, { VARIABLE: { id: 'n' } }),
   ]);
   await pass(20);
@@ -128,8 +133,8 @@ test('a duplicate runs its own blocks on its own variables, which hide none of t
   ]);
 });
 
-test('a sprite keeps its costume while the others are moved or deleted', () => {
-  const { fox } = onStage();
+test('a sprite keeps its costume while the others are moved or deleted', async () => {
+  const { fox } = await onStage();
   const worn = () => fox.toJSON().costume?.name;
   fox.setCostume(1);
   fox.reorderCostume(0, 99);

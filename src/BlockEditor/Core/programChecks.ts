@@ -34,7 +34,7 @@ export const checkBreakValidity = (block: Blockly.Block): boolean =>
 
 export const validBreaks = (): boolean =>
   programBlocks()
-    .filter((block) => withoutPrefix(block.type) === 'control_break')
+    .filter(({ type }) => type.endsWith('control_break'))
     .every(checkBreakValidity);
 
 const mixedModeTypes = new Set([

@@ -99,6 +99,20 @@ const unlisted: Slot = (block, name, generator) => {
   throw new Error(`The block "${block.type}" has no ${name}.`);
 };
 
+/** Rows that work their templates out could make any number of them. */
+const MOST_TEMPLATES = 5000;
+const templates = new Map<string, string[]>();
+
+/** Texts and the names of slots in turn. A template is taken apart once. */
+function piecesOf(template: string): string[] {
+  let pieces = templates.get(template);
+  if (!pieces) {
+    pieces = template.split(/\{(\w+)\}/);
+    if (templates.size < MOST_TEMPLATES) templates.set(template, pieces);
+  }
+  return pieces;
+}
+
 /** Reads the listed slots, and answers how to fill templates. Nothing is read twice. */
 function reader(slots: Slots, block: Block, generator: Generator) {
   const texts = new Map<string, string>();
@@ -108,11 +122,10 @@ function reader(slots: Slots, block: Block, generator: Generator) {
     texts.set(name, text);
     return text;
   };
-  return (template: Template): string =>
-    (typeof template === 'string' ? template : template(read, block, generator)).replace(
-      /\{(\w+)\}/g,
-      (_, name: string) => read(name),
-    );
+  return (template: Template): string => {
+    const pieces = piecesOf(typeof template === 'string' ? template : template(read, block, generator));
+    return pieces.reduce((text, piece, index) => text + (index % 2 ? read(piece) : piece));
+  };
 }
 
 /** One or more lines. The last line break is added where the text lacks it. */

@@ -16,11 +16,18 @@ function deviceText(language: ApiLanguage): string {
   return [...RerozIonfigManager.getConstructorList(language), ...Object.values(remote ?? {})].join('\n');
 }
 
+let known = { text: '', names: [] as string[] };
+
 /** A variable called like a device, or like one of its parts, would take the device's place. */
-const deviceNames = (language: ApiLanguage): string[] =>
-  deviceText(language)
-    .replace(/"[^"\n]*"|(?:#|\/\/).*|\.\w+/g, '')
-    .match(/[A-Za-z_]\w*/g) ?? [];
+function deviceNames(language: ApiLanguage): string[] {
+  const text = deviceText(language);
+  // The code view asks after each change of the blocks, and the devices seldom change.
+  if (text !== known.text) {
+    const words = text.replace(/"[^"\n]*"|(?:#|\/\/).*|\.\w+/g, '').match(/[A-Za-z_]\w*/g);
+    known = { text, names: [...new Set(words)] };
+  }
+  return known.names;
+}
 
 /** `ownWords` are the names that the program's header and frame use. */
 export function connectGenerator(generator: Generator, ownWords: string, apis: readonly RobotApi[]): void {

@@ -34,10 +34,10 @@ function holderReadBy(block: Block): Holder | undefined {
   return found && argumentHolder(found[0], found[1].id);
 }
 
-const inner = (block: Block | null, beginning: string): Block[] =>
-  block?.inputList.flatMap(
-    ({ name, connection }) => (name.startsWith(beginning) && connection?.targetBlock()) || [],
-  ) ?? [];
+const inner = ({ inputList }: Block, beginning: string): Block[] =>
+  inputList
+    .map(({ name, connection }) => (name.startsWith(beginning) ? connection?.targetBlock() : null))
+    .filter((block) => !!block);
 
 /** The holders that a block fills, each with a block whose value it gets. */
 function givenBy(block: Block): [Holder, Block][] {
@@ -84,9 +84,12 @@ function kindAmong(block: Block, textHolders: ReadonlySet<Holder>): ValueKind {
 
 /** Words travel from holder to holder: the search goes on until it finds no more. Loose stacks are not in the program. */
 const textHoldersOf = perPass((workspace: Blockly.Workspace) => {
+  const given: [Holder, Block][] = [];
   const blocks = workspace.getTopBlocks(false).filter((top) => top.isHatBlock());
-  for (const block of blocks) blocks.push(...block.getChildren(false));
-  const given = blocks.filter((block) => block.isEnabled()).flatMap(givenBy);
+  for (const block of blocks) {
+    for (const child of block.getChildren(false)) if (!child.outputConnection) blocks.push(child);
+    if (block.isEnabled()) given.push(...givenBy(block));
+  }
   const found = new Set<Holder>();
   for (let before = -1; found.size > before; ) {
     before = found.size;
