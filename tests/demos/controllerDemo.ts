@@ -5,7 +5,7 @@
 import { settings } from '../../src/settings';
 import { type DeskOptions, installDesk } from '../controllers';
 import { BluetoothBrain } from '../controllers/bluetooth';
-import { contentServerAddress } from '../controllers/contentServer';
+import { contentServerAddress, type Release } from '../controllers/contentServer';
 import { runCppOn } from '../controllers/cpp';
 import { runPythonOn } from '../controllers/python';
 
@@ -30,12 +30,26 @@ body:has(.console_dock.is_open) .demo-brain { inset-block-end: 45vh; }
 }`;
 
 export function startControllerDemo(options: DeskOptions): void {
-  const desk = installDesk(window, { name: 'Demo brain', ...options });
+  // The content server has something newer. With "?handheld" in the page's address the cable leads to a handheld controller.
+  const newer: Omit<Release, 'product'> = {
+    firmware: [1, 2, 0, 0],
+    golden: [1, 0, 1, 0],
+    atmel: [1, 0, 2, 0],
+    radio: [1, 0, 3, 0],
+  };
+  const releases = [{ product: (options.type ?? 'Kelda').toUpperCase(), ...newer }];
+  const hasHandheld = new URLSearchParams(location.search).has('handheld') && options.type !== 'Mibo';
+  const desk = installDesk(window, {
+    name: 'Demo brain',
+    releases,
+    handheld: hasHandheld ? {} : undefined,
+    ...options,
+  });
   const { brain, plugged } = desk;
   window.desk = desk;
   settings.compilerService = `${location.origin}/compile`;
   settings.linterService = settings.compilerService;
-  if (options.releases) settings.contentServer = contentServerAddress;
+  settings.contentServer = contentServerAddress;
   const radio = options.type === 'Mibo2' ? new BluetoothBrain(brain, lockCode).install(navigator) : undefined;
   const calls = runPythonOn(brain);
   runCppOn(brain);

@@ -72,6 +72,8 @@ export abstract class DeviceBrainUpdate extends DeviceUpdateChecks {
     let hadNoPackage = false;
     this.isUpdatingFirmware = true;
     try {
+      // While it restarts, nobody could stop a robot that drives.
+      if (this.isConnected && this.isBrainConnected) await this.stop().catch((error) => log.info(error));
       await this.withoutPolling(() => work(askForDevice));
     } catch (error) {
       hadNoPackage = error instanceof FirmwarePackageError;

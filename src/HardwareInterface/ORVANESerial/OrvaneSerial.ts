@@ -6,15 +6,14 @@ import {
   type PortClass,
   setLoggers,
 } from '@pelmora/device-link';
-import { EventTable } from '../../eventTable';
 import { getLogger } from '../../logger';
 import { PlatformIsAndroid, PlatformIsDesktop, PlatformIsIOS } from '../../platformInfo';
 
 const log = getLogger('OrvaneSerial');
 
-const events = new EventTable<{ classLoaded: [] }>(['classLoaded'], log);
-export const on = events.on.bind(events);
-export const off = events.off.bind(events);
+const listeners = new Set<() => void>();
+export const on = (_event: 'classLoaded', callback: () => void): void => void listeners.add(callback);
+export const off = (_event: 'classLoaded', callback: () => void): void => void listeners.delete(callback);
 
 let portClass: PortClass | undefined;
 let loadingClass: Promise<PortClass | undefined> | undefined;
@@ -41,10 +40,12 @@ function processClassImport(importedClass?: PortClass): PortClass | undefined {
   log.debug('port class:', importedClass);
   if (importedClass) portClass = importedClass;
   else log.warn('provided importedClass is not truthy');
-  try {
-    events.fireEvent('classLoaded');
-  } catch (error) {
-    log.error(error);
+  for (const listener of [...listeners]) {
+    try {
+      listener();
+    } catch (error) {
+      log.error(error);
+    }
   }
   return portClass;
 }

@@ -242,7 +242,11 @@ export abstract class PelloDibbitInterface extends HWInterfaceBase {
 
   override canUpdateFirmware(): boolean {
     const isFree = this.connected && !this.updatingDevice;
-    return isFree && this.targetDevice?.canUpdate === true && this.newestFirmware !== undefined;
+    return (
+      isFree &&
+      this.targetDevice?.canUpdate === true &&
+      (this.newestFirmware ?? this.newestBootloader) !== undefined
+    );
   }
 
   protected override announceRobotInfo(info: RobotInfo): void {

@@ -24,13 +24,13 @@ function watchStates() {
 }
 
 /** A content server with one firmware image, which begins with its version 1.3.0. */
-function serveFirmware({ damaged = false } = {}) {
+function serveFirmware({ damaged = false, name = 'NIMBREL_DIBBIT_1_3_0_0' } = {}) {
   const image = Uint8Array.from({ length: 5000 }, (_, index) => [1, 3, 0, 0][index] ?? index % 251);
   const sum = createHash('sha256').update(image).digest('hex');
   if (damaged) image[100] = 0xff;
   const files: Record<string, BodyInit> = {
-    'catalog.txt': `NIMBREL_DIBBIT_1_2_0_0 10 ${'0'.repeat(64)}\nNIMBREL_DIBBIT_1_3_0_0 ${image.length} ${sum}\n`,
-    'NIMBREL_DIBBIT_1_3_0_0.bin': image,
+    'catalog.txt': `NIMBREL_DIBBIT_1_2_0_0 10 ${'0'.repeat(64)}\n${name} ${image.length} ${sum}\n`,
+    [`${name}.bin`]: image,
   };
   settings.contentServer = 'https://content.example';
   const fetched = vi.fn(async (url: string) => new Response(files[url.split('/').pop() ?? '']));
@@ -111,6 +111,16 @@ test('what keeps people from connecting is said in words that the catalogue has'
   vi.stubGlobal('navigator', {});
   expect(await failure()).toBe('Browser without Bluetooth');
   expect(i18n.t('Browser without Bluetooth')).toContain('Chrome or Edge');
+});
+
+test('a newer bootloader is installed, and known when the robot has restarted', async () => {
+  serveFirmware({ name: 'NIMBREL_DIBBIT_BL_1_3_0_0' });
+  const { hardware, robot } = await connectRobot();
+  const need = () => hardware.getRobotInfo()?.robotNeedsBootloaderUpdate;
+  expect(need()).toBe(UpdateNeededOptions.NeedsUpdate);
+  expect(await outcome(hardware.updateBootloader())).toBe(UpdateResultCodes.SUCCESS);
+  await pass(5000);
+  expect([robot.bootloader, need()]).toEqual([[1, 3, 0, 0], UpdateNeededOptions.UpToDate]);
 });
 
 test('new firmware is offered, sent with progress, and runs after the robot has restarted', async () => {

@@ -31,6 +31,7 @@ type Words = [key: string, tone: 'calm' | 'ready' | 'busy' | 'warning', icon: Ic
 function controllerWords(state: ControllerState, isRunning: boolean, wasSent: boolean): Words {
   const { connection, brainConnected, controllerConnected } = state;
   if (connection === Disconnected) return ['robot.find', 'calm', 'search'];
+  if (state.updateStep) return ['robot.updating', 'busy', 'download'];
   if (connection === Scanning) return ['robot.searching', 'busy', 'search'];
   if (connection === Connected && controllerConnected && !brainConnected)
     return ['controller.noBrain', 'warning', 'controller'];

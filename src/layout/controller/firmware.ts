@@ -1,9 +1,14 @@
 /** Where the window starts the updates of brain and handheld controller, and offers them once for each connection. */
 import { MODALCONTROL, type UpdatableRobot } from '../../controls/dialogs';
+import { articleAddress, connectingArticle } from '../../controls/dialogs/articles';
 import { inTurn } from '../../controls/dialogs/inTurn';
 import type { DownloadPlatformInterface } from '../../HardwareInterface/DownloadPlatform/DownloadPlatformInterface';
 import type { ReportUpdate } from '../../HardwareInterface/types/FirmwareUpdate';
-import { DeviceConnectionState, NimbrelFirmwareChannelType } from '../../HardwareInterface/types/HWEnums';
+import {
+  DeviceConnectionState,
+  NimbrelFirmwareChannelType,
+  OrvaneDeviceType,
+} from '../../HardwareInterface/types/HWEnums';
 import { waitms } from '../../helpers';
 import { i18n } from '../../i18n';
 import { getLogger } from '../../logger';
@@ -63,17 +68,29 @@ async function update(start: (robot: UpdatableRobot) => Promise<boolean>): Promi
 /** Each answers whether the device has its new firmware. */
 export async function updateBrain(): Promise<boolean> {
   if (controllerStore.get().platform?.canUpdateFirmware()) return update(MODALCONTROL.startFWUpdateBrain);
-  MODALCONTROL.alert(i18n.t(OUT_OF_DATE_BRAIN_KEY));
+  // A first-generation Mibo brain takes firmware from the maker's own utility only.
+  if (controllerStore.get().brainData?.deviceType === OrvaneDeviceType.ORVANEMIBO)
+    MODALCONTROL.showFirmwareInstructions();
+  else MODALCONTROL.alert(i18n.t(OUT_OF_DATE_BRAIN_KEY));
   return false;
 }
 export const updateControllerFirmware = (force = false): Promise<boolean> =>
   update((robot) => MODALCONTROL.startFWUpdateController(robot, force));
 
-export const recoverController = (): void =>
+export function recoverController(): void {
+  if (!navigator.usb) {
+    MODALCONTROL.showWebSerialUpdateError(
+      i18n.t('firmware.noUsb'),
+      undefined,
+      articleAddress(connectingArticle) ?? '',
+    );
+    return;
+  }
   MODALCONTROL.showFirmwareUpdatePrompt(
     i18n.t('controller.recoverQuestion', { platform: currentTargetName }),
     () => updateControllerFirmware(true),
   );
+}
 
 export const updatePythonFiles = (): void =>
   MODALCONTROL.showPythonVMSystemFileUpdatePrompt(() => update(MODALCONTROL.startPythonSystemFileUpdate));

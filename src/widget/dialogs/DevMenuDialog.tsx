@@ -1,12 +1,20 @@
+import { appState } from '../../AppInfo';
 import { desktopUpdatePort } from '../../controls/desktopUpdate';
 import { armUpdaterPort, MODALCONTROL } from '../../controls/dialogs';
 import { helpIndexPort } from '../../controls/help';
-import { getInterface } from '../../HardwareInterface/HWInterface';
+import { projectManager } from '../../FileSys/ProjectManager';
+import { getInterface, NimbrelFirmwareChannelType } from '../../HardwareInterface/HWInterface';
 import { getBlocksData } from '../../HelpSystem/helpSystemData';
 import { waitms } from '../../helpers';
 import { logger } from '../../logger';
 import * as info from '../../platformInfo';
-import { targetIsKeldaOrTorra, targetIsSarvik } from '../../targetPlatform';
+import {
+  targetIsDibbitOrPello,
+  targetIsKeldaOrTorra,
+  targetIsMibo,
+  targetIsNotPlaygrounds,
+  targetIsSarvik,
+} from '../../targetPlatform';
 import type { BodyProps } from './bodyProps';
 
 const log = logger.getLogger('DevMenu');
@@ -73,22 +81,49 @@ export function makeBlockEditorBackgroundWhite(): void {
     grid.style.fill = 'white';
 }
 
+/** The updates that are offered from now on come from that channel. */
+const channelEntries = (['PUBLIC', 'BETA', 'PRIVATE', 'LOCAL'] as const).map((name) => ({
+  label: `Firmware channel: ${name}`,
+  isOffered: targetIsNotPlaygrounds,
+  run: async () => (await getInterface())?.setFirmwareChannel(NimbrelFirmwareChannelType[name]),
+}));
+
+/** Only these projects' blocks can go to their robot in either language. */
+export function showBlockEditorGenToggle(): boolean {
+  const { mode, targetGen } = appState.getAppState();
+  const hasOneLanguage =
+    targetIsDibbitOrPello || !targetIsNotPlaygrounds || (targetIsMibo && targetGen === 'First');
+  return mode === 'Blocks' && !hasOneLanguage;
+}
+
+function toggleBlockLanguage(): void {
+  const project = projectManager.currentProject;
+  project?.setDownloadLangauge(project.getDownloadLangauge() === 'cpp' ? 'python' : 'cpp');
+  log.warn('blocks are downloaded as', project?.getDownloadLangauge());
+}
+
 interface Entry {
   label: string;
   isOffered?: boolean;
   run: () => unknown;
 }
 
-const entries: Entry[] = [
+const entries = (): Entry[] => [
   { label: 'Device information', run: showDeviceInformation },
   { label: 'Print help data and block types', run: printHelpData },
   { label: 'Log everything', run: () => logger.enableAll() },
   { label: 'List files on the robot', isOffered: targetIsSarvik, run: listRobotFiles },
+  ...channelEntries,
   { label: 'Downgrade the arm', isOffered: targetIsKeldaOrTorra, run: downgradeArm },
   {
     label: 'Download the program update',
     isOffered: info.PlatformIsDesktop,
     run: () => desktopUpdatePort.current?.forceDownload(),
+  },
+  {
+    label: 'Switch blocks between C++ and Python',
+    isOffered: showBlockEditorGenToggle(),
+    run: toggleBlockLanguage,
   },
   { label: 'White workspace', run: makeBlockEditorBackgroundWhite },
 ];
@@ -104,7 +139,7 @@ export default function DevMenuDialog(_props: BodyProps<'developerMenu'>) {
   };
   return (
     <ul className="developer_menu">
-      {entries
+      {entries()
         .filter(({ isOffered = true }) => isOffered)
         .map((entry) => (
           <li key={entry.label}>

@@ -4,6 +4,11 @@ import {
   type DirectoryEntry,
   decodeFileGetDirectoryReply,
   decodeFileReadReply,
+  decodeLogReadReply,
+  decodeLogStatusReply,
+  decodeRadioStatusReply,
+  decodeUserDataReply,
+  decodeUserProgCtrlReply,
   deviceLoggerName,
   FILE_FUNCTIONS,
   FILE_TARGETS,
@@ -35,6 +40,11 @@ type ReadDone = (success: boolean, bytes?: Uint8Array) => void;
 export abstract class DeviceReading extends OrvaneDevice {
   readonly decodeFileGetDirectoryReply = decodeFileGetDirectoryReply;
   readonly decodeFileReadReply = decodeFileReadReply;
+  readonly decodeLogStatusReply = decodeLogStatusReply;
+  readonly decodeLogReadReply = decodeLogReadReply;
+  readonly decodeUserDataReply = decodeUserDataReply;
+  readonly decodeRadioStatusReply = decodeRadioStatusReply;
+  readonly decodeUserProgCtrlReply = decodeUserProgCtrlReply;
 
   saveFileToRobot(name: string, bytes: Bytes, progressCallback?: (fraction: number) => void, vid?: number) {
     return this.downloadDataAsync(name, bytes, (fraction) => progressCallback?.(fraction), vid);

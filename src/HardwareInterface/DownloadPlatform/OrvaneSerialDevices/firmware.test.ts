@@ -150,6 +150,12 @@ describe("a brain's update", () => {
     expect(brain.firmware).toEqual([1, 2, 0, 0]);
   });
 
+  test('stops the running program before the first byte is written', async () => {
+    const { device, brain } = await connect(outdated());
+    await outcome(device.updateFirmware());
+    expect(brain.log.find((name) => name === 'stop' || name === 'FILE_INIT')).toBe('stop');
+  });
+
   test('is no success when the brain comes back with its old firmware', async () => {
     const { device, brain } = await connect(outdated());
     brain.extra.FACTORY_STATUS = () => [0x76, 0, 100];
