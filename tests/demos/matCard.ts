@@ -29,6 +29,9 @@ const style = `
   background: var(--color-surface, #fff); border: 1px solid var(--color-line-strong, #76849c);
   border-radius: var(--radius-m, 12px); box-shadow: var(--shadow-high, 0 8px 28px rgb(27 42 65 / 24%)); overflow: hidden;
 }
+/* Below the buttons that a row of tabs pushes down, and clear of the sticks of the Drive tab. */
+body:has(.program_tabs) .demo-robot { inset-block-start: 196px; }
+body:has(.main_panel_drive) .demo-robot { inset-block: auto 8px; inline-size: 170px; }
 /* Beside the side panel while that is open, so that help and values can be read. */
 body:has(#right_panel:not([hidden])) .demo-robot {
   inset-block: auto 84px; inset-inline-end: calc(min(42vw, 500px) + 96px);
