@@ -23,7 +23,8 @@ export class BluetoothBrain implements Peripheral {
       name: 'Mibo',
       uuid: (part) => `4f8b000${part}-2c1d-4b6e-9d37-6a51c08e7b24`,
       longestReport,
-      latency: () => 2,
+      // Its Python starts on the page's own thread and holds every timer: a write that waited for one would seem lost.
+      latency: () => 0,
       choice: () => this.choice,
     });
   }

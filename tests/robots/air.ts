@@ -149,7 +149,7 @@ export class Air {
 
   async cross(): Promise<void> {
     const { session } = this;
-    await wait(this.latency);
+    await (this.latency > 0 ? wait(this.latency) : undefined);
     if (!this.isConnected || session !== this.session) {
       throw failure('NetworkError', 'GATT Server is disconnected. Cannot perform GATT operations.');
     }
