@@ -1,5 +1,6 @@
 /** Programs of the competition controller. */
 import { keldaApi } from '@pelmora/robot-api/kelda';
+import { playgroundApi } from '@pelmora/robot-api/playground';
 import { setTargetLang } from '../BlockEditor/BlockEditorAccess';
 import { Kelda_ConfigData } from '../BlockEditor/ConfigData/Kelda_ConfigData';
 import { defineCommonBlocksToCPP } from '../BlockEditor/Generators/cpp';
@@ -30,7 +31,7 @@ import { once } from './pass';
 
 export const setUpGenerators = once(() => {
   defineCommonBlocksToCPP(keldaApi);
-  defineCommonBlocksToPython(keldaApi);
+  defineCommonBlocksToPython(keldaApi, playgroundApi());
   defineKeldaBlocksToCPP();
   defineKeldaBlocksToPython();
 });

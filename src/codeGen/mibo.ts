@@ -1,5 +1,6 @@
 /** Programs of the classroom controller, in its two generations. */
 import { miboApi, miboFirstApi } from '@pelmora/robot-api/mibo';
+import { playgroundApi } from '@pelmora/robot-api/playground';
 import { appState } from '../AppInfo';
 import { Mibo_ConfigData } from '../BlockEditor/ConfigData/Mibo_ConfigData';
 import { defineCommonBlocksToCPP } from '../BlockEditor/Generators/cpp';
@@ -29,7 +30,7 @@ import { once } from './pass';
 
 export const setUpGenerators = once(() => {
   defineCommonBlocksToCPP(miboFirstApi, miboApi);
-  defineCommonBlocksToPython(miboApi);
+  defineCommonBlocksToPython(miboApi, playgroundApi());
   defineMiboBlocksToCPP();
   defineMiboBlocksToPython();
 });

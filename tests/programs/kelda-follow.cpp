@@ -92,4 +92,5 @@ int main() {
   pelmoraInit();
 
   whenStarted1();
+  return 0;
 }

@@ -187,4 +187,5 @@ int main() {
   Controller1.ButtonA.pressed(on_Controller1ButtonA_pressed);
 
   whenStarted1();
+  return 0;
 }

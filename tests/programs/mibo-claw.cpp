@@ -108,4 +108,5 @@ int main() {
   TouchLED2.pressed(on_TouchLED2_pressed);
 
   whenStarted1();
+  return 0;
 }

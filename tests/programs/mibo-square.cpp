@@ -91,4 +91,5 @@ int main() {
 
   // Run these functions when their events happen
   Brain.buttonUp.pressed(on_buttonUp_pressed);
+  return 0;
 }

@@ -107,4 +107,5 @@ int main() {
   BumperA.pressed(on_BumperA_pressed);
 
   whenStarted1();
+  return 0;
 }

@@ -100,4 +100,5 @@ int main() {
   SignalTower6.pressed(on_SignalTower6_pressed);
 
   whenStarted1();
+  return 0;
 }

@@ -307,6 +307,9 @@ const aiObject = apiClass(
 
 const control = { category: 'control' };
 const members = [
+  field('|brain_inertial', 'Drivetrain', "The robot's own gyro, which is that of its drivetrain.", {
+    isHidden: true,
+  }),
   method(
     '|lumora_thread',
     'callback: callback',

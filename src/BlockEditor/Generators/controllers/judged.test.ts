@@ -1,19 +1,24 @@
 // @vitest-environment jsdom
+import { loadPythonRuntime } from '@pelmora/python-runtime';
 import type { RobotApi } from '@pelmora/robot-api';
 import { keldaApi } from '@pelmora/robot-api/kelda';
 import { miboApi, miboFirstApi } from '@pelmora/robot-api/mibo';
+import { playgroundApi } from '@pelmora/robot-api/playground';
 import { torraApi } from '@pelmora/robot-api/torra';
 import { wendalApi } from '@pelmora/robot-api/wendal';
+import { VirtualRCManager } from '@pelmora/robot-config';
 import { afterEach, describe, expect, test } from 'vitest';
 import { buildEveryBlock, paletteTypes, registeredTypes } from '../../../../tests/blocks/everyBlock';
 import { cppErrors } from '../../../../tests/judges/cpp';
 import { openProgram } from '../../../../tests/judges/openProgram';
 import { microPythonErrors, ruffErrors, runPython } from '../../../../tests/judges/python';
+import { play } from '../../../../tests/playground/play';
 import { addDevice, configureRobot, emptyRobot, lineTypes } from '../../../../tests/robots/configured';
 import { type AppStateRecord, appState } from '../../../AppInfo';
 import { genKeldaCode } from '../../../codeGen/kelda';
 import { genMiboCode } from '../../../codeGen/mibo';
 import { genTorraCode } from '../../../codeGen/torra';
+import { getSceneRobot } from '../../../Playgrounds/LumoraPlaygroundData';
 import { BlockEditor } from '../../BlockEditorAccess';
 import { commonTypeOf } from '../../Blocks/aliases';
 import { blockSet as kelda } from '../../Blocks/Kelda';
@@ -125,4 +130,39 @@ test('every block of a program for the arm itself passes the judges', { timeout:
   const code = programOf('Torra', 'python', paletteTypes(armBlockSet.toolbox()));
   expect(code).toContain('arm.move_to(1 * 25.4, 1 * 25.4, 1 * 25.4)');
   expect(await faultsOf(code, 'python', wendalApi)).toEqual([]);
+});
+
+/** No playground has Torra's virtual robot. Its devices are stood in for by those of another. */
+const virtualTorra = `
+fork_motor_group = arm_motor
+optical = front_optical
+left_distance = right_distance = center_distance = front_distance
+bumper = Bumper("Bumper", 9)
+bumper.pressing = lambda: False
+`;
+
+describe('on a virtual robot', { timeout: 120_000 }, () => {
+  let python: ReturnType<typeof loadPythonRuntime> | undefined;
+
+  test.each<[Line, scene: string, standIns?: string]>([
+    ['Kelda', 'RENDAL26'],
+    ['Mibo', 'MINSTER26'],
+    ['Torra', 'RENDAL26', virtualTorra],
+  ])('every block of the %s palette passes the judges and runs in %s', async (line, scene, standIns = '') => {
+    const robotModel = getSceneRobot(scene);
+    await appState.setAppState({ targetMode: 'Virtual', robotModel });
+    VirtualRCManager.setCurrentModel(robotModel);
+    await emptyRobot(line);
+    const { set } = lines[line];
+    set.create();
+    const program = programOf(line, 'python', paletteTypes(set.toolbox()));
+    // An event keeps a program running, so the last start script to get through ends it.
+    const startScript = /^def when_started.*\n(?: .*\n)+/gm;
+    const ending = '    scripts_left.pop()\n    if not scripts_left:\n        stop_project()\n';
+    const count = `scripts_left = [0] * ${program.match(startScript)?.length}\n`;
+    const code = program.replace('\ndef ', `\n${standIns}${count}$&`).replace(startScript, `$&${ending}`);
+    expect([...ruffErrors(code, playgroundApi()), ...(await microPythonErrors(code))]).toEqual([]);
+    python ??= loadPythonRuntime();
+    expect((await play(await python, scene, code)).end).toEqual({ reason: 'finished' });
+  });
 });
