@@ -1,4 +1,5 @@
 /** Builds the simulator page beside the main page, on the lines that have playgrounds. */
+import { existsSync } from 'node:fs';
 import { build } from 'vite';
 
 const linesWithPlaygrounds = ['lumora', 'kelda', 'mibo'];
@@ -22,7 +23,8 @@ export function simulatorPage(line) {
       main = config;
     },
     async writeBundle() {
-      if (!hasPlaygrounds) return;
+      // The bench builds pages of its own with these settings.
+      if (!hasPlaygrounds || !existsSync(`${main.root}/LumoraWindow.html`)) return;
       const { root, base, define, logLevel } = main;
       const { outDir, target, chunkSizeWarningLimit } = main.build;
       await build({

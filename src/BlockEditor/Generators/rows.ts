@@ -44,7 +44,14 @@ export const input =
   (block, name, generator) =>
     generator.valueToCode(block, inputName ?? name, generator.order(order)) || whenEmpty;
 
-export const fieldOf = (block: Block, name: string): string => String(block.getFieldValue(name) ?? '');
+/** The library's own search takes a fifth of the time of a whole pass. */
+function findField({ inputList }: Block, name: string): Blockly.Field | undefined {
+  for (const { fieldRow } of inputList) for (const each of fieldRow) if (each.name === name) return each;
+  return undefined;
+}
+
+export const fieldOf = (block: Block, name: string): string =>
+  String(findField(block, name)?.getValue() ?? '');
 
 /** A field's value, as it is, through a function, or through a table; a value that the table lacks stays as it is. */
 export const field =
@@ -95,7 +102,7 @@ export const milliseconds: Slot = (block, name, generator) => {
 const unlisted: Slot = (block, name, generator) => {
   if (name === 'comment') return generator.switchComment(block);
   if (block.getInput(name)) return input()(block, name, generator);
-  if (block.getField(name)) return fieldOf(block, name);
+  if (findField(block, name)) return fieldOf(block, name);
   throw new Error(`The block "${block.type}" has no ${name}.`);
 };
 

@@ -7,24 +7,32 @@ import { commonTypeOf } from '../Blocks/aliases';
 import { upTo } from './common';
 import type { Generator } from './rows';
 
-/** The text with which a program declares its devices and drives them by remote control. */
-function deviceText(language: ApiLanguage): string {
-  if (targetIsPlaygrounds || appState.getAppState().targetMode === 'Virtual') {
-    return VirtualRerozIonfigManager.getVirtualConstructorList().join('');
-  }
-  const remote = RerozIonfigManager.getRemoteControllerCode(language);
-  return [...RerozIonfigManager.getConstructorList(language), ...Object.values(remote ?? {})].join('\n');
-}
+const namesIn = (code: string): string[] => [
+  ...new Set(code.replace(/"[^"\n]*"|(?:#|\/\/).*|\.\w+/g, '').match(/[A-Za-z_]\w*/g)),
+];
 
-let known = { text: '', names: [] as string[] };
+let known = { robot: '', names: [] as string[] };
 
-/** A variable called like a device, or like one of its parts, would take the device's place. */
+/**
+ * The names with which a program declares its devices and drives them by remote control. A variable called like a device,
+ * or like one of its parts, would take the device's place.
+ */
 function deviceNames(language: ApiLanguage): string[] {
-  const text = deviceText(language);
+  if (targetIsPlaygrounds || appState.getAppState().targetMode === 'Virtual') {
+    return namesIn(VirtualRerozIonfigManager.getVirtualConstructorList().join(''));
+  }
   // The code view asks after each change of the blocks, and the devices seldom change.
-  if (text !== known.text) {
-    const words = text.replace(/"[^"\n]*"|(?:#|\/\/).*|\.\w+/g, '').match(/[A-Za-z_]\w*/g);
-    known = { text, names: [...new Set(words)] };
+  const devices = RerozIonfigManager.currentConfiguration;
+  const robot = [
+    language,
+    ...devices.map((each) => [each.getCodeName(language), Object.values(each.setting)]),
+  ].join();
+  if (robot !== known.robot) {
+    const remote = Object.values(RerozIonfigManager.getRemoteControllerCode(language) ?? {});
+    known = {
+      robot,
+      names: namesIn([...RerozIonfigManager.getConstructorList(language), ...remote].join('\n')),
+    };
   }
   return known.names;
 }
