@@ -243,3 +243,31 @@ test('Torra from a tablet: the list of brains, the lock code, and a download', a
     .poll(() => page.evaluate(() => window.robotCalls.join()), afterPythonStart)
     .toContain('Brain()');
 });
+
+test('Mibo 1 from a tablet: the brain is called by its number, which is kept until it is removed', async ({
+  browser,
+  baseURL,
+}) => {
+  const file = 'content://robots/Claw.miboblocks';
+  const options = {
+    controller: { type: 'Mibo', serial: 4242 } as const,
+    files: { [file]: projectFile('mibo', 'blocks', { targetBrainGen: 'First' }) },
+    picks: [file],
+  };
+  const page = await openInHost(browser, 'Android', options, false, 'mibo', [
+    runsPrograms(),
+    withCompiler(baseURL),
+  ]);
+  await choose(page, 'File', 'Open ...');
+  await expect(page.getByRole('banner')).toContainText('Claw');
+  await press(page, 'Download');
+  await dialog(page).getByRole('textbox').fill('4242');
+  await page.keyboard.press('Enter');
+  await expect(consoleText(page)).toContainText('"Claw" runs');
+
+  await robotPanel(page).click();
+  await expect(page.getByRole('combobox', { name: 'Robot number' })).toHaveValue('4242');
+  await press(page, 'Remove this brain');
+  await press(page, 'Remove');
+  await expect(robotPanel(page)).toContainText('Find my robot');
+});
