@@ -7,7 +7,7 @@ import { startProjects } from './FileSys/startProjects';
 import { showWindow } from './layout/showWindow';
 import { startWindow } from './layout/startWindow';
 import { followRuns } from './layout/toolbar/runs';
-import { currentLine } from './lines';
+import { currentLine, robotsOf } from './lines';
 import { getLogger } from './logger';
 import { startMonitor } from './MonitorSystem';
 import { startHost } from './nativeInterface/startHost';
@@ -30,8 +30,13 @@ const log = getLogger('index');
 /** Called once. Settles when the window is complete; fails when a part of it cannot be loaded. */
 export async function startProgram(): Promise<void> {
   const { joins = [], follows = [] } = currentLine;
+  const hasText = robotsOf(currentLine).some(({ text }) => text);
   // Palettes ask for the devices.
-  await Promise.all([startBlockEditor(linkRobotConfig()), ...joins.map((join) => join())]);
+  await Promise.all([
+    startBlockEditor(linkRobotConfig()),
+    hasText && import('./texteditor/join').then(({ joinTextEditor }) => joinTextEditor()),
+    ...joins.map((join) => join()),
+  ]);
   startWindow();
   startMonitor();
   const { firstProject } = startProjects();

@@ -6,7 +6,7 @@ import { orvaneSpeechSynthesis } from './OrvaneSpeechSynthesis';
 import { decide, type KeyboardPlace } from './reach';
 
 const editors =
-  'input, textarea, select, [contenteditable], .injectionDiv, .blocklyWidgetDiv, .blocklyDropDownDiv';
+  'input, textarea, select, [contenteditable], .monaco-editor, .injectionDiv, .blocklyWidgetDiv, .blocklyDropDownDiv';
 
 const placeOf = ({ target }: KeyboardEvent): KeyboardPlace => ({
   isInEditor: target instanceof Element && target.closest(editors) !== null,

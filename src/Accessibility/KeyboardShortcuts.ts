@@ -1,13 +1,13 @@
 import type { DesktopZoom } from '../../applications/desktop/DesktopAPI';
 /** The actions that have a key combination, and which of them each product line has. */
 import { appState } from '../AppInfo';
-import { redo, undo } from '../BlockEditor/BlockEditorController';
 import { focusPalette } from '../BlockEditor/Core/focusPalette';
 import { MAIN_PANEL_CONTROL } from '../controls/panels';
 import { sendResearchMenuEvent } from '../GA/ResearchEvents';
 import { i18n } from '../i18n';
 import { projectActions } from '../layout/projectActions';
 import { runControl } from '../layout/toolbar/runs';
+import { redo, undo } from '../layout/topMenu/history';
 import { getLogger } from '../logger';
 import { PlatformIsDesktop } from '../platformInfo';
 import {
@@ -122,9 +122,10 @@ const tables: [isLine: boolean, shortcuts: KeyboardShortcut[]][] = [
 /** The shortcuts of this line for the open project. */
 export function buildShortcuts(): KeyboardShortcut[] {
   const shortcuts = tables.find(([isLine]) => isLine)?.[1] ?? lumoraShortcuts;
-  const { mode, lang } = appState.getAppState();
-  const runsPythonText = (targetIsPlaygrounds || targetIsPello) && mode === 'Text' && lang === 'python';
-  return runsPythonText ? shortcuts.filter((each) => each !== KeyboardShortcuts.stepProject) : shortcuts;
+  const forBlocks = [KeyboardShortcuts.stepProject, KeyboardShortcuts.takeBlock];
+  return appState.getAppState().mode === 'Text'
+    ? shortcuts.filter((each) => !forBlocks.includes(each))
+    : shortcuts;
 }
 
 export const buildTopMenuShortcutOptions = (): MenuOption[] =>

@@ -120,6 +120,7 @@ export class ProjectManager extends ProjectSaver {
     await this.loadProjectData('', null, bytesFromBase64(base64String).buffer, { name });
   }
 
+  /** A template's name follows the language: "python_competition". */
   async loadStandard(
     mode: AppMode,
     lang: string | null,

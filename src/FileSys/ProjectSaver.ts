@@ -1,5 +1,5 @@
 import { ON_NAME_CHANGE } from '../controls/projectName';
-import { SaveStatusMessages, TOPMENU_FUNCS, type Work } from '../controls/topMenu';
+import { SaveStatusMessages, TOPMENU_FUNCS, topMenuStore, type Work } from '../controls/topMenu';
 import { EventTable } from '../eventTable';
 import { DEFAULTPROJECTNAME } from '../globals';
 import { getLogger } from '../logger';
@@ -56,6 +56,7 @@ export class ProjectSaver {
   private previousSaveStatus: SaveStatusMessages | undefined;
   /** Rises with each change, so that a save knows whether anything came after what it wrote. */
   private changes = 0;
+  private writes = 0;
   protected isCopyKept = true;
   private readonly fileSystemLoaded: Promise<FileSystemBase | undefined>;
   protected readonly events = new EventTable<ManagerEvents>(['projectLoaded', 'copyRefused'], log);
@@ -174,6 +175,7 @@ export class ProjectSaver {
       throw new ErrorFSChangedElsewhere();
     }
     const { changes } = this;
+    this.writes++;
     const content = await gatherContent(project);
     if (asDownload) downloadFile(fileNameOf(target), content, 'application/octet-stream');
     else await writeContent(fileSystem, target, content);
@@ -222,6 +224,23 @@ export class ProjectSaver {
   makeClean(work: Work = this._currentProject?.fileReference ? 'inFile' : 'none'): void {
     this.isDirty = false;
     TOPMENU_FUNCS.updateWork(work);
+  }
+
+  /**
+   * For an editor that can undo its way back to this moment; nothing while the project is dirty. The answered operation
+   * makes it clean again if the editor's own changes, so many of them, are all that has happened since.
+   */
+  markClean(): ((ownChanges: number) => boolean) | undefined {
+    if (this.isDirty) return undefined;
+    const { changes, writes, previousSaveStatus = SaveStatusMessages.saved } = this;
+    const { work } = topMenuStore.get();
+    return (ownChanges) => {
+      if (this.changes !== changes + ownChanges || this.writes !== writes) return false;
+      this.makeClean(work);
+      this.updateSaveStatus(previousSaveStatus);
+      this.keepCopy();
+      return true;
+    };
   }
 
   onProjectCallbackMakeDirty(): void {

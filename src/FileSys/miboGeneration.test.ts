@@ -13,7 +13,13 @@ test('a new project keeps the generation; one that needs the second leaves the l
   const { FakeBlockEditor, FakeFileSystem } = await import('./testHost');
   const { textEditorPort } = await import('../controls/textEditor');
   blockEditorPort.connect(new FakeBlockEditor());
-  textEditorPort.connect({ getValue: () => '', save() {}, async load() {} });
+  textEditorPort.connect({
+    open: async () => () => {},
+    getValue: () => '',
+    save() {},
+    replace() {},
+    getGeneratedCode: () => '',
+  });
   const manager = new ProjectManager(
     async () => new FakeFileSystem(),
     new LastProject(sessionStorage, undefined),

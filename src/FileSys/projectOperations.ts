@@ -10,6 +10,7 @@ import { MODALCONTROL } from '../controls/dialogs';
 import { accept, decline, despite } from '../controls/dialogs/buttons';
 import { hostFilesPort } from '../controls/hostFiles';
 import { simulatorPort } from '../controls/simulator';
+import { projectMediaPort } from '../controls/projectMedia';
 import { i18n } from '../i18n';
 import { getLogger } from '../logger';
 import { downloadSharePdfFile, generateShareTextFile } from '../share';
@@ -22,7 +23,7 @@ import {
 import { type FileReference, isFileName } from './FileSystem/FileReference';
 import { describeFailure, type Task } from './failures';
 import type { ProjectRecord } from './ProjectData/ProjectRecord';
-import { bytesToBase64 } from './ProjectData/projectFile';
+import { bytesToBase64, writeArchive } from './ProjectData/projectFile';
 import { projectManager } from './ProjectManager';
 import { dropRecentProject, recentListStore } from './recentList';
 
@@ -107,15 +108,30 @@ async function replaceProject(load: () => Promise<unknown>): Promise<Outcome> {
 /** In the simulator edition a new project begins with the choice of its playground, unless its robot model is given. */
 export async function newProject(
   mode: AppMode = 'Blocks',
-  lang: 'cpp' | 'python' | null = null,
+  lang: string | null = null,
   model?: string,
+  hardwareTarget = appState.getAppState().hardwareTarget,
 ): Promise<Outcome> {
   const chooser = targetIsPlaygrounds && !model ? simulatorPort.current : undefined;
   const robotModel = chooser ? await chooser.promptPlaygroundSelection(mode) : model;
   if (chooser && !robotModel) return { result: 'cancelled' };
-  const { hardwareTarget } = appState.getAppState();
   return replaceProject(() => projectManager.loadStandard(mode, lang, hardwareTarget, robotModel));
 }
+
+/** Opens a text project with this source, for the robot of the open project. The file of the blocks stays as it is. */
+export const convertToText = (textContent: string, textLanguage: 'cpp' | 'python'): Promise<Outcome> =>
+  replaceProject(async () => {
+    const { currentProject, projectName: name } = projectManager;
+    const {
+      workspace: _,
+      monitorList: __,
+      ...record
+    } = JSON.parse(currentProject?.toText() ?? '{}') as ProjectRecord;
+    const text = JSON.stringify({ ...record, mode: 'Text', textContent, textLanguage });
+    const media = (await projectMediaPort.current?.getFilledSlots()) ?? [];
+    const archive = media.length > 0 ? await writeArchive(text, record.minVersion ?? '', media) : undefined;
+    await projectManager.loadProjectData(text, null, archive, { name, unsaved: true });
+  });
 
 /** The file is chosen first: browsers open their dialog only right after a click. */
 export async function openProject(): Promise<Outcome> {

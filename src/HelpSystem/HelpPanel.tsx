@@ -3,6 +3,7 @@ import { appState } from '../AppInfo';
 import { helpStore } from '../controls/help';
 import { RIGHT_PANEL_CONTROL } from '../controls/panels';
 import { i18n } from '../i18n';
+import { settings } from '../settings';
 import { tourController } from '../Tour/TourController';
 import { useStore } from '../useStore';
 import { ActionButton, ActionButtonColors } from '../widget/ActionButton';
@@ -18,6 +19,8 @@ const drawings = {
 };
 
 const HelpSite = lazy(async () => ({ default: (await import('./HelpSite')).HelpSite }));
+
+const Candidates = lazy(() => import('../texteditor/components/help/HelpSystemCommandCandidates'));
 
 /** The tour points at what the side panel may cover. */
 function showRound(): void {
@@ -44,14 +47,18 @@ function Hint() {
 
 /** The side panel's Help display. It stays in the window while the panel is closed and keeps what it shows. */
 export function HelpPanel({ isShowing }: { isShowing: boolean }) {
-  const { markdown } = useStore(helpStore);
+  const { markdown, commandCandidates } = useStore(helpStore);
   const root = useRef<HTMLElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new text is read from its beginning
   useEffect(() => {
     root.current?.scrollTo({ top: 0 });
   }, [markdown]);
   if (!isShowing) return null;
-  if (usesHelpSite()) {
+  // Commands bring their help with them, so a text project needs no site.
+  const isOfCommands =
+    appState.getAppState().mode === 'Text' &&
+    (markdown || commandCandidates.length > 0 || !settings.helpSite);
+  if (usesHelpSite() && !isOfCommands) {
     return (
       <Suspense>
         <HelpSite />
@@ -60,7 +67,9 @@ export function HelpPanel({ isShowing }: { isShowing: boolean }) {
   }
   return (
     <section ref={root} id="helper_tab" className="help_panel" aria-live="polite" aria-label={i18n.t('Help')}>
-      {markdown ? <Markdown text={markdown} fences={drawings} /> : <Hint />}
+      {markdown && <Markdown text={markdown} fences={drawings} />}
+      {!markdown && commandCandidates.length === 0 && <Hint />}
+      <Suspense>{commandCandidates.length > 0 && <Candidates candidates={commandCandidates} />}</Suspense>
     </section>
   );
 }

@@ -4,11 +4,13 @@
 import { type AppMode, type AppStateRecord, appState } from '../AppInfo';
 import { BlockEditor, type Blockly } from '../BlockEditor/BlockEditorAccess';
 import { getCurrentMainController } from '../BlockEditor/BlockEditorController';
-import { HELPFUNCTION } from '../controls/help';
+import { onMainWorkspace } from '../BlockEditor/Core/programListeners';
+import { displayTextHelpEvent, HELPFUNCTION } from '../controls/help';
 import { MAIN_PANEL_CONTROL, RIGHT_PANEL_CONTROL } from '../controls/panels';
 import { GlobalEventSystem } from '../GlobalEventSystem';
 import { i18n } from '../i18n';
 import { getLogger } from '../logger';
+import { targetIsSarvikOrFlenn } from '../targetPlatform';
 import { findMarkdownByID } from './helpSystemData';
 
 const log = getLogger('HelpSystemManager');
@@ -86,6 +88,12 @@ export function setAndOpenBlocksHelp(workspaceId: string, blockId: string): void
   void setCurrentSelected(block.type);
 }
 
+/** Help for a word of the code editor. On the camera robots' lines the panel opens only when people open it. */
+export async function onTextHelpEvent(search: string): Promise<void> {
+  if (!RIGHT_PANEL_CONTROL.isHelpTabOpened() && !targetIsSarvikOrFlenn) RIGHT_PANEL_CONTROL.openHelpTab();
+  (await import('../texteditor/components/help/commandHelp')).displayTextHelp(search);
+}
+
 async function onLanguageChange(): Promise<void> {
   if (currentSelected) void setCurrentSelected(currentSelected);
   removeBlockEditorListeners();
@@ -97,6 +105,8 @@ let { mode } = appState.getAppState();
 function onAppStateChange(state: AppStateRecord): void {
   if (state.mode === mode) return;
   mode = state.mode;
+  currentSelected = '';
+  HELPFUNCTION.updateMarkdown('');
   refreshBlockEditorListeners(mode);
 }
 
@@ -104,6 +114,9 @@ function onAppStateChange(state: AppStateRecord): void {
 export function startHelp(): void {
   i18n.on('languageChanged', () => void onLanguageChange());
   appState.registerEventListener(onAppStateChange);
+  displayTextHelpEvent.registerCallback((search) => void onTextHelpEvent(search));
+  // After a text project the workspace is drawn later than the mode changes, and than the project is loaded.
+  onMainWorkspace(updateBlockEditorListeners);
   GlobalEventSystem.on('ProjectManager.ProjectLoad', updateBlockEditorListeners);
   GlobalEventSystem.on('HelpSystemManager.setAndOpenBlocksHelp', setAndOpenBlocksHelp);
   updateBlockEditorListeners();

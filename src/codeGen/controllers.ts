@@ -1,4 +1,5 @@
 /** How a program for a Kelda, Mibo or Torra controller is put together. The lines' own modules say what differs. */
+import type { RobotApi } from '@pelmora/robot-api';
 import { RerozIonfigManager } from '@pelmora/robot-config';
 import { appState } from '../AppInfo';
 import { BlockEditor, setTargetLang } from '../BlockEditor/BlockEditorAccess';
@@ -6,7 +7,7 @@ import { getMainWorkspace } from '../BlockEditor/BlockEditorController';
 import { lines } from '../BlockEditor/Generators/frames';
 import { InvalidSignatureError } from '../codeGenErrors';
 import { i18n } from '../i18n';
-import type { ProgramLanguage } from '../lines/types';
+import type { ProgramLanguage, TextSupport } from '../lines/types';
 import { getLogger } from '../logger';
 import {
   baseHeadersPart1,
@@ -19,16 +20,23 @@ import {
 import { javaScriptProgram } from './javaScript';
 import { checkProgram, userCode, withHighlight } from './pass';
 import { runGenerator } from './runEntry';
-import { virtualProgram } from './virtualRobot';
+import { virtualProgram, virtualText } from './virtualRobot';
 
 const log = getLogger('codeGen');
+
+type Piece = (language: ProgramLanguage) => string;
+
+const written = (pieces: Piece[], language: ProgramLanguage): string =>
+  pieces.map((piece) => piece(language)).join('');
 
 export interface ControllerLine {
   prefix: 'kelda' | 'mibo' | 'torra';
   /** Registers the generators of the line's blocks. */
   setUp(): void;
-  /** All that stands before the code of the blocks. */
-  pieces: ((language: ProgramLanguage) => string)[];
+  api(): RobotApi;
+  /** What the configuration writes, and then what else stands before the code of the blocks. */
+  header: Piece[];
+  pieces: Piece[];
   hasVisionSensor(): boolean;
 }
 
@@ -115,10 +123,37 @@ export function controllerProgram(
   if (language === 'js') return javaScriptProgram(highlight);
   if (language === 'python' && appState.getAppState().targetMode === 'Virtual')
     return virtualProgram(highlight);
-  const before = line.pieces.map((piece) => piece(language)).join('');
+  const before = written([...line.header, ...line.pieces], language);
   const generator = generatorOf(language);
   const code = withHighlight(generator, false, () => userCode(generator));
   return `${before}${language === 'cpp' ? remoteSwitch(before, code) : ''}${before.endsWith('\n\n') ? '' : '\n'}${code}`;
+}
+
+/** What the code editor needs of the line. A virtual robot has a library and a header of its own. */
+export function controllerText(line: ControllerLine): TextSupport {
+  const virtual = virtualText(line.setUp);
+  const real: TextSupport = {
+    api: line.api,
+    setUp: line.setUp,
+    header(language) {
+      const header = written(line.header, language);
+      // The user's lines may switch remote control off, and a controller may come or go later.
+      return header + (language === 'cpp' ? remoteSwitch(header, 'RemoteControlCodeEnabled') : '');
+    },
+    blocks(language) {
+      line.setUp();
+      checkProgram();
+      return written(line.pieces, language) + userCode(generatorOf(language));
+    },
+  };
+  const of = (language: string | null) =>
+    language !== 'cpp' && appState.getAppState().targetMode === 'Virtual' ? virtual : real;
+  return {
+    api: () => of(appState.getAppState().lang).api(),
+    setUp: line.setUp,
+    header: (language) => of(language).header(language),
+    blocks: (language) => of(language).blocks(language),
+  };
 }
 
 /** Whether a snapshot block anywhere in the workspace has no signature chosen. */

@@ -31,10 +31,12 @@ export const {
   code: genFlennUserCode,
   program: genFlennCode,
   run: runFlennCode,
+  text,
 } = pythonRobot({
   isBuilt: targetIsFlenn,
   notBuilt: 'Not Flenn',
   setUp: setUpGenerators,
+  api: () => flennApi,
   declarations,
 });
 

@@ -15,6 +15,7 @@ import {
   checkWorkspaceForCategoryBlocks,
   controllerCode,
   controllerProgram,
+  controllerText,
   cppHeader,
   declarations,
   durationCode,
@@ -74,14 +75,9 @@ export const genKeldaInitialCode = initialCode;
 const kelda: ControllerLine = {
   prefix: 'kelda',
   setUp: setUpGenerators,
-  pieces: [
-    genKeldaHeaders,
-    genKeldaConstructors,
-    genKeldaControllerCode,
-    genKeldaCompetitionCode,
-    genKeldaDurationCode,
-    genKeldaInitialCode,
-  ],
+  api: () => keldaApi,
+  header: [genKeldaHeaders, genKeldaConstructors, genKeldaControllerCode],
+  pieces: [genKeldaCompetitionCode, genKeldaDurationCode, genKeldaInitialCode],
   hasVisionSensor: () => Kelda_ConfigData.hasVisionSensor(),
 };
 
@@ -91,3 +87,5 @@ export const genKeldaCode = (highlight: boolean, language: ProgramLanguage): str
 export const runKeldaCode = (language = 'cpp'): string | undefined => runControllerCode(kelda, language);
 
 export const generate: Generate = (language, highlight) => runControllerCode(kelda, language, highlight);
+
+export const text = controllerText(kelda);

@@ -1,6 +1,6 @@
 /** Programs of the classroom controller, in its two generations. */
-import { miboApi, miboFirstApi } from '@pelmora/robot-api/mibo';
 import { playgroundApi } from '@pelmora/robot-api/playground';
+import { miboApi, miboApiOf, miboFirstApi } from '@pelmora/robot-api/mibo';
 import { appState } from '../AppInfo';
 import { Mibo_ConfigData } from '../BlockEditor/ConfigData/Mibo_ConfigData';
 import { defineCommonBlocksToCPP } from '../BlockEditor/Generators/cpp';
@@ -15,6 +15,7 @@ import {
   calibrationFunc,
   controllerCode,
   controllerProgram,
+  controllerText,
   cppHeader,
   declarations,
   initialCode,
@@ -62,7 +63,9 @@ export const genMiboInitialCode = initialCode;
 const mibo: ControllerLine = {
   prefix: 'mibo',
   setUp: setUpGenerators,
-  pieces: [genMiboHeaders, genMiboConstructors, genMiboControllerCode, genMiboInitialCode],
+  api: () => miboApiOf(appState.getAppState().targetGen),
+  header: [genMiboHeaders, genMiboConstructors, genMiboControllerCode],
+  pieces: [genMiboInitialCode],
   hasVisionSensor: () => Mibo_ConfigData.hasVisionSensor(),
 };
 
@@ -72,3 +75,5 @@ export const genMiboCode = (highlight: boolean, language: ProgramLanguage): stri
 export const runMiboCode = (language = 'cpp'): string | undefined => runControllerCode(mibo, language);
 
 export const generate: Generate = (language, highlight) => runControllerCode(mibo, language, highlight);
+
+export const text = controllerText(mibo);

@@ -1,13 +1,15 @@
 /** The steps that every line's program generator takes around one pass over the blocks. */
 import type { Generator } from '@pelmora/blockeditor-component';
-import { setTargetLang } from '../BlockEditor/BlockEditorAccess';
+import { BlockEditor, setTargetLang } from '../BlockEditor/BlockEditorAccess';
 import {
   getCurrentMainController,
   getMainWorkspace,
   validBreaks,
 } from '../BlockEditor/BlockEditorController';
 import { InvalidBlockEditorCodeError } from '../codeGenErrors';
+import { markersOf } from '../FileSys/ProjectData/generatedRegion';
 import { i18n } from '../i18n';
+import type { TextSupport } from '../lines/types';
 import { refuseDuplicateVariables } from './duplicateVariables';
 
 /** Does its work at the first call only. */
@@ -51,6 +53,16 @@ export function userCode(generator: Generator): string {
   return generator.workspaceToCode(workspace);
 }
 
+/** For a robot whose programs are Python only. */
+export const pythonText = (robot: Omit<TextSupport, 'blocks'>): TextSupport => ({
+  ...robot,
+  blocks() {
+    robot.setUp();
+    checkProgram();
+    return userCode(BlockEditor.Python);
+  },
+});
+
 /** The code itself, unless there is none. */
 export function refuseEmpty(code: string): string {
   if (code) return code;
@@ -62,4 +74,4 @@ export function refuseEmpty(code: string): string {
 
 /** The lines between which a text project keeps what the configuration wrote. */
 export const inRegion = (text: string): string =>
-  `#region Pelmora Generated Robot Configuration\n${text}#endregion Pelmora Generated Robot Configuration\n`;
+  `${markersOf('python').start}\n${text}${markersOf('python').end}\n`;

@@ -10,7 +10,7 @@ import { i18n } from '../i18n';
 import type { Generate, ProgramLanguage } from '../lines/types';
 import { getLogger } from '../logger';
 import { targetIsPello } from '../targetPlatform';
-import { checkProgram, inRegion, once, refuseEmpty, userCode, withHighlight } from './pass';
+import { checkProgram, inRegion, once, pythonText, refuseEmpty, userCode, withHighlight } from './pass';
 import { runGenerator } from './runEntry';
 
 const log = getLogger('codeGen');
@@ -63,3 +63,5 @@ export const runPelloCode = (highlight = false, language?: ProgramLanguage): str
   runGenerator(() => genPelloCode(highlight, language));
 
 export const generate: Generate = (language, highlight) => runPelloCode(highlight, language);
+
+export const text = pythonText({ setUp: setUpGenerators, api: () => pelloApi, header: () => genPelloHeaders() });

@@ -12,7 +12,7 @@ import { targetIsPlaygrounds } from '../targetPlatform';
 import { javaScriptProgram } from './javaScript';
 import { checkProgram, once } from './pass';
 import { runGenerator } from './runEntry';
-import { genPGPythonUserCode, virtualProgram } from './virtualRobot';
+import { genPGPythonUserCode, virtualProgram, virtualText } from './virtualRobot';
 
 export { genPGConstructors, genPGHeaders, genPGPythonUserCode } from './virtualRobot';
 
@@ -33,3 +33,5 @@ export function genPGCode(highlight = false, language?: ProgramLanguage): string
 }
 
 export const generate: Generate = (language, highlight) => runGenerator(() => genPGCode(highlight, language));
+
+export const text = virtualText(setUpGenerators);

@@ -1,11 +1,12 @@
 /** What the programs of the camera robot and the drone share: both are Python under a header of their own. */
+import type { RobotApi } from '@pelmora/robot-api';
 import { BlockEditor } from '../BlockEditor/BlockEditorAccess';
 import { lines } from '../BlockEditor/Generators/frames';
 import { PlatformTypeError } from '../codeGenErrors';
 import { i18n } from '../i18n';
 import type { ProgramLanguage } from '../lines/types';
 import { getLogger } from '../logger';
-import { checkProgram, inRegion, refuseEmpty, userCode, withHighlight } from './pass';
+import { checkProgram, inRegion, pythonText, refuseEmpty, userCode, withHighlight } from './pass';
 import { runGenerator } from './runEntry';
 
 const log = getLogger('codeGen');
@@ -17,6 +18,7 @@ interface PythonRobot {
   setUp(): void;
   /** The lines that make the objects and names of a program. */
   declarations(): string[];
+  api(): RobotApi;
 }
 
 /** A variable called like something that the header declares would take its place. */
@@ -29,7 +31,7 @@ export function keepNamesFree(declarations: () => string[]): void {
   ];
 }
 
-export function pythonRobot({ isBuilt, notBuilt, setUp, declarations }: PythonRobot) {
+export function pythonRobot({ isBuilt, notBuilt, setUp, declarations, api }: PythonRobot) {
   const header = () =>
     lines(['import math', 'import random', 'from orvane import *', '', ...declarations(), '']);
   const headers = (_language?: ProgramLanguage | null, withRegion = false): string =>
@@ -52,5 +54,5 @@ export function pythonRobot({ isBuilt, notBuilt, setUp, declarations }: PythonRo
       ? runGenerator(() => program(false, language))
       : void log.error('Cannot run code. Unrecognized language option was passed:', language);
 
-  return { headers, code, program, run };
+  return { headers, code, program, run, text: pythonText({ setUp, header, api }) };
 }

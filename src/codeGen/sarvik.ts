@@ -27,10 +27,12 @@ export const {
   code: genSarvikUserCode,
   program: genSarvikCode,
   run: runSarvikCode,
+  text,
 } = pythonRobot({
   isBuilt: targetIsSarvik,
   notBuilt: 'Not Sarvik',
   setUp: setUpGenerators,
+  api: () => sarvikApi,
   declarations,
 });
 

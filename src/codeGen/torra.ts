@@ -16,6 +16,7 @@ import {
   calibrationFunc,
   controllerCode,
   controllerProgram,
+  controllerText,
   cppHeader,
   declarations,
   durationCode,
@@ -95,7 +96,9 @@ export const genTorraDurationCode = (language: ProgramLanguage = 'cpp'): string 
 const torra: ControllerLine = {
   prefix: 'torra',
   setUp: setUpGenerators,
-  pieces: [genTorraHeaders, genTorraConstructors, controllerCode, genTorraDurationCode, initialCode],
+  api: () => (isForArm() ? wendalApi : torraApi),
+  header: [genTorraHeaders, genTorraConstructors, controllerCode],
+  pieces: [genTorraDurationCode, initialCode],
   hasVisionSensor: () => Torra_ConfigData.hasVisionSensor(),
 };
 
@@ -105,3 +108,5 @@ export const genTorraCode = (highlight: boolean, language: ProgramLanguage): str
 export const runTorraCode = (language = 'cpp'): string | undefined => runControllerCode(torra, language);
 
 export const generate: Generate = (language) => runTorraCode(language);
+
+export const text = controllerText(torra);

@@ -1,9 +1,11 @@
 /** The Python program of a virtual robot: in the simulator edition, and in a Kelda or Mibo project with that target. */
-import { VirtualRerozIonfigManager } from '@pelmora/robot-config';
+import { playgroundApi } from '@pelmora/robot-api/playground';
+import { VirtualRCManager, VirtualRerozIonfigManager } from '@pelmora/robot-config';
 import { BlockEditor } from '../BlockEditor/BlockEditorAccess';
+import type { TextSupport } from '../lines/types';
 import { generateColorToStringHelperFunc } from './colorNames';
 import { pythonHeader } from './controllerTexts';
-import { userCode, withHighlight } from './pass';
+import { pythonText, userCode, withHighlight } from './pass';
 
 export function genPGHeaders(_language: string | null = 'python'): string {
   const module = VirtualRerozIonfigManager.getVirtualRobotImport();
@@ -21,3 +23,10 @@ export function genPGPythonUserCode(highlight = false): string {
 
 export const virtualProgram = (highlight: boolean): string =>
   genPGHeaders() + genPGConstructors() + genPGPythonUserCode(highlight);
+
+export const virtualText = (setUp: () => void): TextSupport =>
+  pythonText({
+    setUp,
+    api: () => playgroundApi(VirtualRerozIonfigManager.getVirtualRobotImport(), VirtualRCManager.getDevices()),
+    header: () => genPGHeaders() + genPGConstructors(),
+  });

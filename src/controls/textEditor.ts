@@ -1,12 +1,47 @@
+import { DispatcherEvent } from '../dispatcher';
+import type { TextLanguage } from '../lines/types';
+import { createStore } from '../store';
 import { createPort } from './port';
 
 /** What text projects use of the code editor's files. */
 export interface TextEditorFiles {
+  /** Fetches the editor. Answers the operation that shows a project's text in it, with nothing to undo. */
+  open(): Promise<(source: string, language: TextLanguage) => void>;
   getValue(): string;
   save(): void;
-  load(source: string, language: 'cpp' | 'python'): Promise<void>;
-  /** The lines that the system writes into a source, for product lines that need more there than device declarations. */
-  getGeneratedCode?(language: 'cpp' | 'python'): string;
+  /** Changes the text as an edit that can be undone. */
+  replace(source: string): void;
+  /** The lines that the system writes into a source; nothing before the editor was first opened. */
+  getGeneratedCode(language: TextLanguage): string | undefined;
 }
 
 export const textEditorPort = createPort<TextEditorFiles>();
+
+export const textHistoryStore = createStore({ canUndo: false, canRedo: false });
+
+/** Lines and columns count from 1. Without an end it is a place for the cursor. */
+export interface Selection {
+  startLineNumber: number;
+  startColumn: number;
+  endLineNumber?: number;
+  endColumn?: number;
+}
+
+export type EditCommand =
+  | 'cut'
+  | 'copy'
+  | 'paste'
+  | 'undo'
+  | 'redo'
+  | 'find'
+  | 'findNext'
+  | 'findPrevious'
+  | 'findAndReplace'
+  | 'format'
+  | 'openCommandPalette'
+  | `editorZoom${'In' | 'Out' | 'Reset'}`
+  | `${'add' | 'remove' | 'toggle'}LineComment`
+  | 'toggleBlockComment';
+
+/** The editor of a text project carries these out. */
+export const editCommandEvent = new DispatcherEvent<EditCommand>();

@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 import { mainPanelStore, RIGHT_PANEL_CONTROL, SideDisplays } from '../controls/panels';
 import { i18n } from '../i18n';
 import { robotFor } from '../lines';
+import type { View } from '../lines/types';
 import { useAppState } from '../useAppState';
 import { useStore } from '../useStore';
 import { PanelGuard } from '../widget/PanelGuard';
@@ -11,6 +12,8 @@ import { ProgramTabs } from './ProgramTabs';
 import { SidePanelControlBtn } from './SidePanelControlBtn';
 import { offeredDisplays } from './sideDisplays';
 import { windowPartsStore } from './windowParts';
+
+const textEditor: View = async () => (await import('../texteditor/textEditor')).loadTextEditor();
 
 /** The program, and the buttons that open the side panel while it is closed. */
 export function MainPanel() {
@@ -33,6 +36,7 @@ export function MainPanel() {
                 {NextStepHint && <NextStepHint />}
               </>
             )}
+            {state.mode === 'Text' && <LoadedView view={textEditor} />}
           </PanelGuard>
         </div>
         {isDriving && (

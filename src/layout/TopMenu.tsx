@@ -1,15 +1,19 @@
 import { useEffect, useMemo } from 'react';
-import { off, on, redo, undo } from '../BlockEditor/BlockEditorController';
+import { off, on } from '../BlockEditor/BlockEditorController';
 import { getMainWorkspace } from '../BlockEditor/Core/registry';
 import { blockEditorPort } from '../controls/blockEditor';
 import { MODALCONTROL } from '../controls/dialogs';
+import { textHistoryStore } from '../controls/textEditor';
 import { menuStore } from '../controls/topMenu';
 import { recentListStore } from '../FileSys/recentList';
+import { GlobalEventSystem } from '../GlobalEventSystem';
 import { i18n } from '../i18n';
+import { useAppState } from '../useAppState';
 import { useStore } from '../useStore';
 import { ButtonBase } from '../widget/ButtonBase';
 import { DropdownMenu } from '../widget/DropdownMenu';
 import { renameProject } from './projectActions';
+import { redo, undo } from './topMenu/history';
 import { createLogoClicks } from './topMenu/logoClicks';
 import { getFileMenuOptions, getToolsMenuOptions } from './topMenu/menus';
 import { ProjectNameField } from './topMenu/ProjectNameField';
@@ -27,7 +31,7 @@ const Logo = () => {
 };
 
 function UndoButtons() {
-  const { canUndo, canRedo } = useStore(undoStore);
+  const { canUndo, canRedo } = useStore(useAppState().mode === 'Text' ? textHistoryStore : undoStore);
   useEffect(() => {
     const update = () => manageUndoRedo(getMainWorkspace());
     let stop = () => {};
@@ -36,9 +40,11 @@ function UndoButtons() {
       if (isShown) stop = editor.onProgramChange(update);
     });
     on('emptyUndoStack', update);
+    const stopLoads = GlobalEventSystem.subscribe('ProjectManager.ProjectLoad', update);
     return () => {
       isShown = false;
       stop();
+      stopLoads();
       off('emptyUndoStack', update);
     };
   }, []);

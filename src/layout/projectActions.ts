@@ -1,11 +1,14 @@
 /** What the File menu and the project's name do. Each ends with a word to the person when it did not work. */
+import type { AppMode } from '../AppInfo';
 import { MODALCONTROL } from '../controls/dialogs';
 import type { ExampleRecord } from '../data/ExamplesData';
 import { projectManager } from '../FileSys/ProjectManager';
 import * as operations from '../FileSys/projectOperations';
 import { sendGAEvent } from '../GA';
+import { sendResearchMenuEvent } from '../GA/ResearchEvents';
 import { i18n } from '../i18n';
 import { currentBrowser, WebBrowsers } from '../platformInfo';
+import { chooseNewProject } from './newProjects';
 import type { ProjectActions } from './topMenu/fileMenu';
 
 /** Ends without failing, also when nothing was saved. */
@@ -23,8 +26,18 @@ function save(): Promise<operations.Outcome> | undefined {
   return projectManager.isDirty ? operations.saveProject() : undefined;
 }
 
+const newWorkspace = (mode: AppMode): void =>
+  chooseNewProject(mode, ({ kind, template, hardwareTarget }) => {
+    const lang = kind === 'blocks' ? null : [kind, template].filter(Boolean).join('_');
+    void tell(operations.newProject(mode, lang, undefined, hardwareTarget));
+  });
+
 export const projectActions: ProjectActions = {
-  newProject: () => void tell(operations.newProject()),
+  newProject: () => newWorkspace('Blocks'),
+  newTextProject() {
+    sendResearchMenuEvent('menuSelect', 'file', 'new Text Project');
+    newWorkspace('Text');
+  },
   open: () => void tell(operations.openProject()),
   openRecent: (index) => void tell(operations.openRecentProject(index)),
   save() {

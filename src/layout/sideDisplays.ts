@@ -12,6 +12,7 @@ interface DisplayRow {
   find(robot: Robot, state: AppStateRecord): View | undefined;
 }
 
+const codeViewer: View = async () => (await import('../texteditor/CodeViewer')).loadCodeViewer();
 const help: View = async () => (await import('../HelpSystem/HelpPanel')).HelpPanel;
 const monitor: View = async () => (await import('./monitor/VariableMonitor')).VariableMonitor;
 
@@ -23,7 +24,7 @@ const rows: DisplayRow[] = [
     display: TextViewer,
     labelKey: 'Code',
     icon: 'code',
-    find: ({ panels }, { mode }) => (mode === 'Blocks' ? panels.codeViewer : undefined),
+    find: ({ text }, { mode }) => (text && mode === 'Blocks' ? codeViewer : undefined),
   },
   // A virtual robot comes with its devices.
   {

@@ -3,8 +3,7 @@ import type { ProductLine } from './types';
 
 export default {
   languages: ['en'],
-  texts: [
-    'programs',
+  texts: ['text', 'blockeditor-text', 'programs',
     'palettes',
     'blockeditor-controllers',
     'blockeditor-devices',
@@ -20,6 +19,7 @@ export default {
       startHat: 'flenn_logic_when_started',
       blocks: async () => (await import('../BlockEditor/Blocks/Flenn/Flenn_Blocks')).blockSet,
       generate: async () => (await import('../codeGen/flenn')).generate,
+      text: async () => (await import('../codeGen/flenn')).text,
       panels: {},
       examples: 'Flenn',
     },

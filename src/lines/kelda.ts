@@ -11,8 +11,7 @@ import type { ProductLine } from './types';
 
 export default {
   languages: ['en'],
-  texts: [
-    'playground',
+  texts: ['text', 'blockeditor-text', 'playground',
     'python',
     'programs',
     'blockeditor-controllers',
@@ -26,8 +25,10 @@ export default {
     brain: {
       id: 'kelda',
       kinds: ['blocks', 'cpp', 'python'],
+      templates: ['competition'],
       startHat: 'kelda_events_when_started',
       generate: async () => (await import('../codeGen/kelda')).generate,
+      text: async () => (await import('../codeGen/kelda')).text,
       blocks: async () => (await import('../BlockEditor/Blocks/Kelda')).blockSet,
       devices: async () => (await import('../BlockEditor/ConfigData/startDevices')).startDevices('Kelda'),
       runner: (state) => (state.targetMode === 'Virtual' ? runsInPlayground(state) : runsFromSlots),

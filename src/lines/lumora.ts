@@ -10,8 +10,7 @@ import type { ProductLine } from './types';
 
 export default {
   languages: ['en'],
-  texts: [
-    'programs',
+  texts: ['text', 'blockeditor-text', 'programs',
     'blockeditor-devices',
     'blockeditor-controllers',
     'blockeditor-playground',
@@ -25,6 +24,7 @@ export default {
       kinds: ['blocks', 'python'],
       startHat: 'pg_events_when_started',
       generate: async () => (await import('../codeGen/playground')).generate,
+      text: async () => (await import('../codeGen/playground')).text,
       blocks: async () => (await import('../BlockEditor/Blocks/PG')).blockSet,
       runner: runsInPlayground,
       monitor: playgroundMonitor,

@@ -11,8 +11,7 @@ import type { ProductLine } from './types';
 
 export default {
   languages: ['en'],
-  texts: [
-    'playground',
+  texts: ['text', 'blockeditor-text', 'playground',
     'python',
     'programs',
     'blockeditor-controllers',
@@ -28,6 +27,7 @@ export default {
       kinds: ['blocks', 'cpp', 'python'],
       startHat: 'mibo_events_when_started',
       generate: async () => (await import('../codeGen/mibo')).generate,
+      text: async () => (await import('../codeGen/mibo')).text,
       blocks: async () => (await import('../BlockEditor/Blocks/Mibo')).blockSet,
       devices: async () => (await import('../BlockEditor/ConfigData/startDevices')).startDevices('Mibo'),
       runner: (state) => (state.targetMode === 'Virtual' ? runsInPlayground(state) : runsFromSlots),

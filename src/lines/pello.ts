@@ -7,13 +7,23 @@ const livePython: RunnerChoice = { load: async () => (await runners()).loadTextR
 
 export default {
   languages: ['en'],
-  texts: ['programs', 'blockeditor-pello', 'pello', 'python', 'blockeditor-devices', 'devices'],
+  texts: [
+    'text',
+    'blockeditor-text',
+    'programs',
+    'blockeditor-pello',
+    'pello',
+    'python',
+    'blockeditor-devices',
+    'devices',
+  ],
   robots: {
     brain: {
       id: 'pello',
       kinds: ['blocks', 'python'],
       startHat: 'pello_events_when_started',
       generate: async () => (await import('../codeGen/pello')).generate,
+      text: async () => (await import('../codeGen/pello')).text,
       devices: async () => (await import('../BlockEditor/ConfigData/startDevices')).startDevices('Pello'),
       blocks: async () => (await import('../BlockEditor/Blocks/Pello/Pello_Blocks')).pelloBlocks,
       runner: ({ mode }) => (mode === 'Text' ? livePython : liveBlocks),

@@ -3,8 +3,7 @@ import type { ProductLine } from './types';
 
 export default {
   languages: ['en'],
-  texts: [
-    'programs',
+  texts: ['text', 'blockeditor-text', 'programs',
     'palettes',
     'blockeditor-controllers',
     'blockeditor-devices',
@@ -20,6 +19,7 @@ export default {
       startHat: 'sarvik_logic_when_started',
       blocks: async () => (await import('../BlockEditor/Blocks/Sarvik/Sarvik_Blocks')).blockSet,
       generate: async () => (await import('../codeGen/sarvik')).generate,
+      text: async () => (await import('../codeGen/sarvik')).text,
       panels: {},
       examples: 'Sarvik',
     },

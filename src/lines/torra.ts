@@ -5,6 +5,8 @@ import type { ProductLine } from './types';
 export default {
   languages: ['en'],
   texts: [
+    'text',
+    'blockeditor-text',
     'programs',
     'blockeditor-controllers',
     'palettes',
@@ -19,6 +21,7 @@ export default {
       kinds: ['blocks', 'cpp', 'python'],
       startHat: 'torra_events_when_started',
       generate: async () => (await import('../codeGen/torra')).generate,
+      text: async () => (await import('../codeGen/torra')).text,
       blocks: async () => (await import('../BlockEditor/Blocks/Torra')).blockSet,
       devices: async () => (await import('../BlockEditor/ConfigData/startDevices')).startDevices('Torra'),
       runner: () => runsFromSlots,
@@ -33,6 +36,7 @@ export default {
       kinds: ['blocks', 'python'],
       startHat: 'torra_events_when_started',
       generate: async () => (await import('../codeGen/torra')).generate,
+      text: async () => (await import('../codeGen/torra')).text,
       blocks: async () => (await import('../BlockEditor/Blocks/Torra')).armBlockSet,
       runner: () => runsFromSlots,
       panels: { ...controllerPanels },

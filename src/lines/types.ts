@@ -1,5 +1,6 @@
 /** What a product line can do, as the core asks it. A description holds literals and loaders, and imports nothing but types. */
 import type { ToolboxBuilder } from '@pelmora/blockeditor-component';
+import type { RobotApi } from '@pelmora/robot-api';
 import type { LineDevices } from '@pelmora/robot-config';
 import type { ComponentType } from 'react';
 import type { AppStateRecord } from '../AppInfo';
@@ -10,6 +11,7 @@ import type { MonitorLine } from '../MonitorSystem/rows';
 
 export type LineId = 'dibbit' | 'kelda' | 'mibo' | 'torra' | 'pello' | 'sarvik' | 'flenn' | 'lumora';
 export type ProjectKind = 'blocks' | 'cpp' | 'python';
+export type TextLanguage = 'cpp' | 'python';
 export type ProgramLanguage = 'cpp' | 'python' | 'js';
 
 /** Fetches a part of the program. It may fail, as networks do, and can then be called again. */
@@ -41,6 +43,10 @@ export interface Robot {
   blocks?: Load<BlockSet>;
   devices?: Load<LineDevices>;
   generate?: Load<Generate>;
+  /** With it come text projects, the code viewer and blocks that hold Python. The line then names the texts "text". */
+  text?: Load<TextSupport>;
+  /** Further default text projects: <id>/<language>_<template>.json. */
+  templates?: string[];
   /** What stands behind Start, Step and Stop for this kind of project. */
   runner?(state: AppStateRecord): RunnerChoice;
   /** Runs JavaScript against the robot step by step. No button starts it. */
@@ -52,7 +58,7 @@ export interface Robot {
 }
 
 /** Two places in the top bar, left of the run buttons, and the Drive tab beside the program; the others are displays of the side panel. */
-export type PanelName = 'robot' | 'toolbar' | 'codeViewer' | 'devices' | 'teachPendant' | 'control' | 'drive';
+export type PanelName = 'robot' | 'toolbar' | 'devices' | 'teachPendant' | 'control' | 'drive';
 
 export interface BlockSet {
   /** Registers every block type. Done again, it replaces them. */
@@ -62,6 +68,18 @@ export interface BlockSet {
 
 /** The whole program of the blocks in the editor, or nothing when there is none; then the reason has been shown. */
 export type Generate = (language: ProgramLanguage, highlight?: boolean) => string | undefined;
+
+/** What the code editor needs of a robot. Each answer is for the project that is open. */
+export interface TextSupport {
+  /** Colours, completion, the command toolbox and its help are made from it. */
+  api(): RobotApi;
+  /** What the generated region of a source holds: imports, devices, and all else that a program can count on. */
+  header(language: TextLanguage): string;
+  /** What the blocks make below that. Throws where they make no program. */
+  blocks(language: TextLanguage): string;
+  /** Registers the generators of the blocks. */
+  setUp(): void;
+}
 
 export interface RunnerChoice {
   /** The same function for the same runner: it is called once, and the runner is kept. */

@@ -37,6 +37,10 @@ const families: [colour: string, ...styles: string[]][] = [
   ],
 ];
 
+/** The colour of a family, for what belongs with its blocks. */
+export const colourOfStyle = (style: string): string =>
+  families.find((family) => family.includes(style))?.[0] ?? black;
+
 /** The first colour with the given part of the second. */
 function mix(colour: string, other: string, part: number): string {
   const channel = (text: string, index: number) =>

@@ -14,6 +14,11 @@ export function onProgramChange(listener: Listener): () => void {
   return () => void listeners.delete(listener);
 }
 
+const workspaceListeners = new Set<() => void>();
+
+/** Calls the listener whenever there is a new main workspace. */
+export const onMainWorkspace = (listener: () => void): void => void workspaceListeners.add(listener);
+
 /** What the library's events carry, as far as it is looked at here. */
 interface LibraryEvent extends Blockly.Events.Abstract {
   blockId?: string;
@@ -48,4 +53,5 @@ export function listenTo(workspace: Blockly.WorkspaceSvg): void {
     const change = toProgramChange(event as LibraryEvent);
     for (const listener of [...listeners]) listener(change);
   });
+  for (const listener of workspaceListeners) listener();
 }

@@ -51,8 +51,10 @@ export const defaultProjects: Readonly<Record<string, DefaultProject>> = Object.
         ...modelEntries([...blocksAndPython, ...blocksOnly], 'blocks'),
         ...modelEntries(blocksAndPython, 'python'),
       ]
-    : Object.entries(currentLine.robots).flatMap(([target, { id, kinds }]) =>
-        kinds.map((kind) => [`${target}_${kind}`, fromFile(`${id}/${kind}`)] as const),
+    : Object.entries(currentLine.robots).flatMap(([target, { id, kinds, templates = [] }]) =>
+        [...kinds, ...templates.flatMap((name) => [`cpp_${name}`, `python_${name}`])].map(
+          (kind) => [`${target}_${kind}`, fromFile(`${id}/${kind}`)] as const,
+        ),
       ),
 );
 

@@ -1,5 +1,5 @@
-import { RerozIonfigManager } from '@pelmora/robot-config';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
+import { type TextEditorFiles, textEditorPort } from '../../controls/textEditor';
 import { TextProjectData } from './TextProjectData';
 
 const open = (textContent: string, textLanguage: 'python' | 'cpp' = 'python') =>
@@ -9,14 +9,8 @@ const sourceOf = (project: TextProjectData): string => JSON.parse(project.toText
 const start = '#region Pelmora Generated Robot Configuration';
 const end = '#endregion Pelmora Generated Robot Configuration';
 
-beforeEach(() => {
-  vi.spyOn(RerozIonfigManager, 'getConstructorList').mockReturnValue([
-    'motor_1 = Motor(1)\n',
-    'bumper_a = Bumper(2)\n',
-  ]);
-});
-
 const declarations = 'motor_1 = Motor(1)\nbumper_a = Bumper(2)';
+textEditorPort.connect({ getGeneratedCode: (_) => `${declarations}\n` } as TextEditorFiles);
 
 test.each([
   [
@@ -39,8 +33,26 @@ test.each([
     `  ${start}\nmine()\n${end}`,
     `${start}\n${declarations}\n${end}\n  ${start}\nmine()\n${end}`,
   ],
+  [
+    'a start marker alone encloses nothing',
+    `${start}\nmine()`,
+    `${start}\n${declarations}\n${end}\n${start}\nmine()`,
+  ],
+  ['an end marker alone neither', `mine()\n${end}`, `${start}\n${declarations}\n${end}\nmine()\n${end}`],
+  [
+    'a stray start marker above the region keeps what follows it',
+    `${start}\nmine()\n${start}\nold\n${end}`,
+    `${start}\nmine()\n${start}\n${declarations}\n${end}`,
+  ],
+  [
+    'an import of several lines is not split',
+    'from math import (\n  sin,\n)\nimport a, \\\n  b\nmine()\nimport late',
+    `from math import (\n  sin,\n)\nimport a, \\\n  b\n${start}\n${declarations}\n${end}\nmine()\nimport late`,
+  ],
 ])('%s', (_, before, after) => {
   const project = open(before);
+  project.updateGeneratedCode(true);
+  expect(sourceOf(project)).toBe(after);
   project.updateGeneratedCode(true);
   expect(sourceOf(project)).toBe(after);
 });

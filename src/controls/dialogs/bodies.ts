@@ -65,7 +65,18 @@ export interface ScanListBody {
   setCancel: (cancel: () => void) => void;
 }
 
+/** A project that can be begun. */
+export interface ProjectChoice {
+  kind: 'blocks' | 'cpp' | 'python';
+  hardwareTarget: 'brain' | 'arm';
+  template?: string;
+  /** The keys of the generations and of the hardware that it is for, on a line that has several. */
+  generations?: string[];
+  hardware?: string[];
+}
+
 export type DialogBody =
+  | { view: 'newProject'; choices: ProjectChoice[]; onChoose: (choice: ProjectChoice) => void }
   | { view: 'lines'; lines: string[]; isList?: boolean }
   | { view: 'errorCode'; code: string | number }
   | { view: 'link'; link: DialogLink }

@@ -4,6 +4,7 @@ import { openLink } from '../../helpers';
 import { i18n } from '../../i18n';
 import { OSisMac } from '../../platformInfo';
 import { targetIsPlaygrounds } from '../../targetPlatform';
+import type { ProjectChoice } from './bodies';
 import { accept, decline, despite } from './buttons';
 import type { DialogContent, DialogHost } from './host';
 
@@ -19,6 +20,14 @@ const conversion = (message: ReactNode, callback: (answer: ConversionAnswer) => 
 });
 
 export const createProjectDialogs = ({ renderPrompt }: DialogHost) => ({
+  showNewProjectChoices(choices: ProjectChoice[], onChoose: (choice: ProjectChoice) => void): void {
+    renderPrompt({
+      message: i18n.t('text.whichProject'),
+      body: { view: 'newProject', choices, onChoose },
+      buttons: [decline(i18n.t('Cancel'))],
+    });
+  },
+
   showGenConversion(message: ReactNode, link: string, callback: (answer: ConversionAnswer) => void): void {
     const label = `${i18n.t('Learn More')} >`;
     const body = { view: 'link', link: { label, open: () => void openLink(link) } } as const;

@@ -1,6 +1,7 @@
 /** The open project as the program that a controller gets. */
 import { RerozIonfigManager } from '@pelmora/robot-config';
 import { appState } from '../../AppInfo';
+import { hasMixedModeBlocks } from '../../BlockEditor/Core/programChecks';
 import { TOPMENU_FUNCS, topMenuStore } from '../../controls/topMenu';
 import { buildCleanCode } from '../../ErrorProcessor/buildCleanCode';
 import type { BlockIds } from '../../ErrorProcessor/lineMapping';
@@ -50,6 +51,7 @@ export const blockLanguages = (): DownloadLanguage[] =>
 export function currentLanguage(): DownloadLanguage {
   const project = projectManager.currentProject;
   if (project?.mode === 'Text') return project.textLanguage;
+  if (hasMixedModeBlocks() && blockLanguages().includes('python')) return 'python';
   return blockLanguages().includes('cpp') ? (project?.getDownloadLangauge() ?? 'cpp') : 'python';
 }
 

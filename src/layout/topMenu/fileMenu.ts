@@ -1,4 +1,5 @@
 /** The File menu: where projects begin, come from and go to. */
+import { appState } from '../../AppInfo';
 import { SCENEPORTALCONTROL } from '../../controls/scenes';
 import { i18n } from '../../i18n';
 import type { MenuOption } from '../../widget/DropdownMenu';
@@ -6,6 +7,7 @@ import { cachedList } from './cachedList';
 
 export interface ProjectActions {
   newProject(): void;
+  newTextProject(): void;
   open(): void;
   openRecent(index: number): void;
   save(): void;
@@ -30,8 +32,21 @@ export function createFileMenu(source: FileMenuSource, actions: ProjectActions) 
   function buildFileMenuOptions(): MenuOption[] {
     const recent = recentOptions();
     const { t } = i18n;
+    const { mode } = appState.getAppState();
+    const newText: MenuOption[] = appState.getTextEnabled(true)
+      ? [
+          {
+            id: 'file_new_text',
+            label: t('text.newProject'),
+            icon: 'code',
+            rule: false,
+            callback: actions.newTextProject,
+          },
+        ]
+      : [];
     return [
       { id: 'file_new', label: t('New project'), icon: 'new', rule: false, callback: actions.newProject },
+      ...newText,
       { id: 'file_open', label: t('Open ...'), icon: 'open', rule: false, callback: actions.open },
       {
         id: 'file_recent',
@@ -45,24 +60,35 @@ export function createFileMenu(source: FileMenuSource, actions: ProjectActions) 
         label: t('Examples'),
         icon: 'examples',
         rule: false,
-        callback: () => SCENEPORTALCONTROL.showScene('examples', 'Blocks'),
+        callback: () => SCENEPORTALCONTROL.showScene('examples', mode),
       },
       {
         id: 'file_tutorials',
         label: t('Tutorials'),
         icon: 'tutorial',
-        callback: () => SCENEPORTALCONTROL.showScene('tutorials', 'Blocks'),
+        callback: () => SCENEPORTALCONTROL.showScene('tutorials', mode),
       },
       { id: 'file_save', label: t('Save'), icon: 'save', rule: false, callback: actions.save },
       { id: 'file_save_as', label: t('Save as ...'), icon: 'copy', callback: actions.saveAs },
-      { id: 'file_pdf', label: t('Save as PDF'), icon: 'pdf', callback: actions.exportPDF },
+      {
+        id: 'file_pdf',
+        label: t(mode === 'Text' ? 'text.saveSource' : 'Save as PDF'),
+        icon: 'pdf',
+        callback: actions.exportPDF,
+      },
     ];
   }
 
   const key = () => {
     const recent = source.recentFiles();
     const names = recent.map(({ name }) => name).join('|');
-    return [i18n.language, recent.length, names, source.savesToFileReference()].join('-');
+    return [
+      i18n.language,
+      appState.getAppState().mode,
+      recent.length,
+      names,
+      source.savesToFileReference(),
+    ].join('-');
   };
   return { getFileMenuOptions: cachedList(key, buildFileMenuOptions), buildFileMenuOptions };
 }

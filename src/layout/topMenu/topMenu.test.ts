@@ -14,6 +14,7 @@ test('the File menu is the very same list until a recent project or the host cha
   const openRecent = vi.fn();
   const actions: ProjectActions = {
     newProject: nothing,
+    newTextProject: vi.fn(),
     open: nothing,
     openRecent,
     save: nothing,

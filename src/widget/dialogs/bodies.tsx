@@ -20,6 +20,7 @@ const bodies: { [View in DialogView]: ComponentType<BodyProps<View>> } = {
   askAgain: AskAgain,
   progress: Progress,
   updateProgress: UpdateProgress,
+  newProject: lazy(() => import('./NewProjectLanguageSelect')),
   myBlocks: lazy(() => import('./MyBlockDialog')),
   updateNotice: lazy(() => import('./UpdateNotification')),
   desktopUpdate: lazy(() => import('./UpdateNotificationDesktop')),

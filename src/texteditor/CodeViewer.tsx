@@ -1,0 +1,153 @@
+/** The program that the blocks make, beside them. From here a project of blocks becomes a text project. */
+import { type ComponentType, useCallback, useEffect, useState } from 'react';
+import { appState } from '../AppInfo';
+import { BlockEditor } from '../BlockEditor/BlockEditorAccess';
+import { obstacleTo } from '../BlockEditor/Core/blockLanguages';
+import { onProgramChange } from '../BlockEditor/Core/programListeners';
+import { getMainWorkspace } from '../BlockEditor/Core/registry';
+import { runGenerator } from '../codeGen/runEntry';
+import { MODALCONTROL } from '../controls/dialogs';
+import { accept, decline } from '../controls/dialogs/buttons';
+import { withRegion } from '../FileSys/ProjectData/generatedRegion';
+import { convertToText } from '../FileSys/projectOperations';
+import { GlobalEventSystem } from '../GlobalEventSystem';
+import { i18n } from '../i18n';
+import { robotFor } from '../lines';
+import type { TextLanguage } from '../lines/types';
+import { useAppState } from '../useAppState';
+import { useStore } from '../useStore';
+import { ActionButton, ActionButtonColors } from '../widget/ActionButton';
+import { ButtonBase } from '../widget/ButtonBase';
+import { Problems } from './components/Problems';
+import type { CodeEditor } from './controls/CodeEditor';
+import { EditorView } from './controls/EditorView';
+import { toMarkers } from './controls/markers';
+import type { File } from './models/File';
+import { type Problem, problemsStore } from './problems';
+import { currentHeader, currentText, robotTextStore } from './robotText';
+import { loadTextEditorFiles, textEditorFiles } from './TextEditorFiles';
+
+/** A block that is dragged or typed into changes many times a second. */
+const regenerateAfter = 150;
+
+/** The source that a text project of these blocks has. Throws where they make no program. */
+const sourceOfBlocks = (language: TextLanguage): string =>
+  withRegion(`\n${currentText()?.blocks(language) ?? ''}`, currentHeader(language), language);
+
+/** Findings are marked at the first line of their block. Answers what keeps the blocks from being a program, if anything. */
+function updateText(file: File, language: TextLanguage): string | undefined {
+  try {
+    const generator = language === 'cpp' ? BlockEditor.CPP : BlockEditor.Python;
+    const { code = '', blockIds = [] } = generator.traceBlocks(() => sourceOfBlocks(language)) ?? {};
+    const findings = problemsStore.get().problems.map((problem) => ({
+      ...problem,
+      line: problem.blockId ? blockIds.indexOf(problem.blockId) + 1 : 0,
+      column: 1,
+    }));
+    file.setDataDirtyWithUndo(code);
+    textEditorFiles().updateMarkers(file, toMarkers(findings, file));
+    return undefined;
+  } catch (error) {
+    file.setDataDirtyWithUndo(withRegion('', currentHeader(language), language));
+    return error instanceof Error ? error.message : String(error);
+  }
+}
+
+function askToConvert(language: TextLanguage): void {
+  const source = runGenerator(() => sourceOfBlocks(language));
+  if (source === undefined) return;
+  const convert = async () => {
+    const outcome = await convertToText(source, language);
+    if (outcome.result === 'failed') MODALCONTROL.alert(outcome.message);
+  };
+  MODALCONTROL.renderPrompt({
+    message: i18n.t('text.convertQuestion', { language: i18n.t(`text.language.${language}`) }),
+    buttons: [decline(i18n.t('Cancel')), accept(i18n.t('text.convert'), () => void convert())],
+  });
+}
+
+function showBlock({ blockId }: Problem): void {
+  if (blockId) getMainWorkspace()?.centerOnBlock(blockId, true);
+}
+
+function CodeViewer() {
+  const state = useAppState();
+  useStore(robotTextStore);
+  const [{ failure }, setShown] = useState<{ failure?: string }>({});
+  const offered = (['python', 'cpp'] as const).filter((each) => robotFor(state).kinds.includes(each));
+  const possible = offered.filter((each) => !obstacleTo(each));
+  const language = possible.find((each) => each === state.lang) ?? possible[0] ?? 'python';
+  const obstacle = offered.map(obstacleTo).find(Boolean);
+  const isWithoutCpp = !possible.includes('cpp');
+  const file = textEditorFiles().groupOf(language).viewerFile;
+
+  useEffect(() => {
+    if (state.mode === 'Blocks' && state.lang !== language) void appState.setAppState({ lang: language });
+  }, [state, language]);
+  useEffect(
+    () => GlobalEventSystem.fireEvent('RightPanel.DisableCPPConversion', isWithoutCpp),
+    [isWithoutCpp],
+  );
+
+  const onEditor = useCallback(
+    (view: CodeEditor) => {
+      let codeGenDebounceTimer: ReturnType<typeof setTimeout> | undefined;
+      const update = () => setShown({ failure: updateText(file, language) });
+      const updateSoon = () => {
+        clearTimeout(codeGenDebounceTimer);
+        codeGenDebounceTimer = setTimeout(update, regenerateAfter);
+      };
+      const ends = [
+        onProgramChange(({ changesProgram }) => changesProgram && updateSoon()),
+        GlobalEventSystem.subscribe('ProjectManager.ProjectLoad', updateSoon),
+        robotTextStore.subscribe(updateSoon),
+        problemsStore.subscribe(updateSoon),
+      ];
+      update();
+      view.fold(0);
+      return () => {
+        clearTimeout(codeGenDebounceTimer);
+        for (const end of ends) end();
+      };
+    },
+    [file, language],
+  );
+
+  return (
+    <div className="code_viewer">
+      {failure && (
+        <p className="code_viewer_note" role="status">
+          {i18n.t('text.noProgram', { reason: failure })}
+        </p>
+      )}
+      <EditorView file={file} editorName="viewer" onEditor={onEditor} />
+      <Problems fileName={file.name} isOfBlocks onChoose={showBlock} />
+      {obstacle && <p className="code_viewer_note">{i18n.t(obstacle)}</p>}
+      <div className="code_viewer_bar">
+        {offered.map((each) => (
+          <ButtonBase
+            key={each}
+            domClassName="side_panel_btn"
+            label={i18n.t(`text.language.${each}`)}
+            isPressed={each === language}
+            isActive={possible.includes(each)}
+            onClickCallback={() => void appState.setAppState({ lang: each })}
+          />
+        ))}
+        <ActionButton
+          label={i18n.t('text.convertToText')}
+          color={ActionButtonColors.blue}
+          onClickCallback={() => askToConvert(language)}
+        />
+      </div>
+    </div>
+  );
+}
+
+/** While nobody sees it, it costs the blocks nothing. */
+const WhileShowing = ({ isShowing }: { isShowing: boolean }) => isShowing && <CodeViewer />;
+
+export async function loadCodeViewer(): Promise<ComponentType<{ isShowing: boolean }>> {
+  await loadTextEditorFiles();
+  return WhileShowing;
+}

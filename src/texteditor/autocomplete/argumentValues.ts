@@ -1,0 +1,70 @@
+/** What may stand for a parameter. Completion offers all of it, and commands come with the first. */
+import type { ApiClass, ApiParameter, TypeName } from '@pelmora/robot-api';
+import { type CodeContext, instancesOf } from './codeContext';
+import type { IntellisenseDB } from './IntellisenseDB';
+
+export interface Scope {
+  db: IntellisenseDB;
+  context: CodeContext;
+  /** The name of the object whose member is called. */
+  device?: string;
+}
+
+/** Stands where the program has no function of its own yet. */
+export const exampleFunction = { python: 'my_function', cpp: 'myFunction' };
+
+/** A camera knows only the colours that it was taught, whose names begin with its own, and what it was made to look for. */
+function objectsOf(wanted: ApiClass, { db, context, device }: Scope): string[] {
+  const isTaught = /::(signature|code|colordesc|codedesc)$/.test(wanted.name.cpp ?? '');
+  const declared = instancesOf(wanted, context, db)
+    .map(({ instanceName }) => instanceName)
+    .filter((name) => !isTaught || !device || name.startsWith(`${device}_`));
+  const constants = db.api.classes.flatMap((owner) =>
+    db
+      .getStaticMembers(owner)
+      .filter((member) => member.kind === 'field' && db.classOfType(member.type) === wanted)
+      .map((member) => db.nameOf(owner) + db.scope + db.nameOf(member)),
+  );
+  const settings = context.instances.get(device ?? '')?.settings ?? [];
+  const chosen = constants.filter((constant) => settings.includes(constant));
+  return [...declared, ...(chosen.length > 0 ? chosen : constants)];
+}
+
+/** Values of a type that is no enumeration. */
+export function valuesOfType(type: TypeName, { example }: ApiParameter, scope: Scope): string[] {
+  const { db, context } = scope;
+  if (type === 'boolean') return db.language === 'python' ? ['True', 'False'] : ['true', 'false'];
+  if (type === 'callback') return [...context.functions].filter((name) => name !== 'main');
+  const owner = db.classOfType(type);
+  if (owner) return objectsOf(owner, scope);
+  // Constants that are described alike are of one kind.
+  const [sample] = example ? db.getNamespaceMember(example) : [];
+  return db
+    .getNamespaceMembersByKind('field')
+    .filter(({ help }) => help === sample?.help)
+    .map(db.nameOf);
+}
+
+const plainExamples: Record<string, string> = { number: '0', count: '1', text: '"text"', any: '0' };
+
+function exampleOf(parameter: ApiParameter, scope: Scope): string {
+  const { db } = scope;
+  const candidates = parameter.types.flatMap((type) => {
+    if (type === 'callback') return exampleFunction[db.language];
+    const row = db.enumOfType(type);
+    if (row) return db.getEnumValues(row).map(({ text }) => text);
+    return plainExamples[type] ?? valuesOfType(type, parameter, scope);
+  });
+  const { example } = parameter;
+  // An example names a value of an enumeration without saying how this language writes it.
+  const spelt = candidates.find((text) => text.endsWith(db.scope + example));
+  return (
+    (candidates.includes(example ?? '') ? example : (spelt ?? example)) ?? candidates[0] ?? parameter.name
+  );
+}
+
+/** The arguments that a call comes with: those that it needs, and the optional ones that have an example. */
+export function exampleArguments(parameters: readonly ApiParameter[], scope: Scope): string[] {
+  const end = parameters.findIndex(({ isOptional, isRest, example }) => (isOptional || isRest) && !example);
+  return parameters.slice(0, end < 0 ? undefined : end).map((parameter) => exampleOf(parameter, scope));
+}

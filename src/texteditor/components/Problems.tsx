@@ -1,0 +1,103 @@
+/** The panel below an editor: what was found wrong, to click on and to copy. */
+import { type ReactNode, useEffect, useState } from 'react';
+import { GlobalEventSystem } from '../../GlobalEventSystem';
+import { i18n } from '../../i18n';
+import { useStore } from '../../useStore';
+import { ButtonBase } from '../../widget/ButtonBase';
+import { Icon } from '../../widget/Icon';
+import { countProblems, type Problem, problemsStore } from '../problems';
+
+interface Tab {
+  title: string;
+  badges?: ReactNode;
+  content: ReactNode;
+}
+
+function Tabs({ tabs, startsOpen }: { tabs: Tab[]; startsOpen: boolean }) {
+  const [activeIndex, switchTab] = useState(0);
+  const [isTabOpen, setOpen] = useState(startsOpen);
+  useEffect(() => GlobalEventSystem.subscribe('ErrorPanel.Expand', () => setOpen(true)), []);
+  return (
+    <section className="UITabs" aria-label={i18n.t('text.problems')}>
+      <div className="UITabs_titles">
+        {tabs.map(({ title, badges }, index) => (
+          <ButtonBase
+            key={title}
+            label={title}
+            isPressed={isTabOpen && index === activeIndex}
+            onClickCallback={() => {
+              switchTab(index);
+              setOpen(true);
+            }}
+          >
+            {badges}
+          </ButtonBase>
+        ))}
+        <ButtonBase
+          domClassName="UITabs_toggle"
+          icon={isTabOpen ? 'chevronDown' : 'chevronUp'}
+          spokenLabel={i18n.t(isTabOpen ? 'text.hideProblems' : 'text.showProblems')}
+          isExpanded={isTabOpen}
+          onClickCallback={() => setOpen(!isTabOpen)}
+        />
+      </div>
+      {isTabOpen && (
+        <div className="UIContent" aria-live="polite">
+          {tabs[activeIndex]?.content}
+        </div>
+      )}
+    </section>
+  );
+}
+
+interface ProblemsProps {
+  fileName: string;
+  /** In a program of blocks the lines of a finding are not those that people see. */
+  isOfBlocks?: boolean;
+  onChoose(problem: Problem): void;
+}
+
+export function Problems({ fileName, isOfBlocks = false, onChoose }: ProblemsProps) {
+  const { problems } = useStore(problemsStore);
+  const count = countProblems(problems);
+  const badges = (['error', 'warning'] as const).map(
+    (type) =>
+      count[type] > 0 && (
+        <span
+          key={type}
+          className={`problem_badge is_${type}`}
+          role="img"
+          aria-label={i18n.t(`text.count.${type}`, { number: count[type] })}
+        >
+          {count[type]}
+        </span>
+      ),
+  );
+  const list = (
+    <ul className="problem_list">
+      {problems.map((problem) => (
+        <li key={problem.key}>
+          <button type="button" className={`is_${problem.type}`} onClick={() => onChoose(problem)}>
+            <Icon name={problem.type} sizeStyle="20px" />
+            <span dir="ltr">
+              {isOfBlocks ? problem.blockMessage || problem.message : problem.description}
+            </span>
+          </button>
+        </li>
+      ))}
+    </ul>
+  );
+  const lines = problems.map(
+    ({ line, column, type, message }) =>
+      `${fileName}${line < 1 ? '' : `:${line}:${column}`}: ${type}: ${message}`,
+  );
+  const report = (
+    <textarea readOnly dir="ltr" rows={6} aria-label={i18n.t('text.report')} value={lines.join('\n')} />
+  );
+  const none = problems.length === 0 && <p>{i18n.t('text.noProblems')}</p>;
+  const tabs = [
+    { title: i18n.t('text.problems'), badges, content: none || list },
+    { title: i18n.t('text.report'), content: none || report },
+  ];
+  return <Tabs tabs={tabs} startsOpen={!isOfBlocks} />;
+}

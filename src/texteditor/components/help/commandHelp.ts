@@ -1,0 +1,50 @@
+/** Writes the help of a command from what the robot's library says about it. */
+import type { ApiParameter } from '@pelmora/robot-api';
+import { HELPFUNCTION } from '../../../controls/help';
+import { i18n } from '../../../i18n';
+import { type Scope, valuesOfType } from '../../autocomplete/argumentValues';
+import { indentUnits } from '../../utils/placeCommand';
+import { buildLookupTable, getHelpObjectsForCommand } from './helpSystemData';
+
+const code = (text: string) => `\`${text}\``;
+
+function describe(parameter: ApiParameter, scope: Scope): string {
+  const { db } = scope;
+  const values = parameter.types.flatMap((type) => {
+    const row = db.enumOfType(type);
+    if (row) return db.getEnumValues(row).map(({ text }) => code(text));
+    const named = type === 'callback' ? [] : valuesOfType(type, parameter, scope).map(code);
+    return named.length > 0 ? named : (db.classOfType(type)?.help ?? i18n.t(`text.type.${type}`));
+  });
+  const note = parameter.isOptional ? ` (${i18n.t('text.optional')})` : '';
+  return `- **${parameter.name}**${note}: ${[...new Set(values)].join(', ')}`;
+}
+
+export function findCommandMarkdownByID(id: string): string {
+  const { catalogue, scope } = buildLookupTable();
+  const command = catalogue.get(id);
+  if (!command) return i18n.t('Text Help Not Implemented', { textId: id.replace(/[^\p{L}\p{N}]/gu, '\\$&') });
+  const { help, signature, parameters, isAvailable } = command;
+  return [
+    `# ${id.replace(/ \d+$/, '').replace('.()', '()').replaceAll('_', '\\_')}`,
+    help,
+    `\`\`\`\n${signature.replaceAll('\t', indentUnits[scope.db.language])}\n\`\`\``,
+    parameters.length > 0 && `## ${i18n.t('text.parameters')}`,
+    parameters.map((parameter) => describe(parameter, scope)).join('\n'),
+    !isAvailable && i18n.t('text.needsDevice'),
+  ]
+    .filter(Boolean)
+    .join('\n\n');
+}
+
+export const setCurrentCommandSelected = (commandKey: string): void =>
+  HELPFUNCTION.updateMarkdown(findCommandMarkdownByID(commandKey));
+
+/** Shows the help of the command that a word or a key names, or lets people choose where it names several. */
+export function displayTextHelp(search: string): void {
+  const [first, ...others] = getHelpObjectsForCommand(search) ?? [];
+  if (!search) HELPFUNCTION.updateMarkdown('');
+  else if (!first || others.length === 0) setCurrentCommandSelected(first?.key ?? search);
+  else
+    HELPFUNCTION.showCandidates([first, ...others].map(({ key, signature }) => ({ key, name: signature })));
+}

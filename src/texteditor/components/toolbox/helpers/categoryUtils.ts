@@ -1,0 +1,85 @@
+/** The order and the groups of the command toolbox. */
+
+import { categoryIcon } from '../../../../BlockEditor/Blocks/pictures';
+import { colourOfStyle } from '../../../../BlockEditor/Blocks/theme';
+import { i18n } from '../../../../i18n';
+import type { CommandRecord } from '../../help/catalogue';
+
+/** In their order, each with the family of blocks whose colour and picture it has. */
+const categories: Record<string, string> = {
+  drivetrain: 'drivetrain',
+  motion: 'motion',
+  arm: 'arm',
+  actions: 'actions',
+  looks: 'looks',
+  screen: 'screen',
+  sound: 'sounds',
+  sensing: 'sensing',
+  '3-wire': 'sensing',
+  controller: 'controller',
+  vision: 'vision',
+  ai_vision: 'ai_vision',
+  console: 'console',
+  events: 'event',
+  control: 'control',
+};
+
+export const CATEGORY_PRIORITY = Object.keys(categories);
+
+export const SUBCATEGORY_PRIORITY: Record<string, string[]> = {
+  motion: ['motor', 'motor_group', 'motorkesh', 'pneumatic', 'electromagnet', 'magnet'],
+  looks: ['screen', 'controller', 'signal_tower'],
+  sensing: [
+    'brain',
+    'screen',
+    'smartdrive',
+    'motor',
+    'motor_group',
+    'controller',
+    'inertial',
+    'gyro',
+    'bumper',
+    'distance',
+  ],
+  '3-wire': ['bumper', 'limit', 'sonar', 'line', 'light', 'encoder'],
+};
+
+export interface CategoryGroup {
+  key: string;
+  directCommands: CommandRecord[];
+  subCategories: { key: string; commandList: CommandRecord[] }[];
+}
+
+/** Each key once. Those that the list lacks come last, in their given order. */
+function byPriority(keys: string[], priority: readonly string[] = []): string[] {
+  const rank = (key: string) => (priority.includes(key) ? priority.indexOf(key) : priority.length);
+  return [...new Set(keys)].sort((one, other) => rank(one) - rank(other));
+}
+
+/** No group is empty. A category of one kind of device needs no heading inside. */
+export const groupCommands = (commands: readonly CommandRecord[]): CategoryGroup[] =>
+  byPriority(
+    commands.map(({ category }) => category),
+    CATEGORY_PRIORITY,
+  ).map((key) => {
+    const own = commands.filter(({ category }) => category === key);
+    const kinds = byPriority(
+      own.map(({ sub_category }) => sub_category),
+      SUBCATEGORY_PRIORITY[key],
+    );
+    const ofKind = (kind: string) => own.filter(({ sub_category }) => sub_category === kind);
+    if (kinds.length === 1) return { key, directCommands: own, subCategories: [] };
+    const subCategories = kinds.filter(Boolean).map((kind) => ({ key: kind, commandList: ofKind(kind) }));
+    return { key, directCommands: ofKind(''), subCategories };
+  });
+
+/** A group that has no words of its own is called by its key. */
+export function groupName(key: string): string {
+  if (i18n.exists(`text.group.${key}`)) return i18n.t(`text.group.${key}`);
+  return key.replaceAll('_', ' ').replace(/^./, (letter) => letter.toUpperCase());
+}
+
+export function getCategoryIcon(key: string): { src?: string; colour: string } {
+  const style = categories[key] ?? 'actions';
+  return { src: categoryIcon(style, ''), colour: colourOfStyle(style) };
+}

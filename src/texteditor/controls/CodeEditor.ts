@@ -1,0 +1,165 @@
+/** One live editor in a container. */
+import { displayTextHelpEvent, HELPFUNCTION } from '../../controls/help';
+import type { EditCommand, Selection } from '../../controls/textEditor';
+import { i18n } from '../../i18n';
+import { type EditorOptions, editor, KeyCode, KeyMod, type LiveEditor, Range } from '../codeEditor';
+import type { File } from '../models/File';
+import { commandWordAt } from '../utils/commandWord';
+import { FontSizeMemory } from '../utils/FontSizeMemory';
+import '../texteditor.css';
+
+/** The library's action for each command, or the step by which the letters grow. */
+const editCommands: Record<EditCommand, string | number> = {
+  cut: 'editor.action.clipboardCutAction',
+  copy: 'editor.action.clipboardCopyAction',
+  paste: 'editor.action.clipboardPasteAction',
+  undo: 'undo',
+  redo: 'redo',
+  find: 'actions.find',
+  findNext: 'editor.action.nextMatchFindAction',
+  findPrevious: 'editor.action.previousMatchFindAction',
+  findAndReplace: 'editor.action.startFindReplaceAction',
+  format: 'editor.action.reindentlines',
+  openCommandPalette: 'editor.action.quickCommand',
+  editorZoomIn: 1,
+  editorZoomOut: -1,
+  editorZoomReset: 0,
+  addLineComment: 'editor.action.addCommentLine',
+  removeLineComment: 'editor.action.removeCommentLine',
+  toggleLineComment: 'editor.action.commentLine',
+  toggleBlockComment: 'editor.action.blockComment',
+};
+
+const inMenu: EditCommand[] = [
+  'find',
+  'toggleLineComment',
+  'editorZoomIn',
+  'editorZoomOut',
+  'editorZoomReset',
+];
+
+const usualOptions = (): EditorOptions => ({
+  automaticLayout: true,
+  lineNumbers: 'on',
+  lineNumbersMinChars: 3,
+  cursorStyle: 'line',
+  fontFamily: getComputedStyle(document.documentElement).getPropertyValue('--font-code'),
+  minimap: { enabled: false },
+  hideCursorInOverviewRuler: true,
+  overviewRulerBorder: false,
+  scrollBeyondLastLine: false,
+  padding: { top: 12, bottom: 96 },
+  showFoldingControls: 'always',
+  detectIndentation: false,
+  wordBasedSuggestions: 'off',
+  // Enter after a word that is complete begins a new line.
+  acceptSuggestionOnEnter: 'smart',
+  suggest: { snippetsPreventQuickSuggestions: false },
+  suggestLineHeight: 30,
+  renderValidationDecorations: 'on',
+  bracketPairColorization: { enabled: false },
+});
+
+export class CodeEditor {
+  readonly editor: LiveEditor;
+  private readonly fontSize: FontSizeMemory;
+
+  constructor(container: HTMLElement, file: File, editorName: string, options: EditorOptions = {}) {
+    this.fontSize = FontSizeMemory.of(editorName);
+    this.editor = editor.create(container, {
+      ...usualOptions(),
+      fontSize: this.fontSize.size,
+      ariaLabel: i18n.t(`text.label.${editorName}`),
+      model: file.buffer,
+      readOnly: file.isBufferReadOnly,
+      readOnlyMessage: { value: i18n.t('text.readOnly') },
+      ...options,
+    });
+    this.registerActions();
+    this.letTabLeave();
+  }
+
+  dispose = (): void => this.editor.dispose();
+
+  runEditCommand(cmd: EditCommand): void {
+    const command = Object.hasOwn(editCommands, cmd) ? editCommands[cmd] : undefined;
+    if (typeof command === 'number') this.editor.updateOptions({ fontSize: this.fontSize.change(command) });
+    if (typeof command !== 'string') return;
+    this.editor.focus();
+    this.editor.trigger('menu', command, null);
+  }
+
+  goToSelection({
+    startLineNumber,
+    startColumn,
+    endLineNumber = startLineNumber,
+    endColumn = startColumn,
+  }: Selection): void {
+    const range = new Range(startLineNumber, startColumn, endLineNumber, endColumn);
+    this.editor.setSelection(range);
+    this.editor.revealRangeInCenter(range, editor.ScrollType.Immediate);
+  }
+
+  /** Folds the region that begins on the line, counted from 0. */
+  fold(line: number): void {
+    void this.editor.getAction('editor.fold')?.run({ selectionLines: [line], levels: 1 });
+  }
+
+  get wordAtCursor(): string {
+    const position = this.editor.getPosition();
+    const line = position && this.editor.getModel()?.getLineContent(position.lineNumber);
+    return line ? commandWordAt(line, position.column) : '';
+  }
+
+  private registerActions(): void {
+    const { CtrlCmd, Alt } = KeyMod;
+    const actions: editor.IActionDescriptor[] = [
+      {
+        id: 'commandHelp',
+        label: i18n.t('text.commandHelp'),
+        contextMenuGroupId: 'navigation',
+        run: () => {
+          HELPFUNCTION.setPinnedStatus(false);
+          displayTextHelpEvent.fire(this.wordAtCursor);
+        },
+      },
+      ...inMenu.map((id, contextMenuOrder) => ({
+        id,
+        label: i18n.t(`text.command.${id}`),
+        contextMenuGroupId: 'y_view',
+        contextMenuOrder,
+        run: () => this.runEditCommand(id),
+      })),
+    ];
+    const added = actions.map((action) => this.editor.addAction(action));
+    this.editor.onDidDispose(() => {
+      for (const action of added) action.dispose();
+    });
+    // These keys are too near those that start a program to be allowed to change it.
+    const idle = [CtrlCmd | KeyCode.KeyB, CtrlCmd | KeyCode.Enter, CtrlCmd | Alt | KeyCode.Enter];
+    this.editor.onKeyDown((event) => {
+      if (!idle.some((keys) => event.equals(keys))) return;
+      event.preventDefault();
+      event.stopPropagation();
+    });
+  }
+
+  /** The tab key indents. Right after Escape it moves on, as everywhere else in the window. */
+  private letTabLeave(): void {
+    let isAfterEscape = false;
+    this.editor.getContainerDomNode().addEventListener(
+      'keydown',
+      (event) => {
+        if (event.key === 'Shift') return;
+        if (event.key === 'Tab' && isAfterEscape) event.stopPropagation();
+        isAfterEscape = event.key === 'Escape' && !this.isSuggesting;
+      },
+      true,
+    );
+  }
+
+  /** The library does not say whether its completion list is open, but its page does. */
+  get isSuggesting(): boolean {
+    return this.editor.getContainerDomNode().querySelector('.suggest-widget.visible') !== null;
+  }
+}

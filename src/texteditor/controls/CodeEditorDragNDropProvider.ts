@@ -1,0 +1,72 @@
+/** Takes commands into an editor: where they are let go, or at the cursor. */
+import type { TextLanguage } from '../../lines/types';
+import { type LiveEditor, Range } from '../codeEditor';
+import type { DropTarget, Point } from '../editorEvents';
+import { type Insertion, type Position, placeCommand } from '../utils/placeCommand';
+
+export class CodeEditorDragNDropProvider implements DropTarget {
+  private readonly marks;
+
+  constructor(
+    private readonly editor: LiveEditor,
+    private readonly language: TextLanguage,
+  ) {
+    this.marks = editor.createDecorationsCollection();
+  }
+
+  onDragOver(point: Point, text: string, addLineBelow: boolean): void {
+    const place = this.place(this.positionAt(point), text, addLineBelow);
+    this.marks.clear();
+    if (!place) return;
+    const { lineNumber, column } = place;
+    const isInLine = !addLineBelow && column > 1 && !place.text.startsWith('\n');
+    const options = isInLine
+      ? { beforeContentClassName: 'drop_in_line' }
+      : { isWholeLine: true, className: column === 1 ? 'drop_on_line' : 'drop_below_line' };
+    this.marks.set([{ range: new Range(lineNumber, column, lineNumber, column), options }]);
+  }
+
+  onDragEnd = (): void => this.marks.clear();
+
+  onDrop = (point: Point, text: string, addLineBelow: boolean): boolean =>
+    this.apply(this.place(this.positionAt(point), text, addLineBelow));
+
+  insertAtCursor = (text: string, addLineBelow: boolean): boolean =>
+    this.apply(this.place(this.editor.getPosition(), text, addLineBelow));
+
+  /** Nothing outside of the editor, and where something lies over it. */
+  private positionAt({ clientX, clientY }: Point): Position | null | undefined {
+    if (!this.editor.getContainerDomNode().contains(document.elementFromPoint(clientX, clientY))) return null;
+    return this.editor.getTargetAtClientPoint(clientX, clientY)?.position;
+  }
+
+  private place(
+    position: Position | null | undefined,
+    text: string,
+    addLineBelow: boolean,
+  ): Insertion | undefined {
+    const lines = this.editor.getModel()?.getLinesContent();
+    return lines && position
+      ? placeCommand(lines, position, { text, addLineBelow }, this.language)
+      : undefined;
+  }
+
+  private apply(place: Insertion | undefined): boolean {
+    const { editor } = this;
+    if (!place) return false;
+    const { lineNumber, column, endColumn, text } = place;
+    editor.pushUndoStop();
+    editor.executeEdits('toolbox', [{ range: new Range(lineNumber, column, lineNumber, endColumn), text }]);
+    editor.pushUndoStop();
+    // In a loop or a condition the next command belongs inside.
+    const added = text.replace(/\n *}$/, '').split('\n');
+    const end = {
+      lineNumber: lineNumber + added.length - 1,
+      column: (added.length > 1 ? 1 : column) + (added.at(-1)?.length ?? 0),
+    };
+    editor.setPosition(end);
+    editor.revealPositionInCenterIfOutsideViewport(end);
+    editor.focus();
+    return true;
+  }
+}

@@ -1,0 +1,134 @@
+/** The editor's languages: the library's grammars, which also know the words of the robot's library. */
+import { appState } from '../../AppInfo';
+import type { TextLanguage } from '../../lines/types';
+import { getLogger } from '../../logger';
+import { currentTargetName } from '../../targetPlatform';
+import { customEnumWords } from '../autocomplete/IntellisenseDB';
+import { type Grammar, languages, standardLanguages } from '../codeEditor';
+import { currentApi } from '../robotText';
+import {
+  FileType,
+  fileTypes,
+  getLangaugeID,
+  getTextEditorLanguage,
+  languageForFileType,
+} from './identifiers';
+import { type Bucket, type WordList, wordListOf } from './wordLists';
+
+const log = getLogger('languages');
+
+export const Log: Grammar = {
+  tokenizer: {
+    root: [
+      [/\[error.*/, 'custom-error'],
+      [/\[warn.*/, 'custom-warn'],
+      [/\[notice.*/, 'custom-notice'],
+      [/\[info.*/, 'custom-info'],
+      [/.*error:.*/, 'custom-error'],
+      [/.*warning:.*/, 'custom-warn'],
+      [/^clang.*/, 'custom-cmd'],
+    ],
+  },
+};
+
+/** Names that are coloured beside the library's own, such as those of the configured devices. */
+const customWords: WordList = {
+  orvaneclass: [],
+  orvaneclassinstance: [],
+  orvanefunctions: [],
+  orvaneenumglobals: [],
+};
+
+function withRobotWords(language: TextLanguage): Grammar {
+  const standard = standardLanguages[language].language;
+  const words = wordListOf(currentApi(), language);
+  for (const bucket of Object.keys(words) as Bucket[]) words[bucket].push(...customWords[bucket]);
+  words.orvaneenumglobals.push(...customEnumWords(language));
+  const robotWord = {
+    '@orvaneconflicts': 'orvane-conflict-class-func.$0',
+    '@orvaneclass': 'orvane-class.$0',
+    '@orvaneclassinstance': 'orvane-class-instance.$0',
+    '@orvanefunctions': 'orvane-function.$0',
+    '@orvaneenumglobals': 'orvane-enum.$0',
+  };
+  const root = (standard.tokenizer.root ?? []).map((rule) => {
+    const [pattern, action] = Array.isArray(rule) ? rule : [];
+    const cases =
+      typeof action === 'object' && 'cases' in action ? (action.cases as Record<string, unknown>) : {};
+    if (!pattern || !('@keywords' in cases)) return rule;
+    return [pattern, { cases: { '@keywords': cases['@keywords'], ...robotWord, '@default': 'identifier' } }];
+  });
+  return {
+    ...standard,
+    ...words,
+    orvaneconflicts: words.orvaneclass.filter((word) => words.orvanefunctions.includes(word)),
+    tokenizer: { ...standard.tokenizer, root },
+  } as Grammar;
+}
+
+const grammars = new Map<string, { dispose(): void }>();
+
+/** Makes the identifier a language, and answers it. With `force` its texts are coloured anew. */
+export function registerLanguage(id: string, force = false): string {
+  const installed = grammars.get(id);
+  if (installed && !force) return id;
+  // The grammar of C++ is near enough to that of JavaScript.
+  const language = id.startsWith('orvane_python') ? 'python' : 'cpp';
+  if (!installed) {
+    languages.register({ id });
+    languages.setLanguageConfiguration(id, standardLanguages[language].conf);
+  }
+  installed?.dispose();
+  grammars.set(
+    id,
+    languages.setMonarchTokensProvider(id, id.startsWith('log') ? Log : withRobotWords(language)),
+  );
+  return id;
+}
+
+/** The language that a file of this type has now. */
+export function languageOf(type: FileType): string {
+  const { targetMode, robotModel, hardwareTarget } = appState.getAppState();
+  return registerLanguage(languageForFileType(type, targetMode, robotModel, hardwareTarget));
+}
+
+/** Registers every identifier that the three rules answer for the present state. */
+export function registerLanguages(force = false): void {
+  if (force) for (const id of [...grammars.keys()]) registerLanguage(id, true);
+  const state = appState.getAppState();
+  for (const language of ['python', 'cpp'] as const) {
+    languageOf(fileTypes[language]);
+    registerLanguage(getTextEditorLanguage(language, state));
+    registerLanguage(
+      getLangaugeID(language, currentTargetName, state.targetMode, state.robotModel, state.hardwareTarget),
+    );
+  }
+  languageOf(FileType.Log);
+}
+
+const changingBucket =
+  (operation: string, change: (words: string[], names: unknown[]) => string[]) =>
+  (languageID: string, bucket: string, names: unknown): boolean => {
+    if (!Object.hasOwn(customWords, bucket)) {
+      log.warn(`${operation}: bucket '${bucket}' is not an array on language_py`);
+      return false;
+    }
+    customWords[bucket as Bucket] = change(customWords[bucket as Bucket], [names].flat());
+    registerLanguage(languageID, true);
+    return true;
+  };
+
+export const addCustomVariableHighlighting = changingBucket(
+  'addCustomVariableHighlighting',
+  (words, names) => [
+    ...new Set([
+      ...words,
+      ...names.filter((name): name is string => typeof name === 'string' && name.trim() !== ''),
+    ]),
+  ],
+);
+
+export const removeCustomVariableHighlighting = changingBucket(
+  'removeCustomVariableHighlighting',
+  (words, names) => words.filter((word) => !names.includes(word)),
+);

@@ -1,0 +1,100 @@
+/** The program of a text project: the toolbox, the editor, and the problems below it. */
+import { type ComponentType, useCallback } from 'react';
+import { displayTextHelpEvent } from '../controls/help';
+import { RIGHT_PANEL_CONTROL, SideDisplays } from '../controls/panels';
+import { editCommandEvent } from '../controls/textEditor';
+import { findRegion } from '../FileSys/ProjectData/generatedRegion';
+import { GlobalEventSystem } from '../GlobalEventSystem';
+import type { TextLanguage } from '../lines/types';
+import { useAppState } from '../useAppState';
+import { getHelpObjectsForCommand } from './components/help/helpSystemData';
+import { Problems } from './components/Problems';
+import { CommandToolbox } from './components/toolbox/CommandToolbox';
+import type { CodeEditor } from './controls/CodeEditor';
+import { CodeEditorDragNDropProvider } from './controls/CodeEditorDragNDropProvider';
+import { EditorView } from './controls/EditorView';
+import { toMarkers } from './controls/markers';
+import { editorEvents } from './editorEvents';
+import type { File } from './models/File';
+import { type Problem, problemsStore } from './problems';
+import { loadTextEditorFiles, textEditorFiles } from './TextEditorFiles';
+
+/** Folds what the system wrote, and puts the cursor where people go on: on the first free line of their own code. */
+function showStart(view: CodeEditor, file: File, language: TextLanguage): void {
+  const lines = file.buffer.getLinesContent();
+  const region = findRegion(lines, language);
+  const own = region ? region.end + 1 : 0;
+  const invitation = lines.findIndex((line, index) => index >= own && /Begin project code/.test(line));
+  const lineNumber = Math.min((invitation < 0 ? own : invitation + 1) + 1, lines.length);
+  view.editor.setPosition({ lineNumber, column: file.buffer.getLineMaxColumn(lineNumber) });
+  view.editor.setScrollTop(0);
+  if (region) view.fold(region.start);
+  view.editor.focus();
+}
+
+/** While the help is open it is about the command at the cursor. */
+function followCursor(view: CodeEditor): () => void {
+  let shown = '';
+  const showHelp = () => {
+    const word = RIGHT_PANEL_CONTROL.isHelpTabOpened() ? view.wordAtCursor : '';
+    if (word && word !== shown && getHelpObjectsForCommand(word)) displayTextHelpEvent.fire(word);
+    shown = word;
+  };
+  view.editor.onDidChangeCursorPosition(showHelp);
+  return GlobalEventSystem.subscribe('RightPanel.ChangePanel', (display) => {
+    shown = '';
+    // The panel opens after this event. Help that was asked for by name arrives later still.
+    if (display === SideDisplays.Help) queueMicrotask(showHelp);
+  });
+}
+
+function connect(view: CodeEditor, file: File, language: TextLanguage): () => void {
+  const mark = () => textEditorFiles().updateMarkers(file, toMarkers(problemsStore.get().problems, file));
+  const target = new CodeEditorDragNDropProvider(view.editor, language);
+  const run = view.runEditCommand.bind(view);
+  editorEvents.current = target;
+  editCommandEvent.registerCallback(run);
+  const ends = [
+    problemsStore.subscribe(mark),
+    GlobalEventSystem.subscribe('ProjectManager.ProjectLoad', () => showStart(view, file, language)),
+    followCursor(view),
+  ];
+  mark();
+  showStart(view, file, language);
+  return () => {
+    for (const end of ends) end();
+    editCommandEvent.unregisterCallback(run);
+    if (editorEvents.current === target) editorEvents.current = undefined;
+  };
+}
+
+function goTo({ line, column }: Problem): void {
+  if (line >= 1)
+    GlobalEventSystem.fireEvent('Editor.GoToPosition', {
+      startLineNumber: line,
+      startColumn: Math.max(1, column),
+    });
+}
+
+function TextEditor() {
+  const language = useAppState().lang ?? 'python';
+  const file = textEditorFiles().editorFile;
+  const onEditor = useCallback((view: CodeEditor) => connect(view, file, language), [file, language]);
+  return (
+    <div className="text_editor">
+      <CommandToolbox />
+      <div className="text_editor_program">
+        <div className="text_editor_head">
+          <span dir="ltr">{file.name}</span>
+        </div>
+        <EditorView file={file} editorName="editor" onEditor={onEditor} />
+        <Problems fileName={file.name} onChoose={goTo} />
+      </div>
+    </div>
+  );
+}
+
+export async function loadTextEditor(): Promise<ComponentType<{ isShowing: boolean }>> {
+  await loadTextEditorFiles();
+  return TextEditor;
+}

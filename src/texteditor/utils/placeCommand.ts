@@ -1,0 +1,66 @@
+import { findRegion } from '../../FileSys/ProjectData/generatedRegion';
+import type { TextLanguage } from '../../lines/types';
+
+/** Lines and columns count from 1. */
+export interface Position {
+  lineNumber: number;
+  column: number;
+}
+
+/** Text that takes the place of a stretch of one line. */
+export interface Insertion extends Position {
+  endColumn: number;
+  text: string;
+}
+
+export const indentUnits: Record<TextLanguage, string> = { python: '    ', cpp: '  ' };
+
+const comments: Record<TextLanguage, RegExp> = { python: /#[^'"]*$/, cpp: /\/\/[^"]*$/ };
+const openers: Record<TextLanguage, string> = { python: ':', cpp: '{' };
+const indentOf = (line: string): string => /^\s*/.exec(line)?.[0] ?? '';
+
+/** How deep a line stands that follows this one. */
+function indentBelow(line: string, language: TextLanguage): string {
+  const opens = line.replace(comments[language], '').trimEnd().endsWith(openers[language]);
+  return indentOf(line) + (opens ? indentUnits[language] : '');
+}
+
+/**
+ * Where a command goes that is let go at a position. A statement gets a line of its own, and a tab in it stands for one
+ * level; a value goes into the line, but never into the middle of a word.
+ */
+export function placeCommand(
+  lines: readonly string[],
+  position: Position,
+  command: { text: string; addLineBelow: boolean },
+  language: TextLanguage,
+): Insertion {
+  // What stands in the generated region is lost with the next change of a device.
+  const region = findRegion(lines, language);
+  const isInRegion = !!region && position.lineNumber > region.start && position.lineNumber <= region.end + 1;
+  const lineNumber = isInRegion ? region.end + 1 : position.lineNumber;
+  const line = lines[lineNumber - 1] ?? '';
+  const isEmpty = line.trim() === '';
+  const endColumn = line.length + 1;
+
+  if (!command.addLineBelow && !isInRegion && !isEmpty) {
+    const at = Math.max(position.column - 1, indentOf(line).length);
+    const restOfWord = /\w/.test(line[at - 1] ?? '') ? (/^\w*/.exec(line.slice(at))?.[0] ?? '') : '';
+    const column = at + restOfWord.length + 1;
+    return {
+      lineNumber,
+      column,
+      endColumn: column,
+      text: (/\w/.test(line[column - 2] ?? '') ? ' ' : '') + command.text,
+    };
+  }
+
+  const indented = (indent: string) =>
+    command.text.replaceAll('\t', indentUnits[language]).replace(/^/gm, indent);
+  const isPlaceholder = language === 'python' && line.trim() === 'pass';
+  if (!isEmpty && !isPlaceholder) {
+    return { lineNumber, column: endColumn, endColumn, text: `\n${indented(indentBelow(line, language))}` };
+  }
+  const above = lines.slice(0, lineNumber - 1).findLast((each) => each.trim() !== '') ?? '';
+  return { lineNumber, column: 1, endColumn, text: indented(indentOf(line) || indentBelow(above, language)) };
+}

@@ -1,0 +1,44 @@
+/** The large buttons from which a new project is chosen. */
+import { i18n } from '../../i18n';
+import { ButtonBase, classes } from '../ButtonBase';
+import type { BodyProps } from './bodyProps';
+import './newProject.css';
+
+/** All labels of a kind, with those picked out that the choice is for. They only inform. */
+const labelColumn = (all: string[]) => (supported: readonly string[]) => (
+  <span className="new_project_labels">
+    {all.map((key) => (
+      <span
+        key={key}
+        className={classes(supported.includes(key) && 'is_supported')}
+        aria-hidden={!supported.includes(key)}
+      >
+        {i18n.t(key)}
+      </span>
+    ))}
+  </span>
+);
+
+const renderGenLabels = labelColumn(['1st Gen', '2nd Gen']);
+const renderHWLabels = labelColumn(['Brain', 'arm']);
+
+export default function NewProjectLanguageSelect({ body, finish }: BodyProps<'newProject'>) {
+  return (
+    <div className="new_project_choices">
+      {body.choices.map((choice, index) => (
+        <ButtonBase
+          key={`${choice.hardwareTarget} ${choice.kind} ${choice.template}`}
+          icon={choice.kind === 'blocks' ? 'logic' : choice.template ? 'controller' : 'code'}
+          iconSizeStyle="40px"
+          label={i18n.t(`text.language.${choice.kind}`)}
+          isDefault={index === 0}
+          onClickCallback={() => finish(() => body.onChoose(choice))}
+        >
+          {choice.template && <small>{i18n.t(`text.template.${choice.template}`)}</small>}
+          {choice.generations && renderGenLabels(choice.generations)}
+          {choice.hardware && renderHWLabels(choice.hardware)}
+        </ButtonBase>
+      ))}
+    </div>
+  );
+}
