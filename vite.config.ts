@@ -74,7 +74,7 @@ export default defineConfig(({ command }) => ({
     outDir: here(`./dist/${line}`),
     emptyOutDir: true,
     target: 'es2022',
-    chunkSizeWarningLimit: 1500,
+    chunkSizeWarningLimit: 4500,
     modulePreload: {
       // What the start's own files need of others is there before them, save for their styles.
       resolveDependencies: (file, needed) =>

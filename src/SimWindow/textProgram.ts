@@ -1,6 +1,6 @@
 /** Makes a text project's source into a program for the playground's robot. */
 import type { PythonError } from '@pelmora/python-runtime';
-import { GEN_CODE_REGION_NAME } from '../FileSys/ProjectData/TextProjectData';
+import { GEN_CODE_REGION_NAME } from '../FileSys/ProjectData/generatedRegion';
 
 const region = new RegExp(`^#region ${GEN_CODE_REGION_NAME}[^]*?^#endregion ${GEN_CODE_REGION_NAME}.*`, 'm');
 

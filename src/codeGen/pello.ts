@@ -64,4 +64,8 @@ export const runPelloCode = (highlight = false, language?: ProgramLanguage): str
 
 export const generate: Generate = (language, highlight) => runPelloCode(highlight, language);
 
-export const text = pythonText({ setUp: setUpGenerators, api: () => pelloApi, header: () => genPelloHeaders() });
+export const text = pythonText({
+  setUp: setUpGenerators,
+  api: () => pelloApi,
+  header: () => genPelloHeaders(),
+});

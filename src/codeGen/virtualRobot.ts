@@ -27,6 +27,7 @@ export const virtualProgram = (highlight: boolean): string =>
 export const virtualText = (setUp: () => void): TextSupport =>
   pythonText({
     setUp,
-    api: () => playgroundApi(VirtualRerozIonfigManager.getVirtualRobotImport(), VirtualRCManager.getDevices()),
+    api: () =>
+      playgroundApi(VirtualRerozIonfigManager.getVirtualRobotImport(), VirtualRCManager.getDevices()),
     header: () => genPGHeaders() + genPGConstructors(),
   });

@@ -11,7 +11,10 @@ import type { ProductLine } from './types';
 
 export default {
   languages: ['en'],
-  texts: ['text', 'blockeditor-text', 'playground',
+  texts: [
+    'text',
+    'blockeditor-text',
+    'playground',
     'python',
     'programs',
     'blockeditor-controllers',

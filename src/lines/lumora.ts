@@ -10,7 +10,10 @@ import type { ProductLine } from './types';
 
 export default {
   languages: ['en'],
-  texts: ['text', 'blockeditor-text', 'programs',
+  texts: [
+    'text',
+    'blockeditor-text',
+    'programs',
     'blockeditor-devices',
     'blockeditor-controllers',
     'blockeditor-playground',

@@ -3,7 +3,10 @@ import type { ProductLine } from './types';
 
 export default {
   languages: ['en'],
-  texts: ['text', 'blockeditor-text', 'programs',
+  texts: [
+    'text',
+    'blockeditor-text',
+    'programs',
     'palettes',
     'blockeditor-controllers',
     'blockeditor-devices',

@@ -3,15 +3,18 @@ import { readFile } from 'node:fs/promises';
 import type { Page } from '@playwright/test';
 import { expectAccessible } from '../axe';
 import { expect, test } from '../visit';
-import { boxOf, button, choose, dialog, press, programBlock } from './people';
+import { boxOf, button, choose, dialog, press } from './people';
 
-const shot = (page: Page, name: string) => page.screenshot({ path: `/tmp/textw/${name}.png` }); // SHOT
 const code = (page: Page) => page.locator('.view-lines');
 const codeLine = (page: Page, text: string) => page.locator('.view-line', { hasText: text });
-const offer = (page: Page, name: RegExp) => page.locator('.suggest-widget.visible .monaco-list-row').filter({ hasText: name }).first();
+const offer = (page: Page, name: RegExp) =>
+  page.locator('.suggest-widget.visible .monaco-list-row').filter({ hasText: name }).first();
 
 async function saved(page: Page) {
-  const [download] = await Promise.all([page.waitForEvent('download'), page.keyboard.press('ControlOrMeta+s')]);
+  const [download] = await Promise.all([
+    page.waitForEvent('download'),
+    page.keyboard.press('ControlOrMeta+s'),
+  ]);
   return JSON.parse(await readFile(await download.path(), 'utf8'));
 }
 
@@ -42,14 +45,23 @@ const languages = [
   },
 ] as const;
 
-for (const { language, motor, declared, member, arguments: [direction, spinFor], own } of languages) {
-  test(`${language}: a motor is added, completed and dropped; the program is saved and comes back`, async ({ page, visit }) => {
+for (const {
+  language,
+  motor,
+  declared,
+  member,
+  arguments: [direction, spinFor],
+  own,
+} of languages) {
+  test(`${language}: a motor is added, completed and dropped; the program is saved and comes back`, async ({
+    page,
+    visit,
+  }) => {
     const failures: Error[] = [];
     page.on('pageerror', (error) => failures.push(error));
     await visit({ line: 'kelda' });
     await choose(page, 'File', 'New text project');
     await expect(dialog(page).getByRole('button', { name: language, exact: true })).toBeVisible();
-    await shot(page, 'chooser'); // SHOT
     await dialog(page).getByRole('button', { name: language, exact: true }).click();
     await expect(code(page)).toContainText('Begin project code');
     await expect(button(page, 'Undo')).toBeDisabled();
@@ -60,7 +72,6 @@ for (const { language, motor, declared, member, arguments: [direction, spinFor],
     await page.keyboard.press('End');
     await page.keyboard.type(`${motor}.set`);
     await expect(offer(page, new RegExp(member))).toBeVisible();
-    await shot(page, `complete${language}`); // SHOT
     await offer(page, new RegExp(member)).click();
     await page.keyboard.press('Escape');
     await page.keyboard.press('End');
@@ -83,24 +94,23 @@ for (const { language, motor, declared, member, arguments: [direction, spinFor],
     await page.keyboard.press('F1');
     await expect(page.getByRole('region', { name: 'Help' })).toContainText('Spins the motor by an angle.');
     await expectAccessible(page);
-    await shot(page, `help${language}`); // SHOT
 
     const { textContent } = await saved(page);
     expect(textContent).toContain(declared);
     expect(textContent).toContain(own);
     await page.reload();
     await expect(code(page)).toContainText(member);
-    await page.setViewportSize({ width: 1024, height: 768 }); // SHOT
-    await page.waitForTimeout(500); await shot(page, `small${language}`); // SHOT
     expect((await saved(page)).textContent).toBe(textContent);
     expect(failures).toEqual([]);
   });
 }
 
-test('undo makes a new project clean again, the tab key can leave, and blocks still have help afterwards', async ({ page, visit }) => {
+test('undo makes a new project clean again, the tab key can leave, and blocks still have help afterwards', async ({
+  page,
+  visit,
+}) => {
   await visit({ line: 'torra' });
   await choose(page, 'File', 'New text project');
-  await page.waitForTimeout(500); await shot(page, 'chooser2'); // SHOT
   await dialog(page).getByRole('button', { name: 'Python Arm' }).click();
   await expect(page.locator('.toolbox_code').first()).toContainText('arm.');
   await codeLine(page, 'Begin project code').click();
@@ -114,6 +124,6 @@ test('undo makes a new project clean again, the tab key can leave, and blocks st
   await choose(page, 'File', 'New project');
   await dialog(page).getByRole('button', { name: 'Blocks Brain' }).click();
   await press(page, 'Help');
-  await programBlock(page, /when started/).click();
+  await page.getByRole('region', { name: 'Blocks workspace.' }).getByText('when started').click();
   await expect(page.getByRole('region', { name: 'Help' })).not.toContainText('Show me round');
 });

@@ -14,7 +14,8 @@ const competitionTemplates = {
 const regenerateAfter = 10;
 
 /** What the generated region depends on, beside the devices. */
-const robotOf = ({ targetGen, robotModel, targetMode }: AppStateRecord): string => `${targetGen} ${robotModel} ${targetMode}`;
+const robotOf = ({ targetGen, robotModel, targetMode }: AppStateRecord): string =>
+  `${targetGen} ${robotModel} ${targetMode}`;
 
 /** A project whose program is one source text. Its device declarations are written by the system. */
 export class TextProjectData extends ProjectData {

@@ -36,6 +36,7 @@ export function registerTheme(): void {
       'editor.foldBackground': '#f4f7fc',
       'editor.lineHighlightBackground': '#f4f7fc',
       'editorLineNumber.foreground': '#566377',
+      'editorLineNumber.dimmedForeground': '#566377',
       'editorLineNumber.activeForeground': '#1b2a41',
       'editorSuggestWidget.background': '#ffffff',
       'editorSuggestWidget.selectedBackground': '#2457c5',
