@@ -1,6 +1,7 @@
 /** Programs of the classroom controller, in its two generations. */
-import { playgroundApi } from '@pelmora/robot-api/playground';
+
 import { miboApi, miboApiOf, miboFirstApi } from '@pelmora/robot-api/mibo';
+import { playgroundApi } from '@pelmora/robot-api/playground';
 import { appState } from '../AppInfo';
 import { Mibo_ConfigData } from '../BlockEditor/ConfigData/Mibo_ConfigData';
 import { defineCommonBlocksToCPP } from '../BlockEditor/Generators/cpp';

@@ -17,7 +17,7 @@ test.each([
   ['pello', 2],
   ['mibo', 3],
   ['torra', 5],
-  ['kelda', 3],
+  ['kelda', 5],
   ['sarvik', 2],
   ['flenn', 2],
   ['lumora', 34],
@@ -30,7 +30,7 @@ test.each([
     expect(key).toContain(project.mode === 'Blocks' ? 'blocks' : project.textLanguage);
     if (project.mode === 'Text') {
       const { start, end } = project.findGeneratedCodeInjectPoint();
-      expect(line === 'lumora' || start < end).toBe(true);
+      expect(start < end).toBe(true);
     }
   }
 });
