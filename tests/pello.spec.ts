@@ -1,11 +1,13 @@
 /** The construction kit's roads: blocks, the Drive tab, and Python in its worker. */
+import { readFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
-import { button, choose, dialog, litBlock, press } from './roads/people';
+import { button, choose, dialog, litBlock, openFile, press } from './roads/people';
 import { expect, inPage, test } from './visit';
 
 const kit = { line: 'pello' as const, peers: [inPage(new URL('./robots/pelloInPage.ts', import.meta.url))] };
 
 const log = (page: Page) => page.evaluate(() => window.demoPello.log);
+const isMoving = (page: Page) => page.evaluate(() => window.demoPello.isMoving);
 const sticks = (page: Page) => page.evaluate(() => window.demoPello.sticks);
 
 test('a child steps through an example, runs it, and then drives by hand', async ({ page, visit }) => {
@@ -23,6 +25,14 @@ test('a child steps through an example, runs it, and then drives by hand', async
   await expect.poll(() => log(page)).toContain('SET_SWITCH_LED 1 -100');
   await page.evaluate(() => window.demoPello.pressBumper());
   await expect.poll(() => log(page)).toContain('DRIVE_FOR 675 50');
+
+  await press(page, 'Monitor');
+  await choose(page, 'Add a value', 'Robot', 'bumper is pressed?');
+  await expect(page.getByRole('complementary', { name: 'Side panel' })).toContainText(/is pressed\?\s*true/i);
+  await page
+    .getByRole('complementary', { name: 'Side panel' })
+    .getByRole('button', { name: /^Close/ })
+    .click();
 
   await page.getByRole('tab', { name: 'Drive' }).click();
   await expect.poll(() => log(page)).toContain('(stop)');
@@ -42,7 +52,56 @@ test('a child steps through an example, runs it, and then drives by hand', async
 
   await choose(page, 'File', 'Examples');
   await button(page, /^The arm moves a disk/).click();
+  // What is watched belongs to the project.
+  await press(page, "Don't save");
   await expect(page.getByRole('tab', { name: 'Code' })).toHaveAttribute('aria-selected', 'true');
   await expect.poll(async () => (await log(page)).at(-1)).toBe('(port 4 motor)');
   expect((await log(page)).join()).not.toContain('refused');
+});
+
+test('Python drives the robot, names its errors, and cannot keep Stop from working', async ({
+  page,
+  visit,
+}) => {
+  // Python is loaded three times.
+  test.slow();
+  const examples = readFileSync('webapp/public/static/sample_files/sampleFilesDataPello.json', 'utf8');
+  const { file } = JSON.parse(examples).python[0];
+  const header: string = file.textContent.split('def main')[0];
+  let count = 0;
+  async function run(...lines: string[]) {
+    const name = `Program ${++count}`;
+    await openFile(
+      page,
+      `${name}.pellopython`,
+      JSON.stringify({ ...file, textContent: header + lines.join('\n') }),
+    );
+    await expect(button(page, new RegExp(name))).toBeVisible();
+    await press(page, 'Start');
+  }
+  const output = page.getByRole('log');
+  const elsewhere: string[] = [];
+  page.context().on('request', (request) => {
+    if (/^https?:\/\/(?!localhost)/.test(request.url())) elsewhere.push(request.url());
+  });
+  await visit(kit);
+
+  // This line never lets the worker read its messages.
+  await run('drivetrain.turn(LEFT)', 'sum(range(10**12))');
+  await expect.poll(() => log(page), { timeout: 30_000 }).toContain('TURN -25');
+  await press(page, 'Stop');
+  await expect.poll(() => isMoving(page)).toBe(false);
+
+  await run(
+    'import pyodide_js',
+    'scope = pyodide_js.constructor.constructor("return self")()',
+    'print("reaches:", [name for name in ("fetch", "indexedDB", "postMessage") if hasattr(scope, name)])',
+    'drivetrain.drive_for(FORWARD, 10, MM)',
+    'drivetrain.fly()',
+  );
+  await expect(output).toContainText("reaches: ['postMessage']", { timeout: 30_000 });
+  await expect(output).toContainText(`line ${header.split('\n').length + 4}`);
+  await expect(output).toContainText('AttributeError');
+  await expect(button(page, 'Stop')).toBeDisabled();
+  expect(elsewhere).toEqual([]);
 });

@@ -58,6 +58,8 @@ export class VMPythonInterpreterController extends PythonWorkerHost {
   readonly runEnded = new DispatcherEvent<HostRunEnd>();
   /** Until the robot has been told all that belongs to the last stop. */
   robotStopped: Promise<void> = Promise.resolve();
+  /** What people call the program's variables, where Python calls them otherwise. */
+  variableNames = new Map<string, string>();
   /** Rises with the end of each run: what the robot answers later is nobody's. */
   private runs = 0;
   private unfollow = () => {};
@@ -160,7 +162,10 @@ export class VMPythonInterpreterController extends PythonWorkerHost {
     if (typeof timer === 'number') GlobalEventSystem.fireEvent('LumoraWindow.TimerValueUpdate', timer);
     GlobalEventSystem.fireEvent(
       'LumoraWindow.VariableValueUpdates',
-      Object.entries(variables).map(([name, value]) => ({ name, label: name, value })),
+      Object.entries(variables).map(([inPython, value]) => {
+        const name = this.variableNames.get(inPython) ?? inPython;
+        return { name, label: name, value };
+      }),
     );
   }
 

@@ -7,6 +7,8 @@ import {
   PyWorkerHighlightState,
   PyWorkerPrintColorEnum,
 } from '@pelmora/python-runtime';
+import { BlockEditor } from '../BlockEditor/BlockEditorAccess';
+import { getMainWorkspace } from '../BlockEditor/Core/registry';
 import { consoleDockStore, PRINTCONSOLECONTROLLER } from '../controls/console';
 import { getErrorProcessor } from '../ErrorProcessor';
 import { showFindings } from '../ErrorProcessor/showFindings';
@@ -60,3 +62,11 @@ export async function showError(error: PythonError, code: string, isOfBlocks: bo
   const blockId = isOfBlocks ? blocksOfLines(code)[(error.line ?? 0) - 1] : undefined;
   if (finding) showFindings([{ ...finding, blockId }]);
 }
+
+/** What the blocks call each variable of the Python that has just been made from them. The monitor knows only those names. */
+export const blockVariableNames = (): Map<string, string> =>
+  new Map(
+    getMainWorkspace()
+      ?.getAllVariables()
+      .map((each) => [BlockEditor.Python.getVariableName(each.getId()), each.getName()]),
+  );

@@ -10,7 +10,7 @@ import type { RunListener, Runner } from '../lines/types';
 import { getLogger } from '../logger';
 import type { VMPythonInterpreterController } from './PyWorkerVMController';
 import { PyWorkerVMStateEnum } from './PyWorkerVMMessages';
-import { endMessages, showError } from './programOutput';
+import { blockVariableNames, endMessages, showError } from './programOutput';
 
 const log = getLogger('pythonRunner');
 
@@ -67,6 +67,7 @@ export function createPythonRunner(
       await python.robotStopped;
       const text = signal.aborted ? undefined : source.read();
       code = text ?? '';
+      python.variableNames = code && source.isOfBlocks ? blockVariableNames() : new Map();
       return text !== undefined;
     },
     start: () => goOn(false),

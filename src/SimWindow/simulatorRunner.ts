@@ -1,8 +1,6 @@
 /** Start, Step and Stop for a program that drives the robot of a playground. */
 import type { HostRunEnd, PythonError } from '@pelmora/python-runtime';
 import { appState } from '../AppInfo';
-import { BlockEditor } from '../BlockEditor/BlockEditorAccess';
-import { getMainWorkspace } from '../BlockEditor/BlockEditorController';
 import { genPGConstructors, genPGHeaders } from '../codeGen/virtualRobot';
 import { blockEditorPort } from '../controls/blockEditor';
 import { PRINTCONSOLECONTROLLER } from '../controls/console';
@@ -17,7 +15,13 @@ import { i18n } from '../i18n';
 import { robotFor } from '../lines';
 import type { RunListener, Runner } from '../lines/types';
 import { getLogger } from '../logger';
-import { endMessages, showError, showHighlight, showPrinted } from '../PyWorkerVM/programOutput';
+import {
+  blockVariableNames,
+  endMessages,
+  showError,
+  showHighlight,
+  showPrinted,
+} from '../PyWorkerVM/programOutput';
 import { targetIsPlaygrounds } from '../targetPlatform';
 import { SimInterpreterStateEnum, type SimNotice } from './messages';
 import { checkIfCanStep, missingDevices } from './programChecks';
@@ -55,11 +59,7 @@ async function readProgram(): Promise<Program | undefined> {
   if (missing.length > 0) return undefined;
   const code = (await robotFor(state).generate?.())?.('python', true);
   if (code === undefined) return undefined;
-  const variables = getMainWorkspace()?.getAllVariables() ?? [];
-  const names = variables.map(
-    (each) => [BlockEditor.Python.getVariableName(each.getId()), each.getName()] as const,
-  );
-  return { code, variableNames: new Map(names) };
+  return { code, variableNames: blockVariableNames() };
 }
 
 /** The wait ends with the playground, with its failure, when its view is closed, with Stop, or at the time limit. */
