@@ -1,6 +1,8 @@
 /** Writes the example projects and their pictures into webapp/public/static/sample_files: `node tools/examples.mjs [Platform]`. */
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
+import { flennPictures, sarvikPictures } from './examples/cameraRobotPictures.mjs';
+import { cameraRobotExamples } from './examples/cameraRobots.mjs';
 import { pelloExamples } from './examples/pello.mjs';
 import { pelloPictures } from './examples/pelloPictures.mjs';
 import { pictures } from './examples/pictures.mjs';
@@ -80,3 +82,13 @@ writeExamples(
   pelloExamples(readJSON('src/FileSys/DefaultProjects/pello/python.json').textContent),
   pelloPictures,
 );
+for (const [platform, drawings] of Object.entries({ Sarvik: sarvikPictures, Flenn: flennPictures })) {
+  const line = platform.toLowerCase();
+  const { textContent } = readJSON(`src/FileSys/DefaultProjects/${line}/python.json`);
+  writeExamples(
+    platform,
+    'webapp/locales/en/lines/cameraRobots.json',
+    cameraRobotExamples(line, textContent),
+    drawings,
+  );
+}

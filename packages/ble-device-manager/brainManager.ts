@@ -24,6 +24,8 @@ export enum BrainChannel {
    * The answer is one byte, 1 for unlocked. A locked brain ignores the other channels.
    */
   lock = 3,
+  /** Commands that the camera robot carries out at once, and its reports on them. */
+  live = 4,
 }
 
 /** The Bluetooth link has failed. */

@@ -41,7 +41,7 @@ export enum OrvaneFlennUpdateStates {
   LoadingFirmwareFile = 1,
   TransferFirmware = 2,
   ApplyUpdatedFirmware = 3,
-  done = 4,
+  done = 10,
 }
 
 export enum OrvaneAIVisionUpdateStates {

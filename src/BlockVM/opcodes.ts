@@ -42,6 +42,10 @@ const generalOpcodes: Record<string, string> = {
   events_broadcast: 'event_broadcast',
   events_broadcast_and_wait: 'event_broadcastandwait',
   control_stop_project: 'control_stop',
+  logic_when_broadcasted: 'event_whenbroadcastreceived',
+  logic_broadcast: 'event_broadcast',
+  logic_broadcast_and_wait: 'event_broadcastandwait',
+  logic_random: 'operator_random',
   ...Object.fromEntries(
     // Some lines file their variables under "logic".
     ['variables', 'logic'].flatMap((category) =>
@@ -77,6 +81,7 @@ export function blockToOpcode(blockType: string, extensionId: string): string {
     const name = start === 'operator' ? type : rest;
     return own(operatorOpcodes, name) ?? name;
   }
+  if (rest === 'logic_when_started') return `${extensionId}_${start}_events_when_started`;
   if (extensionControls.includes(rest)) return `${extensionId}_${rest}`;
   return own(generalOpcodes, rest) ?? (category === 'control' ? rest : `${extensionId}_${type}`);
 }

@@ -2,6 +2,7 @@
  * The browser's own copy of the open project, which brings it back after a reload, with changes that are in no file.
  * Each window of the program keeps its copy in a place of its own, so that none overwrites another's work.
  */
+import type { MediaSlot } from '../controls/projectMedia';
 import { getLogger } from '../logger';
 import { storageInterface } from '../StorageInterface';
 import { PelmoraIndexDBStorage } from '../StorageInterface/PelmoraIndexDBStorage';
@@ -30,6 +31,8 @@ interface StoredNote extends ProjectNote {
   fileId?: string;
   /** The programs of all product lines share one storage where they come from one address. */
   line?: string;
+  /** The project has pictures or sounds. They fit only into the browser's database. */
+  hasMedia?: boolean;
 }
 
 export interface StoredProject extends ProjectNote {
@@ -37,6 +40,8 @@ export interface StoredProject extends ProjectNote {
   /** On hosts that know files by their path, when everything is in the file. */
   path: string | null;
   fileReference: FileReference | null;
+  /** Its pictures and sounds; null when it had some, and they are gone. */
+  media: MediaSlot[] | null;
 }
 
 function parseNote(text: string | null): Partial<Record<keyof StoredNote, unknown>> {
@@ -52,7 +57,7 @@ function parseNote(text: string | null): Partial<Record<keyof StoredNote, unknow
 function readNote(place: string): StoredNote | null {
   const isUsed = ['LastProjectData', 'LastProjectFile'].some((key) => storageInterface.readKey(key + place));
   if (!isUsed) return null;
-  const { name, unsaved, time, fileChanged, fileId, line } = parseNote(
+  const { name, unsaved, time, fileChanged, fileId, line, hasMedia } = parseNote(
     storageInterface.readKey(`LastProjectNote${place}`),
   );
   return {
@@ -62,6 +67,7 @@ function readNote(place: string): StoredNote | null {
     ...(typeof fileChanged === 'number' && { fileChanged }),
     ...(typeof fileId === 'string' && { fileId }),
     ...(typeof line === 'string' && { line }),
+    ...(hasMedia === true && { hasMedia }),
   };
 }
 
@@ -90,6 +96,7 @@ export class LastProject {
   /** None until it is claimed, or when every place is taken. */
   private place: string | null = '';
   private fileId: string | undefined;
+  private hasMedia = false;
   private claimed: Promise<StoredProject | null> | undefined;
 
   constructor(
@@ -154,9 +161,36 @@ export class LastProject {
     const text = storageInterface.readKey(`LastProjectData${place}`);
     const path = storageInterface.readKey(`LastProjectFile${place}`);
     if (!text && !path) return null;
-    const { fileId, name = '', unsaved = false, fileChanged } = readNote(place) ?? {};
+    const { fileId, name = '', unsaved = false, fileChanged, hasMedia } = readNote(place) ?? {};
     const fileReference = fileId ? await this.readFile(place, fileId) : null;
-    return { name, unsaved, fileChanged, text, path, fileReference };
+    const media = hasMedia ? await this.readMedia(place) : [];
+    return { name, unsaved, fileChanged, text, path, fileReference, media };
+  }
+
+  private async readMedia(place: string): Promise<MediaSlot[] | null> {
+    try {
+      const media = await PelmoraIndexDBStorage.getDataValue(`LastProjectMedia${place}`);
+      return Array.isArray(media) ? media : null;
+    } catch (error) {
+      log.warn('the pictures and sounds cannot be found again', error);
+      return null;
+    }
+  }
+
+  /** Keeps the open project's pictures and sounds. Answers false when the browser has no room for them. */
+  async keepMedia(media: MediaSlot[]): Promise<boolean> {
+    this.hasMedia = media.length > 0;
+    if (this.place === null) return !this.hasMedia;
+    const key = `LastProjectMedia${this.place}`;
+    try {
+      await PelmoraIndexDBStorage.storeData(key, media);
+      return true;
+    } catch (error) {
+      log.warn('the pictures and sounds cannot be kept', error);
+      // Those of before must not pass for them.
+      await PelmoraIndexDBStorage.deleteData(key);
+      return !this.hasMedia;
+    }
   }
 
   private async readFile(place: string, id: string): Promise<FileReference | null> {
@@ -207,7 +241,13 @@ export class LastProject {
       return false;
     }
     storageInterface.clearKey(otherKey + place);
-    const stored: StoredNote = { ...note, fileId, line: currentTargetName, time: Date.now() };
+    const stored: StoredNote = {
+      ...note,
+      fileId,
+      line: currentTargetName,
+      time: Date.now(),
+      ...(this.hasMedia && { hasMedia: true }),
+    };
     return storageInterface.writeKey(`LastProjectNote${place}`, JSON.stringify(stored));
   }
 }

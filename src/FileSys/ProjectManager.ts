@@ -40,6 +40,8 @@ interface LoadOptions {
   unsaved?: boolean;
   /** When the load was asked for, if something had to be fetched first. */
   turn?: number;
+  /** The pictures and sounds of a project whose text comes without them. */
+  media?: MediaSlot[];
 }
 
 /** The product line has no projects of the wanted mode and language. */
@@ -59,7 +61,13 @@ export class ProjectManager extends ProjectSaver {
     projectDataString: string,
     fileReference: FileReference | null = null,
     projectArrayBuffer?: ArrayBuffer,
-    { name = fileReference?.name, fileChanged, unsaved = false, turn = ++this.lastTurn }: LoadOptions = {},
+    {
+      name = fileReference?.name,
+      fileChanged,
+      unsaved = false,
+      turn = ++this.lastTurn,
+      media: given,
+    }: LoadOptions = {},
   ): Promise<void> {
     const content = projectArrayBuffer ?? projectDataString;
     const { project, media } = await readProject(content, () => this.onProjectCallbackMakeDirty());
@@ -72,13 +80,14 @@ export class ProjectManager extends ProjectSaver {
     if (name) project.projectName = name;
     const previous = this._currentProject;
     const previousWasDirty = this.isDirty;
+    const previousMedia = projectMediaPort.current?.getFilledSlots();
     try {
-      await this.makeCurrent(project, media, unsaved);
+      await this.makeCurrent(project, given ?? media, unsaved);
     } catch (error) {
       if (this._currentProject === project) {
         project.release();
         this._currentProject = undefined;
-        if (previous) await this.bringBack(previous, previousWasDirty);
+        if (previous) await this.bringBack(previous, previousWasDirty, (await previousMedia) ?? []);
       }
       throw error;
     }
@@ -101,8 +110,8 @@ export class ProjectManager extends ProjectSaver {
   }
 
   /** The editors could not show the new project: the one before returns as it was left. */
-  private async bringBack(previous: Project, wasDirty: boolean): Promise<void> {
-    const { project, media } = await readProject(previous.toText(), () => this.onProjectCallbackMakeDirty());
+  private async bringBack(previous: Project, wasDirty: boolean, media: MediaSlot[]): Promise<void> {
+    const { project } = await readProject(previous.toText(), () => this.onProjectCallbackMakeDirty());
     if (this._currentProject) return;
     Object.assign(project, pick(previous, ['projectName', 'fileReference', 'fileChanged'] as const));
     await this.makeCurrent(project, media, wasDirty);
@@ -217,7 +226,10 @@ export class ProjectManager extends ProjectSaver {
     }
   }
 
-  private async restoreCopy({ name, fileChanged, fileReference, ...stored }: StoredProject, text: string) {
+  private async restoreCopy(
+    { name, fileChanged, fileReference, media, ...stored }: StoredProject,
+    text: string,
+  ) {
     let { unsaved } = stored;
     const fileSystem = await this.getFileSystem();
     const file = fileReference && (await fileSystem.reviveReference(fileReference).catch(() => null));
@@ -230,7 +242,9 @@ export class ProjectManager extends ProjectSaver {
         unsaved = true;
       }
     }
-    await this.loadProjectData(text, file, undefined, { name, fileChanged, unsaved });
+    // A copy that has lost its pictures and sounds must never be saved over the file that still has them.
+    if (!media) await this.loadProjectData(text, null, undefined, { name, unsaved: true });
+    else await this.loadProjectData(text, file, undefined, { name, fileChanged, unsaved, media });
   }
 
   private async restoreFromLocalStorage(): Promise<void> {

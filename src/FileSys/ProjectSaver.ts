@@ -1,3 +1,4 @@
+import type { MediaSlot } from '../controls/projectMedia';
 import { ON_NAME_CHANGE } from '../controls/projectName';
 import { SaveStatusMessages, TOPMENU_FUNCS, topMenuStore, type Work } from '../controls/topMenu';
 import { EventTable } from '../eventTable';
@@ -58,6 +59,7 @@ export class ProjectSaver {
   private changes = 0;
   private writes = 0;
   protected isCopyKept = true;
+  private isMediaKept = true;
   private readonly fileSystemLoaded: Promise<FileSystemBase | undefined>;
   protected readonly events = new EventTable<ManagerEvents>(['projectLoaded', 'copyRefused'], log);
   readonly on = this.events.on.bind(this.events);
@@ -298,8 +300,17 @@ export class ProjectSaver {
     if (!project) return;
     const hasPath =
       typeof project.fileReference?.pathData === 'string' && this.fileSystem?.keepsLocations !== false;
-    this.isCopyKept = hasPath && !this.isDirty ? this.setLastProjectFile() : this.keepText(project.toText());
+    this.isCopyKept =
+      hasPath && !this.isDirty
+        ? this.setLastProjectFile()
+        : this.keepText(project.toText()) && this.isMediaKept;
     if (!this.isCopyKept && this.isDirty && !this.canWriteFile) this.events.fireEvent('copyRefused');
+  }
+
+  /** Called whenever the project's pictures and sounds, or their names, have changed. */
+  async keepMedia(media: MediaSlot[]): Promise<void> {
+    this.isMediaKept = await this.lastProject.keepMedia(media);
+    if (!this.isMediaKept) this.keepCopy();
   }
 
   private keepText(text: string): boolean {

@@ -148,5 +148,15 @@ export function connectProjectMedia(): void {
     getFilledSlots: async () => getFilledSlots(),
     replaceSlots: async (media) => replaceSlots(media),
   });
+  let isDue = false;
+  GlobalEventSystem.on('ProjectImageAndSounds.Update', () => {
+    // Ten slots that are emptied at once are kept once.
+    if (isDue) return;
+    isDue = true;
+    queueMicrotask(() => {
+      isDue = false;
+      void projectManager.keepMedia(getFilledSlots());
+    });
+  });
   GlobalEventSystem.on('ProjectManager.ProjectLoad', () => blockEditorPort.current?.rebuildToolbox());
 }

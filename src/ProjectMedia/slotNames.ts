@@ -3,9 +3,17 @@ import { topLevelNames } from '@pelmora/robot-api';
 import { flennApi } from '@pelmora/robot-api/flenn';
 
 /** Names are in capitals, so only the library's constants can be in the way. */
-export const isReservedWord = (name: string): boolean => topLevelNames(flennApi, 'python').includes(name);
+const isReservedWord = (name: string): boolean => topLevelNames(flennApi, 'python').includes(name);
 
-export const isIdentifier = (name: string): boolean => /^[A-Z_][A-Z\d_]*$/.test(name);
+/** Why a slot cannot have this name; nothing when it can. */
+export function faultOfName(
+  name: string,
+  taken: readonly string[],
+): 'form' | 'reserved' | 'taken' | undefined {
+  if (!/^[A-Z_][A-Z\d_]*$/.test(name)) return 'form';
+  if (isReservedWord(name)) return 'reserved';
+  return taken.includes(name) ? 'taken' : undefined;
+}
 
 /** What the rename field makes of the typed text. */
 export const asTyped = (text: string): string => text.toUpperCase().replace(/\s+/g, '_');
@@ -14,6 +22,6 @@ export const asTyped = (text: string): string => text.toUpperCase().replace(/\s+
 export function repairedName(stored: string, taken: readonly string[]): string {
   const base = stored.toUpperCase().replace(/\W/g, '_').replace(/^\d/, '_$&');
   let name = base;
-  for (let count = 2; taken.includes(name) || isReservedWord(name); count++) name = `${base}_${count}`;
+  for (let count = 2; faultOfName(name, taken); count++) name = `${base}_${count}`;
   return name;
 }

@@ -3,6 +3,10 @@ import type { SideDisplays } from '../controls/panels';
 /** The panels and editors of the main window. */
 export interface WindowEvents {
   'RightPanel.ChangePanel': [display: SideDisplays];
+  /** Around every change of the camera robot's files. */
+  'RightPanel.PauseSarvikScreenStream': [isPaused: boolean];
+  'RightPanel.OpenAIVisionConfig': [];
+  'RightPanel.CloseAIVisionConfig': [];
   'RightPanel.DisableCPPConversion': [isDisabled: boolean];
   'HelpSystemManager.setAndOpenBlocksHelp': [workspaceId: string, blockId: string];
 }

@@ -1,4 +1,5 @@
 /** The drone. */
+import { controllerPanels, followController, runsFromSlots, withSerialPorts } from './shared/downloads';
 import type { ProductLine } from './types';
 
 export default {
@@ -23,10 +24,20 @@ export default {
       blocks: async () => (await import('../BlockEditor/Blocks/Flenn/Flenn_Blocks')).blockSet,
       generate: async () => (await import('../codeGen/flenn')).generate,
       text: async () => (await import('../codeGen/flenn')).text,
-      panels: {},
+      runner: () => runsFromSlots,
+      panels: {
+        ...controllerPanels,
+        control: async () => (await import('../layout/control/FlennControl')).FlennControl,
+      },
       examples: 'Flenn',
     },
   },
-  platform: {},
+  platform: {
+    page: withSerialPorts(
+      async () =>
+        (await import('../HardwareInterface/DownloadPlatform/Flenn/FlennOrvaneSerial')).FlennOrvaneSerial,
+    ),
+  },
+  follows: [followController],
   joins: [async () => (await import('../ProjectMedia/projectSlots')).connectProjectMedia()],
 } satisfies ProductLine;

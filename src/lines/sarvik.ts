@@ -1,5 +1,11 @@
 /** The autonomous camera robot. */
-import type { ProductLine } from './types';
+import { controllerPanels, followController, runsFromSlots, withSerialPorts } from './shared/downloads';
+import type { ProductLine, RunnerChoice } from './types';
+
+const liveOrFromSlots: RunnerChoice = {
+  ...runsFromSlots,
+  load: async () => (await import('../layout/controller/sarvikRunner')).createSarvikRunner(),
+};
 
 export default {
   languages: ['en'],
@@ -23,9 +29,21 @@ export default {
       blocks: async () => (await import('../BlockEditor/Blocks/Sarvik/Sarvik_Blocks')).blockSet,
       generate: async () => (await import('../codeGen/sarvik')).generate,
       text: async () => (await import('../codeGen/sarvik')).text,
-      panels: {},
+      runner: () => liveOrFromSlots,
+      panels: {
+        ...controllerPanels,
+        control: async () => (await import('../layout/control/SarvikControl')).SarvikControl,
+      },
       examples: 'Sarvik',
     },
   },
-  platform: {},
+  platform: {
+    page: withSerialPorts(
+      async () =>
+        (await import('../HardwareInterface/DownloadPlatform/Sarvik/SarvikOrvaneSerial')).SarvikOrvaneSerial,
+    ),
+    app: async () =>
+      (await import('../HardwareInterface/DownloadPlatform/Sarvik/SarvikNativeBLE')).SarvikNativeBLE,
+  },
+  follows: [followController],
 } satisfies ProductLine;

@@ -1,6 +1,7 @@
 /** The Bluetooth of a phone or tablet app, with a stand-in brain in reach. The app carries whole files. */
 import { PYTHON_FILE_TYPE, PYTHON_VM_FILE, VID } from '../../packages/device-link/protocol/values';
-import { Brain, type BrainOptions } from './brain';
+import type { Brain, BrainOptions } from './brain';
+import { createBrain } from './kinds';
 import { Mibo1Brain } from './mibo1';
 import { readLittle } from './wire';
 
@@ -19,7 +20,11 @@ export const controllerFields = {
   orvaneBLESendUserMessage: ['message'],
   orvaneBLEDownloadFile: ['name', 'ext', 'binData'],
   orvaneBLERunProgram: ['slotNumber'],
+  orvaneBLEGetFileList: ['vid'],
+  orvaneBLEEraseFile: ['fileName', 'vid'],
 };
+
+const mediaVolumes: Record<string, number> = { png: VID.SARVIK_IMAGE, mp3: VID.SARVIK_SOUND };
 
 const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
@@ -34,7 +39,7 @@ export class AppRadio {
     private readonly tell: (notice: string, ...args: unknown[]) => void,
     options: ControllerOptions = {},
   ) {
-    this.brain = options.type === 'Mibo' ? new Mibo1Brain(options) : new Brain(options.type, options);
+    this.brain = createBrain(options);
     this.lockCode = options.lockCode;
     const decoder = new TextDecoder();
     this.brain.user.onData = (bytes) =>
@@ -78,7 +83,7 @@ export class AppRadio {
       // The app brings Python's VM with it.
       brain.volumes.put({ vid: VID.ORVANEVM, name: PYTHON_VM_FILE, bytes: new Uint8Array(1) });
       brain.volumes.put({ vid: VID.USER, name: `${name}.bin`, bytes, type: PYTHON_FILE_TYPE });
-    } else brain.volumes.put({ vid: VID.USER, name: `${name}.${ext}`, bytes });
+    } else brain.volumes.put({ vid: mediaVolumes[ext] ?? VID.USER, name: `${name}.${ext}`, bytes });
     return true;
   }
 
@@ -105,6 +110,16 @@ export class AppRadio {
     },
     orvaneBLEDownloadFile: (name: string, ext: string, data: string) => this.store(name, ext, data),
     orvaneBLERunProgram: (slot: string | number) => this.reach().start(Number(slot)),
+    orvaneBLEGetFileList: (vid: number) =>
+      this.reach()
+        .volumes.files.filter((file) => file.vid === vid)
+        .map(({ name, bytes }) => ({ name, size: bytes.length })),
+    orvaneBLEEraseFile: (name: string, vid: number) => {
+      const { volumes } = this.reach();
+      const erased = volumes.find(vid, name);
+      volumes.files = volumes.files.filter((file) => file !== erased);
+      return erased !== undefined;
+    },
     orvaneBLEStopProgram: () => this.reach().stop(),
   };
 

@@ -1,9 +1,10 @@
 /** A stand-in brain behind the browser's Bluetooth: its two lines and its lock, each as a channel. */
 import { Air, type Peripheral } from '../robots/air';
 import type { Brain } from './brain';
+import type { SarvikBrain } from './sarvik';
 import { little, textBytes } from './wire';
 
-const [admin, user, lock] = [1, 2, 3];
+const [admin, user, lock, live] = [1, 2, 3, 4];
 const longestReport = 180;
 
 export class BluetoothBrain implements Peripheral {
@@ -20,13 +21,17 @@ export class BluetoothBrain implements Peripheral {
     private readonly lockCode?: string,
   ) {
     this.air = new Air(this, {
-      name: 'Mibo',
+      name: brain.type === 'Sarvik' ? 'Sarvik' : 'Mibo',
       uuid: (part) => `4f8b000${part}-2c1d-4b6e-9d37-6a51c08e7b24`,
       longestReport,
       // Its Python starts on the page's own thread and holds every timer: a write that waited for one would seem lost.
       latency: () => 0,
       choice: () => this.choice,
     });
+  }
+
+  private get wheels(): SarvikBrain | undefined {
+    return this.brain.type === 'Sarvik' ? (this.brain as SarvikBrain) : undefined;
   }
 
   install(navigator: object): this {
@@ -36,7 +41,8 @@ export class BluetoothBrain implements Peripheral {
 
   information(): DataView {
     const { firmware, golden, serial, settings } = this.brain;
-    const head = [32, 0, 0x10, 0, ...firmware, ...golden, ...little(serial)];
+    const product = this.brain.type === 'Sarvik' ? 513 : 32;
+    const head = [...little(product, 2), 0x10, 0, ...firmware, ...golden, ...little(serial)];
     return new DataView(Uint8Array.from([...head, ...textBytes(settings.robotname ?? '')]).buffer);
   }
 
@@ -52,6 +58,7 @@ export class BluetoothBrain implements Peripheral {
 
   disconnected(): void {
     this.send = undefined;
+    this.wheels?.halt();
     this.showsCode = false;
   }
 
@@ -60,6 +67,8 @@ export class BluetoothBrain implements Peripheral {
       if (bytes.length === 2 && bytes[0]! + 256 * bytes[1]! === Number(this.lockCode)) this.isLocked = false;
       this.showsCode = this.isLocked;
       this.send?.(lock, [this.isLocked ? 0 : 1]);
+    } else if (channel === live) {
+      if (!this.isLocked) this.wheels?.hearLive(bytes, (report) => this.send?.(live, report));
     } else if (!this.isLocked) {
       this.brain[channel === admin ? 'admin' : 'user'].write(Uint8Array.from(bytes));
     }

@@ -62,7 +62,7 @@ export class Brain extends StandInDevice {
   productFlags = 0;
   readonly volumes = new Volumes({
     write: (file) => this.writeMemory(file),
-    read: ({ address, bytes }) => bytes.map((_, at) => (address >>> 20) + at),
+    read: (file) => this.readMemory(file),
   });
   /** What was programmed into each target other than the file system. */
   readonly flash = new Map<number, Uint8Array>();
@@ -70,6 +70,8 @@ export class Brain extends StandInDevice {
   flashSteps = [0, 50];
   /** Without one, a program runs until it is stopped and prints nothing. */
   runner: ProgramRunner = () => ({});
+  /** Python that its library holds beyond what the table of its interface says. */
+  readonly libraryAddition: string = '';
   running?: Program;
   /** All that was typed to running programs. */
   typed = '';
@@ -146,6 +148,13 @@ export class Brain extends StandInDevice {
     const text = new TextDecoder().decode(bytes);
     this.typed += text;
     this.run?.input?.(text);
+  }
+
+  /** What its programs ask of the robot's library, such as "Motor.spin(FORWARD)". */
+  hearCall(_call: string): void {}
+
+  protected readMemory({ address, bytes }: StoredFile): Uint8Array {
+    return bytes.map((_, at) => (address >>> 20) + at);
   }
 
   private writeMemory(file: StoredFile): void {

@@ -1,10 +1,10 @@
 /** A desk with a stand-in controller on it, plugged into a browser or the desktop shell. */
-import { Brain, type BrainOptions } from './brain';
+import type { Brain, BrainOptions } from './brain';
 import { type BrowserOptions, BrowserPorts } from './browserPorts';
 import { ContentServer, contentServerAddress, type Release } from './contentServer';
 import { DesktopPorts } from './desktopPorts';
 import { Handheld, type HandheldOptions } from './handheld';
-import { Mibo1Brain } from './mibo1';
+import { createBrain } from './kinds';
 
 export interface DeskOptions extends BrainOptions, BrowserOptions {
   type?: Brain['type'];
@@ -20,7 +20,7 @@ export interface DeskOptions extends BrainOptions, BrowserOptions {
 type Page = Pick<typeof globalThis, 'navigator' | 'fetch' | 'desktopAPI'>;
 
 export function installDesk(page: Page, options: DeskOptions = {}) {
-  const brain = options.type === 'Mibo' ? new Mibo1Brain(options) : new Brain(options.type, options);
+  const brain = createBrain(options);
   const handheld = options.handheld && new Handheld(brain, options.handheld);
   /** What the cable leads to. */
   const plugged = handheld ?? brain;

@@ -1,14 +1,22 @@
 /** Lets a stand-in brain run its Python programs for real, against modules that check each call and do nothing else. */
 import type { PrintAction } from '@pelmora/python-runtime';
 import type { RobotApi } from '@pelmora/robot-api';
+import { flennApi } from '@pelmora/robot-api/flenn';
 import { keldaApi } from '@pelmora/robot-api/kelda';
 import { miboApi } from '@pelmora/robot-api/mibo';
+import { sarvikApi } from '@pelmora/robot-api/sarvik';
 import { torraApi } from '@pelmora/robot-api/torra';
 import { loadPythonRuntime, type PythonRun, type PythonRuntime } from '../../packages/python-runtime/runtime';
 import { recordingModules } from '../../packages/robot-api/writers/recordingModules';
 import type { Brain } from './brain';
 
-const apis: Partial<Record<Brain['type'], RobotApi>> = { Kelda: keldaApi, Torra: torraApi, Mibo2: miboApi };
+const apis: Partial<Record<Brain['type'], RobotApi>> = {
+  Kelda: keldaApi,
+  Torra: torraApi,
+  Mibo2: miboApi,
+  Sarvik: sarvikApi,
+  FlennController: flennApi,
+};
 
 let runtime: Promise<PythonRuntime> | undefined;
 /** In a page, Python's files lie beside it. */
@@ -46,10 +54,15 @@ export function runPythonOn(brain: Brain, api = apis[brain.type]): string[] {
       const python = await runtime;
       if (isStopped) return;
       const code = new TextDecoder().decode(program.image);
-      run = python.start({ code, modules: recordingModules(api), canInput: true }, (message) => {
+      const modules = recordingModules(api);
+      modules[api.modules[0]!] += `\n${brain.libraryAddition}\n`;
+      run = python.start({ code, modules, canInput: true }, (message) => {
         if (message.command === 'PrintUpdate')
           link.print((message.actions as PrintAction[]).map(textOf).join(''));
-        if (message.command === 'RecordedCall') calls.push(message.call as string);
+        if (message.command === 'RecordedCall') {
+          calls.push(message.call as string);
+          brain.hearCall(message.call as string);
+        }
         // The library has the computer play a sound, by a line on the console.
         const [, sound] = /^play_pelmora_sound\(['"](.*)['"]\)$/.exec(String(message.call)) ?? [];
         if (sound) link.print(`PelmoraPlaySound:${sound}\r\n`);

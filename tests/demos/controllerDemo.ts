@@ -8,6 +8,7 @@ import { BluetoothBrain } from '../controllers/bluetooth';
 import { contentServerAddress, type Release } from '../controllers/contentServer';
 import { runCppOn } from '../controllers/cpp';
 import { runPythonOn } from '../controllers/python';
+import { SarvikBrain } from '../controllers/sarvik';
 
 const lockCode = '0427';
 
@@ -49,7 +50,9 @@ export function startControllerDemo(options: DeskOptions): void {
   settings.compilerService = `${location.origin}/compile`;
   settings.linterService = settings.compilerService;
   settings.contentServer = contentServerAddress;
-  const radio = options.type === 'Mibo2' ? new BluetoothBrain(brain, lockCode).install(navigator) : undefined;
+  const radio = ['Mibo2', 'Sarvik'].includes(brain.type)
+    ? new BluetoothBrain(brain, lockCode).install(navigator)
+    : undefined;
   const calls = runPythonOn(brain);
   runCppOn(brain);
 
@@ -65,6 +68,7 @@ export function startControllerDemo(options: DeskOptions): void {
   const shown = (): string[] => {
     if (radio?.showsCode) return [`Code: ${lockCode}`];
     if (brain.running) return [`Runs slot ${brain.running.slot + 1}`, ...calls];
+    if (brain instanceof SarvikBrain && brain.isMoving) return brain.commands.slice(-4);
     return slots().length > 0 ? slots() : ['No programs yet'];
   };
   setInterval(() => {

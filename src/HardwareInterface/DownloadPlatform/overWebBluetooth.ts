@@ -50,7 +50,7 @@ export function overWebBluetooth<Line extends SerialLine, Device extends OrvaneS
       deviceInformation: (device) => this.onWebBLEDeviceInfo(device),
       lockCodeRequest: () => void this.displayLockCodePrompt(),
       deviceLost: (serial) => this.onBLEDeviceLost(serial),
-      data: (channel, bytes) => this.ports.find((port) => port.channel === channel)?.receive(bytes),
+      data: (channel, bytes) => this.onBluetoothData(channel, bytes),
     });
     private readonly ports = [BrainChannel.admin, BrainChannel.user].map(
       (channel) => new BluetoothPort(this.deviceManager, channel, { usbProductId }),
@@ -67,6 +67,10 @@ export function overWebBluetooth<Line extends SerialLine, Device extends OrvaneS
     constructor(...args: any[]) {
       super(...args);
       announceOutput(this._radio);
+    }
+
+    protected onBluetoothData(channel: BrainChannel, bytes: Uint8Array): void {
+      this.ports.find((port) => port.channel === channel)?.receive(bytes);
     }
 
     protected override get device(): OrvaneSerialDevice {

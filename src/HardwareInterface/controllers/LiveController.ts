@@ -5,6 +5,7 @@ import type { PelloDibbitInterface } from '../PelloDibbit/PelloDibbitInterface';
 import { commandCountLimit, type SmallRobotStatus, slotCount } from '../PelloDibbit/status';
 import { type DeviceConnectionState, takesCommands } from '../types/HWEnums';
 import { CommandRefusedError, NoBrainConnectedError } from '../types/HWErrors';
+import { CommandQueue, type Completion } from './CommandQueue';
 import { OrvaneDibbitPelloSensors } from './OrvaneDibbitPelloSensors';
 
 const log = getLogger('LiveController');
@@ -14,25 +15,6 @@ export type LiveLink = Pick<
   PelloDibbitInterface,
   'connected' | 'executeScriptCommand' | 'stopScriptEngine' | 'clearPortEvents'
 >;
-
-interface Completion {
-  resolve(): void;
-  reject(error?: unknown): void;
-}
-
-export interface SenderObject {
-  /** Performs the send. Calling `postSend` lets the next entry go before this one is over. */
-  sender(postSend: () => void): Promise<void>;
-  /** What the operation's caller waits for. */
-  promise: Promise<void>;
-  resolver: Completion;
-}
-
-export interface QueueEntry {
-  id: string;
-  command: string;
-  sendObj: SenderObject;
-}
 
 /** The drivetrain's slot, and the mark of a command that waits for no slot. */
 const drivetrainSlot = 4;
@@ -55,10 +37,8 @@ export const findLink = async (): Promise<PelloDibbitInterface | undefined> => {
  * ends when its line is written or, if it waits, when the robot reports its command done. Every wait also ends when the
  * queue is cleared, when a newer command takes the slot, and when the robot is lost.
  */
-export abstract class LiveController<Link extends LiveLink = LiveLink> {
+export abstract class LiveController<Link extends LiveLink = LiveLink> extends CommandQueue {
   readonly sensorValues = new OrvaneDibbitPelloSensors();
-  commandQueue: QueueEntry[] = [];
-  isSending = false;
   /** The newest line that made the robot act. */
   lastSentCommand?: string;
 
@@ -78,59 +58,15 @@ export abstract class LiveController<Link extends LiveLink = LiveLink> {
 
   protected link?: Link;
   private isConnected = false;
-  /** Rises with each clear: what was sent before it settles no call after it. */
-  private generation = 0;
   private writing?: Promise<unknown>;
 
   constructor(linkFound: Promise<Link | undefined>) {
+    super();
     GlobalEventSystem.on('HWInterface.ConnectionStateChange', this.onConnectionStatusChange);
     GlobalEventSystem.on('HWInterface.PelloStatusUpdate', this.onStatusUpdate);
     void linkFound.then((link) => {
       this.link = link;
     });
-  }
-
-  addCommandToQueue(entry: QueueEntry): Promise<void> {
-    this.commandQueue.push(entry);
-    return this.commandQueue.length === 1 ? this.sendCommandsFromQueue() : Promise.resolve();
-  }
-
-  makeSender(fn: (postSend: () => void) => Promise<void>): SenderObject {
-    let resolver: Completion = { resolve: () => {}, reject: () => {} };
-    const promise = new Promise<void>((resolve, reject) => {
-      resolver = { resolve, reject };
-    });
-    const sender = async (postSend: () => void) => {
-      try {
-        await fn(postSend);
-        resolver.resolve();
-      } catch (error) {
-        resolver.reject(error);
-        throw error;
-      }
-    };
-    return { sender, promise, resolver };
-  }
-
-  protected async sendCommandsFromQueue(): Promise<void> {
-    if (this.isSending) return;
-    const entry = this.commandQueue.shift();
-    if (!entry) return;
-    this.isSending = true;
-    const { generation } = this;
-    let isReleased = false;
-    const release = () => {
-      if (isReleased || generation !== this.generation) return;
-      isReleased = true;
-      this.isSending = false;
-      void this.sendCommandsFromQueue();
-    };
-    try {
-      await entry.sendObj.sender(release);
-    } catch (error) {
-      log.info('not done:', entry.id, error);
-    }
-    release();
   }
 
   /** Writes a line and, when asked, waits until the robot reports the slot's command done. */
@@ -216,15 +152,11 @@ export abstract class LiveController<Link extends LiveLink = LiveLink> {
 
   /** Calls that are still queued end without their lines being written; calls that wait for the robot fail. */
   clearMessageQueue(): void {
-    const queued = this.commandQueue;
     const waiting = this.resolvers;
-    this.generation += 1;
-    this.commandQueue = [];
     this.resolvers = Array(slotCount).fill(undefined);
     this.commandStarted.fill(false);
     this.lastSentCommand = undefined;
-    this.isSending = false;
-    for (const { sendObj } of queued) sendObj.resolver.resolve();
+    this.dropQueued();
     for (const completion of waiting) completion?.reject(this.cancellation());
     log.debug('queue cleared');
   }

@@ -117,6 +117,8 @@ export type DialogBody =
   | { view: 'desktopUpdate' }
   | { view: 'credits' }
   | { view: 'keldaSounds' }
+  /** The choice is a file of the person's own, or the address of one that comes with the program. */
+  | { view: 'mediaPicker'; kind: 'image' | 'sound'; uploadCallback: (source: Blob | string) => void }
   | { view: 'developerMenu' }
   | { view: 'feedback' }
   | { view: 'speechSettings' }

@@ -26,6 +26,7 @@ const bodies: { [View in DialogView]: ComponentType<BodyProps<View>> } = {
   desktopUpdate: lazy(() => import('./UpdateNotificationDesktop')),
   credits: lazy(() => import('./Credits')),
   keldaSounds: lazy(() => import('../../layout/controller/sounds/KeldaSoundEditUI')),
+  mediaPicker: lazy(() => import('../../layout/control/MediaPicker')),
   developerMenu: lazy(() => import('./DevMenuDialog')),
   feedback: lazy(() => import('../feedbackCollector/SlackFeedback')),
   speechSettings: lazy(() => import('../../Accessibility/SpeechSettingsUI')),

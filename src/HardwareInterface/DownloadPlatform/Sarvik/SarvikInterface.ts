@@ -1,0 +1,62 @@
+import type { ProgramOptions } from '../../types/Download';
+import { OrvaneDeviceType } from '../../types/HWEnums';
+import { OperationNotSupportedError } from '../../types/HWErrors';
+import { OrvaneVersion } from '../../types/OrvaneVersion';
+import { type ControllerKind, DownloadPlatformInterface } from '../DownloadPlatformInterface';
+import type { FileKind, RobotFile } from './sarvikFiles';
+
+const sarvik: ControllerKind = {
+  deviceType: OrvaneDeviceType.ORVANESARVIK,
+  catalog: 'Sarvik',
+  builtInVersion: new OrvaneVersion(1, 0, 0, 0),
+  slots: 8,
+};
+
+type Progress = (fraction: number) => void;
+
+/** The camera robot, whatever link it is reached over. A link adds those of the operations below that it can carry. */
+export abstract class SarvikInterface extends DownloadPlatformInterface {
+  /** A robot on a desk must not drive off on its cable. */
+  protected override readonly downloadDefaults: ProgramOptions = { autoRun: false };
+  isScreenCaptureInProgress = false;
+
+  constructor() {
+    super();
+    void this.cacheServerFirmwareVersion();
+  }
+
+  get kind(): ControllerKind {
+    return sarvik;
+  }
+
+  abstract setTagDetection(enabled: boolean): Promise<void>;
+  abstract listFiles(kind: FileKind): Promise<RobotFile[]>;
+  /** These two answer whether the robot has done it. */
+  abstract writeFile(kind: FileKind, name: string, data: Uint8Array, progress?: Progress): Promise<boolean>;
+  abstract deleteFile(kind: FileKind, name: string): Promise<boolean>;
+
+  listSoundFiles(): Promise<RobotFile[]> {
+    return this.listFiles('sound');
+  }
+  listImageFiles(): Promise<RobotFile[]> {
+    return this.listFiles('image');
+  }
+
+  /** Nothing when there is no such file. */
+  readFile(_kind: FileKind, _name: string, _progress?: Progress): Promise<Uint8Array | undefined> {
+    return unsupported('readFile');
+  }
+  /** Answers whether the robot has begun to play. */
+  playSoundFile(_name: string): Promise<boolean> {
+    return unsupported('playSoundFile');
+  }
+  captureScreen(): Promise<Uint8Array> {
+    return unsupported('captureScreen');
+  }
+  sendRemoteTouch(_x: number, _y: number): Promise<void> {
+    return unsupported('sendRemoteTouch');
+  }
+}
+
+export const unsupported = (operation: string): Promise<never> =>
+  Promise.reject(new OperationNotSupportedError(operation));

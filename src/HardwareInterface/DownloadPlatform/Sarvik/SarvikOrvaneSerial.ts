@@ -1,0 +1,117 @@
+import { BrainChannel } from '@pelmora/ble-device-manager';
+import { USB_PRODUCT } from '@pelmora/device-link';
+import { getLogger } from '../../../logger';
+import { UpdateNeededOptions } from '../../types/HWEnums';
+import { NoBrainConnectedError } from '../../types/HWErrors';
+import type { RobotInfo } from '../../types/RobotInfo';
+import type { OrvaneSerialDeviceConnectionStates as PortState } from '../../types/SerialDeviceEnums';
+import { OrvaneSerialDeviceSarvik } from '../OrvaneSerialDevices/OrvaneSerialDeviceSarvik';
+import { overSerial } from '../overSerial';
+import { overWebBluetooth } from '../overWebBluetooth';
+import { LiveChannel } from './LiveChannel';
+import { SarvikInterface, unsupported } from './SarvikInterface';
+import { CAPTURE_SIZE, type FileKind, type RobotFile, volumes } from './sarvikFiles';
+
+const log = getLogger('SarvikOrvaneSerial');
+log.setHistoryLogger('Hardware');
+
+const SarvikOnCable = overSerial(SarvikInterface, () => new OrvaneSerialDeviceSarvik());
+
+/** The camera robot on a cable or over the browser's Bluetooth. Only Bluetooth carries live commands. */
+export class SarvikOrvaneSerial extends overWebBluetooth(SarvikOnCable, {
+  usbProductId: USB_PRODUCT.Sarvik,
+  createDevice: (createPort) => new OrvaneSerialDeviceSarvik(createPort),
+}) {
+  readonly live: LiveChannel = new LiveChannel({
+    isConnected: () => this.isBLEConnected,
+    write: (bytes) => this.deviceManager.write(BrainChannel.live, bytes),
+  });
+
+  protected override onBluetoothData(channel: BrainChannel, bytes: Uint8Array): void {
+    if (channel === BrainChannel.live) this.live.receive(bytes);
+    else super.onBluetoothData(channel, bytes);
+  }
+  protected override onBLEDeviceDisconnected(): void {
+    super.onBLEDeviceDisconnected();
+    this.live.endWaits();
+  }
+
+  protected override onSerialStateChange(state: PortState): void {
+    // This robot's camera always looks for objects. It learns so with the next switch that is sent.
+    if (this.isUSBConnected) this._serial._FlagObjectDetectionEnabled = true;
+    super.onSerialStateChange(state);
+  }
+  protected override onBLEDeviceConnected(brain: RobotInfo): void {
+    this._radio._FlagObjectDetectionEnabled = true;
+    super.onBLEDeviceConnected(brain);
+  }
+
+  override getRobotInfoUSB(): RobotInfo {
+    const info = super.getRobotInfoUSB();
+    const isHalfUpdated = this._serial.checkCPUVersionMismatch();
+    return isHalfUpdated ? { ...info, robotNeedsFirmwareUpdate: UpdateNeededOptions.NeedsUpdate } : info;
+  }
+
+  /** One at a time, over whichever link is up when its turn has come. */
+  private command<Result>(work: (robot: OrvaneSerialDeviceSarvik) => Promise<Result>): Promise<Result> {
+    return this.adminSemaphore.runExclusive(() => {
+      if (!this.isBrainConnected()) throw new NoBrainConnectedError();
+      return work(this.isUSBConnected ? this._serial : this._radio);
+    });
+  }
+
+  override async setBrainName(name: string): Promise<void> {
+    const kept = await this.command((robot) => robot.setBrainName(name));
+    if (kept && this.BLETargetDevice) this.BLETargetDevice.name = kept;
+    this.triggerRobotInfoUpdate();
+  }
+
+  /** A program may have switched the tags off. */
+  override async stop(): Promise<boolean> {
+    try {
+      return await super.stop();
+    } finally {
+      this._serial.flagsSentSinceConnection = this._radio.flagsSentSinceConnection = false;
+      this.setTagDetection(true).catch((error: unknown) => log.info('tags stay as they are:', error));
+    }
+  }
+
+  async setTagDetection(enabled: boolean): Promise<void> {
+    if (this.isBrainConnected()) await this.command((robot) => robot.AISetTagDetection(enabled));
+  }
+
+  listFiles(kind: FileKind): Promise<RobotFile[]> {
+    return this.command((robot) => robot.getDirectory(volumes[kind]));
+  }
+  writeFile(kind: FileKind, name: string, data: Uint8Array, progress?: (fraction: number) => void) {
+    return this.command((robot) =>
+      robot[kind === 'image' ? 'downloadImageFile' : 'downloadSoundFile'](name, data, progress),
+    );
+  }
+  deleteFile(kind: FileKind, name: string): Promise<boolean> {
+    return this.command((robot) => robot.deleteFile(name, volumes[kind]));
+  }
+  override readFile(kind: FileKind, name: string, progress?: (fraction: number) => void) {
+    return this.command((robot) => robot.readFileFromRobot(name, progress, volumes[kind]));
+  }
+  override playSoundFile(name: string): Promise<boolean> {
+    return this.command((robot) => robot.playSound(name));
+  }
+  override sendRemoteTouch(x: number, y: number): Promise<void> {
+    return this.command((robot) => robot.sendRemoteTouch(x, y));
+  }
+
+  /** Only the cable is fast enough. Touches get in between its chunks. */
+  override async captureScreen(): Promise<Uint8Array> {
+    this.isScreenCaptureInProgress = true;
+    try {
+      return await this._serial.captureScreenData(CAPTURE_SIZE);
+    } finally {
+      this.isScreenCaptureInProgress = false;
+    }
+  }
+
+  override forcePythonVMDownload(): Promise<boolean> {
+    return unsupported('forcePythonVMDownload');
+  }
+}

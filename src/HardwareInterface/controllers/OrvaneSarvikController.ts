@@ -1,0 +1,144 @@
+import { GlobalEventSystem } from '../../GlobalEventSystem';
+import { getLogger } from '../../logger';
+import type { CommandReport, LiveChannel } from '../DownloadPlatform/Sarvik/LiveChannel';
+import { getInterface } from '../HWInterface';
+import { CommandRefusedError, NoBrainConnectedError } from '../types/HWErrors';
+import { CommandQueue, type Completion } from './CommandQueue';
+
+const log = getLogger('OrvaneSarvikController');
+
+export enum SarvikCommands {
+  programStart = 'CMD_BLE_PROG_START',
+  programStop = 'CMD_BLE_PROG_STOP',
+  drive = 'CMD_DRIVE',
+  driveFor = 'CMD_DRIVE_FOR',
+  turn = 'CMD_TURN',
+  turnTo = 'CMD_TURN_TO',
+  turnFor = 'CMD_TURN_FOR',
+  driveStop = 'CMD_MOTOR_STOP_ALL',
+}
+
+/** Ids run from 1 up to this. */
+const LAST_ID = 0xffff;
+
+/**
+ * Drives the camera robot one command line at a time. Each line carries an id, made from the id of its block. A call that
+ * waits ends when the robot reports that id finished, when the queue is cleared, and when the robot is lost.
+ */
+export class OrvaneSarvikController extends CommandQueue {
+  /** The calls that wait for the robot, by command id. */
+  private readonly commandResolvers = new Map<number, Completion>();
+  /** The ids of the calls that are not over yet, queued or sent. */
+  private readonly idsInUse = new Set<number>();
+  private link?: LiveChannel;
+
+  constructor(linkFound: Promise<LiveChannel | undefined>) {
+    super();
+    void linkFound.then((link) => {
+      this.link = link;
+      link?.commandFinished.registerCallback(this.onCommandFinished);
+      link?.linkLost.registerCallback(() => this.clearMessageQueue());
+    });
+  }
+
+  programStart = (uuid: string) => this.call(uuid, SarvikCommands.programStart);
+  programStop = (uuid: string) => this.call(uuid, SarvikCommands.programStop);
+  driveStop = (uuid: string) => this.call(uuid, SarvikCommands.driveStop);
+
+  /** Angles are degrees, clockwise from the front; velocities are percent. */
+  drive = (uuid: string, driveAngle: number, driveVelocity: number) =>
+    this.call(uuid, SarvikCommands.drive, [driveAngle, driveVelocity]);
+  /** A positive velocity turns right. */
+  turn = (uuid: string, turnVelocity: number) => this.call(uuid, SarvikCommands.turn, [turnVelocity]);
+
+  /** So many millimetres; on the way the robot turns by `turnAngle`. */
+  driveFor = (
+    uuid: string,
+    distance: number,
+    driveAngle: number,
+    turnAngle: number,
+    driveVelocity: number,
+    turnVelocity: number,
+    wait: boolean,
+  ) =>
+    this.call(
+      uuid,
+      SarvikCommands.driveFor,
+      [distance, driveAngle, turnAngle, driveVelocity, turnVelocity],
+      wait,
+    );
+  turnTo = (uuid: string, heading: number, turnVelocity: number, wait: boolean) =>
+    this.call(uuid, SarvikCommands.turnTo, [heading, turnVelocity], wait);
+  turnFor = (uuid: string, angle: number, turnVelocity: number, wait: boolean) =>
+    this.call(uuid, SarvikCommands.turnFor, [angle, turnVelocity], wait);
+
+  /** A free id; the same text gives the same id while that is free. */
+  generateUniqueHash(text: string): number {
+    if (this.idsInUse.size >= LAST_ID) throw new CommandRefusedError('every command id is in use');
+    let hash = 0;
+    for (let at = 0; at < text.length; at++) hash = (Math.imul(hash, 31) + text.charCodeAt(at)) | 0;
+    let id = Math.abs(hash) % (LAST_ID + 1) || 1;
+    while (this.idsInUse.has(id)) id = (id % LAST_ID) + 1;
+    return id;
+  }
+
+  private async call(
+    uuid: string,
+    command: SarvikCommands,
+    args: number[] = [],
+    wait = false,
+  ): Promise<void> {
+    const line = [command, ...args].join(' ');
+    const id = this.generateUniqueHash(uuid);
+    const sendObj = this.makeSender((postSend) => this.send(line, wait, id, postSend));
+    this.idsInUse.add(id);
+    void this.addCommandToQueue({ id: line, command, sendObj });
+    await sendObj.promise.finally(() => this.idsInUse.delete(id));
+  }
+
+  private async send(line: string, wait: boolean, id: number, postSend: () => void): Promise<void> {
+    const { link, generation } = this;
+    if (!link) throw new NoBrainConnectedError();
+    // A short move may be reported finished in the same breath as its acknowledgement.
+    const finished = wait
+      ? new Promise<void>((resolve, reject) => this.commandResolvers.set(id, { resolve, reject }))
+      : undefined;
+    const accepted = link.executeScriptCommand(line, id).then((isAccepted) => {
+      postSend();
+      if (isAccepted) return;
+      if (generation === this.generation) GlobalEventSystem.fireEvent('HWInterface.CommandRefused');
+      throw new CommandRefusedError(line);
+    });
+    await Promise.all([accepted, finished]).finally(() => this.commandResolvers.delete(id));
+  }
+
+  private readonly onCommandFinished = ({ id, isSuccess }: CommandReport) => {
+    const completion = this.commandResolvers.get(id);
+    if (!completion) log.debug('nobody waits for command', id.toString(16));
+    else if (isSuccess) completion.resolve();
+    else completion.reject();
+  };
+
+  /** Calls that are still queued end without their lines being written; calls that wait for the robot fail. */
+  clearMessageQueue(): void {
+    this.dropQueued();
+    for (const completion of this.commandResolvers.values()) completion.reject();
+  }
+
+  /** Stops the robot at once: neither request waits for an answer to anything before it. */
+  async stopScriptEngine(): Promise<void> {
+    this.clearMessageQueue();
+    if (!this.link?.isConnected) return;
+    this.programStop('stop').catch((error: unknown) => log.info('the stop was not acknowledged', error));
+    await this.link
+      .stopScriptEngine()
+      .catch((error: unknown) => log.warn('the robot was not stopped', error));
+  }
+}
+
+async function findChannel(): Promise<LiveChannel | undefined> {
+  const platform = await getInterface();
+  return platform && 'live' in platform ? (platform.live as LiveChannel) : undefined;
+}
+
+export const sarvikController = new OrvaneSarvikController(findChannel());

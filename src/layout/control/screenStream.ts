@@ -1,0 +1,65 @@
+/** Reads the camera robot's screen again and again, while somebody looks and the robot has nothing else to do. */
+import { robotToolbarStore } from '../../controls/toolbar';
+import { GlobalEventSystem } from '../../GlobalEventSystem';
+import { getLogger } from '../../logger';
+import { createStore } from '../../store';
+
+const log = getLogger('screenStream');
+
+const TICK_MS = 400;
+
+export interface StreamState {
+  /** The latest picture. */
+  capture?: Uint8Array;
+  /** The latest try has failed, as every one does that takes too long. */
+  hasFailed: boolean;
+}
+
+export function createScreenStream(captureScreen: () => Promise<Uint8Array>) {
+  const store = createStore<StreamState>({ hasFailed: false });
+  /** Each holder ends only its own pause. */
+  const pauses = { commands: 0, download: false, camera: false };
+  let isWatched = false;
+  let activeScreenCapture = false;
+
+  async function onStreamInterval(): Promise<void> {
+    const isPaused = Object.values(pauses).some(Boolean);
+    if (!isWatched || isPaused || activeScreenCapture || robotToolbarStore.get().isPlaying) return;
+    activeScreenCapture = true;
+    try {
+      store.set({ capture: await captureScreen(), hasFailed: false });
+    } catch (error) {
+      log.info('the screen was not read:', error);
+      store.set({ hasFailed: true });
+    } finally {
+      activeScreenCapture = false;
+    }
+  }
+
+  /** Answers the end. */
+  function start(): () => void {
+    const hold = (reason: 'download' | 'camera', isHeld: boolean) => () => {
+      pauses[reason] = isHeld;
+    };
+    const ends = [
+      GlobalEventSystem.subscribe('RightPanel.PauseSarvikScreenStream', (isPaused) => {
+        pauses.commands = Math.max(0, pauses.commands + (isPaused ? 1 : -1));
+      }),
+      GlobalEventSystem.subscribe('HWInterface.StartDownload', hold('download', true)),
+      GlobalEventSystem.subscribe('HWInterface.FinishDownload', hold('download', false)),
+      GlobalEventSystem.subscribe('RightPanel.OpenAIVisionConfig', hold('camera', true)),
+      GlobalEventSystem.subscribe('RightPanel.CloseAIVisionConfig', hold('camera', false)),
+    ];
+    const timer = setInterval(() => void onStreamInterval(), TICK_MS);
+    return () => {
+      clearInterval(timer);
+      for (const end of ends) end();
+    };
+  }
+
+  function setWatched(isLookedAt: boolean): void {
+    isWatched = isLookedAt;
+  }
+
+  return { store, start, setWatched };
+}

@@ -1,0 +1,72 @@
+/**
+ * Run and Stop on the camera robot. Over Bluetooth, blocks that only move the robot run live, lit one by one and without
+ * a download; everything else runs from its slot.
+ */
+import { appState } from '../../AppInfo';
+import { programBlocks } from '../../BlockEditor/Core/registry';
+import { liveOpcodes, SarvikBlocks } from '../../BlockEditor/Extensions/SarvikBlocks';
+import { createBlockRunner } from '../../BlockVM/blockRunner';
+import type { LiveLine } from '../../BlockVM/liveLine';
+import { blockToOpcode } from '../../BlockVM/opcodes';
+import { blockEditorPort } from '../../controls/blockEditor';
+import { sarvikController } from '../../HardwareInterface/controllers/OrvaneSarvikController';
+import type { Runner } from '../../lines/types';
+import { controllerStore } from './controllerLink';
+import { createControllerRunner } from './controllerRunner';
+
+const extensionId = 'sarvikBlocks';
+
+const sarvikLive: LiveLine = {
+  extensionId,
+  timerHat: `${extensionId}_sarvik_logic_when_timer`,
+  buttonHat: '',
+  load: async () => ({ Extension: SarvikBlocks, stop: () => sarvikController.stopScriptEngine() }),
+};
+
+function runsLive(type: string): boolean {
+  const [, own] = blockToOpcode(type, extensionId).split(`${extensionId}_`);
+  return own === undefined || liveOpcodes.includes(own);
+}
+
+function hasLiveLink(): boolean {
+  const { platform } = controllerStore.get();
+  return platform !== undefined && 'live' in platform && platform.isBLEConnected;
+}
+
+const canRunLive = (): boolean =>
+  hasLiveLink() &&
+  appState.getAppState().mode === 'Blocks' &&
+  blockEditorPort.current?.hasAttachedBlocks() === true &&
+  programBlocks().every(
+    (block) => block.isShadow() || !block.getRootBlock().isHatBlock() || runsLive(block.type),
+  );
+
+export async function createSarvikRunner(): Promise<Runner> {
+  const slots = await createControllerRunner();
+  const live = createBlockRunner(sarvikLive, { ...slots, subscribe: () => () => {} });
+  let used = slots;
+  return {
+    ...slots,
+    prepare(signal) {
+      used = canRunLive() ? live : slots;
+      return used.prepare(signal);
+    },
+    start: () => used.start(),
+    stop() {
+      if (used === live) live.stop();
+      used = slots;
+      slots.stop();
+    },
+    onReport(hear) {
+      const ends = [
+        slots.onReport(hear),
+        live.onReport((...report) => used === live && hear(...report)),
+        // A cable that is plugged in takes over from Bluetooth.
+        controllerStore.subscribe(() => used === live && !hasLiveLink() && live.stop()),
+      ];
+      return () => {
+        for (const end of ends) end();
+      };
+    },
+  };
+}

@@ -1,0 +1,3 @@
+import { startControllerDemo } from './controllerDemo';
+
+startControllerDemo({ type: 'Sarvik', name: 'Sunny' });

@@ -1,0 +1,336 @@
+/** The example projects of the camera robot and the drone. Some come as Python too. */
+import { anyValue, block, number, only, program } from './blocks.mjs';
+
+/** The blocks that both lines have. `of` makes any block of the line from its fields and its numbers. */
+function blocksOf(line) {
+  const any = (type, parts) => block(`${line}_${type}`, parts);
+  const of = (type, fields = {}, numbers = {}) =>
+    any(type, {
+      fields,
+      values: Object.fromEntries(Object.entries(numbers).map(([name, value]) => [name, number(value)])),
+    });
+  return {
+    of,
+    started: of('logic_when_started'),
+    wait: (DURATION) => of('control_wait', {}, { DURATION }),
+    repeat: (times, ...SUBSTACK) =>
+      any('control_repeat', { values: { TIMES: number(times) }, slots: { SUBSTACK } }),
+    forever: (...SUBSTACK) => any('control_forever', { slots: { SUBSTACK } }),
+    when: (test, ...SUBSTACK) =>
+      any('control_if', { values: { CONDITION: only(test) }, slots: { SUBSTACK } }),
+    until: (test, ...SUBSTACK) =>
+      any('control_repeat_until', { values: { CONDITION: only(test) }, slots: { SUBSTACK } }),
+    less: (a, b) =>
+      any('operator_comparison', {
+        fields: { COMPARISON: '<' },
+        values: { NUM1: anyValue(a), NUM2: anyValue(b) },
+      }),
+    print: (value) =>
+      any('screen_print', {
+        fields: { andsetcursortonextrow_mutator: 'true' },
+        values: { DATA: anyValue(value) },
+      }),
+  };
+}
+
+const example = (picture, name, description, categories, scripts, python) => ({
+  picture,
+  name,
+  description,
+  categories,
+  workspace: program([], ...scripts),
+  python,
+});
+
+const sides = ['right', 'left'];
+
+function sarvikExamples() {
+  const { of, started, wait, repeat, forever, until, print } = blocksOf('sarvik');
+  const move = (DIRECTION, DISTANCE) =>
+    of('motion_move_direction_for', { DIRECTION, UNITS: 'mm' }, { DISTANCE });
+  const show = (EMOJI, DIRECTION = 'forward') => of('emoji_show', { EMOJI, DIRECTION });
+  const light = (LED, COLORS) => of('led_set_led_color', { LED, COLORS });
+  const note = (NOTE, DURATION = 'quarter') => of('sounds_play_note', { OCTAVE: '5', NOTE, DURATION });
+  const sound = (SOUND) => of('sounds_play_sound', { SOUND });
+  return [
+    example(
+      'square',
+      'Sideways Square',
+      'Sarvik slides around a square without ever turning.',
+      ['motion'],
+      [[started, ...['fwd', 'right', 'rev', 'left'].map((way) => move(way, 200))]],
+      `for angle in (0, 90, 180, 270):
+        robot.move_for(200, angle)`,
+    ),
+    example(
+      'moods',
+      'Changing Moods',
+      'A sad robot looks around, and then cheers up.',
+      ['emoji'],
+      [
+        [
+          started,
+          ...sides.flatMap((side) => [show('sad', side), wait(1)]),
+          of('emoji_act', { ACT: 'excited' }),
+          show('happy'),
+        ],
+      ],
+    ),
+    example(
+      'lights',
+      'Ring of Lights',
+      'The six lights come on one after the other, each in its own colour.',
+      ['led', 'logic'],
+      [
+        [
+          started,
+          repeat(
+            3,
+            light('6', 'off'),
+            ...['red', 'orange', 'yellow', 'green', 'blue', 'purple'].flatMap((color, led) => [
+              light(`${led}`, color),
+              wait(0.2),
+            ]),
+          ),
+        ],
+      ],
+      `leds = (LED1, LED2, LED3, LED4, LED5, LED6)
+    colors = (RED, ORANGE, YELLOW, GREEN, BLUE, PURPLE)
+    for lap in range(3):
+        robot.led.off(ALL_LEDS)
+        for led, color in zip(leds, colors):
+            robot.led.on(led, color)
+            wait(200, MSEC)`,
+    ),
+    example(
+      'tune',
+      'Touch for a Tune',
+      'Touch the screen, and Sarvik plays a little tune.',
+      ['sound', 'screen'],
+      [
+        [started, print('Touch me')],
+        [
+          of('screen_when_pressed', { EVENTTYPE: 'pressed' }),
+          show('loving'),
+          note('C'),
+          note('E'),
+          note('G'),
+          note('E'),
+          note('C', 'half'),
+        ],
+      ],
+    ),
+    example(
+      'kick',
+      'Find the Ball and Kick',
+      'Sarvik turns until it sees the ball, fetches it and kicks.',
+      ['kicker', 'macro', 'ai_vision'],
+      [
+        [
+          started,
+          of('macro_turn_until', { DIRECTION: 'right', OBJECTNAME: 'SPORTS_BALL' }),
+          until(
+            of('aivision_robot_has_object', { OBJECTNAME: 'ball' }),
+            of('motion_move_direction', { DIRECTION: 'fwd' }),
+          ),
+          of('motion_stop_all_movement'),
+          of('kicker_action', { ACTION: 'HARD' }),
+          sound('SUCCESS'),
+        ],
+      ],
+      `robot.turn(RIGHT)
+    while not robot.vision.get_data(SPORTS_BALL)[0].exists:
+        wait(20, MSEC)
+    robot.move_at(0)
+    while not robot.has_ball():
+        wait(20, MSEC)
+    robot.stop_all_movement()
+    robot.kicker.kick(HARD)`,
+    ),
+    example(
+      'count',
+      'Count the Barrels',
+      'The camera counts orange barrels and shows the number.',
+      ['ai_vision', 'screen'],
+      [
+        [
+          started,
+          forever(
+            of('aivision_get_data', { SIGNATURE: 'ORANGE_BARREL' }),
+            of('screen_clear_all_rows'),
+            print(of('aivision_object_count')),
+            wait(0.5),
+          ),
+        ],
+      ],
+    ),
+    example(
+      'drive',
+      'Drive with the Controller',
+      'Steer with the stick, and kick with a button.',
+      ['controller', 'kicker'],
+      [
+        [started, forever(of('motion_move_with_controller'))],
+        [
+          of('controller_when_button', { BUTTON: 'Up', EVENTTYPE: 'pressed' }),
+          of('kicker_action', { ACTION: 'MEDIUM' }),
+        ],
+      ],
+    ),
+    example(
+      'crash',
+      'Ouch!',
+      'Sarvik drives until it bumps into something, and backs away.',
+      ['inertial', 'emoji'],
+      [
+        [started, show('happy'), of('motion_move_direction', { DIRECTION: 'fwd' })],
+        [
+          of('inertial_when_crashed'),
+          of('motion_stop_all_movement'),
+          show('surprised'),
+          sound('CRASH'),
+          move('rev', 100),
+        ],
+      ],
+    ),
+  ];
+}
+
+function flennExamples() {
+  const { of, started, wait, repeat, when, until, less, print } = blocksOf('flenn');
+  const mm = { UNITS: 'mm' };
+  /** Every flight ends on the ground. */
+  const flight = (...blocks) => [
+    [started, of('motion_takeoff', mm, { HEIGHT: 600 }), ...blocks, of('motion_land')],
+  ];
+  const inAir = (lines) => `drone.take_off(600, MM)\n    ${lines}\n    drone.land()`;
+  const move = (DIRECTION, DISTANCE) => of('motion_move_for', { DIRECTION, ...mm }, { DISTANCE });
+  const climb = (DIRECTION, DISTANCE) => of('motion_climb_for', { DIRECTION, ...mm }, { DISTANCE });
+  const turn = (DEGREES) => of('motion_turn_for', { DIRECTION: 'right' }, { DEGREES });
+  const payload = (ACTION) => of('module_module_object', { ACTION });
+  const sound = (SOUND) => of('sounds_play', { SOUND });
+  const CAMERA = 'FORWARD_CAMERA';
+  return [
+    example(
+      'hop',
+      'First Flight',
+      'Take off, hover for three seconds and land.',
+      ['motion'],
+      flight(wait(3)),
+      inAir('wait(3, SECONDS)'),
+    ),
+    example(
+      'square',
+      'Square in the Air',
+      'Fly ahead and turn, four times.',
+      ['motion'],
+      flight(repeat(4, move('forward', 500), turn(90))),
+      inAir(`for side in range(4):
+        drone.move_for(0, 500, MM)
+        drone.turn_for(RIGHT, 90)`),
+    ),
+    example(
+      'stairs',
+      'Flying Up the Stairs',
+      'Climb three steps that are not there.',
+      ['motion'],
+      flight(repeat(3, move('forward', 300), climb('up', 200))),
+    ),
+    example(
+      'photo',
+      'Pictures All Around',
+      'Take a picture in each of the four directions.',
+      ['camera'],
+      flight(repeat(4, of('camera_take_picture', { CAMERA }), sound('DETECTED'), turn(90))),
+    ),
+    example(
+      'wall',
+      'Stop Before the Wall',
+      'Fly slowly until the distance sensor finds something ahead.',
+      ['sensing', 'motion'],
+      flight(
+        of('motion_set_move_velocity', {}, { PERCENT: 20 }),
+        until(
+          less(of('range_distance', { DIRECTION: 'FORWARD_RANGE', ...mm }), 800),
+          of('motion_move', { DIRECTION: 'forward' }),
+        ),
+        of('motion_hover'),
+        sound('OBSTACLE'),
+      ),
+      inAir(`drone.set_move_velocity(20)
+    drone.move_at(0)
+    while drone.range.get_distance(FORWARD_RANGE, MM) > 800:
+        wait(20, MSEC)
+    drone.hover()
+    controller.sound.play(OBSTACLE)`),
+    ),
+    example(
+      'tag',
+      'Look for a Tag',
+      'Turn once around, and tell whenever an AprilTag is seen.',
+      ['vision'],
+      flight(
+        repeat(
+          8,
+          of('vision_get_data', { SIGNATURE: 'ALL_TAGS', CAMERA }),
+          when(of('vision_object_exists'), print('Found a tag'), sound('DETECTED')),
+          turn(45),
+        ),
+      ),
+    ),
+    example(
+      'payload',
+      'Air Mail',
+      'Carry a payload one metre, drop it and fly home.',
+      ['motion'],
+      [
+        [
+          started,
+          payload('grab'),
+          ...flight(
+            move('forward', 1000),
+            climb('down', 300),
+            payload('release'),
+            move('reverse', 1000),
+          )[0].slice(1),
+        ],
+      ],
+    ),
+    example(
+      'pilot',
+      'You Are the Pilot',
+      'Fly with the sticks. Button A lands.',
+      ['motion', 'sensing'],
+      flight(
+        print('A lands'),
+        until(of('controller_pressing', { BUTTON: 'A' }), of('motion_move_with_controller')),
+      ),
+    ),
+  ];
+}
+
+/** `emptyPython` is the text of a new Python project of the line: each Python example is its function `main`. */
+export function cameraRobotExamples(line, emptyPython) {
+  const all = (line === 'sarvik' ? sarvikExamples() : flennExamples()).map((each) => ({
+    ...each,
+    picture: `${line}-${each.picture}`,
+    categories: each.categories.map((name) => `${line}_${name}`),
+  }));
+  return {
+    blocks: all.map((each) => ({
+      ...each,
+      file: { mode: 'Blocks', rerozIonfig: [], workspace: each.workspace },
+    })),
+    python: all
+      .filter(({ python }) => python)
+      .map((each) => ({
+        ...each,
+        file: {
+          mode: 'Text',
+          rerozIonfig: [],
+          textLanguage: 'python',
+          textContent: emptyPython.replace('pass', each.python),
+        },
+      })),
+  };
+}
