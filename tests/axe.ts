@@ -1,8 +1,8 @@
 import AxeBuilder from '@axe-core/playwright';
 import { expect, type Page } from '@playwright/test';
 
-/** The page as it stands has nothing that axe calls serious or critical. */
-export async function expectAccessible(page: Page): Promise<void> {
+/** The page as it stands, or a part of it, has nothing that axe calls serious or critical. */
+export async function expectAccessible(page: Page, within = 'html'): Promise<void> {
   // Colours are judged once nothing fades any more.
   await page.evaluate(() =>
     Promise.allSettled(
@@ -12,7 +12,7 @@ export async function expectAccessible(page: Page): Promise<void> {
         .map((each) => each.finished),
     ),
   );
-  const { violations } = await new AxeBuilder({ page }).analyze();
+  const { violations } = await new AxeBuilder({ page }).include(within).analyze();
   const found = violations
     .filter(({ impact }) => impact === 'serious' || impact === 'critical')
     .flatMap(({ id, nodes }) =>

@@ -110,8 +110,6 @@ export class ProjectSlotSystem {
   triggerUpdateUI(): void {
     GlobalEventSystem.fireEvent('ProjectImageAndSounds.Update');
     setTimeout(updateBlockEditorComponents, BLOCK_REFRESH_MS);
-    const project = projectManager.currentProject;
-    if (project?.mode === 'Text') project.updateGeneratedCode();
   }
 }
 

@@ -90,7 +90,7 @@ export class SarvikBrain extends Brain {
 
   /** A packet of its Bluetooth channel for live commands. */
   hearLive([type, low = 0, high = 0, ...text]: number[], report: (bytes: number[]) => void): void {
-    if (type === stopEngine) return this.halt();
+    if (type === stopEngine) this.halt();
     if (type !== script || this.lostCommands-- > 0) return;
     const line = String.fromCharCode(...text);
     const [word = ''] = line.split(' ');

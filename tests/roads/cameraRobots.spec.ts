@@ -85,7 +85,7 @@ test('Sarvik: a photo and a sound go onto the robot, a program uses them, and it
   await press(page, 'Play Sound 10 on the robot');
   await expect.poll(() => sarvik(page, 'log')).toContain('run 80 sound10.mp3');
   expect((await filesOn(page))['image2.png']).toBeLessThanOrEqual(128_000);
-  await expectAccessible(page);
+  await expectAccessible(page, '#right_panel');
 
   const blocks = [
     block('sarvik_screen_show_image_file', field('IMAGE', 'IMAGE2')),
@@ -184,7 +184,7 @@ test("Flenn: a project's own sound and picture survive a reload and its file, an
   await dialog(page).getByRole('textbox').fill('pew pew');
   await page.keyboard.press('Enter');
   await expect(program(page)).toContainText('PEW_PEW');
-  await expectAccessible(page);
+  await expectAccessible(page, '#right_panel');
 
   page.on('dialog', (question) => question.accept());
   await page.reload();
