@@ -35,6 +35,8 @@ export const BlockEditor = {
   warningIcon: Blockly.icons.IconType.WARNING,
   /** The workspace that has the focus, or had it last; undefined before the first one. */
   getMainWorkspace: () => Blockly.common.getMainWorkspace() as Blockly.WorkspaceSvg | undefined,
+  focus: (block: Blockly.BlockSvg) => Blockly.getFocusManager().focusNode(block),
+  makeField: (descriptor: { type: string }) => Blockly.fieldRegistry.fromJson(descriptor) as Blockly.Field,
   hideChaff: () => Blockly.hideChaff(),
   Events,
   CPP,

@@ -48,7 +48,8 @@ export type BlockArgument =
       useCustomEditor?: boolean;
       useMonospaceFont?: boolean;
     }
-  | { type: 'field_input'; name: string; text?: string; maxLength?: number; spellcheck?: boolean }
+  | { type: 'field_input'; name: string; text?: string; spellcheck?: boolean }
+  | { type: 'field_codeline'; name: string; text?: string; maxLength?: number; spellcheck?: boolean }
   | { type: 'field_number'; name: string; value?: number; min?: number; max?: number; precision?: number }
   | { type: 'field_label'; name?: string; text: string }
   | { type: 'field_label_serializable'; name: string; text: string };

@@ -11,7 +11,7 @@ export type {
   ValueCheck,
 } from './descriptor';
 export type { Mutator } from './extensions';
-export { type CodeFieldEditor, setCodeFieldEditor } from './fields/multilineField';
+export { type CodeFieldEditor, setCodeFieldColours, setCodeFieldEditor } from './fields/multilineField';
 export {
   type BlockToCode,
   type DeveloperVariable,

@@ -1,13 +1,19 @@
 /** Connects the code editor to projects, blocks and help. It is small: the editor itself is loaded when it is first needed. */
+import { setCodeFieldColours, setCodeFieldEditor } from '@pelmora/blockeditor-component';
 import { RerozIonfigManager } from '@pelmora/robot-config';
+import { addConversionEntries } from '../BlockEditor/Core/mixedModeMenu';
 import { helpIndexPort } from '../controls/help';
 import { textEditorPort } from '../controls/textEditor';
 import { projectManager } from '../FileSys/ProjectManager';
 import { GlobalEventSystem } from '../GlobalEventSystem';
+import { getHighlighter, highlightCode, isHighlighterLoaded } from '../HighlighterInterface';
+import { getLogger } from '../logger';
 import { helpIndex } from './components/help/helpIndex';
 import type { File } from './models/File';
 import { updateProblems } from './problems';
 import { currentHeader, currentText, headerChanges } from './robotText';
+
+const log = getLogger('texteditor');
 
 /** The file that holds the text of the last text project. */
 let file: File | undefined;
@@ -15,6 +21,13 @@ let file: File | undefined;
 function updateRegion(): void {
   const project = projectManager.currentProject;
   if (project?.mode === 'Text') project.updateGeneratedCode();
+}
+
+/** The code in blocks has no colours until the highlighter is there. */
+function colourCode(code: string, redraw: () => void) {
+  if (!isHighlighterLoaded())
+    getHighlighter().then(redraw, (error: unknown) => log.warn('code stays without colours:', error));
+  return highlightCode(code, 'python').map(({ text, kind }) => ({ text, className: kind && `code_${kind}` }));
 }
 
 export function joinTextEditor(): void {
@@ -30,6 +43,9 @@ export function joinTextEditor(): void {
     replace: (source) => file?.setDataDirtyWithUndo(source),
     getGeneratedCode: (language) => currentText() && currentHeader(language),
   });
+  addConversionEntries();
+  setCodeFieldEditor(async (field) => (await import('./blockEditorTextEditor')).editBlockText(field));
+  setCodeFieldColours(colourCode);
   helpIndexPort.connect(helpIndex);
   RerozIonfigManager.addDeviceChangeListener((_devices, makeDirty) => makeDirty && updateRegion());
   for (const change of headerChanges) GlobalEventSystem.on(change, updateRegion);

@@ -3,7 +3,7 @@ import { readFile } from 'node:fs/promises';
 import type { Page } from '@playwright/test';
 import { expectAccessible } from '../axe';
 import { expect, test } from '../visit';
-import { boxOf, button, choose, dialog, press } from './people';
+import { boxOf, button, choose, dialog, openFile, press, program } from './people';
 
 const code = (page: Page) => page.locator('.view-lines');
 const codeLine = (page: Page, text: string) => page.locator('.view-line', { hasText: text });
@@ -126,4 +126,43 @@ test('undo makes a new project clean again, the tab key can leave, and blocks st
   await press(page, 'Help');
   await page.getByRole('region', { name: 'Blocks workspace.' }).getByText('when started').click();
   await expect(page.getByRole('region', { name: 'Help' })).not.toContainText('Show me round');
+});
+
+test('the code viewer follows the blocks; a block turns into Python, and then the whole project', async ({ page, visit }) => {
+  await visit({ line: 'kelda' });
+  const wait = '<block type="kelda_control_wait"><value name="DURATION"><shadow type="math_number"><field name="NUM">7</field></shadow></value></block>';
+  const decision = `<block type="kelda_control_if_else"><statement name="SUBSTACK">${wait}</statement></block>`;
+  const workspace = `<xml><block type="kelda_events_when_started" x="30" y="90"><next>${decision}</next></block></xml>`;
+  await openFile(page, 'Wait.keldablocks', JSON.stringify({ ...(await saved(page)), workspace }));
+  const words = (text: string) => program(page).getByText(text).first();
+  await expect(words('seconds')).toBeVisible();
+  await press(page, 'Code');
+  await expect(code(page)).toContainText('wait(7, SECONDS)');
+  await press(page, 'C++');
+  await expect(code(page)).toContainText('wait(7');
+  await expect(code(page)).toContainText('int main()');
+
+  await words('seconds').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Turn this block into Python' }).click();
+  await expect(button(page, 'C++')).toBeDisabled();
+  await words('then').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Turn this frame into Python' }).click();
+  await words('SECONDS').click();
+  await expect(page.locator('.block_code_editor')).toContainText('wait(7');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('brain.screen.nex');
+  await expect(offer(page, /next_row/)).toBeVisible();
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Escape');
+  await expect(page.locator('.block_code_editor')).toHaveCount(0);
+  await expect(code(page)).toContainText('brain.screen.next_row()');
+  await expectAccessible(page);
+
+  await press(page, 'Convert to text project');
+  await press(page, 'Convert');
+  await press(page, "Don't save");
+  await expect(page.locator('.text_editor')).toContainText('next_row');
+  const project = await saved(page);
+  expect(project).toMatchObject({ mode: 'Text', textLanguage: 'python' });
+  expect(project.textContent).toContain('    if False:\n        wait(7, SECONDS)\n        brain.screen.next_row()\n    else:');
 });

@@ -1,5 +1,6 @@
 /** The field kinds that descriptors may name besides the library's plain ones. */
 import { Blockly } from '../library';
+import { CodeLineField } from './codeLineField';
 import { MultilineField } from './multilineField';
 import { NumberField } from './numberField';
 import { OptionField } from './optionField';
@@ -30,6 +31,7 @@ const kinds = {
   field_variable: VariableField,
   field_variable_getter: VariableGetterField,
   field_mutatortoggle: ToggleField,
+  field_codeline: CodeLineField,
   field_multilinetext: MultilineField,
 };
 

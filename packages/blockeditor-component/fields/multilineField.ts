@@ -7,14 +7,29 @@ interface MultilineConfig extends Blockly.FieldTextInputFromJsonConfig {
   useMonospaceFont?: boolean;
 }
 
-/** A program's own editor for code inside a block. It calls `finish` once, with the text as it is then. */
+/** A program's own editor for code inside a block. Where it cannot be opened it fails, and a plain text box serves. */
 export type CodeFieldEditor = (edited: {
   text: string;
   /** Of the workspace: 1 is normal size. */
   scale: number;
   block: Blockly.Block;
-  finish: (text: string) => void;
-}) => void;
+  /** Enter ends the editing. */
+  isOneLine: boolean;
+  /** Where the field is in the window. */
+  area(): DOMRect;
+  /** Takes each edit. Together they are one step to undo. */
+  change(text: string): void;
+  finish(takesFocus: boolean): void;
+}) => Promise<void>;
+
+/** Cuts code into pieces, each with the style class of its colour. It calls `redraw` when it can do better. */
+export type CodeFieldColours = (code: string, redraw: () => void) => { text: string; className?: string }[];
+
+let colourCode: CodeFieldColours = (text) => [{ text }];
+
+export const setCodeFieldColours = (colours: CodeFieldColours): void => {
+  colourCode = colours;
+};
 
 let editCode: CodeFieldEditor | undefined;
 
@@ -50,14 +65,31 @@ export class MultilineField extends Blockly.FieldTextInput {
     const { FIELD_TEXT_HEIGHT: lineHeight, FIELD_BORDER_RECT_X_PADDING: padding } = constants;
     const element = this.getTextElement();
     element.replaceChildren();
-    const lines = (this.getValue() ?? '').split('\n').map((line, index) => {
-      const y = (index + 0.5) * lineHeight + padding / 2;
-      const drawn = dom.createSvgElement(Svg.TSPAN, { x: padding, y }, element);
-      // Indents are part of the code: keep their spaces.
-      drawn.textContent = line.replace(/ /g, Blockly.Field.NBSP) || Blockly.Field.NBSP;
-      return drawn;
-    });
-    const width = Math.max(...lines.map((line) => line.getComputedTextLength()));
+    const code = this.getValue() ?? '';
+    const lines: SVGTSpanElement[] = [];
+    const beginLine = () =>
+      lines.push(
+        dom.createSvgElement(
+          Svg.TSPAN,
+          { x: padding, y: (lines.length + 0.5) * lineHeight + padding / 2 },
+          element,
+        ),
+      );
+    beginLine();
+    const redraw = () => this.getSourceBlock()?.isDeadOrDying() === false && this.forceRerender();
+    for (const { text, className } of this.isCode
+      ? colourCode(code, redraw)
+      : [{ text: code, className: '' }]) {
+      for (const [index, part] of text.split('\n').entries()) {
+        if (index > 0) beginLine();
+        // Indents are part of the code: keep their spaces.
+        if (part)
+          dom.createSvgElement(Svg.TSPAN, { class: className ?? '' }, lines.at(-1)).textContent =
+            part.replace(/ /g, Blockly.Field.NBSP);
+      }
+    }
+    // An empty field is still wide enough to be pressed.
+    const width = Math.max(lineHeight, ...lines.map((line) => line.getComputedTextLength()));
     this.size_ = new Blockly.utils.Size(width + 2 * padding, lines.length * lineHeight + padding);
     this.positionBorderRect_();
   }
@@ -68,8 +100,21 @@ export class MultilineField extends Blockly.FieldTextInput {
       super.showEditor_(event);
       return;
     }
-    const { scale } = block.workspace;
-    editCode({ text: this.getValue() ?? '', scale, block, finish: (text) => this.setValue(text) });
+    const group = Blockly.utils.idGenerator.genUid();
+    editCode({
+      text: this.getValue() ?? '',
+      scale: block.workspace.scale,
+      block,
+      isOneLine: !this.name?.startsWith('MULTILINE') || !block.previousConnection,
+      area: () => (this.getSvgRoot() ?? block.getSvgRoot()).getBoundingClientRect(),
+      change: (text) => {
+        Blockly.Events.setGroup(group);
+        this.setValue(text);
+        Blockly.Events.setGroup(false);
+      },
+      finish: (takesFocus) =>
+        takesFocus && !block.isDeadOrDying() && Blockly.getFocusManager().focusNode(block),
+    }).catch(() => super.showEditor_(event));
   }
 
   /** The library's editor has one line; this one takes its place. */

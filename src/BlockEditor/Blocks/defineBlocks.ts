@@ -13,7 +13,7 @@ import {
   type OptionRow,
   type ValueCheck,
 } from '../BlockEditorAccess';
-import type { DeveloperVariable } from './developerVariables';
+import { type DeveloperVariable, variablesOfBlocks } from './developerVariables';
 import type { Choice } from './options';
 
 /** Makes the argument for a new block. The suffix names the picture variant of the workspace's theme. */
@@ -92,6 +92,8 @@ const shapes = {
   watchedNumberGetter: ['contextMenu_getVariableBlock', ...number, 'enable_monitor'],
   watchedBooleanGetter: ['contextMenu_getVariableBlock', ...boolean, 'enable_monitor'],
   plainNumber: ['output_number'],
+  plainBoolean: ['output_boolean'],
+  plainValue: ['output_number_string'],
   plainText: ['output_string'],
   truth: ['output_boolean', 'context_menu_convert'],
 } as const;
@@ -118,6 +120,9 @@ export function defineBlocks(category: Category | null, rows: BlockRow[], keyPre
     const textKey = row.textKey ?? keyPrefix + row.type;
     const style =
       row.style ?? (row.shape === 'hat' || row.shape === 'plainHat' ? `${categoryStyle}_hat` : categoryStyle);
+    // Those that ask for no block are the same for every block of the type.
+    if (row.developerVariables?.length === 0)
+      variablesOfBlocks.set(row.type, row.developerVariables as () => DeveloperVariable[]);
     BlockEditor.Blocks[row.type] = {
       init() {
         const suffix = themeSuffix(this);

@@ -10,6 +10,9 @@ export type DeveloperVariable = { name: string; initValue: string } | { name: st
 /** A device or a print target: its label, its name in C++ and its name in Python. */
 export type NameRow = readonly [label: string, cpp: string, python: string];
 
+/** By the type of the block that declares them. A block that holds Python may use any of them. */
+export const variablesOfBlocks = new Map<string, () => DeveloperVariable[]>();
+
 export const isPythonPass = (): boolean => getTargetLang() === 'python';
 
 export const brainTarget: NameRow = ['Brain', 'Brain', 'brain'];

@@ -31,6 +31,7 @@ const drawn = new Set([
   'data',
   'myblocks',
   'comment',
+  'mixed',
 ]);
 
 /** The picture on a category's disc: white, or black on the light colours of the high-contrast theme. */

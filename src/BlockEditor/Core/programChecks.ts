@@ -20,7 +20,11 @@ const validLoops = new Set([
   'repeat_until',
 ]);
 
-const isLoop = (block: Blockly.Block): boolean => validLoops.has(withoutPrefix(block.type));
+/** A frame of Python is a loop by what its first header says. */
+const isLoop = (block: Blockly.Block): boolean =>
+  block.type.startsWith('mixed_c')
+    ? /^\s*(for|while)\b/.test(block.getFieldValue('INPUT') ?? block.getFieldValue('INPUT1'))
+    : validLoops.has(withoutPrefix(block.type));
 
 /** Whether a loop surrounds the block, however deep inside it the block stands. */
 export function checkSurroundParent(block: Blockly.Block): boolean {

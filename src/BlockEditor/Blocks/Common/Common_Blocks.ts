@@ -7,6 +7,7 @@ import { createCommonEventBlocks } from './Common_Events';
 import { createCommonListBlocks } from './Common_Lists';
 import { createCommonOperatorBlocks } from './Common_Operators';
 import { createCommonScreenBlocks } from './Common_Screen';
+import { createMixedModeBlocks } from './mixedModeBlocks';
 
 /** Gives the line its names for the common blocks, which are registered by now. */
 export function defineLineAliases(prefix: LinePrefix, { watchVariables = false } = {}): void {
@@ -28,5 +29,6 @@ export function createCommonBlocks(prefix: LinePrefix, settings: { watchVariable
   createCommonOperatorBlocks();
   createCommonListBlocks();
   createCommentBlock();
+  if (prefix !== 'dibbit') createMixedModeBlocks();
   defineLineAliases(prefix, settings);
 }

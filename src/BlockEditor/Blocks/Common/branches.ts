@@ -14,12 +14,31 @@ const icons = {
   blank: `${uiPictures}elseif_blank.png`,
 };
 
-interface BranchBlock extends ShapedBlock {
-  /** Conditions, without the else branch. */
+/** A block with buttons that add a branch and take the last one away. */
+export interface BranchButtons extends Blockly.Block {
+  /** Of a decision: its conditions, without the else branch. */
   branchCount: number;
   addBranch(): void;
   removeBranch(position: number): void;
   updateBranchButtons(): void;
+}
+
+type BranchBlock = ShapedBlock & BranchButtons;
+
+/** A button that can do nothing is blank. The keys of their words begin with the prefix. */
+export function showBranchButtons(block: BranchButtons, least: number, limit: number, prefix: string): void {
+  const show = (name: string, action: 'add' | 'remove', allowed: boolean, press: () => void) => {
+    const field = BlockEditor.asImage(block.getField(name));
+    // No change of the program: nothing to undo.
+    field?.setValue(allowed ? icons[action] : icons.blank, false);
+    field?.setAlt(allowed ? i18n.t(`blockeditor:${prefix}_${action}_branch`) : '');
+    field?.setOnClickHandler(() => {
+      press();
+      block.updateBranchButtons();
+    });
+  };
+  show('BRANCH_ADD', 'add', block.branchCount < limit, () => block.addBranch());
+  show('BRANCH_REMOVE', 'remove', block.branchCount > least, () => block.removeBranch(block.branchCount));
 }
 
 const button = (name: string) => (): BlockArgument => ({
@@ -112,20 +131,7 @@ const mutator = {
   },
 
   updateBranchButtons(this: BranchBlock): void {
-    const show = (name: string, icon: string, allowed: boolean, words: string, press: () => void) => {
-      const field = BlockEditor.asImage(this.getField(name));
-      // No change of the program: nothing to undo.
-      field?.setValue(allowed ? icon : icons.blank, false);
-      field?.setAlt(allowed ? i18n.t(`blockeditor:${words}`) : '');
-      field?.setOnClickHandler(() => {
-        press();
-        this.updateBranchButtons();
-      });
-    };
-    show('BRANCH_ADD', icons.add, this.branchCount < most, 'com_control_add_branch', () => this.addBranch());
-    show('BRANCH_REMOVE', icons.remove, this.branchCount > fewest, 'com_control_remove_branch', () =>
-      this.removeBranch(this.branchCount),
-    );
+    showBranchButtons(this, fewest, most, 'com_control');
   },
 };
 

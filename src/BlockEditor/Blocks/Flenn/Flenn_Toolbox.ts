@@ -1,4 +1,5 @@
 /** The drone's palette. */
+
 import { BlockEditor } from '../../BlockEditorAccess';
 import {
   category,
@@ -10,6 +11,7 @@ import {
   values,
   withNumbers,
 } from '../CameraRobots/toolboxPieces';
+import { mixedModeCategory } from '../Common/mixedModeBlocks';
 import { type Category, SEPARATOR, toolboxText } from '../toolbox';
 
 const motionCategory = () =>
@@ -98,7 +100,7 @@ const categories = (): Category[] => [
   ...logicCategory('flenn', 'Flenn'),
 ];
 
-export const flennToolbox = (): string => toolboxText(categories());
+export const flennToolbox = (): string => toolboxText([...categories(), ...mixedModeCategory()]);
 
 export function createToolbox(): void {
   BlockEditor.Blocks.flennToolbox = flennToolbox;

@@ -1,7 +1,9 @@
 /** The Kelda palette. It grows with the robot: a device brings its blocks. */
+
 import { projectManager } from '../../../FileSys/ProjectManager';
 import { Kelda_ConfigData as config } from '../../ConfigData/Kelda_ConfigData';
 import { PG_ConfigData } from '../../ConfigData/PG_ConfigData';
+import { mixedModeCategory } from '../Common/mixedModeBlocks';
 import { category, drivetrainHasGyro, filled, when } from '../Controllers/categories';
 import { hasAny, isVirtualMode } from '../Controllers/dropdowns';
 import { offerOf } from '../Controllers/startValues';
@@ -81,4 +83,7 @@ export function virtualCategories(): Category[] {
 }
 
 export const createToolbox = (): string =>
-  toolboxText(filled(isVirtualMode() ? virtualCategories() : physicalCategories()));
+  toolboxText([
+    ...filled(isVirtualMode() ? virtualCategories() : physicalCategories()),
+    ...mixedModeCategory(),
+  ]);

@@ -1,6 +1,8 @@
 /** The Mibo palette. It grows with the robot, and the second generation has more than the first. */
+
 import { Mibo_ConfigData as config } from '../../ConfigData/Mibo_ConfigData';
 import { PG_ConfigData } from '../../ConfigData/PG_ConfigData';
+import { mixedModeCategory } from '../Common/mixedModeBlocks';
 import { category, drivetrainHasGyro, filled, when } from '../Controllers/categories';
 import { hasAny, isVirtualMode } from '../Controllers/dropdowns';
 import { offerOf } from '../Controllers/startValues';
@@ -122,4 +124,10 @@ function virtualCategories(): Category[] {
 }
 
 export const createToolbox = (): string =>
-  toolboxText(filled([...(isVirtualMode() ? virtualCategories() : physicalCategories()), ...pieces.logic()]));
+  toolboxText(
+    filled([
+      ...(isVirtualMode() ? virtualCategories() : physicalCategories()),
+      ...pieces.logic(),
+      ...mixedModeCategory(),
+    ]),
+  );

@@ -1,7 +1,9 @@
 /** The palette of each playground robot. A robot is offered what its devices can do. */
+
 import { VirtualRCManager } from '@pelmora/robot-config';
 import { i18n } from '../../../i18n';
 import { PG_ConfigData } from '../../ConfigData/PG_ConfigData';
+import { mixedModeCategory } from '../Common/mixedModeBlocks';
 import { category, filled, when } from '../Controllers/categories';
 import { toolboxPieces } from '../Controllers/toolboxPieces';
 import { virtualCategories as keldaCategories } from '../Kelda/Kelda_Toolbox';
@@ -223,4 +225,4 @@ export function playgroundCategories(): Category[] {
   return filled(build(model));
 }
 
-export const createToolbox = (): string => toolboxText(playgroundCategories());
+export const createToolbox = (): string => toolboxText([...playgroundCategories(), ...mixedModeCategory()]);

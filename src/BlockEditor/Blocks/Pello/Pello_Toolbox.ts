@@ -1,8 +1,10 @@
 /** The construction kit's palette. It offers the blocks of the devices that the robot has at this moment. */
+
 import { i18n } from '../../../i18n';
 import { BlockEditor } from '../../BlockEditorAccess';
 import { Pello_ConfigData } from '../../ConfigData/Pello_ConfigData';
 import { controlSection, eventsSection, messageEntries, operatorsSection } from '../Common/commonSections';
+import { mixedModeCategory } from '../Common/mixedModeBlocks';
 import {
   aNumber,
   aPositiveNumber,
@@ -162,7 +164,7 @@ function categories(): Category[] {
   ].filter((each) => each !== false);
 }
 
-export const pelloToolbox = (): string => toolboxText(categories());
+export const pelloToolbox = (): string => toolboxText([...categories(), ...mixedModeCategory()]);
 
 /** Every block type that the palette lists by name, with the devices of this moment. */
 export const pelloPaletteTypes = (): string[] => blockTypesOf(categories());

@@ -1,4 +1,5 @@
 /** The camera robot's palette. */
+
 import { i18n } from '../../../i18n';
 import { BlockEditor } from '../../BlockEditorAccess';
 import {
@@ -11,6 +12,7 @@ import {
   values,
   withNumbers,
 } from '../CameraRobots/toolboxPieces';
+import { mixedModeCategory } from '../Common/mixedModeBlocks';
 import { aNumber, aValue, type Category, SEPARATOR, toolboxText } from '../toolbox';
 
 const motionCategory = () =>
@@ -114,7 +116,7 @@ const categories = (): Category[] => [
   ...logicCategory('sarvik', 'Sarvik'),
 ];
 
-export const sarvikToolbox = (): string => toolboxText(categories());
+export const sarvikToolbox = (): string => toolboxText([...categories(), ...mixedModeCategory()]);
 
 export function createToolbox(): void {
   BlockEditor.Blocks.sarvikToolbox = sarvikToolbox;

@@ -1,6 +1,8 @@
 /** The palette of a program for the Torra controller. It grows with the robot: a device brings its blocks. */
+
 import { Torra_ConfigData as config } from '../../ConfigData/Torra_ConfigData';
 import { Wendal_ConfigData as workcell } from '../../ConfigData/Wendal_ConfigData';
+import { mixedModeCategory } from '../Common/mixedModeBlocks';
 import { category, filled, when } from '../Controllers/categories';
 import { hasAny, isVirtualMode } from '../Controllers/dropdowns';
 import { sectionOf } from '../Controllers/toolboxPieces';
@@ -53,4 +55,10 @@ const virtualCategories = (): Category[] => [
 ];
 
 export const createToolbox = (): string =>
-  toolboxText(filled([...(isVirtualMode() ? virtualCategories() : physicalCategories()), ...pieces.logic()]));
+  toolboxText(
+    filled([
+      ...(isVirtualMode() ? virtualCategories() : physicalCategories()),
+      ...pieces.logic(),
+      ...mixedModeCategory(),
+    ]),
+  );

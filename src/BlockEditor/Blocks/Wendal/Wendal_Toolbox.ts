@@ -1,5 +1,7 @@
 /** The palette of a program for the arm itself, and the pieces that a Torra controller with a workcell takes from it. */
+
 import { controlSection, eventsSection, messageEntries, operatorsSection } from '../Common/commonSections';
+import { mixedModeCategory } from '../Common/mixedModeBlocks';
 import { category } from '../Controllers/categories';
 import { offerOf } from '../Controllers/startValues';
 import { sectionOf, timerSection } from '../Controllers/toolboxPieces';
@@ -87,5 +89,6 @@ export function createToolbox(): string {
       operatorsSection('torra', 'Wendal'),
       ...miscBlocks(),
     ]),
+    ...mixedModeCategory(),
   ]);
 }

@@ -4,6 +4,7 @@ import { decimals, NEXT_ROW, withVirtual } from '../common';
 import { getClearConsoleSequence, getConsoleColorSequences } from '../consoleHelpers';
 import { pythonColorForm, pythonForms, pythonPrinted, pythonPrintedAs } from '../printing';
 import { defineGenerators, field, isSet, type Slot, statement, toggle } from '../rows';
+import { helperFunctions } from './Common_Helpers';
 
 const { Python } = BlockEditor;
 
@@ -13,17 +14,19 @@ const declared =
     Python.declareVariable({ name });
 
 /** What a variable holds is known only when the program runs. */
-const consoleValue: Slot = (...slot) => {
-  const format = Python.provideHelper('console_format', [
+const consoleFormat = (): string =>
+  Python.provideHelper('console_format', [
     `def ${Python.FUNCTION_NAME_PLACEHOLDER_}(value):`,
     '  if isinstance(value, (int, float)):',
-    `    return "%.*f" % (${declared('console_precision')(...slot)}, value)`,
+    `    return "%.*f" % (${Python.declareVariable({ name: 'console_precision' })}, value)`,
     '  return str(value)',
   ]);
-  return pythonPrintedAs({ ...pythonForms, ...pythonColorForm, Number: `${format}({})` })(...slot);
-};
+
+const consoleValue: Slot = (...slot) =>
+  pythonPrintedAs({ ...pythonForms, ...pythonColorForm, Number: `${consoleFormat()}({})` })(...slot);
 
 export function defineCommonConsoleBlocksToPython(): void {
+  helperFunctions.set('console_format', consoleFormat);
   defineGenerators(Python, [
     statement(withVirtual('console_print'), 'print({DATA}{end}){comment}', {
       DATA: consoleValue,

@@ -14,12 +14,12 @@ export function loopWaitStatement(bodyIsEmpty: boolean): string {
   return bodyIsEmpty ? Python.PASS : '';
 }
 
-/** Names every variable, used or not, so that whatever a function sets is set for the whole program. */
-export function getGlobalsString({ workspace }: Blockly.Block): string {
+/** Names every variable, used or not, so that whatever a function sets is set for the whole program. Its own parameters cannot be global. */
+export function getGlobalsString({ workspace }: Blockly.Block, parameters: readonly string[] = []): string {
   const names = [
     ...workspace.getAllVariables().map((variable) => Python.getVariableName(variable.getId())),
     ...Python.allDeveloperVariablesData(workspace).map(({ name }) => name),
-  ];
+  ].filter((name) => !parameters.includes(name));
   return names.length ? `${Python.INDENT}global ${names.join(', ')}\n` : '';
 }
 
@@ -34,6 +34,14 @@ export const fixPythonFunctionIndents = (text: string): string =>
 export function provideFunctionText(key: string, text: string): void {
   if (/^(?: {4})* {1,3}\S/m.test(text)) Python.addDefinition(key, text);
   else Python.provideFunction_(key, [fixPythonFunctionIndents(text)]);
+}
+
+/** The functions that generators write for themselves, by name, each with the operation that adds it to the program. */
+export const helperFunctions = new Map<string, () => string>();
+
+/** Typed text may call them too: it may have been the block that needs one. */
+export function ensureFunctionsInHeader(code: string): void {
+  for (const [, name = ''] of code.matchAll(/(\w+)\(/g)) helperFunctions.get(name)?.();
 }
 
 export const lowerCaseFirstLetter = (text: string): string => text.charAt(0).toLowerCase() + text.slice(1);

@@ -10,6 +10,7 @@ import { defineCommonOperatorBlocksToPython } from './Common_Operators';
 import { defineCommonProceduresBlocksToPython } from './Common_Procedures';
 import { defineCommonVariablesBlocksToPython } from './Common_Variables';
 import { pythonFrame } from './frame';
+import { defineMixedModeBlocksToPython } from './MixedMode';
 
 const ownWords = `
   brain brain_inertial competition console controller drivetrain drone inertial robot timer urandom scripts script
@@ -29,5 +30,6 @@ export function defineCommonBlocksToPython(...apis: RobotApi[]): void {
   defineCommonVariablesBlocksToPython();
   defineCommonProceduresBlocksToPython();
   defineCommentBlocksToPython();
+  defineMixedModeBlocksToPython();
   defineCommonConsoleBlocksToPython();
 }

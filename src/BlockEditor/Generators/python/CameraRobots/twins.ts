@@ -2,6 +2,7 @@
 import { BlockEditor } from '../../../BlockEditorAccess';
 import { noteLengths } from '../../../Blocks/CameraRobots/options';
 import { decimals, NEXT_ROW } from '../../common';
+import { helperFunctions } from '../Common_Helpers';
 import { pythonPrinted } from '../../printing';
 import {
   field,
@@ -115,13 +116,15 @@ export const controllerAndTimerRows = (): GeneratorRow[] => [
 ];
 
 /** The object that the vision blocks tell of. Asking before a look, or for one too many, must not end the program. */
-export const seen: Slot = () =>
-  `${Python.provideHelper('seen_object', [
+const seenObject = (): string =>
+  Python.provideHelper('seen_object', [
     `def ${Python.FUNCTION_NAME_PLACEHOLDER_}():`,
     '  if 0 <= vision_index < len(vision_data):',
     '    return vision_data[vision_index]',
     '  return VisionObject()',
-  ])}()`;
+  ]);
+
+export const seen: Slot = () => `${seenObject()}()`;
 
 /** Each block's type, and after it the input or field that it reads. */
 interface SightingTypes {
@@ -132,7 +135,9 @@ interface SightingTypes {
   isTag: [type: string, input: string];
 }
 
-export const sightingRows = ({ pick, exists, count, isKind, isTag }: SightingTypes): GeneratorRow[] => [
+export function sightingRows({ pick, exists, count, isKind, isTag }: SightingTypes): GeneratorRow[] {
+  helperFunctions.set('seen_object', seenObject);
+  return [
   statement(pick[0], `vision_index = int({${pick[1]}}) - 1{comment}`),
   value(exists, '{seen}.exists', 'MEMBER', { seen }),
   value(count, 'len([seen for seen in vision_data if seen.exists])'),
@@ -142,6 +147,7 @@ export const sightingRows = ({ pick, exists, count, isKind, isTag }: SightingTyp
     ...factors(isTag[1]),
   }),
 ];
+}
 
 /** Several lines as one template. Two blanks at the start of a line are one level of indentation. */
 export const lines =

@@ -1,0 +1,198 @@
+/** Blocks that hold Python text: a line, several lines, a header around other blocks, a value, and a function. */
+import { RerozIonfigManager } from '@pelmora/robot-config';
+import { isSwitchSupportedOnDevice } from '../../../platformInfo';
+import { targetIsPello } from '../../../targetPlatform';
+import { BlockEditor, type Blockly, type EditorBlock } from '../../BlockEditorAccess';
+import { obstacleTo } from '../../Core/blockLanguages';
+import { type Argument, type BlockRow, defineAliases, defineBlocks, slot, value } from '../defineBlocks';
+import {
+  type DeveloperVariable,
+  isPythonPass,
+  precisionVariable,
+  variablesOfBlocks,
+} from '../developerVariables';
+import type { Category } from '../toolbox';
+import { type BranchButtons, branchButtons, showBranchButtons } from './branches';
+import { changeShape, type ShapedBlock } from './shape';
+
+const mostBranches = 8;
+const longestLine = 100;
+
+const codeField = (name: string) =>
+  ({ type: 'field_multilinetext', name, text: '', useCustomEditor: true, useMonospaceFont: true }) as const;
+const code =
+  (name: string): Argument =>
+  () =>
+    codeField(name);
+
+/** All the Python that the block holds. */
+const codeOf = (block: Blockly.Block): string =>
+  [...(block.getInputTargetBlock('SINGLELINE_INPUT') ?? block).getFields()]
+    .map((field) => field.getText())
+    .join('\n');
+
+/** The text may use any of the variables that the line's other blocks keep for themselves: it may have been such a block. */
+function hiddenVariables(block: EditorBlock, always: string[] = []): DeveloperVariable[] {
+  if (!isPythonPass()) return [];
+  const words = new Set([...always, ...(codeOf(block as unknown as Blockly.Block).match(/\w+/g) ?? [])]);
+  // The function that tells what a camera saw reads these two.
+  if (words.has('seen_object')) words.add('vision_data').add('vision_index');
+  const controllers = RerozIonfigManager.currentConfiguration
+    .filter(({ deviceType }) => deviceType.class === 'controller')
+    .map((device) => precisionVariable(['', '', device.getCodeName('python')]));
+  return [
+    ...['screen_precision', 'console_precision'].map((name) => ({ name, type: '' })),
+    ...controllers,
+    ...[...variablesOfBlocks.values()].flatMap((provide) => provide()),
+  ].filter(({ name }) => words.has(name));
+}
+
+const ofCommands = (block: EditorBlock) =>
+  hiddenVariables(block, targetIsPello ? ['console_precision'] : ['screen_precision', 'console_precision']);
+
+export interface ExpandableBlock extends BranchButtons {
+  mutationToDom: ShapedBlock['mutationToDom'];
+  domToMutation: ShapedBlock['domToMutation'];
+  setBranchCount(branches: number, skipEvents?: boolean): void;
+  addBranch(skipEvents?: boolean): void;
+  removeBranch(position: number, skipEvents?: boolean): void;
+}
+
+const inputsOf = (position: number) => [`DUMMYINPUT${position}`, `LABEL${position}`, `SUBSTACK${position}`];
+
+function appendBranch(block: ExpandableBlock): void {
+  const position = ++block.branchCount;
+  const [header = '', label = '', substack = ''] = inputsOf(position);
+  block.appendDummyInput(header).appendField(BlockEditor.makeField(codeField('')), `INPUT${position}`);
+  block.appendDummyInput(label).setVisible(false);
+  block.appendStatementInput(substack);
+  const buttons = block.getField('BRANCH_ADD')?.getParentInput();
+  if (buttons) block.moveNumberedInputBefore(block.inputList.indexOf(buttons), block.inputList.length);
+}
+
+function dropLastBranch(block: ExpandableBlock): void {
+  for (const name of inputsOf(block.branchCount--)) block.removeInput(name, true);
+}
+
+/** Each later branch moves up by one, so that the last is the one that can go. */
+function closeGap(block: ExpandableBlock, position: number): void {
+  block.getInputTargetBlock(`SUBSTACK${position}`)?.unplug(false);
+  for (let at = position; at <= block.branchCount; at++) {
+    block.setFieldValue(block.getFieldValue(`INPUT${at + 1}`) ?? '', `INPUT${at}`);
+    const plug = block.getInputTargetBlock(`SUBSTACK${at + 1}`)?.previousConnection;
+    if (plug) block.getInput(`SUBSTACK${at}`)?.connection?.connect(plug);
+  }
+}
+
+const mutator = {
+  mutationToDom(this: ExpandableBlock): Element {
+    const element = BlockEditor.Xml.createElement('mutation');
+    element.setAttribute('branches', String(this.branchCount));
+    return element;
+  },
+
+  domToMutation(this: ExpandableBlock, element?: Element): void {
+    this.setBranchCount(Number(element?.getAttribute('branches')), true);
+  },
+
+  setBranchCount(this: ExpandableBlock, branches: number, skipEvents = false): void {
+    const count = Math.min(Math.max(Math.trunc(branches) || 1, 1), mostBranches);
+    while (this.branchCount < count) this.addBranch(skipEvents);
+    while (this.branchCount > count) this.removeBranch(this.branchCount, skipEvents);
+    this.updateBranchButtons();
+  },
+
+  addBranch(this: ExpandableBlock, skipEvents = false): void {
+    if (this.branchCount >= mostBranches) return;
+    if (skipEvents) appendBranch(this);
+    else changeShape(this, [], () => appendBranch(this));
+  },
+
+  removeBranch(this: ExpandableBlock, position: number, skipEvents = false): void {
+    if (position < 1 || position > this.branchCount || this.branchCount < 2) return;
+    const { inOneStep, withoutEvents } = BlockEditor.Events;
+    (skipEvents ? withoutEvents : inOneStep)(() => {
+      if (position < this.branchCount) closeGap(this, position);
+      // As a change of its own, so that undo brings the header back with its branch.
+      this.setFieldValue('', `INPUT${this.branchCount}`);
+      changeShape(this, inputsOf(this.branchCount), () => dropLastBranch(this));
+    });
+  },
+
+  updateBranchButtons(this: ExpandableBlock): void {
+    showBranchButtons(this, 1, mostBranches, 'mixed');
+  },
+};
+
+const holding = (
+  type: string,
+  shape: BlockRow['shape'],
+  argument: Argument,
+  more: Partial<BlockRow> = {},
+): BlockRow => ({
+  type,
+  shape,
+  args: [argument],
+  text: '%1',
+  developerVariables: (block) => hiddenVariables(block),
+  ...more,
+});
+
+export function createMixedModeBlocks(): void {
+  BlockEditor.Extensions.registerMutator('mixed_c_expandable_mutator', mutator, function () {
+    Object.assign(this, { branchCount: 1 });
+    (this as ExpandableBlock).updateBranchButtons();
+  });
+  const line: Argument = () => ({
+    type: 'field_codeline',
+    name: 'INPUT',
+    maxLength: longestLine,
+    spellcheck: false,
+  });
+  defineBlocks('mixed', [
+    holding('mixed_singleline', 'plainStatement', value('SINGLELINE_INPUT', 'InputString'), {
+      developerVariables: ofCommands,
+    }),
+    holding('mixed_singleline_text', 'plainText', line, {
+      output: 'InputString',
+      style: 'text_blocks',
+      developerVariables: undefined,
+    }),
+    holding('mixed_multiline_command', 'plainStatement', code('MULTILINE_INPUT'), {
+      developerVariables: ofCommands,
+    }),
+    holding('mixed_c', 'plainStatement', code('INPUT'), { below: [slot('SUBSTACK')] }),
+    holding('mixed_c_expandable', 'plainStatement', code('INPUT1'), {
+      below: [slot('SUBSTACK1'), branchButtons],
+      mutator: 'mixed_c_expandable_mutator',
+    }),
+    holding('mixed_output_boolean', 'plainBoolean', code('SINGLELINE_INPUT')),
+    // Blocks that give words become this one too.
+    holding('mixed_output_number', 'plainValue', code('SINGLELINE_INPUT')),
+    holding('mixed_definition', 'plainHat', code('MULTILINE_INPUT')),
+  ]);
+  defineAliases({
+    pg_mixed_output_boolean: 'mixed_output_boolean',
+    pg_mixed_output_number: 'mixed_output_number',
+  });
+}
+
+/** The last category of a palette, where Python can be had. Each block comes with a text that runs as it is. */
+export function mixedModeCategory(): Category[] {
+  if (!isSwitchSupportedOnDevice || obstacleTo('python')) return [];
+  const entries: Category['entries'] = [
+    {
+      block: 'mixed_singleline',
+      values: {
+        SINGLELINE_INPUT: { type: 'mixed_singleline_text', field: 'INPUT', value: 'print("Hello")' },
+      },
+    },
+    { block: 'mixed_multiline_command', fields: { MULTILINE_INPUT: 'wait(1, SECONDS)\nprint("Hello")' } },
+    { block: 'mixed_c', fields: { INPUT: 'for count in range(10):' } },
+    { block: 'mixed_c_expandable', fields: { INPUT1: 'if True:' } },
+    { block: 'mixed_output_boolean', fields: { SINGLELINE_INPUT: '1 < 2' } },
+    { block: 'mixed_output_number', fields: { SINGLELINE_INPUT: '1 + 2' } },
+    { block: 'mixed_definition', fields: { MULTILINE_INPUT: 'def my_function():' } },
+  ];
+  return [{ name: 'text.pythonCategory', id: 'mixed', style: 'mixed_category', entries }];
+}

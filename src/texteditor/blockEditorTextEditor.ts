@@ -1,0 +1,113 @@
+/** A small editor over the code of a block, with the completion of the large one. */
+import type { CodeFieldEditor } from '@pelmora/blockeditor-component';
+import { BlockEditor } from '../BlockEditor/BlockEditorAccess';
+import type { EditorOptions } from './codeEditor';
+import { CodeEditor } from './controls/CodeEditor';
+import { currentHeader, currentText } from './robotText';
+import { loadTextEditorFiles } from './TextEditorFiles';
+
+/** In pixels. A short text leaves room to go on, and the editor keeps away from the window's edge. */
+const leastWidth = 280;
+const margin = 12;
+
+const optionsFor = (scale: number): EditorOptions => ({
+  lineNumbers: 'off',
+  glyphMargin: false,
+  folding: false,
+  lineDecorationsWidth: 5,
+  lineNumbersMinChars: 0,
+  fontSize: 16 * scale,
+  scrollbar: { vertical: 'hidden', horizontal: 'hidden' },
+  scrollBeyondLastColumn: 0,
+  overviewRulerLanes: 0,
+  renderLineHighlight: 'none',
+  padding: { top: 4, bottom: 4 },
+  contextmenu: false,
+});
+
+/** The devices and the variables, so that completion knows them. */
+function generateConstructors(workspace: Parameters<typeof BlockEditor.Python.namesOfVariables>[0]): string {
+  currentText()?.setUp();
+  const variables = BlockEditor.Python.namesOfVariables(workspace).map((name) => `${name} = 0`);
+  return [currentHeader('python'), ...variables].join('\n');
+}
+
+/** Grows with the text, from where the field is, and stays inside the window. */
+function fit(host: HTMLElement, { editor }: CodeEditor, area: DOMRect): void {
+  const longest = Math.max(...(editor.getModel()?.getLinesContent() ?? ['']).map(({ length }) => length));
+  const letter = editor.getRawOptions().fontSize ?? 16;
+  const width = Math.min(
+    Math.max(leastWidth, area.width, (longest + 3) * letter * 0.62),
+    innerWidth - 2 * margin,
+  );
+  const height = Math.min(Math.max(area.height, editor.getContentHeight()), innerHeight - 2 * margin);
+  const within = (wanted: number, room: number) => Math.max(margin, Math.min(wanted, room - margin));
+  Object.assign(host.style, {
+    left: `${within(area.left, innerWidth - width)}px`,
+    top: `${within(area.top, innerHeight - height)}px`,
+    width: `${width}px`,
+    height: `${height}px`,
+  });
+  editor.layout({ width, height });
+}
+
+let closeOpenEditor: (() => void) | undefined;
+
+/** Each edit reaches the block at once. It ends with Escape, a press elsewhere, the loss of the focus or of the block. */
+export const editBlockText: CodeFieldEditor = async (field) => {
+  const files = await loadTextEditorFiles();
+  closeOpenEditor?.();
+  const { block, scale, isOneLine } = field;
+  if (block.isDeadOrDying()) return;
+  const file = files.blockEditorFile;
+  file.data = field.text;
+  file.updateBuffer();
+  files.initialize('python', file);
+  files.updateHeader(generateConstructors(block.workspace));
+
+  const host = Object.assign(document.createElement('div'), { className: 'block_code_editor', dir: 'ltr' });
+  document.body.append(host);
+  const view = new CodeEditor(host, file, 'block', optionsFor(scale));
+  const area = field.area();
+  const listening = new AbortController();
+  const close = (takesFocus = false) => {
+    if (listening.signal.aborted) return;
+    listening.abort();
+    files.onBlockEditorChange = undefined;
+    // The editor may be in the middle of telling of its lost focus.
+    queueMicrotask(() => {
+      view.dispose();
+      host.remove();
+      field.finish(takesFocus);
+    });
+  };
+  closeOpenEditor = close;
+  files.onBlockEditorChange = () => (block.isDeadOrDying() ? close() : field.change(file.getValue()));
+
+  const whileOpen = { capture: true, signal: listening.signal };
+  const closeFromOutside = ({ target }: Event) =>
+    !(target instanceof Node && host.contains(target)) && close();
+  for (const name of ['pointerdown', 'wheel', 'focusin'])
+    document.addEventListener(name, closeFromOutside, whileOpen);
+  host.addEventListener(
+    'keydown',
+    (event) => {
+      if (
+        view.isSuggesting ||
+        event.isComposing ||
+        !(event.key === 'Escape' || (event.key === 'Enter' && isOneLine))
+      )
+        return;
+      event.preventDefault();
+      event.stopPropagation();
+      close(true);
+    },
+    whileOpen,
+  );
+  view.editor.onDidChangeModelContent(() =>
+    queueMicrotask(() => listening.signal.aborted || fit(host, view, area)),
+  );
+  fit(host, view, area);
+  view.editor.setPosition(file.buffer.getFullModelRange().getEndPosition());
+  view.editor.focus();
+};

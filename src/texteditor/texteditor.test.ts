@@ -1,0 +1,178 @@
+import { keldaApi } from '@pelmora/robot-api/kelda';
+import { pelloApi } from '@pelmora/robot-api/pello';
+import { describe, expect, test, vi } from 'vitest';
+import type { TextLanguage } from '../lines/types';
+import { buildCodeContext } from './autocomplete/codeContext';
+import { IntellisenseDB } from './autocomplete/IntellisenseDB';
+import { getCodeContext } from './autocomplete/OrvaneCompletionDataProvider';
+import { BuildContext, OrvaneContextBuilder } from './autocomplete/OrvaneContextBuilder';
+import { createSections } from './components/toolbox/helpers/sections';
+import { FileType, getLangaugeID, getTextEditorLanguage, languageForFileType } from './languages/identifiers';
+import { followEdits } from './projectEdits';
+import { changedLines } from './utils/changedLines';
+import { commandWordAt } from './utils/commandWord';
+import { placeCommand } from './utils/placeCommand';
+
+/** A bar in the text stands for the cursor. */
+function atCursor(text: string) {
+  const above = text.slice(0, text.indexOf('|')).split('\n');
+  const position = { lineNumber: above.length, column: (above.at(-1)?.length ?? 0) + 1 };
+  return { lines: text.replace('|', '').split('\n'), position };
+}
+
+describe('completion', () => {
+  const headers = {
+    python: `import math\nbrain=Brain()\narm = Motor(Ports.PORT1)\ncam__RED = Colordesc(1)\ncam2__BLUE = Colordesc(1)
+cam = AiVision(Ports.PORT2, cam__RED, AiVision.ALL_TAGS)\ndef on_touch():\n    pass\n`,
+    cpp: 'brain Brain;\nmotor Arm = motor(PORT1);\naivision Cam(PORT2);\n',
+  };
+
+  function offered(language: TextLanguage, text: string, api = keldaApi) {
+    const db = new IntellisenseDB(language, () => api);
+    const { lines, position } = atCursor(headers[language] + text);
+    return new OrvaneContextBuilder(language, db).getCompletionItems(lines, position, buildCodeContext(lines, db));
+  }
+
+  test.each([
+    ['python', 'ar|', 'arm'],
+    ['python', 'arm.sp|(FORWARD)', 'spin_for'],
+    ['python', 'brain.screen.|', 'next_row()'],
+    ['python', 'lift = arm\nlift.|', 'stop()'],
+    ['python', 'seen = cam.take_snapshot(cam__RED)\nseen[0].|', 'centerX'],
+    ['python', 'for each in cam.take_snapshot(cam__RED):\n  if each.id == |', 'cam__RED.id'],
+    ['python', 'arm.spin_for(|)', 'REVERSE,'],
+    ['python', 'arm.spin_for(FORWARD, max(1, 2), |', 'TURNS)'],
+    ['python', 'arm.spin_for(FORWARD, 1, TURNS, |)', 'wait='],
+    ['python', 'arm.spin_for(FORWARD, 1, TURNS, wait=|)', 'False'],
+    ['python', 'brain.screen.pressed(|)', 'on_touch'],
+    ['python', 'FontType.|', 'MONO12'],
+    ['python', 'math.|', 'pi'],
+    ['python', 'import |', 'urandom'],
+    ['cpp', '  Arm.|', 'stop();'],
+    ['cpp', 'orvane::motor Lift(PORT3);\nLift.spin(|);', 'reverse'],
+    ['cpp', 'auto box = Cam.objects[0];\nbox.|', 'width'],
+    ['cpp', 'directionType::|', 'fwd'],
+    ['cpp', 'aivision::|', 'ALL_TAGS'],
+  ] as const)('%s: %j offers %s', (language, text, inserted) => {
+    expect(offered(language, text).map(({ insertText }) => insertText)).toContain(inserted);
+  });
+
+  test.each([
+    ['python', '# arm.|'],
+    ['python', 'print("arm.|'],
+    ['python', '"""\nghost = Motor(1)\n"""\nghost.|'],
+    ['python', 'random.|'],
+    ['python', 'constructor.|'],
+    ['python', 'x = 1.|'],
+    ['cpp', '/* a\nArm.|'],
+  ] as const)('%s: %j offers nothing', (language, text) => expect(offered(language, text)).toEqual([]));
+
+  test('a camera is offered its own colours and what it was made to look for', () => {
+    expect(offered('python', 'cam.take_snapshot(|)').map(({ label }) => label)).toEqual(['cam__RED', 'AiVision.ALL_TAGS']);
+  });
+
+  test('the list opens again after a comma, and constants without an enumeration are offered by their kind', () => {
+    expect(offered('python', 'd = Drivetrain()\nd.turn_for(|)', pelloApi)).toMatchObject([
+      { insertText: 'LEFT,', reopens: true },
+      { insertText: 'RIGHT,', reopens: true },
+    ]);
+  });
+
+  test('a second custom enumeration leaves the first as it is', () => {
+    const db = () => new IntellisenseDB('python', () => keldaApi);
+    db().updateEnumMembers('PowerUnits', [' Left ', 'Left', '', 7, 'Right']);
+    db().updateEnumMembers('TorqueUnits', ['Beep']);
+    expect(offered('python', 'PowerUnits.|')).toMatchObject([
+      { label: 'Left', sortText: 'Z_001' },
+      { label: 'Right', sortText: 'Z_002' },
+    ]);
+  });
+
+  test('a build that was overtaken reads nothing', async () => {
+    const stale = vi.fn(() => ['old = 1']);
+    await Promise.all([BuildContext('python', stale), BuildContext('python', () => ['new = 1'])]);
+    expect([stale.mock.calls, getCodeContext()?.variables]).toEqual([[], new Set(['new'])]);
+  });
+});
+
+test.each([
+  ['python', 'def f():  # so|\nx', 'go()', 'def f():  # so\n    go()\nx'],
+  ['python', 'if a:\n    pa|ss', 'if b:\n\tpass', 'if a:\n    if b:\n        pass'],
+  ['python', 'if a:\n    b()\n|\nc', 'go()', 'if a:\n    b()\n    go()\nc'],
+  ['cpp', 'int main() {\n  fi|rst();\n}', 'go();', 'int main() {\n  first();\n  go();\n}'],
+  ['python', 'x = |', 'far?', 'x = far?'],
+  ['python', 'wh|ile:', 'far?', 'while far?:'],
+  ['python', '#region @\na| = 1\n#endregion @', 'go()', '#region @\na = 1\n#endregion @\ngo()'],
+] as const)('%s: dropped at %j, %j lands in its place', (language, before, command, after) => {
+  const named = (text: string) => text.replaceAll('@', 'Pelmora Generated Robot Configuration');
+  const { lines, position } = atCursor(named(before));
+  const { lineNumber, column, endColumn, text } = placeCommand(lines, position, { text: command, addLineBelow: !command.endsWith('?') }, language);
+  const line = lines[lineNumber - 1] ?? '';
+  expect(lines.with(lineNumber - 1, line.slice(0, column - 1) + text + line.slice(endColumn - 1)).join('\n')).toBe(named(after));
+});
+
+test.each([
+  ['a\nb\nc', 'a\nb\nb\nc'],
+  ['a\nbb\nc', 'a\nc'],
+  ['\na', 'x\na'],
+  ['', 'a\n'],
+  ['ab\nb', 'b'],
+])('the changed lines make %j into %j', (before, after) => {
+  const { from, to, text } = changedLines(before, after);
+  expect(before.slice(0, from) + text + before.slice(to)).toBe(after);
+});
+
+test.each([
+  ['drivetrain.drive_for|(FORWARD)', 'drive_for'],
+  ['drivetrain.drive|_for(FORWARD)', 'drive_for'],
+  ['x|-1', 'x-1'],
+  ['foo| bar', 'bar'],
+  ['|  a', ''],
+])('help at %j is for %j', (text, word) => {
+  const { lines, position } = atCursor(text);
+  expect(commandWordAt(lines[0] ?? '', position.column)).toBe(word);
+});
+
+test.each([
+  ['kelda', 'python', 'Virtual', null, 'arm', 'python_virtual_wendal python_virtual_wendal python_wendal'],
+  ['torra', 'python', 'Virtual', null, 'brain', 'python python_virtual python'],
+  ['pello', 'python', 'Physical', null, 'brain', 'python_pello python_pello python_pello'],
+  ['lumora', 'python', 'Virtual', 'rendal26', 'brain', 'python_virtual_halvard python_virtual_halvard python_virtual_halvard'],
+  ['lumora', 'python', 'Virtual', 'dustrun2', 'brain', 'python_virtual python_virtual python_virtual'],
+  ['lumora', 'python', 'Virtual', '', 'brain', 'python_virtual python_virtual python'],
+  ['mibo', 'cpp', 'Virtual', null, 'brain', 'cpp cpp_virtual cpp'],
+  ['kelda', 'cpp', 'Physical', null, 'arm', 'cpp cpp cpp_wendal'],
+] as const)('the languages of %s %s %s %s %s', (line, language, targetMode, robotModel, hardwareTarget, expected) => {
+  expect([
+    getTextEditorLanguage(language, { targetMode, robotModel, hardwareTarget }, line),
+    languageForFileType(language === 'cpp' ? FileType.Cpp : FileType.Python, targetMode, robotModel, hardwareTarget, line),
+    getLangaugeID(language, '', targetMode, robotModel, hardwareTarget, line),
+  ]).toEqual(expected.split(' ').map((id) => `orvane_${id}`));
+});
+
+test('a run of edits asks for one autosave, five seconds after the last', ({ onTestFinished }) => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const saver = { makeDirty: vi.fn(), triggerAutoSave: vi.fn(), markClean: () => undefined };
+  const { edited } = followEdits(saver);
+  for (let before = 0; before < 10; before++) {
+    vi.advanceTimersByTime(1000);
+    edited({ before, now: before + 1 });
+  }
+  vi.advanceTimersByTime(4999);
+  expect(saver.triggerAutoSave).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(1);
+  expect([saver.makeDirty.mock.calls.length, saver.triggerAutoSave.mock.calls.length]).toEqual([10, 1]);
+});
+
+test('a double click on a heading opens every section, and its two clicks do nothing', ({ onTestFinished }) => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const sections = createSections('a', () => ['a', 'b', 'c']);
+  sections.handleHeaderClick('b');
+  sections.handleHeaderClick('b');
+  sections.handleHeaderDoubleClick('b');
+  sections.handleHeaderClick('c');
+  vi.runAllTimers();
+  expect(sections.store.get()).toMatchObject({ activeKeys: ['a', 'b'], marked: 'b' });
+});

@@ -1,0 +1,102 @@
+// @vitest-environment jsdom
+/** Blocks that hold Python, and the conversions that make them. */
+import { expect, test, vi } from 'vitest';
+import type { Blockly } from '../src/BlockEditor/BlockEditorAccess';
+import type { ExpandableBlock } from '../src/BlockEditor/Blocks/Common/mixedModeBlocks';
+import type { LineId } from '../src/lines/types';
+import { microPythonErrors, runPython } from './judges/python';
+
+async function inLine(line: LineId) {
+  vi.stubEnv('VITE_PRODUCT_LINE', line);
+  vi.resetModules();
+  const { configureRobot } = await import('./robots/configured');
+  if (line === 'kelda' || line === 'mibo') await configureRobot(line === 'kelda' ? 'Kelda' : 'Mibo');
+  const robot = (await import('../src/lines')).currentLine.robots.brain;
+  const [blocks, text] = [await robot.blocks!(), await robot.text!()];
+  (await import('../src/BlockEditor/Blocks/theme')).createThemes();
+  blocks.create();
+  text.setUp();
+  const { conversionItems, conversionStatus } = await import('../src/BlockEditor/Core/mixedModeMenu');
+  const { convert } = await import('../src/BlockEditor/Core/mixedModeConversions');
+  const { openProgram } = await import('./judges/openProgram');
+  return {
+    ...(await import('./blocks/everyBlock')),
+    robot,
+    blocks,
+    text,
+    convert,
+    openProgram,
+    offered: (block: Blockly.Block) =>
+      conversionItems.filter(([, , , applies]) => conversionStatus(block, applies) === 'enabled').map(([, how]) => how),
+    script: (xml: string) => openProgram(`<xml><block type="${robot.startHat}"><next>${xml}</next></block></xml>`),
+  };
+}
+
+test.each(['kelda', 'mibo', 'sarvik', 'lumora'] as const)('%s: with every block of the palette converted, the program does the same', async (line) => {
+  const { robot, blocks, text, convert, offered, openProgram, paletteTypes, buildEveryBlock } = await inLine(line);
+  const types = paletteTypes(blocks.toolbox());
+  const print = types.find((type) => /(screen|looks|console)_print(_virtual)?$/.test(type)) ?? '';
+  const workspace = openProgram();
+  const ending = types.filter((type) => !/^mixed_|forever|while|until|_stop_pro|broadcast|_when_/.test(type));
+  const variants = buildEveryBlock(workspace, ending, { startHat: robot.startHat, print });
+  const run = async () => {
+    const program = (text.header('python') + text.blocks('python')).replace(/^\w+ = Thread\(rc_\w+\)/m, '');
+    const { calls, output, error } = await runPython(`import random\nrandom.seed(1)\n${program}`, text.api());
+    // A frame of Python ends with the pause of a loop, whatever its header says.
+    return { error, output, calls: calls.filter((call) => !/^wait\(5, /.test(call)) };
+  };
+  const before = await run();
+  const converted = variants.flatMap((block) => offered(block).slice(0, 1).map((how) => convert(block, how)));
+  expect(converted.length).toBeGreaterThan(0.9 * variants.length);
+  expect(before.calls.length).toBeGreaterThan(20);
+  expect(await run()).toEqual({ ...before, error: undefined });
+});
+
+const wait = (id: string, more = '', next = '') =>
+  `<block type="kelda_control_wait" id="${id}" ${more}>${next && `<next>${next}</next>`}</block>`;
+const settled = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+
+test('conversions keep neighbours, inner blocks and what is switched off, and one undo takes each back', async () => {
+  const { script, convert, offered, text } = await inLine('kelda');
+  const loop = `<block type="kelda_control_forever" id="loop"><statement name="SUBSTACK">${wait('inner', '', '<block type="kelda_control_break"/>')}</statement></block>`;
+  const workspace = script(wait('a', '', wait('off', 'disabled="true"', loop)));
+  const block = (id: string) => workspace.getBlockById(id)!;
+  const before = text.blocks('python');
+  const own = () => text.blocks('python').split('def when_started1():\n')[1]?.replace(/^ +global.*\n/, '');
+  const script_ = own();
+  expect([offered(block('a')), offered(block('loop')), offered(block('a').getParent()!)]).toEqual([['single', 'stack'], ['oneSlot'], []]);
+  for (const [id, how] of [['off', 'single'], ['loop', 'oneSlot'], ['a', 'stack']] as const) {
+    convert(block(id), how);
+    expect(own()?.replace(/^ +# wait.*\n/m, '')).toBe(script_);
+    await settled();
+    workspace.undo(false);
+    await settled();
+    expect(text.blocks('python')).toBe(before);
+    expect(block('off').isEnabled()).toBe(false);
+  }
+});
+
+test('typed Python: a sum keeps together, a long line is not cut, and parameters are not global', async () => {
+  const { openProgram, text } = await inLine('kelda');
+  const long = `print("${'x'.repeat(120)}")`;
+  const sum = '<block type="mixed_output_number"><field name="SINGLELINE_INPUT">f(1) + f(2)</field></block>';
+  openProgram(`<xml><variables><variable id="s">speed</variable><variable id="t">turns</variable></variables>
+    <block type="mixed_definition"><field name="MULTILINE_INPUT">def go(speed=max(1, turns)):</field><next>
+    <block type="mixed_singleline"><value name="SINGLELINE_INPUT"><shadow type="mixed_singleline_text"><field name="INPUT">${long}</field></shadow></value>
+    <next><block type="kelda_control_wait"><value name="DURATION">${sum}</value></block></next></block></next></block></xml>`);
+  const code = text.blocks('python');
+  expect(code).toContain(`global turns, screen_precision, console_precision\n    ${long}\n    wait((f(1) + f(2)), SECONDS)`);
+  expect(await microPythonErrors(code)).toEqual([]);
+});
+
+test('the number of branches is brought into range, and a branch from the middle leaves no gap', async () => {
+  const block = (await inLine('kelda')).openProgram().newBlock('mixed_c_expandable') as ExpandableBlock;
+  const counts = [99, 0, Number.NaN, 3].map((wanted) => {
+    block.setBranchCount(wanted);
+    return block.branchCount;
+  });
+  expect(counts).toEqual([8, 1, 1, 3]);
+  block.setFieldValue('else:', 'INPUT3');
+  block.removeBranch(2);
+  expect([block.getFieldValue('INPUT2'), block.getField('INPUT3')]).toEqual(['else:', null]);
+});
