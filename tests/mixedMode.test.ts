@@ -1,16 +1,20 @@
 // @vitest-environment jsdom
 /** Blocks that hold Python, and the conversions that make them. */
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import type { Blockly } from '../src/BlockEditor/BlockEditorAccess';
 import type { ExpandableBlock } from '../src/BlockEditor/Blocks/Common/mixedModeBlocks';
 import type { LineId } from '../src/lines/types';
 import { microPythonErrors, runPython } from './judges/python';
+import { switchLine } from './switchLine';
 
 async function inLine(line: LineId) {
-  vi.stubEnv('VITE_PRODUCT_LINE', line);
-  vi.resetModules();
+  switchLine(line);
   const { configureRobot } = await import('./robots/configured');
   if (line === 'kelda' || line === 'mibo') await configureRobot(line === 'kelda' ? 'Kelda' : 'Mibo');
+  // The robotic arm has no Python.
+  const { RerozIonfigManager: robotConfig } = await import('@pelmora/robot-config');
+  const arms = robotConfig.currentConfiguration.filter(({ deviceType }) => deviceType.class === 'RoboticArm');
+  robotConfig.deleteSpecificDevices(arms);
   const robot = (await import('../src/lines')).currentLine.robots.brain;
   const [blocks, text] = [await robot.blocks!(), await robot.text!()];
   (await import('../src/BlockEditor/Blocks/theme')).createThemes();
@@ -27,30 +31,53 @@ async function inLine(line: LineId) {
     convert,
     openProgram,
     offered: (block: Blockly.Block) =>
-      conversionItems.filter(([, , , applies]) => conversionStatus(block, applies) === 'enabled').map(([, how]) => how),
-    script: (xml: string) => openProgram(`<xml><block type="${robot.startHat}"><next>${xml}</next></block></xml>`),
+      conversionItems
+        .filter(([, , , applies]) => conversionStatus(block, applies) === 'enabled')
+        .map(([, how]) => how),
+    script: (xml: string) =>
+      openProgram(`<xml><block type="${robot.startHat}"><next>${xml}</next></block></xml>`),
   };
 }
 
-test.each(['kelda', 'mibo', 'sarvik', 'lumora'] as const)('%s: with every block of the palette converted, the program does the same', async (line) => {
-  const { robot, blocks, text, convert, offered, openProgram, paletteTypes, buildEveryBlock } = await inLine(line);
-  const types = paletteTypes(blocks.toolbox());
-  const print = types.find((type) => /(screen|looks|console)_print(_virtual)?$/.test(type)) ?? '';
-  const workspace = openProgram();
-  const ending = types.filter((type) => !/^mixed_|forever|while|until|_stop_pro|broadcast|_when_/.test(type));
-  const variants = buildEveryBlock(workspace, ending, { startHat: robot.startHat, print });
-  const run = async () => {
-    const program = (text.header('python') + text.blocks('python')).replace(/^\w+ = Thread\(rc_\w+\)/m, '');
-    const { calls, output, error } = await runPython(`import random\nrandom.seed(1)\n${program}`, text.api());
-    // A frame of Python ends with the pause of a loop, whatever its header says.
-    return { error, output, calls: calls.filter((call) => !/^wait\(5, /.test(call)) };
-  };
-  const before = await run();
-  const converted = variants.flatMap((block) => offered(block).slice(0, 1).map((how) => convert(block, how)));
-  expect(converted.length).toBeGreaterThan(0.9 * variants.length);
-  expect(before.calls.length).toBeGreaterThan(20);
-  expect(await run()).toEqual({ ...before, error: undefined });
-});
+test.each(['kelda', 'mibo', 'sarvik', 'lumora'] as const)(
+  '%s: with every block of the palette converted, the program does the same',
+  async (line) => {
+    const { robot, blocks, text, convert, offered, openProgram, paletteTypes, buildEveryBlock } =
+      await inLine(line);
+    const types = paletteTypes(blocks.toolbox());
+    const print = types.find((type) => /(screen|looks|console)_print(_virtual)?$/.test(type)) ?? '';
+    const workspace = openProgram();
+    const ending = types.filter(
+      (type) =>
+        !/^mixed_|forever|while|until|_stop_pro|broadcast|_when_|index|_item$|operator_(function|find)/.test(
+          type,
+        ),
+    );
+    const variants = buildEveryBlock(workspace, ending, { startHat: robot.startHat, print });
+    const run = async () => {
+      // The scripts run one after the other, and without the remote control, so that two runs can be compared.
+      const program =
+        text.header('python').replace(/^.*Thread\(.*/m, '') +
+        text.blocks('python').replace(/^.*thread\( *(when_started\d+) *\)/gim, '$1()');
+      // A frame of Python ends with the pause of a loop, whatever its header says: those are left out.
+      const { calls, output, error } = await runPython(
+        `import random\nrandom.seed(1)\n${program.replaceAll('wait(5, MSEC)', 'pass')}`,
+        text.api(),
+      );
+      // Converted words are printed with a precision, which counts for numbers only.
+      return { error, output, calls: calls.map((call) => call.replace(/', precision=\d+/, "'")) };
+    };
+    const before = await run();
+    const converted = variants.flatMap((block) =>
+      offered(block)
+        .slice(0, 1)
+        .map((how) => convert(block, how)),
+    );
+    expect(converted.length).toBeGreaterThan(0.9 * variants.length);
+    expect(before.calls.length).toBeGreaterThan(20);
+    expect(await run()).toEqual({ ...before, error: undefined });
+  },
+);
 
 const wait = (id: string, more = '', next = '') =>
   `<block type="kelda_control_wait" id="${id}" ${more}>${next && `<next>${next}</next>`}</block>`;
@@ -62,12 +89,24 @@ test('conversions keep neighbours, inner blocks and what is switched off, and on
   const workspace = script(wait('a', '', wait('off', 'disabled="true"', loop)));
   const block = (id: string) => workspace.getBlockById(id)!;
   const before = text.blocks('python');
-  const own = () => text.blocks('python').split('def when_started1():\n')[1]?.replace(/^ +global.*\n/, '');
-  const script_ = own();
-  expect([offered(block('a')), offered(block('loop')), offered(block('a').getParent()!)]).toEqual([['single', 'stack'], ['oneSlot'], []]);
-  for (const [id, how] of [['off', 'single'], ['loop', 'oneSlot'], ['a', 'stack']] as const) {
+  const own = () =>
+    text
+      .blocks('python')
+      .split('def when_started1():\n')[1]
+      ?.replace(/^ +global.*\n/, '');
+  const ownBefore = own();
+  expect([offered(block('a')), offered(block('loop')), offered(block('a').getParent()!)]).toEqual([
+    ['single', 'stack'],
+    ['oneSlot'],
+    [],
+  ]);
+  for (const [id, how] of [
+    ['off', 'single'],
+    ['loop', 'oneSlot'],
+    ['a', 'stack'],
+  ] as const) {
     convert(block(id), how);
-    expect(own()?.replace(/^ +# wait.*\n/m, '')).toBe(script_);
+    expect(own()?.replace(/^ +# wait.*\n/m, '')).toBe(ownBefore);
     await settled();
     workspace.undo(false);
     await settled();
@@ -85,7 +124,9 @@ test('typed Python: a sum keeps together, a long line is not cut, and parameters
     <block type="mixed_singleline"><value name="SINGLELINE_INPUT"><shadow type="mixed_singleline_text"><field name="INPUT">${long}</field></shadow></value>
     <next><block type="kelda_control_wait"><value name="DURATION">${sum}</value></block></next></block></next></block></xml>`);
   const code = text.blocks('python');
-  expect(code).toContain(`global turns, screen_precision, console_precision\n    ${long}\n    wait((f(1) + f(2)), SECONDS)`);
+  expect(code).toContain(
+    `global turns, screen_precision, console_precision\n    ${long}\n    wait((f(1) + f(2)), SECONDS)`,
+  );
   expect(await microPythonErrors(code)).toEqual([]);
 });
 

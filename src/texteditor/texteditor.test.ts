@@ -30,7 +30,11 @@ cam = AiVision(Ports.PORT2, cam__RED, AiVision.ALL_TAGS)\ndef on_touch():\n    p
   function offered(language: TextLanguage, text: string, api = keldaApi) {
     const db = new IntellisenseDB(language, () => api);
     const { lines, position } = atCursor(headers[language] + text);
-    return new OrvaneContextBuilder(language, db).getCompletionItems(lines, position, buildCodeContext(lines, db));
+    return new OrvaneContextBuilder(language, db).getCompletionItems(
+      lines,
+      position,
+      buildCodeContext(lines, db),
+    );
   }
 
   test.each([
@@ -51,7 +55,7 @@ cam = AiVision(Ports.PORT2, cam__RED, AiVision.ALL_TAGS)\ndef on_touch():\n    p
     ['cpp', '  Arm.|', 'stop();'],
     ['cpp', 'orvane::motor Lift(PORT3);\nLift.spin(|);', 'reverse'],
     ['cpp', 'auto box = Cam.objects[0];\nbox.|', 'width'],
-    ['cpp', 'directionType::|', 'fwd'],
+    ['cpp', 'directionType::|', 'forward'],
     ['cpp', 'aivision::|', 'ALL_TAGS'],
   ] as const)('%s: %j offers %s', (language, text, inserted) => {
     expect(offered(language, text).map(({ insertText }) => insertText)).toContain(inserted);
@@ -68,7 +72,10 @@ cam = AiVision(Ports.PORT2, cam__RED, AiVision.ALL_TAGS)\ndef on_touch():\n    p
   ] as const)('%s: %j offers nothing', (language, text) => expect(offered(language, text)).toEqual([]));
 
   test('a camera is offered its own colours and what it was made to look for', () => {
-    expect(offered('python', 'cam.take_snapshot(|)').map(({ label }) => label)).toEqual(['cam__RED', 'AiVision.ALL_TAGS']);
+    expect(offered('python', 'cam.take_snapshot(|)').map(({ label }) => label)).toEqual([
+      'AiVision.ALL_TAGS',
+      'cam__RED',
+    ]);
   });
 
   test('the list opens again after a comma, and constants without an enumeration are offered by their kind', () => {
@@ -106,9 +113,16 @@ test.each([
 ] as const)('%s: dropped at %j, %j lands in its place', (language, before, command, after) => {
   const named = (text: string) => text.replaceAll('@', 'Pelmora Generated Robot Configuration');
   const { lines, position } = atCursor(named(before));
-  const { lineNumber, column, endColumn, text } = placeCommand(lines, position, { text: command, addLineBelow: !command.endsWith('?') }, language);
+  const { lineNumber, column, endColumn, text } = placeCommand(
+    lines,
+    position,
+    { text: command, addLineBelow: !command.endsWith('?') },
+    language,
+  );
   const line = lines[lineNumber - 1] ?? '';
-  expect(lines.with(lineNumber - 1, line.slice(0, column - 1) + text + line.slice(endColumn - 1)).join('\n')).toBe(named(after));
+  expect(
+    lines.with(lineNumber - 1, line.slice(0, column - 1) + text + line.slice(endColumn - 1)).join('\n'),
+  ).toBe(named(after));
 });
 
 test.each([
@@ -137,18 +151,34 @@ test.each([
   ['kelda', 'python', 'Virtual', null, 'arm', 'python_virtual_wendal python_virtual_wendal python_wendal'],
   ['torra', 'python', 'Virtual', null, 'brain', 'python python_virtual python'],
   ['pello', 'python', 'Physical', null, 'brain', 'python_pello python_pello python_pello'],
-  ['lumora', 'python', 'Virtual', 'rendal26', 'brain', 'python_virtual_halvard python_virtual_halvard python_virtual_halvard'],
+  [
+    'lumora',
+    'python',
+    'Virtual',
+    'rendal26',
+    'brain',
+    'python_virtual_halvard python_virtual_halvard python_virtual_halvard',
+  ],
   ['lumora', 'python', 'Virtual', 'dustrun2', 'brain', 'python_virtual python_virtual python_virtual'],
   ['lumora', 'python', 'Virtual', '', 'brain', 'python_virtual python_virtual python'],
   ['mibo', 'cpp', 'Virtual', null, 'brain', 'cpp cpp_virtual cpp'],
   ['kelda', 'cpp', 'Physical', null, 'arm', 'cpp cpp cpp_wendal'],
-] as const)('the languages of %s %s %s %s %s', (line, language, targetMode, robotModel, hardwareTarget, expected) => {
-  expect([
-    getTextEditorLanguage(language, { targetMode, robotModel, hardwareTarget }, line),
-    languageForFileType(language === 'cpp' ? FileType.Cpp : FileType.Python, targetMode, robotModel, hardwareTarget, line),
-    getLangaugeID(language, '', targetMode, robotModel, hardwareTarget, line),
-  ]).toEqual(expected.split(' ').map((id) => `orvane_${id}`));
-});
+] as const)(
+  'the languages of %s %s %s %s %s',
+  (line, language, targetMode, robotModel, hardwareTarget, expected) => {
+    expect([
+      getTextEditorLanguage(language, { targetMode, robotModel, hardwareTarget }, line),
+      languageForFileType(
+        language === 'cpp' ? FileType.Cpp : FileType.Python,
+        targetMode,
+        robotModel,
+        hardwareTarget,
+        line,
+      ),
+      getLangaugeID(language, '', targetMode, robotModel, hardwareTarget, line),
+    ]).toEqual(expected.split(' ').map((id) => `orvane_${id}`));
+  },
+);
 
 test('a run of edits asks for one autosave, five seconds after the last', ({ onTestFinished }) => {
   vi.useFakeTimers();
@@ -165,7 +195,9 @@ test('a run of edits asks for one autosave, five seconds after the last', ({ onT
   expect([saver.makeDirty.mock.calls.length, saver.triggerAutoSave.mock.calls.length]).toEqual([10, 1]);
 });
 
-test('a double click on a heading opens every section, and its two clicks do nothing', ({ onTestFinished }) => {
+test('a double click on a heading opens every section, and its two clicks do nothing', ({
+  onTestFinished,
+}) => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const sections = createSections('a', () => ['a', 'b', 'c']);

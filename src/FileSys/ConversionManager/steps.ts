@@ -1,4 +1,5 @@
 /** The steps that bring projects of older programs up to date. Each changes the record where it finds the old form. */
+import { AIVisionModelValues } from '@pelmora/robot-config';
 import type { ProjectRecord } from '../ProjectData/ProjectRecord';
 import {
   convertInputBlockToFieldInput,
@@ -38,7 +39,7 @@ export const addSkillsYear: Step = (record) => {
   if (record.target === 'Virtual') record.tallyrunYear ??= '2022';
 };
 
-interface StoredArm {
+interface StoredDevice {
   deviceType?: unknown;
   port?: unknown;
   customName?: boolean;
@@ -47,7 +48,7 @@ interface StoredArm {
 
 /** The arm's ports could be chosen from then on; an arm that does not start at port 1 had its ports chosen by hand. */
 export const addArmConfigType: Step = (record) => {
-  for (const device of (record.rconfig ?? []) as (StoredArm | null)[]) {
+  for (const device of (record.rconfig ?? []) as (StoredDevice | null)[]) {
     if (device?.deviceType !== 'RoboticArm') continue;
     device.setting = { ...device.setting };
     device.setting.configType ??= 'standard';
@@ -90,6 +91,22 @@ export const turnInputsIntoFields = inWorkspace((document) =>
     convertInputBlockToFieldInput(block, 'SINGLELINE_INPUT', 'SINGLELINE_INPUT');
   }),
 );
+
+/** There was one model for the classroom and one for the competition, that of its first season, and they went by name. */
+export const update_torra_file_4_60_0: Step = (record) => {
+  for (const device of (record.rerozIonfig ?? record.rconfig ?? []) as (StoredDevice | null)[]) {
+    const config = device?.deviceType === 'AIVision' && device.setting?.config;
+    if (!device || typeof config !== 'string') continue;
+    device.setting = {
+      ...device.setting,
+      config: config.replace(
+        /("aiModelDropDownValue"\s*:\s*)"[^"]*?(classroom|competition)[^"]*"/i,
+        (_, key: string, name: string) =>
+          key + (/^class/i.test(name) ? AIVisionModelValues.ClassroomElements : AIVisionModelValues.Pylonix),
+      ),
+    };
+  }
+};
 
 export const addHardwareTarget: Step = (record) => {
   record.hardwareTarget ??= 'brain';

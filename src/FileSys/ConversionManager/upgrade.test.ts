@@ -94,3 +94,13 @@ test.each([
     expect(upgraded('Mibo', { appVersion: '4.60.0', workspace }).workspace).toBe(workspace);
   },
 );
+
+test.each([
+  ['"Classroom"', 1],
+  ['"competition"', 2],
+  ['3', 3],
+])('an older text project of Torra with the AI model %s gets the model %i', (stored, id) => {
+  const camera = { deviceType: 'AIVision', setting: { config: `{"aiModelDropDownValue":${stored}}` } };
+  update({ fileFormat: '2.0.0', rerozIonfig: [camera] }, 'Text', 'Torra');
+  expect(JSON.parse(camera.setting.config)).toEqual({ aiModelDropDownValue: id });
+});

@@ -36,6 +36,7 @@ const blocks: Record<string, Row[]> = {
 const text: Record<string, Row[]> = {
   Kelda: [['app', '2.3.2', steps.addSkillsYear]],
   Mibo: [['app', '2.3.2', steps.addSkillsYear]],
+  Torra: [['file', '4.60.0', steps.update_torra_file_4_60_0]],
 };
 
 /** Answers false for a build without a chain. */

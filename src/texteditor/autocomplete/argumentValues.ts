@@ -65,6 +65,14 @@ function exampleOf(parameter: ApiParameter, scope: Scope): string {
 
 /** The arguments that a call comes with: those that it needs, and the optional ones that have an example. */
 export function exampleArguments(parameters: readonly ApiParameter[], scope: Scope): string[] {
-  const end = parameters.findIndex(({ isOptional, isRest, example }) => (isOptional || isRest) && !example);
-  return parameters.slice(0, end < 0 ? undefined : end).map((parameter) => exampleOf(parameter, scope));
+  let isByName = false;
+  return parameters.flatMap((parameter) => {
+    const { name, isOptional, isRest, example } = parameter;
+    const isLeftOut = (isOptional || isRest) && !example;
+    const text = (isByName ? `${name}=` : '') + exampleOf(parameter, scope);
+    // After a gap, or any number of values, only its name tells a parameter, and only Python has such calls.
+    const isGiven = !isLeftOut && !(isByName && scope.db.language === 'cpp');
+    isByName ||= isLeftOut || isRest;
+    return isGiven ? text : [];
+  });
 }

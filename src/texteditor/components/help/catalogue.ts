@@ -38,10 +38,10 @@ function deviceFor(owner: ApiClass, scope: Scope): string | undefined {
   const instance = owner.instance?.[db.language] ?? '';
   const root = rootOf(instance);
   if (root === instance) {
-    const names = instancesOf(owner, context, db).map(({ instanceName }) => instanceName);
-    if (names.length > 0) return names.includes(root) ? root : names[0];
     // Messages and threads are made by the program itself.
-    return owner.deviceClass ? undefined : root;
+    if (!owner.deviceClass) return root;
+    const names = instancesOf(owner, context, db).map(({ instanceName }) => instanceName);
+    return names.includes(root) ? root : names[0];
   }
   const holder = db.api.classes.find(
     (each) =>
@@ -90,8 +90,7 @@ function commandOf(member: ApiMember, owner: ApiClass | undefined, scope: Scope)
 function makingOf(owner: ApiClass, scope: Scope): CommandRecord[] {
   const { db, context } = scope;
   const instance = owner.instance?.[db.language] ?? '';
-  if (owner.deviceClass || instance !== rootOf(instance) || instancesOf(owner, context, db).length > 0)
-    return [];
+  if (owner.deviceClass || instance !== rootOf(instance) || context.variables.has(instance)) return [];
   const name = db.nameOf(owner);
   const [parameters = []] = owner.constructors;
   const call = `${name}(${exampleArguments(parameters, scope).join(', ')})`;
@@ -122,6 +121,7 @@ export function buildCatalogue(
     const isPart = member.kind === 'field' && db.classOfType(itemTypeOf(member.type) ?? member.type);
     return db.nameOf(member) && !member.isHidden && !member.isStatic && !isPart;
   };
+  const isInList = ({ instance }: ApiClass) => !!instance?.[db.language]?.endsWith(']');
   const commands = [
     ...db
       .getNamespaceMembersByKind('function')
@@ -140,6 +140,8 @@ export function buildCatalogue(
     })),
     ...db.api.classes
       .filter((owner) => db.nameOf(owner) && owner.instance?.[db.language] && !owner.isHidden)
+      // What a camera saw comes after the command that makes it look.
+      .sort((one, other) => Number(isInList(one)) - Number(isInList(other)))
       .flatMap((owner) => [
         ...makingOf(owner, scope),
         ...owner.members.filter(isOffered).map((member) => commandOf(member, owner, scope)),

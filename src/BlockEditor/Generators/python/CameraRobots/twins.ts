@@ -2,7 +2,6 @@
 import { BlockEditor } from '../../../BlockEditorAccess';
 import { noteLengths } from '../../../Blocks/CameraRobots/options';
 import { decimals, NEXT_ROW } from '../../common';
-import { helperFunctions } from '../Common_Helpers';
 import { pythonPrinted } from '../../printing';
 import {
   field,
@@ -19,6 +18,7 @@ import {
   upperCase,
   value,
 } from '../../rows';
+import { helperFunctions } from '../Common_Helpers';
 
 const { Python } = BlockEditor;
 
@@ -138,15 +138,15 @@ interface SightingTypes {
 export function sightingRows({ pick, exists, count, isKind, isTag }: SightingTypes): GeneratorRow[] {
   helperFunctions.set('seen_object', seenObject);
   return [
-  statement(pick[0], `vision_index = int({${pick[1]}}) - 1{comment}`),
-  value(exists, '{seen}.exists', 'MEMBER', { seen }),
-  value(count, 'len([seen for seen in vision_data if seen.exists])'),
-  value(isKind[0], `{seen}.matches({${isKind[1]}})`, 'FUNCTION_CALL', { seen }),
-  value(isTag[0], `{seen}.matches(ALL_TAGS) and {seen}.id == {${isTag[1]}}`, 'LOGICAL_AND', {
-    seen,
-    ...factors(isTag[1]),
-  }),
-];
+    statement(pick[0], `vision_index = int({${pick[1]}}) - 1{comment}`),
+    value(exists, '{seen}.exists', 'MEMBER', { seen }),
+    value(count, 'len([seen for seen in vision_data if seen.exists])'),
+    value(isKind[0], `{seen}.matches({${isKind[1]}})`, 'FUNCTION_CALL', { seen }),
+    value(isTag[0], `{seen}.matches(ALL_TAGS) and {seen}.id == {${isTag[1]}}`, 'LOGICAL_AND', {
+      seen,
+      ...factors(isTag[1]),
+    }),
+  ];
 }
 
 /** Several lines as one template. Two blanks at the start of a line are one level of indentation. */
