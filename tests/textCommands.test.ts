@@ -73,6 +73,6 @@ test.each([
   }
   // The remote control's thread would run for ever.
   expect(
-    (await runPython(whole(all).replace(/^.*Thread\(.*(?=[^]*#endregion)/m, ''), api)).error,
+    (await runPython(whole(all).replace(/^remote_control_thread = .*/m, ''), api)).error,
   ).toBeUndefined();
 });

@@ -33,7 +33,7 @@ function generateConstructors(workspace: Parameters<typeof BlockEditor.Python.na
 }
 
 /** Grows with the text, from where the field is, and stays inside the window. */
-function fit(host: HTMLElement, { editor }: CodeEditor, area: DOMRect): void {
+function fitToText(host: HTMLElement, { editor }: CodeEditor, area: DOMRect): void {
   const longest = Math.max(...(editor.getModel()?.getLinesContent() ?? ['']).map(({ length }) => length));
   const letter = editor.getRawOptions().fontSize ?? 16;
   const width = Math.min(
@@ -105,9 +105,9 @@ export const editBlockText: CodeFieldEditor = async (field) => {
     whileOpen,
   );
   view.editor.onDidChangeModelContent(() =>
-    queueMicrotask(() => listening.signal.aborted || fit(host, view, area)),
+    queueMicrotask(() => listening.signal.aborted || fitToText(host, view, area)),
   );
-  fit(host, view, area);
+  fitToText(host, view, area);
   view.editor.setPosition(file.buffer.getFullModelRange().getEndPosition());
   view.editor.focus();
 };
