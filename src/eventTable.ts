@@ -29,6 +29,12 @@ export class EventTable<Events extends { [Name in keyof Events]: unknown[] }> {
     else this.lists[name].splice(index, 1);
   }
 
+  /** As `on`. Answers the end of the listening. */
+  subscribe<Name extends keyof Events>(name: Name, callback: (...args: Events[Name]) => void): () => void {
+    this.on(name, callback);
+    return () => this.off(name, callback);
+  }
+
   fireEvent<Name extends keyof Events>(name: Name, ...args: Events[Name]): void {
     for (const callback of [...(this.lists[name] ?? [])]) callback(...args);
   }

@@ -7,6 +7,7 @@ import { pelloExamples } from './examples/pello.mjs';
 import { pelloPictures } from './examples/pelloPictures.mjs';
 import { pictures } from './examples/pictures.mjs';
 import { examples } from './examples/programs.mjs';
+import { wendalExamples, wendalPictures } from './examples/wendal.mjs';
 import { run, tool } from './prepare.mjs';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
@@ -92,3 +93,4 @@ for (const [platform, drawings] of Object.entries({ Sarvik: sarvikPictures, Flen
     drawings,
   );
 }
+writeExamples('Wendal', 'webapp/locales/en/lines/arm.json', wendalExamples, wendalPictures);

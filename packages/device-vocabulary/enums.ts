@@ -67,6 +67,13 @@ export enum OrvaneControllerUpdateStates {
   done = 7,
 }
 
+export enum OrvaneArmUpdateStates {
+  LoadingFirmwareFile = 1,
+  FirmwareUpdate = 2,
+  Reboot = 3,
+  done = 4,
+}
+
 /** Phase of a download, in progress records {progress, state}. */
 export enum DownloadState {
   None = 0,

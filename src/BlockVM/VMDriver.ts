@@ -109,7 +109,7 @@ export class VMDriver {
     runtime.on('PROJECT_STOP_ALL', () => this.isRunning && this.endRun({ reason: 'finished' }));
     GlobalEventSystem.on('HWInterface.ConnectionStateChange', (state: DeviceConnectionState) => {
       // Its link may come back by itself, but nobody knows where the robot is then.
-      if (this.isRunning && !takesCommands(state)) {
+      if (this.isRunning && !services.line?.hasOwnLink && !takesCommands(state)) {
         this.endRun({ reason: 'robotLost', messageKey: 'run.robotLost' });
       }
     });
@@ -278,7 +278,8 @@ export class VMDriver {
   private hasScripts(): boolean {
     const { runtime } = this.vm;
     const blocks = runtime.getTargetForStage()?.blocks;
-    const buttonScripts = blocks?.getScriptsByOpcode(this.services.line?.buttonHat ?? '') ?? [];
+    const { buttonHat = '', otherHats = [] } = this.services.line ?? {};
+    const buttonScripts = [buttonHat, ...otherHats].flatMap((hat) => blocks?.getScriptsByOpcode(hat) ?? []);
     return (
       runtime.threads.length > 0 ||
       getWhenTimerAmounts().some((amount) => amount >= 0) ||

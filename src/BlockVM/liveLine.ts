@@ -14,5 +14,9 @@ export interface LiveLine {
   /** The operations of the hats whose scripts start after a time, and when a button of the robot is pressed. */
   timerHat: string;
   buttonHat: string;
+  /** Further hats whose scripts wait for the robot: with one of them, a run is never over by itself. */
+  otherHats?: string[];
+  /** The robot is not behind the platform interface, whose link is another robot's. Its runner tells when it is lost. */
+  hasOwnLink?: boolean;
   load(): Promise<LiveRobot>;
 }

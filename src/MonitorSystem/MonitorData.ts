@@ -29,6 +29,7 @@ export interface MonitorDataRecord {
 export interface MonitorSource {
   /** The rows that this product line can show, with the values of this moment. */
   getSensorValues(): RowSet;
+  getDefaultKeys?(): string[] | undefined;
   /** Nothing for a variable that is not in the program. */
   getVariableName(id: string): string | undefined;
 }
@@ -57,6 +58,7 @@ export class MonitorData {
   constructor(private readonly source: MonitorSource) {}
 
   getData(): MonitorDataRecord {
+    if (this.sensorList.length === 0) this.sensorList = this.source.getDefaultKeys?.() ?? this.sensorList;
     return {
       sensors: this.filterData(this.sensorList, this.source.getSensorValues()),
       variables: this.getVariables(),

@@ -31,6 +31,7 @@ export const monitorLine: MonitorLine = {
 
 export const monitorDataManager = new MonitorData({
   getSensorValues: monitorLine.getSensorValues,
+  getDefaultKeys: () => robotRows?.defaultKeys,
   getVariableName: (id) => getMainWorkspace()?.getVariableById(id)?.getName(),
 });
 

@@ -26,6 +26,8 @@ export interface MonitorLine {
   getSensorValues(): RowSet;
   /** The key of a sensing block with these drop-down values; nothing for a block without one. */
   getKey(blockType: string, fields: Readonly<Record<string, string>>): string | undefined;
+  /** Chosen for whoever has chosen none. */
+  defaultKeys?: string[];
 }
 
 /** Stands where a value is not known: there is no robot, or no program has run yet. */

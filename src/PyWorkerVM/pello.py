@@ -132,14 +132,7 @@ class Timer:
 
 class Console:
     def print(self, *values, precision=None):
-        print(*(self._text(value, precision) for value in values), end="")
-
-    def _text(self, value, precision):
-        if isinstance(value, bool):
-            return "TRUE" if value else "FALSE"
-        if isinstance(value, (int, float)) and precision is not None:
-            return f"{value:.{precision if precision >= 0 else 6}f}"
-        return value
+        print(*(_runtime.printed(value, precision) for value in values), end="")
 
     def next_row(self):
         print()

@@ -1,7 +1,11 @@
 /** The first walk through the window: no more than it takes to see a robot drive. */
+import { appState } from '../AppInfo';
 import { getMainWorkspace } from '../BlockEditor/BlockEditorController';
+import { RIGHT_PANEL_CONTROL, SideDisplays } from '../controls/panels';
 import { sendGAEvent } from '../GA';
+import { GlobalEventSystem } from '../GlobalEventSystem';
 import { i18n } from '../i18n';
+import { robotFor } from '../lines';
 import { targetIsPlaygrounds } from '../targetPlatform';
 import { closeFileMenu, getLumoraIntroSteps } from './lumoraTour';
 import type { Tour } from './tours';
@@ -20,6 +24,24 @@ const startBlock = () =>
     .find((block) => block.isHatBlock())
     ?.getSvgRoot() ?? null;
 
+function showPendant(isShown: boolean): void {
+  GlobalEventSystem.fireEvent(isShown ? 'TeachPendant.ActivateTourMode' : 'TeachPendant.DeactivateTourMode');
+  if (isShown) RIGHT_PANEL_CONTROL.open(SideDisplays.TeachPendant);
+}
+
+/** The last step of the arm's tour. The pendant stays open afterwards. */
+const pendantSteps = (): Tour['steps'] =>
+  robotFor(appState.getAppState()).panels.teachPendant
+    ? [
+        {
+          element: '#right_panel',
+          title: i18n.t('pendant.title'),
+          content: i18n.t('pendant.tour'),
+          onBeforeChangeToStep: () => showPendant(true),
+        },
+      ]
+    : [];
+
 function steps(): Tour['steps'] {
   const blocks = {
     element: () => openBlocks() ?? document.querySelector('.blocklyToolbox'),
@@ -37,6 +59,7 @@ function steps(): Tour['steps'] {
     program,
     { element: '#robot_panel', title: i18n.t('Tour robot'), content: i18n.t('Tour robot text') },
     { element: '.robot_toolbar', title: i18n.t('Tour start'), content: i18n.t('Tour start text') },
+    ...pendantSteps(),
   ];
 }
 
@@ -47,6 +70,7 @@ export const getIntroTour = (): Tour => {
     onStart: () => sendGAEvent('Started', 'Intro Tour', 1, 'Started Tour'),
     onExitFunc: ({ isCompleted, step, title }) => {
       closeFileMenu();
+      showPendant(false);
       if (isCompleted) sendGAEvent('Finished', 'Intro Tour', tour.length, 'Completed Tour');
       else sendGAEvent('Closed', 'Intro Tour', step, title);
     },

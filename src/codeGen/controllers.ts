@@ -18,7 +18,7 @@ import {
   pythonDrivetrainCalibrationFunc,
 } from './controllerTexts';
 import { javaScriptProgram } from './javaScript';
-import { checkProgram, userCode, withHighlight } from './pass';
+import { blockLights, checkProgram, userCode, withHighlight } from './pass';
 import { runGenerator } from './runEntry';
 import { virtualProgram, virtualText } from './virtualRobot';
 
@@ -125,7 +125,10 @@ export function controllerProgram(
     return virtualProgram(highlight);
   const before = written([...line.header, ...line.pieces], language);
   const generator = generatorOf(language);
-  const code = withHighlight(generator, false, () => userCode(generator));
+  // Only the arm's programs run in the page, where blocks can be lit.
+  const lights =
+    highlight && language === 'python' && appState.getAppState().hardwareTarget === 'arm' && blockLights;
+  const code = withHighlight(generator, lights, () => userCode(generator));
   return `${before}${language === 'cpp' ? remoteSwitch(before, code) : ''}${before.endsWith('\n\n') ? '' : '\n'}${code}`;
 }
 
@@ -162,7 +165,7 @@ export const checkForInvalidSignatures = (prefix: ControllerLine['prefix']): boo
     [null, 'SELECT_A_SIG'].includes(block.getFieldValue('SIGNATURE')),
   );
 
-/** A line's run entry point. `highlight` counts for a virtual robot only. */
+/** A line's run entry point. `highlight` counts for a virtual robot and for the arm only. */
 export const runControllerCode = (
   line: ControllerLine,
   language: string,

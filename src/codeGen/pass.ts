@@ -75,3 +75,6 @@ export function refuseEmpty(code: string): string {
 /** The lines between which a text project keeps what the configuration wrote. */
 export const inRegion = (text: string): string =>
   `${markersOf('python').start}\n${text}${markersOf('python').end}\n`;
+
+/** What stands around each statement of a Python program that lights its blocks. */
+export const blockLights = { prefix: 'highlight_block(%1)\n', suffix: 'unhighlight_block(%1)\n' };

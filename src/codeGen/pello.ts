@@ -10,7 +10,16 @@ import { i18n } from '../i18n';
 import type { Generate, ProgramLanguage } from '../lines/types';
 import { getLogger } from '../logger';
 import { targetIsPello } from '../targetPlatform';
-import { checkProgram, inRegion, once, pythonText, refuseEmpty, userCode, withHighlight } from './pass';
+import {
+  blockLights,
+  checkProgram,
+  inRegion,
+  once,
+  pythonText,
+  refuseEmpty,
+  userCode,
+  withHighlight,
+} from './pass';
 import { runGenerator } from './runEntry';
 
 const log = getLogger('codeGen');
@@ -55,7 +64,7 @@ export function genPelloUserCode(
 export function genPelloCode(highlight = false, language?: ProgramLanguage): string {
   if (!targetIsPello) throw new PlatformTypeError(i18n.t('Not Pello'));
   checkProgram();
-  const lights = highlight && { prefix: 'highlight_block(%1)\n', suffix: 'unhighlight_block(%1)\n' };
+  const lights = highlight && blockLights;
   return withHighlight(Python, lights, () => genPelloHeaders(language, true) + genPelloUserCode(language));
 }
 

@@ -107,6 +107,7 @@ export const genTorraCode = (highlight: boolean, language: ProgramLanguage): str
 
 export const runTorraCode = (language = 'cpp'): string | undefined => runControllerCode(torra, language);
 
-export const generate: Generate = (language) => runTorraCode(language);
+export const generate: Generate = (language, highlight) =>
+  runControllerCode(torra, language, highlight && isForArm());
 
 export const text = controllerText(torra);

@@ -6,6 +6,7 @@ export interface RobotToolbarState {
   isPlaying: boolean;
   brainConnected: boolean;
   controllerConnected: boolean;
+  armConnected: boolean;
   brainNeedsUpdate: boolean;
   isBLEConnecting: boolean;
 }
@@ -14,6 +15,7 @@ export const robotToolbarStore = createStore<RobotToolbarState>({
   isPlaying: false,
   brainConnected: false,
   controllerConnected: false,
+  armConnected: false,
   brainNeedsUpdate: false,
   isBLEConnecting: false,
 });

@@ -63,7 +63,10 @@ const lists: Record<string, Lists> = {
   Mibo: constructionRobot,
   MiboVirtual: virtualRobot,
   Torra: constructionRobot,
-  Wendal: inAnyLanguage(['all', 'arm', 'magnet', 'control', 'sensing', 'variables', 'myblocks']),
+  Wendal: {
+    blocks: ['all', 'arm', 'magnet', 'control', 'sensing', 'variables'],
+    python: ['all', 'arm', 'magnet', 'control', 'sensing'],
+  },
   Kelda: constructionRobot,
   KeldaVirtual: virtualRobot,
   Lumora: inAnyLanguage([

@@ -58,7 +58,7 @@ function Hint({ onDone }: { onDone: () => void }) {
     !!robotFor(state).panels.devices &&
     state.targetMode === 'Physical' &&
     state.hardwareTarget === 'brain';
-  const { brainConnected, isPlaying } = useStore(robotToolbarStore);
+  const { brainConnected, armConnected, isPlaying } = useStore(robotToolbarStore);
   // biome-ignore lint/correctness/useExhaustiveDependencies: what counts is the program that was started
   useEffect(() => {
     if (isPlaying && blocks.hasBlocks) onDone();
@@ -67,7 +67,10 @@ function Hint({ onDone }: { onDone: () => void }) {
     <p className="next_step" role="status">
       <Icon name="lightBulb" />
       <span>
-        {i18n.t(nextStep({ ...blocks, isConnected: brainConnected, downloads, lacksDevices }), { category })}
+        {i18n.t(
+          nextStep({ ...blocks, isConnected: brainConnected || armConnected, downloads, lacksDevices }),
+          { category },
+        )}
       </span>
       <ButtonBase icon="close" spokenLabel={i18n.t('Hide this hint')} onClickCallback={onDone} />
     </p>

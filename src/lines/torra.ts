@@ -1,6 +1,10 @@
 /** The education controller, and the workcell's arm as its second robot. */
 import { controllerPanels, followController, runsFromSlots, withSerialPorts } from './shared/downloads';
-import type { ProductLine } from './types';
+import type { ProductLine, RunnerChoice } from './types';
+
+const armRunners = () => import('../layout/arm/armRunners');
+const liveBlocks: RunnerChoice = { load: async () => (await armRunners()).createBlocksRunner(), steps: true };
+const livePython: RunnerChoice = { load: async () => (await armRunners()).loadTextRunner(), steps: false };
 
 export default {
   languages: ['en'],
@@ -14,6 +18,8 @@ export default {
     'devices',
     'download',
     'firmware',
+    'python',
+    'arm',
   ],
   robots: {
     brain: {
@@ -38,8 +44,12 @@ export default {
       generate: async () => (await import('../codeGen/torra')).generate,
       text: async () => (await import('../codeGen/torra')).text,
       blocks: async () => (await import('../BlockEditor/Blocks/Torra')).armBlockSet,
-      runner: () => runsFromSlots,
-      panels: { ...controllerPanels },
+      runner: ({ mode }) => (mode === 'Text' ? livePython : liveBlocks),
+      monitor: async () => (await import('../MonitorSystem/wendal')).followArmValues(),
+      panels: {
+        robot: async () => (await import('../layout/arm/ArmInfoUI')).ArmPanel,
+        teachPendant: async () => (await import('../layout/arm/TeachPendant')).TeachPendant,
+      },
       examples: 'Wendal',
     },
   },
@@ -51,6 +61,7 @@ export default {
     app: async () =>
       (await import('../HardwareInterface/DownloadPlatform/Torra/TorraNativeBLE')).TorraNativeBLE,
   },
-  follows: [followController],
+  follows: [followController, async () => (await import('../layout/arm/followArm')).followArm()],
+  overlays: [async () => (await import('../layout/RunWaitNotice')).RunWaitNotice],
   joins: [async () => (await import('../BlockEditor/followRobot')).followRobot()],
 } satisfies ProductLine;

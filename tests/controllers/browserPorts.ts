@@ -111,7 +111,10 @@ export class BrowserPorts {
       const fits = (port: StandInPort) =>
         filters.length === 0 ||
         filters.some(({ usbProductId }) => [undefined, port.getInfo().usbProductId].includes(usbProductId));
-      const port = this.choose(this.ports.find((each) => fits(each) && !each.writable));
+      const free = this.ports.filter((each) => fits(each) && !each.writable);
+      // Where a brain is offered beside what is asked for first, they know which one they mean.
+      const meant = free.find((each) => each.getInfo().usbProductId === filters[0]?.usbProductId);
+      const port = this.choose(meant ?? free[0]);
       this.grants.add(port.line);
       return port;
     },

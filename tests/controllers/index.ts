@@ -1,4 +1,5 @@
 /** A desk with a stand-in controller on it, plugged into a browser or the desktop shell. */
+import { StandInArm } from './arm';
 import type { Brain, BrainOptions } from './brain';
 import { type BrowserOptions, BrowserPorts } from './browserPorts';
 import { ContentServer, contentServerAddress, type Release } from './contentServer';
@@ -13,6 +14,8 @@ export interface DeskOptions extends BrainOptions, BrowserOptions {
   /** The ports are the desktop shell's. Its stand-in, if there is one, is installed first. */
   desktop?: boolean;
   unplugged?: boolean;
+  /** The workcell's arm stands on the desk too, on a cable of its own. */
+  arm?: BrainOptions;
   /** What the content server offers. With any, a page's settings name that server. */
   releases?: Release[];
 }
@@ -36,6 +39,9 @@ export function installDesk(page: Page, options: DeskOptions = {}) {
     browser.attachLoader(plugged);
   } else browser.attach(plugged);
 
+  const arm = options.arm && new StandInArm(options.arm);
+  if (arm) (options.desktop ? desktop : browser).attach(arm);
+
   const server = new ContentServer();
   const published = (options.releases ?? []).map((release) => server.publish(release));
   const fetchOwn = page.fetch.bind(globalThis);
@@ -44,7 +50,7 @@ export function installDesk(page: Page, options: DeskOptions = {}) {
     if (!options.releases || !String(input).endsWith('settings.json')) return response;
     return Response.json({ ...(await response.json()), contentServer: contentServerAddress });
   });
-  return { brain, handheld, plugged, browser, desktop, server, published };
+  return { brain, arm, handheld, plugged, browser, desktop, server, published };
 }
 
 export type Desk = ReturnType<typeof installDesk>;

@@ -25,7 +25,7 @@ const rows = {
     handheld: { id: PRODUCT.TORRA_CONTROLLER, dfuProductId: USB_PRODUCT.TorraControllerDFU },
     erasesSlowly: true,
   },
-  Wendal: { kind: 'arm', product: 'Wendal' },
+  Wendal: { kind: 'arm', product: 'Wendal', erasesSlowly: true },
   Mibo: { kind: 'brain', product: 'Mibo' },
   Mibo2: { kind: 'brain', product: 'Mibo2', erasesSlowly: true },
   Mibo2Controller: {

@@ -53,8 +53,8 @@ export function withArm<Base extends DeviceClass>(base: Base) {
     openConnectionUser(): Promise<void> {
       return this.openArmUserPort((port) => port.openPort());
     }
-    openEstablishedConnectionUser(): Promise<void> {
-      return this.openArmUserPort((port) => port.openEstablishedPort());
+    openEstablishedConnectionUser(tried?: Set<unknown>): Promise<void> {
+      return this.openArmUserPort((port) => port.openEstablishedPort(tried));
     }
 
     private async openArmUserPort(open: (port: OrvaneSerialPort) => Promise<unknown>): Promise<void> {
@@ -84,6 +84,11 @@ export function withArm<Base extends DeviceClass>(base: Base) {
       } finally {
         if (this.isConnectingAdmin) this.onDisconnect();
       }
+    }
+
+    /** Answers whether a granted port that is not among `tried` has opened. */
+    openEstablishedConnectionAdmin(tried?: Set<unknown>): Promise<boolean> {
+      return this.adminPort.openEstablishedPort(tried);
     }
 
     closeConnectionAdmin(): Promise<void> {

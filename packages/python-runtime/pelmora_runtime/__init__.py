@@ -146,6 +146,15 @@ def watch(name, read):
 # The console. Text goes there by `print`.
 
 
+def printed(value, precision=None):
+    """A value as the robots print it: truth in capitals, a number with so many decimals."""
+    if isinstance(value, bool):
+        return "TRUE" if value else "FALSE"
+    if isinstance(value, (int, float)) and precision is not None:
+        return f"{value:.{precision if precision >= 0 else 6}f}"
+    return value
+
+
 def set_print_color(name):
     active.run.print({"action": "color", "color": PRINT_COLORS.index(name)})
 

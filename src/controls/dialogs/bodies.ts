@@ -102,7 +102,7 @@ export type DialogBody =
   | { view: 'progress'; follow: Follow<ProgressReport>; note?: string }
   | {
       view: 'updateProgress';
-      device: 'brain' | 'controller';
+      device: 'brain' | 'controller' | 'arm';
       store: Store<UpdateState>;
       onReconnect: (goOn: boolean) => void;
       /** Opens the article on connecting, where there is one. */

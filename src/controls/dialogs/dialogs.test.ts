@@ -187,9 +187,9 @@ describe('a firmware update', () => {
   test('of the arm to an older version does not come again by itself after a failure', async () => {
     const arm: ArmUpdater = { downgradeMode: true, loadFirmware: async () => {}, update: fail };
     armUpdaterPort.connect(arm);
-    const update = MODAL.startFWUpdateWendal();
+    const update = MODAL.startFWUpdateWendal().catch((error: Error) => error.message);
     await vi.waitFor(() => press('Close'));
-    expect(await update).toBe(false);
+    expect(await update).toBe('the arm has not been updated');
     expect(arm.downgradeMode).toBe(false);
   });
 });

@@ -1,6 +1,7 @@
 /**
  * Firmware updates, wherever they are started from. A starter shows the progress, tells a failure and offers another try.
- * Its promise never fails: it answers, once the update is over, whether the robot has its new firmware.
+ * Its promise never fails: it answers, once the update is over, whether the robot has its new firmware. Only the arm's
+ * fails in place of answering no.
  */
 import { DispatcherEvent } from '../../dispatcher';
 import type { AskReconnect } from '../../HardwareInterface/types/FirmwareUpdate';
@@ -40,9 +41,18 @@ export interface ArmUpdater {
   /** The next firmware that is loaded is the older one. */
   downgradeMode: boolean;
   loadFirmware(): Promise<unknown>;
-  update(onProgress: (progress: UpdateProgress) => void): Promise<unknown>;
+  update(onProgress: (progress: UpdateProgress) => void, askReconnect: AskReconnect): Promise<unknown>;
 }
 export const armUpdaterPort = createPort<ArmUpdater>();
+
+/** By the name of the failure. For all others the cable is the first thing to look at. */
+const cableAdvice: Record<string, string> = {
+  FirmwarePackageError: 'firmware.noPackage',
+  WebUSBUnsupportedError: 'firmware.noUsb',
+  UpdateCanceled: 'firmware.cancelled',
+};
+export const adviceOverCable = (error: unknown): string =>
+  (error instanceof Error && cableAdvice[error.name]) || 'firmware.checkCable';
 
 const wentWell = (result: unknown) => result === undefined || result === true || result === 0;
 
@@ -73,7 +83,7 @@ export const createFirmwareDialogs = (host: DialogHost, progress: Progress) => {
   /** One attempt after the other until one succeeds or the person has had enough. */
   async function attempt(
     run: () => Promise<unknown>,
-    robot?: UpdatableRobot,
+    robot?: Pick<UpdatableRobot, 'adviceFor'>,
     done = 'Update done',
   ): Promise<boolean> {
     let failure: unknown;
@@ -149,16 +159,13 @@ export const createFirmwareDialogs = (host: DialogHost, progress: Progress) => {
       ),
 
     /** A downgrade that fails must not stay: the next ordinary update would install the old firmware. */
-    async startFWUpdateWendal(): Promise<boolean> {
+    async startFWUpdateWendal(): Promise<void> {
       const arm = armUpdaterPort.current;
-      const done = await attempt(
-        withDialog(progress.showWebBrainUpdateProgress, async (report) => {
-          if (!arm) throw new Error('no arm is connected');
-          return arm.update(report);
-        }),
-      );
-      if (arm && !done) arm.downgradeMode = false;
-      return done;
+      if (!arm) throw new Error('this line has no arm');
+      const run = withDialog(progress.showArmUpdateProgress, (report, ask) => arm.update(report, ask));
+      if (await attempt(run, { adviceFor: adviceOverCable }, 'arm.updateDone')) return;
+      arm.downgradeMode = false;
+      throw new Error('the arm has not been updated');
     },
 
     startPythonSystemFileUpdate: (robot: UpdatableRobot): Promise<boolean> =>

@@ -82,6 +82,7 @@ export const createProgressDialogs = (host: DialogHost) => {
       }),
 
     showWebBrainUpdateProgress: updateDialog(host, 'brain'),
+    showArmUpdateProgress: updateDialog(host, 'arm'),
     showWebControllerUpdateProgress: updateDialog(host, 'controller'),
 
     showPythonFilesUpdateProgress: (progressEvent: DispatcherEvent<{ progress: number }>): number =>

@@ -1,5 +1,9 @@
 /** The dialog that follows a firmware update through its restarts, and asks whenever the device must be chosen again. */
-import { OrvaneBrainUpdateStates, OrvaneControllerUpdateStates } from '@pelmora/device-vocabulary';
+import {
+  OrvaneArmUpdateStates,
+  OrvaneBrainUpdateStates,
+  OrvaneControllerUpdateStates,
+} from '@pelmora/device-vocabulary';
 import type { DispatcherEvent } from '../../dispatcher';
 import { i18n } from '../../i18n';
 import { getLogger } from '../../logger';
@@ -12,6 +16,7 @@ const log = getLogger('update progress');
 
 const devices = {
   brain: { title: 'Robot update', doneState: OrvaneBrainUpdateStates.done, firstMessage: '' },
+  arm: { title: 'arm.updateTitle', doneState: OrvaneArmUpdateStates.done, firstMessage: '' },
   controller: {
     title: 'firmware.controllerTitle',
     doneState: OrvaneControllerUpdateStates.done,

@@ -1,13 +1,9 @@
 import type { ComponentType } from 'react';
-import { Button } from 'react-aria-components/Button';
-import { Dialog, DialogTrigger } from 'react-aria-components/Dialog';
-import { Popover } from 'react-aria-components/Popover';
 import { DeviceConnectionState } from '../../HardwareInterface/types/HWEnums';
 import { i18n } from '../../i18n';
 import { currentTargetName, targetIsMiboOrKeldaOrTorra } from '../../targetPlatform';
 import { useAppState } from '../../useAppState';
 import { useStore } from '../../useStore';
-import { Icon, type IconName } from '../../widget/Icon';
 import { BatteryIndicator } from '../robot/BatteryIndicator';
 import type { DevicePanelProps } from './BrainInfoSnippet';
 import { BrainInfoUI } from './BrainInfoUI';
@@ -20,15 +16,13 @@ import {
   controllerStore,
   isBatteryLow,
 } from './controllerLink';
+import { DevicePopover, type PanelWords } from './DevicePopover';
 import { downloadStore } from './download';
 import { programStore } from './programWatch';
-import './controller.css';
 
 const { Disconnected, Scanning, Connected } = DeviceConnectionState;
 
-type Words = [key: string, tone: 'calm' | 'ready' | 'busy' | 'warning', icon: IconName];
-
-function controllerWords(state: ControllerState, isRunning: boolean, wasSent: boolean): Words {
+function controllerWords(state: ControllerState, isRunning: boolean, wasSent: boolean): PanelWords {
   const { connection, brainConnected, controllerConnected } = state;
   if (connection === Disconnected) return ['robot.find', 'calm', 'search'];
   if (state.updateStep) return ['robot.updating', 'busy', 'download'];
@@ -58,40 +52,19 @@ export function ControllerPanel({
   if (!platform || targetMode === 'Virtual') return null;
   const [key, tone, icon] = controllerWords(state, isRunning, sentTo !== undefined);
   const words = i18n.t(key, { robot: currentTargetName, slot: (sentTo ?? 0) + 1 });
+  const battery = brainConnected && brainData && brainData.battery >= 0 && (
+    <BatteryIndicator percent={brainData.battery} isLow={isBatteryLow(brainData)} />
+  );
   return (
-    <>
-      <DialogTrigger>
-        <Button id="robot_panel" className={`mij active robot_panel controller_panel robot_panel_${tone}`}>
-          <Icon name={icon} />
-          <span className="robot_panel_words">
-            <span>{words}</span>
-            {brainConnected && brainData && brainData.battery >= 0 && (
-              <BatteryIndicator percent={brainData.battery} isLow={isBatteryLow(brainData)} />
-            )}
-          </span>
-        </Button>
-        <Popover className="dropdownmenu_popover" placement="bottom end">
-          <Dialog className="popover_dialog device_panels" aria-label={i18n.t('Robot')}>
-            {({ close }) => {
-              const leaveFor = (action: () => unknown) => () => {
-                close();
-                void action();
-              };
-              return (
-                <>
-                  <BrainInfoUI platform={platform} leaveFor={leaveFor} />
-                  {targetIsMiboOrKeldaOrTorra && <ControllerInfo leaveFor={leaveFor} />}
-                  {Further && <Further leaveFor={leaveFor} />}
-                  <CloudCompilerToggle />
-                </>
-              );
-            }}
-          </Dialog>
-        </Popover>
-      </DialogTrigger>
-      <p className="only_spoken" role="status">
-        {words}
-      </p>
-    </>
+    <DevicePopover words={words} tone={tone} icon={icon} detail={battery}>
+      {(leaveFor) => (
+        <>
+          <BrainInfoUI platform={platform} leaveFor={leaveFor} />
+          {targetIsMiboOrKeldaOrTorra && <ControllerInfo leaveFor={leaveFor} />}
+          {Further && <Further leaveFor={leaveFor} />}
+          <CloudCompilerToggle />
+        </>
+      )}
+    </DevicePopover>
   );
 }

@@ -1,6 +1,7 @@
 /** Where the window starts the updates of brain and handheld controller, and offers them once for each connection. */
 import { MODALCONTROL, type UpdatableRobot } from '../../controls/dialogs';
 import { articleAddress, connectingArticle } from '../../controls/dialogs/articles';
+import { adviceOverCable } from '../../controls/dialogs/firmware';
 import { inTurn } from '../../controls/dialogs/inTurn';
 import type { DownloadPlatformInterface } from '../../HardwareInterface/DownloadPlatform/DownloadPlatformInterface';
 import type { ReportUpdate } from '../../HardwareInterface/types/FirmwareUpdate';
@@ -33,13 +34,6 @@ const OUT_OF_DATE_BRAIN_KEY = outOfDateKeys[currentTargetName] ?? 'Out of Date F
 /** Whoever has put a trial version on a brain is not offered the released one afterwards. */
 let hideFirmwareUpdateModal = false;
 
-/** What to do about a failure, by the name of its error. For all others the cable is the first thing to look at. */
-const advice: Record<string, string> = {
-  FirmwarePackageError: 'firmware.noPackage',
-  WebUSBUnsupportedError: 'firmware.noUsb',
-  UpdateCanceled: 'firmware.cancelled',
-};
-
 /** The panel shows the step that runs. */
 const shownInPanel =
   (report: ReportUpdate): ReportUpdate =>
@@ -53,7 +47,7 @@ const updatable = (platform: DownloadPlatformInterface): UpdatableRobot => ({
   updateControllerFirmware: (report, ask, force) =>
     platform.updateControllerFirmware(shownInPanel(report), ask, force),
   forcePythonVMDownload: (report) => platform.forcePythonVMDownload(report),
-  adviceFor: (error) => (error instanceof Error && advice[error.name]) || 'firmware.checkCable',
+  adviceFor: adviceOverCable,
 });
 
 async function update(start: (robot: UpdatableRobot) => Promise<boolean>): Promise<boolean> {

@@ -9,8 +9,14 @@ import { targetIsPlaygrounds } from '../../targetPlatform';
 import { drawn } from '../drawn';
 import { tutorialStore } from './tutorialStore';
 
-const shouldShowTour = (description: string): boolean =>
-  description === 'Getting started' && targetIsPlaygrounds && appState.getAppState().mode === 'Blocks';
+function shouldShowTour(description: string): boolean {
+  const { mode, hardwareTarget } = appState.getAppState();
+  return (
+    description === 'Getting started' &&
+    mode === 'Blocks' &&
+    (targetIsPlaygrounds || hardwareTarget === 'arm')
+  );
+}
 
 async function begin(tutorial: TutorialRecord): Promise<void> {
   SCENEPORTALCONTROL.closeScene();

@@ -3,6 +3,7 @@ import { desktopUpdatePort } from '../../controls/desktopUpdate';
 import { armUpdaterPort, MODALCONTROL } from '../../controls/dialogs';
 import { helpIndexPort } from '../../controls/help';
 import { projectManager } from '../../FileSys/ProjectManager';
+import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { getInterface, NimbrelFirmwareChannelType } from '../../HardwareInterface/HWInterface';
 import { getBlocksData } from '../../HelpSystem/helpSystemData';
 import { waitms } from '../../helpers';
@@ -10,7 +11,6 @@ import { logger } from '../../logger';
 import * as info from '../../platformInfo';
 import {
   targetIsDibbitOrPello,
-  targetIsKeldaOrTorra,
   targetIsMibo,
   targetIsNotPlaygrounds,
   targetIsSarvik,
@@ -67,7 +67,7 @@ async function downgradeArm(): Promise<void> {
     arm.downgradeMode = false;
     throw error;
   }
-  if (!(await MODALCONTROL.startFWUpdateWendal())) return;
+  await MODALCONTROL.startFWUpdateWendal();
   await waitms(250);
   location.reload();
 }
@@ -114,7 +114,12 @@ const entries = (): Entry[] => [
   { label: 'Log everything', run: () => logger.enableAll() },
   { label: 'List files on the robot', isOffered: targetIsSarvik, run: listRobotFiles },
   ...channelEntries,
-  { label: 'Downgrade the arm', isOffered: targetIsKeldaOrTorra, run: downgradeArm },
+  { label: 'Downgrade the arm', isOffered: !!armUpdaterPort.current, run: downgradeArm },
+  {
+    label: 'Show the open teach pendant as connected',
+    isOffered: !!armUpdaterPort.current,
+    run: () => GlobalEventSystem.fireEvent('DEV.fakeConnectionUpdate', true),
+  },
   {
     label: 'Download the program update',
     isOffered: info.PlatformIsDesktop,

@@ -24,11 +24,12 @@ const controllerMessages: Record<string, string[]> = {
 };
 
 const getMessage = (device: Props['body']['device'], msg: string) =>
-  device === 'brain'
+  device !== 'controller'
     ? msg
     : Object.keys(controllerMessages).find((key) => controllerMessages[key]?.includes(msg));
 
 function questionKey(device: Props['body']['device'], { isDfu }: ReconnectRequest): string {
+  if (device === 'arm') return 'arm.chooseForUpdate';
   if (device === 'controller') return isDfu ? 'firmware.chooseUpdateMode' : 'firmware.chooseController';
   return OSisWindows ? 'WebSerial Will Connect - Windows' : 'WebSerial Will Connect';
 }

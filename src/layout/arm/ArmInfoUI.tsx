@@ -1,0 +1,69 @@
+import { i18n } from '../../i18n';
+import { currentPlatform, Platform } from '../../platformInfo';
+import { useStore } from '../../useStore';
+import {
+  BrainInfoSnippet,
+  type DevicePanelProps,
+  firmwareStatus,
+  PanelButton,
+} from '../controller/BrainInfoSnippet';
+import { DevicePopover, type PanelWords } from '../controller/DevicePopover';
+import { runControl } from '../toolbar/runs';
+import { updateArm } from './armFirmware';
+import { type ArmState, armStore, connectArm, disconnectArm } from './armLink';
+
+const isInBrowser = currentPlatform === Platform.Unknown;
+
+function leaveArm(): Promise<void> {
+  runControl.stop();
+  return disconnectArm();
+}
+
+export function ArmInfoUI({ leaveFor }: DevicePanelProps) {
+  const { connected, version, needsUpdate, trouble } = useStore(armStore);
+  const isIdle = useStore(runControl.store).phase === 'idle';
+  return (
+    <section className="device_info">
+      <h2>{i18n.t('device.WendalArm')}</h2>
+      {!connected && <p>{i18n.t('arm.plugIn')}</p>}
+      {trouble && <p>{i18n.t(trouble === 'zeroNeeded' ? 'arm.zeroAdvice' : 'arm.controlStopAdvice')}</p>}
+      <dl>
+        <BrainInfoSnippet label={i18n.t('Firmware')} value={version ?? i18n.t('N/A')} />
+        <BrainInfoSnippet
+          label={i18n.t('Firmware Status')}
+          value={firmwareStatus(needsUpdate !== undefined, !!needsUpdate)}
+          isWarning={needsUpdate}
+          action={needsUpdate && isIdle ? leaveFor(updateArm) : undefined}
+        />
+      </dl>
+      {isInBrowser && (
+        <div className="device_buttons">
+          <PanelButton
+            label={i18n.t(connected ? 'Disconnect' : 'Connect Arm')}
+            isMain={!connected}
+            onPress={leaveFor(connected ? leaveArm : connectArm)}
+          />
+        </div>
+      )}
+    </section>
+  );
+}
+
+function armWords({ connected, connecting, trouble, needsUpdate }: ArmState, isRunning: boolean): PanelWords {
+  if (connecting) return ['robot.connecting', 'busy', 'link'];
+  if (!connected) return ['robot.find', 'calm', 'search'];
+  if (trouble) return [`arm.${trouble}`, 'warning', 'warning'];
+  if (isRunning) return ['robot.running', 'ready', 'robot'];
+  return needsUpdate ? ['Update Required', 'warning', 'robot'] : ['robot.ready', 'ready', 'robot'];
+}
+
+/** The arm in words and a picture. A press opens what is known of it. */
+export function ArmPanel() {
+  const { phase } = useStore(runControl.store);
+  const [key, tone, icon] = armWords(useStore(armStore), phase !== 'idle');
+  return (
+    <DevicePopover words={i18n.t(key, { robot: i18n.t('arm') })} tone={tone} icon={icon}>
+      {(leaveFor) => <ArmInfoUI leaveFor={leaveFor} />}
+    </DevicePopover>
+  );
+}

@@ -1,0 +1,54 @@
+/** Where the window offers and starts the update of the arm. */
+import { MODALCONTROL } from '../../controls/dialogs';
+import { inTurn } from '../../controls/dialogs/inTurn';
+import { armUpdater } from '../../HardwareInterface/Wendal/armInterface';
+import { log } from '../../HardwareInterface/Wendal/log';
+import { i18n } from '../../i18n';
+import { runControl } from '../toolbar/runs';
+import { armStore } from './armLink';
+
+/** The dialog has told of a failure already. */
+export const updateArm = (): Promise<void> =>
+  MODALCONTROL.startFWUpdateWendal().catch((error: unknown) => log.warn('the arm was not updated:', error));
+
+export function askToUpdateArm(): void {
+  const key = armUpdater.doesNeedUpdate()
+    ? 'Firmware Update Required Wendal'
+    : 'Force Firmware Update Wendal';
+  MODALCONTROL.showFirmwareUpdatePrompt(i18n.t(key), updateArm);
+}
+
+let isOffering = false;
+
+/** Never a second time while the question or an update is open, and not before a run is over. */
+export function onArmNeedsUpdate(): void {
+  const isDue = () => armStore.get().connected && armUpdater.doesNeedUpdate() && !armUpdater.isUpdating;
+  if (isOffering || !isDue()) return;
+  isOffering = true;
+  void (async () => {
+    let isWaiting = true;
+    while (isWaiting) {
+      await untilIdle();
+      await inTurn(() => {
+        isWaiting = !isIdle();
+        if (!isWaiting && isDue()) askToUpdateArm();
+      });
+    }
+    // Its turn comes when the question, and whatever followed it, has left the screen.
+    await inTurn(() => {});
+    isOffering = false;
+  })();
+}
+
+const isIdle = () => runControl.store.get().phase === 'idle';
+
+const untilIdle = () =>
+  new Promise<void>((resolve) => {
+    const look = () => {
+      if (!isIdle()) return;
+      stopListening();
+      resolve();
+    };
+    const stopListening = runControl.store.subscribe(look);
+    look();
+  });

@@ -1,0 +1,105 @@
+/** What the window knows of the arm, and the way from "no arm" to one that answers. */
+import type { LiveLink } from '../../BlockVM/blockRunner';
+import { MODALCONTROL } from '../../controls/dialogs';
+import type { PortOutcome } from '../../HardwareInterface/Wendal/ArmPrivatePM';
+import { armInterface as arm, armUpdater, loadArmLink } from '../../HardwareInterface/Wendal/armInterface';
+import { log } from '../../HardwareInterface/Wendal/log';
+import { i18n } from '../../i18n';
+import { PlatformIsDesktop } from '../../platformInfo';
+import { createStore } from '../../store';
+
+export interface ArmState {
+  /** The open project is for the arm, and an arm answers. */
+  connected: boolean;
+  connecting: boolean;
+  /** Why it takes no moves. */
+  trouble?: 'zeroNeeded' | 'controlStop';
+  version?: string;
+  /** Not known without the internet. */
+  needsUpdate?: boolean;
+}
+
+export const armStore = createStore<ArmState>({ connected: false, connecting: false });
+
+export const isForArm = (): boolean => arm.lastHardwareTarget === 'arm';
+
+export function lookAtArm(): void {
+  const connected = isForArm() && arm.hasStatus();
+  const { details, newestVersion } = armUpdater;
+  armStore.set({
+    connected,
+    connecting: isForArm() && arm.isConnected() && !connected,
+    trouble: arm.isZeroNeeded() ? 'zeroNeeded' : arm.isControlStopEnabled() ? 'controlStop' : undefined,
+    version: details?.version.toUserString(),
+    needsUpdate: details && newestVersion ? armUpdater.doesNeedUpdate() : undefined,
+  });
+}
+
+/** An arm that is plugged in and was chosen on an earlier day is there without a question. */
+export async function findKnownArm(): Promise<boolean> {
+  await loadArmLink();
+  return arm._genericComm.isWendalSupported && !armUpdater.isUpdating && arm.openKnownPort();
+}
+
+/** Explains the browser's list; the confirming click then opens it. */
+const askForPort = (key: string) =>
+  new Promise<PortOutcome>((resolve) => {
+    const open = () =>
+      arm.openChosenPort().then(resolve, (error: unknown) => {
+        log.info('no port was opened:', error);
+        // Who closes the list without a choice needs no message.
+        if (!(error instanceof DOMException && error.name === 'NotFoundError'))
+          MODALCONTROL.alert(i18n.t('arm.portBusy'));
+        resolve('none');
+      });
+    MODALCONTROL.showWebSerialPrompt(i18n.t(`${key} 1`), i18n.t(`${key} 2`), open, {
+      onLeave: () => resolve('none'),
+    });
+  });
+
+/** Answers the key of a text that says why no arm has come, if that is not the person's own choice. */
+async function findArm(): Promise<string | undefined> {
+  if (await findKnownArm()) return undefined;
+  if (!arm._genericComm.isWendalSupported) return 'controller.noSerial';
+  // The shell opens the ports by itself when the cable is plugged in.
+  if (PlatformIsDesktop) return 'arm.plugIn';
+  let outcome = await askForPort('arm.choose');
+  if (outcome === 'silence') {
+    // Most likely that was the arm's admin port. The updater has a use for it.
+    await armUpdater.device.openEstablishedConnectionAdmin();
+    outcome = await askForPort('arm.chooseOther');
+    if (outcome !== 'arm') await armUpdater.device.closeConnectionAdmin();
+  }
+  return { arm: undefined, none: undefined, brain: 'arm.isBrain', silence: 'arm.noAnswer' }[outcome];
+}
+
+let underWay: Promise<boolean> | undefined;
+
+/** Answers whether an arm is there afterwards; if not, people know why. */
+export function connectArm(): Promise<boolean> {
+  underWay ??= findArm()
+    .catch((error: unknown) => {
+      log.warn('no connection:', error);
+      return 'arm.noAnswer';
+    })
+    .then((reason) => {
+      underWay = undefined;
+      if (reason) MODALCONTROL.alert(i18n.t(reason));
+      lookAtArm();
+      return armStore.get().connected;
+    });
+  return underWay;
+}
+
+/** The arm is stopped first: afterwards nobody could. */
+export async function disconnectArm(): Promise<void> {
+  await arm.halt();
+  await arm._genericComm.close();
+  await armUpdater.device.closeConnectionAdmin();
+}
+
+export const armLink: LiveLink = {
+  isReady: () => armStore.get().connected,
+  connect: connectArm,
+  subscribe: armStore.subscribe,
+};

@@ -1,0 +1,101 @@
+/** Joins the window to the workcell's arm. */
+import { appState } from '../../AppInfo';
+import { armUpdaterPort, MODALCONTROL } from '../../controls/dialogs';
+import { inTurn } from '../../controls/dialogs/inTurn';
+import { rightPanelStore, SideDisplays } from '../../controls/panels';
+import { robotToolbarStore } from '../../controls/toolbar';
+import { GlobalEventSystem } from '../../GlobalEventSystem';
+import { armInterface as arm, armUpdater, loadArmLink } from '../../HardwareInterface/Wendal/armInterface';
+import { ConnectionState } from '../../HardwareInterface/Wendal/genericComs/WendalGenericComs';
+import { log } from '../../HardwareInterface/Wendal/log';
+import { i18n } from '../../i18n';
+import { hardwareActions } from '../controller/hardwareMenu';
+import { runControl } from '../toolbar/runs';
+import { askToUpdateArm, onArmNeedsUpdate } from './armFirmware';
+import { armStore, findKnownArm, isForArm, lookAtArm } from './armLink';
+import { Pendant } from './pendant';
+
+export const pendant = new Pendant(arm);
+
+const note = (error: unknown) => log.info('the arm has not heard it:', error);
+
+/** The arm is the program's from the press on Run: it goes to its start position before the first block. */
+export const isProjectRunning = (): boolean =>
+  armStore.get().connected && runControl.store.get().phase !== 'idle';
+
+function announceRuns(): void {
+  let wasRunning = false;
+  const look = () => {
+    if (isProjectRunning() === wasRunning) return;
+    wasRunning = !wasRunning;
+    GlobalEventSystem.fireEvent('TeachPendant.ProjectRunning', wasRunning);
+  };
+  runControl.store.subscribe(look);
+  armStore.subscribe(look);
+}
+
+/** Who leaves the teach pendant, or closes the side panel, can move the arm by hand. Not under a running program. */
+function releaseAfterPanel(): void {
+  let before = rightPanelStore.get();
+  rightPanelStore.subscribe(() => {
+    const now = rightPanelStore.get();
+    const hasLeftPendant =
+      before.sideDisplay === SideDisplays.TeachPendant && now.sideDisplay !== before.sideDisplay;
+    const isReleased = hasLeftPendant || (before.isOpened && !now.isOpened);
+    before = now;
+    if (isReleased && armStore.get().connected && !isProjectRunning()) arm.enableManualMovement().catch(note);
+  });
+}
+
+/** An arm that does not answer does not hear Stop either. A run says itself that its arm has gone. */
+function giveUpSilentArm(): void {
+  if (armUpdater.isUpdating) return;
+  const needsTelling = armStore.get().connected && !isProjectRunning();
+  void arm.halt();
+  arm._genericComm.close().catch(note);
+  if (needsTelling) void inTurn(() => MODALCONTROL.alert(i18n.t('arm.noAnswer')));
+}
+
+function followTarget(): void {
+  let wasForArm = false;
+  const look = () => {
+    lookAtArm();
+    if (isForArm() && !wasForArm) findKnownArm().catch(note);
+    // Its Stop button has gone with its project.
+    if (!isForArm() && wasForArm) void arm.halt();
+    wasForArm = isForArm();
+  };
+  appState.registerEventListener(look);
+  look();
+}
+
+export async function followArm(): Promise<void> {
+  arm.on('armInformationUpdate', lookAtArm);
+  arm.on('connectionStateChange', (state) => {
+    lookAtArm();
+    if (state === ConnectionState.connected) onArmNeedsUpdate();
+  });
+  arm.on('controlStopped', () => void arm.blinkRed().catch(note));
+  arm.on('silent', giveUpSilentArm);
+  armUpdater.on('versionsChanged', lookAtArm);
+  armUpdater.on('armNeedsAnUpdate', onArmNeedsUpdate);
+  armUpdaterPort.connect(armUpdater);
+  armStore.subscribe(() => robotToolbarStore.set({ armConnected: armStore.get().connected }));
+  hardwareActions.set(({ actions }) => ({
+    actions: [
+      ...actions,
+      {
+        key: 'hardware.updateArm',
+        isOffered: isForArm,
+        // Also without an arm that answers: a broken firmware is mended so.
+        isPossible: () => arm._genericComm.isWendalSupported && !isProjectRunning(),
+        start: askToUpdateArm,
+      },
+    ],
+  }));
+  announceRuns();
+  pendant.followTours();
+  releaseAfterPanel();
+  followTarget();
+  await loadArmLink();
+}

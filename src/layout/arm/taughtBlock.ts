@@ -1,0 +1,39 @@
+import { BlockEditor } from '../../BlockEditor/BlockEditorAccess';
+import { toolbox_wendal_move_to } from '../../BlockEditor/Blocks/Wendal/Wendal_Toolbox';
+import { appendBlockFromXML } from '../../BlockEditor/Core/programEdits';
+import { getMainWorkspace } from '../../BlockEditor/Core/registry';
+import { log } from '../../HardwareInterface/Wendal/log';
+import type { PendantState } from './pendantState';
+
+/** Pixels between the taught block and the edge of the view, or a block above it: nearer, the editor would push it aside. */
+const GAP = 32;
+
+/** Adds a move to the place that the pendant shows, in its unit, where it can be seen and covers no other block. */
+export function generateBlock({ X, Y, Z, units }: PendantState): boolean {
+  const workspace = getMainWorkspace();
+  return BlockEditor.Events.inOneStep(() => {
+    const block = workspace?.getBlockById(
+      appendBlockFromXML(toolbox_wendal_move_to(X, Y, Z), workspace) ?? '',
+    );
+    if (!workspace || !block) return false;
+    try {
+      block.setFieldValue(units, 'UNITS');
+    } catch (error) {
+      log.error('Failed to change dropdown value of injected block using Teach Pendant', error);
+    }
+    // Its size is known only once it is drawn.
+    block.render();
+    const view = workspace.getMetricsManager().getViewMetrics(true);
+    block.moveBy(view.left + GAP - block.getRelativeToSurfaceXY().x, 0);
+    const others = workspace.getTopBlocks(false).filter((each) => each !== block);
+    for (const other of others.map((each) => each.getBoundingRectangle()).sort((a, b) => a.top - b.top)) {
+      const own = block.getBoundingRectangle();
+      if (own.intersects(other)) block.moveBy(0, other.bottom + GAP - own.top);
+    }
+    // It may be wider than the view; its beginning is what people take it by.
+    const bounds = block.getBoundingRectangle();
+    bounds.right = Math.min(bounds.right, bounds.left + view.width / 2);
+    workspace.scrollBoundsIntoView(bounds);
+    return true;
+  });
+}

@@ -1,0 +1,47 @@
+import type { ReactNode } from 'react';
+import { Button } from 'react-aria-components/Button';
+import { Dialog, DialogTrigger } from 'react-aria-components/Dialog';
+import { Popover } from 'react-aria-components/Popover';
+import { i18n } from '../../i18n';
+import { Icon, type IconName } from '../../widget/Icon';
+import type { DevicePanelProps } from './BrainInfoSnippet';
+import './controller.css';
+
+export type PanelWords = [key: string, tone: 'calm' | 'ready' | 'busy' | 'warning', icon: IconName];
+
+interface DevicePopoverProps {
+  words: string;
+  tone: PanelWords[1];
+  icon: IconName;
+  /** Under the words. */
+  detail?: ReactNode;
+  children(leaveFor: DevicePanelProps['leaveFor']): ReactNode;
+}
+
+/** The top bar's button that says how a device is, and the panel that it opens. */
+export const DevicePopover = ({ words, tone, icon, detail, children }: DevicePopoverProps) => (
+  <>
+    <DialogTrigger>
+      <Button id="robot_panel" className={`mij active robot_panel controller_panel robot_panel_${tone}`}>
+        <Icon name={icon} />
+        <span className="robot_panel_words">
+          <span>{words}</span>
+          {detail}
+        </span>
+      </Button>
+      <Popover className="dropdownmenu_popover" placement="bottom end">
+        <Dialog className="popover_dialog device_panels" aria-label={i18n.t('Robot')}>
+          {({ close }) =>
+            children((action) => () => {
+              close();
+              void action();
+            })
+          }
+        </Dialog>
+      </Popover>
+    </DialogTrigger>
+    <p className="only_spoken" role="status">
+      {words}
+    </p>
+  </>
+);

@@ -1,0 +1,53 @@
+/** The stand-in arm of the demo, seen from above and from the side. The card is no part of the program. */
+
+import { REACH } from '../../src/HardwareInterface/Wendal/protocol';
+import type { StandInArm } from '../controllers/arm';
+
+const lightColors = ['#d64545', '#f0a830', '#1f9d4d', '#2457c5', '#ffffff'];
+/** Pixels for a millimetre, and the length of each of the arm's two limbs in millimetres. */
+const scale = 0.22;
+const limb = REACH.radius / 2;
+
+function picture(arm: StandInArm): string {
+  const [x = 0, y = 0, z = 0] = arm.pose;
+  const [out, up] = [Math.hypot(x, y), z - REACH.shoulderHeight];
+  const lift = Math.atan2(up, out) + Math.acos(Math.min(1, Math.hypot(out, up) / (2 * limb)));
+  const side = (across: number, height: number) => `${122 + across * scale},${84 - height * scale}`;
+  const elbow = side(limb * Math.cos(lift), REACH.shoulderHeight + limb * Math.sin(lift));
+  const above = `${52 - y * scale * 0.7},${60 - x * scale * 0.7}`;
+  const tool = (at: string) =>
+    `<circle transform="translate(${at})" r="5" fill="${arm.state.magnet ? '#d64545' : '#1b2a41'}"/>`;
+  const isLit = (state: number) => state === 1 || (state === 2 && Date.now() % 800 < 400);
+  const lights = arm.lights.map(
+    (state, at) =>
+      `<rect x="198" y="${14 + at * 14}" width="10" height="12" rx="3" stroke="#9aa7bd" fill="${isLit(state) ? lightColors[at] : '#cfd6e2'}"/>`,
+  );
+  return `<circle cx="52" cy="60" r="${REACH.radius * scale * 0.7}" fill="#e8eefb"/><path d="M108 86H196" stroke="#9aa7bd" stroke-width="3"/>
+    <path d="M52,60L${above}M${side(0, 0)}L${side(0, REACH.shoulderHeight)}L${elbow}L${side(out, z)}"
+      fill="none" stroke="#2457c5" stroke-width="6" stroke-linecap="round" stroke-linejoin="round"/>
+    ${tool(above)}${tool(side(out, z))}${lights.join('')}`;
+}
+
+/** Takes the place of the brain's card while the open project is for the arm. */
+export function showArmCard(arm: StandInArm, isForArm: () => boolean): void {
+  const brainCard = document.querySelector<HTMLElement>('.demo-brain')!;
+  const card = document.createElement('details');
+  card.className = 'demo-brain';
+  card.open = true;
+  card.innerHTML = `<summary>Demo arm</summary><svg viewBox="0 4 210 112" role="img" aria-label="The arm"></svg>
+    <div style="display: flex; gap: 4px"><button>Tower button</button><button>Bump it</button><button></button></div>`;
+  const [tower, bump, cable] = card.querySelectorAll('button');
+  tower!.onclick = () => {
+    arm.pressTower(true);
+    setTimeout(() => arm.pressTower(false), 300);
+  };
+  bump!.onclick = () => arm.crash();
+  cable!.onclick = () => (arm.isPlugged ? arm.unplug() : arm.plug());
+  document.body.append(card);
+  setInterval(() => {
+    card.hidden = !isForArm();
+    brainCard.hidden = isForArm();
+    cable!.textContent = arm.isPlugged ? 'Pull cable' : 'Plug in';
+    if (!card.hidden) card.querySelector('svg')!.innerHTML = picture(arm);
+  }, 50);
+}

@@ -1,0 +1,188 @@
+/** The workcell's arm: connected, jogged, taught, run, stopped, unplugged and updated. */
+import type { Page } from '@playwright/test';
+import { expectAccessible } from '../axe';
+import { controllerOnDesk } from '../controllers/page';
+import { expect, test } from '../visit';
+import {
+  boxOf,
+  button,
+  choose,
+  dialog,
+  dragUnder,
+  firstBlock,
+  litBlock,
+  press,
+  program,
+  programBlock,
+} from './people';
+
+const place = (page: Page) => page.evaluate(() => window.desk.arm!.place);
+const isMoving = (page: Page) => page.evaluate(() => window.desk.arm!.isMoving);
+const story = (page: Page) => page.evaluate(() => window.desk.arm!.story);
+const setPace = (page: Page, pace: number) =>
+  page.evaluate((pace) => void Object.assign(window.desk.arm!, { pace }), pace);
+const robot = (page: Page) => page.locator('#robot_panel');
+
+async function newArmProject(page: Page, row = 'New project'): Promise<void> {
+  await choose(page, 'File', row);
+  await dialog(page)
+    .getByRole('button')
+    .filter({ hasText: /Blocks|Python/ })
+    .last()
+    .click();
+  await expect(button(page, 'Teach')).toBeVisible();
+}
+
+/** Answers the questions about saving with no. */
+const neverSave = (page: Page) =>
+  page.addLocatorHandler(button(page, /^(No|Don't save)$/), (no) => no.click());
+
+async function openExample(page: Page, name: string): Promise<void> {
+  await choose(page, 'File', 'Examples');
+  await press(page, new RegExp(name));
+  await expect(button(page, new RegExp(`^${name}.*disk`))).toBeHidden();
+}
+
+/** Ends in the middle of a move of the program that would last for minutes. */
+async function runSlowly(page: Page): Promise<void> {
+  await page.evaluate(() => {
+    const arm = window.desk.arm!;
+    const { push } = arm.story;
+    arm.story.push = (told) => {
+      if (told === 'magnet on') arm.pace = 0.005;
+      return push.call(arm.story, told);
+    };
+    Object.assign(arm, { pace: 20 }).story.length = 0;
+  });
+  await press(page, 'Run');
+  await expect.poll(async () => (await story(page)).slice(-2)).toEqual(['magnet on', 'to 160 -80 60']);
+}
+
+const pickAndPlace = [
+  ...['to 160 -80 60', 'to 160 -80 10', 'magnet on', 'to 160 -80 60'],
+  ...['to 160 80 60', 'to 160 80 10', 'magnet off', 'to 160 80 60'],
+];
+
+test('a student connects the arm, jogs it, teaches two places and steps through them', async ({
+  page,
+  visit,
+}) => {
+  test.slow();
+  await visit({ line: 'torra', peers: [controllerOnDesk({ type: 'Torra', arm: {} })] });
+  await neverSave(page);
+  await newArmProject(page);
+  await press(page, 'Teach');
+  await expect(page.getByText('The arm is not connected.')).toBeVisible();
+  await press(page, 'Connect Arm');
+  // The first entry of the list is the wrong one of the two.
+  await dialog(page).getByRole('button').last().click();
+  await expect(dialog(page)).toContainText('other entry');
+  await dialog(page).getByRole('button').last().click();
+  await expect(robot(page)).toHaveText('Arm is ready');
+  await setPace(page, 10);
+
+  await press(page, 'Safe Position');
+  await expect(page.getByText('Ready', { exact: true })).toBeVisible();
+  await button(page, 'X plus').press('Space');
+  await expect.poll(() => place(page)).toEqual([130, 0, 100]);
+  await expect(page.locator('.pendant_position')).toContainText('130');
+  await press(page, 'Add this place as a block');
+
+  // Held, it goes on until the pointer leaves.
+  await setPace(page, 0.4);
+  await button(page, 'Y minus').hover();
+  await page.mouse.down();
+  await expect.poll(async () => (await place(page))[1]).toBeLessThan(-22);
+  await page.mouse.move(5, 400);
+  await expect.poll(() => isMoving(page)).toBe(false);
+  await page.mouse.up();
+  await setPace(page, 10);
+
+  await press(page, 'in');
+  await page.getByRole('textbox', { name: 'X in' }).fill('80');
+  await press(page, 'Move');
+  await expect(page.getByText('The arm cannot reach this place.')).toBeInViewport();
+  await page.getByRole('textbox', { name: 'X in' }).fill('8');
+  await press(page, 'Move');
+  await expect(page.locator('.pendant_position')).toContainText('8.00');
+  await press(page, 'Add this place as a block');
+  await expectAccessible(page, '#right_panel');
+
+  await press(page, 'Close side panel');
+  await expect.poll(() => page.evaluate(() => window.desk.arm!.state.manual)).toBe(true);
+  const [first, second] = [programBlock(page, /move.*130/), programBlock(page, /move.*3\.94/)];
+  const upper = await boxOf(first);
+  expect((await boxOf(second)).y).toBeGreaterThan(upper.y + upper.height);
+  await dragUnder(page, first, firstBlock(page));
+  await dragUnder(page, second, first);
+  await press(page, 'Step');
+  await expect(litBlock(page)).toBeVisible();
+  await expect(async () => {
+    if (await button(page, 'Step').isEnabled()) await press(page, 'Step');
+    expect(await place(page)).toEqual([130, 0, 100]);
+  }).toPass();
+  await press(page, 'Run');
+  await expect(robot(page)).toHaveText('Arm is ready');
+  expect((await story(page)).slice(-3)).toEqual(['to 120 0 100', 'to 130 0 100', 'to 203 0 100']);
+
+  await program(page).getByText('130', { exact: true }).click();
+  await page.keyboard.type('900');
+  await page.keyboard.press('Enter');
+  await press(page, 'Run');
+  await expect(page.locator('.blocklyBubble, .blocklyTextBubble').first()).toContainText(/cannot\sreach/);
+  expect(await place(page)).toEqual([120, 0, 100]);
+});
+
+for (const [kind, row] of [
+  ['blocks', 'New project'],
+  ['Python', 'New text project'],
+]) {
+  test(`a pick-and-place in ${kind} runs, stops in a move, and ends when the cable is pulled`, async ({
+    page,
+    visit,
+  }) => {
+    test.slow();
+    await visit({
+      line: 'torra',
+      peers: [controllerOnDesk({ type: 'Torra', arm: {}, granted: true, userPortFirst: true })],
+    });
+    await neverSave(page);
+    await newArmProject(page, row);
+    await openExample(page, 'Pick and place');
+    await setPace(page, 20);
+    await press(page, 'Monitor');
+    await press(page, 'Run');
+    await expect.poll(() => story(page), { timeout: 60_000 }).toEqual(['to 120 0 100', ...pickAndPlace]);
+    await expect(robot(page)).toHaveText('Arm is ready');
+    await expect(page.getByRole('listitem').filter({ hasText: 'Position X' })).toContainText('160');
+
+    await runSlowly(page);
+    await press(page, 'Close side panel');
+    expect(await isMoving(page)).toBe(true);
+    await press(page, 'Stop');
+    await expect.poll(async () => (await story(page)).at(-1)).toBe('halt');
+    await expect(robot(page)).toHaveText('Arm is ready');
+
+    await runSlowly(page);
+    await page.evaluate(() => window.desk.arm!.unplug());
+    await expect(dialog(page)).toContainText('The arm is no longer connected');
+    await press(page, 'OK');
+    await expect(robot(page)).toHaveText('Find my robot');
+  });
+}
+
+test('an outdated arm is offered its update once, and is ready afterwards', async ({ page, visit }) => {
+  const releases = [{ product: 'WENDAL', firmware: [1, 2, 0, 0] as [1, 2, 0, 0] }];
+  await visit({
+    line: 'torra',
+    peers: [controllerOnDesk({ type: 'Torra', arm: {}, granted: true, userPortFirst: true, releases })],
+  });
+  await newArmProject(page);
+  await expect(dialog(page)).toContainText('There is an update for your arm');
+  await press(page, 'Update now');
+  await expect(dialog(page)).toContainText('Installing the new software');
+  await expect(dialog(page)).toContainText('Your arm has its new software.', { timeout: 30_000 });
+  await press(page, 'OK');
+  await press(page, 'Arm is ready');
+  await expect(dialog(page)).toContainText('1.2.0');
+});
