@@ -66,6 +66,7 @@ const lists: Record<string, Lists> = {
   Wendal: {
     blocks: ['all', 'arm', 'magnet', 'control', 'sensing', 'variables'],
     python: ['all', 'arm', 'magnet', 'control', 'sensing'],
+    cpp: [],
   },
   Kelda: constructionRobot,
   KeldaVirtual: virtualRobot,
