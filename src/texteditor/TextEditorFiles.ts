@@ -7,7 +7,7 @@ import { currentTargetName } from '../targetPlatform';
 import { buildCodeContext } from './autocomplete/codeContext';
 import { customEnumStore, IntellisenseDB } from './autocomplete/IntellisenseDB';
 import { BuildContext } from './autocomplete/OrvaneContextBuilder';
-import { editor, type Marker } from './codeEditor';
+import { editor, KeyCode, type Marker } from './codeEditor';
 import {
   addCustomVariableHighlighting,
   registerLanguages,
@@ -132,6 +132,8 @@ let files: TextEditorFiles | undefined;
 export function textEditorFiles(): TextEditorFiles {
   if (!files) {
     registerTheme();
+    // In this window that key opens the help.
+    editor.addKeybindingRule({ keybinding: KeyCode.F1, command: '-editor.action.quickCommand' });
     files = new TextEditorFiles();
   }
   return files;

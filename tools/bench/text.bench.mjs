@@ -36,8 +36,11 @@ await ours.addInitScript(() => {
   Reflect.deleteProperty(window, 'showOpenFilePicker');
 });
 await ours.goto(await serveLine('kelda'));
-await ours.locator('#file_menu').waitFor();
-const [chooser] = await Promise.all([ours.waitForEvent('filechooser'), ours.keyboard.press('Control+o')]);
+await ours.locator('#file_menu').click();
+const [chooser] = await Promise.all([
+  ours.waitForEvent('filechooser'),
+  ours.getByRole('menuitem', { name: 'Open ...' }).click(),
+]);
 const record = {
   mode: 'Text',
   platform: 'Kelda',
@@ -51,7 +54,7 @@ await chooser.setFiles({
   mimeType: '',
   buffer: Buffer.from(JSON.stringify(record)),
 });
-await ours.getByText('motor_0_0').first().waitFor();
+await ours.locator('.view-lines', { hasText: 'motor_0_0' }).waitFor();
 
 const bare = await newPage();
 const input = `${root}tests/bench/bareText.html`;

@@ -40,6 +40,7 @@ const inMenu: EditCommand[] = [
 
 const usualOptions = (): EditorOptions => ({
   automaticLayout: true,
+  useShadowDOM: false,
   lineNumbers: 'on',
   lineNumbersMinChars: 3,
   cursorStyle: 'line',

@@ -42,7 +42,12 @@ export function registerTheme(): void {
       'editorSuggestWidget.selectedBackground': '#2457c5',
     },
   });
-  editor.defineTheme('pelmora-contrast', { base: 'hc-light', inherit: true, rules: rulesOf(2), colors: {} });
+  editor.defineTheme('pelmora-contrast', {
+    base: 'hc-light',
+    inherit: true,
+    rules: rulesOf(2),
+    colors: { 'editorLineNumber.dimmedForeground': '#333333' },
+  });
   followWindow();
   new MutationObserver(followWindow).observe(document.documentElement, { attributeFilter: ['data-theme'] });
 }

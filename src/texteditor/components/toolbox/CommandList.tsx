@@ -47,6 +47,7 @@ export function CommandList({ groups, sections, hint, ...forCommands }: CommandL
               className="toolbox_heading"
               style={{ borderInlineStartColor: getCategoryIcon(key).colour }}
               aria-expanded={isOpen}
+              aria-label={i18n.t('text.section', { name: groupName(key) })}
               // A key makes no double click, so it need not wait for one.
               onClick={({ detail }) =>
                 detail === 0 ? sections.toggle(key) : sections.handleHeaderClick(key)

@@ -20,7 +20,7 @@ import './toolbox.css';
 const log = getLogger('CommandToolbox');
 
 /** In an editor area narrower than this, in pixels, the commands lie over the program and give way to it. */
-const narrowWidth = 900;
+const narrowWidth = 1100;
 
 const currentGroups = () => groupCommands(getFilteredHelpCommandList());
 
@@ -31,6 +31,7 @@ function CategoryItem({ id, selected, change }: { id: string; selected: boolean;
       type="button"
       className={classes('categoryItem', selected && 'active')}
       aria-pressed={selected}
+      aria-label={i18n.t('text.category', { name: groupName(id) })}
       onClick={change}
     >
       <span className="categoryItem_disc" style={{ backgroundColor: colour }}>

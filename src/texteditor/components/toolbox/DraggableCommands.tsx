@@ -54,6 +54,7 @@ export function Command({ command, language, onTryToolboxHide }: CommandProps) {
     // A drag ends with a click too. One that a key made has no detail.
     if (detail > 0 && press.current?.hasMoved) return;
     if (editorEvents.current?.insertAtCursor(signature, addLineBelow)) onTryToolboxHide();
+    if (RIGHT_PANEL_CONTROL.isHelpTabOpened()) setCurrentCommandSelected(key);
   }
 
   function showHelp(): void {

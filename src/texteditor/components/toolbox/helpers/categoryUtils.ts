@@ -10,6 +10,7 @@ const categories: Record<string, string> = {
   drivetrain: 'drivetrain',
   motion: 'motion',
   arm: 'arm',
+  magnet: 'actions',
   actions: 'actions',
   looks: 'looks',
   screen: 'screen',
