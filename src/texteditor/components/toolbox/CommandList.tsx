@@ -1,4 +1,5 @@
 import { useEffect, useRef } from 'react';
+import { i18n } from '../../../i18n';
 import type { TextLanguage } from '../../../lines/types';
 import { useStore } from '../../../useStore';
 import { Icon } from '../../../widget/Icon';
