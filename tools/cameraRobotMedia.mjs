@@ -116,7 +116,7 @@ const sounds = {
   'Chime.mp3': [...tone(0.35, 880), ...tone(0.7, 698)],
   'Fanfare.mp3': [...[392, 523, 659].flatMap((pitch) => tone(0.16, pitch)), ...tone(0.7, 784)],
   'Laser.wav': tone(0.3, (part) => 1800 - 1500 * part),
-  'Siren.mp3': tone(2, (part) => 750 + 200 * Math.sin(part * 6 * Math.PI)),
+  'Alarm.mp3': tone(2, (part) => 750 + 200 * Math.sin(part * 6 * Math.PI)),
   ...Object.fromEntries(scale.map((_, number) => [`Number ${number}.mp3`, counting(number)])),
   'Z_Number 10.mp3': counting(10),
 };

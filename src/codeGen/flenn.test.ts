@@ -1,7 +1,13 @@
 // @vitest-environment jsdom
 import { flennApi } from '@pelmora/robot-api/flenn';
 import { beforeAll, expect, test, vi } from 'vitest';
-import { faultsOfEveryBlock, field, number, openBlock } from '../../tests/blocks/cameraRobots';
+import {
+  faultsOfEveryBlock,
+  faultsOfExamples,
+  field,
+  number,
+  openBlock,
+} from '../../tests/blocks/cameraRobots';
 import { blockSet } from '../BlockEditor/Blocks/Flenn/Flenn_Blocks';
 import { projectImageSlotSystem } from '../ProjectMedia/projectSlots';
 import { genFlennCode } from './flenn';
@@ -26,3 +32,7 @@ test("the drone's program uses the project's names, and a tag must be typed in",
   expect(codeOf('flenn_macro_turn_to', number('AprilTagID', 3))).toContain('(FORWARD_CAMERA, TAG3)');
   expect(() => codeOf('flenn_macro_turn_to', number('AprilTagID', 2.5))).toThrow('whole number');
 });
+
+test('every example, as blocks or as Python, is a sound program', async () => {
+  expect(await faultsOfExamples('Flenn', genFlennCode, flennApi)).toEqual([]);
+}, 60_000);

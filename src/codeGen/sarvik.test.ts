@@ -1,7 +1,13 @@
 // @vitest-environment jsdom
 import { sarvikApi } from '@pelmora/robot-api/sarvik';
 import { beforeAll, expect, test, vi } from 'vitest';
-import { faultsOfEveryBlock, field, number, openBlock } from '../../tests/blocks/cameraRobots';
+import {
+  faultsOfEveryBlock,
+  faultsOfExamples,
+  field,
+  number,
+  openBlock,
+} from '../../tests/blocks/cameraRobots';
 import { blockSet } from '../BlockEditor/Blocks/Sarvik/Sarvik_Blocks';
 
 import { genSarvikCode } from './sarvik';
@@ -35,3 +41,7 @@ test('the camera robot gets millimetres, angles and lights by number', () => {
   ];
   for (const [type, content, line] of cases) expect(codeOf(`sarvik_${type}`, content)).toContain(line);
 });
+
+test('every example, as blocks or as Python, is a sound program', async () => {
+  expect(await faultsOfExamples('Sarvik', genSarvikCode, sarvikApi)).toEqual([]);
+}, 60_000);

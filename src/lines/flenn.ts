@@ -38,6 +38,9 @@ export default {
         (await import('../HardwareInterface/DownloadPlatform/Flenn/FlennOrvaneSerial')).FlennOrvaneSerial,
     ),
   },
-  follows: [followController],
+  follows: [
+    followController,
+    async () => (await import('../layout/control/followSlotNames')).followSlotNames(),
+  ],
   joins: [async () => (await import('../ProjectMedia/projectSlots')).connectProjectMedia()],
 } satisfies ProductLine;

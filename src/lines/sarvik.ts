@@ -29,6 +29,7 @@ export default {
       blocks: async () => (await import('../BlockEditor/Blocks/Sarvik/Sarvik_Blocks')).blockSet,
       generate: async () => (await import('../codeGen/sarvik')).generate,
       text: async () => (await import('../codeGen/sarvik')).text,
+      monitor: async () => (await import('../MonitorSystem/sarvik')).sarvikMonitor,
       runner: () => liveOrFromSlots,
       panels: {
         ...controllerPanels,

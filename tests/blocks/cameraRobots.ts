@@ -1,4 +1,5 @@
 /** What the tests of the camera robot's and the drone's programs share. */
+import { readFileSync } from 'node:fs';
 import type { RobotApi } from '@pelmora/robot-api';
 import { openProgram } from '../judges/openProgram';
 import { pythonErrors } from '../judges/python';
@@ -36,4 +37,17 @@ export async function faultsOfEveryBlock(
     ...blocks.map(String).filter((words) => /com_|sarvik_|flenn_/.test(words)),
     ...(await pythonErrors(program(), api)),
   ];
+}
+
+export async function faultsOfExamples(platform: string, program: () => string, api: RobotApi) {
+  const path = `webapp/public/static/sample_files/sampleFilesData${platform}.json`;
+  const lists: Record<string, { name: string; file: { workspace?: string; textContent?: string } }[]> =
+    JSON.parse(readFileSync(path, 'utf8'));
+  const faults: string[] = [];
+  for (const { name, file } of Object.values(lists).flat()) {
+    if (file.workspace) openProgram(file.workspace);
+    const errors = await pythonErrors(file.textContent ?? program(), api);
+    faults.push(...errors.map((error) => `${name}: ${error}`));
+  }
+  return faults;
 }

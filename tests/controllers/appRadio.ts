@@ -120,6 +120,7 @@ export class AppRadio {
       volumes.files = volumes.files.filter((file) => file !== erased);
       return erased !== undefined;
     },
+    orvaneBLEEnableAprilTagDetection: () => void this.reach(),
     orvaneBLEStopProgram: () => this.reach().stop(),
   };
 

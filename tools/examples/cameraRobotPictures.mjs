@@ -69,11 +69,11 @@ export const ball = (x, y, radius) =>
 export const barrel = (x, y, color, size = 1) =>
   at(x, y, size, box(-20, -28, 40, 56, 9, color), line('M-18-12H18M-18 12H18', paper, 3));
 
-/** Six by six cells in a black frame. Each id has a pattern of its own. */
+/** Six by six cells in a black frame. The patterns are the first five of the tag family 36h11. */
 export function tag(x, y, id, cell) {
-  const bits = [0x9c5a3e61bn, 0x36e1c97a4n, 0xd18b5f2c6n, 0x6b74a0d9en, 0xa2d96c347n][id];
+  const bits = [0xd5d628584n, 0xd97f18b49n, 0xdd280910en, 0xe479e9c98n, 0xebcbca822n][id];
   const cells = Array.from({ length: 36 }, (_, index) =>
-    (bits >> BigInt(index)) & 1n ? box((index % 6) - 3, Math.floor(index / 6) - 3, 1, 1, 0, paper) : '',
+    (bits >> BigInt(35 - index)) & 1n ? box((index % 6) - 3, Math.floor(index / 6) - 3, 1, 1, 0, paper) : '',
   );
   return at(
     x,
@@ -130,6 +130,21 @@ export const sarvikPictures = framed({
     words(218, 70, '3', 40),
   ],
   'sarvik-drive': ['drivetrain', handheld(90, 132), trail('M104 86Q130 40 180 62'), sarvik(236, 90)],
+  'sarvik-report': [
+    'myblocks',
+    sarvik(76, 104),
+    box(146, 48, 146, 108, 10, ink),
+    words(219, 94, 'Sarvik', 26, paper),
+    words(219, 132, '87 %', 26, '#7fe3a1'),
+  ],
+  'sarvik-message': [
+    'events',
+    sarvik(66, 108),
+    box(132, 76, 56, 40, 6, paper),
+    line('M136 81L160 100L184 81', blue),
+    trail('M128 136H196'),
+    sarvik(254, 108, 'excited'),
+  ],
   'sarvik-crash': [
     'sensing',
     trail('M40 104H130'),

@@ -51,6 +51,11 @@ function sarvikExamples() {
   const show = (EMOJI, DIRECTION = 'forward') => of('emoji_show', { EMOJI, DIRECTION });
   const light = (LED, COLORS) => of('led_set_led_color', { LED, COLORS });
   const note = (NOTE, DURATION = 'quarter') => of('sounds_play_note', { OCTAVE: '5', NOTE, DURATION });
+  const log = (value) =>
+    block('sarvik_console_print', {
+      fields: { andsetcursortonextrow_mutator: 'true' },
+      values: { DATA: anyValue(value) },
+    });
   const sound = (SOUND) => of('sounds_play_sound', { SOUND });
   return [
     example(
@@ -105,10 +110,10 @@ function sarvikExamples() {
     example(
       'tune',
       'Touch for a Tune',
-      'Touch the screen, and Sarvik plays a little tune.',
+      'Touch the screen, and Sarvik wakes up with a little tune.',
       ['sound', 'screen'],
       [
-        [started, print('Touch me')],
+        [started, show('sleepy')],
         [
           of('screen_when_pressed', { EVENTTYPE: 'pressed' }),
           show('loving'),
@@ -174,6 +179,35 @@ function sarvikExamples() {
         [
           of('controller_when_button', { BUTTON: 'Up', EVENTTYPE: 'pressed' }),
           of('kicker_action', { ACTION: 'MEDIUM' }),
+        ],
+      ],
+    ),
+    example(
+      'report',
+      'Robot Report',
+      "Write the robot's name, its battery and the time of a turn on the console.",
+      ['console', 'robot', 'timer'],
+      [
+        [
+          started,
+          log(of('robot_get_name')),
+          log(of('robot_battery_level')),
+          of('logic_reset'),
+          of('motion_turn_direction_for', { DIRECTION: 'right' }, { DISTANCE: 360 }),
+          log(of('logic_get_time')),
+        ],
+      ],
+    ),
+    example(
+      'message',
+      'Wave to a Friend',
+      'Run this on two linked robots. Touch one, and the other is glad.',
+      ['message', 'emoji'],
+      [
+        [started, forever(of('message_get_message'), of('emoji_act', { ACT: 'happy' }))],
+        [
+          of('screen_when_pressed', { EVENTTYPE: 'pressed' }),
+          block('sarvik_message_send_message', { values: { MESSAGE: anyValue('Hello') } }),
         ],
       ],
     ),

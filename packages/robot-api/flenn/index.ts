@@ -15,7 +15,7 @@ import {
   sound,
   waits,
 } from '../cameraRobots/shared';
-import { apiClass, method, robotApi } from '../define';
+import { apiClass, enumeration, method, robotApi } from '../define';
 import { programBasics, threads } from '../programs';
 import type { ApiMember, RobotApi } from '../types';
 
@@ -148,6 +148,9 @@ export const flennApi: RobotApi = robotApi(['orvane'], programBasics, threads, {
   classes,
   enums: [
     ...sharedEnums,
+    // Their values are the names that the open project has given.
+    enumeration('|UserImages', "One of the project's pictures.", []),
+    enumeration('|UserSounds', "One of the project's sounds.", []),
     constants('DistanceUnits', 'A unit of distance.', 'MM INCHES'),
     constants('ClimbType', 'Up or down.', 'UP DOWN'),
     constants('SteeringType', 'From where "forward" is seen.', 'DRONE_VIEW PILOT_VIEW'),

@@ -23,6 +23,7 @@ export class TextProjectData extends ProjectData {
   textLanguage: 'python' | 'cpp' = 'python';
   private textContent = '';
   private isShown = false;
+  private wasUpdated = false;
   private lastRobot = '';
 
   constructor(record: ProjectRecord, dirtyCallback: () => void) {
@@ -53,7 +54,10 @@ export class TextProjectData extends ProjectData {
     if (this.isReplaced) return;
     // Default projects and examples leave their region to be written for the robot that they meet.
     const region = findRegion(this.textContent.split('\n'), this.textLanguage);
-    if (region && region.end === region.start + 1) this.updateGeneratedCode(true);
+    const isEmpty = region !== undefined && region.end === region.start + 1;
+    // These headers name the project's own colours, pictures and sounds, which are known only now. An older text may have none.
+    const isOwn = targetIsSarvikOrFlenn && (region !== undefined || this.wasUpdated);
+    if (isEmpty || isOwn) this.updateGeneratedCode(true);
     show(this.textContent, this.textLanguage);
     this.isShown = true;
   }
@@ -64,11 +68,9 @@ export class TextProjectData extends ProjectData {
     super.release();
   }
 
-  /** A project that came from blocks has no region yet. */
   override updateProject(): boolean {
-    const updated = super.updateProject();
-    if (updated && targetIsSarvikOrFlenn) this.updateGeneratedCode(true);
-    return updated;
+    this.wasUpdated = super.updateProject();
+    return this.wasUpdated;
   }
 
   /** The lines of the two markers, counted from 1, or zeros where one of them is missing. */

@@ -17,7 +17,7 @@ const files = {
     ...['1_Ball', '2_Blue barrel', '3_Orange barrel', '4_Robot'],
     ...[0, 1, 2, 3, 4].map((id) => `AprilTag ${id}`),
   ].map((name) => `${name}.png`),
-  sound: ['Boing.mp3', 'Chime.mp3', 'Fanfare.mp3', 'Laser.wav', 'Siren.mp3', ...numberSounds].sort(),
+  sound: ['Alarm.mp3', 'Boing.mp3', 'Chime.mp3', 'Fanfare.mp3', 'Laser.wav', ...numberSounds],
 };
 
 /** In name order. What stands before an underscore only gives a file its place. */

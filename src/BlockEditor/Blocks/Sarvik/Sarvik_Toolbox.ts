@@ -16,7 +16,7 @@ import { mixedModeCategory } from '../Common/mixedModeBlocks';
 import { aNumber, aValue, type Category, SEPARATOR, toolboxText } from '../toolbox';
 
 const motionCategory = () =>
-  category('motion', 'category_motion', 'drivetrain', [
+  category('motion', 'cameraRobots.motion', 'drivetrain', [
     withNumbers('sarvik_motion_move_direction_for', { DISTANCE: 100 }),
     withNumbers('sarvik_motion_move_at_angle_for', { ANGLE: 45, DISTANCE: 100 }),
     withNumbers('sarvik_motion_turn_direction_for', { DISTANCE: 90 }, { DIRECTION: 'right' }),

@@ -1,0 +1,122 @@
+import { strToU8 } from 'fflate';
+import { afterEach, expect, it, vi } from 'vitest';
+import { FILE_TARGETS } from '../../../packages/device-link/protocol/values';
+import type { DeskOptions } from '../../../tests/controllers';
+import { BluetoothBrain } from '../../../tests/controllers/bluetooth';
+import { outcome, pass, setUpDesk } from '../../../tests/controllers/connected';
+import { contentServerAddress } from '../../../tests/controllers/contentServer';
+import type { SarvikBrain } from '../../../tests/controllers/sarvik';
+import { enterPhone } from '../../../tests/hosts/entered';
+import { OrvaneConnectionMethod, UpdateNeededOptions } from '../types/HWEnums';
+import type { FlennOrvaneSerial } from './Flenn/FlennOrvaneSerial';
+import type { SarvikNativeBLE } from './Sarvik/SarvikNativeBLE';
+import type { SarvikOrvaneSerial } from './Sarvik/SarvikOrvaneSerial';
+
+vi.setConfig({ testTimeout: 60_000 });
+
+const loadPlatform = async <Platform>() =>
+  (await (await import('../HWInterface')).getInterface()) as Platform;
+
+async function start<Platform>(line: 'sarvik' | 'flenn', options: DeskOptions = {}) {
+  vi.resetModules();
+  vi.stubEnv('VITE_PRODUCT_LINE', line);
+  const desk = setUpDesk({
+    granted: true,
+    type: line === 'sarvik' ? 'Sarvik' : 'FlennController',
+    ...options,
+  });
+  if (options.releases) (await import('../../settings')).settings.contentServer = contentServerAddress;
+  return { ...desk, platform: await loadPlatform<Platform>() };
+}
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+  vi.unstubAllEnvs();
+});
+
+it('live commands go on after a lost acknowledgement, and end with Stop and with the robot', async () => {
+  const { brain, platform } = await start<SarvikOrvaneSerial>('sarvik', { unplugged: true });
+  const robot = brain as SarvikBrain;
+  new BluetoothBrain(brain).install(navigator);
+  const { sarvikController: live } = await import('../controllers/OrvaneSarvikController');
+  await outcome(platform.openConnection(OrvaneConnectionMethod.BLE));
+  expect(['abc', 'stop', ''].map((text) => live.generateUniqueHash(text))).toEqual([30818, 2050, 1]);
+  const ending = (call: Promise<void>) =>
+    call.then(
+      () => 'done',
+      () => 'failed',
+    );
+
+  robot.lostCommands = 1;
+  const calls = [live.drive('a', 90, 50), live.turnFor('a', -12.5, 50, true)].map(ending);
+  expect(await outcome(Promise.all(calls))).toEqual(['failed', 'done']);
+  expect([robot.commands, robot.isMoving]).toEqual([['CMD_TURN_FOR -12.5 50'], false]);
+
+  for (const end of [
+    () => live.stopScriptEngine(),
+    () => platform.closeConnection(OrvaneConnectionMethod.BLE),
+  ]) {
+    const move = ending(live.driveFor('b', 100, 0, 0, 50, 50, true));
+    await pass(100);
+    expect(robot.isMoving).toBe(true);
+    await outcome<unknown>(end());
+    await pass(100);
+    expect([await move, robot.isMoving]).toEqual(['failed', false]);
+  }
+  expect(platform.getRobotInfoBLE()).toBeUndefined();
+});
+
+it('the camera robot takes commands after one has failed, and new firmware with its radio part', async () => {
+  const { brain, platform, server } = await start<SarvikOrvaneSerial>('sarvik', { releases: [] });
+  const images = server.publish({ product: 'SARVIK', firmware: [1, 2, 0, 0] }, (files) => {
+    const entry = (file: string) => ({ file, version: '1.2.0.0' });
+    files['manifest.json'] = strToU8(
+      JSON.stringify({
+        brain: { firmware: entry('firmware.bin') },
+        radio: { application: entry('cdc.bin') },
+      }),
+    );
+  });
+  await outcome(platform.openEstablishedConnection());
+  brain.trouble('FILE_DIR', 'refuse');
+  await expect(outcome(platform.listImageFiles())).rejects.toThrow();
+  await outcome(platform.sendRemoteTouch(-4, 300));
+  expect((brain as SarvikBrain).touches).toEqual([[0, 239]]);
+
+  await pass(1000);
+  expect(platform.getRobotInfo().robotNeedsFirmwareUpdate).toBe(UpdateNeededOptions.NeedsUpdate);
+  const reports: number[] = [];
+  await outcome(platform.updateFirmware(({ percent }) => reports.push(percent)));
+  expect([brain.firmware, reports.at(-1)]).toEqual([[1, 2, 0, 0], 1]);
+  expect(reports).toEqual(reports.toSorted((a, b) => a - b));
+  expect(brain.flash.get(FILE_TARGETS.FILE_TARGET_RADIO)).toEqual(images['cdc.bin']);
+});
+
+it('the tablet app is never asked to switch tags on for "off"', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  vi.stubEnv('VITE_PRODUCT_LINE', 'sarvik');
+  const phone = enterPhone('iOS', { controller: { type: 'Sarvik', serial: 7 } });
+  const platform = await loadPlatform<SarvikNativeBLE>();
+  await outcome(platform.openConnectionToRobot(7));
+  await pass(100);
+  for (const enabled of [false, true]) {
+    await outcome(platform.setTagDetection(enabled));
+    expect(phone.names().includes('orvaneBLEEnableAprilTagDetection')).toBe(enabled);
+  }
+});
+
+it('the drone gets a sound only when it has changed, does not start by itself, and no stop counts without a cable', async () => {
+  const { brain, platform } = await start<FlennOrvaneSerial>('flenn');
+  const { projectSoundSlotSystem } = await import('../../ProjectMedia/projectSlots');
+  expect(await platform.stop()).toBe(false);
+  await outcome(platform.openEstablishedConnection());
+  const transfers: number[] = [];
+  for (const content of [1, 1, 2]) {
+    projectSoundSlotSystem.updateSlotCache('sound10', Uint8Array.of(content));
+    brain.log.length = 0;
+    await outcome(platform.downloadProjectAndRun('print(1)', 0, 'Hop', 'python'));
+    transfers.push(brain.log.filter((request) => request === 'FILE_INIT').length);
+  }
+  expect([transfers, brain.running]).toEqual([[3, 2, 3], undefined]);
+});
