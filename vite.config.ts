@@ -81,6 +81,7 @@ export default defineConfig(({ command }) => ({
         /\/(program|panels)-/.test(file) ? needed.filter((each) => each.endsWith('.css')) : needed,
     },
     rolldownOptions: {
+      checks: { bundlerTimings: false },
       output: {
         codeSplitting: {
           // The page starts with its texts, goes on with the program and its blocks, and ends with the panels around

@@ -17,6 +17,7 @@ import { VMDriver } from '../src/BlockVM/VMDriver';
 import { genPelloCode, genPelloHeaders } from '../src/codeGen/pello';
 import { PRINTCONSOLECONTROLLER } from '../src/controls/console';
 import type { ExampleRecord } from '../src/data/ExamplesData';
+import { getInterface } from '../src/HardwareInterface/HWInterface';
 import { VMPythonInterpreterController } from '../src/PyWorkerVM/PyWorkerVMController';
 import { pelloRobot } from '../src/PyWorkerVM/pelloRobot';
 import { buildEveryBlock, registeredTypes } from './blocks/everyBlock';
@@ -43,7 +44,12 @@ beforeAll(async () => {
   blockEditorCoreBehaviors();
   runtime = await loadPythonRuntime();
 }, 120_000);
-afterEach(() => void vi.useRealTimers());
+afterEach(async () => {
+  // A robot that stayed connected would go on reporting when the page is gone.
+  await (await getInterface())?.closeConnection();
+  if (vi.isFakeTimers()) await pass(1000);
+  vi.useRealTimers();
+});
 
 /** Somebody presses the bumper after a second. */
 async function watch(robot: DemoPello, isOver: () => boolean) {

@@ -27,7 +27,6 @@ export type { StoredDevice } from './Manager/storedDevice';
 export { VirtualRCManager, VirtualRerozIonfigManager } from './Manager/VirtualRerozIonfigManager';
 export { type VirtualDevice, virtualDevices, virtualModels, virtualModule } from './Manager/virtualRobots';
 export { registerVisionUtility, type VisionRequest, type VisionUtilityLauncher } from './Manager/vision';
-export { PelloPresets } from './Pello/PelloPresets';
 export { canAccess, isOnline } from './platformInfo';
 export * as RCHelpers from './RCHelpers';
 export * from './settings';

@@ -5,7 +5,7 @@ import type { CompilationRequest } from '../../applications/desktop/CompilerType
 import type { LineId } from '../../src/lines/types';
 import { compile, startCompileService } from '../services/compileService';
 import { expect, inPage, type Peer } from '../visit';
-import { button, dialog, openFile, press, program } from './people';
+import { dialog, openFile, press, program } from './people';
 import { block, stack } from './programs';
 
 /** The brain of the desk, or of the tablet, runs its programs. Comes after the peer that brings the brain. */
@@ -107,7 +107,7 @@ export const robotPanel = (page: Page) => page.locator('#robot_panel');
 export const consoleText = (page: Page) => page.getByRole('region', { name: 'Console' });
 
 export async function typeLine(page: Page, text: string): Promise<void> {
-  const toggle = button(page, 'Console');
+  const toggle = page.locator('.console_dock_toggle');
   if ((await toggle.getAttribute('aria-expanded')) === 'false') await toggle.click();
   await page.getByRole('textbox', { name: 'Type a line for your program' }).fill(text);
   await page.keyboard.press('Enter');

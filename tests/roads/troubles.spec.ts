@@ -161,9 +161,11 @@ test('Stop works in its usual place at the first press, whatever is open', async
     await expect(page.getByRole('dialog')).toBeVisible();
     await page.mouse.click(x + width / 2, y + height / 2);
     await expect.poll(() => robotMoves(page)).toBe(false);
-    await page.getByRole('dialog').last().focus();
-    await page.keyboard.press('Escape');
-    await expect(page.getByRole('dialog')).toHaveCount(0);
+    // What is open takes the keyboard back a moment after the press.
+    await expect(async () => {
+      await page.getByRole('dialog').last().press('Escape');
+      await expect(page.getByRole('dialog')).toHaveCount(0, { timeout: 1000 });
+    }).toPass();
     await press(page, 'Start');
   }
 });

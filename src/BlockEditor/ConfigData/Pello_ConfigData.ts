@@ -1,5 +1,6 @@
 /** What the blocks and generators of the construction kit know of its configuration: a preset build, or single devices. */
-import { PelloPresets, RerozIonfigManager } from '@pelmora/robot-config';
+import { RerozIonfigManager } from '@pelmora/robot-config';
+import { PelloPresets } from '@pelmora/robot-config/Pello';
 import { belongsTo, blockUpkeep, fieldNameLookup, updateDirectionNames } from './blockPasses';
 import { blockText, type DeviceItem, getListOptions, itemsOf, kindFrom, type PairRow } from './deviceLists';
 import { configuredDirections, directionRows } from './labels';

@@ -1,11 +1,11 @@
 import { type Argument, defineBlocks, dropdown, numberInput, row, value } from '../defineBlocks';
+import { conversionTypes, logicOperators, mathFunctions } from './Common_Dropdowns';
 import {
   selectedComparisonImage,
   selectedComparisonImageExt,
   selectedMathImage,
   signPicture,
-} from '../Sarvik/Sarvik_Signs';
-import { conversionTypes, logicOperators, mathFunctions } from './Common_Dropdowns';
+} from './Common_Signs';
 
 const anyValue = (name: string) => value(name, ['Number', 'String', 'ColorName']);
 const condition = (name: string) => value(name, 'Boolean');

@@ -1,3 +1,4 @@
+import { createTimerBlocks } from '../Common/Common_Timer';
 import { type BlockRow, defineBlocks, dropdown, numberInput as number, row } from '../defineBlocks';
 import {
   acceleration,
@@ -11,14 +12,6 @@ import {
 const { plainStatement: statement, watchedNumber, watchedBoolean } = row;
 
 const drivetrain = (each: BlockRow): BlockRow => ({ ...each, style: 'drivetrain_sensing_blocks' });
-
-/** Registered on their own by palettes of other lines that offer a program timer. */
-export function createTimerBlocks(): void {
-  defineBlocks('sensing', [
-    statement('dibbit_sensing_reset_timer'),
-    watchedNumber('dibbit_sensing_timer_value'),
-  ]);
-}
 
 export function createSensingBlocks(): void {
   createTimerBlocks();

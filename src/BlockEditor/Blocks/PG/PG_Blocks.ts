@@ -2,9 +2,9 @@
 import { BlockEditor } from '../../BlockEditorAccess';
 import { variablesPrefixOf } from '../aliases';
 import { createCommonBlocks } from '../Common/Common_Blocks';
+import { createTimerBlocks } from '../Common/Common_Timer';
 import { setVariableHooks } from '../Common/variableHooks';
 import { pressedOrReleased } from '../Controllers/events';
-import { createTimerBlocks } from '../Dibbit/Orvane_Dibbit_Sensing';
 import { defineBlocks, dropdown, numberInput, row } from '../defineBlocks';
 import { createKeldaBlocks } from '../Kelda/Kelda_Blocks';
 import { createMiboBlocks } from '../Mibo/Mibo_Blocks';

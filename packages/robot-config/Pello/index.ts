@@ -1,0 +1,1 @@
+export { PelloPresets } from './PelloPresets';
