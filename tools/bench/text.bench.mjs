@@ -21,7 +21,7 @@ async function type(page) {
     (await session.send('Performance.getMetrics')).metrics.find(({ name }) => name === 'TaskDuration').value *
     1000;
   await page.bringToFront();
-  await page.locator('.view-lines').click();
+  await page.locator('.monaco-editor').first().click();
   await page.keyboard.press('Control+End');
   await page.keyboard.type('\n# ');
   const before = await busy();
