@@ -88,14 +88,22 @@ test('a student connects the arm, jogs it, teaches two places and steps through 
   await expect(page.locator('.pendant_position')).toContainText('130');
   await press(page, 'Add this place as a block');
 
-  // Held, it goes on until the pointer leaves.
+  // Held, it goes on until the pointer leaves or the window loses the focus.
   await setPace(page, 0.4);
-  await button(page, 'Y minus').hover();
-  await page.mouse.down();
-  await expect.poll(async () => (await place(page))[1]).toBeLessThan(-22);
-  await page.mouse.move(5, 400);
-  await expect.poll(() => isMoving(page)).toBe(false);
-  await page.mouse.up();
+  const endings = [
+    () => page.mouse.move(5, 400),
+    () => page.evaluate(() => dispatchEvent(new Event('blur'))),
+  ];
+  for (const end of endings) {
+    const [, y = 0] = await place(page);
+    await button(page, 'Y minus').hover();
+    await page.mouse.down();
+    await expect.poll(async () => (await place(page))[1]).toBeLessThan(y - 22);
+    await end();
+    await expect.poll(() => page.evaluate(() => window.desk.arm!.commands.at(-1)?.name)).toBe('HALT');
+    await page.mouse.up();
+  }
+  await expect(page.getByText('Ready', { exact: true })).toBeVisible();
   await setPace(page, 10);
 
   await press(page, 'in');

@@ -168,7 +168,7 @@ export class Pendant {
       await arm.initializeArm();
       await this.setEndEffector();
       await arm.setSpeed(SPEEDS[this.state.speed]);
-      this.store.set({ userInitiated: true });
+      this.store.set({ userInitiated: true, penOffset: INITIAL_STATE_VALUE.penOffset });
     });
   }
 
