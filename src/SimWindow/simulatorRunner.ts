@@ -82,11 +82,14 @@ export function createSimulatorRunner(): Runner {
   let program: Program = { code: '' };
   /** From the moment that the program is sent until its run is over. */
   let isRunning = false;
+  /** A stepped program first waits at its hat. That is not worth a press of its own. */
+  let isBeforeHat = false;
   let hear: RunListener = () => {};
 
   function goOn(isStep: boolean): void {
     if (!isRunning) {
       isRunning = true;
+      isBeforeHat = isStep;
       const stepped = targetIsPlaygrounds ? 'Step Program' : 'Step Tallyrun Program';
       sendGAEvent(isStep ? stepped : 'Run Program', 'Interpreter Actions');
       sendGAEvent(`Ran Playground ${simulator.getSceneName()}`, 'Interpreter Actions');
@@ -117,9 +120,11 @@ export function createSimulatorRunner(): Runner {
     if (!isRunning || !simulator.isCodeLoaded) return;
     if (notice.kind === 'print') showPrinted(notice.actions);
     else if (notice.kind === 'highlights') notice.updates.forEach(showHighlight);
-    else if (notice.kind === 'interpreterStatus' && notice.status === SimInterpreterStateEnum.paused)
-      hear('paused');
-    else if (notice.kind === 'variables') {
+    else if (notice.kind === 'interpreterStatus' && notice.status === SimInterpreterStateEnum.paused) {
+      if (isBeforeHat) simulator.sendStepInterpreter();
+      else hear('paused');
+      isBeforeHat = false;
+    } else if (notice.kind === 'variables') {
       const records = Object.entries(notice.values).map(([inPython, value]) => {
         const name = program.variableNames?.get(inPython) ?? inPython;
         return { name, label: name, value };

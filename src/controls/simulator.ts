@@ -8,6 +8,8 @@ export interface SimulatorServices {
   sendMazeData(maze: string): void;
   sendImageData(image: string): void;
   sendPlaygroundConfig(config: unknown): void;
+  /** What the simulator window knows that helps to find a fault. Ends within a moment, with what there is. */
+  getDiagnostics(): Promise<Record<string, unknown>>;
   /** Shows the playground list. Answers the robot model of the chosen playground, or nothing when the list is cancelled. */
   promptPlaygroundSelection(mode: AppMode): Promise<string | undefined>;
 }

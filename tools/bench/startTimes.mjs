@@ -12,7 +12,7 @@ import { contentTypes, lines } from '../lines.mjs';
 
 /** What the browser of someone who has been here before keeps: no greeting stands in front of the program. */
 export const knownVisitor = {
-  ...Object.fromEntries(lines.map((line) => [`${line}version`, '99.0.0.0'])),
+  ...Object.fromEntries(lines.map((line) => [`${line === 'lumora' ? 'pg' : line}version`, '99.0.0.0'])),
   HAS_VIEWED_TOUR: 'true',
 };
 

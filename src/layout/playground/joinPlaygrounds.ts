@@ -1,6 +1,7 @@
 /** Joins the simulator window to projects and to the main window. */
 import { type AppStateRecord, appState } from '../../AppInfo';
 import { simulatorPort } from '../../controls/simulator';
+import { waitms } from '../../helpers';
 import { i18n } from '../../i18n';
 import { followPlayground, promptPlaygroundSelection } from '../../Playgrounds/currentPlayground';
 import { answerPlaygroundRequests } from '../../Playgrounds/playgroundRequests';
@@ -30,6 +31,22 @@ const offerTargets = () =>
     ],
   });
 
+/** A report does not wait longer for the simulator window, in milliseconds. */
+const answerLimit = 2000;
+
+async function getDiagnostics(): Promise<Record<string, unknown>> {
+  const simulator = simWindowController;
+  const asked = [
+    simulator.getWorldErrorLogsAsString(),
+    simulator.getLastWorldAccessError(),
+    simulator.getIFrameHistoryLogger(),
+  ];
+  const [engineLog, accessError, log] = await Promise.all(
+    asked.map((answer) => Promise.race([answer, waitms(answerLimit)])),
+  );
+  return { playground: simulator.getSceneName(), address: location.pathname, engineLog, accessError, log };
+}
+
 /** Called once, before the first project. */
 export function joinPlaygrounds(): void {
   const { getSceneName, sendMazeData, sendImageData, sendPlaygroundConfig } = simWindowController;
@@ -39,6 +56,7 @@ export function joinPlaygrounds(): void {
     sendImageData,
     sendPlaygroundConfig,
     promptPlaygroundSelection,
+    getDiagnostics,
   });
   simWindowController.listen();
   followPlayground();

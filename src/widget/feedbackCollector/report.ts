@@ -1,6 +1,7 @@
 /** What a feedback report carries. Facts about the machine and the robot go along only when the person agrees. */
 import { appState } from '../../AppInfo';
 import { appVersionString } from '../../appVersionInfo';
+import { simulatorPort } from '../../controls/simulator';
 import { getInterface } from '../../HardwareInterface/HWInterface';
 import { allHistories, getLogger } from '../../logger';
 import { readShellLogs } from '../../OrvaneLoggerProxy';
@@ -63,6 +64,7 @@ export async function collectDiagnostics(): Promise<Record<string, unknown>> {
     system: await getSystemInfo(),
     robot: await robotFacts(),
     appState: appState.getAppState(),
+    simulator: await simulatorPort.current?.getDiagnostics(),
     screen: { width: window.innerWidth, height: window.innerHeight, density: window.devicePixelRatio },
     log: [...(await readShellLogs()), ...histories].join('\n').slice(-mostLogCharacters),
   };

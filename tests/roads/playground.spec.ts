@@ -1,0 +1,164 @@
+import { readFileSync } from 'node:fs';
+import type { FrameLocator, Page } from '@playwright/test';
+import { scoreService } from '../playground/scoreService';
+import { expect, type Peer, test } from '../visit';
+import { boxOf, button, choose, dialog, litBlock, openFile, paletteBlock, press } from './people';
+
+/** Python takes its time on a busy machine. */
+const patient = expect.configure({ timeout: 90_000 });
+
+const playground = (page: Page) => page.frameLocator('.lumora_window iframe');
+const figure = (place: Page | FrameLocator, label: string) =>
+  place.locator('.engine_board > div', { has: place.getByText(label, { exact: true }) }).locator('dd');
+const withoutPython: Peer = (page) => page.route('**/python/*', (route) => route.abort());
+const isIdle = (page: Page) => patient(button(page, 'Stop')).toBeDisabled();
+
+const chain = (...blocks: string[]): string =>
+  blocks.reduceRight(
+    (rest, each) => each.replace(/<\/block>$/, rest ? `<next>${rest}</next></block>` : '$&'),
+    '',
+  );
+const drive = (way: number) =>
+  `<block type="pg_drivetrain_drive_for"><value name="AMOUNT"><shadow type="math_number"><field name="NUM">${way}</field></shadow></value></block>`;
+
+function openProgram(page: Page, ...blocks: string[]): Promise<void> {
+  const project = JSON.parse(readFileSync('src/FileSys/DefaultProjects/lumora/blocks.json', 'utf8'));
+  const variables = '<variables><variable id="way">my way</variable></variables>';
+  const workspace = `<xml>${variables}${chain('<block type="pg_events_when_started" x="40" y="40"></block>', ...blocks)}</xml>`;
+  const monitorList = { sensorList: ['locationPositionInMMY'], variableList: ['way'], complexVarList: [] };
+  return openFile(
+    page,
+    'Trip.lumorablocks',
+    JSON.stringify({ ...project, robotModel: 'lumora', workspace, monitorList }),
+  );
+}
+
+test('from the playground list to a finished run, with Step and Stop, in the floating view and in a window', async ({
+  page,
+  visit,
+}) => {
+  test.setTimeout(240_000);
+  await visit({ line: 'lumora' });
+  await press(page, 'Select Playground');
+  await page.getByRole('button', { name: /^Open Grid/ }).click();
+  const where = '<block type="pg_sensing_position"><field name="LOCATION">Y</field></block>';
+  await openProgram(
+    page,
+    drive(100),
+    `<block type="kelda_looks_print_virtual"><value name="DATA">${where}</value></block>`,
+    `<block type="pg_variables_set_variable"><field name="VARIABLE" id="way">my way</field><value name="VALUE">${where}</value></block>`,
+    drive(200),
+  );
+  await press(page, 'Monitor');
+
+  await press(page, 'Step');
+  await patient(litBlock(page)).toHaveAccessibleName(/drive/);
+  await expect(button(page, 'Step')).toBeEnabled();
+  await expect(figure(playground(page), 'Y')).toHaveText('0');
+  await press(page, 'Step');
+  await expect(litBlock(page)).toHaveAccessibleName(/print/);
+  await expect(figure(playground(page), 'Y')).toHaveText('100');
+  await press(page, 'Start');
+  await isIdle(page);
+  await expect(page.locator('.console_dock')).toContainText('100');
+  await expect(page.locator('#right_panel')).toContainText(/Position Y\s*300.*my way\s*100/);
+
+  await openProgram(page, '<block type="pg_drivetrain_turn"></block>');
+  await expect(figure(playground(page), 'Y')).toHaveText('0');
+  await press(page, 'Start');
+  await expect(figure(playground(page), 'Heading')).not.toHaveText('0°');
+  await press(page, 'Stop');
+  await playground(page).getByRole('button', { name: 'Reset the playground' }).click();
+  await expect(figure(playground(page), 'Heading')).toHaveText('0°');
+
+  const [own] = await Promise.all([
+    page.waitForEvent('popup'),
+    press(page, 'Open the playground in its own window'),
+  ]);
+  await expect(page.locator('.lumora_window')).toHaveCount(0);
+  await press(page, 'Start');
+  await patient(figure(own, 'Heading')).toHaveText(/^[1-9]/);
+  await own.close();
+  await isIdle(page);
+});
+
+test('a Kelda project drives a virtual robot, and the score service receives its score', async ({
+  page,
+  visit,
+}) => {
+  test.setTimeout(180_000);
+  const received: unknown[] = [];
+  await visit({ line: 'kelda', peers: [scoreService(received)] });
+  await choose(page, 'Tools', 'Robot');
+  await page.getByText('Virtual robot in a playground').click();
+  await choose(page, 'File', 'Examples');
+  await page.getByRole('button', { name: /^Into the high goal/ }).click();
+  await page.getByRole('button', { name: "Don't save" }).click();
+  await press(page, 'Start');
+  await patient(playground(page).getByText('Your score was sent in.')).toBeVisible();
+  expect(received).toMatchObject([{ program: 'HALVARD', gameYear: 2026, score: 5, isActiveGame: true }]);
+});
+
+test('another playground brings its palette, names the blocks that no longer fit, and keeps its maze', async ({
+  page,
+  visit,
+}) => {
+  await visit({
+    line: 'lumora',
+    peers: [withoutPython, (each) => each.addInitScript(() => Object.assign(window, { open: () => null }))],
+  });
+  await openProgram(page, '<block type="pg_magnet_set_magnet_state"></block>');
+  await expect(page.getByText('Magnet', { exact: true })).toBeVisible();
+  await press(page, 'Select Playground');
+  await page.getByRole('button', { name: /^Brickwind Maze/ }).click();
+  await expect(dialog(page)).toContainText('energize magnet to boost');
+  await press(page, 'OK');
+  await expect(page.getByText('Magnet', { exact: true })).toHaveCount(0);
+  await expect(paletteBlock(page, /drive/).first()).toBeVisible();
+
+  await press(page, 'Open the playground in its own window');
+  await expect(dialog(page)).toContainText('blocked');
+  await press(page, 'OK');
+
+  const view = page.locator('.lumora_window');
+  const before = await boxOf(view);
+  await page.getByRole('button', { name: /use the arrow keys/ }).focus();
+  for (let presses = 0; presses < 15; presses++) await page.keyboard.press('ArrowUp');
+  expect(await boxOf(view)).toMatchObject({ x: before.x, y: (await boxOf(page.locator('.topmenu'))).height });
+
+  const wall = playground(page).getByRole('button', { name: 'Wall in row 1, column 2', exact: true });
+  const openEditor = () => playground(page).getByRole('button', { name: 'Change the maze' }).click();
+  await openEditor();
+  await expect(wall).toHaveAttribute('aria-pressed', 'true');
+  await wall.click();
+  await expect.poll(() => page.evaluate(() => localStorage.LastProjectData)).toContain('"mazeData":"90');
+  await page.reload();
+  await press(page, 'Open Playground');
+  await openEditor();
+  await expect(wall).toHaveAttribute('aria-pressed', 'false');
+});
+
+test('a playground that does not arrive, or cannot be drawn, says so', async ({ page, visit }) => {
+  let isReachable = false;
+  const troubles: Peer = async (each) => {
+    await each.route('**/assets/*scene=*', (route) => (isReachable ? route.continue() : route.abort()));
+    await each.addInitScript(() => {
+      const { getContext } = HTMLCanvasElement.prototype;
+      Object.assign(HTMLCanvasElement.prototype, {
+        getContext(this: HTMLCanvasElement, kind: string, options: unknown) {
+          return kind.startsWith('webgl') ? null : getContext.call(this, kind, options);
+        },
+      });
+    });
+  };
+  await visit({ line: 'lumora', peers: [withoutPython, troubles] });
+  await openProgram(page, drive(100));
+  await press(page, 'Start');
+  await expect(playground(page).getByRole('alert')).toContainText('could not be loaded');
+  await isIdle(page);
+  isReachable = true;
+  await playground(page).getByRole('button', { name: 'Try again' }).click();
+  await expect(playground(page).getByRole('alert')).toContainText('cannot show 3D');
+  await press(page, 'Start');
+  await expect(dialog(page)).toContainText('Python');
+});

@@ -1,0 +1,105 @@
+/** The playgrounds: the world alone, the drawing against the bare 3D library, and the way from Start to a moving robot. */
+import { root } from '../prepare.mjs';
+import { load, median, newPage, report, serve, serveLine } from './kit.mjs';
+
+// The world, with the robot driving and turning among the scene's things, and all its sensors read at each step.
+const engine = await load('tests/bench/world.ts', 'lumora');
+await engine.loadPhysics();
+const enter = (name) => {
+  const devices = engine.virtualDevices(engine.getSceneRobot(name));
+  const world = new engine.World({ scene: engine.scenes[name], devices, tell() {} });
+  world.receive({ type: 'playground', command: 'maze', data: engine.DefaultMaze });
+  return world;
+};
+function pace(name) {
+  const world = enter(name);
+  const seconds = 30;
+  world.receive({ device: 'program', command: 'start' });
+  const began = performance.now();
+  for (let step = 0; step < seconds * 60; step++) {
+    const [command, direction] = step % 120 ? ['turn', 'right'] : ['drive', 'forward'];
+    if (step % 60 === 0) world.receive({ device: 'drivetrain', command, param: { direction } });
+    world.step();
+  }
+  return (seconds * 1000) / (performance.now() - began);
+}
+const paces = Object.keys(engine.scenes).map((name) => [median([1, 2, 3].map(() => pace(name))), name]);
+const [slowest, slowestName] = paces.sort(([a], [b]) => a - b)[0];
+const detail = `, in ${slowestName}`;
+report('the slowest world against real time', slowest, 100, 'times', { digits: 0, detail, atLeast: true });
+const boxes = enter('BrickwindPlus').round.physics.pieces.length;
+await engine.end();
+
+/** Counts the pictures that are drawn in so many seconds: each begins by clearing. */
+const framesPerSecond = (place, seconds = 4) =>
+  place.evaluate(async (seconds) => {
+    const { prototype } = WebGL2RenderingContext;
+    const { clear } = prototype;
+    let frames = 0;
+    prototype.clear = function (mask) {
+      frames += 1;
+      clear.call(this, mask);
+    };
+    await new Promise((resolve) => setTimeout(resolve, seconds * 1000));
+    prototype.clear = clear;
+    return frames / seconds;
+  }, seconds);
+
+const page = await newPage();
+await page.goto(await serveLine('lumora'), { waitUntil: 'networkidle' });
+await page.locator('#file_menu').click();
+await page.getByRole('menuitem', { name: 'Examples' }).click();
+await page.getByRole('button', { name: /^Follow the wall/ }).click();
+const press = (name) => page.getByRole('button', { name, exact: true }).click();
+await press('Start');
+const frame = await (await page.locator('iframe').elementHandle()).contentFrame();
+await frame.waitForFunction(() => Number(document.querySelector('.engine_board dd')?.textContent) > 2, null, {
+  timeout: 120_000,
+});
+const viewport = await frame.evaluate(() => ({ width: innerWidth, height: innerHeight }));
+
+const bareAddress = await serve({
+  root: `${root}tests/bench`,
+  build: {
+    outDir: `${root}node_modules/.bench-boxes`,
+    rolldownOptions: { input: `${root}tests/bench/boxes.html` },
+  },
+});
+const [ours, bare, starts] = [[], [], []];
+for (let turn = 0; turn < 5; turn++) {
+  await press('Stop');
+  await frame.getByRole('button', { name: 'Reset the playground' }).click();
+  const other = await newPage();
+  await other.setViewportSize(viewport);
+  await other.goto(`${bareAddress}boxes.html?boxes=${boxes}`);
+  bare.push(await framesPerSecond(other));
+  await other.context().close();
+  // From the press until the playground shows another place.
+  starts.push(
+    await page.evaluate(async () => {
+      const { contentDocument } = document.querySelector('iframe');
+      const place = [...contentDocument.querySelectorAll('.engine_board dd')].at(-1);
+      const moved = new Promise((resolve) =>
+        new MutationObserver(resolve).observe(place, { childList: true }),
+      );
+      const pressed = performance.now();
+      document.querySelector('#toolbar_play_button').click();
+      await moved;
+      return performance.now() - pressed;
+    }),
+  );
+  ours.push(await framesPerSecond(frame));
+}
+const [our, its] = [median(ours), median(bare)];
+report(`frame rate of the maze while the robot draws, against ${boxes} bare boxes`, our / its, 0.5, 'times', {
+  digits: 2,
+  detail: `, ${our.toFixed(0)} against ${its.toFixed(0)} frames a second`,
+  atLeast: true,
+});
+report('from Start to a moving robot, once Python is ready', median(starts), 300, 'ms', { digits: 0 });
+const heavy = await page.evaluate(
+  () =>
+    performance.getEntriesByType('resource').filter(({ name }) => /\/python\/|[?&]build=/.test(name)).length,
+);
+report('files of the engine or of Python that the main window has loaded', heavy, 0, 'files', { digits: 0 });
+await page.context().close();
