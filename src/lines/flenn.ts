@@ -5,6 +5,7 @@ import type { ProductLine } from './types';
 export default {
   languages: ['en'],
   texts: [
+    'tutorials',
     'text',
     'blockeditor-text',
     'programs',
@@ -43,4 +44,5 @@ export default {
     async () => (await import('../layout/control/followSlotNames')).followSlotNames(),
   ],
   joins: [async () => (await import('../ProjectMedia/projectSlots')).connectProjectMedia()],
+  tutorials: async () => (await import('../data/tutorials/robots')).drone,
 } satisfies ProductLine;

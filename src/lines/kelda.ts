@@ -12,6 +12,7 @@ import type { ProductLine } from './types';
 export default {
   languages: ['en'],
   texts: [
+    'tutorials',
     'text',
     'blockeditor-text',
     'playground',
@@ -58,4 +59,5 @@ export default {
   ],
   overlays: [floatingPlayground],
   joins: [joinPlaygrounds, async () => (await import('../BlockEditor/followRobot')).followRobot()],
+  tutorials: async () => (await import('../data/tutorials/robots')).brain,
 } satisfies ProductLine;

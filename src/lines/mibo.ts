@@ -12,6 +12,7 @@ import type { ProductLine } from './types';
 export default {
   languages: ['en'],
   texts: [
+    'tutorials',
     'text',
     'blockeditor-text',
     'playground',
@@ -53,4 +54,5 @@ export default {
   follows: [followController],
   overlays: [floatingPlayground],
   joins: [joinPlaygrounds, async () => (await import('../BlockEditor/followRobot')).followRobot()],
+  tutorials: async () => (await import('../data/tutorials/robots')).brain,
 } satisfies ProductLine;

@@ -8,6 +8,7 @@ const livePython: RunnerChoice = { load: async () => (await runners()).loadTextR
 export default {
   languages: ['en'],
   texts: [
+    'tutorials',
     'text',
     'blockeditor-text',
     'programs',
@@ -54,4 +55,5 @@ export default {
     },
   ],
   overlays: [async () => (await import('../layout/RunWaitNotice')).RunWaitNotice],
+  tutorials: async () => (await import('../data/tutorials/robots')).kit,
 } satisfies ProductLine;

@@ -10,6 +10,7 @@ const liveOrFromSlots: RunnerChoice = {
 export default {
   languages: ['en'],
   texts: [
+    'tutorials',
     'text',
     'blockeditor-text',
     'programs',
@@ -47,4 +48,5 @@ export default {
       (await import('../HardwareInterface/DownloadPlatform/Sarvik/SarvikNativeBLE')).SarvikNativeBLE,
   },
   follows: [followController],
+  tutorials: async () => (await import('../data/tutorials/robots')).cameraRobot,
 } satisfies ProductLine;

@@ -9,6 +9,7 @@ const livePython: RunnerChoice = { load: async () => (await armRunners()).loadTe
 export default {
   languages: ['en'],
   texts: [
+    'tutorials',
     'text',
     'blockeditor-text',
     'programs',
@@ -64,4 +65,5 @@ export default {
   follows: [followController, async () => (await import('../layout/arm/followArm')).followArm()],
   overlays: [async () => (await import('../layout/RunWaitNotice')).RunWaitNotice],
   joins: [async () => (await import('../BlockEditor/followRobot')).followRobot()],
+  tutorials: async () => (await import('../data/tutorials/robots')).brainAndArm,
 } satisfies ProductLine;

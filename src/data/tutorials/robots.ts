@@ -1,0 +1,27 @@
+/** The first tutorial of each robot that is built or flown. They share the steps that are the same. */
+import type { TutorialRecord } from '../TutorialsData';
+
+const tutorial = (description: string, robot: string, picture: string, steps: string[]): TutorialRecord => ({
+  description,
+  summary: `tutorial.${robot}.summary`,
+  image: `static/sample_files/${picture}.svg`,
+  steps: steps.map((step) => ({ title: `tutorial.${step}.title`, text: `tutorial.${step}.text` })),
+});
+
+const first = 'Getting started';
+const brainSteps = ['devices', 'blocks', 'cable', 'download', 'stop', 'code'];
+
+export const brain = [tutorial(first, 'brain', 'start', brainSteps)];
+export const brainAndArm = [
+  tutorial('tutorial.brain', 'brain', 'start', brainSteps),
+  tutorial(first, 'arm', 'wendal-pick', ['armProject', 'cable', 'teach', 'start', 'stop']),
+];
+export const kit = [
+  tutorial(first, 'kit', 'pello-square', ['devices', 'radio', 'blocks', 'start', 'stop', 'drive']),
+];
+export const cameraRobot = [
+  tutorial(first, 'cameraRobot', 'sarvik-square', ['blocks', 'cable', 'download', 'run', 'stop', 'media']),
+];
+export const drone = [
+  tutorial(first, 'drone', 'flenn-hop', ['room', 'flight', 'cable', 'download', 'run', 'stop']),
+];
