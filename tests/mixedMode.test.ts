@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 /** Blocks that hold Python, and the conversions that make them. */
+import type { ConfigurableLine } from '@pelmora/robot-config';
 import { expect, test } from 'vitest';
 import type { Blockly } from '../src/BlockEditor/BlockEditorAccess';
 import type { ExpandableBlock } from '../src/BlockEditor/Blocks/Common/mixedModeBlocks';
@@ -7,10 +8,18 @@ import type { LineId } from '../src/lines/types';
 import { microPythonErrors, runPython } from './judges/python';
 import { switchLine } from './switchLine';
 
+const configurable: Partial<Record<LineId, ConfigurableLine>> = {
+  kelda: 'Kelda',
+  torra: 'Torra',
+  mibo: 'Mibo',
+  pello: 'Pello',
+};
+
 async function inLine(line: LineId) {
   switchLine(line);
   const { configureRobot } = await import('./robots/configured');
-  if (line === 'kelda' || line === 'mibo') await configureRobot(line === 'kelda' ? 'Kelda' : 'Mibo');
+  const devices = configurable[line];
+  if (devices) await configureRobot(devices);
   // The robotic arm has no Python.
   const { RerozIonfigManager: robotConfig } = await import('@pelmora/robot-config');
   const arms = robotConfig.currentConfiguration.filter(({ deviceType }) => deviceType.class === 'RoboticArm');
@@ -39,7 +48,7 @@ async function inLine(line: LineId) {
   };
 }
 
-test.each(['kelda', 'mibo', 'sarvik', 'lumora'] as const)(
+test.each(['kelda', 'torra', 'mibo', 'pello', 'sarvik', 'flenn', 'lumora'] as const)(
   '%s: with every block of the palette converted, the program does the same',
   async (line) => {
     const { robot, blocks, text, convert, offered, openProgram, paletteTypes, buildEveryBlock } =
@@ -125,7 +134,7 @@ test('typed Python: a sum keeps together, a long line is not cut, and parameters
     <next><block type="kelda_control_wait"><value name="DURATION">${sum}</value></block></next></block></next></block></xml>`);
   const code = text.blocks('python');
   expect(code).toContain(
-    `global turns, screen_precision, console_precision\n    ${long}\n    wait((f(1) + f(2)), SECONDS)`,
+    `global turns, screen_precision, console_precision, ai_vision_14_index, ai_vision_14_objects\n    ${long}\n    wait((f(1) + f(2)), SECONDS)`,
   );
   expect(await microPythonErrors(code)).toEqual([]);
 });
@@ -140,4 +149,17 @@ test('the number of branches is brought into range, and a branch from the middle
   block.setFieldValue('else:', 'INPUT3');
   block.removeBranch(2);
   expect([block.getFieldValue('INPUT2'), block.getField('INPUT3')]).toEqual(['else:', null]);
+});
+
+test('without a code viewer it is known that blocks need Python, and no longer in a text project', async () => {
+  const { script } = await inLine('mibo');
+  const { GlobalEventSystem } = await import('../src/GlobalEventSystem');
+  const { appState } = await import('../src/AppInfo');
+  const heard: boolean[] = [];
+  GlobalEventSystem.on('RightPanel.DisableCPPConversion', (isDisabled) => heard.push(isDisabled));
+  (await import('../src/texteditor/followCppObstacle')).followCppObstacle();
+  script('<block type="mixed_multiline_command"/>');
+  await appState.setAppState({ mode: 'Blocks', lang: 'python' });
+  await appState.setAppState({ mode: 'Text' });
+  expect(heard).toEqual([true, false]);
 });

@@ -1,4 +1,4 @@
-/** What a text project begins with, and all that the toolbox inserts into it, is judged by the compilers. */
+/** What a text project begins with, and all that the toolbox and completion insert into it, is judged by the compilers. */
 import { expect, test } from 'vitest';
 import type { AppStateRecord } from '../src/AppInfo';
 import type { LineId, TextLanguage } from '../src/lines/types';
@@ -7,6 +7,32 @@ import { microPythonErrors, ruffErrors, runPython } from './judges/python';
 import { switchLine } from './switchLine';
 
 const configurable = { kelda: 'Kelda', mibo: 'Mibo', torra: 'Torra', pello: 'Pello' } as const;
+
+/** Each member that completion offers for a device, as it comes, and once more for each value offered for one of its arguments. */
+async function completions(header: string, lang: TextLanguage): Promise<string[]> {
+  const { OrvaneContextBuilder } = await import('../src/texteditor/autocomplete/OrvaneContextBuilder');
+  const { buildCodeContext } = await import('../src/texteditor/autocomplete/codeContext');
+  const { IntellisenseDB } = await import('../src/texteditor/autocomplete/IntellisenseDB');
+  const context = buildCodeContext(header.split('\n'), new IntellisenseDB(lang));
+  const builder = new OrvaneContextBuilder(lang);
+  const offers = (typed: string, rest = '') =>
+    builder.getCompletionItems([typed + rest], { lineNumber: 1, column: typed.length + 1 }, context);
+  const membersOf = (path: string): string[] =>
+    offers(`${path}.`).flatMap(({ label, insertText, isSnippet }) => {
+      if (!isSnippet) return [`${path}.${label}`, ...membersOf(`${path}.${label}`)];
+      const places = [...insertText.matchAll(/\$\{\d+:((?:\\.|[^}])*)}/g)].map(([, text = '']) =>
+        text.replace(/\\(.)/g, '$1'),
+      );
+      const call = (given: string[]) => `${path}.${label}(${given.join(', ')})`;
+      const others = places.flatMap((_, at) =>
+        offers(call([...places.slice(0, at), '']).slice(0, -1), at < places.length - 1 ? ', )' : ')')
+          .filter(({ kind }) => kind !== 'Field')
+          .map(({ label }) => call(places.with(at, label))),
+      );
+      return [call(places), ...others];
+    });
+  return [...new Set([...context.instances.keys()].flatMap(membersOf))];
+}
 
 async function openRobot(line: LineId, lang: TextLanguage, state: Partial<AppStateRecord>) {
   switchLine(line);
@@ -32,7 +58,9 @@ async function openRobot(line: LineId, lang: TextLanguage, state: Partial<AppSta
   );
   const whole = (source: string) => withRegion(source, robot.currentHeader(lang), lang);
   const commands = getFilteredHelpCommandList().filter(({ key }) => key !== 'function');
-  return { api: robot.currentApi(), commands, starts, whole };
+  const completed = await completions(robot.currentHeader(lang), lang);
+  expect(completed.length).toBeGreaterThan(20);
+  return { api: robot.currentApi(), completed, commands, starts, whole };
 }
 
 test.each([
@@ -41,11 +69,12 @@ test.each([
   ['mibo', { targetGen: 'First' }],
   ['mibo', { targetGen: 'Second' }],
 ] as const)('C++ of %s %j', async (line, state) => {
-  const { api, commands, starts, whole } = await openRobot(line, 'cpp', state);
+  const { api, completed, commands, starts, whole } = await openRobot(line, 'cpp', state);
   const lines = commands.map(({ signature, addLineBelow }) =>
     addLineBelow ? signature : `(void)(${signature});`,
   );
   expect(lines.join()).toMatch(/\.spinFor\(forward, 90, degrees\)/);
+  lines.push(...completed.map((text) => `(void)(${text});`));
   const sources = [...starts, `void myFunction() {}\nint main() {\n${lines.join('\n')}\n}\n`];
   for (const source of sources) expect(await cppErrors(whole(source), api)).toEqual([]);
 });
@@ -61,14 +90,14 @@ test.each([
   ['lumora', { robotModel: 'lumora' }],
   ['lumora', { robotModel: 'minster26' }],
 ] as const)('Python of %s %j', async (line, state) => {
-  const { api, commands, starts, whole } = await openRobot(line, 'python', state);
+  const { api, completed, commands, starts, whole } = await openRobot(line, 'python', state);
   expect(commands.filter(({ device_class }) => device_class).length).toBeGreaterThan(15);
   // What never ends, or ends the program, is compiled but not run.
   const texts = commands.map(({ key, signature }) =>
     /^while$|stop_pro|program_stop/.test(key) ? `if False:\n${signature.replace(/^/gm, '\t')}` : signature,
   );
   const all = `def my_function():\n\tpass\n${texts.join('\n')}\n`.replaceAll('\t', '    ');
-  for (const code of [...starts, all].map(whole)) {
+  for (const code of [...starts, all, `def my_function():\n    pass\n${completed.join('\n')}\n`].map(whole)) {
     expect([...ruffErrors(code, api), ...(await microPythonErrors(code))]).toEqual([]);
   }
   // The remote control's thread would run for ever.

@@ -78,16 +78,11 @@ function CodeViewer() {
   const possible = offered.filter((each) => !obstacleTo(each));
   const language = possible.find((each) => each === state.lang) ?? possible[0] ?? 'python';
   const obstacle = offered.map(obstacleTo).find(Boolean);
-  const isWithoutCpp = !possible.includes('cpp');
   const file = textEditorFiles().groupOf(language).viewerFile;
 
   useEffect(() => {
     if (state.mode === 'Blocks' && state.lang !== language) void appState.setAppState({ lang: language });
   }, [state, language]);
-  useEffect(
-    () => GlobalEventSystem.fireEvent('RightPanel.DisableCPPConversion', isWithoutCpp),
-    [isWithoutCpp],
-  );
 
   const onEditor = useCallback(
     (view: CodeEditor) => {

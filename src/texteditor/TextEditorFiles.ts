@@ -8,6 +8,7 @@ import { buildCodeContext } from './autocomplete/codeContext';
 import { customEnumStore, IntellisenseDB } from './autocomplete/IntellisenseDB';
 import { BuildContext } from './autocomplete/OrvaneContextBuilder';
 import { editor, KeyCode, type Marker } from './codeEditor';
+import { pasteCommand, pasteFromMenu } from './controls/paste';
 import {
   addCustomVariableHighlighting,
   registerLanguages,
@@ -134,6 +135,8 @@ export function textEditorFiles(): TextEditorFiles {
     registerTheme();
     // In this window that key opens the help.
     editor.addKeybindingRule({ keybinding: KeyCode.F1, command: '-editor.action.quickCommand' });
+    // The library's own fails without a word.
+    editor.registerCommand(pasteCommand, pasteFromMenu);
     files = new TextEditorFiles();
   }
   return files;

@@ -9,6 +9,7 @@ import { GlobalEventSystem } from '../GlobalEventSystem';
 import { getHighlighter, highlightCode, isHighlighterLoaded } from '../HighlighterInterface';
 import { getLogger } from '../logger';
 import { helpIndex } from './components/help/helpIndex';
+import { followCppObstacle } from './followCppObstacle';
 import type { File } from './models/File';
 import { updateProblems } from './problems';
 import { currentHeader, currentText, headerChanges } from './robotText';
@@ -44,6 +45,7 @@ export function joinTextEditor(): void {
     getGeneratedCode: (language) => currentText() && currentHeader(language),
   });
   addConversionEntries();
+  followCppObstacle();
   setCodeFieldEditor(async (field) => (await import('./blockEditorTextEditor')).editBlockText(field));
   setCodeFieldColours(colourCode);
   helpIndexPort.connect(helpIndex);

@@ -205,6 +205,8 @@ export class OrvaneContextBuilder {
         const parameter = parameters[at];
         if (!parameter) return [];
         const next = keyword ? undefined : parameters[at + 1];
+        // The call goes on where this form of it ends.
+        if (!keyword && !next && !parameter.isRest && /^\s*,/.test(after)) return [];
         const isMoreDue = !!next && !next.isOptional && !next.isRest;
         const ending: Ending = {
           insertComma: isMoreDue && !/^\s*,/.test(after),

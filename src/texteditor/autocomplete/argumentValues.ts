@@ -34,7 +34,7 @@ function objectsOf(wanted: ApiClass, { db, context, device }: Scope): string[] {
 export function valuesOfType(type: TypeName, { example }: ApiParameter, scope: Scope): string[] {
   const { db, context } = scope;
   if (type === 'boolean') return db.language === 'python' ? ['True', 'False'] : ['true', 'false'];
-  if (type === 'callback') return [...context.functions].filter((name) => name !== 'main');
+  if (type === 'callback') return [...context.handlers].filter((name) => name !== 'main');
   const owner = db.classOfType(type);
   if (owner) return objectsOf(owner, scope);
   // Constants that are described alike are of one kind.

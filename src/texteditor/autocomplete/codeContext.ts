@@ -25,6 +25,8 @@ export interface CodeContext {
   /** All declared names, the instances among them. */
   variables: Set<string>;
   functions: Set<string>;
+  /** The functions that an event or a thread can call. */
+  handlers: Set<string>;
   imports: Set<string>;
 }
 
@@ -92,10 +94,12 @@ export function buildCodeContext(lines: readonly string[], db: IntellisenseDB): 
     instances: new Map(),
     variables: new Set(),
     functions: new Set(),
+    handlers: new Set(),
     imports: new Set(),
   };
-  for (const { declaration, functionName, imports } of scanLines(lines, db.language)) {
+  for (const { declaration, functionName, isHandler, imports } of scanLines(lines, db.language)) {
     if (functionName) context.functions.add(functionName);
+    if (functionName && isHandler) context.handlers.add(functionName);
     for (const name of imports ?? []) context.imports.add(name);
     if (!declaration) continue;
     const { name, value, settings } = declaration;

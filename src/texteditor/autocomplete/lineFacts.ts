@@ -22,6 +22,8 @@ export interface LineFacts {
   endState: LineState;
   declaration?: Declaration;
   functionName?: string;
+  /** The function takes nothing, so an event or a thread can call it. */
+  isHandler?: boolean;
   imports?: string[];
 }
 
@@ -40,7 +42,7 @@ const declaring = (name: string, value: Chain, words: string[]) => ({
 const scanPython: Scanner = (tokens, words) => {
   const [first = '', second = '', third] = words;
   const last = tokens.length - 1;
-  if (first === 'def') return { functionName: second };
+  if (first === 'def') return { functionName: second, isHandler: words[3] === ')' };
   if (first === 'import') return { imports: words.slice(1) };
   if (first === 'for' && third === 'in')
     return declaring(second, [...wholeChain(tokens, 3, last - 1), INDEXED], []);
@@ -59,7 +61,11 @@ const scanCpp: Scanner = (tokens, words) => {
   const type = wholeChain(tokens, from, typeEnd);
   const name = tokens[at];
   if (name?.type !== 'identifier' || type.length === 0 || notTypes.includes(words[from] ?? '')) return {};
-  if (words[at + 1] === '(' && !words.includes(';')) return { functionName: name.text };
+  if (words[at + 1] === '(' && !words.includes(';'))
+    return {
+      functionName: name.text,
+      isHandler: /^(void|int) (\)|void \))/.test([type[0], ...words.slice(at + 2)].join(' ')),
+    };
   const value =
     type[0] === 'auto' ? wholeChain(tokens, at + 2, words.lastIndexOf(';') - 1) : [...type, CALLED];
   return declaring(name.text, value, words);

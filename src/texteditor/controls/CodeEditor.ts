@@ -6,13 +6,14 @@ import { type EditorOptions, editor, KeyCode, KeyMod, type LiveEditor, Range } f
 import type { File } from '../models/File';
 import { commandWordAt } from '../utils/commandWord';
 import { FontSizeMemory } from '../utils/FontSizeMemory';
+import { pasteCommand } from './paste';
 import '../texteditor.css';
 
 /** The library's action for each command, or the step by which the letters grow. */
 const editCommands: Record<EditCommand, string | number> = {
   cut: 'editor.action.clipboardCutAction',
   copy: 'editor.action.clipboardCopyAction',
-  paste: 'editor.action.clipboardPasteAction',
+  paste: pasteCommand,
   undo: 'undo',
   redo: 'redo',
   find: 'actions.find',

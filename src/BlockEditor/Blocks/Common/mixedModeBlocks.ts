@@ -1,11 +1,13 @@
 /** Blocks that hold Python text: a line, several lines, a header around other blocks, a value, and a function. */
 import { RerozIonfigManager } from '@pelmora/robot-config';
+import { appState } from '../../../AppInfo';
 import { isSwitchSupportedOnDevice } from '../../../platformInfo';
-import { targetIsPello } from '../../../targetPlatform';
+import { targetIsKeldaOrTorra, targetIsPello, targetIsPlaygrounds } from '../../../targetPlatform';
 import { BlockEditor, type Blockly, type EditorBlock } from '../../BlockEditorAccess';
 import { obstacleTo } from '../../Core/blockLanguages';
 import { type Argument, type BlockRow, defineAliases, defineBlocks, slot, value } from '../defineBlocks';
 import {
+  cameraVariableNames,
   type DeveloperVariable,
   isPythonPass,
   precisionVariable,
@@ -17,6 +19,7 @@ import { changeShape, type ShapedBlock } from './shape';
 
 const mostBranches = 8;
 const longestLine = 100;
+const modelsWithCamera = ['rendal25', 'rendal26', 'minster26'];
 
 const codeField = (name: string) =>
   ({ type: 'field_multilinetext', name, text: '', useCustomEditor: true, useMonospaceFont: true }) as const;
@@ -47,8 +50,24 @@ function hiddenVariables(block: EditorBlock, always: string[] = []): DeveloperVa
   ].filter(({ name }) => words.has(name));
 }
 
-const ofCommands = (block: EditorBlock) =>
-  hiddenVariables(block, targetIsPello ? ['console_precision'] : ['screen_precision', 'console_precision']);
+/** What the AI vision sensors of Kelda and Torra saw, and which of these objects is asked about. */
+function cameraNames(): string[] {
+  const { pythonIndex, pythonObjects } = cameraVariableNames;
+  const cameras = RerozIonfigManager.currentConfiguration
+    .filter(({ deviceType }) => targetIsKeldaOrTorra && deviceType.class === 'aivision')
+    .map((device) => device.getCodeName('python'));
+  return [pythonIndex, pythonObjects].flatMap((nameOf) => cameras.map((name) => nameOf('aiVision', name)));
+}
+
+function ofCommands(block: EditorBlock): DeveloperVariable[] {
+  const sees = targetIsPlaygrounds && modelsWithCamera.includes(appState.getAppState().robotModel ?? '');
+  return hiddenVariables(block, [
+    ...(targetIsPello ? [] : ['screen_precision']),
+    'console_precision',
+    ...cameraNames(),
+    ...(sees ? ['ai_objects_index', 'ai_objects'] : []),
+  ]);
+}
 
 export interface ExpandableBlock extends BranchButtons {
   mutationToDom: ShapedBlock['mutationToDom'];
@@ -166,7 +185,9 @@ export function createMixedModeBlocks(): void {
       below: [slot('SUBSTACK1'), branchButtons],
       mutator: 'mixed_c_expandable_mutator',
     }),
-    holding('mixed_output_boolean', 'plainBoolean', code('SINGLELINE_INPUT')),
+    holding('mixed_output_boolean', 'plainBoolean', code('SINGLELINE_INPUT'), {
+      developerVariables: (block) => hiddenVariables(block, cameraNames()),
+    }),
     // Blocks that give words become this one too.
     holding('mixed_output_number', 'plainValue', code('SINGLELINE_INPUT')),
     holding('mixed_definition', 'plainHat', code('MULTILINE_INPUT')),

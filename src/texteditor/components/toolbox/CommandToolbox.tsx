@@ -26,8 +26,14 @@ const currentGroups = () => groupCommands(getFilteredHelpCommandList());
 
 function CategoryItem({ id, selected, change }: { id: string; selected: boolean; change(): void }) {
   const { src, colour } = getCategoryIcon(id);
+  const item = useRef<HTMLButtonElement>(null);
+  // A section that is opened by its heading may have its picture out of sight.
+  useEffect(() => {
+    if (selected) item.current?.scrollIntoView({ block: 'nearest' });
+  }, [selected]);
   return (
     <button
+      ref={item}
       type="button"
       className={classes('categoryItem', selected && 'active')}
       aria-pressed={selected}
