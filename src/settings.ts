@@ -26,6 +26,8 @@ export interface ServiceSettings {
   productPage: string;
   /** Short addresses that lead to the newest installers. */
   shortLinks: string;
+  /** A page on which the older vision sensor is set up, for hosts without that utility's window. */
+  visionWebUtility: string;
 }
 
 export const settings: ServiceSettings = {
@@ -44,6 +46,7 @@ export const settings: ServiceSettings = {
   mailingList: '',
   productPage: '',
   shortLinks: '',
+  visionWebUtility: '',
 };
 
 const isAddress = (value: string) => value === '' || /^https?:\/\//.test(value) || value.startsWith('wss://');

@@ -1,3 +1,4 @@
+import type { AIVisionSerialInterface } from '@pelmora/robot-config/AIVisionUtility';
 import { EventTable } from '../eventTable';
 import { GlobalEventSystem } from '../GlobalEventSystem';
 import { getLogger, type Logger, type LoggerLevel, LoggerLevels, type LoggerMethod } from '../logger';
@@ -38,6 +39,8 @@ const asText = (value: unknown) => (typeof value === 'string' ? value : String(v
  * state and announces it. Each product line overrides what its robot can do; everything else is refused.
  */
 export abstract class HWInterfaceBase {
+  /** The camera that is built into the robot, where this link reaches it. */
+  readonly AIVisionPort?: AIVisionSerialInterface;
   protected readonly eventCallbacks = new EventTable<HWInterfaceEvents>(
     ['connectionStateChange', 'connectionStateChangeUserPort', 'deviceConnected', 'deviceDisconnected'],
     log,

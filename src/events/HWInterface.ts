@@ -1,3 +1,4 @@
+import type { DetectedObject } from '@pelmora/device-vocabulary';
 import type { SmallRobotStatus } from '../HardwareInterface/PelloDibbit/status';
 import type { DeviceConnectionState } from '../HardwareInterface/types/HWEnums';
 import type { RobotInfo } from '../HardwareInterface/types/RobotInfo';
@@ -18,6 +19,7 @@ export interface HWInterfaceEvents {
   'HWInterface.StartDownload': [];
   'HWInterface.FinishDownload': [];
   'HWInterface.PelloStatusUpdate': [status: SmallRobotStatus];
+  'HWInterface.SarvikVisionObjectsUpdate': [objects: DetectedObject[]];
   /** A live robot refused a command, or never answered it. */
   'HWInterface.CommandRefused': [];
   /** The phone or tablet app goes to the background. */

@@ -1,4 +1,6 @@
 /** The drone. */
+
+import { cameraInTheRobot } from './shared/cameras';
 import { controllerPanels, followController, runsFromSlots, withSerialPorts } from './shared/downloads';
 import type { ProductLine } from './types';
 
@@ -16,6 +18,7 @@ export default {
     'blockeditor-flenn',
     'cameraRobots',
     'download',
+    'vision',
   ],
   robots: {
     brain: {
@@ -39,6 +42,7 @@ export default {
         (await import('../HardwareInterface/DownloadPlatform/Flenn/FlennOrvaneSerial')).FlennOrvaneSerial,
     ),
   },
+  camera: cameraInTheRobot,
   follows: [
     followController,
     async () => (await import('../layout/control/followSlotNames')).followSlotNames(),

@@ -1,4 +1,6 @@
 /** The competition controller. */
+
+import { cameraOnItsCable, followVisionSensors } from './shared/cameras';
 import { controllerPanels, followController, runsFromSlots, withSerialPorts } from './shared/downloads';
 import {
   floatingPlayground,
@@ -24,6 +26,7 @@ export default {
     'devices',
     'download',
     'firmware',
+    'vision',
   ],
   robots: {
     brain: {
@@ -53,7 +56,9 @@ export default {
     app: async () =>
       (await import('../HardwareInterface/DownloadPlatform/Kelda/KeldaNativeBLE')).KeldaNativeBLE,
   },
+  camera: cameraOnItsCable,
   follows: [
+    followVisionSensors,
     followController,
     async () => (await import('../layout/controller/sounds/followSounds')).followSounds(),
   ],

@@ -1,4 +1,6 @@
 /** The classroom construction line, in two controller generations. */
+
+import { cameraOnItsCable, followVisionSensors } from './shared/cameras';
 import { controllerPanels, followController, runsFromSlots, withSerialPorts } from './shared/downloads';
 import {
   floatingPlayground,
@@ -24,6 +26,7 @@ export default {
     'devices',
     'download',
     'firmware',
+    'vision',
   ],
   robots: {
     brain: {
@@ -51,7 +54,8 @@ export default {
     ),
     app: async () => (await import('../HardwareInterface/DownloadPlatform/Mibo/MiboNativeBLE')).MiboNativeBLE,
   },
-  follows: [followController],
+  camera: cameraOnItsCable,
+  follows: [followVisionSensors, followController],
   overlays: [floatingPlayground],
   joins: [joinPlaygrounds, async () => (await import('../BlockEditor/followRobot')).followRobot()],
   tutorials: async () => (await import('../data/tutorials/robots')).brain,

@@ -1,4 +1,6 @@
 /** The autonomous camera robot. */
+
+import { cameraInTheRobot } from './shared/cameras';
 import { controllerPanels, followController, runsFromSlots, withSerialPorts } from './shared/downloads';
 import type { ProductLine, RunnerChoice } from './types';
 
@@ -21,6 +23,7 @@ export default {
     'blockeditor-sarvik',
     'cameraRobots',
     'download',
+    'vision',
   ],
   robots: {
     brain: {
@@ -47,6 +50,7 @@ export default {
     app: async () =>
       (await import('../HardwareInterface/DownloadPlatform/Sarvik/SarvikNativeBLE')).SarvikNativeBLE,
   },
+  camera: cameraInTheRobot,
   follows: [followController],
   tutorials: async () => (await import('../data/tutorials/robots')).cameraRobot,
 } satisfies ProductLine;

@@ -1,4 +1,6 @@
 /** The education controller, and the workcell's arm as its second robot. */
+
+import { cameraOnItsCable, followVisionSensors } from './shared/cameras';
 import { controllerPanels, followController, runsFromSlots, withSerialPorts } from './shared/downloads';
 import type { ProductLine, RunnerChoice } from './types';
 
@@ -19,6 +21,7 @@ export default {
     'devices',
     'download',
     'firmware',
+    'vision',
     'python',
     'arm',
   ],
@@ -62,7 +65,12 @@ export default {
     app: async () =>
       (await import('../HardwareInterface/DownloadPlatform/Torra/TorraNativeBLE')).TorraNativeBLE,
   },
-  follows: [followController, async () => (await import('../layout/arm/followArm')).followArm()],
+  camera: cameraOnItsCable,
+  follows: [
+    followVisionSensors,
+    followController,
+    async () => (await import('../layout/arm/followArm')).followArm(),
+  ],
   overlays: [async () => (await import('../layout/RunWaitNotice')).RunWaitNotice],
   joins: [async () => (await import('../BlockEditor/followRobot')).followRobot()],
   tutorials: async () => (await import('../data/tutorials/robots')).brainAndArm,

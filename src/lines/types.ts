@@ -2,6 +2,7 @@
 import type { ToolboxBuilder } from '@pelmora/blockeditor-component';
 import type { RobotApi } from '@pelmora/robot-api';
 import type { LineDevices } from '@pelmora/robot-config';
+import type { AIVisionSerialInterface } from '@pelmora/robot-config/AIVisionUtility';
 import type { ComponentType } from 'react';
 import type { AppStateRecord } from '../AppInfo';
 import type { TutorialRecord } from '../data/TutorialsData';
@@ -30,6 +31,8 @@ export interface ProductLine {
   joins?: Load<void>[];
   /** Begin to follow the robot, or to warm up a runtime. Nobody waits for them. */
   follows?: Load<void>[];
+  /** The port of its AI camera; nothing on a host that cannot reach one. */
+  camera?: Load<AIVisionSerialInterface | undefined>;
   /** What lies over the window on this line only. */
   overlays?: View[];
   tutorials?: Load<TutorialRecord[]>;

@@ -1,5 +1,6 @@
 import { PYTHON_VM_FILE, VID } from '../../packages/device-link/protocol/values';
 import { Brain, type BrainOptions } from './brain';
+import { fitCamera } from './camera';
 import { Mibo1Brain } from './mibo1';
 import { SarvikBrain } from './sarvik';
 
@@ -8,7 +9,9 @@ export function createBrain(options: BrainOptions & { type?: Brain['type'] }): B
   if (options.type === 'Mibo') return new Mibo1Brain(options);
   if (options.type === 'Sarvik') return new SarvikBrain(options);
   const brain = new Brain(options.type, options);
-  if (options.type === 'FlennController')
+  if (options.type === 'FlennController') {
+    fitCamera(brain, true);
     brain.volumes.put({ vid: VID.FLENN_VM, name: PYTHON_VM_FILE, bytes: new Uint8Array(1) });
+  }
   return brain;
 }

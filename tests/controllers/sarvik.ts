@@ -1,6 +1,7 @@
 /** A stand-in for the camera robot: a brain with a screen, a loudspeaker, and wheels that take live commands. */
 import { VID } from '../../packages/device-link/protocol/values';
 import { Brain, type BrainOptions } from './brain';
+import { fitCamera } from './camera';
 import { ok } from './device';
 import type { StoredFile } from './files';
 import { readLittle } from './wire';
@@ -15,6 +16,7 @@ export class SarvikBrain extends Brain {
   override readonly libraryAddition = Array.from({ length: 10 }, (_, index) => index + 1)
     .map((slot) => `IMAGE${slot} = "image${slot}.png"\nSOUND${slot} = "sound${slot}.mp3"`)
     .join('\n');
+  readonly camera = fitCamera(this, true);
   readonly touches: [x: number, y: number][] = [];
   /** The live commands that it has taken, in order. */
   readonly commands: string[] = [];
@@ -34,7 +36,6 @@ export class SarvikBrain extends Brain {
     super('Sarvik', options);
     // A capture is large, and each chunk waits for a timer of the page.
     this.volumes.packetSize = 4096;
-    this.extra.OPTRIX_SETTINGS = () => [ok];
     this.extra.SARVIK_REMOTE_TOUCH = (data) => {
       this.touches.push([readLittle(data, 0, 2), readLittle(data, 2, 2)]);
       return [ok];

@@ -9,6 +9,7 @@ import { contentServerAddress, type Release } from '../controllers/contentServer
 import { runCppOn } from '../controllers/cpp';
 import { runPythonOn } from '../controllers/python';
 import { SarvikBrain } from '../controllers/sarvik';
+import { addDemoCamera } from './cameraDemo';
 
 const lockCode = '0427';
 
@@ -47,6 +48,7 @@ export function startControllerDemo(options: DeskOptions): void {
   });
   const { brain, plugged } = desk;
   window.desk = desk;
+  addDemoCamera(desk);
   settings.compilerService = `${location.origin}/compile`;
   settings.linterService = settings.compilerService;
   settings.contentServer = contentServerAddress;

@@ -38,6 +38,8 @@ export interface DeviceEvents {
   deviceInfoUpdated: [info: SerialDeviceInfo];
   /** Output of the running program. A chunk may end in the middle of a character. */
   receivedUserData: [bytes: Uint8Array];
+  /** The camera on the port is made for another product line. Its port is closed next. */
+  wrongCamera: [];
   /** The last three are the arm's. */
   connectionStateChangeUser: [state: OrvaneWendalConnectionState];
   connectionStateChangeAdmin: [state: OrvaneWendalConnectionState];

@@ -1,5 +1,7 @@
+import type { AIModelMetadata, DetectedObject } from '@pelmora/device-vocabulary';
 import { deviceLoggerName, getLog } from '../log';
-import { type ColorDescription, cameraPackets } from '../protocol/cameraPackets';
+import { type CodeDescription, type ColorDescription, cameraPackets } from '../protocol/cameraPackets';
+import { readDetectedObjects, readModel } from '../protocol/cameraReplies';
 import type { OrvaneCDCMessage } from '../protocol/frames';
 import { OPTRIX } from '../protocol/values';
 import type { DeviceClass } from './OrvaneDevice';
@@ -55,6 +57,9 @@ export function withCameraSettings<Base extends DeviceClass>(base: Base) {
       log.debug('AIClearAllSetColors - clearing all colors');
       return this.describe('AIClearAllSetColors', cameraPackets.clearColors());
     }
+    AISetCodeDescription(code: CodeDescription): Promise<void> {
+      return this.describe('AISetCodeDescription', cameraPackets.setCode(code));
+    }
     AIClearCode(index: number): Promise<void> {
       log.debug('AIClearCode - code index:', index);
       return this.describe('AIClearCode', cameraPackets.clearCode(index));
@@ -66,6 +71,19 @@ export function withCameraSettings<Base extends DeviceClass>(base: Base) {
     /** For trying the camera out: its answer is not read. */
     async AIGetCodeDescription(index: number): Promise<void> {
       await this.sendToCamera(this.cdc.OPTRIX_Cdc2DetectionGetSettings(cameraPackets.askForCode(index)));
+    }
+
+    async AIClearModel(): Promise<null | undefined> {
+      log.debug('AIClearModel');
+      if (!this.isConnected) return null;
+      await this.request(this.cdc.OPTRIX_Cdc2ClearModel()).catch((error) => log.debug(error));
+      return undefined;
+    }
+    async AIGetModel(): Promise<AIModelMetadata | null> {
+      return this.isConnected ? readModel(await this.ask(this.cdc.OPTRIX_Cdc2GetModel())) : null;
+    }
+    async AIGetDetectedObjects(): Promise<DetectedObject[] | null> {
+      return this.isConnected ? readDetectedObjects(await this.ask(this.cdc.OPTRIX_Cdc2GetObjects())) : null;
     }
 
     AISetSensorOverlay(enable: boolean): Promise<void> {

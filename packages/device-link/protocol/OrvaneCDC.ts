@@ -202,6 +202,12 @@ export class OrvaneCDC extends FrameCodec {
   OPTRIX_Cdc2ClearModel() {
     return this.extended(ECMDS.OPTRIX_CLEAR_MODEL);
   }
+  OPTRIX_Cdc2GetModel() {
+    return this.extended(ECMDS.OPTRIX_GET_MODEL);
+  }
+  OPTRIX_Cdc2GetObjects() {
+    return this.extended(ECMDS.OPTRIX_GET_OBJECTS);
+  }
   cdc2_SARVIK_RemoteTouch(x: number, y: number) {
     return this.extended(ECMDS.SARVIK_REMOTE_TOUCH, [...u16(x), ...u16(y)]);
   }

@@ -17,6 +17,11 @@ export interface ColorDescription {
   saturationRange: number;
 }
 
+/** An unused place is absent, null, 0 or -1; `length` counts the others. */
+export type CodeDescription = { id: number; length: number } & Partial<
+  Record<`color${1 | 2 | 3 | 4 | 5}`, number | null>
+>;
+
 function packet(...start: number[]): Uint8Array {
   const bytes = new Uint8Array(64);
   bytes.set(start);
@@ -43,6 +48,11 @@ export const cameraPackets = {
     viewOf(bytes).setFloat32(8, hueRange, true);
     viewOf(bytes).setFloat32(12, saturationRange, true);
     return bytes;
+  },
+  /** The number of its colours, then their ids as big-endian words, without gaps. */
+  setCode({ id, length, color1, color2, color3, color4, color5 }: CodeDescription) {
+    const colors = [color1, color2, color3, color4, color5].map(Number).filter((each) => each > 0);
+    return detectionPacket(code, id, length, ...colors.flatMap((each) => [each >> 8, each & 0xff]));
   },
   clearColor: (id: number) => detectionPacket(color, id),
   clearColors: () => detectionPacket(color, all),

@@ -116,6 +116,9 @@ export const ECMDS = {
   OPTRIX_DETECTION_SETTINGS: command(0x71, 8),
   OPTRIX_DETECTION_GET_SETTINGS: command(0x72, ANY_LENGTH),
   OPTRIX_CLEAR_MODEL: command(0x73, 8),
+  /** The model that the camera holds, and what it sees just now: cameraReplies.ts reads both. */
+  OPTRIX_GET_MODEL: command(0x74, ANY_LENGTH),
+  OPTRIX_GET_OBJECTS: command(0x75, ANY_LENGTH),
   /** A touch on Sarvik's screen. */
   SARVIK_REMOTE_TOUCH: command(0x80, 8),
   /** How far the flash programming after a firmware transfer has come. */

@@ -9,6 +9,17 @@ export const AIVisionModelValues = {
   Blendora: 5,
 } as const;
 
+const modelLabels: Record<number, string> = {
+  [AIVisionModelValues.ClassroomElements]: 'Classroom Objects',
+  [AIVisionModelValues.Pylonix]: 'Rendal Pylonix',
+  [AIVisionModelValues.Shovelry]: 'Rendal Shovelry',
+  [AIVisionModelValues.SarvikModel]: 'Sarvik Model',
+  [AIVisionModelValues.Blendora]: 'Minstrel Blendora',
+};
+
+/** A key of the texts. */
+export const modelToLabel = (id: number | null): string => modelLabels[id ?? 0] ?? 'Unknown Model';
+
 /** The label is a key of the block texts; blocks store the Python name. */
 export type GameElement = readonly [label: string, python: string, cpp: string];
 

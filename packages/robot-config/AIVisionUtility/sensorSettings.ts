@@ -1,4 +1,5 @@
 /** What an AI vision sensor has been taught, as its setting `config` stores it. */
+import type { AIModelMetadata } from '@pelmora/device-vocabulary';
 import { log } from '../log';
 
 export interface AIVisionColor {
@@ -11,7 +12,7 @@ export interface AIVisionColor {
   saturationRange: number;
 }
 
-const codePlaces = ['color1', 'color2', 'color3', 'color4', 'color5'] as const;
+export const codePlaces = ['color1', 'color2', 'color3', 'color4', 'color5'] as const;
 
 /** Each place holds a colour's id; an unused one is absent, 0 or -1. */
 export type AIVisionCode = { id: number; name: string } & Partial<
@@ -24,7 +25,7 @@ export interface AIVisionSensorSettings {
   tags: boolean;
   AIObjects: boolean;
   AIObjectModel: unknown[];
-  AIModelMetadata?: unknown;
+  AIModelMetadata?: AIModelMetadata;
   aiModelDropDownValue: number | null;
 }
 
@@ -54,6 +55,14 @@ export function readAIVisionSettings(text: string | undefined): AIVisionSensorSe
     return defaultAIVisionSettings();
   }
 }
+
+/** Settings as a sensor keeps them, as text, or as a project does. Answers a record of its own. */
+export const copyAIVisionSettings = (stored: unknown): AIVisionSensorSettings =>
+  readAIVisionSettings(typeof stored === 'string' ? stored : JSON.stringify(stored));
+
+/** A colour that was added and never taught has no ranges. */
+export const isColorValid = ({ hueRange, saturationRange }: AIVisionColor): boolean =>
+  hueRange !== 0 || saturationRange !== 0;
 
 /** The colours of a code that still exist, in its order. Ids may be stored as numbers or as text. */
 export const colorsOfCode = (code: AIVisionCode, colors: AIVisionColor[]): AIVisionColor[] =>

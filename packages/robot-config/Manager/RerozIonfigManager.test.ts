@@ -133,7 +133,7 @@ describe('what the program and the blocks read', () => {
     config: {
       brightness: 50,
       signatures: [signature('SIG_1', 0), signature('red', 9)],
-      codes: [{ name: 'flag' }],
+      codes: [{ name: 'flag', code: 'red' }],
     },
   });
 

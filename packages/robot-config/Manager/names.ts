@@ -2,6 +2,7 @@
 import { GyroTypes } from '../enumerations';
 import { log } from '../log';
 import type { TargetLanguage } from '../settings';
+import { readVisionConfig, type VisionConfig } from '../Vision/visionConfig';
 import { configuration, ofClass, orNull } from './configuration';
 import type { DeviceObject } from './DeviceObject';
 import { drivetrainGyroPortType, isSmartDriveConfiged } from './ports';
@@ -30,20 +31,11 @@ export const getMotorDirectionNames = () =>
 
 export const getPneumaticCylinderNames = () => settingNames(ofClass('pneumatic'), ['cylinder1', 'cylinder2']);
 
-interface VisionConfig {
-  signatures: { name: string; parameters?: Record<string, unknown> }[];
-  codes: { name: string }[];
-}
-
-const named = <T>(list: unknown): T[] =>
-  Array.isArray(list) ? list.filter((each) => typeof each?.name === 'string') : [];
-
 /** A vision sensor's configuration; null when the text holds none, as after a failed paste. */
-function readVisionConfig(text: string | undefined): VisionConfig | null {
+function visionConfigOf(text: string | undefined): VisionConfig | null {
   if (!text) return null;
   try {
-    const config = JSON.parse(text)?.config;
-    return config ? { signatures: named(config.signatures), codes: named(config.codes) } : null;
+    return JSON.parse(text)?.config ? readVisionConfig(text) : null;
   } catch (error) {
     log.warn('The configuration of a vision sensor cannot be read:', error);
     return null;
@@ -52,14 +44,14 @@ function readVisionConfig(text: string | undefined): VisionConfig | null {
 
 /** A signature that was never trained has no colour bounds. */
 const isTrained = ({ parameters }: VisionConfig['signatures'][number]): boolean =>
-  ['uMin', 'uMax', 'vMin', 'vMax'].some((bound) => Boolean(parameters?.[bound]));
+  (['uMin', 'uMax', 'vMin', 'vMax'] as const).some((bound) => Boolean(parameters?.[bound]));
 
 /** The trained signatures and the colour codes of each vision sensor. */
 export function getVisionSignatureNames(): Record<string, string[]> | null {
   const sensors = ofClass('vision');
   if (sensors.length === 0) return null;
   const names = ({ setting, deviceType }: DeviceObject): string[] => {
-    const config = readVisionConfig(setting.config) ?? readVisionConfig(deviceType.defaultSettings?.config);
+    const config = visionConfigOf(setting.config) ?? visionConfigOf(deviceType.defaultSettings?.config);
     return [...(config?.signatures.filter(isTrained) ?? []), ...(config?.codes ?? [])].map(
       ({ name }) => name,
     );
@@ -75,7 +67,7 @@ export const getDeviceVariableList = (): string[] =>
     if (deviceClass === 'smartdrive') {
       return [`${drivetrainGyroPortType(setting) ? 'smartdrive' : 'drivetrain'} ${name};`];
     }
-    const config = deviceClass === 'vision' ? readVisionConfig(setting.config) : null;
+    const config = deviceClass === 'vision' ? visionConfigOf(setting.config) : null;
     return [
       ...(config?.signatures ?? []).map((signature) => `signature ${name}__${signature.name};`),
       ...(config?.codes ?? []).map((code) => `code ${name}__${code.name};`),

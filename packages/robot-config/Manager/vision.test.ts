@@ -25,6 +25,7 @@ it('hands over new configurations, and closes the app only when the utility itse
   let send = (_config: string) => {};
   const launcher = {
     open: vi.fn(),
+    changeName: vi.fn(),
     close: vi.fn((done: (name: string) => void) => done('Vision7')),
     openWindow: utilityWindow,
   };

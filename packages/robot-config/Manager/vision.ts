@@ -13,6 +13,7 @@ export interface VisionRequest {
 export interface VisionUtilityLauncher {
   open(request: VisionRequest, closedCallback: (name: string) => void): void;
   close(callback: (name: string) => void): void;
+  changeName(previousName: string, newName: string): void;
   /** The utility's window while it is open. */
   readonly openWindow: MessageEventSource | null;
 }
@@ -57,6 +58,12 @@ export function openVIZSensor(request: VisionRequest, callback: (config: string)
   }
   open = { name: request.name, onConfig: callback };
   launcher.open(request, closed);
+}
+
+export const hasVisionUtility = (): boolean => launcher !== null;
+
+export function renameVizSensor(previousName: string, newName: string): void {
+  if (launcher?.openWindow) launcher.changeName(previousName, newName);
 }
 
 export function closeVizSensor(): void {

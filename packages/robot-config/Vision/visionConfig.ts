@@ -43,6 +43,39 @@ export const getDefaultConfig = (): { config: VisionConfig } => ({
   },
 });
 
+export const signatureNumbers = ['uMin', 'uMax', 'uMean', 'vMin', 'vMax', 'vMean', 'type'] as const;
+
+export const isIdentifier = (name: unknown): boolean =>
+  typeof name === 'string' && /^[A-Za-z_]\w*$/.test(name);
+export const asNumber = (value: unknown): number => (Number.isFinite(Number(value)) ? Number(value) : 0);
+export const membersOf = ({ code }: VisionCode): string[] =>
+  String(code)
+    .split(',')
+    .map((each) => each.trim());
+
+/** Those that a program can declare, each name once. A name follows its sensor's, so it may begin with a digit. */
+export function withUsableNames<T extends { name: string }>(list: T[], taken: { name: string }[] = []): T[] {
+  const names = new Set(taken.map(({ name }) => name));
+  return (Array.isArray(list) ? list : []).filter(
+    (each) =>
+      typeof each?.name === 'string' &&
+      /^\w+$/.test(each.name) &&
+      !names.has(each.name) &&
+      names.add(each.name),
+  );
+}
+
+/** A stored configuration, without what no program could use. Fails with the parser's error when the text is no JSON. */
+export function readVisionConfig(text: string | undefined): VisionConfig {
+  const stored: VisionConfig = (text && JSON.parse(text)?.config) || getDefaultConfig().config;
+  const signatures = withUsableNames(stored.signatures);
+  const isSignature = (member: string) => signatures.some(({ name }) => name === member);
+  const codes = withUsableNames(stored.codes, signatures).filter((code) =>
+    membersOf(code).every(isSignature),
+  );
+  return { brightness: asNumber(stored.brightness), signatures, codes };
+}
+
 /** Declares a sensor with its signatures and codes. A C++ header of its own also needs the library's include line. */
 export function generateVisionHeaders(
   { name, config, port }: VisionRecord,
@@ -57,17 +90,15 @@ export function generateVisionHeaders(
       ? `${variable} = ${python}(${args.join(', ')})`
       : `${cpp} ${variable} = ${cpp}(${args.join(', ')});`;
   const signatures = config.signatures.map(({ name: signature, parameters: p, range }, index) =>
-    declare('vision::signature', 'Signature', named(signature), [
-      ...[index + 1, p.uMin, p.uMax, p.uMean, p.vMin, p.vMax, p.vMean, range, p.type],
-    ]),
-  );
-  const codes = config.codes.map(({ name: code, code: members }) =>
     declare(
-      'vision::code',
-      'Code',
-      named(code),
-      members.split(',').map((member) => named(member.trim())),
+      'vision::signature',
+      'Signature',
+      named(signature),
+      [index + 1, p?.uMin, p?.uMax, p?.uMean, p?.vMin, p?.vMax, p?.vMean, range, p?.type].map(asNumber),
     ),
+  );
+  const codes = config.codes.map((code) =>
+    declare('vision::code', 'Code', named(code.name), membersOf(code).map(named)),
   );
   const sensor = declare('vision', 'Vision', name, [
     `${isPython ? 'Ports.' : ''}PORT${port}`,

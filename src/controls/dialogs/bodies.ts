@@ -1,4 +1,6 @@
 /** What a dialog can hold between its message and its buttons. Each kind is drawn by one row in widget/dialogs/bodies. */
+import type { AIVisionUpdate } from '@pelmora/robot-config';
+import type { AIVisionSerialInterface } from '@pelmora/robot-config/AIVisionUtility';
 import type { ReconnectRequest, UpdateProgress } from '../../HardwareInterface/types/FirmwareUpdate';
 import type { Store } from '../../store';
 
@@ -115,6 +117,7 @@ export type DialogBody =
   | { view: 'myBlocks'; data: unknown; rtl: boolean; onDone: (mutation: Element | null) => void }
   | { view: 'updateNotice'; currentVersion: string; newVersion: string; changeLogs: ChangeLogEntry[] }
   | { view: 'desktopUpdate' }
+  | { view: 'aiVision'; port: AIVisionSerialInterface; config: unknown; onAccept: AIVisionUpdate }
   | { view: 'credits' }
   | { view: 'keldaSounds' }
   /** The choice is a file of the person's own, or the address of one that comes with the program. */

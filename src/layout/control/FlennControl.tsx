@@ -9,6 +9,7 @@ import {
   projectSoundSlotSystem,
 } from '../../ProjectMedia/projectSlots';
 import { asTyped, faultOfName } from '../../ProjectMedia/slotNames';
+import { AIVisionSettings } from '../vision/AIVisionSetting';
 import { listenTo, pickMedia, showRenamePrompt } from './dialogs';
 import { stopSoundOnPC } from './player';
 import { SlotList, type SlotView } from './SlotList';
@@ -69,6 +70,7 @@ export function FlennControl() {
         isEnabled
         deleteAll={() => projectSoundSlotSystem.deleteAll()}
       />
+      <AIVisionSettings />
     </div>
   );
 }

@@ -10,6 +10,8 @@ import { PlatformIsAndroid, PlatformIsIOS } from '../../platformInfo';
 import { useStore } from '../../useStore';
 import { ActionButton } from '../../widget/ActionButton';
 import { controllerStore } from '../controller/controllerLink';
+import { AIVisionObjectsDisplay } from '../vision/AIVisionObjectsDisplay';
+import { AIVisionSettings } from '../vision/AIVisionSetting';
 import { explain, listenTo, loadSarvikImages, pickMedia } from './dialogs';
 import { stopSoundOnPC } from './player';
 import { RobotSlotSystem } from './robotSlots';
@@ -126,6 +128,9 @@ export function SarvikControl({ isShowing }: { isShowing: boolean }) {
   return (
     <div className="control_panel">
       <SarvikScreenshotComponent robot={robot?.isUSBConnected ? robot : undefined} isShowing={isShowing} />
+      <AIVisionSettings robot={robot}>
+        <AIVisionObjectsDisplay robot={robot} visible={isShowing} />
+      </AIVisionSettings>
       {(['image', 'sound'] as const).map((kind) =>
         robot ? (
           <SlotsOfConnection

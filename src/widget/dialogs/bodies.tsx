@@ -24,6 +24,7 @@ const bodies: { [View in DialogView]: ComponentType<BodyProps<View>> } = {
   myBlocks: lazy(() => import('./MyBlockDialog')),
   updateNotice: lazy(() => import('./UpdateNotification')),
   desktopUpdate: lazy(() => import('./UpdateNotificationDesktop')),
+  aiVision: lazy(() => import('./AIVisionDialog')),
   credits: lazy(() => import('./Credits')),
   keldaSounds: lazy(() => import('../../layout/controller/sounds/KeldaSoundEditUI')),
   mediaPicker: lazy(() => import('../../layout/control/MediaPicker')),

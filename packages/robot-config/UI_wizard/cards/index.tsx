@@ -2,6 +2,7 @@
 import type { ComponentType } from 'react';
 import type { SettingCard } from '../../Manager/DeviceTypes';
 import { translate as t } from '../../settings';
+import { AIVisionSettings } from './AIVisionSettings';
 import { ControllerSettings } from './ControllerSettings';
 import type { CardProps } from './card';
 import { DrivetrainSettings } from './DrivetrainSettings';
@@ -9,9 +10,12 @@ import { GPSSettings } from './GPSSettings';
 import { MotorGroupSettings, MotorSettings, RotationSettings } from './MotorSettings';
 import { PneumaticSettings, WendalPneumaticSettings } from './PneumaticSettings';
 import { PresetSettings } from './PresetSettings';
+import { VisionSettings } from './VisionSettings';
 
 /** A device type names its card in `settingComponent`. */
 const settingCards: Partial<Record<SettingCard, ComponentType<CardProps>>> = {
+  aiVision: AIVisionSettings,
+  vision: VisionSettings,
   controller: ControllerSettings,
   drivetrain: DrivetrainSettings,
   gps: GPSSettings,

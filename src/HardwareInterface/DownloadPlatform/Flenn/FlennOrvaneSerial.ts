@@ -2,7 +2,9 @@ import { crc32 } from '@pelmora/device-link';
 import { projectSlotSystems } from '../../../ProjectMedia/projectSlots';
 import { DownloadState, NimbrelFirmwareChannelType, OrvaneConnectionMethod } from '../../types/HWEnums';
 import { OperationNotSupportedError } from '../../types/HWErrors';
+import type { OrvaneSerialDeviceConnectionStates as PortState } from '../../types/SerialDeviceEnums';
 import type { ProgramTransfer } from '../DownloadPlatformInterface';
+import { mapToAIConnectionState, OrvaneIntegratedVisionSerial } from '../OrvaneIntegratedVisionSerial';
 import { OrvaneSerialDeviceFlenn } from '../OrvaneSerialDevices/OrvaneSerialDeviceFlenn';
 import { overSerial } from '../overSerial';
 import { FlennInterface } from './FlennInterface';
@@ -11,6 +13,17 @@ const { USB } = OrvaneConnectionMethod;
 
 /** The drone's controller on a cable. */
 export class FlennOrvaneSerial extends overSerial(FlennInterface, () => new OrvaneSerialDeviceFlenn()) {
+  override readonly AIVisionPort: OrvaneIntegratedVisionSerial = new OrvaneIntegratedVisionSerial(
+    this._serial,
+    this.adminSemaphore,
+    this,
+  );
+
+  protected override onSerialStateChange(state: PortState): void {
+    super.onSerialStateChange(state);
+    this.AIVisionPort.fireEvent('connectionStateChange', mapToAIConnectionState(this.connectionStateUSB));
+  }
+
   /** This controller is no relay to a brain: to the window it is the brain. */
   override get isControllerConnected(): boolean {
     return false;

@@ -1,3 +1,5 @@
+import type { DetectedObject } from '@pelmora/device-vocabulary';
+import { GlobalEventSystem } from '../../../GlobalEventSystem';
 import type { ProgramOptions } from '../../types/Download';
 import { OrvaneDeviceType } from '../../types/HWEnums';
 import { OperationNotSupportedError } from '../../types/HWErrors';
@@ -12,6 +14,9 @@ const sarvik: ControllerKind = {
   slots: 8,
 };
 
+/** Milliseconds between two questions to the camera. */
+const visionInterval = 100;
+
 type Progress = (fraction: number) => void;
 
 /** The camera robot, whatever link it is reached over. A link adds those of the operations below that it can carry. */
@@ -19,6 +24,7 @@ export abstract class SarvikInterface extends DownloadPlatformInterface {
   /** A robot on a desk must not drive off on its cable. */
   protected override readonly downloadDefaults: ProgramOptions = { autoRun: false };
   isScreenCaptureInProgress = false;
+  private visionPoll?: ReturnType<typeof setInterval>;
 
   constructor() {
     super();
@@ -34,6 +40,26 @@ export abstract class SarvikInterface extends DownloadPlatformInterface {
   /** These two answer whether the robot has done it. */
   abstract writeFile(kind: FileKind, name: string, data: Uint8Array, progress?: Progress): Promise<boolean>;
   abstract deleteFile(kind: FileKind, name: string): Promise<boolean>;
+
+  /** Until it is stopped, what the camera sees is told on the bus. One question is open at a time. */
+  startPollingVisionObjects(): void {
+    let isAsking = false;
+    this.visionPoll ??= setInterval(async () => {
+      if (isAsking || !this.isBrainConnected()) return;
+      isAsking = true;
+      const objects = await this.readVisionObjects().catch(() => null);
+      isAsking = false;
+      if (objects) GlobalEventSystem.fireEvent('HWInterface.SarvikVisionObjectsUpdate', objects);
+    }, visionInterval);
+  }
+  stopPollingVisionObjects(): void {
+    clearInterval(this.visionPoll);
+    this.visionPoll = undefined;
+  }
+  /** Null when the link cannot ask. */
+  protected async readVisionObjects(): Promise<DetectedObject[] | null> {
+    return null;
+  }
 
   listSoundFiles(): Promise<RobotFile[]> {
     return this.listFiles('sound');

@@ -1,10 +1,13 @@
 import { BrainChannel } from '@pelmora/ble-device-manager';
 import { USB_PRODUCT } from '@pelmora/device-link';
+import type { DetectedObject } from '@pelmora/device-vocabulary';
 import { getLogger } from '../../../logger';
+import { withScaledCodeAngles } from '../../CameraOnDevice';
 import { UpdateNeededOptions } from '../../types/HWEnums';
 import { NoBrainConnectedError } from '../../types/HWErrors';
 import type { RobotInfo } from '../../types/RobotInfo';
 import type { OrvaneSerialDeviceConnectionStates as PortState } from '../../types/SerialDeviceEnums';
+import { mapToAIConnectionState, OrvaneIntegratedVisionSerial } from '../OrvaneIntegratedVisionSerial';
 import { OrvaneSerialDeviceSarvik } from '../OrvaneSerialDevices/OrvaneSerialDeviceSarvik';
 import { overSerial } from '../overSerial';
 import { overWebBluetooth } from '../overWebBluetooth';
@@ -22,6 +25,11 @@ export class SarvikOrvaneSerial extends overWebBluetooth(SarvikOnCable, {
   usbProductId: USB_PRODUCT.Sarvik,
   createDevice: (createPort) => new OrvaneSerialDeviceSarvik(createPort),
 }) {
+  override readonly AIVisionPort: OrvaneIntegratedVisionSerial = new OrvaneIntegratedVisionSerial(
+    this._serial,
+    this.adminSemaphore,
+    this,
+  );
   readonly live: LiveChannel = new LiveChannel({
     isConnected: () => this.isBLEConnected,
     write: (bytes) => this.deviceManager.write(BrainChannel.live, bytes),
@@ -40,6 +48,7 @@ export class SarvikOrvaneSerial extends overWebBluetooth(SarvikOnCable, {
     // This robot's camera always looks for objects. It learns so with the next switch that is sent.
     if (this.isUSBConnected) this._serial._FlagObjectDetectionEnabled = true;
     super.onSerialStateChange(state);
+    this.AIVisionPort.fireEvent('connectionStateChange', mapToAIConnectionState(this.connectionStateUSB));
   }
   protected override onBLEDeviceConnected(brain: RobotInfo): void {
     this._radio._FlagObjectDetectionEnabled = true;
@@ -78,6 +87,13 @@ export class SarvikOrvaneSerial extends overWebBluetooth(SarvikOnCable, {
 
   async setTagDetection(enabled: boolean): Promise<void> {
     if (this.isBrainConnected()) await this.command((robot) => robot.AISetTagDetection(enabled));
+  }
+
+  /** An update has the link to itself. */
+  protected override async readVisionObjects(): Promise<DetectedObject[] | null> {
+    if (this._serial.isUpdatingFirmware) return null;
+    const objects = await this.command((robot) => robot.AIGetDetectedObjects());
+    return objects && withScaledCodeAngles(objects);
   }
 
   listFiles(kind: FileKind): Promise<RobotFile[]> {

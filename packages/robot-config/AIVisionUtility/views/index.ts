@@ -1,0 +1,3 @@
+export { getCommonTourSteps, TOUR_STATUS_STORAGE_KEY } from '../../Tour/steps/commonTourSteps';
+export { AIVisionUtility } from './AIVisionUtility';
+export { ConfigSummary } from './ConfigSummary';

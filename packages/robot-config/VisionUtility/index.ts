@@ -1,0 +1,1 @@
+export { OrvaneVisionUtility } from './OrvaneVisionUtility';

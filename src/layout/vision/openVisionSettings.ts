@@ -1,0 +1,43 @@
+import { type AIVisionSensorSettings, copyAIVisionSettings } from '@pelmora/robot-config/AIVisionUtility';
+import { MODALCONTROL } from '../../controls/dialogs';
+import { projectManager } from '../../FileSys/ProjectManager';
+import { GlobalEventSystem } from '../../GlobalEventSystem';
+import { i18n } from '../../i18n';
+import { getLogger } from '../../logger';
+import { AI_VISION_MODAL_CONTROL } from '../../widget/AIVisionModal';
+
+const log = getLogger('AIVisionSetting');
+
+/** Milliseconds in which the robot's screen view lets go of the link. */
+const handOverTime = 300;
+
+export interface TagSwitch {
+  setTagDetection(enabled: boolean): Promise<void>;
+}
+
+let isOpen = false;
+
+/** Opens the utility on a copy of the project's settings. Whatever happens then, its closing is announced. */
+export async function openVisionSettings(robot?: TagSwitch): Promise<void> {
+  if (isOpen) return;
+  isOpen = true;
+  const announceClosing = () => {
+    isOpen = false;
+    GlobalEventSystem.fireEvent('RightPanel.CloseAIVisionConfig');
+  };
+  GlobalEventSystem.fireEvent('RightPanel.OpenAIVisionConfig');
+  await new Promise((resolve) => setTimeout(resolve, handOverTime));
+  try {
+    await robot?.setTagDetection(true);
+  } catch (error) {
+    log.warn('the tags were not switched on:', error);
+    MODALCONTROL.alert(i18n.t('vision.robotSilent'));
+    return announceClosing();
+  }
+  const project = projectManager.currentProject;
+  const config = { ...copyAIVisionSettings(project?.aiVisionSettings), tags: true };
+  await AI_VISION_MODAL_CONTROL.showVisionUtility(config, (result) => {
+    if (result) project?.updateAIVisionSettings(result as AIVisionSensorSettings);
+    announceClosing();
+  });
+}

@@ -1,0 +1,54 @@
+import {
+  AIVisionUtility,
+  getCommonTourSteps,
+  TOUR_STATUS_STORAGE_KEY,
+} from '@pelmora/robot-config/AIVisionUtility/views';
+import { useEffect } from 'react';
+import { MODALCONTROL } from '../../controls/dialogs';
+import { i18n } from '../../i18n';
+import { getLogger } from '../../logger';
+import { settings } from '../../settings';
+import { downloadFile } from '../../share';
+import { tourController } from '../../Tour/TourController';
+import { currentTargetName } from '../../targetPlatform';
+import { Icon } from '../Icon';
+import type { BodyProps } from './bodyProps';
+
+const log = getLogger('AIVisionModal');
+
+export function alertWrongAIVisionSensor(): void {
+  log.warn('Wrong AI Vision sensor connected');
+  MODALCONTROL.alert(i18n.t('vision.wrongSensor', { platform: currentTargetName }), i18n.t('Close'));
+}
+
+const tour = () => getCommonTourSteps('AIVisionTour') ?? undefined;
+const noTour = (error: unknown) => log.warn('the tour did not start:', error);
+
+const services = {
+  Icon,
+  downloadFile,
+  modelAddress: (id: number) =>
+    settings.contentServer && `${settings.contentServer}/nimbrel/public/AIVision/models/${id}.bin`,
+  startTour: () => void tourController.startTour(tour(), true).catch(noTour),
+};
+
+export default function AIVisionDialog({
+  body: { port, config, onAccept },
+  finish,
+  leave,
+}: BodyProps<'aiVision'>) {
+  useEffect(() => {
+    port.on('connectedToWrongAIVision', alertWrongAIVisionSensor);
+    tourController.startTourIfNotSeen(tour(), TOUR_STATUS_STORAGE_KEY, true).catch(noTour);
+    return () => port.off('connectedToWrongAIVision', alertWrongAIVisionSensor);
+  }, [port]);
+  return (
+    <AIVisionUtility
+      visionPort={port}
+      config={config}
+      services={services}
+      onAccept={(result) => finish(() => onAccept(result))}
+      onCancel={leave}
+    />
+  );
+}
