@@ -36,7 +36,14 @@ export class HighlightManager {
   }
 
   nextHighlight(id: string): void {
-    if (getMainWorkspace()?.getBlockById(id)) this.mark(id, 'queued');
+    const workspace = getMainWorkspace();
+    const block = workspace?.getBlockById(id);
+    if (!block) return;
+    // Whoever steps through a program must see where it stands. Of several scripts the first is followed.
+    const isFirst = ![...this.marks.values()].includes('queued');
+    this.mark(id, 'queued');
+    if (isFirst && !workspace?.isDragging())
+      workspace?.scrollBoundsIntoView(block.getBoundingRectangleWithoutChildren());
   }
 
   unhighlight(id: string): void {

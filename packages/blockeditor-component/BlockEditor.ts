@@ -1,4 +1,5 @@
 /** The block library as this program uses it: everyone else reaches it through this object. */
+import './aria';
 import './block';
 import './extensions';
 import './fields';

@@ -90,8 +90,9 @@ prototype.toStringCustom = function (correct = (text) => text, maxLength, emptyT
   const words: string[] = [];
   for (const input of this.inputList) {
     for (const field of input.fieldRow) {
-      // Pictures on a block, such as a loop's arrow or a button, are no part of the sentence.
-      if (!(field instanceof Blockly.FieldImage)) words.push(correct(field.getText(), field));
+      // Pictures on a block, such as a loop's arrow or a button, are no part of the sentence. A sign is.
+      if (!(field instanceof Blockly.FieldImage) || field.getText() === '÷')
+        words.push(correct(field.getText(), field));
     }
     const inside: string[] = [];
     // Of a slot with several blocks every one is told, with a pause between them.

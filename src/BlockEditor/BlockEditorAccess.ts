@@ -53,9 +53,12 @@ const plainerWords = (lng: string): Record<string, string> =>
     i18n.blockTextKeys('msg ').map((key) => [key.slice('msg '.length), blockText(key, { lng })]),
   );
 
+/** The library says these of filled blocks, too. A gap that is one is told as empty in its place. */
+const unsaid = { BLOCK_LABEL_HAS_INPUT: '', BLOCK_LABEL_HAS_INPUTS: '' };
+
 /** Puts the library's own words, such as those of its menus, into the language of the page. */
 export const updateLibraryTexts = (language = i18n.language): Promise<void> =>
-  setLibraryLanguage(language, () => plainerWords(language));
+  setLibraryLanguage(language, () => ({ ...plainerWords(language), ...unsaid }));
 i18n.beforeChange(updateLibraryTexts);
 
 let targetLanguage: TargetLanguage | undefined;

@@ -63,6 +63,17 @@ describe('the program', () => {
     end();
   });
 
+  test('keeps its undo history when the writing direction changes', async () => {
+    mount();
+    await services().loadProgram(program(hat()));
+    workspace().newBlock('dibbit_drivetrain_stop_driving');
+    await settled();
+    mounted?.unmount();
+    mount(true);
+    services().undo();
+    expect(services().getBlockCount()).toEqual({ dibbit_events_when_started: 1 });
+  });
+
   test('stays when the text to load is broken', async () => {
     mount();
     await services().loadProgram(program(hat()));

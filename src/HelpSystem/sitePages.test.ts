@@ -2,7 +2,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { HELPFUNCTION } from '../controls/help';
 import { settings } from '../settings';
-import { checkAPIAccess, helpSiteStore, injectLanguageIntoURL, setAPIURL } from './sitePages';
+import { checkAPIAccess, followHelpSite, helpSiteStore, injectLanguageIntoURL, setAPIURL } from './sitePages';
 
 const site = 'https://help.test/v5';
 const languages = ['de', 'zh-TW'];
@@ -43,4 +43,11 @@ test('the landing page comes when the site answers again', async () => {
     hasAccess: true,
     currentAPIUrl: `${site}/home/blocks/Help_Landing.html`,
   });
+});
+
+test('the page that was on show is there again when the panel opens', async () => {
+  helpSiteStore.set({ hasAccess: true, isOnline: true, currentAPIUrl: 'https://help.test/blocks/drive' });
+  followHelpSite()();
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  expect(helpSiteStore.get().currentAPIUrl).toBe('https://help.test/blocks/drive');
 });

@@ -22,7 +22,12 @@ async function prepare({ onBeforeChangeToStep }: TourStep): Promise<void> {
 const toDriveStep = (step: TourStep): DriveStep => ({
   element: () => find(step) ?? document.body,
   popover: { title: step.title, description: step.content },
-  onHighlighted: step.onAfterChangeToStep,
+  onHighlighted(element) {
+    // The library marks what it points at as if that opened the tour's card, which most parts of the window cannot.
+    if (element?.tagName !== 'BUTTON')
+      for (const name of ['haspopup', 'expanded', 'controls']) element?.removeAttribute(`aria-${name}`);
+    step.onAfterChangeToStep?.();
+  },
 });
 
 export class TourController {

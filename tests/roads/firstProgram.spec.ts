@@ -92,14 +92,18 @@ test('a child builds a first program, runs it, changes it and stops the robot', 
   await dragUnder(page, paletteBlock(page, /^drive, forward, for/), programBlock(page, /when started/));
   await expect(hint('Now press “Find my robot”.')).toBeVisible();
   await dragUnder(page, paletteBlock(page, /^turn, left, for/), programBlock(page, /drive, forward, for/));
-  await dragUnder(page, paletteBlock(page, /^drive, forward, has/), programBlock(page, /turn, left/));
+  await dragUnder(
+    page,
+    paletteBlock(page, /^drive, forward(?!, (for|until))/),
+    programBlock(page, /turn, left/),
+  );
 
   await press(page, 'Find my robot');
   await expect(button(page, /Dibbit is ready/)).toBeVisible();
   await expect(hint('Press “Start” and watch your robot.')).toBeVisible();
   await press(page, 'Start');
   await dialog(page).getByRole('button', { name: 'No' }).click();
-  await expect(litBlock(page)).toHaveAttribute('aria-label', /drive, forward, for, 1, steps/);
+  await expect(litBlock(page)).toHaveAttribute('aria-label', /drive, forward, for, 1, step\b/);
   await expect.poll(() => robotMoves(page)).toBe(true);
   await expect(litBlock(page)).toHaveAttribute('aria-label', /turn, left, for, 90/);
   await press(page, 'Stop');

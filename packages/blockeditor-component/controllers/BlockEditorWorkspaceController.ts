@@ -14,9 +14,13 @@ import { BlockEditorWorkspaceBaseController, getControllerLog } from './BlockEdi
 /** Room between the program's first block and the workspace's corner, in pixels. Buttons may lie along the upper edge. */
 const START_MARGIN = 40;
 const TOP_MARGIN = 72;
+/** Below this zoom the words on blocks are hard to read. */
+const SMALLEST_FIT = 0.5;
 
 /** Drives the workspace in which people write their program. */
 export class BlockEditorWorkspaceController extends BlockEditorWorkspaceBaseController {
+  /** The zoom that was chosen for the last program and not by its reader. */
+  private fittedScale?: number;
   isAutoClosedEnabled = false;
   lastAutoCollapseState = false;
   /** Runs at the end of every `setAutoCollapse`. */
@@ -48,6 +52,7 @@ export class BlockEditorWorkspaceController extends BlockEditorWorkspaceBaseCont
       workspace.clear();
       domToWorkspace(program, workspace);
     });
+    this.fitProgram();
     this.showStart();
     workspace.clearUndo();
     Blockly.Events.fire(new Blockly.Events.FinishedLoading(workspace));
@@ -87,6 +92,22 @@ export class BlockEditorWorkspaceController extends BlockEditorWorkspaceBaseCont
       .getTopBlocks(false)
       .some((block) => sight.intersects(block.getBoundingRectangle()));
     if (!isInSight) this.showStart();
+  }
+
+  /** A program that is opened is shown a little smaller where it then fits whole. */
+  private fitProgram(): void {
+    const { workspace } = this;
+    if (!workspace?.isVisible()) return;
+    const { viewWidth, viewHeight } = workspace.getMetrics();
+    const whole = workspace.getBlocksBoundingBox();
+    const fitting = Math.min(
+      (viewWidth - 2 * START_MARGIN) / whole.getWidth(),
+      (viewHeight - TOP_MARGIN - START_MARGIN / 2) / whole.getHeight(),
+    );
+    if (workspace.scale === this.fittedScale) workspace.setScale(this.startScale);
+    if (fitting >= workspace.scale || !(fitting >= SMALLEST_FIT)) return;
+    workspace.setScale(fitting);
+    this.fittedScale = workspace.scale;
   }
 
   /** Puts the whole program into the corner if there is room for it, else its first script. */

@@ -70,6 +70,26 @@ export class EditorFlyout extends Blockly.VerticalFlyout {
     }
   }
 
+  override show(definition: Parameters<Blockly.Flyout['show']>[0]): void {
+    super.show(definition);
+    this.listOnlyOptions();
+  }
+
+  /** To a screen reader the palette is a list of its blocks. What is plugged into one is told with it. */
+  private listOnlyOptions(): void {
+    const list = this.workspace_.getCanvas();
+    for (const inner of list.querySelectorAll('[role="figure"]')) {
+      inner.setAttribute('role', 'none');
+      inner.setAttribute('aria-hidden', 'true');
+    }
+    // The library also lets a block own its connections, which are not in the page.
+    for (const option of list.querySelectorAll('[role="option"][aria-owns]'))
+      option.removeAttribute('aria-owns');
+    const owned = list.getAttribute('aria-owns')?.split(' ') ?? [];
+    const isOption = (id: string) => document.getElementById(id)?.getAttribute('role') === 'option';
+    list.setAttribute('aria-owns', owned.filter(isOption).join(' '));
+  }
+
   /** The width that the palette and the program share. A block for a long list could fill all of it. */
   private getRoom(): number {
     const metrics = this.targetWorkspace.getMetricsManager();
@@ -95,6 +115,7 @@ export class EditorFlyout extends Blockly.VerticalFlyout {
       }
     }
     this.placeBoxes();
+    this.listOnlyOptions();
     if (this.getWidth() === width) return;
     this.width_ = width;
     this.position();

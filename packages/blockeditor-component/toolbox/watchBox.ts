@@ -20,7 +20,8 @@ export class WatchBox implements Blockly.IBoundedElement, Blockly.IFocusableNode
   ) {
     const { size } = WatchBox;
     const id = Blockly.utils.idGenerator.getNextUniqueId();
-    this.root = dom.createSvgElement(Svg.G, { id, class: 'block_watch_box' }, workspace.getCanvas());
+    // The layer of the blocks is a list of options, in which a check box has no place.
+    this.root = dom.createSvgElement(Svg.G, { id, class: 'block_watch_box' }, workspace.getBubbleCanvas());
     // Fingers need more room than the box itself takes.
     dom.createSvgElement(
       Svg.RECT,

@@ -15,7 +15,7 @@ const divisionSign: Argument = (suffix) => ({
   src: signPicture('math-division', suffix),
   width: 18,
   height: 18,
-  alt: '*',
+  alt: '÷',
 });
 
 export function createCommonOperatorBlocks(): void {

@@ -1,9 +1,33 @@
-import { defineBlocks, dropdown, numberInput as number, row } from '../defineBlocks';
+import { BlockEditor } from '../../BlockEditorAccess';
+import { blockText, defineBlocks, dropdown, numberInput as number, row } from '../defineBlocks';
 import { brakeMode, driveUnits, obstacles, spinDirection, turnDirection } from './Orvane_Dibbit_Dropdown';
 
 const { statement } = row;
 const direction = dropdown('DIRECTION', spinDirection);
 const side = dropdown('TURNDIRECTION', turnDirection);
+
+/** "1 step", but "2 steps": the unit's word follows the number that is typed before it. */
+function countSteps(type: string): void {
+  const definition = BlockEditor.Blocks[type]!;
+  const { init } = definition;
+  definition.init = function () {
+    init.call(this);
+    const unit = this.getField('UNITS')!;
+    const getText = unit.getText.bind(unit);
+    const isOne = () =>
+      unit.getValue() === 'step' && String(this.getInputTargetBlock('AMOUNT')?.getFieldValue('NUM')) === '1';
+    unit.getText = () => (isOne() ? blockText('com_options_distance_units_step') : getText());
+    unit.getAriaValue = unit.getText;
+    // The block is drawn anew whenever its number changes; the word then goes with it.
+    const getSize = unit.getSize.bind(unit);
+    let wasOne = false;
+    unit.getSize = () => {
+      if (wasOne !== isOne()) unit.markDirty();
+      wasOne = isOne();
+      return getSize();
+    };
+  };
+}
 
 export function createDrivetrainBlocks(): void {
   defineBlocks('drivetrain', [
@@ -20,4 +44,5 @@ export function createDrivetrainBlocks(): void {
     statement('dibbit_drivetrain_set_drive_heading', number('HEADING')),
     statement('dibbit_drivetrain_set_drive_stopping', dropdown('MODE', brakeMode)),
   ]);
+  countSteps('dibbit_drivetrain_drive_for');
 }

@@ -1,0 +1,77 @@
+import { readFileSync } from 'node:fs';
+import type { Page } from '@playwright/test';
+import { expectAccessible } from '../axe';
+import { expect, test } from '../visit';
+import { boxOf, choose, dialog, litBlock, openFile, press, program, programBlock, visit } from './people';
+import { block, honk, projectFile, realProgram, stack, started } from './programs';
+
+const category = (page: Page, name: string) => page.getByRole('treeitem', { name, exact: true });
+
+test('axe finds nothing serious in the palette, the menus of blocks, the tour and a new block', async ({
+  page,
+}) => {
+  test.slow();
+  await visit(page, { remembered: { expandLogicCategory: 'enabled' } });
+  await press(page, 'Help');
+  await press(page, 'Show me round');
+  await expect(page.locator('.driver-active-element:not([aria-expanded])')).toBeAttached();
+  await expectAccessible(page);
+  await press(page, 'Close the tour');
+  await openFile(page, 'Real.dibbitblocks', projectFile(realProgram));
+  await category(page, 'Sensing').click();
+  await programBlock(page, /when started/)
+    .first()
+    .click({ button: 'right', force: true });
+  await expect(page.getByRole('menu')).toBeVisible();
+  await expectAccessible(page);
+  await page.keyboard.press('Escape');
+  await program(page).locator('.blocklyDropdownField').first().click();
+  await expect(page.locator('.blocklyDropdownMenu')).toBeVisible();
+  await expectAccessible(page);
+  await page.keyboard.press('Escape');
+  await category(page, 'My Blocks').click();
+  await page.getByText('Make a block', { exact: true }).click();
+  await expect(dialog(page).getByRole('textbox')).toBeFocused();
+  await expectAccessible(page);
+});
+
+test('a block is read out as it stands: with its sign, and with no gaps where it is filled', async ({
+  page,
+}) => {
+  await visit(page);
+  const filled = ['NUM1', 'NUM2'].map(
+    (name) => `<value name="${name}"><shadow type="math_number"><field name="NUM">7</field></shadow></value>`,
+  );
+  await openFile(page, 'Rest.dibbitblocks', projectFile(block('dibbit_operator_remainder_image', ...filled)));
+  await expect(programBlock(page, /remainder of/)).toHaveAccessibleName(/remainder of, 7, ÷, 7,?\s*$/);
+});
+
+test('on a small screen every example is seen whole, and Step brings its block into view', async ({
+  page,
+}) => {
+  await page.setViewportSize({ width: 1024, height: 768 });
+  await visit(page);
+  const blocks = page.locator('.main_panel .blocklySvg > .blocklyWorkspace > .blocklyBlockCanvas');
+  const room = await boxOf(page.locator('.main_panel_workspace'));
+  const examples = JSON.parse(
+    readFileSync('webapp/public/static/sample_files/sampleFilesDataDibbit.json', 'utf8'),
+  );
+  for (const { name } of examples.blocks) {
+    await choose(page, 'File', 'Examples');
+    await press(page, new RegExp(`^${name}`));
+    await expect(page.locator('#project_name_field')).toContainText(name.slice(0, 10));
+    const { x, y, width, height } = await boxOf(blocks);
+    expect
+      .soft([x + width <= room.x + room.width, y + height <= room.y + room.height], name)
+      .toEqual([true, true]);
+  }
+  await openFile(page, 'Long.dibbitblocks', projectFile(stack(started, ...Array(40).fill(honk))));
+  await expect(programBlock(page, /honk/)).toHaveCount(40);
+  await page.mouse.move(900, 400);
+  await page.mouse.down();
+  await page.mouse.move(900, 100, { steps: 3 });
+  await page.mouse.up();
+  await press(page, 'Find my robot');
+  await press(page, 'Step');
+  await expect.poll(async () => (await boxOf(litBlock(page).last())).y).toBeGreaterThan(room.y);
+});
