@@ -12,7 +12,7 @@ export async function expectAccessible(page: Page, within = 'html'): Promise<voi
         .map((each) => each.finished),
     ),
   );
-  const { violations } = await new AxeBuilder({ page }).include(within).include(within).analyze();
+  const { violations } = await new AxeBuilder({ page }).include(within).analyze();
   const found = violations
     .filter(({ impact }) => impact === 'serious' || impact === 'critical')
     .flatMap(({ id, nodes }) =>

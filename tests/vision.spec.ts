@@ -105,6 +105,7 @@ test('sarvik: the side panel leads to the utility and its tour, and keeps what w
   await page.getByRole('button', { name: 'Close the tour' }).click();
   await press(page, 'Connect');
   await teach(page, shapes[0]!);
+  await expect(seen(page)).toContainText('ball 93%');
   await expect(seen(page)).toContainText('COLOR1');
   await press(page, 'Done');
   await expect(page.locator('.vision_summary')).toContainText('COLOR1');

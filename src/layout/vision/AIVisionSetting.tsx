@@ -1,12 +1,10 @@
 /** The side panel's part on a robot's own camera: what the project has taught it, and the way to the utility. */
-import { copyAIVisionSettings } from '@pelmora/robot-config/AIVisionUtility';
 import { ConfigSummary } from '@pelmora/robot-config/AIVisionUtility/views';
 import { type ReactNode, useEffect, useReducer } from 'react';
-import { projectManager } from '../../FileSys/ProjectManager';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { i18n } from '../../i18n';
 import { ActionButton, ActionButtonColors } from '../../widget/ActionButton';
-import { openVisionSettings, type TagSwitch } from './openVisionSettings';
+import { openVisionSettings, projectVisionSettings, type TagSwitch } from './openVisionSettings';
 import './vision.css';
 
 export function AIVisionSettings({ robot, children }: { robot?: TagSwitch; children?: ReactNode }) {
@@ -24,7 +22,7 @@ export function AIVisionSettings({ robot, children }: { robot?: TagSwitch; child
         />
       </header>
       {children}
-      <ConfigSummary settings={copyAIVisionSettings(projectManager.currentProject?.aiVisionSettings)} />
+      <ConfigSummary settings={projectVisionSettings()} />
     </section>
   );
 }

@@ -15,6 +15,10 @@ export interface TagSwitch {
   setTagDetection(enabled: boolean): Promise<void>;
 }
 
+/** A copy. Until a project says otherwise, a robot's own camera looks for tags and for objects. */
+export const projectVisionSettings = (): AIVisionSensorSettings =>
+  copyAIVisionSettings(projectManager.currentProject?.aiVisionSettings ?? { tags: true, AIObjects: true });
+
 let isOpen = false;
 
 /** Opens the utility on a copy of the project's settings. Whatever happens then, its closing is announced. */
@@ -35,7 +39,7 @@ export async function openVisionSettings(robot?: TagSwitch): Promise<void> {
     return announceClosing();
   }
   const project = projectManager.currentProject;
-  const config = { ...copyAIVisionSettings(project?.aiVisionSettings), tags: true };
+  const config = { ...projectVisionSettings(), tags: true };
   await AI_VISION_MODAL_CONTROL.showVisionUtility(config, (result) => {
     if (result) project?.updateAIVisionSettings(result as AIVisionSensorSettings);
     announceClosing();
