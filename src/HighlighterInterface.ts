@@ -26,8 +26,6 @@ export function getHighlighter(): Promise<Highlighter> {
   return loading;
 }
 
-export const isHighlighterLoaded = (): boolean => actualHighlighter !== undefined;
-
 /** A stretch of code of one colour. Its style class is "code_" and its kind. */
 export interface CodePiece {
   offset: number;

@@ -6,15 +6,12 @@ import { helpIndexPort } from '../controls/help';
 import { textEditorPort } from '../controls/textEditor';
 import { projectManager } from '../FileSys/ProjectManager';
 import { GlobalEventSystem } from '../GlobalEventSystem';
-import { getHighlighter, highlightCode, isHighlighterLoaded } from '../HighlighterInterface';
-import { getLogger } from '../logger';
 import { helpIndex } from './components/help/helpIndex';
 import { followCppObstacle } from './followCppObstacle';
 import type { File } from './models/File';
+import { colourCode } from './orvaneHighlighterLanguages';
 import { updateProblems } from './problems';
 import { currentHeader, currentText, headerChanges } from './robotText';
-
-const log = getLogger('texteditor');
 
 /** The file that holds the text of the last text project. */
 let file: File | undefined;
@@ -22,13 +19,6 @@ let file: File | undefined;
 function updateRegion(): void {
   const project = projectManager.currentProject;
   if (project?.mode === 'Text') project.updateGeneratedCode();
-}
-
-/** The code in blocks has no colours until the highlighter is there. */
-function colourCode(code: string, redraw: () => void) {
-  if (!isHighlighterLoaded())
-    getHighlighter().then(redraw, (error: unknown) => log.warn('code stays without colours:', error));
-  return highlightCode(code, 'python').map(({ text, kind }) => ({ text, className: kind && `code_${kind}` }));
 }
 
 export function joinTextEditor(): void {

@@ -161,6 +161,7 @@ test('the code viewer follows the blocks; a block turns into Python, and then th
   await page.keyboard.press('Escape');
   await expect(page.locator('.block_code_editor')).toHaveCount(0);
   await expect(code(page)).toContainText('brain.screen.next_row()');
+  await expect(program(page).locator('.code_object').first()).toHaveText('brain');
   expect((await new AxeBuilder({ page }).include('.code_viewer').analyze()).violations).toEqual([]);
 
   await press(page, 'Convert to text project');

@@ -35,8 +35,8 @@ const gesture = oneOf('GESTURE', {
 
 /** The two periods of a match. They are no events of a device, and read the same in both languages. */
 export const matchHats = [
-  hat('kelda_events_when_autonomous', { kind: 'auton', name: 'autonomous' }),
-  hat('kelda_events_when_driver', { kind: 'driver', name: 'drivercontrol' }),
+  hat(['kelda_events_when_autonomous', 'mibo_events_when_autonomous'], { kind: 'auton', name: 'autonomous' }),
+  hat(['kelda_events_when_driver', 'mibo_events_when_driver'], { kind: 'driver', name: 'drivercontrol' }),
 ];
 
 export const eventRows = [

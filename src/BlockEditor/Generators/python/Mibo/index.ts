@@ -1,6 +1,10 @@
 import { BlockEditor } from '../../../BlockEditorAccess';
+import { matchHats } from '../../controllers/events';
 import { defineDeviceGenerators } from '../../controllers/family';
 import { deviceRows } from '../../controllers/lines';
+import { defineGenerators } from '../../rows';
 
-export const defineMiboBlocksToPython = (): void =>
+export function defineMiboBlocksToPython(): void {
   defineDeviceGenerators(BlockEditor.Python, 'mibo', deviceRows.mibo);
+  defineGenerators(BlockEditor.Python, matchHats);
+}
