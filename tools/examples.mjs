@@ -3,6 +3,7 @@ import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import { flennPictures, sarvikPictures } from './examples/cameraRobotPictures.mjs';
 import { cameraRobotExamples } from './examples/cameraRobots.mjs';
+import { controllerExamples, controllerPictures } from './examples/controllers.mjs';
 import { pelloExamples } from './examples/pello.mjs';
 import { pelloPictures } from './examples/pelloPictures.mjs';
 import { pictures } from './examples/pictures.mjs';
@@ -35,7 +36,9 @@ const textsOf = (lists) =>
 function writeExamples(platform, textFile, lists, drawings) {
   if (process.argv[2] && process.argv[2] !== platform) return;
   const dataFile = `webapp/public/${folder}/sampleFilesData${platform}.json`;
-  const formerTexts = existsSync(root + dataFile) ? textsOf(readJSON(dataFile)) : [];
+  // The examples of virtual robots stand in the same file, and are written by playgroundExamples.mjs.
+  const former = existsSync(root + dataFile) ? readJSON(dataFile) : {};
+  const formerTexts = textsOf(Object.keys(lists).map((kind) => former[kind] ?? []));
   for (const [name, picture] of Object.entries(drawings)) {
     writeFileSync(`${root}webapp/public/${folder}/${name}.svg`, picture);
   }
@@ -61,10 +64,15 @@ function writeExamples(platform, textFile, lists, drawings) {
       ...rest,
     },
   });
-  writeJSON(
-    dataFile,
-    Object.fromEntries(Object.entries(lists).map(([kind, list]) => [kind, list.map(record)])),
-  );
+  const withGenerations = (example) => {
+    const made = record(example);
+    const of = (targetBrainGen) => ({ ...made.file, targetBrainGen });
+    return example.generations ? { ...made, files: { gen1: of('First'), gen2: of('Second') } } : made;
+  };
+  writeJSON(dataFile, {
+    ...former,
+    ...Object.fromEntries(Object.entries(lists).map(([kind, list]) => [kind, list.map(withGenerations)])),
+  });
 
   const otherTexts = Object.entries(readJSON(textFile)).filter(([key]) => !formerTexts.includes(key));
   writeJSON(textFile, Object.fromEntries([...otherTexts, ...textsOf(lists).map((text) => [text, text])]));
@@ -94,3 +102,13 @@ for (const [platform, drawings] of Object.entries({ Sarvik: sarvikPictures, Flen
   );
 }
 writeExamples('Wendal', 'webapp/locales/en/lines/arm.json', wendalExamples, wendalPictures);
+for (const platform of ['Kelda', 'Torra', 'Mibo']) {
+  const line = platform.toLowerCase();
+  const standard = (kind) => readJSON(`src/FileSys/DefaultProjects/${line}/${kind}.json`);
+  writeExamples(
+    platform,
+    'webapp/locales/en/lines/brainExamples.json',
+    controllerExamples(line, standard),
+    controllerPictures,
+  );
+}

@@ -1,5 +1,6 @@
 /** What the File menu and the project's name do. Each ends with a word to the person when it did not work. */
 import type { AppMode } from '../AppInfo';
+import { appState } from '../AppInfo';
 import { MODALCONTROL } from '../controls/dialogs';
 import type { ExampleRecord } from '../data/ExamplesData';
 import { projectManager } from '../FileSys/ProjectManager';
@@ -9,6 +10,7 @@ import { sendResearchMenuEvent } from '../GA/ResearchEvents';
 import { i18n } from '../i18n';
 import { currentBrowser, WebBrowsers } from '../platformInfo';
 import { chooseNewProject } from './newProjects';
+import { projectOf } from './scenes/exampleList';
 import type { ProjectActions } from './topMenu/fileMenu';
 
 /** Ends without failing, also when nothing was saved. */
@@ -52,7 +54,7 @@ export const projectActions: ProjectActions = {
   exportPDF: () => void tell(operations.exportProject()),
 };
 
-export const openExample = ({ file, name }: ExampleRecord): void =>
-  void tell(operations.openExample(file, i18n.t(name)));
+export const openExample = (example: ExampleRecord): void =>
+  void tell(operations.openExample(projectOf(example, appState.getAppState()), i18n.t(example.name)));
 
 export const renameProject = (name: string): void => void tell(operations.renameProject(name));

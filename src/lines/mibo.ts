@@ -15,6 +15,7 @@ export default {
   languages: ['en'],
   texts: [
     'tutorials',
+    'brainExamples',
     'text',
     'blockeditor-text',
     'playground',

@@ -12,6 +12,7 @@ export default {
   languages: ['en'],
   texts: [
     'tutorials',
+    'brainExamples',
     'text',
     'blockeditor-text',
     'programs',

@@ -49,6 +49,7 @@ test('a block is read out as it stands: with its sign, and with no gaps where it
 test('on a small screen every example is seen whole, and Step brings its block into view', async ({
   page,
 }) => {
+  test.slow();
   await page.setViewportSize({ width: 1024, height: 768 });
   await visit(page);
   const blocks = page.locator('.main_panel .blocklySvg > .blocklyWorkspace > .blocklyBlockCanvas');

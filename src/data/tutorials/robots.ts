@@ -11,9 +11,9 @@ const tutorial = (description: string, robot: string, picture: string, steps: st
 const first = 'Getting started';
 const brainSteps = ['devices', 'blocks', 'cable', 'download', 'stop', 'code'];
 
-export const brain = [tutorial(first, 'brain', 'start', brainSteps)];
+export const brain = [tutorial(first, 'brain', 'brain-square', brainSteps)];
 export const brainAndArm = [
-  tutorial('tutorial.brain', 'brain', 'start', brainSteps),
+  tutorial('tutorial.brain', 'brain', 'brain-square', brainSteps),
   tutorial(first, 'arm', 'wendal-pick', ['armProject', 'cable', 'teach', 'start', 'stop']),
 ];
 export const kit = [

@@ -1,6 +1,6 @@
 /** Which examples the list shows, and in which order. */
 import type { AppStateRecord } from '../../AppInfo';
-import type { ExampleRecord } from '../../data/ExamplesData';
+import type { ExampleProject, ExampleRecord } from '../../data/ExamplesData';
 import { i18n } from '../../i18n';
 
 type Generation = 'gen1' | 'gen2';
@@ -15,6 +15,12 @@ export interface ExampleTarget {
 
 export const generationOf = ({ targetGen }: Pick<AppStateRecord, 'targetGen'>): Generation =>
   targetGen === 'Second' ? 'gen2' : 'gen1';
+
+/** The project that an example opens: that of the controller's generation, where it has one for each. */
+export const projectOf = (
+  { file, files }: ExampleRecord,
+  state: Pick<AppStateRecord, 'targetGen'>,
+): ExampleProject => files?.[generationOf(state)] ?? file;
 
 /** The first category stands for all examples. */
 export function filterByCategory(

@@ -1,0 +1,52 @@
+// @vitest-environment jsdom
+/** Every example of Kelda, Torra and Mibo, with the devices that it brings, passes the compilers. */
+import { readFileSync } from 'node:fs';
+import { expect, test } from 'vitest';
+import type { ExampleRecord } from '../src/data/ExamplesData';
+import { cppErrors } from './judges/cpp';
+import { microPythonErrors, ruffErrors } from './judges/python';
+import { switchLine } from './switchLine';
+
+test.each([
+  ['Kelda', 'Second'],
+  ['Torra', 'Second'],
+  ['Mibo', 'Second'],
+  ['Mibo', 'First'],
+] as const)('%s, %s generation', { timeout: 120_000 }, async (line, targetGen) => {
+  switchLine(line.toLowerCase() as Lowercase<typeof line>);
+  const { appState } = await import('../src/AppInfo');
+  const { RerozIonfigManager } = await import('@pelmora/robot-config');
+  const { emptyRobot } = await import('./robots/configured');
+  const { openProgram } = await import('./judges/openProgram');
+  const { withRegion } = await import('../src/FileSys/ProjectData/generatedRegion');
+  const { projectOf } = await import('../src/layout/scenes/exampleList');
+  const text = await import('../src/texteditor/robotText');
+  const robot = (await import('../src/lines')).currentLine.robots.brain;
+  const lists: Record<string, ExampleRecord[]> = JSON.parse(
+    readFileSync(`webapp/public/static/sample_files/sampleFilesData${line}.json`, 'utf8'),
+  );
+  await text.loadRobotText();
+  const generate = await robot.generate?.();
+  const languages = targetGen === 'First' ? (['cpp'] as const) : (['cpp', 'python'] as const);
+  for (const lang of languages) {
+    for (const example of [...lists.blocks!, ...lists[lang]!]) {
+      const project = projectOf(example, { targetGen });
+      if (line === 'Mibo') expect(project.targetBrainGen).toBe(targetGen);
+      await appState.setAppState({ mode: project.mode as 'Blocks' | 'Text', lang, targetGen });
+      await emptyRobot(line, { generation: targetGen, lang: project.workspace ? 'cpp' : lang });
+      RerozIonfigManager.loadDevices(project.rerozIonfig as unknown[]);
+      (await robot.blocks?.())?.create();
+      if (project.workspace) openProgram(String(project.workspace));
+      const code = project.workspace
+        ? (generate?.(lang) ?? '')
+        : withRegion(String(project.textContent), text.currentHeader(lang), lang);
+      expect(code, example.name).toMatch(/drive|front/i);
+      const api = text.currentApi();
+      const errors =
+        lang === 'cpp'
+          ? await cppErrors(code, api)
+          : [...ruffErrors(code, api), ...(await microPythonErrors(code))];
+      expect(errors, `${example.name} in ${lang}`).toEqual([]);
+    }
+  }
+});

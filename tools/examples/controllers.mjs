@@ -1,0 +1,219 @@
+/** The example projects of Kelda, Torra and Mibo: the same lessons on a robot with two wheels, a claw and a bumper. */
+import { anyValue, block, number, only, program, variable } from './blocks.mjs';
+import { amber, blue, box, disc, framed, green, ink, line, paper, red, trail, words } from './pictures.mjs';
+
+const device = (deviceType, deviceClass, name, port, setting = {}) => ({
+  port,
+  name,
+  customName: deviceType !== 'Drivetrain',
+  deviceType,
+  deviceClass,
+  setting,
+  triportSourcePort: 22,
+});
+
+/** Wheel travel, track width and wheelbase in millimetres, and the bumper's port. */
+const builds = { kelda: [319.19, 295, 130, 1], torra: [259.34, 230, 110, 1], mibo: [200, 173, 76, 8] };
+
+function devicesOf(name) {
+  const [wheelSize, width, wheelbase, bumperPort] = builds[name].map(String);
+  const gear = name === 'kelda' ? { gear: 'ratio18_1' } : {};
+  const units = { unit: 'mm', wheelbaseUnit: 'mm', gearRatio: '1:1', reversed: 'false', ...gear };
+  return {
+    wheels: device('Drivetrain', 'smartdrive', 'Drivetrain', [1, 6, 0], {
+      type: '2-motor',
+      gyroType: 'none',
+      wheelSize,
+      width,
+      wheelbase,
+      ...units,
+    }),
+    claw: device('Motor', 'motor', 'claw', [4], { reversed: 'false', fwd: 'close', rev: 'open', ...gear }),
+    bumper: device('Bumper', 'bumper', 'front', [Number(bumperPort)]),
+  };
+}
+
+function lessons(name) {
+  const of = (type, fields = {}, values = {}, slots = {}) =>
+    block(`${name}_${type}`, { fields, values, slots });
+  const started = of('events_when_started');
+  const drive = (DIRECTION, mm) =>
+    of('drivetrain_drive_for', { DIRECTION, UNITS: 'mm' }, { AMOUNT: number(mm) });
+  const turn = (degrees) =>
+    of('drivetrain_turn_for', { TURNDIRECTION: 'right' }, { AMOUNT: number(degrees) });
+  const claw = (DIRECTION) =>
+    of('motion_spin_for', { MOTOR: 'claw', DIRECTION, UNITS: 'deg' }, { AMOUNT: number(90) });
+  const repeat = (times, ...SUBSTACK) => of('control_repeat', {}, { TIMES: number(times) }, { SUBSTACK });
+  const print = (value) =>
+    of('screen_print', { andsetcursortonextrow_mutator: 'true' }, { DATA: anyValue(value) });
+  const change = (VARIABLE, by) => of('variables_change_variable', { VARIABLE }, { VALUE: number(by) });
+  const get = (VARIABLE) => of('variables_variable', { VARIABLE });
+  const [side, presses] = [variable('side'), variable('presses')];
+  return [
+    {
+      name: 'There and back',
+      description: 'The robot drives out, turns round and comes home. Check its ports under “Devices” first.',
+      picture: 'back',
+      categories: ['drivetrain'],
+      devices: ['wheels'],
+      blocks: program([], [started, drive('fwd', 400), turn(180), drive('fwd', 400)]),
+    },
+    {
+      name: 'Round the square',
+      description: 'One side and one corner, four times. What would make a triangle?',
+      picture: 'square',
+      categories: ['control', 'drivetrain'],
+      devices: ['wheels'],
+      blocks: program([], [started, repeat(4, drive('fwd', 300), turn(90))]),
+      python: [
+        'for side in range(4):',
+        '    drivetrain.drive_for(FORWARD, 300, MM)',
+        '    drivetrain.turn_for(RIGHT, 90, DEGREES)',
+      ],
+      cpp: [
+        'for (int side = 0; side < 4; side++) {',
+        '  Drivetrain.driveFor(forward, 300, mm);',
+        '  Drivetrain.turnFor(right, 90, degrees);',
+        '}',
+      ],
+    },
+    {
+      name: 'Fetch with the claw',
+      description: 'The claw closes round a ball, and the robot brings it back. Begin with the claw open.',
+      picture: 'claw',
+      categories: ['drivetrain', 'motion'],
+      devices: ['wheels', 'claw'],
+      blocks: program([], [started, drive('fwd', 300), claw('fwd'), drive('rev', 300), claw('rev')]),
+      python: [
+        'drivetrain.drive_for(FORWARD, 300, MM)',
+        'claw.spin_for(FORWARD, 90, DEGREES)',
+        'drivetrain.drive_for(REVERSE, 300, MM)',
+        'claw.spin_for(REVERSE, 90, DEGREES)',
+      ],
+      cpp: [
+        'Drivetrain.driveFor(forward, 300, mm);',
+        'claw.spinFor(forward, 90, degrees);',
+        'Drivetrain.driveFor(reverse, 300, mm);',
+        'claw.spinFor(reverse, 90, degrees);',
+      ],
+    },
+    {
+      name: 'Stop at the wall',
+      description: 'The robot drives until its bumper is pressed, then backs away.',
+      picture: 'wall',
+      categories: ['sensing', 'control', 'drivetrain'],
+      devices: ['wheels', 'bumper'],
+      blocks: program(
+        [],
+        [
+          started,
+          of('drivetrain_drive', { DIRECTION: 'fwd' }),
+          of(
+            'control_wait_until',
+            {},
+            { CONDITION: only(of('sensing_pressing_bumper', { BUMPER: 'front' })) },
+          ),
+          drive('rev', 100),
+        ],
+      ),
+      python: [
+        'drivetrain.drive(FORWARD)',
+        'while not front.pressing():',
+        '    wait(20, MSEC)',
+        'drivetrain.drive_for(REVERSE, 100, MM)',
+      ],
+      cpp: [
+        'Drivetrain.drive(forward);',
+        'while (!front.pressing()) {',
+        '  wait(20, msec);',
+        '}',
+        'Drivetrain.driveFor(reverse, 100, mm);',
+      ],
+    },
+    {
+      name: 'A growing spiral',
+      description: 'A variable makes each side a little longer than the one before.',
+      picture: 'spiral',
+      categories: ['variables', 'control', 'drivetrain'],
+      devices: ['wheels'],
+      blocks: program([side], [started, repeat(8, change(side, 50), drive('fwd', get(side)), turn(90))]),
+    },
+    {
+      name: 'Count the presses',
+      description: 'Each press on the bumper counts one more, and the brain shows the number.',
+      picture: 'count',
+      categories: ['events', 'variables', 'looks'],
+      devices: ['bumper'],
+      blocks: program(
+        [presses],
+        [started, print('Press the bumper')],
+        [
+          of('events_when_bumper', { BUMPER: 'front', EVENTTYPE: 'pressed' }),
+          change(presses, 1),
+          print(get(presses)),
+        ],
+      ).replace('x="420" y="40"', 'x="40" y="240"'),
+    },
+  ];
+}
+
+/** `standard` answers the line's default project of a kind: a text example is written into that. */
+export function controllerExamples(name, standard) {
+  const devices = devicesOf(name);
+  const contents = {
+    blocks: (workspace) => ({ workspace }),
+    python: (lines) => ({
+      textContent: `${standard('python').textContent.trimEnd()}\n${lines.join('\n')}\n`,
+    }),
+    cpp: (lines) => ({
+      textContent: standard('cpp').textContent.replace(
+        '  \n}',
+        `${lines.map((each) => `  ${each}\n`).join('')}}`,
+      ),
+    }),
+  };
+  const listOf = (kind) =>
+    lessons(name)
+      .filter((lesson) => lesson[kind])
+      .map((lesson) => ({
+        ...lesson,
+        picture: `brain-${lesson.picture}`,
+        // Both generations of Mibo run blocks and C++.
+        generations: name === 'mibo' && kind !== 'python',
+        file: {
+          ...standard(kind),
+          rerozIonfig: lesson.devices.map((each) => devices[each]),
+          ...contents[kind](lesson[kind]),
+        },
+      }));
+  return { blocks: listOf('blocks'), python: listOf('python'), cpp: listOf('cpp') };
+}
+
+/** From above; it looks up at 0 degrees. */
+const robot = (x, y, turn = 0, front = '') =>
+  `<g transform="translate(${x} ${y}) rotate(${turn})">${front}${box(-36, -20, 12, 42, 5, ink)}${box(24, -20, 12, 42, 5, ink)}
+<rect x="-25" y="-28" width="50" height="56" rx="6" fill="${paper}" stroke="${ink}" stroke-width="4"/>${box(-15, -16, 30, 22, 4, blue)}${disc(0, 17, 4, green)}</g>`;
+const bumper = box(-16, -38, 32, 10, 4, red);
+
+export const controllerPictures = framed({
+  'brain-back': [
+    'drivetrain',
+    trail('M120 80H240Q270 100 240 120H120'),
+    line('M134 110L122 120L134 130', blue, 5),
+    robot(70, 100, 90),
+  ],
+  'brain-square': [
+    'drivetrain',
+    trail('M110 45H220V155H110Z'),
+    line('M158 35L170 45L158 55M172 145L160 155L172 165', blue, 5),
+    robot(110, 104),
+  ],
+  'brain-claw': [
+    'looks',
+    disc(205, 100, 17, amber),
+    robot(130, 100, 90, line('M-10 -28L-28 -56L-22 -86M10 -28L28 -56L22 -86', ink, 7)),
+  ],
+  'brain-wall': ['sensing', box(232, 24, 18, 152, 4, ink), trail('M50 100H150'), robot(193, 100, 90, bumper)],
+  'brain-spiral': ['variables', trail('M160 100V80H190V120H130V55H220V150H100V70'), robot(100, 52)],
+  'brain-count': ['events', robot(100, 108, 0, bumper), words(215, 114, '1 2 3', 40)],
+});
