@@ -7,7 +7,7 @@ import { GlobalEventSystem } from '../GlobalEventSystem';
 import { i18n } from '../i18n';
 import { robotFor } from '../lines';
 import { targetIsPlaygrounds } from '../targetPlatform';
-import { closeFileMenu, getLumoraIntroSteps } from './lumoraTour';
+import { getLumoraIntroSteps } from './lumoraTour';
 import type { Tour } from './tours';
 
 export const TOUR_STATUS_STORAGE_KEY = 'HAS_VIEWED_TOUR';
@@ -69,7 +69,6 @@ export const getIntroTour = (): Tour => {
     steps: tour,
     onStart: () => sendGAEvent('Started', 'Intro Tour', 1, 'Started Tour'),
     onExitFunc: ({ isCompleted, step, title }) => {
-      closeFileMenu();
       showPendant(false);
       if (isCompleted) sendGAEvent('Finished', 'Intro Tour', tour.length, 'Completed Tour');
       else sendGAEvent('Closed', 'Intro Tour', step, title);

@@ -1,12 +1,8 @@
 /** The simulator edition's walks through the window. */
 import { getMainWorkspace } from '../BlockEditor/BlockEditorController';
 import { RIGHT_PANEL_CONTROL } from '../controls/panels';
-import { TOPMENU_FUNCS } from '../controls/topMenu';
 import { i18n } from '../i18n';
 import type { TourStep } from './tours';
-
-const fileMenu = (state: 'open' | 'close') => () => TOPMENU_FUNCS.changeMenuState('file_menu', state);
-export const closeFileMenu = fileMenu('close');
 
 /** So that the step never points at a block that is out of sight. */
 export function showStartBlock(): void {
@@ -35,19 +31,17 @@ export const getLumoraIntroSteps = (blocks: TourStep, program: TourStep): TourSt
     element: '.robot_toolbar',
     title: i18n.t('Tour start'),
     content: i18n.t('tour.start.text'),
-    onBeforeChangeToStep: closeFileMenu,
   },
+  // The menu stays closed: an open one takes all presses, also those meant for the tour.
   {
-    element: '[data-key="file_save"]',
+    element: '#file_menu',
     title: i18n.t('Save a project'),
     content: i18n.t('tour.save.text'),
-    onBeforeChangeToStep: fileMenu('open'),
   },
   {
-    element: '[data-key="file_examples"]',
+    element: '#file_menu',
     title: i18n.t('Learn by example'),
     content: i18n.t('tour.examples.text'),
-    onBeforeChangeToStep: fileMenu('open'),
   },
   {
     element: () =>
@@ -56,6 +50,5 @@ export const getLumoraIntroSteps = (blocks: TourStep, program: TourStep): TourSt
       ),
     title: i18n.t('tour.help'),
     content: i18n.t('tour.help.text'),
-    onBeforeChangeToStep: closeFileMenu,
   },
 ];
