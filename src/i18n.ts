@@ -8,6 +8,7 @@ import { allLocales, supportedLanguages } from './languages';
 import { currentLine } from './lines';
 import { getLogger } from './logger';
 import { storageInterface } from './StorageInterface';
+import type { KnownKey } from './textKeys';
 
 type Texts = Record<string, string>;
 
@@ -67,7 +68,7 @@ let lastChoice = '';
 const preparations = new Set<(language: string) => Promise<void>>();
 
 export const i18n = {
-  t(key: string, params?: Record<string, unknown>): string {
+  t<Key extends string>(key: Key & KnownKey<Key>, params?: Record<string, unknown>): string {
     const isBlockText = key.startsWith(`${blockTexts}:`);
     return i18next.t(isBlockText ? key.slice(blockTexts.length + 1) : key, {
       ...params,

@@ -58,7 +58,7 @@ function Choice<Value extends string>({ label, values, chosen, onChoose }: Choic
       <select id={id} value={chosen} onChange={(event) => onChoose(event.target.value as Value)}>
         {values.map((value) => (
           <option key={value} value={value}>
-            {i18n.t(value)}
+            {i18n.t<string>(value)}
           </option>
         ))}
       </select>
