@@ -1,27 +1,13 @@
 import { readFile } from 'node:fs/promises';
 import AxeBuilder from '@axe-core/playwright';
-import type { Locator, Page } from '@playwright/test';
+import type { Page } from '@playwright/test';
+import { tabTo } from './roads/keyboard';
 import { choose, dialog, openFile, programBlock } from './roads/people';
 import { expect, test, visitWith } from './visit';
 
 const panel = (page: Page) => page.getByRole('complementary', { name: 'Side panel' });
 const control = (page: Page, role: Parameters<Page['getByRole']>[0], name: string | RegExp) =>
   panel(page).getByRole(role, { name, exact: true });
-
-/** Goes there with the Tab key alone. */
-async function tabTo(target: Locator): Promise<void> {
-  const element = await target.elementHandle();
-  const way = () =>
-    element?.evaluate((wanted) => {
-      const focused = document.activeElement ?? document.body;
-      if (focused === wanted) return null;
-      return focused.compareDocumentPosition(wanted) & Node.DOCUMENT_POSITION_FOLLOWING ? 'Tab' : 'Shift+Tab';
-    });
-  for (let presses = 0, key = await way(); key && presses < 60; presses++, key = await way()) {
-    await target.page().keyboard.press(key);
-  }
-  await expect(target).toBeFocused();
-}
 
 async function keys(page: Page, ...buttons: (string | RegExp)[]): Promise<void> {
   for (const name of buttons) {

@@ -64,7 +64,11 @@ export function ButtonBase(props: ButtonProps) {
           caption={labelAsCaption ? label : undefined}
         />
       )}
-      {label && !(labelAsCaption && hasPicture) && <span className="mij_label">{label}</span>}
+      {label && !(labelAsCaption && hasPicture) && (
+        <span className="mij_label" dir="auto">
+          {label}
+        </span>
+      )}
       {props.children}
     </button>
   );

@@ -59,7 +59,11 @@ function DataRow({ row: [labelKey, value, unit] }: { row: Row }) {
         {labelKey === 'Battery' ? (
           <BatteryIndicator percent={value ? Number.parseInt(text, 10) : -1} />
         ) : (
-          [text, unit].filter(Boolean).join(' ')
+          // The number keeps its minus in front, and the unit's letters say on which side of it they stand.
+          <bdi>
+            <bdi>{text}</bdi>
+            {unit && ` ${unit}`}
+          </bdi>
         )}
       </dd>
     </div>
