@@ -33,6 +33,9 @@ log.setHistoryLogger('ProjectManager');
 /** Long work without a pause is saved in between, and a failed save is tried again. */
 const autosaveEvery = 10_000;
 
+/** Asked once a project is read. On false the open project stays, and the load ends as cancelled. */
+type Confirm = (project: Project) => Promise<boolean>;
+
 interface LoadOptions {
   name?: string;
   fileChanged?: number;
@@ -42,6 +45,7 @@ interface LoadOptions {
   turn?: number;
   /** The pictures and sounds of a project whose text comes without them. */
   media?: MediaSlot[];
+  confirm?: Confirm;
 }
 
 /** The product line has no projects of the wanted mode and language. */
@@ -67,10 +71,12 @@ export class ProjectManager extends ProjectSaver {
       unsaved = false,
       turn = ++this.lastTurn,
       media: given,
+      confirm,
     }: LoadOptions = {},
   ): Promise<void> {
     const content = projectArrayBuffer ?? projectDataString;
     const { project, media } = await readProject(content, () => this.onProjectCallbackMakeDirty());
+    if (confirm && !(await confirm(project))) throw new ErrorFSUserCanceledOperation();
     // The user may have worked on while the new project was on its way.
     await this.saveQuietly();
     if (turn < this.shownTurn) return;
@@ -145,7 +151,7 @@ export class ProjectManager extends ProjectSaver {
     await this.loadProjectData(JSON.stringify(data), null, undefined, { turn });
   }
 
-  async openProject(fileReference: FileReference): Promise<void> {
+  async openProject(fileReference: FileReference, confirm?: Confirm): Promise<void> {
     const turn = ++this.lastTurn;
     const fileSystem = await this.getFileSystem();
     const before = await fileSystem.lastChanged(fileReference);
@@ -153,19 +159,19 @@ export class ProjectManager extends ProjectSaver {
     // A file from an earlier run tells its date only once the user has let it be read.
     const fileChanged = before ?? (await fileSystem.lastChanged(fileReference));
     const [text, bytes] = typeof content === 'string' ? [content] : ['', content];
-    await this.loadProjectData(text, fileReference, bytes, { fileChanged, turn });
+    await this.loadProjectData(text, fileReference, bytes, { fileChanged, turn, confirm });
     await this.noteRecentProject();
   }
 
-  async openProjectFile(fileURI: string): Promise<void> {
+  async openProjectFile(fileURI: string, confirm?: Confirm): Promise<void> {
     const fileSystem = await this.getFileSystem();
-    await this.openProject(await fileSystem.createFileReferenceFromURI(fileURI));
+    await this.openProject(await fileSystem.createFileReferenceFromURI(fileURI), confirm);
   }
 
-  async openRecentProject(index: number): Promise<void> {
+  async openRecentProject(index: number, confirm?: Confirm): Promise<void> {
     const file = recentListStore.get().projects[index]?.file;
-    if (typeof file === 'string') await this.openProjectFile(file);
-    else if (file) await this.openProject(file);
+    if (typeof file === 'string') await this.openProjectFile(file, confirm);
+    else if (file) await this.openProject(file, confirm);
   }
 
   /** The user's choice of a project file; nothing is opened yet. */

@@ -73,6 +73,22 @@ test('Open tells in plain words why a file is refused; a dismissed dialog says n
   expect(editor.program).toBe(hat('mine'));
 });
 
+test.each([
+  ['2021', 'Cancel', 'cancelled'],
+  ['2021', 'Continue', 'done'],
+  ['2022', undefined, 'done'],
+])(
+  'a virtual project of the game of %s, answered with %s, ends as %s',
+  async (tallyrunYear, button, result) => {
+    projectManager.isDirty = false;
+    files.picked = reference('Skills');
+    files.put(files.picked, dibbitProject({ target: 'Virtual', tallyrunYear, workspace: hat('skills') }));
+    if (button) answer(button);
+    expect(await operations.openProject()).toEqual({ result });
+    expect(editor.program === hat('mine')).toBe(result === 'cancelled');
+  },
+);
+
 test('a failed save says what to do next, also when it was on the way to another project', async () => {
   files.picked = reference('Maze');
   await operations.saveProject();

@@ -10,7 +10,7 @@ import { MODALCONTROL } from '../controls/dialogs';
 import { accept, decline, despite } from '../controls/dialogs/buttons';
 import { hostFilesPort } from '../controls/hostFiles';
 import { projectMediaPort } from '../controls/projectMedia';
-import { simulatorPort } from '../controls/simulator';
+import { simulatorPort, tallyrunPlaygrounds } from '../controls/simulator';
 import { i18n } from '../i18n';
 import { getLogger } from '../logger';
 import { downloadSharePdfFile, generateShareTextFile } from '../share';
@@ -22,6 +22,7 @@ import {
 } from './FileSystem/errors';
 import { type FileReference, isFileName } from './FileSystem/FileReference';
 import { describeFailure, type Task } from './failures';
+import type { ProjectData } from './ProjectData/ProjectData';
 import type { ProjectRecord } from './ProjectData/ProjectRecord';
 import { bytesToBase64, writeArchive } from './ProjectData/projectFile';
 import { projectManager } from './ProjectManager';
@@ -133,6 +134,16 @@ export const convertToText = (textContent: string, textLanguage: 'cpp' | 'python
     await projectManager.loadProjectData(text, null, archive, { name, unsaved: true });
   });
 
+/** A project of a game from before the oldest playground would run in the newest one, so the user is asked first. */
+async function confirmGame({
+  target,
+  tallyrunYear,
+}: Pick<ProjectData, 'target' | 'tallyrunYear'>): Promise<boolean> {
+  const isOlder = (scene: string) => Number(tallyrunYear) < Number(`20${scene.slice(-2)}`);
+  if (target !== 'Virtual' || !tallyrunYear || !tallyrunPlaygrounds.every(isOlder)) return true;
+  return new Promise((resolve) => MODALCONTROL.showOldTallyrunGameProjectPrompt(resolve));
+}
+
 /** The file is chosen first: browsers open their dialog only right after a click. */
 export async function openProject(): Promise<Outcome> {
   let file: FileReference | undefined;
@@ -141,7 +152,7 @@ export async function openProject(): Promise<Outcome> {
     return true;
   });
   const chosen = file;
-  return chosen ? replaceProject(() => projectManager.openProject(chosen)) : choice;
+  return chosen ? replaceProject(() => projectManager.openProject(chosen, confirmGame)) : choice;
 }
 
 /** Opens an entry of `recentListStore`. One whose file is gone is taken from the list. */
@@ -149,7 +160,7 @@ export const openRecentProject = (index: number): Promise<Outcome> =>
   replaceProject(async () => {
     const project = recentListStore.get().projects[index];
     try {
-      await projectManager.openRecentProject(index);
+      await projectManager.openRecentProject(index, confirmGame);
     } catch (error) {
       if (project && error instanceof ErrorFSFileNotFound) await dropRecentProject(project);
       throw error;

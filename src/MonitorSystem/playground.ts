@@ -95,7 +95,12 @@ export function playgroundSensorLookup(
 ): string | undefined {
   const ending = blockType.replace(/^[a-z]+_sensing_/, '');
   const [place] = VirtualRCManager.getDevicesOfType('location');
-  const values: Record<string, string | undefined> = { ...fields, place: place && monitorName(place) };
+  const values: Record<string, string | undefined> = {
+    ...fields,
+    place: place && monitorName(place),
+    // Mibo's blocks hold this name as it was configured.
+    DISTANCE: fields.DISTANCE?.toLowerCase(),
+  };
   return keysOfBlocks
     .find(([types]) => types.split(' ').includes(ending))?.[1]
     .replace(/\{(\w+)\}/g, (_, field: string) =>
