@@ -21,16 +21,15 @@ export function BlockPicture({ type, isExample = false }: BlockPictureProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: blocks have other words and colours then
   useEffect(() => {
     let isShown = true;
-    void import('./blockPictures').then(({ drawBlock, drawExample }) => {
-      if (!isShown) return;
-      try {
-        place.current?.replaceChildren(...(isExample ? drawExample : drawBlock)(type));
-      } catch (error) {
+    setFailed(false);
+    import('./blockPictures')
+      .then(({ drawHelpPicture }) => (isShown ? drawHelpPicture(type, isExample) : []))
+      .then((pictures) => isShown && place.current?.replaceChildren(...pictures))
+      .catch((error) => {
         // The words still help without their picture.
         log.error('no picture of', type, error);
-        setFailed(true);
-      }
-    });
+        if (isShown) setFailed(true);
+      });
     return () => {
       isShown = false;
     };

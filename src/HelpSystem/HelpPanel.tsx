@@ -3,7 +3,6 @@ import { appState } from '../AppInfo';
 import { helpStore } from '../controls/help';
 import { RIGHT_PANEL_CONTROL } from '../controls/panels';
 import { i18n } from '../i18n';
-import { settings } from '../settings';
 import { tourController } from '../Tour/TourController';
 import { useStore } from '../useStore';
 import { ActionButton, ActionButtonColors } from '../widget/ActionButton';
@@ -55,9 +54,7 @@ export function HelpPanel({ isShowing }: { isShowing: boolean }) {
   }, [markdown]);
   if (!isShowing) return null;
   // Commands bring their help with them, so a text project needs no site.
-  const isOfCommands =
-    appState.getAppState().mode === 'Text' &&
-    (markdown || commandCandidates.length > 0 || !settings.helpSite);
+  const isOfCommands = appState.getAppState().mode === 'Text' && (markdown || commandCandidates.length > 0);
   if (usesHelpSite() && !isOfCommands) {
     return (
       <Suspense>

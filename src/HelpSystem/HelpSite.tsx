@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { HELPFUNCTION, helpStore } from '../controls/help';
 import { get_API_URL, openLink } from '../helpers';
 import { i18n } from '../i18n';
 import { useStore } from '../useStore';
@@ -8,9 +9,22 @@ import { checkAPIAccess, followHelpSite, helpSiteStore } from './sitePages';
 /** A page of the help site, or a way to it in the browser while it cannot be shown here. */
 export function HelpSite() {
   const { currentAPIUrl, hasAccess, isOnline } = useStore(helpSiteStore);
+  const { pinned } = useStore(helpStore);
   useEffect(followHelpSite, []);
   if (isOnline && hasAccess) {
-    return <iframe className="help_site" src={currentAPIUrl} title={i18n.t('Help')} />;
+    return (
+      <div className="help_site">
+        <label className="help_pin">
+          <input
+            type="checkbox"
+            checked={pinned}
+            onChange={({ target }) => HELPFUNCTION.setPinnedStatus(target.checked)}
+          />
+          {i18n.t('help.pin')}
+        </label>
+        <iframe src={currentAPIUrl} title={i18n.t('Help')} />
+      </div>
+    );
   }
   const openOutside = () => {
     void checkAPIAccess();

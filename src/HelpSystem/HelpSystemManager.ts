@@ -12,6 +12,7 @@ import { i18n } from '../i18n';
 import { getLogger } from '../logger';
 import { targetIsSarvikOrFlenn } from '../targetPlatform';
 import { findMarkdownByID } from './helpSystemData';
+import { showBlockPage, usesHelpSite } from './sitePages';
 
 const log = getLogger('HelpSystemManager');
 
@@ -20,6 +21,7 @@ let currentSelected = '';
 /** Shows a block type's help and remembers it, so that it can be shown again in another language. */
 export async function setCurrentSelected(blockType: string): Promise<void> {
   currentSelected = blockType;
+  if (usesHelpSite()) return showBlockPage(blockType);
   try {
     const markdown = await findMarkdownByID(blockType);
     // Another block may have been clicked while the texts were loading.

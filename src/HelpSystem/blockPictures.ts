@@ -1,12 +1,13 @@
 /** Draws small programs as they would look in the editor: same colours, words and writing direction. */
 import { BlockEditorWorkspaceBaseController, getPathToMedia } from '@pelmora/blockeditor-component';
+import { appState } from '../AppInfo';
 import { BlockEditor } from '../BlockEditor/BlockEditorAccess';
 import { copyStack } from '../BlockEditor/Core/stackPictures';
 import { chosenTheme } from '../BlockEditor/Core/themeChoice';
 import { i18n } from '../i18n';
-import { currentTargetName } from '../targetPlatform';
-import { makeExamples } from './examples';
-import { block, type Palette, readPalette, toProgram } from './programs';
+import { robotFor } from '../lines';
+import { currentPalette, toProgram } from './programs';
+import { pictureOf } from './shapedBlocks';
 
 const scale = 0.7;
 
@@ -50,12 +51,9 @@ function draw(program: Element): SVGSVGElement[] {
   }
 }
 
-const palette = (): Palette => {
-  const toolbox = BlockEditor.Blocks[`${currentTargetName.toLowerCase()}Toolbox`];
-  return readPalette(toolbox?.() ?? '<xml></xml>');
-};
-
-export const drawBlock = (type: string): SVGSVGElement[] =>
-  draw(toProgram([[makeExamples().pictures[type] ?? block(type)]], palette()));
-export const drawExample = (type: string): SVGSVGElement[] =>
-  draw(toProgram(makeExamples().programs[type] ?? [], palette()));
+/** The block, or the program that shows how it is used. */
+export async function drawHelpPicture(type: string, isExample: boolean): Promise<SVGSVGElement[]> {
+  const robot = robotFor(appState.getAppState());
+  const [help, palette] = await Promise.all([robot.help(), currentPalette()]);
+  return draw(toProgram(isExample ? help.example(type, palette) : [[pictureOf(type)]], palette));
+}

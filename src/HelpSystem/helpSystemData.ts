@@ -1,41 +1,24 @@
-/** The product line's built-in help, in the best language there is. Each language is loaded when it is first needed. */
+/** The built-in help of a block: what its line says about it, with what all lines say about the common block behind it. */
+import { appState } from '../AppInfo';
+import { commonTypeOf } from '../BlockEditor/Blocks/aliases';
 import { i18n } from '../i18n';
-import { type BlockHelp, readHelpFile } from './helpTexts';
+import { robotFor } from '../lines';
+import { helpFiles } from './helpFiles';
+import { type BlockHelp, pageOf } from './helpTexts';
 
-const files = import.meta.glob<string>('../../webapp/help/*/*.md', { query: '?raw', import: 'default' });
-const languageOf = (path: string) => path.split('/').at(-2) ?? '';
-
-/** Whether there are help texts, by UI language code. */
-export const helpLanguages: Record<string, boolean> = Object.fromEntries(
-  Object.keys(files).map((path) => [languageOf(path), true]),
+const commonHelp = helpFiles(
+  import.meta.glob<string>('../../webapp/help/*/*.md', { query: '?raw', import: 'default' }),
 );
 
-const loaded = new Map<string, Promise<BlockHelp>>();
+/** The common blocks' texts, in the present language. */
+export const getBlocksData = (): Promise<BlockHelp> => commonHelp.inLanguage();
 
-function loadHelp(language: string): Promise<BlockHelp> {
-  const known = loaded.get(language);
-  if (known) return known;
-  const texts = Object.entries(files)
-    .filter(([path]) => languageOf(path) === language)
-    .map(([, load]) => load());
-  const help = Promise.all(texts).then((all): BlockHelp => Object.assign({}, ...all.map(readHelpFile)));
-  loaded.set(language, help);
-  // After a failure, such as a moment without the internet, the next request tries again.
-  help.catch(() => loaded.delete(language));
-  return help;
-}
-
-/** The last language of the list that has help wins: a regional code stands before its base language. */
-export const systemLanguageHelpDoc = (
-  available = helpLanguages,
-  languages: readonly string[] = i18n.languages,
-): string => languages.filter((code) => code !== 'en' && available[code]).at(-1) ?? 'en';
-
-export const getBlocksData = (): Promise<BlockHelp> => loadHelp(systemLanguageHelpDoc());
-export const getEnBlocks = (): Promise<BlockHelp> => loadHelp('en');
-
-/** The help text of a block type: English where the language has none, and a word of apology where there is none at all. */
+/** The help text of a block type, or a word of apology where there is none. */
 export async function findMarkdownByID(id: string): Promise<string> {
-  const entry = (await getBlocksData())[id] ?? (await getEnBlocks())[id];
-  return entry?.markdown ?? i18n.t('Help not implemented', { blockId: id });
+  const [source, common] = await Promise.all([
+    robotFor(appState.getAppState()).help(),
+    commonHelp.find(commonTypeOf(id)),
+  ]);
+  const own = await source.entry(id, common);
+  return own ? pageOf(id, own, common) : i18n.t('Help not implemented', { blockId: id });
 }

@@ -1,38 +1,52 @@
 /**
- * Help texts as they are written: webapp/help/<language>/*.md, each file a few blocks. A block's text begins with its type
- * as a heading. Below it stand one or two sentences and the choices, then "Try it" and "Tip".
+ * Help texts as they are written, each file a few blocks. A block's text begins with its type as a heading. Below it stand
+ * one or two sentences, a list of its choices, and sections.
+ *
+ * webapp/help/<language>/*.md has the common blocks under their common names, in words that fit every line. A line adds what
+ * is its own, beginning with the section "Try it".
  */
 export interface HelpEntry {
-  /** The block's type. */
-  name: string;
-  markdown: string;
+  sentence: string;
+  choices: string;
+  /** Each with its heading. */
+  sections: string[];
 }
 export type BlockHelp = Record<string, HelpEntry>;
 
 /** Fenced passages that stand for drawings: the block itself, and the program of its "Try it". */
 export const blockFence = 'block';
 export const exampleFence = 'example';
-const drawing = (fence: string, type: string) => `\`\`\`${fence}\n${type}\n\`\`\``;
+export const fenced = (fence: string, text: string) => `\`\`\`${fence}\n${text}\n\`\`\``;
 
-/** Puts the drawings between the words: the block after its first sentences, the example below "Try it". */
-function withDrawings(type: string, text: string): string {
-  const [about = '', tryIt, ...rest] = text.trim().split(/\n(?=## )/);
-  const [sentence = '', ...choices] = about.trim().split(/\n\n/);
+/** A block's page. The block is drawn after its first sentences, the example below "Try it". */
+export function pageOf(type: string, own: HelpEntry, common?: HelpEntry): string {
+  const [tryIt, ...sections] = own.sections;
   return [
-    sentence,
-    drawing(blockFence, type),
-    ...choices,
-    ...(tryIt ? [tryIt.trim(), drawing(exampleFence, type)] : []),
-    ...rest,
-  ].join('\n\n');
+    own.sentence || common?.sentence,
+    fenced(blockFence, type),
+    own.choices || common?.choices,
+    tryIt,
+    tryIt && fenced(exampleFence, type),
+    ...sections,
+    ...(common?.sections ?? []),
+  ]
+    .filter(Boolean)
+    .join('\n\n');
+}
+
+function readEntry(text: string): HelpEntry {
+  const [about = '', ...sections] = text.split(/\n(?=## )/).map((part) => part.trim());
+  const [sentence = '', ...choices] = about.split(/(?:^|\n)(?=- )/);
+  return about.startsWith('- ')
+    ? { sentence: '', choices: about, sections }
+    : { sentence: sentence.trim(), choices: choices.join('\n'), sections };
 }
 
 export function readHelpFile(text: string): BlockHelp {
   const help: BlockHelp = {};
   for (const part of text.split(/^# /m).slice(1)) {
     const end = part.indexOf('\n');
-    const name = part.slice(0, end).trim();
-    help[name] = { name, markdown: withDrawings(name, part.slice(end)) };
+    help[part.slice(0, end).trim()] = readEntry(part.slice(end));
   }
   return help;
 }

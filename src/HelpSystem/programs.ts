@@ -2,8 +2,11 @@
  * Small programs for pictures, written as nested calls. A block comes with the values that it has in the palette; a program
  * names only what differs.
  */
+
+import { appState } from '../AppInfo';
 import { BlockEditor } from '../BlockEditor/BlockEditorAccess';
 import { i18n } from '../i18n';
+import { robotFor } from '../lines';
 
 /**
  * A field's or typed value's text, a block in a socket, or the blocks inside a loop. A name with an "@" is a part of the
@@ -56,6 +59,16 @@ export function readPalette(toolbox: string): Palette {
   } finally {
     workspace.dispose();
   }
+}
+
+let lastRead: { toolbox: string; palette: Palette } | undefined;
+
+/** The palette of the open project's robot. It is read anew when its text has changed, as with a device or the language. */
+export async function currentPalette(): Promise<Palette> {
+  const blocks = await robotFor(appState.getAppState()).blocks?.();
+  const toolbox = blocks?.toolbox() ?? '<xml></xml>';
+  if (lastRead?.toolbox !== toolbox) lastRead = { toolbox, palette: readPalette(toolbox) };
+  return lastRead.palette;
 }
 
 /** Which kind of variable each of the palette's hooks is for. */

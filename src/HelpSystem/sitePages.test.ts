@@ -1,8 +1,15 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest';
-import { HELPFUNCTION } from '../controls/help';
+import { HELPFUNCTION, helpIndexPort } from '../controls/help';
 import { settings } from '../settings';
-import { checkAPIAccess, followHelpSite, helpSiteStore, injectLanguageIntoURL, setAPIURL } from './sitePages';
+import {
+  checkAPIAccess,
+  followHelpSite,
+  helpSiteStore,
+  injectLanguageIntoURL,
+  setAPIURL,
+  showBlockPage,
+} from './sitePages';
 
 const site = 'https://help.test/v5';
 const languages = ['de', 'zh-TW'];
@@ -50,4 +57,16 @@ test('the page that was on show is there again when the panel opens', async () =
   followHelpSite()();
   await new Promise((resolve) => setTimeout(resolve, 20));
   expect(helpSiteStore.get().currentAPIUrl).toBe('https://help.test/blocks/drive');
+});
+
+test("the first block that is asked about gets its page, not the site's landing page", async () => {
+  helpIndexPort.connect({
+    getAPIFile: async () => ({ supported_languages: languages }),
+    hasValidAPIFile: () => true,
+  });
+  helpSiteStore.set({ currentAPIUrl: '', hasAccess: false });
+  answer(200);
+  await showBlockPage('pello_motion_spin');
+  await checkAPIAccess();
+  expect(helpSiteStore.get().currentAPIUrl).toBe(`${site}/home/blocks/pello_motion_spin.html`);
 });

@@ -11,9 +11,13 @@ import { targetIsMibo, targetIsPello, targetIsSarvikOrFlenn } from '../targetPla
 
 const log = getLogger('HelpRenderer');
 
-/** Decided anew each time: the classroom controller's second generation has its help on the site, the first has not. */
+/**
+ * Without a site every line shows its built-in help. Decided anew each time: the classroom controller's second generation has
+ * its help on the site, the first has not.
+ */
 export const usesHelpSite = (): boolean =>
-  targetIsSarvikOrFlenn || targetIsPello || (targetIsMibo && appState.getAppState().targetGen === 'Second');
+  settings.helpSite !== '' &&
+  (targetIsSarvikOrFlenn || targetIsPello || (targetIsMibo && appState.getAppState().targetGen === 'Second'));
 
 /** The same page in another language: its code stands right after the site's address, and English has none. */
 export function injectLanguageIntoURL(url: string, language: string, supported: readonly string[]): string {
@@ -91,6 +95,26 @@ export function setAPIURL(
   }
 }
 
+/** The site files a block's page under its type. */
+export async function showBlockPage(type: string): Promise<void> {
+  // The first answer of the site leads to its landing page, which would take the place of the block's.
+  if (!helpSiteStore.get().hasAccess) await reachSite();
+  const isSupported = helpSiteStore.get().supportedLanguages.includes(i18n.language);
+  setAPIURL(`home/blocks/${encodeURIComponent(type)}.html`, false, i18n.language, isSupported);
+}
+
+let reaching: Promise<void> | undefined;
+
+/** One attempt at a time. The page that was on show when the panel closed is still the one to show. */
+function reachSite(): Promise<void> {
+  const test = () =>
+    helpSiteStore.get().currentAPIUrl ? checkAPIAccess() : refetchAPIData().then(checkAPIAccess);
+  reaching ??= test().finally(() => {
+    reaching = undefined;
+  });
+  return reaching;
+}
+
 async function onLanguageChange(): Promise<void> {
   HELPFUNCTION.setPinnedStatus(false);
   const supported = await getSupportedLanguages();
@@ -109,8 +133,7 @@ export function followHelpSite(): () => void {
   window.addEventListener('online', onOnline);
   window.addEventListener('offline', onOffline);
   i18n.on('languageChanged', onLanguageChange);
-  // The page that was on show when the panel closed is still the one to show.
-  void (helpSiteStore.get().currentAPIUrl ? checkAPIAccess() : refetchAPIData().then(checkAPIAccess));
+  void reachSite();
   return () => {
     window.removeEventListener('online', onOnline);
     window.removeEventListener('offline', onOffline);

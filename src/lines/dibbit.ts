@@ -30,6 +30,7 @@ export default {
       stepwiseRunner: async () => (await import('../jsinterpreter')).loadDibbitRunner(),
       panels: { robot: async () => (await import('../layout/robot/RobotPanel')).RobotPanel },
       monitor: async () => (await import('../MonitorSystem/dibbitLink')).followDibbitValues(),
+      help: async () => (await import('../HelpSystem/Dibbit')).help,
       examples: 'Dibbit',
     },
   },

@@ -7,6 +7,7 @@ import type { ProductLine } from './types';
 export default {
   languages: ['en'],
   texts: [
+    'help',
     'tutorials',
     'text',
     'blockeditor-text',
@@ -33,6 +34,7 @@ export default {
         ...controllerPanels,
         control: async () => (await import('../layout/control/FlennControl')).FlennControl,
       },
+      help: async () => (await import('../HelpSystem/composed')).help,
       examples: 'Flenn',
     },
   },

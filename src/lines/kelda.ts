@@ -14,6 +14,7 @@ import type { ProductLine } from './types';
 export default {
   languages: ['en'],
   texts: [
+    'help',
     'tutorials',
     'brainExamples',
     'text',
@@ -46,6 +47,7 @@ export default {
         toolbar: withPlaygroundButtons(controllerPanels.toolbar),
         devices: async () => (await import('../layout/devices/devicesPanel')).loadDevicesPanel('Kelda'),
       },
+      help: async () => (await import('../HelpSystem/composed')).help,
       examples: 'Kelda',
     },
   },

@@ -11,6 +11,7 @@ import type { ProductLine } from './types';
 export default {
   languages: ['en'],
   texts: [
+    'help',
     'text',
     'blockeditor-text',
     'programs',
@@ -32,6 +33,7 @@ export default {
       runner: runsInPlayground,
       monitor: playgroundMonitor,
       panels: { toolbar: withPlaygroundButtons() },
+      help: async () => (await import('../HelpSystem/composed')).help,
       examples: 'PG',
     },
   },

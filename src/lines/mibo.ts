@@ -14,6 +14,7 @@ import type { ProductLine } from './types';
 export default {
   languages: ['en'],
   texts: [
+    'help',
     'tutorials',
     'brainExamples',
     'text',
@@ -45,6 +46,7 @@ export default {
         toolbar: withPlaygroundButtons(controllerPanels.toolbar),
         devices: async () => (await import('../layout/devices/devicesPanel')).loadDevicesPanel('Mibo'),
       },
+      help: async () => (await import('../HelpSystem/composed')).help,
       examples: 'Mibo',
     },
   },

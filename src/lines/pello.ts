@@ -8,6 +8,7 @@ const livePython: RunnerChoice = { load: async () => (await runners()).loadTextR
 export default {
   languages: ['en'],
   texts: [
+    'help',
     'tutorials',
     'text',
     'blockeditor-text',
@@ -35,6 +36,7 @@ export default {
         drive: async () => (await import('../layout/remoteControl/PelloRemoteControl')).PelloRemoteControl,
         devices: async () => (await import('../layout/devices/devicesPanel')).loadDevicesPanel('Pello'),
       },
+      help: async () => (await import('../HelpSystem/composed')).help,
       examples: 'Pello',
     },
   },

@@ -12,6 +12,7 @@ const liveOrFromSlots: RunnerChoice = {
 export default {
   languages: ['en'],
   texts: [
+    'help',
     'tutorials',
     'text',
     'blockeditor-text',
@@ -39,6 +40,7 @@ export default {
         ...controllerPanels,
         control: async () => (await import('../layout/control/SarvikControl')).SarvikControl,
       },
+      help: async () => (await import('../HelpSystem/composed')).help,
       examples: 'Sarvik',
     },
   },

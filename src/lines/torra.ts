@@ -11,6 +11,7 @@ const livePython: RunnerChoice = { load: async () => (await armRunners()).loadTe
 export default {
   languages: ['en'],
   texts: [
+    'help',
     'tutorials',
     'brainExamples',
     'text',
@@ -40,6 +41,7 @@ export default {
         ...controllerPanels,
         devices: async () => (await import('../layout/devices/devicesPanel')).loadDevicesPanel('Torra'),
       },
+      help: async () => (await import('../HelpSystem/composed')).help,
       examples: 'Torra',
     },
     arm: {
@@ -55,6 +57,7 @@ export default {
         robot: async () => (await import('../layout/arm/ArmInfoUI')).ArmPanel,
         teachPendant: async () => (await import('../layout/arm/TeachPendant')).TeachPendant,
       },
+      help: async () => (await import('../HelpSystem/composed')).help,
       examples: 'Wendal',
     },
   },

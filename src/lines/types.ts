@@ -7,6 +7,8 @@ import type { ComponentType } from 'react';
 import type { AppStateRecord } from '../AppInfo';
 import type { TutorialRecord } from '../data/TutorialsData';
 import type { InterfaceClass } from '../HardwareInterface/HWInterface';
+import type { HelpEntry } from '../HelpSystem/helpTexts';
+import type { BlockSpec, Palette } from '../HelpSystem/programs';
 import type { JSInterpreterObject } from '../jsinterpreter/JSInterpreter';
 import type { MonitorLine } from '../MonitorSystem/rows';
 
@@ -56,6 +58,7 @@ export interface Robot {
   stepwiseRunner?: Load<JSInterpreterObject>;
   panels: Partial<Record<PanelName, View>>;
   monitor?: Load<MonitorLine>;
+  help: Load<HelpSource>;
   /** Its examples are static/sample_files/sampleFilesData<examples>.json. */
   examples: string;
 }
@@ -67,6 +70,14 @@ export interface BlockSet {
   /** Registers every block type. Done again, it replaces them. */
   create(): void;
   toolbox: ToolboxBuilder;
+}
+
+/** What a robot's help says about its blocks. */
+export interface HelpSource {
+  /** What it leaves empty is taken from `common`, the text that all lines share. Nothing for a block that it does not know. */
+  entry(type: string, common?: HelpEntry): Promise<HelpEntry | undefined>;
+  /** The scripts of a small program that uses the block. */
+  example(type: string, palette: Palette): BlockSpec[][];
 }
 
 /** The whole program of the blocks in the editor, or nothing when there is none; then the reason has been shown. */

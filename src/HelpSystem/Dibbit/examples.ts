@@ -1,6 +1,7 @@
 /** The program of each help text's "Try it". Same for every language: the blocks bring their own words. */
-import { i18n } from '../i18n';
-import { type BlockSpec, block } from './programs';
+import { i18n } from '../../i18n';
+import { type BlockSpec, block } from '../programs';
+import { aNumber, filledList, filledTable, myBlocks } from '../shapedBlocks';
 
 const start = block('dibbit_events_when_started');
 const drive = (steps: number | BlockSpec, DIRECTION = 'fwd') =>
@@ -50,56 +51,16 @@ const truth = block('dibbit_variables_boolean_variable');
 const setTruth = (VALUE: string) => block('dibbit_variables_set_boolean_variable', { VALUE });
 const item = (INDEX: number) => block('dibbit_variables_item_of_array', { INDEX });
 const setItem = (INDEX: number, ITEM: number) => block('dibbit_variables_set_item_of_array', { INDEX, ITEM });
-const aNumber = (NUM: number) => block('math_number', { NUM });
-const setList = block('dibbit_variables_set_array_to', {
-  '@items': 3,
-  VALUE0: aNumber(1),
-  VALUE1: aNumber(2),
-  VALUE2: aNumber(3),
-});
-const row = (left: number, right: number) =>
-  block('data_2darrayrow', { '@columns': 2, VALUE0: aNumber(left), VALUE1: aNumber(right) });
-const setTable = block('dibbit_variables_set_2d_array_to', { '@rows': 2, ROW0: row(0, 1), ROW1: row(1, 0) });
+const setList = filledList('dibbit_variables_set_array_to');
+const setTable = filledTable('dibbit_variables_set_2d_array_to');
 
 const square = repeat(4, drive(2), turn(90));
 
-/** A My Block: what its definition and its calls have in common. */
-const myBlock = (proccode: string, ids: string[] = [], names: string[] = []) => ({
-  '@proccode': proccode,
-  '@argumentids': JSON.stringify(ids),
-  '@argumentnames': JSON.stringify(names),
-});
-const definition = (signature: ReturnType<typeof myBlock>, sockets: BlockSpec['args'] = {}) =>
-  block('procedures_definition', { PROTOTYPE: block('procedures_prototype', { ...signature, ...sockets }) });
-
-interface Examples {
-  /** Blocks whose own picture needs more than the palette's values, by type. */
-  pictures: Record<string, BlockSpec>;
-  /** By block type, the scripts of the program. */
-  programs: Record<string, BlockSpec[][]>;
-}
-
-/** Made anew for each drawing, in the language of the moment. */
-export function makeExamples(): Examples {
+/** By block type, the scripts of the program. Made anew for each drawing, in the language of the moment. */
+export function makeExamples(): Record<string, BlockSpec[][]> {
   const { t } = i18n;
-  const name = t('help_my_block');
-  const plain = myBlock(name);
-  const sized = myBlock(`${name} %n`, ['size'], [t('help_my_block_size')]);
-  const size = block('argument_reporter_string_number', { VALUE: t('help_my_block_size') });
-  const loud = myBlock(`${name} %b`, ['loud'], [t('help_my_block_loud')]);
-  const isLoud = block('argument_reporter_boolean', { VALUE: t('help_my_block_loud') });
-  const call = (signature: ReturnType<typeof myBlock>, sockets: BlockSpec['args'] = {}) =>
-    block('procedures_call', { ...signature, ...sockets });
-
-  const pictures = {
-    procedures_definition: definition(plain),
-    procedures_call: call(plain),
-    argument_reporter_string_number: size,
-    argument_reporter_boolean: isLoud,
-    dibbit_variables_set_array_to: setList,
-    dibbit_variables_set_2d_array_to: setTable,
-  };
-  const programs = {
+  const { plain, sized, size, loud, isLoud, definition, call } = myBlocks();
+  return {
     procedures_definition: [
       [definition(plain), square],
       [start, call(plain)],
@@ -336,5 +297,4 @@ export function makeExamples(): Examples {
 
     dibbit_other_comment: [[start, block('dibbit_other_comment'), square]],
   };
-  return { pictures, programs };
 }

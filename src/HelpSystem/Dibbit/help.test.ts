@@ -1,14 +1,15 @@
 // @vitest-environment jsdom
 import { beforeAll, expect, test, vi } from 'vitest';
-import { BlockEditor, type Blockly } from '../BlockEditor/BlockEditorAccess';
-import { createDibbitBlocks } from '../BlockEditor/Blocks/Dibbit/Dibbit_Blocks';
-import { dibbitToolbox } from '../BlockEditor/Blocks/Dibbit/Dibbit_Toolbox';
-import { createThemes } from '../BlockEditor/Blocks/theme';
+import { BlockEditor, type Blockly } from '../../BlockEditor/BlockEditorAccess';
+import { createDibbitBlocks } from '../../BlockEditor/Blocks/Dibbit/Dibbit_Blocks';
+import { dibbitToolbox } from '../../BlockEditor/Blocks/Dibbit/Dibbit_Toolbox';
+import { createThemes } from '../../BlockEditor/Blocks/theme';
+import { findMarkdownByID } from '../helpSystemData';
+import { type Palette, readPalette, toProgram } from '../programs';
+import { dibbitTexts } from '.';
 import { makeExamples } from './examples';
-import { findMarkdownByID, getEnBlocks } from './helpSystemData';
-import { type Palette, readPalette, toProgram } from './programs';
 
-const { programs: examples } = makeExamples();
+const examples = makeExamples();
 let palette: Palette;
 beforeAll(() => {
   createThemes();
@@ -17,18 +18,16 @@ beforeAll(() => {
 });
 
 test('every block that the palette offers has help: what it does, an example and a tip', async () => {
-  const help = await getEnBlocks();
   const myBlocks = ['procedures_definition', 'procedures_call', 'argument_reporter_string_number'];
   const offered = [...palette.entries.keys(), ...myBlocks, 'argument_reporter_boolean'];
   expect(offered.length).toBeGreaterThan(60);
-  expect(offered.filter((type) => !/^## Try it$[\s\S]+^## Tip$/m.test(help[type]?.markdown ?? ''))).toEqual(
-    [],
-  );
+  for (const type of offered)
+    expect(await findMarkdownByID(type), type).toMatch(/^[^`]+```block[\s\S]+\n## Try it\n[\s\S]+\n## Tip\n/);
   expect(offered.filter((type) => !examples[type])).toEqual([]);
 });
 
 test('no help is left of a block that is gone', async () => {
-  const types = [...Object.keys(await getEnBlocks()), ...Object.keys(examples)];
+  const types = [...Object.keys(await dibbitTexts.inLanguage('en')), ...Object.keys(examples)];
   expect(types.filter((type) => !BlockEditor.Blocks[type])).toEqual([]);
 });
 

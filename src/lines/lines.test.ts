@@ -1,0 +1,151 @@
+// @vitest-environment jsdom
+/** What holds for every line: its loaders load, and each block that it offers is whole. */
+import type { ConfigurableLine } from '@pelmora/robot-config';
+import { expect, test } from 'vitest';
+import { switchLine } from '../../tests/switchLine';
+import type { AppStateRecord } from '../AppInfo';
+import { allLines } from '.';
+import type { LineId, Load, TextLanguage } from './types';
+
+const configurable: Partial<Record<LineId, ConfigurableLine>> = {
+  kelda: 'Kelda',
+  torra: 'Torra',
+  mibo: 'Mibo',
+  pello: 'Pello',
+};
+
+/** A line brings most of the program with it, which takes its time on a busy machine. */
+const timeout = 120_000;
+
+const virtual = { targetMode: 'Virtual' } as const;
+const otherPalettes: Partial<Record<LineId, Partial<AppStateRecord>[]>> = {
+  kelda: [virtual],
+  mibo: [virtual],
+  torra: [{ hardwareTarget: 'arm' }],
+};
+
+const myBlocks = [
+  'procedures_definition',
+  'procedures_call',
+  'argument_reporter_string_number',
+  'argument_reporter_boolean',
+];
+
+/** Whether the block machine can run a type. */
+async function liveBlocksOfDibbit(): Promise<(type: string) => boolean> {
+  const { VirtualMachine } = await import('@pelmora/blockvm');
+  const { dibbitLive } = await import('../BlockVM/dibbitLive');
+  const { blockToOpcode } = await import('../BlockVM/opcodes');
+  const { runtime, extensionManager } = new VirtualMachine();
+  const id = dibbitLive.extensionId;
+  await extensionManager.loadExtension({ id, load: async () => (await dibbitLive.load()).Extension });
+  return (type) => {
+    const opcode = blockToOpcode(type, id);
+    return Boolean(runtime.getPrimitive(opcode)) || runtime.getIsHat(opcode);
+  };
+}
+
+async function expectWholeBlocks(line: LineId, choices: Partial<AppStateRecord>): Promise<void> {
+  const { appState } = await import('../AppInfo');
+  await appState.setAppState(choices);
+  const state = appState.getAppState();
+  const devices = configurable[line];
+  if (devices) {
+    await (await import('../../tests/robots/configured')).configureRobot(devices);
+    // The arm's programs have no devices.
+    if (state.hardwareTarget === 'arm')
+      (await import('@pelmora/robot-config')).RerozIonfigManager.loadDevices([]);
+  }
+  const { BlockEditor } = await import('../BlockEditor/BlockEditorAccess');
+  const { findMarkdownByID } = await import('../HelpSystem/helpSystemData');
+  const { currentPalette, toProgram } = await import('../HelpSystem/programs');
+  const robot = (await import('.')).robotFor(state);
+  (await import('../BlockEditor/Blocks/theme')).createThemes();
+  (await robot.blocks!()).create();
+  (await robot.text?.())?.setUp();
+  const [help, palette] = [await robot.help(), await currentPalette()];
+  expect(palette.entries.size).toBeGreaterThan(50);
+
+  const generators = { cpp: BlockEditor.CPP, python: BlockEditor.Python };
+  const languagesOf = (type: string): TextLanguage[] => {
+    if (!robot.text) return [];
+    // The robotic arm has no Python.
+    if (/^kelda_(sensing_)?arm_/.test(type)) return ['cpp'];
+    const hasCpp = robot.kinds.includes('cpp') && state.targetMode !== 'Virtual' && !type.includes('mixed_');
+    return hasCpp ? ['cpp', 'python'] : ['python'];
+  };
+
+  const runsLive = robot.text ? undefined : await liveBlocksOfDibbit();
+
+  const faults: string[] = [];
+  let commands = 0;
+  for (const type of [...palette.entries.keys(), ...myBlocks]) {
+    const check = (holds: unknown, fault: string) => holds || faults.push(`${type} ${fault}`);
+    const page = await findMarkdownByID(type);
+    check(/^[^`#-].{5,}\n\n```block\n[\s\S]+```example\n/.test(page), 'has no sentence or no example');
+    check(!/help\.\w|\{\{|undefined/.test(page), 'has a gap in its help');
+    if (page.includes('## In Python')) commands++;
+    const workspace = new BlockEditor.Workspace();
+    BlockEditor.Events.withoutEvents(() => {
+      BlockEditor.Xml.domToWorkspace(toProgram(help.example(type, palette), palette), workspace);
+      const block = workspace.getAllBlocks(false).find((each) => each.type === type);
+      check(block, 'is not in its example');
+      check(
+        workspace.getTopBlocks(false).every((top) => top.isHatBlock()),
+        'has loose blocks in its example',
+      );
+      // A text with a placeholder too many or too few makes way for the type's name.
+      check(!block?.toStringCustom().includes(type), 'has no words');
+      workspace.dispose();
+    });
+    if (runsLive) check(runsLive(type), 'has no primitive');
+    for (const language of languagesOf(type)) {
+      check(generators[language].generatorFor(type), `cannot be written in ${language}`);
+    }
+  }
+  expect(faults).toEqual([]);
+  const { obstacleTo } = await import('../BlockEditor/Core/blockLanguages');
+  if (robot.text && !obstacleTo('python')) expect(commands).toBeGreaterThan(15);
+}
+
+async function expectLoadersToLoad(): Promise<void> {
+  const { currentLine: line, robotsOf } = await import('.');
+  const state = (await import('../AppInfo')).appState.getAppState();
+  const states: AppStateRecord[] = [
+    state,
+    { ...state, mode: 'Text', lang: 'python' },
+    { ...state, ...virtual },
+  ];
+  const giving: (Load<unknown> | undefined)[] = [
+    ...robotsOf(line).flatMap((robot) => [
+      ...[
+        robot.devices,
+        robot.blocks,
+        robot.generate,
+        robot.text,
+        robot.help,
+        robot.monitor,
+        robot.stepwiseRunner,
+      ],
+      ...Object.values(robot.panels),
+      ...new Set(states.map((each) => robot.runner?.(each).load)),
+    ]),
+    ...Object.values(line.platform),
+    ...(line.overlays ?? []),
+    line.tutorials,
+  ];
+  // A loader that names an export which is gone gives nothing.
+  for (const load of giving) if (load) expect(await load(), String(load)).toBeDefined();
+  for (const load of [line.camera, ...(line.joins ?? []), ...(line.follows ?? [])]) await load?.();
+}
+
+test.each(Object.keys(allLines) as LineId[])(
+  '%s: every loader loads, and every block has its words, its help and its code',
+  { timeout },
+  async (line) => {
+    switchLine(line);
+    expect((await import('.')).currentLine.robots.brain.id).toBe(line);
+    for (const choices of [{}, ...(otherPalettes[line] ?? [])]) await expectWholeBlocks(line, choices);
+    await expectLoadersToLoad();
+  },
+);
