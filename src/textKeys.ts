@@ -16,6 +16,7 @@ type WindowKey =
   | keyof typeof import('../webapp/locales/en/lines/pello.json')
   | keyof typeof import('../webapp/locales/en/lines/playground.json')
   | keyof typeof import('../webapp/locales/en/lines/programs.json')
+  | keyof typeof import('../webapp/locales/en/lines/help.json')
   | keyof typeof import('../webapp/locales/en/lines/python.json')
   | keyof typeof import('../webapp/locales/en/lines/text.json')
   | keyof typeof import('../webapp/locales/en/lines/tutorials.json')
