@@ -1,7 +1,7 @@
 /** The construction kit's roads: blocks, the Drive tab, and Python in its worker. */
 import { readFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
-import { button, choose, dialog, litBlock, openFile, press } from './roads/people';
+import { boxOf, button, choose, dialog, litBlock, openFile, press, program } from './roads/people';
 import { expect, inPage, test } from './visit';
 
 const kit = { line: 'pello' as const, peers: [inPage(new URL('./robots/pelloInPage.ts', import.meta.url))] };
@@ -15,6 +15,7 @@ test('a child steps through an example, runs it, and then drives by hand', async
   await expect(page.getByText('Press “Devices” and say what your robot is made of.')).toBeVisible();
   await choose(page, 'File', 'Examples');
   await button(page, /^Press to go/).click();
+  await expect(page.getByRole('treeitem', { name: 'Drivetrain' })).toHaveAttribute('aria-selected', 'true');
   await press(page, 'Find my robot');
   await expect(dialog(page)).toContainText('Calibrating Pello');
   await expect(dialog(page)).toBeHidden();
@@ -47,6 +48,12 @@ test('a child steps through an example, runs it, and then drives by hand', async
   await page.evaluate(() => window.dispatchEvent(new Event('blur')));
   await expect.poll(() => sticks(page)).toEqual([0, 0, 0, 0]);
   await page.mouse.up();
+
+  await page.evaluate(() => window.demoPello.dropLink());
+  await expect(page.getByText('Switch your Pello on')).toBeVisible();
+  await page.evaluate(() => window.demoPello.comeBack());
+  await expect(page.getByText('Reconfiguring Pello Brain')).toBeVisible({ timeout: 15_000 });
+  await expect(page.getByText('Reconfiguring Pello Brain')).toBeHidden();
   await press(page, 'Boost');
   await expect.poll(() => log(page)).toContain('MAG_BOOST 2 500');
 
@@ -63,10 +70,11 @@ test('Python drives the robot, names its errors, and cannot keep Stop from worki
   page,
   visit,
 }) => {
-  // Python is loaded three times.
+  // Python is loaded several times.
   test.slow();
   const examples = readFileSync('webapp/public/static/sample_files/sampleFilesDataPello.json', 'utf8');
-  const { file } = JSON.parse(examples).python[0];
+  const { python, blocks } = JSON.parse(examples);
+  const { file } = python[0];
   const header: string = file.textContent.split('def main')[0];
   let count = 0;
   async function run(...lines: string[]) {
@@ -103,5 +111,25 @@ test('Python drives the robot, names its errors, and cannot keep Stop from worki
   await expect(output).toContainText(`line ${header.split('\n').length + 4}`);
   await expect(output).toContainText('AttributeError');
   await expect(button(page, 'Stop')).toBeDisabled();
+
+  // Blocks with a line of Python among them run as Python, and can still be stepped.
+  const line = (code: string, next = '') =>
+    `<next><block type="mixed_singleline"><value name="SINGLELINE_INPUT"><shadow type="mixed_singleline_text">
+      <field name="INPUT">${code}</field></shadow></value>${next}</block></next>`;
+  const lines = line('drivetrain.turn(RIGHT)', line('print(1111 * 1111, "is it")'));
+  const workspace = `<xml><block type="pello_events_when_started">${lines}</block></xml>`;
+  await openFile(page, 'Mixed.pelloblocks', JSON.stringify({ ...blocks[0].file, workspace }));
+  const code = program(page).getByText(/1111/);
+  const words = await boxOf(code);
+  const outline = await boxOf(code.locator('xpath=../../*[contains(@class, "blocklyPath")]').first());
+  expect(words.width).toBeLessThan(outline.width);
+  await press(page, 'Step');
+  await expect(litBlock(page)).toHaveCount(1, { timeout: 30_000 });
+  expect(await log(page)).not.toContain('TURN 25');
+  await press(page, 'Start');
+  await expect(output).toContainText('1234321 is it');
+  expect(await log(page)).toContain('TURN 25');
+  await press(page, 'Stop');
+  await expect.poll(() => isMoving(page)).toBe(false);
   expect(elsewhere).toEqual([]);
 });

@@ -148,16 +148,24 @@ export class BlockEditorWorkspaceController extends BlockEditorWorkspaceBaseCont
     this.refreshAll();
   }
 
-  /** Shows another palette. The category that was open stays open, if the new palette has it. */
+  /**
+   * Shows another palette. The category that was open stays open, if the new palette has it. The topmost one gives way to a
+   * new topmost one: who has just given the robot wheels wants to see how it drives.
+   */
   setToolbox(definition: ToolboxDefinition): void {
     this.toolbox = definition;
     const { workspace } = this;
     const toolbox = workspace?.getToolbox();
     if (!workspace || !toolbox) return;
     const open = toolbox.getSelectedItem()?.getId();
+    const ids = () =>
+      toolbox instanceof Blockly.Toolbox ? toolbox.getToolboxItems().map((item) => item.getId()) : [];
+    const before = ids();
     toolbox.clearSelection();
     workspace.updateToolbox(definition as unknown as Blockly.utils.toolbox.ToolboxInfo);
-    if (open !== undefined) this.openCategory(open);
+    if (open === undefined) return;
+    const [top = open] = ids();
+    this.openCategory(open === before[0] && !before.includes(top) ? top : open);
   }
 
   /** Opens the category with the id. Without one, some category is open afterwards. */

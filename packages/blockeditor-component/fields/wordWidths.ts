@@ -1,7 +1,7 @@
 /**
  * How wide words on blocks are. The library looks up each drawn word's style, for which the browser works out those of the
- * whole page again, and forgets the width with the next block. All words have the font of the theme, so they are measured in
- * that, and each one once.
+ * whole page again, and forgets the width with the next block. All words but code have the font of the theme, so they are
+ * measured in that, and each one once.
  */
 import { Blockly } from '../library';
 
@@ -34,7 +34,14 @@ function measure(field: DrawnField): void {
     FIELD_TEXT_FONTWEIGHT: weight,
     FIELD_TEXT_FONTFAMILY: family,
   } = constants;
-  dom.getFastTextWidthWithSizeString(field.textElement_, `${size}pt`, weight, family);
+  const element = field.textElement_;
+  const font = element.classList.contains('block_code_text') ? getComputedStyle(element) : undefined;
+  dom.getFastTextWidthWithSizeString(
+    element,
+    `${size}pt`,
+    font?.fontWeight || weight,
+    font?.fontFamily || family,
+  );
 }
 
 const field = Blockly.Field.prototype as unknown as Drawn;

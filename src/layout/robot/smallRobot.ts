@@ -12,11 +12,10 @@ import type { RobotInfo } from '../../HardwareInterface/types/RobotInfo';
 import { waitms } from '../../helpers';
 import { i18n } from '../../i18n';
 import { getLogger } from '../../logger';
-import { PlatformIsAndroid, PlatformIsIOS } from '../../platformInfo';
 import { currentTargetName } from '../../targetPlatform';
 import { runControl } from '../toolbar/runs';
 import { isReady, isThere, robotStore, showConnection, showRobotInfo } from './robotLink';
-import { showHostUpdates, startUpdate } from './smallRobotUpdates';
+import { explainNoUpdate, showHostUpdates, startUpdate } from './smallRobotUpdates';
 
 const log = getLogger('smallRobot');
 log.setHistoryLogger('Hardware');
@@ -118,13 +117,8 @@ export async function disconnectRobot(): Promise<void> {
 }
 
 export function updateRobot(): void {
-  const connected = robot;
-  if (!connected?.canUpdateFirmware()) {
-    const isInApp = PlatformIsAndroid || PlatformIsIOS;
-    MODALCONTROL.alert(i18n.t(isInApp ? 'host.robotUpdates' : 'Out of Date Firmware Kelda'));
-    return;
-  }
-  startUpdate(connected);
+  if (robot?.canUpdateFirmware()) startUpdate(robot);
+  else explainNoUpdate(robot?.getRobotInfo());
 }
 
 /** Makes the connected robot show itself among those of the class. */

@@ -3,7 +3,10 @@ import { MODALCONTROL } from '../../controls/dialogs';
 import { ok } from '../../controls/dialogs/buttons';
 import type { PelloDibbitInterface } from '../../HardwareInterface/PelloDibbit/PelloDibbitInterface';
 import { UpdateNeededOptions, UpdateResultCodes } from '../../HardwareInterface/types/HWEnums';
+import type { RobotInfo } from '../../HardwareInterface/types/RobotInfo';
 import { i18n } from '../../i18n';
+import { PlatformIsAndroid, PlatformIsIOS } from '../../platformInfo';
+import { targetIsPello } from '../../targetPlatform';
 
 const { NeedsUpdate } = UpdateNeededOptions;
 const { SUCCESS } = UpdateResultCodes;
@@ -17,6 +20,14 @@ export function startUpdate(robot: PelloDibbitInterface): void {
   const start = () =>
     void MODALCONTROL.startFWUpdateBrain({ updateFirmware: (report) => robot.updateBootloader(report) });
   MODALCONTROL.showBLPrompt(i18n.t('robot.bootloaderQuestion'), i18n.t('Keep update going'), start, () => {});
+}
+
+/** The page cannot update this robot: says who can. */
+export function explainNoUpdate(info: RobotInfo | undefined): void {
+  const isTooOld = info?.canUpdate === false && info.robotNeedsBootloaderUpdate === NeedsUpdate;
+  if (PlatformIsAndroid || PlatformIsIOS) MODALCONTROL.alert(i18n.t('host.robotUpdates'));
+  else if (targetIsPello && isTooOld) MODALCONTROL.showPelloOutOfDate();
+  else MODALCONTROL.alert(i18n.t('Out of Date Firmware Kelda'));
 }
 
 /** Nobody is asked there, so people must at least see what goes on, and how it ended. */
