@@ -1,8 +1,7 @@
-import { readFile } from 'node:fs/promises';
 import AxeBuilder from '@axe-core/playwright';
 import type { Page } from '@playwright/test';
 import { tabTo } from './roads/keyboard';
-import { choose, dialog, openFile, programBlock } from './roads/people';
+import { choose, dialog, openFile, programBlock, saved } from './roads/people';
 import { expect, test, visitWith } from './visit';
 
 const panel = (page: Page) => page.getByRole('complementary', { name: 'Side panel' });
@@ -30,11 +29,6 @@ async function pick(page: Page, list: string, beginning: string): Promise<void> 
 }
 
 const openDevices = (page: Page) => page.getByRole('button', { name: 'Devices', exact: true }).press('Enter');
-
-async function saved(page: Page) {
-  const [download] = await Promise.all([page.waitForEvent('download'), choose(page, 'File', 'Save')]);
-  return JSON.parse(await readFile(await download.path(), 'utf8'));
-}
 
 const robots = [
   {

@@ -1,17 +1,18 @@
-import { rmSync, writeFileSync } from 'node:fs';
+import { readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import type { Page } from '@playwright/test';
 import config from '../playwright.config';
 import { expectAccessible } from './axe';
 import { asClip, drawFrame, shapes } from './controllers/clip';
 import { controllerOnDesk } from './controllers/page';
+import { openFile, press as pressInWindow, program, saved } from './roads/people';
 import { expect, inPage, test } from './visit';
 
 /** Chromium names its fake camera after the file. */
 const clip = `${tmpdir()}/AI Vision Sensor ${process.pid}.y4m`;
 const launch = config.use?.launchOptions;
 test.use({
-  permissions: ['camera'],
+  permissions: ['camera', 'clipboard-read', 'clipboard-write'],
   launchOptions: {
     ...launch,
     args: [
@@ -24,6 +25,7 @@ test.use({
 test.beforeAll(() => writeFileSync(clip, asClip([drawFrame(1), drawFrame(2)])));
 test.afterAll(() => rmSync(clip, { force: true }));
 
+const sensor = inPage(new URL('./controllers/cameraInPage.ts', import.meta.url));
 const remembered = { HAS_VIEWED_AI_VISION_TOUR: 'true' };
 const press = (page: Page, name: string) =>
   page.getByRole('dialog').getByRole('button', { name, exact: true }).last().click();
@@ -45,7 +47,6 @@ test('kelda: colours are taught by dragging, a code is found in its order, and t
   page,
   visit,
 }) => {
-  const sensor = inPage(new URL('./controllers/cameraInPage.ts', import.meta.url));
   await visit({ line: 'kelda', peers: [controllerOnDesk({ releases: [] }), sensor], remembered });
   for (const name of ['Devices', /^Add/, 'AI Vision sensor', 'Port 5', 'Configure'])
     await page.getByRole('button', { name, exact: true }).click();
@@ -114,4 +115,100 @@ test('sarvik: the side panel leads to the utility and its tour, and keeps what w
     await objects.getByRole('button').click();
     await expect(objects.getByRole('img', { name: /Tag 3: x 270, y 50/ })).toBeVisible({ timeout: 500 });
   }).toPass();
+});
+
+test('torra: a refused camera is told; what the keyboard teaches reaches blocks and program', async ({
+  page,
+  visit,
+}) => {
+  await visit({ line: 'torra', peers: [controllerOnDesk({ type: 'Torra' }), sensor], remembered });
+  const workspace = '<xml><block type="torra_events_when_started" x="30" y="90"></block></xml>';
+  await openFile(page, 'Look.torrablocks', JSON.stringify({ ...(await saved(page)), workspace }));
+  for (const name of ['Devices', /^Add/, 'AI Vision sensor', 'Port 5', 'Configure'])
+    await page.getByRole('button', { name, exact: true }).click();
+  await page.evaluate(() => {
+    navigator.mediaDevices.getUserMedia = () => Promise.reject(new DOMException('no', 'NotAllowedError'));
+  });
+  await press(page, 'Connect');
+  await expect(page.getByText('This page may not use the camera')).toBeVisible();
+  await page.evaluate(() => Reflect.deleteProperty(navigator.mediaDevices, 'getUserMedia'));
+  await press(page, 'Try again');
+
+  await press(page, 'Add colour');
+  await press(page, 'Freeze');
+  await page.getByRole('application', { name: /^Mark an area/ }).focus();
+  for (let step = 0; step < 8; step++) await page.keyboard.press('ArrowUp');
+  await press(page, 'Set colour');
+  const name = page.getByRole('textbox', { name: 'Name of the colour' });
+  for (const typed of ['SKY', '2 skies']) {
+    await name.fill(typed);
+    await name.blur();
+  }
+  await expect(name).toHaveValue('SKY');
+  await expect(seen(page)).toContainText('SKY: x 160');
+  await press(page, 'Freeze');
+  await press(page, 'Copy picture');
+  await expect(page.getByText('The picture is copied.')).toBeVisible();
+  expect(await page.evaluate(async () => (await navigator.clipboard.read())[0]?.types)).toEqual([
+    'image/png',
+  ]);
+  const [download] = await Promise.all([page.waitForEvent('download'), press(page, 'Save picture')]);
+  expect(download.suggestedFilename()).toBe('PelmoraTorraScreenshot.png');
+  const shown = await page
+    .locator('#vision_picture canvas')
+    .evaluate((canvas: HTMLCanvasElement) => canvas.toDataURL());
+  expect(shown.endsWith(readFileSync(await download.path(), 'base64'))).toBe(true);
+  await press(page, 'Done');
+  await pressInWindow(page, 'Done');
+
+  const look = workspace.replace(
+    '</block>',
+    '<next><block type="torra_sensing_aivision_snapshot"/></next></block>',
+  );
+  await openFile(page, 'Look.torrablocks', JSON.stringify({ ...(await saved(page)), workspace: look }));
+  await expect(program(page).getByText('SKY')).toBeVisible();
+  await pressInWindow(page, 'Code');
+  await expect(page.locator('.view-lines')).toContainText(/__SKY\)/);
+});
+
+test('kelda: the older sensor takes a pasted configuration, and one from its own window only', async ({
+  page,
+  visit,
+}) => {
+  // The older desktop shell, with the browser's windows standing in for its own.
+  await page.addInitScript(() => {
+    const open = (
+      address: string,
+      size: { width: number; height: number },
+      handOver: (made: object) => void,
+    ) => {
+      const made = window.open(address, '', `width=${size.width},height=${size.height}`)!;
+      const on = (_closed: string, listener: () => void) => {
+        const timer = setInterval(() => made.closed && [clearInterval(timer), listener()], 50);
+      };
+      handOver({ window: made, focus: () => made.focus(), close: () => made.close(), on });
+    };
+    Object.assign(window, { nw: { Window: { open } }, process: { platform: 'win32' } });
+  });
+  await visit({ line: 'kelda' });
+  for (const name of ['Devices', /^Add/, /^Vision/, 'Port 3'])
+    await page.getByRole('button', { name, exact: true }).click();
+  const pasted = page.getByRole('textbox', { name: /^Paste the configuration/ });
+  await pasted.fill('{"brightness": 50, "signatures": [{"name": "x; import os"}], "codes": []}');
+  await pasted.blur();
+  await expect(page.getByText('Invalid configuration!')).toBeVisible();
+  await expect(pasted).toHaveValue('');
+
+  const [utility] = await Promise.all([page.waitForEvent('popup'), pressInWindow(page, 'Configure')]);
+  await utility.getByRole('spinbutton', { name: 'SIG_1 uMax' }).fill('900');
+  await utility.getByRole('textbox', { name: 'SIG_1 Signature' }).fill('BALL');
+  await utility.getByRole('button', { name: 'Keep' }).click();
+  await expect(utility.getByRole('status')).toHaveText('Kept.');
+  await page.evaluate(() =>
+    postMessage({ type: 'config', value: { brightness: 9, signatures: [], codes: [] } }),
+  );
+  await expect(pasted).toHaveValue(/"BALL"[^}]*"uMax": 900/);
+  await Promise.all([utility.waitForEvent('close'), pressInWindow(page, 'Done')]);
+  await pressInWindow(page, 'Code');
+  await expect(page.locator('.view-lines')).toContainText(/__BALL.=.Signature\(1,.0,.900/);
 });

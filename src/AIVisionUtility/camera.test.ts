@@ -67,3 +67,11 @@ test('the camera gets the settings on connecting, follows edits, and goes back a
   await pass(1000);
   expect([...camera.colors.keys()]).toEqual([1, 2, 3]);
 });
+
+test('a camera whose model was cleared names none', async () => {
+  const { port } = setUp();
+  await outcome(port.openConnection());
+  expect(await outcome(port.getModel())).toMatchObject({ name: 'model 1' });
+  await outcome(port.clearModel());
+  expect(await outcome(port.getModel().then((model) => model?.name ?? ''))).toBe('');
+});

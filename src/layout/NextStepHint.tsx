@@ -68,7 +68,13 @@ function Hint({ onDone }: { onDone: () => void }) {
       <Icon name="lightBulb" />
       <span>
         {i18n.t(
-          nextStep({ ...blocks, isConnected: brainConnected || armConnected, downloads, lacksDevices }),
+          nextStep({
+            ...blocks,
+            isConnected: brainConnected || armConnected,
+            downloads,
+            lacksDevices,
+            isForArm: state.hardwareTarget === 'arm',
+          }),
           { category },
         )}
       </span>

@@ -9,6 +9,8 @@ export interface Progress {
   downloads?: boolean;
   /** The robot is built by hand, and the palette has no blocks for it until somebody says how. */
   lacksDevices?: boolean;
+  /** The arm's button is called Run. */
+  isForArm?: boolean;
 }
 
 export function nextStep({
@@ -17,9 +19,11 @@ export function nextStep({
   showsPalette,
   downloads,
   lacksDevices,
+  isForArm,
 }: Progress): string {
   if (!hasBlocks && lacksDevices) return 'hint.devices';
   if (!hasBlocks) return showsPalette ? 'hint.blocks' : 'hint.groups';
   if (downloads) return 'hint.download';
-  return isConnected ? 'hint.start' : 'hint.robot';
+  if (!isConnected) return 'hint.robot';
+  return isForArm ? 'tutorial.run.text' : 'hint.start';
 }

@@ -42,6 +42,10 @@ export function fitCamera(device: Brain, isBuiltIn = false) {
     ok,
     ...(device.flash.get(FILE_TARGETS.FILE_TARGET_A1) ?? modelFile(isBuiltIn ? 4 : 1)),
   ];
+  device.extra.OPTRIX_CLEAR_MODEL = () => {
+    device.flash.set(FILE_TARGETS.FILE_TARGET_A1, Uint8Array.of(0, 0));
+    return [ok];
+  };
   device.extra.OPTRIX_GET_OBJECTS = () => {
     const seen = camera.sees.filter(isOn);
     return [

@@ -1,4 +1,5 @@
 /** What people do in the window, by the names and roles that they see or hear. */
+import { readFile } from 'node:fs/promises';
 import { type Browser, expect, type Locator, type Page } from '@playwright/test';
 import { giveRobot } from '../robots/page';
 import { type Visit, visitWith } from '../visit';
@@ -30,6 +31,12 @@ export async function choose(page: Page, menu: string, ...rows: string[]): Promi
 export async function openFile(page: Page, name: string, text: string): Promise<void> {
   const [chooser] = await Promise.all([page.waitForEvent('filechooser'), choose(page, 'File', 'Open ...')]);
   await chooser.setFiles({ name, mimeType: '', buffer: Buffer.from(text) });
+}
+
+/** The project as its file holds it. */
+export async function saved(page: Page) {
+  const [download] = await Promise.all([page.waitForEvent('download'), choose(page, 'File', 'Save')]);
+  return JSON.parse(await readFile(await download.path(), 'utf8'));
 }
 
 export const dialog = (page: Page): Locator => page.getByRole('dialog');

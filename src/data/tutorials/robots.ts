@@ -14,7 +14,7 @@ const brainSteps = ['devices', 'blocks', 'cable', 'download', 'stop', 'code'];
 export const brain = [tutorial(first, 'brain', 'brain-square', brainSteps)];
 export const brainAndArm = [
   tutorial('tutorial.brain', 'brain', 'brain-square', brainSteps),
-  tutorial(first, 'arm', 'wendal-pick', ['armProject', 'cable', 'teach', 'start', 'stop']),
+  tutorial(first, 'arm', 'wendal-pick', ['armProject', 'cable', 'teach', 'run', 'stop']),
 ];
 export const kit = [
   tutorial(first, 'kit', 'pello-square', ['devices', 'radio', 'blocks', 'start', 'stop', 'drive']),

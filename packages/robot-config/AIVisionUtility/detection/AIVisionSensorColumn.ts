@@ -38,7 +38,10 @@ export interface BBOX extends Rect {
 
 const { width: WIDTH, height: HEIGHT } = FRAME;
 /** In the table of shades: not looked at yet. */
-const unknown = 0xff;
+const unknown = 0x80;
+const anyUnknown = 0x80808080 | 0;
+const shadeOf = (word: number): number =>
+  ((word >> 2) & 0x3f) | ((word >> 4) & 0xfc0) | ((word >> 6) & 0x3f000);
 /** Pixels between two colours of a code: their blurred border belongs to neither. */
 const widestGap = 16;
 
@@ -131,13 +134,21 @@ export class AIVisionSensorColumn {
   }
 
   colorDetectRGB(pixels: Uint8ClampedArray, matches: MATCH[], minBrightness: number): void {
-    const { idMask, shades } = this;
+    const { maskWords, shades } = this;
     const words = wordsOf(pixels);
-    for (let at = 0; at < WIDTH * HEIGHT; at++) {
-      const word = words[at]!;
-      const shade = ((word >> 2) & 0x3f) | ((word >> 4) & 0xfc0) | ((word >> 6) & 0x3f000);
-      const value = shades[shade]!;
-      idMask[at] = value === unknown ? this.learnShade(shade, matches, minBrightness) : value;
+    // Four pixels at a time: one look for an unknown shade, and one write.
+    for (let at = 0; at < WIDTH * HEIGHT; at += 4) {
+      let values =
+        shades[shadeOf(words[at]!)]! |
+        (shades[shadeOf(words[at + 1]!)]! << 8) |
+        (shades[shadeOf(words[at + 2]!)]! << 16) |
+        (shades[shadeOf(words[at + 3]!)]! << 24);
+      if ((values & anyUnknown) !== 0) {
+        values = 0;
+        for (let pixel = 0; pixel < 4; pixel++)
+          values |= this.learnShade(shadeOf(words[at + pixel]!), matches, minBrightness) << (8 * pixel);
+      }
+      maskWords[at >> 2] = values;
     }
   }
 

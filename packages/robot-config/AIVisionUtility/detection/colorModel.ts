@@ -79,15 +79,17 @@ export function applyMatrix(pixels: Uint8ClampedArray): void {
   rounded ??= roundingTable();
   const byte = rounded;
   const words = wordsOf(pixels);
-  for (let at = 0; at < words.length; at++) {
+  // In whole numbers of 32 bits throughout, which spares the engine a check for overflow at every step.
+  const { length } = words;
+  for (let at = 0; at < length; at++) {
     const word = words[at]!;
     const r = word & 0xff;
     const g = (word >> 8) & 0xff;
     const b = (word >> 16) & 0xff;
     words[at] =
-      byte[roomBelow + 913 * r + 79 * g + 8 * b]! |
-      (byte[roomBelow - 105 * r + 1172 * g - 67 * b]! << 8) |
-      (byte[roomBelow + 10 * r + 32 * g + 958 * b]! << 16) |
+      byte[(roomBelow + Math.imul(913, r) + Math.imul(79, g) + (b << 3)) | 0]! |
+      (byte[(roomBelow - Math.imul(105, r) + Math.imul(1172, g) - Math.imul(67, b)) | 0]! << 8) |
+      (byte[(roomBelow + Math.imul(10, r) + (g << 5) + Math.imul(958, b)) | 0]! << 16) |
       (word & 0xff000000);
   }
 }
