@@ -1,7 +1,7 @@
 import AxeBuilder from '@axe-core/playwright';
 import type { Page } from '@playwright/test';
 import { tabTo } from './roads/keyboard';
-import { choose, dialog, openFile, programBlock, saved } from './roads/people';
+import { dialog, openFile, programBlock, saved } from './roads/people';
 import { expect, test, visitWith } from './visit';
 
 const panel = (page: Page) => page.getByRole('complementary', { name: 'Side panel' });
