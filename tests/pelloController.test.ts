@@ -4,6 +4,7 @@ import { MODALCONTROL } from '../src/controls/dialogs';
 import { GlobalEventSystem } from '../src/GlobalEventSystem';
 import { DeviceConnectionState } from '../src/HardwareInterface/types/HWEnums';
 import { i18n } from '../src/i18n';
+import { loadPelloRunner } from '../src/jsinterpreter';
 import { ArrowDirections, createRemoteSession } from '../src/layout/remoteControl/remoteSession';
 import { addDevice } from './robots/configured';
 import { arm, connectPello, pass, readyPello, trundle } from './robots/connectedPello';
@@ -183,4 +184,20 @@ describe('the Drive tab', () => {
       undefined,
     ]);
   });
+});
+
+test('a JavaScript program drives the robot, and learns of a press that came while it was waiting', async () => {
+  const { robot } = await readyPello(trundle);
+  const runner = await loadPelloRunner();
+  runner.setProgram(`wait(2);
+    while (orvanepelloapiBumper.pressed(1)) orvanepelloapiDrivetrain.turnFor(90, 25, true);
+    orvanepelloapiBumperLooks.setBumperState(1, 100);`);
+  const before = robot.log.length;
+  runner.run();
+  robot.pressBumper();
+  await pass(300);
+  robot.pressBumper(false);
+  await pass(8000);
+  expect(robot.log.slice(before)).toEqual(['TURN_FOR 90 25', 'SET_SWITCH_LED 1 100']);
+  expect(runner.isRunning).toBe(false);
 });

@@ -30,7 +30,13 @@ export {
   type ExtensionRecord,
   TargetType,
 } from './extension-support/types';
-export { canvasPool, deserializeSound, loadCostumeFromAsset } from './sprites/load-assets';
+export {
+  canvasPool,
+  deserializeSound,
+  handleCostumeLoadError,
+  loadCostumeFromAsset,
+  loadVector_,
+} from './sprites/load-assets';
 export { RenderedTarget } from './sprites/rendered-target';
 export { Sprite } from './sprites/sprite';
 export { Cast } from './util/cast';

@@ -1,4 +1,5 @@
 import { type MonitorList, monitorProjectLink, VariableMonitorController } from '../controls/monitor';
+import { GlobalEventSystem } from '../GlobalEventSystem';
 import { getLogger } from '../logger';
 import { targetIsDibbitOrPello } from '../targetPlatform';
 import type { MonitorRow, RowSet } from './rows';
@@ -160,6 +161,7 @@ export class MonitorData {
 
   onReset(): void {
     this.brainTime = 0;
+    GlobalEventSystem.fireEvent('Monitor.TimerReset');
     VariableMonitorController.updateData();
   }
 

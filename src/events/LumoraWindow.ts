@@ -16,6 +16,8 @@ export interface LumoraWindowEvents {
   'PyWorkerVM.InterpreterStatus': [status: InterpreterState];
   'PyWorkerVM.WatchdogEvent': [];
   'JSInterpreterEvents.RunStart': [];
+  /** The monitor shows the timer at 0 again. */
+  'Monitor.TimerReset': [];
 
   'LumoraWindow.WorldReady': [isReady: boolean];
   'LumoraWindow.WorldLoaded': [];

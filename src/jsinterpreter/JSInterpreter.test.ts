@@ -10,6 +10,7 @@ import { javaScriptProgram } from '../codeGen/javaScript';
 import { GlobalEventSystem } from '../GlobalEventSystem';
 import { pelloController } from '../HardwareInterface/controllers/OrvanePelloController';
 import { highlightManager } from '../HighlightManager';
+import { monitorDataManager } from '../MonitorSystem';
 import { loadDibbitRunner, loadPelloRunner } from '.';
 import { JSInterpreter as runner, type VariableReport } from './JSInterpreter';
 import { timeoutWrapper } from './orvanepelloapis';
@@ -134,6 +135,19 @@ test('variables, lists and tables are reported while the program runs', async ()
     ['table', [[1], [2]], 'list'],
   ];
   expect(values).toEqual([known, [...known, ['unset', 0, '']]]);
+});
+
+test('the monitor hears of a variable under the name on its block, and resets the timer', async () => {
+  const heard = vi.fn();
+  const end = GlobalEventSystem.subscribe('LumoraWindow.VariableValueUpdates', heard);
+  const VARIABLE = { name: 'my score', type: '' };
+  const set = block('data_setvariableto', { VALUE: 7 }, { VARIABLE });
+  await startAsJavaScript(program([VARIABLE], [started, set, block('control_wait', { DURATION: 9 })]));
+  await pass(1000);
+  end();
+  expect(heard.mock.lastCall?.[0]).toMatchObject([{ name: 'my score', value: 7 }]);
+  monitorDataManager.onReset();
+  expect(runner.brainTimer.getTime()).toBe(0);
 });
 
 test('Dibbit goes on without waiting, goes on after a failed move, and stops when the app is put away', async () => {

@@ -105,6 +105,7 @@ export class JSInterpreterObject implements RunServices {
     this.highlightEnabled = true;
     this.stoppedAfterError = false;
     this.brainTimer = new ProgramTimer();
+    this.brainTimer.pause();
     this.addApisToInterpreter(this.interpreter);
     const workspace = getMainWorkspace();
     if (workspace) this.varNames = BlockEditor.JavaScript.namesOfVariables(workspace);

@@ -70,9 +70,9 @@ const pelloSensingBumper = (): Natives =>
     /** A press is told once. */
     async pressed(port: number) {
       const record = robot.sensorValues.getPort(port);
-      const { bumperPressed } = record;
-      if (bumperPressed) await record.clearPressedFlag();
-      return bumperPressed;
+      const wasPressed = robot.untoldPresses.delete(port) || record.bumperPressed;
+      if (wasPressed) await record.clearPressedFlag();
+      return wasPressed;
     },
   });
 

@@ -15,7 +15,7 @@ function wear(costume: Costume, renderer: SkinMaker, skinId: number, centre?: Po
   return costume;
 }
 
-async function loadVector_(
+export async function loadVector_(
   costume: Costume,
   renderer: SkinMaker,
   centre?: Point,
@@ -44,7 +44,7 @@ async function loadBitmap_(costume: Costume, renderer: SkinMaker, centre?: Point
 }
 
 /** Puts the default picture in the costume's place. What it was is kept, so that saving loses nothing. */
-async function handleCostumeLoadError(
+export async function handleCostumeLoadError(
   costume: Costume,
   { storage, renderer }: Required<Services>,
 ): Promise<Costume> {

@@ -100,7 +100,6 @@ export class RenderedTarget extends Target {
     if (this.isStage || (this.dragging && !force)) return;
     const { x: oldX, y: oldY } = this;
     Object.assign(this, { x, y });
-    this.runtime.requestRedraw();
     this.events.emit('EVENT_TARGET_MOVED', this, oldX, oldY, force);
     this.report();
   }

@@ -108,6 +108,8 @@ export class CommandCancelledError extends Error {
 export abstract class PelloCommandController extends LiveController<PelloDibbitInterface> {
   /** Slots whose moves the robot has been told to give up after a time. It keeps that in mind. */
   private readonly timeouts = new Set<number>();
+  /** Ports whose bumpers have been pressed, for a program that asks only later. Who tells of a press takes it out. */
+  readonly untoldPresses = new Set<number>();
 
   private command(key: Key, args: readonly number[], slot: number = NONE, wait = false): Promise<void> {
     const word = PelloCommands[key];
@@ -216,6 +218,7 @@ export abstract class PelloCommandController extends LiveController<PelloDibbitI
     super.refreshSensors(status);
     status.ports.forEach((record, port) => {
       if (!record) return;
+      if (record.bumperPressed) this.untoldPresses.add(port);
       this.sensorValues.getPort(port).bumperPressed = record.bumperPressed || record.bumperCurrentlyPressed;
     });
   }
