@@ -5,7 +5,7 @@ import type { CompilationRequest } from '../../applications/desktop/CompilerType
 import type { LineId } from '../../src/lines/types';
 import { compile, startCompileService } from '../services/compileService';
 import { expect, inPage, type Peer } from '../visit';
-import { dialog, openFile, press, program } from './people';
+import { dialog, openFile, press } from './people';
 import { block, stack } from './programs';
 
 /** The brain of the desk, or of the tablet, runs its programs. Comes after the peer that brings the brain. */
@@ -58,8 +58,8 @@ export function projectFile(line: LineId, kind: Kind, fields: object): string {
 /** Opens it under the name "Claw". */
 export async function openProject(page: Page, line: LineId, kind: Kind, fields: object) {
   await openFile(page, `Claw.${line}${kind}`, projectFile(line, kind, fields));
-  if (kind === 'blocks') await expect(page.getByRole('banner')).toContainText('Claw');
-  else await expect(program(page)).toHaveCount(0);
+  await expect(page.getByRole('banner')).toContainText('Claw');
+  if (kind !== 'blocks') await expect(page.locator('.view-lines')).toBeVisible();
 }
 
 const value = (name: string, inside: string) => `<value name="${name}">${inside}</value>`;

@@ -24,7 +24,15 @@ const runningSlot = (page: Page) =>
   page.evaluate(() => (window.desk ?? window.phone.controller).brain.running?.slot);
 const faultyBlock = (page: Page) => page.locator('.block_faulty > .blocklyPath');
 
-test('Kelda: connect, pick a slot, download, stop, run again, and name the brain', async ({
+/** The text of the editor's line that is marked as wrong. */
+const faultyLine = (page: Page) =>
+  page.evaluate(() => {
+    const mark = document.querySelector('.squiggly-error')?.parentElement;
+    const lines = [...document.querySelectorAll<HTMLElement>('.view-line')];
+    return lines.find((line) => line.style.top === mark?.style.top)?.textContent?.trim();
+  });
+
+test('Kelda: connect, pick a slot, download, stop, run again, name the brain; a traceback marks its line', async ({
   page,
   visit,
 }) => {
@@ -85,6 +93,17 @@ test('Kelda: connect, pick a slot, download, stop, run again, and name the brain
   await page.getByRole('menuitemradio', { name: 'C++' }).click();
   await press(page, 'Download');
   await expect(dialog(page)).toContainText(/C\+\+ needs a compile service.*Python needs none/);
+  await press(page, 'OK');
+
+  await page.addLocatorHandler(button(page, /^(No|Don't save)$/), (no) => no.click());
+  await choose(page, 'File', 'New text project');
+  await dialog(page).getByRole('button', { name: 'Python', exact: true }).click();
+  await page.locator('.view-line', { hasText: 'Begin project code' }).click();
+  await page.keyboard.press('ControlOrMeta+End');
+  await page.keyboard.insertText('print(7/0)');
+  await press(page, 'Download');
+  await expect(consoleText(page)).toContainText('ZeroDivisionError', afterPythonStart);
+  await expect.poll(() => faultyLine(page)).toBe('print(7/0)');
 });
 
 test('Torra: a pulled cable ends the download in a clear word; the next one runs, and fails at its block', async ({
@@ -141,6 +160,7 @@ test('Mibo 2: over Bluetooth with its lock code, a Python program hears what is 
   await expect(consoleText(page)).toContainText('Who?', afterPythonStart);
   await typeLine(page, '“Ada”');
   await expect(consoleText(page)).toContainText(/Hello "Ada".*line 3.*NameError/s);
+  await expect.poll(() => faultyLine(page)).toBe('print(nmae)');
 
   await openProject(page, 'mibo', 'python', { textContent: 'print("a"\n' });
   await expect(consoleText(page)).not.toContainText('NameError');
