@@ -37,7 +37,7 @@ test('motors bring their blocks, and a direction has the name that its motor giv
 
   const rerozIonfig = [motor('Lift', 1, 'raise', 'lower'), motor('Claw', 2, 'open', 'close')];
   await openFile(page, 'Crane.keldablocks', project('Kelda', { rerozIonfig }));
-  await category(page, 'Motors').click();
+  await expect(category(page, 'Motors')).toHaveAttribute('aria-selected', 'true');
   await dragUnder(page, paletteBlock(page, /spin.*Lift.*raise/).first(), firstBlock(page));
   await program(page).getByText('Lift').click();
   await page.getByRole('option', { name: 'Claw', exact: true }).click();
