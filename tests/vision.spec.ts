@@ -31,6 +31,13 @@ const press = (page: Page, name: string) =>
   page.getByRole('dialog').getByRole('button', { name, exact: true }).last().click();
 const seen = (page: Page) => page.getByRole('list', { name: 'What the camera sees' });
 
+/** The code viewer, with its generated region unfolded. */
+async function declarations(page: Page) {
+  await pressInWindow(page, 'Code');
+  await page.locator('.codicon-folding-collapsed').click();
+  return page.locator('.view-lines');
+}
+
 async function teach(page: Page, { x, y }: { x: number; y: number }): Promise<void> {
   await press(page, 'Add colour');
   const box = (await page.getByRole('application', { name: /^Mark an area/ }).boundingBox())!;
@@ -115,6 +122,7 @@ test('sarvik: the side panel leads to the utility and its tour, and keeps what w
     await objects.getByRole('button').click();
     await expect(objects.getByRole('img', { name: /Tag 3: x 270, y 50/ })).toBeVisible({ timeout: 500 });
   }).toPass();
+  await expect(await declarations(page)).toContainText('COLOR1');
 });
 
 test('torra: a refused camera is told; what the keyboard teaches reaches blocks and program', async ({
@@ -209,6 +217,5 @@ test('kelda: the older sensor takes a pasted configuration, and one from its own
   );
   await expect(pasted).toHaveValue(/"BALL"[^}]*"uMax": 900/);
   await Promise.all([utility.waitForEvent('close'), pressInWindow(page, 'Done')]);
-  await pressInWindow(page, 'Code');
-  await expect(page.locator('.view-lines')).toContainText(/__BALL.=.Signature\(1,.0,.900/);
+  await expect(await declarations(page)).toContainText(/__BALL.=.Signature\(1,.0,.900/);
 });

@@ -88,6 +88,12 @@ test('a student connects the arm, jogs it, teaches two places and steps through 
   await expect(page.locator('.pendant_position')).toContainText('130');
   await press(page, 'Add this place as a block');
 
+  // A run that is refused leaves the arm held, and the pendant as it was.
+  await press(page, 'Run');
+  await press(page, 'OK');
+  await expect(page.getByText('Ready', { exact: true })).toBeVisible();
+  expect(await page.evaluate(() => window.desk.arm!.state.manual)).toBe(false);
+
   // Held, it goes on until the pointer leaves or the window loses the focus.
   await setPace(page, 0.4);
   const endings = [

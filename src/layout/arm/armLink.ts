@@ -12,6 +12,8 @@ export interface ArmState {
   /** The open project is for the arm, and an arm answers. */
   connected: boolean;
   connecting: boolean;
+  /** A run has begun to move it. One that was refused, for an empty or faulty program, never has. */
+  isTaken?: boolean;
   /** Why it takes no moves. */
   trouble?: 'zeroNeeded' | 'controlStop';
   version?: string;

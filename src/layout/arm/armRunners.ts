@@ -14,12 +14,13 @@ import { i18n } from '../../i18n';
 import type { Runner } from '../../lines/types';
 import type { PythonSource } from '../../PyWorkerVM/pythonRunner';
 import { blocksOrPython } from '../robot/blocksOrPython';
-import { armLink } from './armLink';
+import { armLink, armStore } from './armLink';
 
 /** Every run begins in the safe position, with the magnet off and the tower green. Answers whether the arm got there. */
 async function resetArmStates(signal: AbortSignal): Promise<boolean> {
   try {
     if (arm.isZeroNeeded()) throw new ZeroNeededError();
+    armStore.set({ isTaken: true });
     await whileWaitingFor('arm.gettingReady', arm.initializeArm(), signal);
     return true;
   } catch (error) {

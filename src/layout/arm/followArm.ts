@@ -19,9 +19,11 @@ export const pendant = new Pendant(arm);
 
 const note = (error: unknown) => log.info('the arm has not heard it:', error);
 
-/** The arm is the program's from the press on Run: it goes to its start position before the first block. */
+const isIdle = () => runControl.store.get().phase === 'idle';
+
+/** The arm is the program's before the first block: it goes to its start position then. */
 export const isProjectRunning = (): boolean =>
-  armStore.get().connected && runControl.store.get().phase !== 'idle';
+  armStore.get().connected && !!armStore.get().isTaken && !isIdle();
 
 function announceRuns(): void {
   let wasRunning = false;
@@ -30,7 +32,10 @@ function announceRuns(): void {
     wasRunning = !wasRunning;
     GlobalEventSystem.fireEvent('TeachPendant.ProjectRunning', wasRunning);
   };
-  runControl.store.subscribe(look);
+  runControl.store.subscribe(() => {
+    if (isIdle()) armStore.set({ isTaken: false });
+    look();
+  });
   armStore.subscribe(look);
 }
 
@@ -88,7 +93,7 @@ export async function followArm(): Promise<void> {
         key: 'hardware.updateArm',
         isOffered: isForArm,
         // Also without an arm that answers: a broken firmware is mended so.
-        isPossible: () => arm._genericComm.isWendalSupported && !isProjectRunning(),
+        isPossible: () => arm._genericComm.isWendalSupported && isIdle(),
         start: askToUpdateArm,
       },
     ],
