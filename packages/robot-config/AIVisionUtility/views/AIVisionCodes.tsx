@@ -13,6 +13,8 @@ function AIVisionCodeSettings({ session, code }: { session: AIVisionSession; cod
   const ids = colorIdsOf(code, colors);
   const slots = codePlaces.slice(0, Math.max(2, ids.length + 1));
   const rows = colors.map(({ id, lastValidName }): [string, string] => [lastValidName, `${id}`]);
+  // Until then, None only stands for a slot that is still empty.
+  const have2ColorsConfigured = ids.length >= 2;
   const none: [string, string] = [t('vision.none'), `${EMPTY_SLOT}`];
   return (
     <fieldset className="rc_box vision_entry" aria-label={code.lastValidName}>
@@ -28,7 +30,7 @@ function AIVisionCodeSettings({ session, code }: { session: AIVisionSession; cod
             <Swatch color={colors.find(({ id }) => id === ids[slot])} />
             <DropDown
               label={t('vision.colorNumber', { id: slot + 1 })}
-              rows={[...rows, none]}
+              rows={have2ColorsConfigured || slot >= ids.length ? [...rows, none] : rows}
               value={`${ids[slot] ?? EMPTY_SLOT}`}
               onChoose={(id) => session.updateCode(code.id, slotsWith(ids, slot, Number(id)))}
             />
