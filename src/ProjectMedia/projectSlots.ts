@@ -106,6 +106,11 @@ export class ProjectSlotSystem {
     for (const slot of this.slots) this.setContent(slot);
   }
 
+  toString(): string {
+    const rows = this.slots.map((slot) => this.getEntry(slot));
+    return JSON.stringify(rows.map(({ status, data, info }) => ({ ...info, status, size: data?.length })));
+  }
+
   /** Brings a new name to the panels, the completion, the blocks and the header of a text. */
   triggerUpdateUI(): void {
     GlobalEventSystem.fireEvent('ProjectImageAndSounds.Update');
@@ -146,6 +151,7 @@ export function connectProjectMedia(): void {
     getFilledSlots: async () => getFilledSlots(),
     replaceSlots: async (media) => replaceSlots(media),
   });
+  GlobalEventSystem.on('DEV.logImageSlots', () => log.warn(`Picture slots: ${projectImageSlotSystem}`));
   let isDue = false;
   GlobalEventSystem.on('ProjectImageAndSounds.Update', () => {
     // Ten slots that are emptied at once are kept once.

@@ -5,6 +5,8 @@ export interface WindowEvents {
   'RightPanel.ChangePanel': [display: SideDisplays];
   /** Around every change of the camera robot's files. */
   'RightPanel.PauseSarvikScreenStream': [isPaused: boolean];
+  /** Whoever keeps picture slots writes them to the log. */
+  'DEV.logImageSlots': [];
   'RightPanel.OpenAIVisionConfig': [];
   'RightPanel.CloseAIVisionConfig': [];
   'RightPanel.DisableCPPConversion': [isDisabled: boolean];

@@ -19,6 +19,7 @@ export default {
     'blockeditor-flenn',
     'cameraRobots',
     'download',
+    'firmware',
     'vision',
   ],
   robots: {

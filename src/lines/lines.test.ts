@@ -149,3 +149,10 @@ test.each(Object.keys(allLines) as LineId[])(
     await expectLoadersToLoad();
   },
 );
+
+test('a line that sends programs to a controller has the texts of its updates too', () => {
+  const lacking = Object.entries(allLines).filter(
+    ([, { texts }]) => texts.includes('download') && !texts.includes('firmware'),
+  );
+  expect(lacking.map(([id]) => id)).toEqual([]);
+});

@@ -24,6 +24,7 @@ export default {
     'blockeditor-sarvik',
     'cameraRobots',
     'download',
+    'firmware',
     'vision',
   ],
   robots: {

@@ -38,7 +38,8 @@ export function startControllerDemo(options: DeskOptions): void {
     atmel: [1, 0, 2, 0],
     radio: [1, 0, 3, 0],
   };
-  const releases = [{ product: (options.type ?? 'Kelda').toUpperCase(), ...newer }];
+  const product = (options.type ?? 'Kelda').replace('Controller', '').toUpperCase();
+  const releases = [{ product, ...newer }];
   const hasHandheld = new URLSearchParams(location.search).has('handheld') && options.type !== 'Mibo';
   const desk = installDesk(window, {
     name: 'Demo brain',

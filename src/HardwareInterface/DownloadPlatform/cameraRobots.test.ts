@@ -120,3 +120,17 @@ it('the drone gets a sound only when it has changed, does not start by itself, a
   }
   expect([transfers, brain.running]).toEqual([[3, 2, 3], undefined]);
 });
+
+it("the drone's controller takes new firmware, and a neighbour's that answers afterwards is no success", async () => {
+  const { brain, platform, server } = await start<FlennOrvaneSerial>('flenn', { releases: [] });
+  server.publish({ product: 'FLENN', firmware: [1, 2, 0, 0] });
+  await outcome(platform.openEstablishedConnection());
+  await pass(1000);
+  expect(platform.getRobotInfo().robotNeedsFirmwareUpdate).toBe(UpdateNeededOptions.NeedsUpdate);
+
+  const swap = ({ msg }: { msg: string }) => msg === 'Rebooting' && Object.assign(brain, { serial: 99 });
+  await expect(outcome(platform.updateFirmware(swap))).rejects.toThrow('did not start');
+  await outcome(platform.updateFirmware());
+  expect(brain.firmware).toEqual([1, 2, 0, 0]);
+  expect(platform.getRobotInfo().robotNeedsFirmwareUpdate).toBe(UpdateNeededOptions.UpToDate);
+});

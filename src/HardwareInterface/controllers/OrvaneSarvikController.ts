@@ -20,20 +20,22 @@ export enum SarvikCommands {
 
 /** Ids run from 1 up to this. */
 const LAST_ID = 0xffff;
+const idText = (id: number | string): string => (typeof id === 'number' ? id.toString(16) : id);
 
 /**
  * Drives the camera robot one command line at a time. Each line carries an id, made from the id of its block. A call that
  * waits ends when the robot reports that id finished, when the queue is cleared, and when the robot is lost.
  */
 export class OrvaneSarvikController extends CommandQueue {
-  /** The calls that wait for the robot, by command id. */
-  private readonly commandResolvers = new Map<number, Completion>();
+  /** The calls that wait for the robot, by the text of their command id. */
+  private readonly commandResolvers = new Map<string, Completion>();
   /** The ids of the calls that are not over yet, queued or sent. */
   private readonly idsInUse = new Set<number>();
   private link?: LiveChannel;
 
   constructor(linkFound: Promise<LiveChannel | undefined>) {
     super();
+    GlobalEventSystem.on('NATIVE.appSuspend', () => void this.onAppSuspend());
     void linkFound.then((link) => {
       this.link = link;
       link?.commandFinished.registerCallback(this.onCommandFinished);
@@ -101,7 +103,7 @@ export class OrvaneSarvikController extends CommandQueue {
     if (!link) throw new NoBrainConnectedError();
     // A short move may be reported finished in the same breath as its acknowledgement.
     const finished = wait
-      ? new Promise<void>((resolve, reject) => this.commandResolvers.set(id, { resolve, reject }))
+      ? new Promise<void>((resolve, reject) => this.commandResolvers.set(idText(id), { resolve, reject }))
       : undefined;
     const accepted = link.executeScriptCommand(line, id).then((isAccepted) => {
       postSend();
@@ -109,20 +111,30 @@ export class OrvaneSarvikController extends CommandQueue {
       if (generation === this.generation) GlobalEventSystem.fireEvent('HWInterface.CommandRefused');
       throw new CommandRefusedError(line);
     });
-    await Promise.all([accepted, finished]).finally(() => this.commandResolvers.delete(id));
+    await Promise.all([accepted, finished]).finally(() => this.commandResolvers.delete(idText(id)));
   }
 
-  private readonly onCommandFinished = ({ id, isSuccess }: CommandReport) => {
-    const completion = this.commandResolvers.get(id);
-    if (!completion) log.debug('nobody waits for command', id.toString(16));
-    else if (isSuccess) completion.resolve();
-    else completion.reject();
-  };
+  private readonly onCommandFinished = ({ id, isSuccess }: CommandReport) =>
+    isSuccess ? this.resolveCommand(id) : this.rejectCommand(id);
+
+  /** Both take the id as a number or as its text, and do nothing when no call waits under it. */
+  resolveCommand = (id: number | string): void => this.takeWaiting(id)?.resolve();
+  rejectCommand = (id: number | string): void => this.takeWaiting(id)?.reject();
+
+  private takeWaiting(id: number | string): Completion | undefined {
+    const completion = this.commandResolvers.get(idText(id));
+    if (!this.commandResolvers.delete(idText(id))) log.debug('nobody waits for command', idText(id));
+    return completion;
+  }
 
   /** Calls that are still queued end without their lines being written; calls that wait for the robot fail. */
   clearMessageQueue(): void {
     this.dropQueued();
-    for (const completion of this.commandResolvers.values()) completion.reject();
+    for (const id of [...this.commandResolvers.keys()]) this.rejectCommand(id);
+  }
+
+  onAppSuspend(): Promise<void> {
+    return this.stopScriptEngine();
   }
 
   /** Stops the robot at once: neither request waits for an answer to anything before it. */

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { isDialogShown, MODALCONTROL } from '../../controls/dialogs';
 import { DispatcherEvent } from '../../dispatcher';
+import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { SarvikInterface } from '../../HardwareInterface/DownloadPlatform/Sarvik/SarvikInterface';
 import { SCREEN_SIDE } from '../../HardwareInterface/DownloadPlatform/Sarvik/sarvikFiles';
 import { i18n } from '../../i18n';
@@ -111,7 +112,11 @@ function SlotsOfConnection({
   useEffect(() => {
     const made = new RobotSlotSystem(kind, robot);
     setSystem(made);
+    const stopLogging = GlobalEventSystem.subscribe('DEV.logImageSlots', () => {
+      if (kind === 'image') log.warn(`Picture slots: ${made}`);
+    });
     return () => {
+      stopLogging();
       stopSoundOnPC();
       made.release();
     };

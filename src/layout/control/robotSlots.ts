@@ -58,6 +58,10 @@ export class RobotSlotSystem {
     return this.store.get().slots?.get(number);
   }
 
+  toString(): string {
+    return JSON.stringify(Object.fromEntries(this.store.get().slots ?? []));
+  }
+
   private updateSlotCache(number: number, metaData?: RobotFile, data?: Uint8Array): void {
     if (this.isReleased) return;
     const slots = new Map(this.store.get().slots);

@@ -3,6 +3,7 @@ import { robotToolbarStore } from '../../controls/toolbar';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { getLogger } from '../../logger';
 import { createStore } from '../../store';
+import { controllerStore } from '../controller/controllerLink';
 
 const log = getLogger('screenStream');
 
@@ -23,7 +24,8 @@ export function createScreenStream(captureScreen: () => Promise<Uint8Array>) {
   let activeScreenCapture = false;
 
   async function onStreamInterval(): Promise<void> {
-    const isPaused = Object.values(pauses).some(Boolean);
+    const isUpdating = controllerStore.get().updateStep !== undefined;
+    const isPaused = isUpdating || Object.values(pauses).some(Boolean);
     if (!isWatched || isPaused || activeScreenCapture || robotToolbarStore.get().isPlaying) return;
     activeScreenCapture = true;
     try {

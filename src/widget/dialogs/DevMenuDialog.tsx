@@ -46,6 +46,11 @@ async function printHelpData(): Promise<void> {
   if (commands) console.log('New Help Data (API):', commands);
 }
 
+function logEverything(): void {
+  logger.enableAll();
+  GlobalEventSystem.fireEvent('DEV.logImageSlots');
+}
+
 interface RobotWithFiles {
   listSoundFiles(): Promise<unknown[]>;
   listImageFiles(): Promise<unknown[]>;
@@ -111,7 +116,7 @@ interface Entry {
 const entries = (): Entry[] => [
   { label: 'Device information', run: showDeviceInformation },
   { label: 'Print help data and block types', run: printHelpData },
-  { label: 'Log everything', run: () => logger.enableAll() },
+  { label: 'Log everything', run: logEverything },
   { label: 'List files on the robot', isOffered: targetIsSarvik, run: listRobotFiles },
   ...channelEntries,
   { label: 'Downgrade the arm', isOffered: !!armUpdaterPort.current, run: downgradeArm },

@@ -1,9 +1,10 @@
 /** The camera robot's drop-downs. */
+import { appState } from '../../../AppInfo';
 import { projectManager } from '../../../FileSys/ProjectManager';
 import type { OptionRow } from '../../BlockEditorAccess';
 import { emojis, ledPlaces, sarvikOptions, sharedOptions } from '../CameraRobots/options';
 import type { PictureOption } from '../CameraRobots/twins';
-import { blockText, type DropdownBuilder, dropdownOf, optionRow } from '../defineBlocks';
+import { blockText, type DropdownBuilder, dropdownOf, listOf, optionRow } from '../defineBlocks';
 import { options } from '../options';
 import { uiPictures } from '../pictures';
 import { taughtSignatures } from './Sarvik_Helpers';
@@ -17,6 +18,13 @@ export const LEDColorNames = dropdownOf(sarvikOptions.ledColor);
 export const actDropDown = dropdownOf(sarvikOptions.act);
 export const emojiDirection = dropdownOf(sarvikOptions.emojiDirection);
 export const imageNames = dropdownOf(sarvikOptions.imageFile);
+
+/** Worked out each time it is shown: a virtual robot has no console. */
+export const printTargetDropdown = (name: string, withConsoleOption = false) =>
+  listOf(() => {
+    const hasConsole = withConsoleOption && appState.getAppState().targetMode !== 'Virtual';
+    return (hasConsole ? ['screen', 'console'] : ['screen']).map((each): OptionRow => [each, each, each]);
+  })(name);
 
 export const getEmojiImageOption = (name: string, alt: string): PictureOption => ({
   src: `${uiPictures}transparent_emoji_images/${name}.png`,

@@ -3,8 +3,8 @@ import { USB_PRODUCT } from '@pelmora/device-link';
 import type { DetectedObject } from '@pelmora/device-vocabulary';
 import { getLogger } from '../../../logger';
 import { withScaledCodeAngles } from '../../CameraOnDevice';
-import { UpdateNeededOptions } from '../../types/HWEnums';
-import { NoBrainConnectedError } from '../../types/HWErrors';
+import { OrvaneConnectionMethod, UpdateNeededOptions } from '../../types/HWEnums';
+import { NoBrainConnectedError, OperationNotSupportedError } from '../../types/HWErrors';
 import type { RobotInfo } from '../../types/RobotInfo';
 import type { OrvaneSerialDeviceConnectionStates as PortState } from '../../types/SerialDeviceEnums';
 import { mapToAIConnectionState, OrvaneIntegratedVisionSerial } from '../OrvaneIntegratedVisionSerial';
@@ -17,6 +17,8 @@ import { CAPTURE_SIZE, type FileKind, type RobotFile, volumes } from './sarvikFi
 
 const log = getLogger('SarvikOrvaneSerial');
 log.setHistoryLogger('Hardware');
+
+const { USB } = OrvaneConnectionMethod;
 
 const SarvikOnCable = overSerial(SarvikInterface, () => new OrvaneSerialDeviceSarvik());
 
@@ -34,6 +36,12 @@ export class SarvikOrvaneSerial extends overWebBluetooth(SarvikOnCable, {
     isConnected: () => this.isBLEConnected,
     write: (bytes) => this.deviceManager.write(BrainChannel.live, bytes),
   });
+
+  override async openEstablishedConnection(method = USB): Promise<true | undefined> {
+    if (!this.connectionMethods.includes(method))
+      throw new OperationNotSupportedError('Connection type not supported');
+    return super.openEstablishedConnection(method);
+  }
 
   protected override onBluetoothData(channel: BrainChannel, bytes: Uint8Array): void {
     if (channel === BrainChannel.live) this.live.receive(bytes);
