@@ -149,6 +149,11 @@ describe('a block and its Python send the same line', () => {
     ],
     ['drivetrain_turn', { TURNDIRECTION: 'left' }, 'TURN 50'],
     ['drivetrain_set_drive_stopping', { MODE: 'hold' }, 'SET_MOTOR_BRAKE 3 3', 'SET_MOTOR_BRAKE 2 3'],
+    [
+      'drivetrain_drive_until',
+      { DIRECTION: 'rev', OBSTACLES: 'crash', anddontwait_mutator: 'true' },
+      'DRIVE_UNTIL 1 -25',
+    ],
     ['drivetrain_stop_driving', {}, 'DRIVE_STOP 3'],
     ['drivetrain_set_drive_timeout', { TIMEOUT: 1.5 }, 'SET_TIMEOUT 1500'],
     ['motion_spin_for', { MOTOR, DIRECTION: 'rev', AMOUNT: 0.5, UNITS: 'rev' }, 'SPIN_FOR 1 -180'],

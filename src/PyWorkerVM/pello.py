@@ -201,9 +201,10 @@ class Drivetrain(_Gyro):
         degrees = mm * self._ratio * _WHEEL_DEGREES_PER_MM
         self._ask("drive_for", distance=degrees, velocity=self._drive_velocity, wait=bool(wait))
 
-    def drive_until(self, obstacle, wait=True):
+    def drive_until(self, obstacle, wait=True, direction=FORWARD):
         event = _choose(obstacle, {"CRASH": 1, "OBJECT": 2})
-        self._ask("drive_until", obstacle=event, velocity=self._drive_velocity, wait=bool(wait))
+        sign = _choose(direction, _DIRECTIONS)
+        self._ask("drive_until", obstacle=event, velocity=self._drive_velocity, sign=sign, wait=bool(wait))
 
     def turn(self, direction):
         self._ask("turn", velocity=_choose(direction, _SIDES) * self._turn_velocity)

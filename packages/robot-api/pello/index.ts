@@ -58,8 +58,8 @@ const drivetrain = apiClass(
     ),
     command(
       'drive_until',
-      `obstacle: any = OBJECT, ${waits}`,
-      'Drives forward until it crashes or sees an object.',
+      `obstacle: any = OBJECT, ${waits}, direction?: any = FORWARD`,
+      'Drives until it crashes or sees an object.',
     ),
     command('turn', 'direction: any = RIGHT', 'Turns until another command tells the drivetrain otherwise.'),
     command('turn_for', `direction: any = RIGHT, ${angle('angle', 90)}, ${waits}`, 'Turns by this angle.'),

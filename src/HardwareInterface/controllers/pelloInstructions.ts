@@ -66,7 +66,11 @@ export const pelloDrivetrainFuncsMapping = table({
   turn: ({ number }) => robot.turn(number('velocity', 0)),
   turn_for: (given) => robot.turnFor(given.number('amount', 0), speed(given), given.wait),
   drive_until: (given) =>
-    robot.driveUntil(given.number('obstacle', 0) || EventType.Crash, speed(given), given.wait),
+    robot.driveUntil(
+      given.number('obstacle', 0) || EventType.Crash,
+      given.number('sign', 1) * speed(given),
+      given.wait,
+    ),
   turn_to_heading: (given) =>
     robot.turnTo(
       robot.sensorValues.drivetrain.rotationFor(given.number('heading', 0)),

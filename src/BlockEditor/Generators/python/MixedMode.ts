@@ -16,6 +16,10 @@ function textOf(block: Block, fieldName: string): string {
 const marked = (block: Block, fieldName: string): string =>
   textOf(block, fieldName).replace('\n', () => `${Python.switchComment(block)}\n`);
 
+/** The line above what a block holds. Until somebody has typed one, that simply runs. */
+const opening = (block: Block, fieldName: string): string =>
+  fieldOf(block, fieldName).trim() === '' ? 'if True:' : marked(block, fieldName);
+
 const ended = (block: Block, text: string): string => `${text}${Python.switchComment(block)}\n`;
 
 /** The text without its strings and without what stands in brackets, each of which leaves one letter. */
@@ -34,7 +38,7 @@ function branches(block: Block): string {
   const body = block.getField('INPUT2') ? branch : loopBody;
   let text = '';
   for (let number = 1; block.getField(`INPUT${number}`); number++) {
-    text += `${marked(block, `INPUT${number}`)}\n${body(block, `SUBSTACK${number}`, Python)}`;
+    text += `${opening(block, `INPUT${number}`)}\n${body(block, `SUBSTACK${number}`, Python)}`;
   }
   return ended(block, text);
 }
@@ -57,7 +61,7 @@ export function defineMixedModeBlocksToPython(): void {
     custom('mixed_singleline_text', (block) => [textOf(block, 'INPUT'), Python.order('ATOMIC')]),
     custom('mixed_singleline', (block) => ended(block, input('NONE', '')(block, 'SINGLELINE_INPUT', Python))),
     custom('mixed_multiline_command', (block) => ended(block, marked(block, 'MULTILINE_INPUT'))),
-    custom('mixed_c', (block) => ended(block, marked(block, 'INPUT')) + loopBody(block, 'SUBSTACK', Python)),
+    custom('mixed_c', (block) => ended(block, opening(block, 'INPUT')) + loopBody(block, 'SUBSTACK', Python)),
     custom('mixed_c_expandable', branches),
     custom(['mixed_output_boolean', 'pg_mixed_output_boolean'], (block) => expression(block, 'False')),
     custom(['mixed_output_number', 'pg_mixed_output_number'], (block) => expression(block, '0')),

@@ -54,7 +54,11 @@ export function definePelloDrivetrainBlocksToPython(): void {
       AMOUNT: number,
       UNITS: length,
     }),
-    command('drivetrain_drive_until', 'drivetrain.drive_until({OBSTACLES})', { OBSTACLES: direction }),
+    command('drivetrain_drive_until', 'drivetrain.drive_until({OBSTACLES}{backwards}{wait})', {
+      OBSTACLES: direction,
+      backwards: (block) => (fieldOf(block, 'DIRECTION') === 'rev' ? ', direction=REVERSE' : ''),
+      wait: andWait,
+    }),
     drive('turn', 'turn({TURNDIRECTION})', { TURNDIRECTION: upperCase }),
     drive('turn_for', 'turn_for({TURNDIRECTION}, {AMOUNT}{wait})', {
       TURNDIRECTION: upperCase,
