@@ -319,7 +319,7 @@ export abstract class DeviceConnection extends Listeners<DeviceEvents> {
       log.error('writeDataAsync error:', error);
       throw error;
     });
-    if (reply) this.cdc.decode(reply);
+    if (reply) this.cdc.decodeReplyTo(message, reply);
     if (reply || (message.replyLength === 0 && this.lastStatus === STATUS.STATUS_GOOD)) return reply;
     if (this.lastStatus === STATUS.STATUS_TIMEOUT) throw new ErrorWriteResponseTimeout();
     throw new RequestFailedError('the port is gone');

@@ -1,4 +1,4 @@
-import { hex8, join, textField, u16, u32, utf8 } from './bytes';
+import { type Bytes, hex8, join, textField, u16, u32, utf8 } from './bytes';
 import { FrameCodec, OrvaneCDCMessage } from './frames';
 import { crc32 } from './OrvaneCRC';
 import {
@@ -122,6 +122,12 @@ export class OrvaneCDC extends FrameCodec {
     const replyLength = 11 + bytes + (bytes > 120 ? 1 : 0);
     TYPES.USER_CDC.replyLength = replyLength;
     return this.extended({ cmd: ECMDS.FILE_READ.cmd, replyLength }, [...u32(address), ...u16(bytes)]);
+  }
+  /** Other requests may be answered between the making of a read and its turn: only its own reply has its length. */
+  decodeReplyTo({ data, replyLength }: OrvaneCDCMessage, reply: Bytes): string {
+    const isRead = data[4] === TYPES.USER_CDC.cmd && data[5] === ECMDS.FILE_READ.cmd;
+    TYPES.USER_CDC.replyLength = isRead ? replyLength : 0;
+    return this.decode(reply);
   }
   Kelda_Cdc2FileExit(action: number) {
     return this.extended(ECMDS.FILE_EXIT, [action]);
