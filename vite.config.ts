@@ -59,7 +59,15 @@ export default defineConfig(({ command }) => ({
     'import.meta.env.VITE_PRODUCT_LINE': process.env.VITEST ? undefined : JSON.stringify(line),
     'import.meta.env.VITE_DEMO_ROBOT': JSON.stringify(demo && command === 'serve' ? '1' : ''),
   },
-  resolve: { alias: [{ find: /^@pelmora\/(.+)$/, replacement: here('./packages/$1/index.ts') }] },
+  resolve: {
+    alias: [
+      { find: /^@pelmora\/(.+)$/, replacement: here('./packages/$1/index.ts') },
+      // The block library's own entry to its English texts would bring all their names a second time.
+      ...(command === 'build'
+        ? [{ find: /^blockly\/msg\/en$/, replacement: here('./node_modules/blockly/msg/en.js') }]
+        : []),
+    ],
+  },
   plugins: [
     react(),
     nameProgramFile,

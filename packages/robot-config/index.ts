@@ -30,8 +30,6 @@ export { registerVisionUtility, type VisionRequest, type VisionUtilityLauncher }
 export { canAccess, isOnline } from './platformInfo';
 export * as RCHelpers from './RCHelpers';
 export * from './settings';
-export { EditableText, type EditableTextProps, ErrorMessage } from './UI_wizard/EditableText';
-export { checkText, errorTexts, TextErrorType, TextValidationType } from './UI_wizard/textRules';
 
 /** The wizard, with its cards and pictures, is fetched when it is first shown. */
 export const loadWizard = async () => (await import('./UI_wizard/RerozIonfigWizard')).RerozIonfigWizard;

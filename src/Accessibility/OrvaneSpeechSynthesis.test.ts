@@ -3,7 +3,7 @@ import { MODALCONTROL } from '../controls/dialogs';
 import { speechPort } from '../controls/speech';
 import { i18n } from '../i18n';
 import { calculatePercentage } from './calculatePercentage';
-import { OrvaneSpeechSynthesis, type Voice } from './OrvaneSpeechSynthesis';
+import { OrvaneSpeechSynthesis, startSpeech, type Voice } from './OrvaneSpeechSynthesis';
 
 afterEach(() => localStorage.clear());
 
@@ -94,6 +94,7 @@ test('a page without speech stays quiet', () => {
 });
 
 test('who asks for a block to be read on a computer without voices hears what to do', () => {
+  startSpeech();
   speechPort.current?.speak('drive forward');
   expect(MODALCONTROL.store.get().dialog?.message).toContain('This computer has no voice');
   MODALCONTROL.close();

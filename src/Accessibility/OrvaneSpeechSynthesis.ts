@@ -242,13 +242,15 @@ function readSettings(): StoredSettings {
 
 export const orvaneSpeechSynthesis = new OrvaneSpeechSynthesis();
 
-speechPort.connect({
-  isSupported: () => orvaneSpeechSynthesis.isSupported,
-  isSpeaking: () => orvaneSpeechSynthesis.isSpeaking,
-  speak(text) {
-    if (orvaneSpeechSynthesis.isReady) orvaneSpeechSynthesis.speak(text);
-    else MODALCONTROL.alert(i18n.t('speech.noVoice', { language: orvaneSpeechSynthesis.languageName }));
-  },
-  stop: orvaneSpeechSynthesis.stop,
-  correctFieldStrings,
-});
+/** Lets the blocks be read aloud. */
+export const startSpeech = (): void =>
+  speechPort.connect({
+    isSupported: () => orvaneSpeechSynthesis.isSupported,
+    isSpeaking: () => orvaneSpeechSynthesis.isSpeaking,
+    speak(text) {
+      if (orvaneSpeechSynthesis.isReady) orvaneSpeechSynthesis.speak(text);
+      else MODALCONTROL.alert(i18n.t('speech.noVoice', { language: orvaneSpeechSynthesis.languageName }));
+    },
+    stop: orvaneSpeechSynthesis.stop,
+    correctFieldStrings,
+  });

@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react';
 import { I18nProvider } from 'react-aria-components/I18nProvider';
+import { startSpeech } from '../Accessibility/OrvaneSpeechSynthesis';
 import { startHelp } from '../HelpSystem/HelpSystemManager';
 import { i18n } from '../i18n';
 import { robotFor } from '../lines';
@@ -34,6 +35,7 @@ function RobotPanels() {
 /** Puts the parts around the program into the window. */
 export function completeWindow(): void {
   startHelp();
+  startSpeech();
   windowPartsStore.set({
     TopMenu: localized(TopMenu),
     RobotPanels: localized(RobotPanels),

@@ -5,7 +5,7 @@ import { controllerPanels, followController, runsFromSlots, withSerialPorts } fr
 import type { ProductLine } from './types';
 
 export default {
-  languages: ['en'],
+  languages: ['en', 'ar'],
   texts: [
     'help',
     'tutorials',

@@ -12,7 +12,7 @@ import {
 import type { ProductLine } from './types';
 
 export default {
-  languages: ['en'],
+  languages: ['en', 'ar'],
   texts: [
     'help',
     'tutorials',

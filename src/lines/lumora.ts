@@ -9,7 +9,7 @@ import {
 import type { ProductLine } from './types';
 
 export default {
-  languages: ['en'],
+  languages: ['en', 'ar'],
   texts: [
     'help',
     'text',

@@ -10,7 +10,7 @@ const liveOrFromSlots: RunnerChoice = {
 };
 
 export default {
-  languages: ['en'],
+  languages: ['en', 'ar'],
   texts: [
     'help',
     'tutorials',
