@@ -7,8 +7,8 @@ import { BlockEditorModals } from '../widget/BlockEditorModals';
 import { Modal } from '../widget/Modal';
 import { WhatsNew } from '../widget/WhatsNew';
 import { LoadedView } from './LoadedView';
+import { TutorialVideoPortal } from './portals/TutorialVideoPortal';
 import { ScenePortal } from './scenes/ScenePortal';
-import { TutorialPortal } from './scenes/TutorialPortal';
 
 /** What lies over the window, and the keys that work in all of it. */
 export function Overlays({ isCovered }: { isCovered: boolean }) {
@@ -19,7 +19,7 @@ export function Overlays({ isCovered }: { isCovered: boolean }) {
   return (
     <>
       <ScenePortal />
-      {!isCovered && <TutorialPortal />}
+      {!isCovered && <TutorialVideoPortal />}
       {currentLine.overlays?.map((view, place) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: a line's list never changes
         <LoadedView key={place} view={view} isShowing={!isCovered} />

@@ -43,6 +43,8 @@ export interface ProductLine {
 export interface Robot {
   /** Begins the extensions of its files, and names the folder of its default projects. */
   id: string;
+  /** Where Learn leads: a page of the knowledge base, or the curriculum site. Else the knowledge base's start page. */
+  learn?: { article: string } | 'curriculum';
   kinds: ProjectKind[];
   startHat: string;
   blocks?: Load<BlockSet>;
