@@ -9,6 +9,8 @@ export interface ServiceSettings {
   statusService: string;
   helpSite: string;
   knowledgeBase: string;
+  /** The computer-science section of the curriculum site, where Learn leads in the simulator edition. */
+  curriculumSite: string;
   feedbackService: string;
   researchAddress: string;
   apiHost: string;
@@ -35,6 +37,7 @@ export const settings: ServiceSettings = {
   statusService: '',
   helpSite: '',
   knowledgeBase: '',
+  curriculumSite: '',
   feedbackService: '',
   researchAddress: '',
   apiHost: '',

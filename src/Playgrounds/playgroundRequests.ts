@@ -48,6 +48,11 @@ async function openMazeDataFile(): Promise<void> {
   await keepProject();
 }
 
+function downloadMazeFromWorld(maze: string): void {
+  sendGAEvent('Download Maze - Brickwind', 'Interpreter Actions');
+  logFailure(files.downloadMazeDataFileFromWorld(maze));
+}
+
 function downloadImageFromWorld(category: string, image: string): void {
   const [kind, ending] = category === 'canvas' ? ['Drawfield', 'Canvas'] : ['Screenshot', 'Screenshot'];
   sendGAEvent(`Download Playground Image - ${kind}`, 'Interpreter Actions');
@@ -71,7 +76,7 @@ export function answerPlaygroundRequests(): void {
   bus.on('LumoraWindow.WorldCertificate', openCertificationLink);
   bus.on('LumoraWindow.WorldImageDownload', downloadImageFromWorld);
   bus.on('LumoraWindow.WorldImageRequest', () => afterClick('Load playground image', openLumoraImage));
-  bus.on('LumoraWindow.WorldMazeDownload', (maze) => logFailure(files.downloadMazeDataFileFromWorld(maze)));
+  bus.on('LumoraWindow.WorldMazeDownload', downloadMazeFromWorld);
   bus.on('LumoraWindow.WorldMazeRequestUpload', () => afterClick('Load playground maze', openMazeDataFile));
   // The project hears of its new maze after this.
   bus.on('LumoraWindow.WorldSetProjectData', () => logFailure(Promise.resolve().then(keepProject)));

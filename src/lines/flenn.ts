@@ -26,6 +26,7 @@ export default {
     brain: {
       id: 'flenn',
       kinds: ['blocks', 'python'],
+      learn: { article: 'flenn' },
       startHat: 'flenn_logic_when_started',
       blocks: async () => (await import('../BlockEditor/Blocks/Flenn/Flenn_Blocks')).blockSet,
       generate: async () => (await import('../codeGen/flenn')).generate,

@@ -35,6 +35,7 @@ export default {
       id: 'kelda',
       kinds: ['blocks', 'cpp', 'python'],
       templates: ['competition'],
+      learn: { article: 'halvard-tallyrun-getting-started' },
       startHat: 'kelda_events_when_started',
       generate: async () => (await import('../codeGen/kelda')).generate,
       text: async () => (await import('../codeGen/kelda')).text,

@@ -26,6 +26,7 @@ export default {
     brain: {
       id: 'lumora',
       kinds: ['blocks', 'python'],
+      learn: 'curriculum',
       startHat: 'pg_events_when_started',
       generate: async () => (await import('../codeGen/playground')).generate,
       text: async () => (await import('../codeGen/playground')).text,

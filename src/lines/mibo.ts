@@ -34,6 +34,7 @@ export default {
     brain: {
       id: 'mibo',
       kinds: ['blocks', 'cpp', 'python'],
+      learn: { article: 'minster-tallyrun-getting-started' },
       startHat: 'mibo_events_when_started',
       generate: async () => (await import('../codeGen/mibo')).generate,
       text: async () => (await import('../codeGen/mibo')).text,

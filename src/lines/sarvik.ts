@@ -31,6 +31,7 @@ export default {
     brain: {
       id: 'sarvik',
       kinds: ['blocks', 'python'],
+      learn: { article: 'sarvik' },
       startHat: 'sarvik_logic_when_started',
       blocks: async () => (await import('../BlockEditor/Blocks/Sarvik/Sarvik_Blocks')).blockSet,
       generate: async () => (await import('../codeGen/sarvik')).generate,

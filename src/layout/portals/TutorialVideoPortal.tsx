@@ -53,7 +53,9 @@ export function TutorialVideoPortal() {
   return (
     <section className="tutorial_card" style={style} aria-label={i18n.t(tutorial.description)}>
       <header {...handle}>
-        <span>{i18n.t('tutorial.step', { step: step + 1, steps: tutorial.steps.length })}</span>
+        <span className="tutorial_progress">
+          {i18n.t('tutorial.step', { step: step + 1, steps: tutorial.steps.length })}
+        </span>
         <ButtonBase
           icon={isCollapsed ? 'chevronUp' : 'chevronDown'}
           spokenLabel={i18n.t(isCollapsed ? 'Show the steps' : 'Hide the steps')}

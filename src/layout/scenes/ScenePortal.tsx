@@ -1,5 +1,6 @@
 import { type ComponentType, type LazyExoticComponent, lazy, Suspense, useEffect, useRef } from 'react';
 import { SCENEPORTALCONTROL, type SceneName, sceneWindowStore } from '../../controls/scenes';
+import { sendResearchMenuEvent } from '../../GA/ResearchEvents';
 import { i18n } from '../../i18n';
 import { useStore } from '../../useStore';
 import { ButtonBase } from '../../widget/ButtonBase';
@@ -16,6 +17,11 @@ const scenes: Partial<Record<SceneName, Scene>> = {
   playgrounds: { titleKey: 'Select Playground', View: lazy(() => import('./RobotPlaygroundListScene')) },
 };
 
+function goBack(): void {
+  if (sceneWindowStore.get().scene === 'playgrounds') sendResearchMenuEvent('menuClose', 'examples');
+  SCENEPORTALCONTROL.goBack();
+}
+
 function SceneWindow({ titleKey, View }: Scene) {
   const root = useRef<HTMLElement>(null);
   useEffect(() => {
@@ -31,10 +37,10 @@ function SceneWindow({ titleKey, View }: Scene) {
       aria-label={i18n.t(titleKey)}
       // A click beside the pictures leaves the keyboard here, and Escape works.
       tabIndex={-1}
-      onKeyDown={(event) => event.key === 'Escape' && SCENEPORTALCONTROL.goBack()}
+      onKeyDown={(event) => event.key === 'Escape' && goBack()}
     >
       <header className="scene_header">
-        <ButtonBase icon="chevronStart" label={i18n.t('Back')} onClickCallback={SCENEPORTALCONTROL.goBack} />
+        <ButtonBase icon="chevronStart" label={i18n.t('Back')} onClickCallback={goBack} />
         <h1>{i18n.t(titleKey)}</h1>
       </header>
       <div className="scene_content">

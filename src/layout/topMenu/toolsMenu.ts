@@ -8,6 +8,7 @@ import { sendResearchMenuEvent } from '../../GA/ResearchEvents';
 import { openLink } from '../../helpers';
 import { i18n } from '../../i18n';
 import { allLocales } from '../../languages';
+import { currentLine } from '../../lines';
 import { getLogger } from '../../logger';
 import { storageInterface } from '../../StorageInterface';
 import { settings } from '../../settings';
@@ -28,10 +29,19 @@ async function checkForUpdate(): Promise<void> {
   MODALCONTROL.showUpdateAvailableDesktop();
 }
 
+/** Empty while the site has no address. */
+function learnAddress(): string {
+  const { learn } = currentLine;
+  if (learn === 'curriculum') return settings.curriculumSite;
+  return learn && settings.knowledgeBase
+    ? `${settings.knowledgeBase}/${learn.article}`
+    : settings.knowledgeBase;
+}
+
 function openLearnSite(): void {
   log.info('Open Learn site');
   sendGAEvent('Open Learn', 'Learn Actions', 1, 'Toolbar');
-  void openLink(settings.knowledgeBase);
+  void openLink(learnAddress());
 }
 
 export interface ToolsActions {
@@ -144,7 +154,7 @@ export function createToolsMenu(actions: ToolsActions) {
         rule: false,
         callback: MODALCONTROL.showFeedback,
       },
-      settings.knowledgeBase !== '' && {
+      learnAddress() !== '' && {
         id: 'tools_learn',
         label: t('Learn'),
         icon: 'book',
