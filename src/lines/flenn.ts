@@ -22,11 +22,11 @@ export default {
     'firmware',
     'vision',
   ],
+  learn: { article: 'flenn' },
   robots: {
     brain: {
       id: 'flenn',
       kinds: ['blocks', 'python'],
-      learn: { article: 'flenn' },
       startHat: 'flenn_logic_when_started',
       blocks: async () => (await import('../BlockEditor/Blocks/Flenn/Flenn_Blocks')).blockSet,
       generate: async () => (await import('../codeGen/flenn')).generate,

@@ -30,12 +30,12 @@ export default {
     'firmware',
     'vision',
   ],
+  learn: { article: 'halvard-tallyrun-getting-started' },
   robots: {
     brain: {
       id: 'kelda',
       kinds: ['blocks', 'cpp', 'python'],
       templates: ['competition'],
-      learn: { article: 'halvard-tallyrun-getting-started' },
       startHat: 'kelda_events_when_started',
       generate: async () => (await import('../codeGen/kelda')).generate,
       text: async () => (await import('../codeGen/kelda')).text,

@@ -22,11 +22,11 @@ export default {
     'playground',
     'python',
   ],
+  learn: 'curriculum',
   robots: {
     brain: {
       id: 'lumora',
       kinds: ['blocks', 'python'],
-      learn: 'curriculum',
       startHat: 'pg_events_when_started',
       generate: async () => (await import('../codeGen/playground')).generate,
       text: async () => (await import('../codeGen/playground')).text,

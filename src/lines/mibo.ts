@@ -30,11 +30,11 @@ export default {
     'firmware',
     'vision',
   ],
+  learn: { article: 'minster-tallyrun-getting-started' },
   robots: {
     brain: {
       id: 'mibo',
       kinds: ['blocks', 'cpp', 'python'],
-      learn: { article: 'minster-tallyrun-getting-started' },
       startHat: 'mibo_events_when_started',
       generate: async () => (await import('../codeGen/mibo')).generate,
       text: async () => (await import('../codeGen/mibo')).text,

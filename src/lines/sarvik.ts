@@ -27,11 +27,11 @@ export default {
     'firmware',
     'vision',
   ],
+  learn: { article: 'sarvik' },
   robots: {
     brain: {
       id: 'sarvik',
       kinds: ['blocks', 'python'],
-      learn: { article: 'sarvik' },
       startHat: 'sarvik_logic_when_started',
       blocks: async () => (await import('../BlockEditor/Blocks/Sarvik/Sarvik_Blocks')).blockSet,
       generate: async () => (await import('../codeGen/sarvik')).generate,

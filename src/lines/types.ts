@@ -25,6 +25,8 @@ export interface ProductLine {
   languages: string[];
   /** Its own texts, beside those that all lines share: webapp/locales/<language>/lines/<name>.json. */
   texts: string[];
+  /** Where Learn leads: a page of the knowledge base, or the curriculum site. Else the knowledge base's start page. */
+  learn?: { article: string } | 'curriculum';
   /** By hardware target. */
   robots: { brain: Robot; arm?: Robot };
   /** How it reaches its robot: from a browser or the desktop shell, and from a phone or tablet app. */
@@ -43,8 +45,6 @@ export interface ProductLine {
 export interface Robot {
   /** Begins the extensions of its files, and names the folder of its default projects. */
   id: string;
-  /** Where Learn leads: a page of the knowledge base, or the curriculum site. Else the knowledge base's start page. */
-  learn?: { article: string } | 'curriculum';
   kinds: ProjectKind[];
   startHat: string;
   blocks?: Load<BlockSet>;
