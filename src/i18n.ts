@@ -20,7 +20,6 @@ const english = import.meta.glob<{ default: Texts }>('../webapp/locales/en/*.jso
 const others = import.meta.glob<{ default: Texts }>([
   '../webapp/locales/*/*.json',
   '!../webapp/locales/en/*.json',
-  '../webapp/locales/*/lines/*.json',
 ]);
 
 const isBlockFile = (path: string) => path.split('/').pop()?.startsWith(blockTexts) ?? false;
@@ -126,7 +125,8 @@ const loadedLanguages = new Set<string>();
 
 async function loadTexts(language: string): Promise<void> {
   if (loadedLanguages.has(language)) return;
-  const files = Object.entries(others).filter(([path]) => {
+  const own = currentLine.texts.length > 0 ? (await import('./lineTexts')).default : {};
+  const files = Object.entries({ ...others, ...own }).filter(([path]) => {
     const [, ofLanguage, ofLines] = /locales\/([^/]+)\/(?:lines\/(.+)\.json)?/.exec(path) ?? [];
     return ofLanguage === language && (!ofLines || currentLine.texts.includes(ofLines));
   });

@@ -1,13 +1,14 @@
 /** Start, Step and Stop for the blocks of the open project, run live on a robot. */
-import { after } from '@pelmora/blockvm';
+
 import { blockEditorPort } from '../controls/blockEditor';
 import { MODALCONTROL } from '../controls/dialogs';
+import { loadOnce } from '../data/loadOnce';
 import { GlobalEventSystem } from '../GlobalEventSystem';
 import { i18n } from '../i18n';
-import type { Runner } from '../lines/types';
+import type { RunListener, Runner } from '../lines/types';
 import { loadAhead } from '../loadAhead';
 import type { LiveLine } from './liveLine';
-import { setLiveLine, VMControls, vmRunStore } from './vm';
+import type { VMControls } from './vm';
 
 /** The way to a robot that takes its commands one by one. */
 export interface LiveLink extends Pick<Runner, 'isReady' | 'connect'> {
@@ -16,33 +17,47 @@ export interface LiveLink extends Pick<Runner, 'isReady' | 'connect'> {
 }
 
 export function createBlockRunner(line: LiveLine, link: LiveLink): Runner {
-  setLiveLine(line);
-  // What keeps time for running programs comes as a file of its own, too.
-  void loadAhead([line.load, () => after(0, () => {})]);
+  const listeners = new Set<RunListener>();
+  const tell: RunListener = (...report) => {
+    for (const hear of [...listeners]) hear(...report);
+  };
+  /** The machine comes with the first program, or ahead of it. Until then nothing runs that could be stopped. */
+  let machine: typeof VMControls | undefined;
+  const loadMachine = loadOnce(async () => {
+    const { setLiveLine, VMControls, vmRunStore } = await import('./vm');
+    setLiveLine(line);
+    vmRunStore.subscribe(() => {
+      const { isRunning, hasScripts } = vmRunStore.get();
+      if (isRunning && !hasScripts) tell('finished');
+    });
+    VMControls.onRunEnded((end) => tell('stopped', 'messageKey' in end ? end.messageKey : undefined));
+    machine = VMControls;
+    return VMControls;
+  });
+  void loadAhead([loadMachine, line.load, async () => (await import('./vm')).loadClock()]);
   return {
     isReady: link.isReady,
     connect: link.connect,
-    async prepare() {
+    async prepare(signal) {
       const program = blockEditorPort.current?.getWorkspaceContents();
       if (program === undefined) return false;
       if (!blockEditorPort.current?.hasAttachedBlocks()) {
         MODALCONTROL.alert(i18n.t('run.nothingAttached'));
         return false;
       }
-      await VMControls.setVMCode(program);
+      const { setVMCode } = await loadMachine();
+      if (signal.aborted) return false;
+      await setVMCode(program);
       return true;
     },
-    start: VMControls.startVM,
-    step: VMControls.stepVM,
-    stop: VMControls.stopVM,
+    start: () => machine?.startVM(),
+    step: () => machine?.stepVM(),
+    stop: () => machine?.stopVM(),
     onReport(hear) {
+      listeners.add(hear);
       const ends = [
+        () => listeners.delete(hear),
         GlobalEventSystem.subscribe('LumoraWindow.InterpreterPause', () => hear('paused')),
-        vmRunStore.subscribe(() => {
-          const { isRunning, hasScripts } = vmRunStore.get();
-          if (isRunning && !hasScripts) hear('finished');
-        }),
-        VMControls.onRunEnded((end) => hear('stopped', 'messageKey' in end ? end.messageKey : undefined)),
         link.subscribe(() => hear('changed')),
       ];
       return () => {

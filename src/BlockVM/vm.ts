@@ -1,5 +1,5 @@
 /** Runs the blocks of the open project live on the connected robot. */
-import { setVMLog } from '@pelmora/blockvm';
+import { after, setVMLog } from '@pelmora/blockvm';
 import { BlockEditor } from '../BlockEditor/BlockEditorAccess';
 import { highlightManager } from '../HighlightManager';
 import { getLogger } from '../logger';
@@ -34,6 +34,9 @@ const driver = new VMDriver({
     return workspace;
   },
 });
+
+/** What keeps time for running programs comes as a file of its own. */
+export const loadClock = (): Promise<void> => new Promise((resolve) => void after(0, resolve));
 
 /** What the program does right now, for the buttons that start and stop it. */
 export const vmRunStore = driver.store;

@@ -3,6 +3,7 @@ import { getTutorials } from '../data/TutorialsData';
 
 /** What the window of every line loads ahead. */
 export const laterParts = [
+  () => import('./console/longList'),
   () => import('../widget/dialogs/MyBlockDialog'),
   () => import('./monitor/VariableMonitor'),
   () => import('../HelpSystem/renderMarkdown'),

@@ -5,7 +5,7 @@ import { controllerPanels, followController, runsFromSlots, withSerialPorts } fr
 import type { ProductLine } from './types';
 
 export default {
-  languages: ['en', 'ar'],
+  languages: ['en', 'ar', 'zh-CN'],
   texts: [
     'help',
     'tutorials',

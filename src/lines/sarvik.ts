@@ -10,7 +10,7 @@ const liveOrFromSlots: RunnerChoice = {
 };
 
 export default {
-  languages: ['en', 'ar'],
+  languages: ['en', 'ar', 'zh-CN'],
   texts: [
     'help',
     'tutorials',

@@ -1,5 +1,5 @@
-import { type FormEvent, type ReactNode, useEffect, useRef, useState } from 'react';
-import { Virtuoso, type VirtuosoHandle } from 'react-virtuoso';
+import { type FormEvent, lazy, type ReactNode, Suspense, useEffect, useRef, useState } from 'react';
+import type { VirtuosoHandle } from 'react-virtuoso';
 import {
   type ConsoleLine,
   consoleLines,
@@ -35,6 +35,8 @@ const renderSegments = ({ text }: ConsoleLine, colorOf = (color: string) => colo
       {piece.text}
     </span>
   ));
+
+const Virtuoso = lazy(() => import('./longList'));
 
 /** New lines bring the end into view. A last line that grows keeps it there. */
 function Lines({ lines }: { lines: readonly ConsoleLine[] }) {
@@ -155,7 +157,9 @@ export function PrintConsole({ isShowing }: PrintConsoleProps) {
         {isEmpty ? (
           <p className="empty_place">{i18n.t('What your program prints is shown here.')}</p>
         ) : (
-          <Lines lines={lines} />
+          <Suspense>
+            <Lines lines={lines} />
+          </Suspense>
         )}
       </div>
       <SpokenText />
