@@ -75,7 +75,7 @@ const walks: Record<Exclude<LineId, 'dibbit'>, [shown: string, ...presses: strin
   kelda: [
     ['#right_panel input', 'Console', 'Devices', 'Add a device', 'Motor group'],
     ['.code_viewer .view-line', 'Code'],
-    ['text=Competition template', 'File', 'New text project'],
+    ['role=dialog', 'File', 'New text project'],
     ['text=main.py', 'Python'],
   ],
   mibo: [
