@@ -5,7 +5,7 @@ import { controllerPanels, followController, runsFromSlots, withSerialPorts } fr
 import type { ProductLine } from './types';
 
 export default {
-  languages: ['en', 'de', 'ar', 'zh-CN'],
+  languages: ['en', 'es', 'de', 'ar', 'zh-CN'],
   texts: [
     'help',
     'tutorials',

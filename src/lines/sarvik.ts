@@ -10,7 +10,7 @@ const liveOrFromSlots: RunnerChoice = {
 };
 
 export default {
-  languages: ['en', 'de', 'ar', 'zh-CN'],
+  languages: ['en', 'es', 'de', 'ar', 'zh-CN'],
   texts: [
     'help',
     'tutorials',
