@@ -43,3 +43,14 @@ test.each([
   expect(Object.fromEntries(Object.entries(flags).filter(([, isSet]) => isSet))).toEqual(expected);
   expect([currentTargetName, targetPlatformName]).toEqual([name, name]);
 });
+
+test('a listener that changes the state leaves no later one with the older record', () => {
+  const state = new AppState();
+  const heard: string[] = [];
+  state.registerEventListener(({ mode, lang }) => {
+    if (mode === 'Text' && !lang) void state.setAppState({ lang: 'python' });
+  });
+  state.registerEventListener(({ lang }) => void heard.push(String(lang)));
+  void state.setAppState({ mode: 'Text' });
+  expect(heard.at(-1)).toBe('python');
+});

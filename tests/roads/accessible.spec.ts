@@ -35,6 +35,31 @@ test('axe finds nothing serious in the palette, the menus of blocks, the tour an
   await expectAccessible(page);
 });
 
+test('the window claims nothing that it cannot know or do, and nothing cuts through a tutorial', async ({
+  page,
+}) => {
+  await page.setViewportSize({ width: 1024, height: 768 });
+  await visit(page);
+  await press(page, 'Find my robot');
+  await press(page, /Dibbit is ready/);
+  await expect(dialog(page).last()).toContainText('Not known');
+  await dialog(page).last().press('Escape');
+  await press(page, 'Tools');
+  await expect(page.getByRole('menuitem', { name: 'Language' })).toBeVisible();
+  await expect(page.getByRole('menuitem', { name: 'Feedback' })).toHaveCount(0);
+  await page.keyboard.press('Escape');
+  await choose(page, 'File', 'Tutorials');
+  await press(page, /^Getting started/);
+  const { x, y, width, height } = await boxOf(page.locator('.tutorial_card'));
+  const across = Array.from({ length: 100 }, (_, at) => x + 4 + (at * (width - 8)) / 100);
+  const covered = await page.evaluate(
+    ({ across, middle }) =>
+      across.filter((at) => !document.elementFromPoint(at, middle)?.closest('.tutorial_card')),
+    { across, middle: y + height / 3 },
+  );
+  expect(covered).toEqual([]);
+});
+
 test('a block is read out as it stands: with its sign, and with no gaps where it is filled', async ({
   page,
 }) => {

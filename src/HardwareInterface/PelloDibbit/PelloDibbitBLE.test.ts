@@ -216,11 +216,12 @@ test('a robot that the app cannot stop is cut off, with a word', async () => {
   expect(MODALCONTROL.store.get().dialog?.message).toContain('did not hear “Stop”');
 });
 
-test('a line that the app refuses is reported as missed', async () => {
+test.each(['refuses', 'never answers'])('a line that the app %s is reported as missed', async (how) => {
   const { app, controller } = await connect('iOS');
   const missed = vi.fn();
   (await import('../../GlobalEventSystem')).GlobalEventSystem.on('HWInterface.CommandRefused', missed);
-  app.refuses.sendDibbitCommand = 'busy';
+  if (how === 'refuses') app.refuses.sendDibbitCommand = 'busy';
+  else app.silent.push('sendDibbitCommand');
   await expect(outcome(controller.driveFor(100, 50))).rejects.toThrow();
   expect(missed).toHaveBeenCalledOnce();
 });
