@@ -1,47 +1,11 @@
 /** Every line's window on a small screen, by keyboard alone, in high contrast, and from right to left where it speaks Arabic. */
-import { readdirSync, readFileSync } from 'node:fs';
-import type { Locator, Page } from '@playwright/test';
+import type { Page } from '@playwright/test';
 import type { LineId } from '../../src/lines/types';
 import { expectAccessible } from '../axe';
 import { controllerOnDesk } from '../controllers/page';
 import { expect, test } from '../visit';
-import { tabTo } from './keyboard';
+import { control, forEveryone, keys, pressAll, pressByKeys } from './keyboard';
 import { boxOf, firstBlock } from './people';
-
-const textsOf = (language: string): Record<string, string> =>
-  Object.assign(
-    {},
-    ...readdirSync(`webapp/locales/${language}`, { recursive: true, encoding: 'utf8' })
-      .filter((file) => file.endsWith('.json'))
-      .map((file) => JSON.parse(readFileSync(`webapp/locales/${language}/${file}`, 'utf8'))),
-  );
-const [english, arabic] = [textsOf('en'), textsOf('ar')];
-
-/** The control that begins with these English words, or with what they are in Arabic. */
-function control(page: Page, words: string): Locator {
-  const names = [
-    words,
-    ...Object.keys(english).flatMap((key) => (english[key] === words && arabic[key]) || []),
-  ];
-  const name = new RegExp(`^(${names.map((each) => each.replace(/[.+()]/g, '\\$&')).join('|')})( |$)`);
-  return (['button', 'tab', 'menuitem'] as const)
-    .map((role) => page.getByRole(role, { name }))
-    .reduce((all, each) => all.or(each))
-    .last();
-}
-
-async function pressByKeys(target: Locator): Promise<void> {
-  const keys = target.page().keyboard;
-  const role = await target.getAttribute('role');
-  if (role !== 'menuitem' && role !== 'tab') await tabTo(target);
-  if (role === 'tab') await tabTo(target.locator('..').getByRole('tab', { selected: true }));
-  await expect(async () => {
-    const isThere = () => target.evaluate((wanted) => wanted === document.activeElement);
-    if (!(await isThere())) await keys.press(role === 'tab' ? 'ArrowRight' : 'ArrowDown');
-    expect(await isThere()).toBe(true);
-  }).toPass({ intervals: [20], timeout: 10_000 });
-  await keys.press('Enter');
-}
 
 /** The top bar's buttons that reach out of the window or lie over one another. */
 const crowdedButtons = (page: Page) =>
@@ -98,25 +62,21 @@ const walks: Record<Exclude<LineId, 'dibbit'>, [shown: string, ...presses: strin
 for (const [line, screens] of Object.entries(walks)) {
   test(`${line}: the window is for everyone`, async ({ page, visit }) => {
     test.slow();
-    await page.emulateMedia({ contrast: 'more', reducedMotion: 'reduce' });
-    await visit({ line: line as LineId, remembered: { uiLanguage: 'ar' } });
+    await visit(forEveryone({ line: line as LineId }));
     await expect(firstBlock(page)).toBeVisible();
     await expect(page.locator('html')).toHaveAttribute('data-theme', 'contrast');
     for (const width of [1366, 1024]) {
       await page.setViewportSize({ width, height: 768 });
       await expect.poll(() => crowdedButtons(page)).toEqual([]);
     }
-    await page.keyboard.press('Control+b');
-    await page.keyboard.press(
-      (await page.locator('html').getAttribute('dir')) === 'rtl' ? 'ArrowLeft' : 'ArrowRight',
-    );
+    await keys(page, 'Control+b', 'Onward');
     await expect(page.locator('.blocklyToolboxFlyout :focus')).toHaveCount(1);
     await expectAccessible(page, '.injectionDiv');
     await page.keyboard.press('Escape');
     const [file, stop] = [await boxOf(page.locator('#file_menu')), await boxOf(page.locator('.tool_stop'))];
     expect(stop.x < file.x).toBe((await page.locator('html').getAttribute('lang')) === 'ar');
     for (const [ends, ...presses] of screens) {
-      for (const words of presses) await pressByKeys(control(page, words));
+      await pressAll(page, ...presses);
       await expect(page.locator(ends).first()).toBeVisible();
       await expectAccessible(page);
       expect(await reversedLabels(page)).toEqual([]);

@@ -1,4 +1,5 @@
 import { expect, type Page, test } from '@playwright/test';
+import { keys } from './keyboard';
 import {
   boxOf,
   button,
@@ -15,28 +16,21 @@ import {
 import { driveOn, forever, projectFile, stack, started } from './programs';
 
 test('the first program is built, run and stopped by keyboard alone', async ({ page }) => {
-  const keys = async (...names: string[]) => {
-    for (const name of names) {
-      await page.keyboard.press(name);
-      // Nobody presses two keys while the screen shows one picture.
-      await page.evaluate(() => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve))));
-    }
-  };
   await visit(page);
-  await keys('Control+b', 'ArrowRight', 'Enter');
+  await keys(page, 'Control+b', 'ArrowRight', 'Enter');
   const hint = page.getByText('Move the block with the arrow keys, then press Enter to put it down.');
   await expect(hint.last()).toBeVisible();
-  await keys('ArrowDown', 'Enter');
-  await keys('t', 'ArrowRight', 'ArrowDown', 'Enter', 'Enter');
+  await keys(page, 'ArrowDown', 'Enter');
+  await keys(page, 't', 'ArrowRight', 'ArrowDown', 'Enter', 'Enter');
   await expect(programBlock(page, /^turn, left, for, 90/)).toBeFocused();
-  await keys('ArrowRight', 'ArrowRight', 'Enter');
+  await keys(page, 'ArrowRight', 'ArrowRight', 'Enter');
   await page.keyboard.type('45');
-  await keys('Enter', 'Control+Shift+Enter');
+  await keys(page, 'Enter', 'Control+Shift+Enter');
   await expect(dialog(page)).toContainText('save your project first');
-  await keys('Shift+Tab', 'Enter');
+  await keys(page, 'Shift+Tab', 'Enter');
   await expect(litBlock(page)).toHaveAttribute('aria-label', /drive, forward/);
   await expect.poll(() => robotLog(page)).toContainEqual(expect.stringMatching(/^TURN_FOR -45/));
-  await keys('Control+Shift+Space');
+  await keys(page, 'Control+Shift+Space');
   await expect(button(page, 'Start')).toBeEnabled();
 });
 
