@@ -43,14 +43,16 @@ const withoutDownloads = [
   Platform.Android,
 ];
 
+/** Answers whether a download has begun. */
 export async function generateShareTextFile(
   project: SharedText,
   platform: Platform = currentPlatform,
-): Promise<void> {
+): Promise<boolean> {
   if (withoutDownloads.includes(platform)) {
     log.info('this host shares no text files from the page');
-    return;
+    return false;
   }
   const text = await project.getShareFileContentString();
   downloadShareTextFile(project.projectName + project.getShareFileExtension(), text);
+  return true;
 }

@@ -50,6 +50,7 @@ for (const hostName of ['Android', 'iOS'] as const) {
     const shared = () =>
       page.evaluate(() => window.phone.shared.map(({ name, data }) => name + data.slice(0, 5)));
     await expect.poll(shared).toEqual(['Big Maze.pdf%PDF-']);
+    await expect(page.getByRole('dialog')).toContainText('Your project is shared.');
   });
 
   test(`${hostName}: the project is there again when the app starts anew`, async ({ browser }) => {

@@ -15,7 +15,7 @@ import { NewerProjectError, WrongPlatformError } from './ProjectData/readProject
 
 type ErrorClass = abstract new (...args: never[]) => Error;
 
-export type Task = 'open' | 'save' | 'export';
+export type Task = 'open' | 'save';
 
 const messages: [ErrorClass, opening: string, saving?: string][] = [
   [WrongPlatformError, 'project.otherRobot'],
@@ -37,7 +37,6 @@ const messages: [ErrorClass, opening: string, saving?: string][] = [
 const otherwise: Record<Task, string> = {
   open: 'project.failed',
   save: 'project.notWritten',
-  export: 'project.notExported',
 };
 
 export function describeFailure(error: unknown, task: Task): string {

@@ -2,18 +2,13 @@
  * What the File menu does, from the click to the end. Unsaved work is never dropped unasked. Each operation ends in an
  * outcome and never fails; call them inside the user's click, since they may open the browser's file dialogs.
  */
-import { RerozIonfigManager } from '@pelmora/robot-config';
 import { type AppMode, appState } from '../AppInfo';
-import { blockEditorPort } from '../controls/blockEditor';
-import { shareTextPort } from '../controls/console';
 import { MODALCONTROL } from '../controls/dialogs';
 import { accept, decline, despite } from '../controls/dialogs/buttons';
-import { hostFilesPort } from '../controls/hostFiles';
 import { projectMediaPort } from '../controls/projectMedia';
 import { simulatorPort, tallyrunPlaygrounds } from '../controls/simulator';
 import { i18n } from '../i18n';
 import { getLogger } from '../logger';
-import { downloadSharePdfFile, generateShareTextFile } from '../share';
 import { targetIsPlaygrounds } from '../targetPlatform';
 import {
   ErrorFSChangedElsewhere,
@@ -24,7 +19,7 @@ import { type FileReference, isFileName } from './FileSystem/FileReference';
 import { describeFailure, type Task } from './failures';
 import type { ProjectData } from './ProjectData/ProjectData';
 import type { ProjectRecord } from './ProjectData/ProjectRecord';
-import { bytesToBase64, writeArchive } from './ProjectData/projectFile';
+import { writeArchive } from './ProjectData/projectFile';
 import { projectManager } from './ProjectManager';
 import { dropRecentProject, recentListStore } from './recentList';
 
@@ -190,28 +185,3 @@ export function renameProject(newName: string): Promise<Outcome> {
   if (!isFileName(name)) return Promise.resolve({ result: 'failed', message: i18n.t('project.badName') });
   return attempt('save', () => projectManager.renameProject(name));
 }
-
-/** A blocks project becomes a PDF with pictures of its stacks, a text project its source file. */
-export const exportProject = (): Promise<Outcome> =>
-  attempt('export', async () => {
-    const project = projectManager.currentProject;
-    if (!project) return false;
-    if (project.mode === 'Text') {
-      const text = await project.getShareFileContentString();
-      const sharing = shareTextPort.current;
-      if (sharing) await sharing.shareText(text, project.projectName, project.getShareFileExtension());
-      else await generateShareTextFile(project);
-      return true;
-    }
-    const editor = await blockEditorPort.ready();
-    const { createProjectPdf } = await import('../PdfExport');
-    const devices = RerozIonfigManager.currentConfiguration.map(
-      ({ name, portName }) => `${name}  ${portName ?? ''}`,
-    );
-    const pdf = await createProjectPdf(project.projectName, await editor.getStackPictures(), devices);
-    const extension = project.getShareFileExtension();
-    const host = hostFilesPort.current;
-    if (host) await host.sharePDF(bytesToBase64(pdf), project.projectName, extension);
-    else downloadSharePdfFile(project.projectName + extension, pdf);
-    return true;
-  });

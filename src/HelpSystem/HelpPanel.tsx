@@ -52,21 +52,25 @@ export function HelpPanel({ isShowing }: { isShowing: boolean }) {
   useEffect(() => {
     root.current?.scrollTo({ top: 0 });
   }, [markdown]);
-  if (!isShowing) return null;
-  // Commands bring their help with them, so a text project needs no site.
-  const isOfCommands = appState.getAppState().mode === 'Text' && (markdown || commandCandidates.length > 0);
-  if (usesHelpSite() && !isOfCommands) {
-    return (
-      <Suspense>
-        <HelpSite />
-      </Suspense>
-    );
-  }
+  // The site's form follows the network and the language also while something else is on show.
+  const isOnSite = usesHelpSite();
+  const hasCandidates = commandCandidates.length > 0;
   return (
-    <section ref={root} id="helper_tab" className="help_panel" aria-live="polite" aria-label={i18n.t('Help')}>
-      {markdown && <Markdown text={markdown} fences={drawings} />}
-      {!markdown && commandCandidates.length === 0 && <Hint />}
-      <Suspense>{commandCandidates.length > 0 && <Candidates candidates={commandCandidates} />}</Suspense>
-    </section>
+    <>
+      <Suspense>{isOnSite && <HelpSite isShowing={isShowing && !hasCandidates} />}</Suspense>
+      {isShowing && (!isOnSite || hasCandidates) && (
+        <section
+          ref={root}
+          id="helper_tab"
+          className="help_panel"
+          aria-live="polite"
+          aria-label={i18n.t('Help')}
+        >
+          {markdown && <Markdown text={markdown} fences={drawings} />}
+          {!markdown && !hasCandidates && <Hint />}
+          <Suspense>{hasCandidates && <Candidates candidates={commandCandidates} />}</Suspense>
+        </section>
+      )}
+    </>
   );
 }

@@ -7,10 +7,12 @@ import { ActionButton, ActionButtonColors } from '../widget/ActionButton';
 import { checkAPIAccess, followHelpSite, helpSiteStore } from './sitePages';
 
 /** A page of the help site, or a way to it in the browser while it cannot be shown here. */
-export function HelpSite() {
+export function HelpSite({ isShowing }: { isShowing: boolean }) {
   const { currentAPIUrl, hasAccess, isOnline } = useStore(helpSiteStore);
   const { pinned } = useStore(helpStore);
   useEffect(followHelpSite, []);
+  if (!isShowing) return null;
+  if (isOnline && hasAccess === undefined) return <p className="help_hint">{i18n.t('Loading')}</p>;
   if (isOnline && hasAccess) {
     return (
       <div className="help_site">

@@ -12,7 +12,7 @@ import { i18n } from '../i18n';
 import { getLogger } from '../logger';
 import { targetIsSarvikOrFlenn } from '../targetPlatform';
 import { findMarkdownByID } from './helpSystemData';
-import { showBlockPage, usesHelpSite } from './sitePages';
+import { showBlockPage, showLandingPage, usesHelpSite } from './sitePages';
 
 const log = getLogger('HelpSystemManager');
 
@@ -109,6 +109,7 @@ function onAppStateChange(state: AppStateRecord): void {
   mode = state.mode;
   currentSelected = '';
   HELPFUNCTION.updateMarkdown('');
+  showLandingPage();
   refreshBlockEditorListeners(mode);
 }
 

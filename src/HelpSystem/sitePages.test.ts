@@ -9,6 +9,7 @@ import {
   injectLanguageIntoURL,
   setAPIURL,
   showBlockPage,
+  showCommandPage,
 } from './sitePages';
 
 const site = 'https://help.test/v5';
@@ -57,6 +58,13 @@ test('the page that was on show is there again when the panel opens', async () =
   followHelpSite()();
   await new Promise((resolve) => setTimeout(resolve, 20));
   expect(helpSiteStore.get().currentAPIUrl).toBe('https://help.test/blocks/drive');
+});
+
+test('a site without an index still shows the pages that are asked for', async () => {
+  answer(200);
+  await showCommandPage('python', 'wait');
+  await checkAPIAccess();
+  expect(helpSiteStore.get().currentAPIUrl).toBe(`${site}/home/python/wait.html`);
 });
 
 test("the first block that is asked about gets its page, not the site's landing page", async () => {

@@ -50,7 +50,8 @@ export async function getSupportedLanguages(): Promise<string[]> {
 export const helpSiteStore = createStore({
   currentAPIUrl: '',
   supportedLanguages: [] as string[],
-  hasAccess: false,
+  /** Not known before the first test has ended. */
+  hasAccess: undefined as boolean | undefined,
   isOnline: true,
 });
 
@@ -64,7 +65,6 @@ export async function refetchAPIData(): Promise<void> {
 
 export async function checkAPIAccess(): Promise<void> {
   const { hasAccess: hadAccess, isOnline: wasOnline, currentAPIUrl } = helpSiteStore.get();
-  const isRefetchDue = !hadAccess || !wasOnline || !isIndexValid();
   const hasAccess =
     settings.helpSite !== '' &&
     (await canAccessWithError(currentAPIUrl).catch((error) => {
@@ -72,7 +72,10 @@ export async function checkAPIAccess(): Promise<void> {
       return false;
     }));
   helpSiteStore.set(hasAccess ? { hasAccess, isOnline: true } : { hasAccess });
-  if (hasAccess && isRefetchDue) await refetchAPIData();
+  if (!hasAccess) return;
+  if (!hadAccess || !wasOnline) await refetchAPIData();
+  // Every page that is asked for tests a site without an index anew. The landing page would replace them all.
+  else if (!isIndexValid()) helpSiteStore.set({ supportedLanguages: await getSupportedLanguages() });
 }
 
 /** Shows a page: a path on the site, which a kept page withstands, or a whole address, which always comes through. */
@@ -95,12 +98,22 @@ export function setAPIURL(
   }
 }
 
-/** The site files a block's page under its type. */
-export async function showBlockPage(type: string): Promise<void> {
-  // The first answer of the site leads to its landing page, which would take the place of the block's.
+async function showPage(folder: string, name: string): Promise<void> {
+  // The first answer of the site leads to its landing page, which would take the place of this one.
   if (!helpSiteStore.get().hasAccess) await reachSite();
   const isSupported = helpSiteStore.get().supportedLanguages.includes(i18n.language);
-  setAPIURL(`home/blocks/${encodeURIComponent(type)}.html`, false, i18n.language, isSupported);
+  setAPIURL(`home/${folder}/${encodeURIComponent(name)}.html`, false, i18n.language, isSupported);
+}
+
+/** The site files a block's page under its type, and a command's under its language and its key. */
+export const showBlockPage = (type: string): Promise<void> => showPage('blocks', type);
+export const showCommandPage = (language: string, key: string): Promise<void> => showPage(language, key);
+
+/** Between blocks and text no page is of use any more, not even a kept one. */
+export function showLandingPage(): void {
+  const { currentAPIUrl, supportedLanguages } = helpSiteStore.get();
+  HELPFUNCTION.setPinnedStatus(false);
+  if (currentAPIUrl) helpSiteStore.set({ currentAPIUrl: getDefaultAPI_URL(supportedLanguages) });
 }
 
 let reaching: Promise<void> | undefined;

@@ -5,7 +5,7 @@ import { projectManager } from '../FileSys/ProjectManager';
 import { GlobalEventSystem } from '../GlobalEventSystem';
 import { getLogger } from '../logger';
 import { addressOf, fileNameOf, type MediaKind, SLOT_NUMBERS } from './kinds';
-import { repairedName } from './slotNames';
+import { faultOfName, repairedName } from './slotNames';
 
 const log = getLogger('ProjectMedia');
 
@@ -150,6 +150,7 @@ export function connectProjectMedia(): void {
   projectMediaPort.connect({
     getFilledSlots: async () => getFilledSlots(),
     replaceSlots: async (media) => replaceSlots(media),
+    faultOfName: (name) => faultOfName(name, allDisplayNames()),
   });
   GlobalEventSystem.on('DEV.logImageSlots', () => log.warn(`Picture slots: ${projectImageSlotSystem}`));
   let isDue = false;

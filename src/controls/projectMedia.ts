@@ -9,11 +9,15 @@ export interface MediaSlot {
   userDefinedName?: string;
 }
 
-/** What projects use of the image and sound slots. Only the line whose projects have such slots connects it. */
+export type NameFault = 'form' | 'reserved' | 'taken';
+
+/** What projects and dialogs use of the image and sound slots. Only the line whose projects have such slots connects it. */
 export interface ProjectMedia {
   getFilledSlots(): Promise<MediaSlot[]>;
   /** Fills these slots and empties all others. */
   replaceSlots(slots: MediaSlot[]): Promise<void>;
+  /** Why no further slot can have this name; nothing when one can. */
+  faultOfName(name: string): NameFault | undefined;
 }
 
 export const projectMediaPort = createPort<ProjectMedia>();

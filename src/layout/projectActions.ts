@@ -3,6 +3,7 @@ import type { AppMode } from '../AppInfo';
 import { appState } from '../AppInfo';
 import { MODALCONTROL } from '../controls/dialogs';
 import type { ExampleRecord } from '../data/ExamplesData';
+import { exportProject } from '../FileSys/exportProject';
 import { projectManager } from '../FileSys/ProjectManager';
 import * as operations from '../FileSys/projectOperations';
 import { sendGAEvent } from '../GA';
@@ -51,7 +52,7 @@ export const projectActions: ProjectActions = {
     sendGAEvent('Save Project As', 'File System Actions', 1, 'Manual');
     void saveProjectAs();
   },
-  exportPDF: () => void tell(operations.exportProject()),
+  exportPDF: () => void exportProject(),
 };
 
 export const openExample = (example: ExampleRecord): void =>

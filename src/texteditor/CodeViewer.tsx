@@ -7,7 +7,6 @@ import { onProgramChange } from '../BlockEditor/Core/programListeners';
 import { getMainWorkspace } from '../BlockEditor/Core/registry';
 import { runGenerator } from '../codeGen/runEntry';
 import { MODALCONTROL } from '../controls/dialogs';
-import { accept, decline } from '../controls/dialogs/buttons';
 import { withRegion } from '../FileSys/ProjectData/generatedRegion';
 import { convertToText } from '../FileSys/projectOperations';
 import { GlobalEventSystem } from '../GlobalEventSystem';
@@ -60,9 +59,9 @@ function askToConvert(language: TextLanguage): void {
     const outcome = await convertToText(source, language);
     if (outcome.result === 'failed') MODALCONTROL.alert(outcome.message);
   };
-  MODALCONTROL.renderPrompt({
-    message: i18n.t('text.convertQuestion', { language: i18n.t(`text.language.${language}`) }),
-    buttons: [decline(i18n.t('Cancel')), accept(i18n.t('text.convert'), () => void convert())],
+  const question = i18n.t('text.convertQuestion', { language: i18n.t(`text.language.${language}`) });
+  MODALCONTROL.showCustomPrompt(question, i18n.t('text.convert'), i18n.t('Cancel'), (yes) => {
+    if (yes) void convert();
   });
 }
 

@@ -3,6 +3,7 @@ import { createDeviceDialogs } from './devices';
 import { createDownloadChecks } from './downloadChecks';
 import { createFirmwareDialogs } from './firmware';
 import { createDialogHost } from './host';
+import { createMediaDialogs } from './media';
 import { createMessageDialogs } from './messages';
 import { createMyBlocksDialog } from './myBlocks';
 import { createNotices } from './notices';
@@ -28,6 +29,7 @@ export const MODALCONTROL = {
   ...createDeviceDialogs(host),
   ...progress,
   ...createFirmwareDialogs(host, progress),
+  ...createMediaDialogs(host),
   ...createShareNotices(host),
   ...createProjectDialogs(host),
   ...createMyBlocksDialog(host),

@@ -100,8 +100,13 @@ export const createProgramQuestions = ({ renderPrompt }: DialogHost) => ({
     });
   },
 
-  showValuePrompt(title: string, message: string, defaultValue: string, callback: TextAnswer): void {
-    const check = notBlank;
+  showValuePrompt(
+    title: string,
+    message: string,
+    defaultValue: string,
+    callback: TextAnswer,
+    check = notBlank,
+  ): void {
     renderPrompt(textPrompt({ title, label: message, start: defaultValue, check, answer: callback }));
   },
 });

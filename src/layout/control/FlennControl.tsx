@@ -1,34 +1,28 @@
 import { useEffect, useReducer } from 'react';
+import { MODALCONTROL } from '../../controls/dialogs';
 import { projectManager } from '../../FileSys/ProjectManager';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { i18n } from '../../i18n';
 import {
-  allDisplayNames,
   type ProjectSlotSystem,
   projectImageSlotSystem,
   projectSoundSlotSystem,
 } from '../../ProjectMedia/projectSlots';
-import { asTyped, faultOfName } from '../../ProjectMedia/slotNames';
 import { AIVisionSettings } from '../vision/AIVisionSetting';
-import { listenTo, pickMedia, showRenamePrompt } from './dialogs';
+import { listenTo, pickMedia } from './dialogs';
 import { stopSoundOnPC } from './player';
 import { SlotList, type SlotView } from './SlotList';
 
 /** The screen of the drone's controller, in dots. */
 const screen = { width: 320, height: 240 };
 
-function showRenameFlennAssetPrompt(system: ProjectSlotSystem, slot: string, slotNumber: number): void {
+function askForName(system: ProjectSlotSystem, slot: string, slotNumber: number): void {
   const current = system.getDisplayName(slot);
   const title =
     system.kind === 'image'
       ? i18n.t('Rename Image slot {{slotNumber}}', { slotNumber })
       : i18n.t('Rename Sound slot {{slotNumber}}', { slotNumber });
-  const check = (name: string) => {
-    if (name === '' || name === current) return '';
-    const fault = faultOfName(name, allDisplayNames());
-    return fault ? i18n.t(`media.name.${fault}`) : null;
-  };
-  showRenamePrompt(title, current, { shape: asTyped, check }, (name) => system.updateDisplayName(slot, name));
+  MODALCONTROL.showRenameFlennAssetPrompt(title, (name) => system.updateDisplayName(slot, name), current);
 }
 
 const viewsOf = (system: ProjectSlotSystem): SlotView[] =>
@@ -44,7 +38,7 @@ const viewsOf = (system: ProjectSlotSystem): SlotView[] =>
       url,
       named: {
         name: system.getDisplayName(slot),
-        rename: () => showRenameFlennAssetPrompt(system, slot, index + 1),
+        rename: () => askForName(system, slot, index + 1),
       },
       async fill() {
         const project = projectManager.currentProject;

@@ -13,7 +13,7 @@ import { ActionButton } from '../../widget/ActionButton';
 import { controllerStore } from '../controller/controllerLink';
 import { AIVisionObjectsDisplay } from '../vision/AIVisionObjectsDisplay';
 import { AIVisionSettings } from '../vision/AIVisionSetting';
-import { explain, listenTo, loadSarvikImages, pickMedia } from './dialogs';
+import { explain, listenTo, pickMedia } from './dialogs';
 import { stopSoundOnPC } from './player';
 import { RobotSlotSystem } from './robotSlots';
 import { SarvikScreenshotComponent } from './SarvikScreen';
@@ -44,7 +44,7 @@ async function readSlots(system: RobotSlotSystem): Promise<void> {
   // Another dialog is not pushed away for this.
   const dialog = isDialogShown()
     ? 0
-    : loadSarvikImages(i18n.t('media.loading'), progress, () => wish.abort());
+    : MODALCONTROL.loadSarvikImages(i18n.t('media.loading'), progress, () => wish.abort());
   try {
     for (const [index, number] of filled.entries()) {
       if (!wish.signal.aborted)

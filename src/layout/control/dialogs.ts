@@ -1,9 +1,5 @@
 /** The dialogs of the picture and sound slots. */
 import { MODALCONTROL } from '../../controls/dialogs';
-import { decline } from '../../controls/dialogs/buttons';
-import { follow } from '../../controls/dialogs/progress';
-import { textPrompt } from '../../controls/dialogs/prompts';
-import type { DispatcherEvent } from '../../dispatcher';
 import { OperationNotSupportedError } from '../../HardwareInterface/types/HWErrors';
 import { i18n } from '../../i18n';
 import { getLogger } from '../../logger';
@@ -32,18 +28,13 @@ export async function listenTo(address: string): Promise<void> {
 
 /** Lets the person pick a picture or sound, and answers it as a slot takes it; nothing when there is none. */
 export async function pickMedia(kind: MediaKind, screen: ScreenShape): Promise<Uint8Array | undefined> {
-  const source = await new Promise<MediaSource | undefined>((resolve) => {
-    const dismiss = () => resolve(undefined);
-    MODALCONTROL.renderPrompt({
-      title: i18n.t(`media.${kind}.choose`),
-      body: { view: 'mediaPicker', kind, uploadCallback: resolve },
-      buttons: [decline(i18n.t('Cancel'), dismiss)],
-      closeOnClick: true,
-      onGone: dismiss,
-    });
-  });
+  const showSelector =
+    kind === 'image' ? MODALCONTROL.showSarvikImageSelector : MODALCONTROL.showSarvikSoundSelector;
+  const source = await new Promise<MediaSource | undefined>((resolve) =>
+    showSelector(resolve, () => resolve(undefined)),
+  );
   if (source === undefined) return undefined;
-  const dialog = MODALCONTROL.renderPrompt({ message: i18n.t('media.preparing'), body: { view: 'loading' } });
+  const dialog = MODALCONTROL.showBlockingMessage(i18n.t('media.preparing'));
   try {
     return await (kind === 'image' ? preparePicture(source, screen) : prepareSound(source));
   } catch (error) {
@@ -51,26 +42,4 @@ export async function pickMedia(kind: MediaKind, screen: ScreenShape): Promise<U
   } finally {
     MODALCONTROL.close(dialog);
   }
-}
-
-/** Answers the dialog's id; the caller closes it. */
-export const loadSarvikImages = (
-  label: string,
-  progress: DispatcherEvent<number>,
-  cancel: () => void,
-): number =>
-  MODALCONTROL.renderPrompt({
-    message: label,
-    body: { view: 'progress', follow: follow(progress, (fraction) => ({ fraction })) },
-    buttons: [decline(i18n.t('Cancel'), cancel)],
-  });
-
-export function showRenamePrompt(
-  title: string,
-  start: string,
-  rules: { shape(text: string): string; check(name: string): string | null },
-  callback: (name: string) => void,
-): void {
-  const answer = (name: string | null) => name !== null && callback(name);
-  MODALCONTROL.renderPrompt(textPrompt({ title, label: i18n.t('media.name'), start, ...rules, answer }));
 }

@@ -1,5 +1,4 @@
 import { MODALCONTROL } from '../../controls/dialogs';
-import { textPrompt } from '../../controls/dialogs/prompts';
 import { changedFrom } from '../../controls/dialogs/textChecks';
 import type { DownloadPlatformInterface } from '../../HardwareInterface/DownloadPlatform/DownloadPlatformInterface';
 import {
@@ -58,7 +57,7 @@ function changeSetting(
     if (platform.getRobotInfo()?.[setting] !== text) MODALCONTROL.alert(i18n.t('controller.notChanged'));
   }
   const answer = (text: string | null) => text !== null && void change(text.trim());
-  MODALCONTROL.renderPrompt(textPrompt({ label: i18n.t(label), start, check, answer }));
+  MODALCONTROL.showValuePrompt('', i18n.t(label), start, answer, check);
 }
 
 const betaStore = createStore({ showBetaLabel: false });

@@ -36,13 +36,12 @@ type Platform = DownloadPlatformInterface;
 /** `sentTo` is the slot that the last download has filled. */
 export const downloadStore = createStore<{ isBusy: boolean; sentTo?: number }>({ isBusy: false });
 
-/** Success and a cancel need no word. */
+/** Success and a cancel need no word; a failure without a known cause asks for a report. */
 const failureWords: Partial<Record<DownloadResultCode, string>> = {
   [DownloadResultCode.downloadError]: 'download.failed',
   [DownloadResultCode.compilerTimeout]: 'download.compilerTimeout',
   [DownloadResultCode.compilerError]: 'download.compilerError',
   [DownloadResultCode.shellDisabled]: 'download.shellDisabled',
-  [DownloadResultCode.error]: 'download.error',
   [DownloadResultCode.notReachable]: 'download.notReachable',
   [DownloadResultCode.invalidVM]: 'download.invalidVM',
 };
@@ -87,6 +86,7 @@ function explain(program: Program, outcome: Omit<DownloadResult, 'started'>): vo
   const isLost = onTheWire.includes(result) && !controllerStore.get().brainConnected;
   const key = isLost ? 'download.robotGone' : failureWords[result];
   if (key) say(key);
+  else if (result === DownloadResultCode.error) MODALCONTROL.showDownloadErrorPrompt();
 }
 
 /** Whether the program can be built for this controller here. If not, the person knows why. */
@@ -149,7 +149,7 @@ async function compile(platform: Platform, program: Program): Promise<void> {
   const compiling = platform.compileProject(code, slot, name, language, { hasController });
   const compiled = await unlessAborted(compiling, signal).finally(() => MODALCONTROL.close(dialog));
   if (signal.aborted) return;
-  if (!compiled) say('download.error');
+  if (!compiled) MODALCONTROL.showDownloadErrorPrompt();
   else if (!compiled.image) explain(program, { ...compiled, result: failureOf(compiled) });
   else if (compiled.findings.some(({ type }) => type === 'error'))
     explain(program, { ...compiled, result: DownloadResultCode.compilerError });
@@ -174,7 +174,7 @@ async function begin(prepare: () => Promise<boolean>, finish: typeof send): Prom
       await finish(platform, program);
   } catch (error) {
     log.error('the program was not sent:', error);
-    say('download.error');
+    MODALCONTROL.showDownloadErrorPrompt();
   } finally {
     downloadStore.set({ isBusy: false });
   }

@@ -1,4 +1,10 @@
 import { appState } from '../../AppInfo';
+import {
+  checkHardwareAcceleration,
+  checkPythonSupport,
+  getWebGLInfo,
+  wasmSupported,
+} from '../../browserCheck';
 import { desktopUpdatePort } from '../../controls/desktopUpdate';
 import { armUpdaterPort, MODALCONTROL } from '../../controls/dialogs';
 import { helpIndexPort } from '../../controls/help';
@@ -37,6 +43,16 @@ function showDeviceInformation(): void {
   const facts = deviceFacts.map(([label, value]) => `\n        ${label}: ${value}`);
   window.alert(`\n    Device Info:${facts.join('')}`);
 }
+
+/** What this browser can do of what Python programs and the playgrounds need. */
+const BrowserCompatibilityCheck = () => (
+  <div className="dialog_lines" dir="ltr">
+    <p>WebAssembly: {String(wasmSupported())}</p>
+    <p>Python in the page: {String(checkPythonSupport())}</p>
+    <p>Hardware acceleration: {checkHardwareAcceleration()}</p>
+    <p>WebGL: {getWebGLInfo() ?? 'not available'}</p>
+  </div>
+);
 
 /** From now on the help entry of a block's menu also logs the block's type. */
 async function printHelpData(): Promise<void> {
@@ -115,6 +131,7 @@ interface Entry {
 
 const entries = (): Entry[] => [
   { label: 'Device information', run: showDeviceInformation },
+  { label: 'Browser check', run: () => MODALCONTROL.alert(<BrowserCompatibilityCheck />) },
   { label: 'Print help data and block types', run: printHelpData },
   { label: 'Log everything', run: logEverything },
   { label: 'List files on the robot', isOffered: targetIsSarvik, run: listRobotFiles },

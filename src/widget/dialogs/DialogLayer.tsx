@@ -81,7 +81,7 @@ function DialogWindow({ dialog, host }: WindowProps) {
         data-view={body?.view}
         role="dialog"
         aria-modal="true"
-        aria-labelledby={title ? titleId : messageId}
+        aria-labelledby={title ? titleId : message ? messageId : bodyId}
         aria-describedby={
           classes(title && message ? messageId : '', words.includes(body?.view) && bodyId) || undefined
         }

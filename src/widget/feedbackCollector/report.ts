@@ -59,14 +59,19 @@ async function robotFacts(): Promise<unknown> {
 }
 
 export async function collectDiagnostics(): Promise<Record<string, unknown>> {
-  const histories = allHistories().map((history) => `== ${history.name}\n${history.toString()}`);
+  const histories = allHistories().filter((history) => history.toString() !== '');
+  const shellLogs = (await readShellLogs()).join('\n');
+  // A talkative history must not crowd the others out.
+  const latest = (text: string) => text.slice(-Math.floor(mostLogCharacters / (histories.length + 1)));
   return {
     system: await getSystemInfo(),
     robot: await robotFacts(),
     appState: appState.getAppState(),
     simulator: await simulatorPort.current?.getDiagnostics(),
     screen: { width: window.innerWidth, height: window.innerHeight, density: window.devicePixelRatio },
-    log: [...(await readShellLogs()), ...histories].join('\n').slice(-mostLogCharacters),
+    log: [latest(shellLogs), ...histories.map((each) => `== ${each.name}\n${latest(each.toString())}`)].join(
+      '\n',
+    ),
   };
 }
 

@@ -29,8 +29,12 @@ export default function KeldaSoundEditUI({ finish, leave }: BodyProps<'keldaSoun
     finish();
   }
 
+  const onEditName = (index: number, name: string) => setSounds(editRow(sounds, index, { name }));
+  const onEditUrl = (index: number, url: string) => setSounds(editRow(sounds, index, { url }));
+  const onDeleteSound = (index: number) => setSounds(sounds.toSpliced(index, 1));
+
   const renderRow = (sound: KeldaSound, index: number) => {
-    const field = (part: keyof KeldaSound, placeholder: string) => (
+    const field = (part: keyof KeldaSound, placeholder: string, onEdit: typeof onEditName) => (
       <input
         type="text"
         aria-label={placeholder}
@@ -38,19 +42,19 @@ export default function KeldaSoundEditUI({ finish, leave }: BodyProps<'keldaSoun
         dir={part === 'url' ? 'ltr' : 'auto'}
         spellCheck={false}
         value={sound[part]}
-        onChange={({ target }) => setSounds(editRow(sounds, index, { [part]: target.value }))}
+        onChange={({ target }) => onEdit(index, target.value)}
       />
     );
     return (
       <div className="sound_row" key={index}>
-        {field('name', i18n.t('Enter sound name'))}
-        {field('url', i18n.t('Enter sound URL (wav, mp3, webm, etc)'))}
+        {field('name', i18n.t('Enter sound name'), onEditName)}
+        {field('url', i18n.t('Enter sound URL (wav, mp3, webm, etc)'), onEditUrl)}
         {!isNewRow(sounds, index) && (
           <ButtonBase
             icon="trash"
             spokenLabel={i18n.t('sounds.delete', { name: sound.name })}
             isActive={canDelete(sounds)}
-            onClickCallback={() => setSounds(sounds.toSpliced(index, 1))}
+            onClickCallback={() => onDeleteSound(index)}
           />
         )}
       </div>

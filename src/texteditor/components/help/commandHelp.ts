@@ -1,6 +1,7 @@
 /** Writes the help of a command from what the robot's library says about it. */
 import type { ApiParameter } from '@pelmora/robot-api';
 import { HELPFUNCTION } from '../../../controls/help';
+import { showCommandPage, usesHelpSite } from '../../../HelpSystem/sitePages';
 import { i18n } from '../../../i18n';
 import { type Scope, valuesOfType } from '../../autocomplete/argumentValues';
 import { indentUnits } from '../../utils/placeCommand';
@@ -37,8 +38,12 @@ export function findCommandMarkdownByID(id: string): string {
     .join('\n\n');
 }
 
-export const setCurrentCommandSelected = (commandKey: string): void =>
+export function setCurrentCommandSelected(commandKey: string): void {
   HELPFUNCTION.updateMarkdown(findCommandMarkdownByID(commandKey));
+  const { catalogue, scope } = buildLookupTable();
+  // The site has no page for a word that is no command.
+  if (usesHelpSite() && catalogue.has(commandKey)) void showCommandPage(scope.db.language, commandKey);
+}
 
 /** Shows the help of the command that a word or a key names, or lets people choose where it names several. */
 export function displayTextHelp(search: string): void {

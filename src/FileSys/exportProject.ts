@@ -1,0 +1,61 @@
+/** Hands the open project to people who have no Pelmora, and tells how that went. */
+import { RerozIonfigManager } from '@pelmora/robot-config';
+import { blockEditorPort } from '../controls/blockEditor';
+import { shareTextPort } from '../controls/console';
+import { MODALCONTROL } from '../controls/dialogs';
+import { hostFilesPort } from '../controls/hostFiles';
+import { getLogger } from '../logger';
+import { downloadSharePdfFile, generateShareTextFile } from '../share';
+import type { ProjectData } from './ProjectData/ProjectData';
+import { bytesToBase64 } from './ProjectData/projectFile';
+import { projectManager } from './ProjectManager';
+
+const log = getLogger('exportProject');
+log.setHistoryLogger('ProjectManager');
+
+async function makePdf({ projectName }: ProjectData): Promise<ArrayBuffer> {
+  const editor = await blockEditorPort.ready();
+  const { createProjectPdf } = await import('../PdfExport');
+  const devices = RerozIonfigManager.currentConfiguration.map(
+    ({ name, portName }) => `${name}  ${portName ?? ''}`,
+  );
+  return createProjectPdf(projectName, await editor.getStackPictures(), devices);
+}
+
+/** Nothing reports back whether the browser has kept the file, so people hear only that it is on its way. */
+async function download(project: ProjectData): Promise<void> {
+  try {
+    const fileName = project.projectName + project.getShareFileExtension();
+    if (project.mode === 'Blocks') downloadSharePdfFile(fileName, await makePdf(project));
+    else if (!(await generateShareTextFile(project))) throw new Error('this host has no downloads');
+    MODALCONTROL.showShareDownloadStartedPrompt(() => {});
+  } catch (error) {
+    log.warn('the project was not downloaded:', error);
+    MODALCONTROL.showShareDownloadFailedPrompt();
+  }
+}
+
+/** Through the share sheet of the phone or tablet. */
+async function share(project: ProjectData): Promise<void> {
+  const file = [project.projectName, project.getShareFileExtension()] as const;
+  let tellFailure = MODALCONTROL.showShareFailedPrompt;
+  try {
+    const isText = project.mode === 'Text';
+    const content = isText
+      ? await project.getShareFileContentString()
+      : bytesToBase64(await makePdf(project));
+    tellFailure = MODALCONTROL.showShareUploadFailedPrompt;
+    if (isText) await shareTextPort.current?.shareText(content, ...file);
+    else await hostFilesPort.current?.sharePDF(content, ...file);
+    MODALCONTROL.showShareUploadedPrompt();
+  } catch (error) {
+    log.warn('the project was not shared:', error);
+    tellFailure();
+  }
+}
+
+/** A blocks project becomes a PDF with pictures of its stacks, a text project its source file. Never fails. */
+export async function exportProject(): Promise<void> {
+  const project = projectManager.currentProject;
+  if (project) await (hostFilesPort.current ? share(project) : download(project));
+}
