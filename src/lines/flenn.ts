@@ -5,7 +5,7 @@ import { controllerPanels, followController, runsFromSlots, withSerialPorts } fr
 import type { ProductLine } from './types';
 
 export default {
-  languages: ['en', 'es', 'de', 'ar', 'zh-CN'],
+  languages: ['en', 'es', 'fr', 'de', 'ar', 'zh-CN'],
   texts: [
     'help',
     'tutorials',

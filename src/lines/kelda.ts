@@ -12,7 +12,7 @@ import {
 import type { ProductLine } from './types';
 
 export default {
-  languages: ['en', 'es', 'de', 'ar', 'zh-CN'],
+  languages: ['en', 'es', 'fr', 'de', 'ar', 'zh-CN'],
   texts: [
     'help',
     'tutorials',

@@ -6,7 +6,7 @@ const liveBlocks: RunnerChoice = { load: async () => (await runners()).createBlo
 const livePython: RunnerChoice = { load: async () => (await runners()).loadTextRunner(), steps: false };
 
 export default {
-  languages: ['en', 'es', 'de', 'ar', 'zh-CN'],
+  languages: ['en', 'es', 'fr', 'de', 'ar', 'zh-CN'],
   texts: [
     'help',
     'tutorials',

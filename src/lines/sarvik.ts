@@ -10,7 +10,7 @@ const liveOrFromSlots: RunnerChoice = {
 };
 
 export default {
-  languages: ['en', 'es', 'de', 'ar', 'zh-CN'],
+  languages: ['en', 'es', 'fr', 'de', 'ar', 'zh-CN'],
   texts: [
     'help',
     'tutorials',

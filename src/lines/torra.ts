@@ -9,7 +9,7 @@ const liveBlocks: RunnerChoice = { load: async () => (await armRunners()).create
 const livePython: RunnerChoice = { load: async () => (await armRunners()).loadTextRunner(), steps: false };
 
 export default {
-  languages: ['en', 'es', 'de', 'ar', 'zh-CN'],
+  languages: ['en', 'es', 'fr', 'de', 'ar', 'zh-CN'],
   texts: [
     'help',
     'tutorials',
