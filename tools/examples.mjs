@@ -1,6 +1,10 @@
-/** Writes the example projects and their pictures into webapp/public/static/sample_files: `node tools/examples.mjs [Platform]`. */
+/**
+ * Writes the example projects and their pictures into webapp/public/static/sample_files: `node tools/examples.mjs`. With
+ * `--check` it writes nothing, and fails where a file differs from what it would write.
+ */
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
+import { isDeepStrictEqual } from 'node:util';
 import { flennPictures, sarvikPictures } from './examples/cameraRobotPictures.mjs';
 import { cameraRobotExamples } from './examples/cameraRobots.mjs';
 import { controllerExamples, controllerPictures } from './examples/controllers.mjs';
@@ -13,10 +17,24 @@ import { run, tool } from './prepare.mjs';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
 const folder = 'static/sample_files';
-const writeJSON = (path, value) => writeFileSync(`${root}${path}`, `${JSON.stringify(value, null, 2)}\n`);
-const readJSON = (path) => JSON.parse(readFileSync(`${root}${path}`, 'utf8'));
+const read = (path) => (existsSync(root + path) ? readFileSync(root + path, 'utf8') : '');
+const readJSON = (path) => JSON.parse(read(path) || '{}');
+const isCheck = process.argv.includes('--check');
 
-const ids = (variables = []) => variables.map(({ name }) => name);
+function write(path, text) {
+  if (read(path) === text) return;
+  if (!isCheck) return writeFileSync(root + path, text);
+  console.error(`${path} is not what tools/examples makes of it.`);
+  process.exitCode = 1;
+}
+
+function writeJSON(path, value) {
+  if (isDeepStrictEqual(readJSON(path), JSON.parse(JSON.stringify(value)))) return;
+  write(path, `${JSON.stringify(value, null, 2)}\n`);
+  if (!isCheck) run(tool('biome'), ['format', '--write', path]);
+}
+
+const ids = (variables = []) => variables.map(({ shown }) => shown);
 
 /** The file layout has stayed the same since this program version. */
 const layout = '4.60.0';
@@ -34,13 +52,12 @@ const textsOf = (lists) =>
 
 /** `lists` has the examples for each kind of project. Their names and descriptions go into `textFile`, beside its other texts. */
 function writeExamples(platform, textFile, lists, drawings) {
-  if (process.argv[2] && process.argv[2] !== platform) return;
   const dataFile = `webapp/public/${folder}/sampleFilesData${platform}.json`;
   // The examples of virtual robots stand in the same file, and are written by playgroundExamples.mjs.
-  const former = existsSync(root + dataFile) ? readJSON(dataFile) : {};
+  const former = readJSON(dataFile);
   const formerTexts = textsOf(Object.keys(lists).map((kind) => former[kind] ?? []));
   for (const [name, picture] of Object.entries(drawings)) {
-    writeFileSync(`${root}webapp/public/${folder}/${name}.svg`, picture);
+    write(`webapp/public/${folder}/${name}.svg`, picture);
   }
   const record = ({
     name,
@@ -64,19 +81,24 @@ function writeExamples(platform, textFile, lists, drawings) {
       ...rest,
     },
   });
-  const withGenerations = (example) => {
+  // `generations` holds, for each brain that runs the example, what its project has of its own.
+  const withGenerations = ({ generations, ...example }) => {
     const made = record(example);
-    const of = (targetBrainGen) => ({ ...made.file, targetBrainGen });
-    return example.generations ? { ...made, files: { gen1: of('First'), gen2: of('Second') } } : made;
+    if (!generations) return made;
+    const of = (targetBrainGen) =>
+      generations[targetBrainGen] && { ...made.file, ...generations[targetBrainGen], targetBrainGen };
+    return { ...made, files: { gen1: of('First'), gen2: of('Second') } };
   };
   writeJSON(dataFile, {
     ...former,
     ...Object.fromEntries(Object.entries(lists).map(([kind, list]) => [kind, list.map(withGenerations)])),
   });
 
-  const otherTexts = Object.entries(readJSON(textFile)).filter(([key]) => !formerTexts.includes(key));
-  writeJSON(textFile, Object.fromEntries([...otherTexts, ...textsOf(lists).map((text) => [text, text])]));
-  run(tool('biome'), ['format', '--write', dataFile, textFile]);
+  const texts = textsOf(lists);
+  const kept = Object.entries(readJSON(textFile)).filter(
+    ([key]) => texts.includes(key) || !formerTexts.includes(key),
+  );
+  writeJSON(textFile, Object.fromEntries([...kept, ...texts.map((text) => [text, text])]));
 }
 
 writeExamples(
@@ -85,12 +107,7 @@ writeExamples(
   { blocks: examples.map((example) => ({ ...example, file: blocksProject(example) })) },
   pictures,
 );
-writeExamples(
-  'Pello',
-  'webapp/locales/en/lines/pello.json',
-  pelloExamples(readJSON('src/FileSys/DefaultProjects/pello/python.json').textContent),
-  pelloPictures,
-);
+writeExamples('Pello', 'webapp/locales/en/lines/pello.json', pelloExamples(), pelloPictures);
 for (const [platform, drawings] of Object.entries({ Sarvik: sarvikPictures, Flenn: flennPictures })) {
   const line = platform.toLowerCase();
   const { textContent } = readJSON(`src/FileSys/DefaultProjects/${line}/python.json`);

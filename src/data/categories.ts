@@ -9,12 +9,11 @@ import { currentTargetName, targetIsPlaygrounds } from '../targetPlatform';
 type LanguageKey = 'blocks' | 'cpp' | 'python';
 type Lists = Record<LanguageKey, readonly string[]>;
 
-const text = ['all', 'templates', 'drivetrain', 'control', 'sensing', 'operators', 'functions'];
-const inAnyLanguage = (categories: readonly string[]): Lists => ({
-  blocks: categories,
-  cpp: text,
-  python: text,
-});
+/** What is a My Block among blocks is a function in a text. */
+function inAnyLanguage(blocks: readonly string[]): Lists {
+  const text = blocks.map((category) => (category === 'myblocks' ? 'functions' : category));
+  return { blocks, cpp: text, python: text };
+}
 
 const constructionRobot = inAnyLanguage([
   'all',
@@ -63,11 +62,7 @@ const lists: Record<string, Lists> = {
   Mibo: constructionRobot,
   MiboVirtual: virtualRobot,
   Torra: constructionRobot,
-  Wendal: {
-    blocks: ['all', 'arm', 'magnet', 'control', 'sensing', 'variables'],
-    python: ['all', 'arm', 'magnet', 'control', 'sensing'],
-    cpp: [],
-  },
+  Wendal: inAnyLanguage(['all', 'arm', 'magnet', 'control', 'sensing', 'variables']),
   Kelda: constructionRobot,
   KeldaVirtual: virtualRobot,
   Lumora: inAnyLanguage([

@@ -1,6 +1,8 @@
+import { spawnSync } from 'node:child_process';
 import { readFileSync } from 'node:fs';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { AppStateRecord } from '../AppInfo';
+import type { ExampleRecord } from './ExamplesData';
 import { forHost, type TutorialRecord } from './TutorialsData';
 
 /** The data files of the server; the catalogues ask it as the page does. */
@@ -73,6 +75,35 @@ describe('the examples', () => {
     files['static/sample_files/sampleFilesDataPello.json'] = { blocks: [example('late')] };
     expect(await getSamplesData()).toHaveLength(1);
   });
+});
+
+describe('the examples that come with the program', () => {
+  it('are what their tool makes', () => {
+    const { status, stderr } = spawnSync('node', ['tools/examples.mjs', '--check'], { encoding: 'utf8' });
+    expect({ status, stderr }).toEqual({ status: 0, stderr: '' });
+  });
+
+  it.each(['dibbit', 'pello', 'kelda', 'mibo', 'torra', 'sarvik', 'flenn', 'lumora'])(
+    'can each be found by a category on %s',
+    async (line) => {
+      const { appState, getCategories } = await build(line);
+      const { robots } = (await import('../lines')).currentLine;
+      for (const hardwareTarget of robots.arm ? (['brain', 'arm'] as const) : (['brain'] as const)) {
+        const file = `webapp/public/static/sample_files/sampleFilesData${robots[hardwareTarget]?.examples}.json`;
+        const lists: Record<string, ExampleRecord[]> = JSON.parse(readFileSync(file, 'utf8'));
+        for (const [key, list] of Object.entries(lists)) {
+          await appState.setAppState({
+            hardwareTarget,
+            mode: key.startsWith('blocks') ? 'Blocks' : 'Text',
+            lang: key.startsWith('cpp') ? 'cpp' : 'python',
+            targetMode: key.endsWith('skills') ? 'Virtual' : 'Physical',
+          });
+          const lost = list.filter(({ filter_primary }) => !getCategories().includes(filter_primary));
+          expect(lost.map(({ name }) => `${name} (${key})`)).toEqual([]);
+        }
+      }
+    },
+  );
 });
 
 it('lists a tutorial on the hosts that it is for', () => {

@@ -13,13 +13,21 @@ const plainField = (name, value) => element('field', { name }, escaped(value));
 /** A variable of the program; a list has a length. Messages are variables too. */
 export const variable = (name, type = '', arraylength = undefined) => ({
   name,
+  shown: name,
   type,
   ...(arraylength && { arraylength }),
 });
 
+/** Words that the program puts into the reader's language when it opens the example. They are a key of the text catalogue. */
+export const translated = (words) => `{{${words}}}`;
+export const translatedVariable = (name, ...kind) => ({
+  ...variable(name, ...kind),
+  shown: translated(name),
+});
+
 const field = (name, value) =>
   typeof value === 'object'
-    ? element('field', { name, id: value.name, variabletype: value.type }, escaped(value.name))
+    ? element('field', { name, id: value.name, variabletype: value.type }, escaped(value.shown))
     : plainField(name, value);
 
 /** What shapes a block beyond its type. */
@@ -60,6 +68,31 @@ export const anyValue = socket('math_number_string');
 /** Conditions have no typed value: their sockets take a reporter or stay empty. */
 export const only = (reporter) => stack([reporter]);
 
+/** A My Block with one number: the hat that defines it, the reporter of the number, and the block that calls it. */
+export function myBlock(name, input, shown = String) {
+  const signature = mutation({
+    proccode: `${shown(name)} %n`,
+    argumentids: JSON.stringify([input]),
+    argumentnames: JSON.stringify([shown(input)]),
+    argumentdefaults: '[0]',
+    warp: 'false',
+  });
+  const reporter = block('argument_reporter_string_number', {
+    mutation: mutation({ procedureDefId: name, argumentId: input }),
+    fields: { VALUE: shown(input) },
+  });
+  const prototype = block('procedures_prototype', {
+    id: name,
+    mutation: signature,
+    values: { [input]: only(reporter) },
+  });
+  return {
+    definition: block('procedures_definition', { values: { PROTOTYPE: only(prototype) } }),
+    input: reporter,
+    call: (value) => block('procedures_call', { mutation: signature, values: { [input]: anyValue(value) } }),
+  };
+}
+
 /** A program: its variables, and its scripts from left to right. */
 export const program = (variables, ...scripts) =>
   element(
@@ -69,7 +102,7 @@ export const program = (variables, ...scripts) =>
       ? element(
           'variables',
           {},
-          ...variables.map(({ name, ...rest }) => element('variable', { ...rest, id: name }, name)),
+          ...variables.map(({ name, shown, ...rest }) => element('variable', { ...rest, id: name }, shown)),
         )
       : '',
     ...scripts.map((blocks, index) => stack(blocks, { x: 40 + index * 380, y: 40 })),

@@ -57,6 +57,7 @@ function sarvikExamples() {
       values: { DATA: anyValue(value) },
     });
   const sound = (SOUND) => of('sounds_play_sound', { SOUND });
+  const python = (MULTILINE_INPUT) => block('mixed_multiline_command', { fields: { MULTILINE_INPUT } });
   return [
     example(
       'square',
@@ -227,6 +228,23 @@ function sarvikExamples() {
         ],
       ],
     ),
+    example(
+      'square',
+      'Any Shape',
+      'Blocks that hold Python slide Sarvik along the sides of a shape. Change the number of sides.',
+      ['switch', 'motion'],
+      [
+        [
+          started,
+          python('sides = 6'),
+          block('mixed_c', {
+            fields: { INPUT: 'for side in range(sides):' },
+            slots: { SUBSTACK: [python('robot.move_for(100, side * 360 / sides)')] },
+          }),
+          of('emoji_act', { ACT: 'happy' }),
+        ],
+      ],
+    ),
   ];
 }
 
@@ -363,7 +381,7 @@ export function cameraRobotExamples(line, emptyPython) {
           mode: 'Text',
           rerozIonfig: [],
           textLanguage: 'python',
-          textContent: emptyPython.replace('pass', each.python),
+          textContent: emptyPython.replace(/# Begin project code\s+pass/, each.python),
         },
       })),
   };

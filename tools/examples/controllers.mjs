@@ -1,5 +1,5 @@
 /** The example projects of Kelda, Torra and Mibo: the same lessons on a robot with two wheels, a claw and a bumper. */
-import { anyValue, block, number, only, program, variable } from './blocks.mjs';
+import { anyValue, block, myBlock, number, only, program, variable } from './blocks.mjs';
 import { amber, blue, box, disc, framed, green, ink, line, paper, red, trail, words } from './pictures.mjs';
 
 const device = (deviceType, deviceClass, name, port, setting = {}) => ({
@@ -15,23 +15,35 @@ const device = (deviceType, deviceClass, name, port, setting = {}) => ({
 /** Wheel travel, track width and wheelbase in millimetres, and the bumper's port. */
 const builds = { kelda: [319.19, 295, 130, 1], torra: [259.34, 230, 110, 1], mibo: [200, 173, 76, 8] };
 
-function devicesOf(name) {
+/** The second generation of Mibo has a sensor in its brain that knows the heading. All others need one on a port. */
+const gyroOf = (name, generation) => {
+  if (name !== 'mibo') return ['inertial', 3];
+  return generation === 'First' ? ['smart', 3] : ['integrated', 0];
+};
+
+function devicesOf(name, generation) {
   const [wheelSize, width, wheelbase, bumperPort] = builds[name].map(String);
   const gear = name === 'kelda' ? { gear: 'ratio18_1' } : {};
   const units = { unit: 'mm', wheelbaseUnit: 'mm', gearRatio: '1:1', reversed: 'false', ...gear };
-  return {
-    wheels: device('Drivetrain', 'smartdrive', 'Drivetrain', [1, 6, 0], {
+  const wheels = (gyroType, gyroPort) =>
+    device('Drivetrain', 'smartdrive', 'Drivetrain', [1, 6, gyroPort], {
       type: '2-motor',
-      gyroType: 'none',
+      gyroType,
       wheelSize,
       width,
       wheelbase,
       ...units,
-    }),
+    });
+  return {
+    wheels: wheels('none', 0),
+    wheelsWithGyro: wheels(...gyroOf(name, generation)),
     claw: device('Motor', 'motor', 'claw', [4], { reversed: 'false', fwd: 'close', rev: 'open', ...gear }),
     bumper: device('Bumper', 'bumper', 'front', [Number(bumperPort)]),
   };
 }
+
+/** These blocks are too wide for two scripts side by side. */
+const underEachOther = (workspace) => workspace.replace('x="420" y="40"', 'x="40" y="240"');
 
 function lessons(name) {
   const of = (type, fields = {}, values = {}, slots = {}) =>
@@ -49,7 +61,34 @@ function lessons(name) {
   const change = (VARIABLE, by) => of('variables_change_variable', { VARIABLE }, { VALUE: number(by) });
   const get = (VARIABLE) => of('variables_variable', { VARIABLE });
   const [side, presses] = [variable('side'), variable('presses')];
+  const face = (heading) => of('drivetrain_turn_to_heading', {}, { HEADING: number(heading) });
+  const triangle = myBlock('triangle', 'size');
+  const competition = {
+    name: 'Ready for a match',
+    description:
+      'A claw robot with one part for driving by itself and one for the driver. Fill in your own plan.',
+    picture: 'match',
+    categories: ['templates', 'events'],
+    devices: ['wheels', 'claw'],
+    blocks: underEachOther(
+      program([], [of('events_when_autonomous'), drive('fwd', 300)], [of('events_when_driver')]),
+    ),
+    template: 'competition',
+    python: [],
+    cpp: [],
+  };
   return [
+    {
+      name: 'Claw robot',
+      description: 'The wheels, the claw and the bumper are set up. The program is yours to write.',
+      picture: 'template',
+      categories: ['templates'],
+      devices: ['wheels', 'claw', 'bumper'],
+      blocks: program([], [started, drive('fwd', 200)]),
+      python: ['drivetrain.drive_for(FORWARD, 200, MM)'],
+      cpp: ['Drivetrain.driveFor(forward, 200, mm);'],
+    },
+    ...(name === 'kelda' ? [competition] : []),
     {
       name: 'There and back',
       description: 'The robot drives out, turns round and comes home. Check its ports under “Devices” first.',
@@ -144,48 +183,93 @@ function lessons(name) {
       picture: 'count',
       categories: ['events', 'variables', 'looks'],
       devices: ['bumper'],
-      blocks: program(
-        [presses],
-        [started, print('Press the bumper')],
-        [
-          of('events_when_bumper', { BUMPER: 'front', EVENTTYPE: 'pressed' }),
-          change(presses, 1),
-          print(get(presses)),
-        ],
-      ).replace('x="420" y="40"', 'x="40" y="240"'),
+      blocks: underEachOther(
+        program(
+          [presses],
+          [started, print('Press the bumper')],
+          [
+            of('events_when_bumper', { BUMPER: 'front', EVENTTYPE: 'pressed' }),
+            change(presses, 1),
+            print(get(presses)),
+          ],
+        ),
+      ),
+    },
+    {
+      name: 'Like a compass',
+      description:
+        'A sensor knows which way the robot looks. The robot faces right, back, left and ahead again.',
+      picture: 'compass',
+      categories: ['sensing', 'drivetrain'],
+      devices: ['wheelsWithGyro'],
+      blocks: program([], [started, ...[90, 180, 270, 0].map(face)]),
+    },
+    {
+      name: 'Two triangles',
+      description: 'Teach the robot a triangle once, then use it in two sizes.',
+      picture: 'triangles',
+      categories: ['myblocks', 'drivetrain'],
+      devices: ['wheels'],
+      blocks: underEachOther(
+        program(
+          [],
+          [started, triangle.call(200), triangle.call(400)],
+          [triangle.definition, repeat(3, drive('fwd', triangle.input), turn(120))],
+        ),
+      ),
+      python: [
+        'def triangle(size):',
+        '    for side in range(3):',
+        '        drivetrain.drive_for(FORWARD, size, MM)',
+        '        drivetrain.turn_for(RIGHT, 120, DEGREES)',
+        '',
+        '',
+        'triangle(200)',
+        'triangle(400)',
+      ],
+      cppFunction: [
+        'void triangle(double size) {',
+        '  for (int side = 0; side < 3; side++) {',
+        '    Drivetrain.driveFor(forward, size, mm);',
+        '    Drivetrain.turnFor(right, 120, degrees);',
+        '  }',
+        '}',
+      ],
+      cpp: ['triangle(200);', 'triangle(400);'],
     },
   ];
 }
 
 /** `standard` answers the line's default project of a kind: a text example is written into that. */
 export function controllerExamples(name, standard) {
-  const devices = devicesOf(name);
   const contents = {
-    blocks: (workspace) => ({ workspace }),
-    python: (lines) => ({
-      textContent: `${standard('python').textContent.trimEnd()}\n${lines.join('\n')}\n`,
-    }),
-    cpp: (lines) => ({
-      textContent: standard('cpp').textContent.replace(
-        '  \n}',
-        `${lines.map((each) => `  ${each}\n`).join('')}}`,
-      ),
+    blocks: (_, { blocks }) => ({ workspace: blocks }),
+    python: (source, { python }) => ({ textContent: `${[source.trimEnd(), ...python].join('\n')}\n` }),
+    cpp: (source, { cpp, cppFunction }) => ({
+      textContent: source
+        .replace('  \n}', `${(cpp.length > 0 ? cpp : ['']).map((each) => `  ${each}\n`).join('')}}`)
+        .replace('int main()', [...(cppFunction ? [...cppFunction, ''] : []), 'int main()'].join('\n')),
     }),
   };
+  function exampleOf(lesson, kind) {
+    const isText = kind !== 'blocks';
+    const empty = standard(isText && lesson.template ? `${kind}_${lesson.template}` : kind);
+    const robot = (generation) => ({
+      rerozIonfig: lesson.devices.map((each) => devicesOf(name, generation)[each]),
+    });
+    return {
+      ...lesson,
+      picture: `brain-${lesson.picture}`,
+      categories: lesson.categories.map((each) => (isText && each === 'myblocks' ? 'functions' : each)),
+      // Both generations of Mibo run blocks and C++.
+      generations: name === 'mibo' && kind !== 'python' && { First: robot('First'), Second: robot('Second') },
+      file: { ...empty, ...robot('Second'), ...contents[kind](empty.textContent, lesson) },
+    };
+  }
   const listOf = (kind) =>
     lessons(name)
       .filter((lesson) => lesson[kind])
-      .map((lesson) => ({
-        ...lesson,
-        picture: `brain-${lesson.picture}`,
-        // Both generations of Mibo run blocks and C++.
-        generations: name === 'mibo' && kind !== 'python',
-        file: {
-          ...standard(kind),
-          rerozIonfig: lesson.devices.map((each) => devices[each]),
-          ...contents[kind](lesson[kind]),
-        },
-      }));
+      .map((lesson) => exampleOf(lesson, kind));
   return { blocks: listOf('blocks'), python: listOf('python'), cpp: listOf('cpp') };
 }
 
@@ -195,7 +279,28 @@ const robot = (x, y, turn = 0, front = '') =>
 <rect x="-25" y="-28" width="50" height="56" rx="6" fill="${paper}" stroke="${ink}" stroke-width="4"/>${box(-15, -16, 30, 22, 4, blue)}${disc(0, 17, 4, green)}</g>`;
 const bumper = box(-16, -38, 32, 10, 4, red);
 
+const openClaw = line('M-10 -28L-28 -56L-22 -86M10 -28L28 -56L22 -86', ink, 7);
+
 export const controllerPictures = framed({
+  'brain-template': ['drivetrain', robot(130, 100, 90, openClaw)],
+  'brain-match': [
+    'events',
+    line('M232 160V40', ink, 5),
+    `<path d="M232 40L286 60L232 80Z" fill="${red}"/>`,
+    robot(90, 110, 90, openClaw),
+  ],
+  'brain-compass': [
+    'sensing',
+    line('M160 52V22M150 32L160 22L170 32M160 148V178M150 168L160 178L170 168', blue, 5),
+    line('M214 100H244M234 90L244 100L234 110M106 100H76M86 90L76 100L86 110', blue, 5),
+    robot(160, 100),
+  ],
+  'brain-triangles': [
+    'myblocks',
+    trail('M110 165V30L230 98Z'),
+    trail('M110 165V95L172 130', green),
+    robot(62, 135),
+  ],
   'brain-back': [
     'drivetrain',
     trail('M120 80H240Q270 100 240 120H120'),
@@ -208,11 +313,7 @@ export const controllerPictures = framed({
     line('M158 35L170 45L158 55M172 145L160 155L172 165', blue, 5),
     robot(110, 104),
   ],
-  'brain-claw': [
-    'looks',
-    disc(205, 100, 17, amber),
-    robot(130, 100, 90, line('M-10 -28L-28 -56L-22 -86M10 -28L28 -56L22 -86', ink, 7)),
-  ],
+  'brain-claw': ['looks', disc(205, 100, 17, amber), robot(130, 100, 90, openClaw)],
   'brain-wall': ['sensing', box(232, 24, 18, 152, 4, ink), trail('M50 100H150'), robot(193, 100, 90, bumper)],
   'brain-spiral': ['variables', trail('M160 100V80H190V120H130V55H220V150H100V70'), robot(100, 52)],
   'brain-count': ['events', robot(100, 108, 0, bumper), words(215, 114, '1 2 3', 40)],

@@ -236,9 +236,25 @@ def main():
   },
 ];
 
-/** `emptyPython` is the text of a new Python project: each example begins with its generated lines. */
-export function pelloExamples(emptyPython) {
-  const [header, end] = emptyPython.split(/^(#endregion.*)$/m);
+/** What the generated region of a Python project holds above its devices. */
+const header = `#region Pelmora Generated Robot Configuration
+import math
+import random
+from pello import *
+
+
+# Timer initialization
+timer = Timer()
+
+# Console initialization
+console = Console()
+
+# Inertial initialization
+inertial = Inertial()
+`;
+const end = '#endregion Pelmora Generated Robot Configuration';
+
+export function pelloExamples() {
   const as = (content) =>
     examples.map(({ build = 'trundle', ...example }) => {
       const { device, declarations } = builds[build];

@@ -1,5 +1,16 @@
 /** The example projects of the Dibbit robot, each as a teacher would show it. */
-import { anyValue, block, mutation, number, only, program, variable, wholeNumber } from './blocks.mjs';
+import {
+  anyValue,
+  block,
+  mutation,
+  myBlock,
+  number,
+  only,
+  program,
+  translated,
+  translatedVariable,
+  wholeNumber,
+} from './blocks.mjs';
 
 const started = block('dibbit_events_when_started');
 
@@ -60,36 +71,11 @@ const change = (name, value) =>
   block('dibbit_variables_change_variable', { fields: { VARIABLE: name }, values: { VALUE: number(value) } });
 const read = (name) => block('dibbit_variables_variable', { fields: { VARIABLE: name } });
 
-/** A My Block with one number: the hat that defines it, the reporter of the number, and the block that calls it. */
-function myBlock(name, input) {
-  const signature = mutation({
-    proccode: `${name} %n`,
-    argumentids: JSON.stringify([input]),
-    argumentnames: JSON.stringify([input]),
-    argumentdefaults: '[0]',
-    warp: 'false',
-  });
-  const reporter = block('argument_reporter_string_number', {
-    mutation: mutation({ procedureDefId: name, argumentId: input }),
-    fields: { VALUE: input },
-  });
-  const prototype = block('procedures_prototype', {
-    id: name,
-    mutation: signature,
-    values: { [input]: only(reporter) },
-  });
-  return {
-    definition: block('procedures_definition', { values: { PROTOTYPE: only(prototype) } }),
-    input: reporter,
-    call: (value) => block('procedures_call', { mutation: signature, values: { [input]: anyValue(value) } }),
-  };
-}
-
-const laps = variable('laps');
-const time = variable('time');
-const place = variable('place');
-const path = variable('path', 'list', 4);
-const cheer = variable('cheer', 'broadcast');
+const laps = translatedVariable('laps');
+const time = translatedVariable('time');
+const place = translatedVariable('place');
+const path = translatedVariable('path', 'list', 4);
+const cheer = translatedVariable('cheer', 'broadcast');
 
 const setList = (...items) =>
   block('dibbit_variables_set_array_to', {
@@ -100,7 +86,7 @@ const setList = (...items) =>
 const item = (index) =>
   block('dibbit_variables_item_of_array', { fields: { LIST: path }, values: { INDEX: wholeNumber(index) } });
 
-const triangle = myBlock('triangle', 'size');
+const triangle = myBlock('triangle', 'size', translated);
 
 /** The first category is the one that the example is for. */
 export const examples = [
@@ -143,7 +129,7 @@ export const examples = [
     name: 'Robot dance',
     picture: 'dance',
     categories: ['looks', 'drivetrain'],
-    description: 'Three times the same moves, with lights and a honk. Add moves of your own and dance along.',
+    description: 'The same moves three times, with lights and a honk. Add moves of your own and dance along.',
     program: program(
       [],
       [
@@ -190,7 +176,7 @@ export const examples = [
     picture: 'crash',
     categories: ['events', 'sensing'],
     description:
-      'The robot drives until it bumps into something, backs off and takes another way. It never gets stuck.',
+      'The robot drives until it bumps into something. Then it goes back a little and tries another way.',
     program: program(
       [],
       [
@@ -246,7 +232,7 @@ export const examples = [
     picture: 'timer',
     categories: ['sensing', 'variables'],
     description:
-      'The robot measures how many seconds it needs to the next wall. Guess first, then read the console.',
+      'How many seconds does the robot need to get to the wall? Guess first, then read the console.',
     program: program(
       [time],
       [
@@ -254,7 +240,7 @@ export const examples = [
         block('dibbit_sensing_reset_timer'),
         driveUntil('object'),
         set(time, block('dibbit_sensing_timer_value')),
-        print('Seconds to the wall:'),
+        print(translated('Seconds to the wall:')),
         print(read(time)),
         play('doorbell'),
       ],
@@ -298,7 +284,7 @@ export const examples = [
     picture: 'flower',
     categories: ['myblocks', 'drivetrain'],
     description:
-      'A My Block drives one triangle, and six of them make a flower. Tape a pen to the robot to see it.',
+      'A block from “My Blocks” drives one triangle, and six of them make a flower. Tape a pen to the robot to see it.',
     program: program(
       [],
       [started, repeat(6, triangle.call(150), turn('right', 60)), act('happy')],

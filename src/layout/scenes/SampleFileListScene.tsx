@@ -9,7 +9,7 @@ import { OSisiOS, PlatformIsAndroid, PlatformIsIOS } from '../../platformInfo';
 import { targetIsMibo, targetIsSarvik } from '../../targetPlatform';
 import { ButtonBase, classes } from '../../widget/ButtonBase';
 import { openExample } from '../projectActions';
-import { getFilteredList } from './exampleList';
+import { getFilteredList, offeredCategories } from './exampleList';
 
 const log = getLogger('SampleFileListScene');
 
@@ -85,13 +85,14 @@ export default function SampleFileListScene() {
       <p className="empty_place">{i18n.t('The examples cannot be shown now. Please try again later.')}</p>
     );
 
-  const categories = getCategories();
-  const shown = getFilteredList(categories, activeFilter, examples, {
+  const target = {
     state: appState.getAppState(),
     isMibo: targetIsMibo,
     isSarvikOnIOS: targetIsSarvik && OSisiOS,
     isPhoneApp: PlatformIsAndroid || PlatformIsIOS,
-  });
+  };
+  const categories = offeredCategories(getCategories(), examples, target);
+  const shown = getFilteredList(categories, activeFilter, examples, target);
   return (
     <>
       <div className="scene_filters" role="toolbar" aria-label={i18n.t('Kinds of examples')}>

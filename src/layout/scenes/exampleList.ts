@@ -84,3 +84,13 @@ export function getFilteredList(
   const chosen = filterByCategory(categories, active, examples);
   return sortExampleList(categories, active, filterByPlatform(filterByGenAndRobot(chosen, target), target));
 }
+
+/** A category without examples for this robot, language and host is not offered. */
+export const offeredCategories = (
+  categories: readonly string[],
+  examples: readonly ExampleRecord[],
+  target: ExampleTarget,
+): string[] =>
+  categories.filter(
+    (_, index) => index === 0 || getFilteredList(categories, index, examples, target).length > 0,
+  );
