@@ -77,7 +77,7 @@ export abstract class HWInterfaceBase {
   canUpdateFirmware(): boolean {
     return false;
   }
-  getHardwareInfo(): Promise<unknown> {
+  getHardwareInfo(): Promise<object | null> {
     return Promise.resolve(null);
   }
 
@@ -85,23 +85,23 @@ export abstract class HWInterfaceBase {
   openConnection(_method?: OrvaneConnectionMethod): Promise<boolean> {
     return notSupported('openConnection');
   }
-  closeConnection(_method?: OrvaneConnectionMethod): Promise<unknown> {
+  closeConnection(_method?: OrvaneConnectionMethod): Promise<boolean | undefined> {
     return notSupported('closeConnection');
   }
   /** Opens a port that was granted earlier, without asking. */
-  openEstablishedConnection(_method?: OrvaneConnectionMethod): Promise<unknown> {
+  openEstablishedConnection(_method?: OrvaneConnectionMethod): Promise<true | undefined> {
     return notSupported('openEstablishedConnection');
   }
-  openConnectionUserPort(_method?: OrvaneConnectionMethod): Promise<unknown> {
+  openConnectionUserPort(_method?: OrvaneConnectionMethod): Promise<boolean> {
     return notSupported('openConnectionUserPort');
   }
-  closeConnectionUserPort(_method?: OrvaneConnectionMethod): Promise<unknown> {
+  closeConnectionUserPort(_method?: OrvaneConnectionMethod): Promise<boolean> {
     return notSupported('closeConnectionUserPort');
   }
   sendDataUserPort(_text: string): Promise<void> {
     return notSupported('sendDataUserPort');
   }
-  /** The four digits that a locked brain shows on its screen. */
+  /** The four digits that a locked brain shows on its screen. False is a refusal; a host app may answer anything else. */
   unlockBrain(_lockCode: string): Promise<unknown> {
     return notSupported('unlockBrain');
   }
@@ -111,9 +111,10 @@ export abstract class HWInterfaceBase {
   setTeamNumber(_team: string): Promise<void> {
     return notSupported('setTeamNumber');
   }
-  runInitialCheck(_language: string): Promise<unknown> {
+  runInitialCheck(_language: string): Promise<null> {
     return notSupported('runInitialCheck');
   }
+  /** False says that nothing has started; a host app may answer anything else. */
   play(_slot: number): Promise<unknown> {
     return notSupported('play');
   }
@@ -274,8 +275,11 @@ export abstract class HWInterfaceBase {
       const output = print(method, level, name);
       return (...values) => {
         this.addToLowLevelLog(method, name, level, values);
-        if (LoggerLevels[method.toUpperCase() as Uppercase<LoggerMethod>] >= this.lowLevelLogLevel) {
+        if (LoggerLevels[method.toUpperCase() as Uppercase<LoggerMethod>] < this.lowLevelLogLevel) return;
+        try {
           output(...values);
+        } catch {
+          // A line that cannot be printed must not break the request that wrote it.
         }
       };
     };

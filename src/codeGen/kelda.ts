@@ -84,8 +84,9 @@ const kelda: ControllerLine = {
 export const genKeldaCode = (highlight: boolean, language: ProgramLanguage): string =>
   controllerProgram(kelda, highlight, language);
 
-export const runKeldaCode = (language = 'cpp'): string | undefined => runControllerCode(kelda, language);
+export const runKeldaCode = (language = 'cpp', highlight = false): string | undefined =>
+  runControllerCode(kelda, language, highlight);
 
-export const generate: Generate = (language, highlight) => runControllerCode(kelda, language, highlight);
+export const generate: Generate = runKeldaCode;
 
 export const text = controllerText(kelda);

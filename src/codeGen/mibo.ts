@@ -73,8 +73,9 @@ const mibo: ControllerLine = {
 export const genMiboCode = (highlight: boolean, language: ProgramLanguage): string =>
   controllerProgram(mibo, highlight, language);
 
-export const runMiboCode = (language = 'cpp'): string | undefined => runControllerCode(mibo, language);
+export const runMiboCode = (language = 'cpp', highlight = false): string | undefined =>
+  runControllerCode(mibo, language, highlight);
 
-export const generate: Generate = (language, highlight) => runControllerCode(mibo, language, highlight);
+export const generate: Generate = runMiboCode;
 
 export const text = controllerText(mibo);

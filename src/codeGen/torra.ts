@@ -105,9 +105,9 @@ const torra: ControllerLine = {
 export const genTorraCode = (highlight: boolean, language: ProgramLanguage): string =>
   controllerProgram(torra, highlight, language);
 
-export const runTorraCode = (language = 'cpp'): string | undefined => runControllerCode(torra, language);
-
-export const generate: Generate = (language, highlight) =>
+export const runTorraCode = (language = 'cpp', highlight = false): string | undefined =>
   runControllerCode(torra, language, highlight && isForArm());
+
+export const generate: Generate = runTorraCode;
 
 export const text = controllerText(torra);

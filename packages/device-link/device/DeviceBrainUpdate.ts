@@ -22,6 +22,7 @@ import { FACTORY_SPECIALS, FILE_TARGETS, USER_FLASH_USR_CODE_START } from '../pr
 import { lookFor } from '../waits';
 import type { TransferProgress } from './DeviceFiles';
 import { DeviceUpdateChecks, isDue } from './DeviceUpdateChecks';
+import type { DeviceType } from './deviceTypes';
 
 const log = getLog(deviceLoggerName);
 
@@ -56,10 +57,21 @@ export type AskForDevice = (isDfu: boolean, choose: () => Promise<boolean>) => P
 
 /** What every firmware update needs, and the update of a brain. */
 export abstract class DeviceBrainUpdate extends DeviceUpdateChecks {
+  /** The device that is being updated. A serial number of 0 fits any. */
+  private updated?: { type: DeviceType | null; uniqueId: number };
+
+  /** While a device restarts, another one on the same computer answers first. */
+  protected override isWanted(): boolean {
+    if (!this.updated) return super.isWanted();
+    const { type, uniqueId } = this.updated;
+    return this.deviceType === type && [0, this.uniqueId].includes(uniqueId);
+  }
+
   /** The device counts as connected through its restarts. However the work ends, everybody then learns how things are. */
   protected async runUpdate(
     reconnectCallback: ReconnectCallback | undefined,
     work: (askForDevice: AskForDevice) => Promise<void>,
+    type = this.deviceType,
   ): Promise<void> {
     if (this.isUpdatingFirmware) throw new OperationNotSupportedError('an update is already running');
     const hadUserPort = this.isConnectedUserPort_;
@@ -71,6 +83,8 @@ export abstract class DeviceBrainUpdate extends DeviceUpdateChecks {
     };
     let hadNoPackage = false;
     this.isUpdatingFirmware = true;
+    // A handheld controller tells the serial number of its brain, not its own.
+    this.updated = { type, uniqueId: this.isConnected && !this.isHandheld ? this.uniqueId : 0 };
     try {
       // While it restarts, nobody could stop a robot that drives.
       if (this.isConnected && this.isBrainConnected) await this.stop().catch((error) => log.info(error));
@@ -80,6 +94,7 @@ export abstract class DeviceBrainUpdate extends DeviceUpdateChecks {
       throw error;
     } finally {
       this.isUpdatingFirmware = false;
+      this.updated = undefined;
       // Then the device is as it was, and the next try fetches the package anew.
       if (hadNoPackage) this.clearLoadedFirmware();
       else {
@@ -153,7 +168,6 @@ export abstract class DeviceBrainUpdate extends DeviceUpdateChecks {
     const report = progressReporter(Step, brainSteps, progressCallback);
 
     await this.runUpdate(reconnectCallback, async (askForDevice) => {
-      const { uniqueId } = this;
       report(Step.LoadingPythonVM, 0, 'Loading Python VM');
       const installPython = await this.loadPythonForUpdate();
       const loading = (fraction: number) =>
@@ -177,9 +191,6 @@ export abstract class DeviceBrainUpdate extends DeviceUpdateChecks {
       ) => {
         report(step, 0, 'Rebooting');
         if (!(await this.restartDevice(askForDevice))) throw new Failure('the brain did not restart');
-        // In a classroom the port that answers first may be the neighbour's.
-        const isAnother = !this.isDeviceBrain || (uniqueId !== 0 && this.uniqueId !== uniqueId);
-        if (isAnother) throw new Failure('another device has answered');
         report(step, 1, 'Rebooting');
       };
 

@@ -100,6 +100,10 @@ export abstract class DeviceConnection extends Listeners<DeviceEvents> {
   protected abstract recognise(): Promise<boolean>;
   /** Drops what was known of a device that is gone. */
   protected abstract forgetDevice(): void;
+  /** Whether a recognised device is kept. The arm is kept only when the person has chosen it. */
+  protected isWanted(): boolean {
+    return !(this.isSearching && this.isDeviceArm);
+  }
   /** Runs when the device has been announced as connected. */
   protected afterConnected(): void {}
 
@@ -216,8 +220,11 @@ export abstract class DeviceConnection extends Listeners<DeviceEvents> {
   openConnectionUserPort(): Promise<void> {
     return this.openUserPort((port) => port.openPort());
   }
+  /** Other devices of the line may be plugged in and granted too; their ports are not this one's. */
   openEstablishedConnectionUserPort(): Promise<void> {
-    return this.openUserPort((port) => port.openEstablishedPort());
+    return this.openUserPort(async (port) =>
+      port.openEstablishedPort(undefined, await this.adminPort.getOpenPortInformation()),
+    );
   }
 
   private async openUserPort(open: (port: OrvaneSerialPort) => Promise<unknown>): Promise<void> {
@@ -269,6 +276,10 @@ export abstract class DeviceConnection extends Listeners<DeviceEvents> {
     }
     if (connection !== this.connectionNumber) return;
     if (!isRecognised) return void (await this.adminPort.closePort());
+    if (!this.isWanted()) {
+      // The desktop shell has opened its user port too.
+      return void (await Promise.all([this.userPort.closePort(), this.adminPort.closePort()]));
+    }
     this.isConnected = true;
     this.isConnecting = false;
     this.announceState();

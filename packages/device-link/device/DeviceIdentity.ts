@@ -190,7 +190,8 @@ export abstract class DeviceIdentity extends DeviceHandheld {
     );
     if (!reply) return undefined;
     this[setting] = decodeSysKVRead(reply) ?? '';
-    log.debug(settingKeys[setting], this[setting]);
+    // These lines go into support reports, and a robot's name may be a child's.
+    log.debug(settingKeys[setting], 'has', this[setting].length, 'characters');
     return this[setting];
   }
 

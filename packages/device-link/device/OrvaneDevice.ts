@@ -63,7 +63,7 @@ export abstract class OrvaneDevice extends DeviceBrainUpdate {
     if (!type || (this.isConnected && this.deviceType !== type)) throw new NoControllerConnectedError();
     const report = progressReporter(Step, controllerSteps, progressCallback);
 
-    await this.runUpdate(reconnectCallback, async (askForDevice) => {
+    const update = async (askForDevice: AskForDevice) => {
       const { atmel, radio } = await this.getControllerFirmwareData(report, deviceTypes[type].product);
       if (!this.padsRadioImage && radio.bin.length < programAreaSize(updatable[type].radio)) {
         throw radioFailure(cc2640_errors.FLASH_CHECKSUM_ERROR);
@@ -71,7 +71,6 @@ export abstract class OrvaneDevice extends DeviceBrainUpdate {
       if (this.isConnected) await this.fetchControllerInfo();
       if (force || isDue(atmel, this.controllerVersionAtmel)) {
         await this.controllerUpdateAtmel(report, atmel.bin, new OrvaneDFU(updatable[type].dfu), askForDevice);
-        if (this.deviceType !== type) throw new NoControllerConnectedError('another device has answered');
       }
       if (force || isDue(radio, this.controllerVersionRadio))
         await this.controllerUpdateRadio(report, radio.bin);
@@ -79,7 +78,8 @@ export abstract class OrvaneDevice extends DeviceBrainUpdate {
       if (isDue(atmel, this.controllerVersionAtmel) || isDue(radio, this.controllerVersionRadio)) {
         throw new Error('the controller does not run the new firmware');
       }
-    });
+    };
+    await this.runUpdate(reconnectCallback, update, type);
     report(Step.done, 1, 'Update Complete');
   }
 

@@ -1,7 +1,7 @@
 import { getLog } from '../log';
 import { hexForLog } from '../protocol/bytes';
 import { BAUD_RATE } from '../protocol/values';
-import { OrvaneSerialPort, type PortFilter, type PortInformation } from './OrvaneSerialPort';
+import { matchesFilter, OrvaneSerialPort, type PortFilter, type PortInformation } from './OrvaneSerialPort';
 
 const log = getLog('OrvaneWebSerial');
 
@@ -40,8 +40,11 @@ export class BrowserSerialPort extends OrvaneSerialPort {
     }
   }
 
-  async openEstablishedPort(tried = new Set<unknown>()): Promise<boolean> {
-    for (const port of await this.grantedPorts()) {
+  async openEstablishedPort(tried = new Set<unknown>(), like?: PortInformation): Promise<boolean> {
+    const ports = (await this.grantedPorts()).filter((port) => matchesFilter(port.getInfo(), like));
+    // Two devices of one kind are plugged in, and a browser does not say which ports belong together.
+    if (like && ports.length > 1) return false;
+    for (const port of ports) {
       if (tried.has(port)) continue;
       tried.add(port);
       try {

@@ -47,8 +47,11 @@ export abstract class OrvaneSerialPort extends Listeners<PortEvents> {
 
   /** Asks the person for a port, where the host does that. `skipChecks` is for a device that has just restarted. */
   abstract openPort(skipChecks?: boolean): Promise<unknown>;
-  /** Opens a port that was granted before and is not among `tried`, to which it is added. Answers whether one opened. */
-  abstract openEstablishedPort(tried?: Set<unknown>): Promise<boolean>;
+  /**
+   * Opens a port that was granted before and is not among `tried`, to which it is added. Answers whether one opened.
+   * With `like`, the ids of a device's open port, it looks for that device's other port.
+   */
+  abstract openEstablishedPort(tried?: Set<unknown>, like?: PortInformation): Promise<boolean>;
   abstract closePort(): Promise<unknown>;
   abstract writeData(bytes: Uint8Array): Promise<void>;
   abstract getOpenPortInformation(): Promise<PortInformation | undefined>;

@@ -186,7 +186,7 @@ export abstract class DownloadPlatformInterface extends HWInterfaceBase {
     return Promise.reject(new OperationNotSupportedError('openConnectionToRobot'));
   }
 
-  override async runInitialCheck(_language: string): Promise<unknown> {
+  override async runInitialCheck(_language: string): Promise<null> {
     return null;
   }
 

@@ -129,7 +129,7 @@ it("the drone's controller takes new firmware, and a neighbour's that answers af
   expect(platform.getRobotInfo().robotNeedsFirmwareUpdate).toBe(UpdateNeededOptions.NeedsUpdate);
 
   const swap = ({ msg }: { msg: string }) => msg === 'Rebooting' && Object.assign(brain, { serial: 99 });
-  await expect(outcome(platform.updateFirmware(swap))).rejects.toThrow('did not start');
+  await expect(outcome(platform.updateFirmware(swap))).rejects.toMatchObject({ name: 'UpdateCanceled' });
   await outcome(platform.updateFirmware());
   expect(brain.firmware).toEqual([1, 2, 0, 0]);
   expect(platform.getRobotInfo().robotNeedsFirmwareUpdate).toBe(UpdateNeededOptions.UpToDate);

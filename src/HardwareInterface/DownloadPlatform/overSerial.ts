@@ -266,7 +266,7 @@ export function overSerial<Line extends LineClass, Device extends OrvaneSerialDe
       });
     }
 
-    override async play(slot: number): Promise<unknown> {
+    override async play(slot: number): Promise<boolean> {
       return this.device.play(slot);
     }
     override async stop(): Promise<boolean> {

@@ -48,7 +48,7 @@ export function overWebBluetooth<Line extends SerialLine, Device extends OrvaneS
     protected readonly deviceManager: BrainDeviceManager = new BrainDeviceManager({
       connectionState: (state) => this.onWebBLEConnectionStateChange(state),
       deviceInformation: (device) => this.onWebBLEDeviceInfo(device),
-      lockCodeRequest: () => void this.displayLockCodePrompt(),
+      lockCodeRequest: () => this.onRequestLockCode(),
       deviceLost: (serial) => this.onBLEDeviceLost(serial),
       data: (channel, bytes) => this.onBluetoothData(channel, bytes),
     });
@@ -145,33 +145,30 @@ export function overWebBluetooth<Line extends SerialLine, Device extends OrvaneS
       this.triggerBLEConnectionStateChange();
     }
 
-    protected onWebBLEDeviceInfo({
-      name,
-      deviceIDValue: serial,
-      appVersion,
-      deviceMode,
-      productType,
-    }: DeviceInformation): void {
+    protected onWebBLEDeviceInfo(device: DeviceInformation): void {
+      const { name, deviceIDValue: serial, deviceMode: mode, productType } = device;
       if (!name) return;
-      this.BLEDiscoveredDevices = [
-        ...this.BLEDiscoveredDevices.filter((seen) => seen.serial !== serial),
-        { serial, name },
-      ];
+      this.onBLEDeviceDiscovered(name, serial);
       if (!this.isBLEConnected) return;
       const told = {
         name,
-        robotFirmwareVersion: OrvaneVersion.fromString(appVersion.getString()),
-        mode: deviceMode,
+        mode,
+        robotFirmwareVersion: OrvaneVersion.fromString(device.appVersion.getString()),
       };
+      if (!this.BLETargetDevice) {
+        const kind = productType in OrvaneDeviceType && { deviceType: productType };
+        this.onBLEDeviceConnected(this.describeBluetoothBrain({ ...told, ...kind, serial }));
+      }
+      this.onBLEDeviceBLUpdated(told);
+    }
+
+    protected onBLEDeviceDiscovered(name: string, serial: string): void {
+      const others = this.BLEDiscoveredDevices.filter((seen) => seen.serial !== serial);
+      this.BLEDiscoveredDevices = [...others, { serial, name }];
+    }
+
+    protected onBLEDeviceBLUpdated(told: Pick<RobotInfo, 'name' | 'mode' | 'robotFirmwareVersion'>): void {
       if (this.BLETargetDevice) Object.assign(this.BLETargetDevice, told);
-      else
-        this.onBLEDeviceConnected(
-          this.describeBluetoothBrain({
-            ...told,
-            serial,
-            ...(productType in OrvaneDeviceType && { deviceType: productType }),
-          }),
-        );
       this.triggerRobotInfoUpdate();
     }
 
@@ -202,6 +199,13 @@ export function overWebBluetooth<Line extends SerialLine, Device extends OrvaneS
     protected onBLEDeviceLost(serial: string): void {
       this.BLEDiscoveredDevices = this.BLEDiscoveredDevices.filter((seen) => seen.serial !== serial);
       GlobalEventSystem.fireEvent('HWInterface.DeviceListUpdate', this.BLEDiscoveredDevices);
+    }
+
+    protected onRequestLockCode(): void {
+      this.displayLockCodePrompt().catch((error: unknown) => {
+        log.warn('the brain could not be unlocked:', error);
+        this.closeBluetooth();
+      });
     }
 
     /** Asks until the brain takes a code or is gone. When the person gives up, it is let go. */

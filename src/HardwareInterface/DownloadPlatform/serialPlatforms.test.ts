@@ -79,6 +79,8 @@ describe('on a cable', { timeout: 30_000 }, () => {
       await pass(2500);
       const info = platform.getRobotInfo();
       expect(info).toMatchObject({ deviceType, name: 'Robo', brainConnected: true });
+      const forSupport = platform.lowLevelLogLines.join('\n');
+      expect([forSupport.includes('robotname'), forSupport.includes('Robo')]).toEqual([true, false]);
       expect(info?.controllerFirmwareVersion !== undefined).toBe(hasVersions);
       expect(await outcome(send(5))).toMatchObject({ result: DownloadResultCode.success, started: true });
       expect(brain.running).toMatchObject({ slot: 5, name: 'Claw' });

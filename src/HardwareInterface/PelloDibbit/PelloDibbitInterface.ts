@@ -174,7 +174,7 @@ export abstract class PelloDibbitInterface extends HWInterfaceBase {
     return this._openConnection();
   }
 
-  override async closeConnection(method?: OrvaneConnectionMethod): Promise<void> {
+  override async closeConnection(method?: OrvaneConnectionMethod): Promise<undefined> {
     this.refuseOtherMethods(method);
     this.discoveredDevices = [];
     this.connectionTargetDevice = undefined;

@@ -40,7 +40,7 @@ export class FlennOrvaneSerial extends overSerial(FlennInterface, () => new Orva
     return method === USB ? super.closeConnection(method) : undefined;
   }
 
-  override async play(slot: number): Promise<unknown> {
+  override async play(slot: number): Promise<boolean> {
     return this.isUSBConnected && super.play(slot);
   }
   /** A stop that was never sent must not count as done. */

@@ -39,6 +39,17 @@ export class OrvaneFWFlenn extends sourceOf('Flenn') {}
 export class OrvaneFWWendal extends sourceOf('Wendal') {}
 export class OrvaneFWAIVision extends sourceOf('AIVision') {}
 
+export const firmwareSources: Record<FirmwareProduct, new () => OrvaneFW> = {
+  Kelda: OrvaneFWKelda,
+  Torra: OrvaneFWTorra,
+  Mibo: OrvaneFWMibo,
+  Mibo2: OrvaneFWMibo2,
+  Sarvik: OrvaneFWSarvik,
+  Flenn: OrvaneFWFlenn,
+  Wendal: OrvaneFWWendal,
+  AIVision: OrvaneFWAIVision,
+};
+
 /** The newest released version; nothing without a content server, or when what it sends is no catalog. */
 export function fetchCatalogVersion(
   product: FirmwareProduct,

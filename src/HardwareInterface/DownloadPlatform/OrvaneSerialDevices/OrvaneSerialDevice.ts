@@ -19,7 +19,7 @@ import { DownloadState } from '../../types/HWEnums';
 import type { OrvaneVersion } from '../../types/OrvaneVersion';
 import { NoPythonVMError } from '../../types/SerialDeviceErrors';
 import { DevicePolling } from './DevicePolling';
-import { fetchCatalogVersion, OrvaneFW } from './OrvaneFW';
+import { fetchCatalogVersion, firmwareSources, type OrvaneFW } from './OrvaneFW';
 import { type VmMeta, vmImagePath, vmMetas } from './pythonVM';
 
 export {
@@ -62,7 +62,7 @@ export abstract class OrvaneSerialDevice extends withCameraSettings(DevicePollin
   }
 
   createOrvaneFWInstance(product = this.firmwareProduct): OrvaneFW {
-    return new OrvaneFW(product);
+    return new firmwareSources[product]();
   }
 
   getCurrentFirmwareVersion(): Promise<OrvaneVersion | null> {

@@ -148,7 +148,6 @@ export class OrvaneSerialDeviceFlenn extends OrvaneSerialDevice {
     this.checkRequiredConnection();
     const report = progressReporter(Step, flennSteps, progressCallback);
     await this.runUpdate(reconnectCallback, async (askForDevice) => {
-      const { uniqueId } = this;
       const loading = (fraction: number) =>
         report(Step.LoadingFirmwareFile, fraction, 'Loading Firmware File');
       loading(0);
@@ -165,9 +164,7 @@ export class OrvaneSerialDeviceFlenn extends OrvaneSerialDevice {
         throw new ErrorUpdatingBrainBoot(`status ${this.lastStatus}`);
       }
       report(Step.ApplyUpdatedFirmware, 0, 'Rebooting');
-      // In a classroom the port that answers first may be the neighbour's.
-      const isBack =
-        (await this.restartDevice(askForDevice)) && (uniqueId === 0 || this.uniqueId === uniqueId);
+      const isBack = await this.restartDevice(askForDevice);
       if (!isBack || this.brainVersionSystem?.compare(version) !== 0) {
         throw new ErrorUpdatingBrainBoot('the new firmware did not start');
       }

@@ -99,7 +99,6 @@ export class OrvaneSerialDeviceSarvik extends OrvaneSerialDevice {
     this.checkRequiredConnection();
     const report = progressReporter(Step, sarvikSteps, progressCallback);
     await this.runUpdate(reconnectCallback, async (askForDevice) => {
-      const { uniqueId } = this;
       const loading = (fraction: number) =>
         report(Step.LoadingFirmwareFile, fraction, 'Loading Firmware File');
       loading(0);
@@ -120,8 +119,7 @@ export class OrvaneSerialDeviceSarvik extends OrvaneSerialDevice {
           throw new Failure(`status ${this.lastStatus}`);
       }
       report(Step.RadioBootloaderUpdate, 1, 'Rebooting');
-      const isBack =
-        (await this.restartDevice(askForDevice)) && (uniqueId === 0 || this.uniqueId === uniqueId);
+      const isBack = await this.restartDevice(askForDevice);
       if (!isBack || this.brainVersionSystem?.compare(version) !== 0)
         throw new ErrorUpdatingBrainBoot('the new firmware did not start');
     });

@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest';
+import { StandInArm } from '../../../../tests/controllers/arm';
 import { Brain } from '../../../../tests/controllers/brain';
 import { outcome, pass } from '../../../../tests/controllers/connected';
 import { textBytes } from '../../../../tests/controllers/wire';
@@ -53,6 +54,18 @@ describe('a brain on its cable', () => {
     brain.print('hello');
     await pass(10);
     expect(heard.output).toBe('hello');
+  });
+
+  test("the workcell's arm, granted first, is taken neither for the brain nor for its console", async () => {
+    const { device, brain, browser } = plugIn({ type: 'Torra', granted: true, unplugged: true });
+    browser.attach(new StandInArm({}));
+    brain.plug();
+    await outcome(device.openEstablishedConnection());
+    await outcome(device.openEstablishedConnectionUserPort());
+    expect(browser.ports.filter((port) => port.writable).map(({ line }) => line)).toEqual([
+      brain.admin,
+      brain.user,
+    ]);
   });
 
   test('with nothing granted, nothing chosen or the wrong port chosen, it ends as disconnected', async () => {

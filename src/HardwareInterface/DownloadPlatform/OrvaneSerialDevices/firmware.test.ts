@@ -1,9 +1,10 @@
 import { cc2640_cmds, FILE_TARGETS } from '@pelmora/device-link';
 import { describe, expect, test, vi } from 'vitest';
 import type { DeskOptions } from '../../../../tests/controllers';
+import { Brain } from '../../../../tests/controllers/brain';
 import { outcome, pass } from '../../../../tests/controllers/connected';
 import type { Release } from '../../../../tests/controllers/contentServer';
-import type { Handheld } from '../../../../tests/controllers/handheld';
+import { Handheld } from '../../../../tests/controllers/handheld';
 import { NimbrelFirmwareChannelType } from '../../types/HWEnums';
 import * as errors from '../../types/SerialDeviceErrors';
 import { OrvaneSerialDeviceConnectionStates as State } from './OrvaneSerialDevice';
@@ -148,6 +149,27 @@ describe("a brain's update", () => {
     expect(brain.volumes.files).toMatchObject([{ name: 'note.txt' }]);
     await outcome(device.updateFirmware());
     expect(brain.firmware).toEqual([1, 2, 0, 0]);
+  });
+
+  const otherBrain = () => new Brain('Torra', { serial: 77 });
+  test.each([
+    // Its ports look like the first one's, so the person has to choose the console again.
+    ['a second brain', otherBrain, false, ''],
+    ['a second brain in the desktop shell', otherBrain, true, 'back'],
+    ['a handheld controller', () => new Handheld(otherBrain()), false, 'back'],
+  ])('waits for its own brain, though %s is plugged in too', async (_, makeOther, desktop, printed) => {
+    const desk = await connect(outdated({ granted: true, desktop }));
+    const { device, brain, heard } = desk;
+    await pass(500);
+    await outcome(device.openEstablishedConnectionUserPort());
+    const other = makeOther();
+    (desktop ? desk.desktop : desk.browser).attach(other);
+    brain.restartTime = 3000;
+    await outcome(device.updateFirmware());
+    expect([brain.firmware, other.log.includes('FILE_INIT')]).toEqual([[1, 2, 0, 0], false]);
+    brain.print('back');
+    await pass(200);
+    expect([heard.output, device.isConnectedUserPort_]).toEqual([printed, printed !== '']);
   });
 
   test('stops the running program before the first byte is written', async () => {

@@ -13,24 +13,11 @@ export class TorraOrvaneSerial extends overSerial(TorraInterface, () => new Orva
     return { ...super.getRobotInfoUSB(), robotNeedsFirmwareUpdate };
   }
 
+  /** The browser's list offers the workcell's arm too. Its port must stay free for the arm's own link. */
   override async openConnection(connectionType?: OrvaneConnectionMethod): Promise<boolean> {
     const isOpen = await super.openConnection(connectionType);
-    if (await this.letArmGo()) throw new ConnectionFailedError('controller.isArm');
-    return isOpen;
-  }
-
-  override async openEstablishedConnection(
-    connectionType?: OrvaneConnectionMethod,
-  ): Promise<true | undefined> {
-    const answer = await super.openEstablishedConnection(connectionType);
-    await this.letArmGo();
-    return answer;
-  }
-
-  /** The browser's list offers the workcell's arm too. Its port must stay free for the arm's own link. */
-  private async letArmGo(): Promise<boolean> {
-    const isArm = this.isUSBConnected && this._serial.isDeviceArm;
-    if (isArm) await this._serial.closeConnection();
-    return isArm;
+    if (!this.isUSBConnected || !this._serial.isDeviceArm) return isOpen;
+    await this._serial.closeConnection();
+    throw new ConnectionFailedError('controller.isArm');
   }
 }
