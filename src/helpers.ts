@@ -86,6 +86,9 @@ export function arrayBufferToString(buffer: ArrayBuffer): string {
   return text;
 }
 
+export const fromBase64 = (text: string) =>
+  Uint8Array.from(atob(text), (character) => character.charCodeAt(0));
+
 /** Text as the host apps take it over: its UTF-8 bytes in base64. */
 export const utf16ToBase64 = (text: string): string =>
   btoa(arrayBufferToString(new TextEncoder().encode(text).buffer as ArrayBuffer));

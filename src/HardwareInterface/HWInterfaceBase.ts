@@ -1,3 +1,4 @@
+import type { DetectedObject } from '@pelmora/device-vocabulary';
 import type { AIVisionSerialInterface } from '@pelmora/robot-config/AIVisionUtility';
 import { EventTable } from '../eventTable';
 import { GlobalEventSystem } from '../GlobalEventSystem';
@@ -120,6 +121,10 @@ export abstract class HWInterfaceBase {
   }
   stop(): Promise<boolean> {
     return notSupported('stop');
+  }
+  /** What the robot's own camera sees just now; null when it does not tell. */
+  grabDetectedObjects(): Promise<DetectedObject[] | null> {
+    return notSupported('grabDetectedObjects');
   }
 
   compileProject(

@@ -1,4 +1,4 @@
-/** The monitor keys of the camera robot's and the drone's sensing blocks. Neither robot reports these readings yet. */
+/** The monitor keys of the camera robot's and the drone's sensing blocks. */
 import { getLogger } from '../logger';
 
 const log = getLogger('MonitorKeys');
@@ -26,10 +26,10 @@ const objectKeys = new Map([
 
 const twoFieldLookupOf =
   (line: Line) =>
-  (blockType: string, sensor?: string, property = ''): string | undefined => {
+  (blockType: string, sensor?: string, property = ''): string => {
     log.debug(`${line}SensorLookUpTwoFields`);
     const isCamera = blockType === `${line}_aivision_object` && sensor === 'AIVision';
-    return isCamera ? objectKeys.get(property) : undefined;
+    return (isCamera && objectKeys.get(property)) || '';
   };
 
 export const sarvikSensorLookup = lookupOf('sarvik');

@@ -27,6 +27,10 @@ let robotRows: MonitorLine | undefined;
 export const monitorLine: MonitorLine = {
   getSensorValues: () => robotRows?.getSensorValues() ?? {},
   getKey: (blockType, fields) => robotRows?.getKey(blockType, fields),
+  refresh: async () => robotRows?.refresh?.(),
+  get hasCheckBoxes() {
+    return appState.getAppState().mode === 'Blocks' && robotRows?.hasCheckBoxes !== false;
+  },
 };
 
 export const monitorDataManager = new MonitorData({
@@ -74,13 +78,14 @@ function followProject(): void {
   blockEditorPort.current?.onProgramChange(VariableMonitorController.updateData);
 }
 
-/** The variables or the lists of the open program. */
+/** The variables or the lists of the open program that can be watched. */
 export function programVariables(kind: 'variable' | 'list'): { id: string; name: string }[] {
   const { SCALAR_VARIABLE_TYPE, BOOL_VARIABLE_TYPE, LIST_VARIABLE_TYPE, ARRAY2D_VARIABLE_TYPE } = BlockEditor;
   const types =
     kind === 'list'
       ? [LIST_VARIABLE_TYPE, ARRAY2D_VARIABLE_TYPE]
       : [SCALAR_VARIABLE_TYPE, BOOL_VARIABLE_TYPE];
+  if (robotRows?.hasVariables === false) return [];
   const all = getMainWorkspace()?.getAllVariables() ?? [];
   return all
     .filter((variable) => types.includes(variable.getType()))

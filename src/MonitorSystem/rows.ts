@@ -28,6 +28,11 @@ export interface MonitorLine {
   getKey(blockType: string, fields: Readonly<Record<string, string>>): string | undefined;
   /** Chosen for whoever has chosen none. */
   defaultKeys?: string[];
+  /** Asks a robot that reports nothing by itself. Called again and again while the monitor can be seen. */
+  refresh?(): Promise<void>;
+  /** False where no sensing block has a box in the palette, and where no program reports its variables. */
+  hasCheckBoxes?: boolean;
+  hasVariables?: boolean;
 }
 
 /** Stands where a value is not known: there is no robot, or no program has run yet. */

@@ -79,6 +79,7 @@ export function followArmValues(): MonitorLine {
       wendalSensorLookUpThreeFields(type, ARM, AXIS, UNITS) ||
       wendalSensorLookUpTwoFields(type, ARM, AXIS) ||
       wordOf(plainKeys, type),
+    hasCheckBoxes: false,
     defaultKeys: [BUTTON, ...Object.values(axes).map((axis) => `wendalArmPositionSensingInMM${axis}`)],
   };
 }

@@ -7,6 +7,8 @@ export interface WindowEvents {
   'RightPanel.PauseSarvikScreenStream': [isPaused: boolean];
   /** Whoever keeps picture slots writes them to the log. */
   'DEV.logImageSlots': [];
+  /** The small robot's battery reads so many percent until its link ends. */
+  'DEV.setFakeBattery': [percent: number];
   'RightPanel.OpenAIVisionConfig': [];
   'RightPanel.CloseAIVisionConfig': [];
   'RightPanel.DisableCPPConversion': [isDisabled: boolean];

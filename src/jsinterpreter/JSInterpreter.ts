@@ -238,6 +238,7 @@ export class JSInterpreterObject implements RunServices {
     this.stoppedAfterError = true;
     PRINTCONSOLECONTROLLER.addNewLine();
     PRINTCONSOLECONTROLLER.addText(message);
+    PRINTCONSOLECONTROLLER.addTextFromBuffer(PRINTCONSOLECONTROLLER.getConsoleData());
     void this.stop();
   }
 

@@ -36,7 +36,12 @@ const rows: DisplayRow[] = [
   { display: TeachPendant, labelKey: 'Teach', icon: 'controller', find: ({ panels }) => panels.teachPendant },
   { display: Control, labelKey: 'Control', icon: 'robot', find: ({ panels }) => panels.control },
   { display: Help, labelKey: 'Help', icon: 'help', find: () => help },
-  { display: Monitor, labelKey: 'Monitor', icon: 'monitor', find: () => monitor },
+  {
+    display: Monitor,
+    labelKey: 'Monitor',
+    icon: 'monitor',
+    find: (robot, state) => (robot.monitor && robot.hasLiveValues?.(state) !== false ? monitor : undefined),
+  },
 ];
 
 /** The displays of the side panel for the open project. */

@@ -31,6 +31,7 @@ export default {
       blocks: async () => (await import('../BlockEditor/Blocks/Flenn/Flenn_Blocks')).blockSet,
       generate: async () => (await import('../codeGen/flenn')).generate,
       text: async () => (await import('../codeGen/flenn')).text,
+      monitor: async () => (await import('../MonitorSystem/cameraRobots')).createFlennMonitor(),
       runner: () => runsFromSlots,
       panels: {
         ...controllerPanels,

@@ -4,6 +4,7 @@ import { cameraOnItsCable, followVisionSensors } from './shared/cameras';
 import { controllerPanels, followController, runsFromSlots, withSerialPorts } from './shared/downloads';
 import {
   floatingPlayground,
+  isInPlayground,
   joinPlaygrounds,
   playgroundMonitor,
   runsInPlayground,
@@ -40,8 +41,9 @@ export default {
       text: async () => (await import('../codeGen/mibo')).text,
       blocks: async () => (await import('../BlockEditor/Blocks/Mibo')).blockSet,
       devices: async () => (await import('../BlockEditor/ConfigData/startDevices')).startDevices('Mibo'),
-      runner: (state) => (state.targetMode === 'Virtual' ? runsInPlayground(state) : runsFromSlots),
+      runner: (state) => (isInPlayground(state) ? runsInPlayground(state) : runsFromSlots),
       monitor: playgroundMonitor,
+      hasLiveValues: isInPlayground,
       panels: {
         ...controllerPanels,
         toolbar: withPlaygroundButtons(controllerPanels.toolbar),

@@ -36,7 +36,7 @@ export default {
       blocks: async () => (await import('../BlockEditor/Blocks/Sarvik/Sarvik_Blocks')).blockSet,
       generate: async () => (await import('../codeGen/sarvik')).generate,
       text: async () => (await import('../codeGen/sarvik')).text,
-      monitor: async () => (await import('../MonitorSystem/sarvik')).sarvikMonitor,
+      monitor: async () => (await import('../MonitorSystem/cameraRobots')).createSarvikMonitor(),
       runner: () => liveOrFromSlots,
       panels: {
         ...controllerPanels,

@@ -59,7 +59,10 @@ export interface Robot {
   /** Runs JavaScript against the robot step by step. No button starts it. */
   stepwiseRunner?: Load<JSInterpreterObject>;
   panels: Partial<Record<PanelName, View>>;
+  /** Without it nothing is known of a running program but what it prints, and no monitor is offered. */
   monitor?: Load<MonitorLine>;
+  /** Where only some of its projects have values to watch. */
+  hasLiveValues?(state: AppStateRecord): boolean;
   help: Load<HelpSource>;
   /** Its examples are static/sample_files/sampleFilesData<examples>.json. */
   examples: string;

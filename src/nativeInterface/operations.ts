@@ -345,7 +345,7 @@ export const operations = {
   DisableSleep: both('DisableSleep'),
   EnableSleep: both('EnableSleep'),
 
-  // Pictures and sounds: the app's own, and the camera robot's
+  // Pictures and sounds: the app's own, and the camera robot's. Their bytes come as base64.
   readLocalImageResourceIOS: onIOS<[resourcePath: string], string>('readLocalImageResource', [], {
     limit: fileAccess,
     read: asText,
@@ -358,12 +358,14 @@ export const operations = {
     toIOS: soundPath,
     refusal: onlyOnIOS('readLocalSoundResourceIOS'),
   }),
-  ReadSoundFromRobot: onIOS<[fileName: string]>('readSoundFromRobot', ['fileName'], {
+  ReadSoundFromRobot: onIOS<[fileName: string], string>('readSoundFromRobot', ['fileName'], {
+    read: asText,
     limit: transfer,
     complaint: 'log',
     refusal: 'ReadSoundFromRobot not running on Android or iOS',
   }),
-  ReadImageFromRobot: onIOS<[fileName: string]>('readImageFromRobot', ['fileName'], {
+  ReadImageFromRobot: onIOS<[fileName: string], string>('readImageFromRobot', ['fileName'], {
+    read: asText,
     limit: transfer,
     complaint: 'log',
     refusal: (host) =>

@@ -22,6 +22,8 @@ export const controllerFields = {
   orvaneBLERunProgram: ['slotNumber'],
   orvaneBLEGetFileList: ['vid'],
   orvaneBLEEraseFile: ['fileName', 'vid'],
+  readImageFromRobot: ['fileName'],
+  readSoundFromRobot: ['fileName'],
 };
 
 const mediaVolumes: Record<string, number> = { png: VID.SARVIK_IMAGE, mp3: VID.SARVIK_SOUND };
@@ -124,9 +126,19 @@ export class AppRadio {
     orvaneBLEStopProgram: () => this.reach().stop(),
   };
 
-  /** Only the iOS app takes typed text. */
-  readonly orvaneBLESendUserMessage = (message: string): boolean => {
-    this.reach().user.write(new TextEncoder().encode(message));
-    return true;
+  /** Only the iOS app takes typed text, and reads files back. */
+  readonly iosWork = {
+    orvaneBLESendUserMessage: (message: string): boolean => {
+      this.reach().user.write(new TextEncoder().encode(message));
+      return true;
+    },
+    readImageFromRobot: (name: string) => this.read(VID.SARVIK_IMAGE, name),
+    readSoundFromRobot: (name: string) => this.read(VID.SARVIK_SOUND, name),
   };
+
+  private read(vid: number, name: string): string {
+    const file = this.reach().volumes.find(vid, name);
+    if (!file) throw 'no such file';
+    return btoa(Array.from(file.bytes, (byte) => String.fromCharCode(byte)).join(''));
+  }
 }

@@ -187,7 +187,7 @@ export class IOSApp extends PhoneApp {
   protected readonly work = {
     ...this.commonWork,
     ...this.controller.work,
-    orvaneBLESendUserMessage: this.controller.orvaneBLESendUserMessage,
+    ...this.controller.iosWork,
     selectFileToOpen: () => this.picks.shift() ?? null,
     readFile: (location: string) => toBase64(this.read(location)),
     writeFile: (location: string, data: string) => Boolean(this.files.set(location, fromBase64(data))),

@@ -42,16 +42,16 @@ const walks: Record<Exclude<LineId, 'dibbit'>, [shown: string, ...presses: strin
     ['role=dialog', 'File', 'New text project'],
     ['text=main.py', 'Python'],
   ],
-  mibo: [
-    ['#monitor_add', 'Monitor'],
-    ['role=dialog', 'Download'],
-  ],
+  mibo: [['role=dialog', 'Download']],
   torra: [
     ['#right_panel h3', 'Devices', 'Add a device'],
     ['role=dialog', 'File', 'New project'],
   ],
   pello: [['role=application', 'Devices', 'Drive']],
-  sarvik: [['#right_panel h3', 'Control']],
+  sarvik: [
+    ['#right_panel h3', 'Control'],
+    ['#monitor_add', 'Monitor'],
+  ],
   flenn: [['#right_panel h3', 'Control']],
   lumora: [
     ['role=dialog', 'Select Playground'],

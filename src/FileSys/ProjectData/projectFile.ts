@@ -1,7 +1,7 @@
 /** The two forms of a project file: the project's JSON text, or a zip archive that also carries pictures and sounds. */
 import type { Unzipped } from 'fflate';
 import type { MediaSlot } from '../../controls/projectMedia';
-import { arrayBufferToString } from '../../helpers';
+import { arrayBufferToString, fromBase64 } from '../../helpers';
 import { DamagedProjectError, NoProjectError } from './ProjectRecord';
 
 const metadataEntry = 'metadata.json';
@@ -24,7 +24,7 @@ const encode = (text: string) => new TextEncoder().encode(text);
 /** Standard base64 as bytes, one for each decoded character. */
 export function bytesFromBase64(text: string): Uint8Array<ArrayBuffer> {
   try {
-    return Uint8Array.from(atob(text.trim()), (character) => character.charCodeAt(0));
+    return fromBase64(text.trim());
   } catch {
     throw new NoProjectError('The file is neither a project nor base64 text.');
   }

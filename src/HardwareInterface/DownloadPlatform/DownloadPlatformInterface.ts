@@ -3,6 +3,7 @@ import { compiler } from '../../Compiler';
 import type { CompilerAnswer } from '../../Compiler/types';
 import { cppParser } from '../../ErrorProcessor/cppParser';
 import { PythonParser } from '../../ErrorProcessor/PythonParser';
+import { fromBase64 } from '../../helpers';
 import { getLogger } from '../../logger';
 import { HWInterfaceBase } from '../HWInterfaceBase';
 import type {
@@ -80,8 +81,6 @@ export const failureOf = (compiled: CompileResult | undefined): DownloadResultCo
 
 /** So long, in milliseconds, the server's firmware version is taken to stay the same. */
 const firmwareCacheTime = 60_000;
-
-const fromBase64 = (text: string) => Uint8Array.from(atob(text), (character) => character.charCodeAt(0));
 
 /** Answers nothing as soon as the signal comes; the work goes on unheard. */
 export const unlessAborted = <T>(work: Promise<T>, signal: AbortSignal): Promise<T | undefined> =>

@@ -106,6 +106,45 @@ it('the tablet app is never asked to switch tags on for "off"', async () => {
   }
 });
 
+it.each([
+  ['iOS', [1, 200, 255]],
+  ['Android', undefined],
+] as const)('a picture that is on the robot comes back through the %s app as %j', async (app, bytes) => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  vi.stubEnv('VITE_PRODUCT_LINE', 'sarvik');
+  enterPhone(app, { controller: { type: 'Sarvik', serial: 7 } });
+  const platform = await loadPlatform<SarvikNativeBLE>();
+  await outcome(platform.openConnectionToRobot(7));
+  await pass(100);
+  await outcome(platform.writeFile('image', 'image2.png', Uint8Array.of(1, 200, 255)));
+  expect(platform.canReadFiles()).toBe(bytes !== undefined);
+  const read = await outcome(platform.readFile('image', 'image2.png').catch(() => undefined));
+  expect(read && [...read]).toEqual(bytes);
+});
+
+it.each([
+  ['sarvik', 'createSarvikMonitor'],
+  ['flenn', 'createFlennMonitor'],
+] as const)(
+  'the monitor of %s shows the largest thing in view, and asks only for what is watched',
+  async (line, create) => {
+    const { brain, platform } = await start<SarvikOrvaneSerial | FlennOrvaneSerial>(line);
+    await (await import('../../layout/controller/controllerLink')).holdPlatform();
+    const sensorList: string[] = [];
+    // The block library, which the manager reads variables from, can be set up only once.
+    vi.doMock('../../MonitorSystem', () => ({ monitorDataManager: { sensorList, brainTime: 0 } }));
+    const monitor = (await import('../../MonitorSystem/cameraRobots'))[create]();
+    const key = monitor.getKey(`${line}_aivision_object`, { SENSOR: 'AIVision', PROPERTY: 'centerY' })!;
+    expect(monitor.getSensorValues()[key]?.value).toBe('–');
+    await outcome(platform.openEstablishedConnection());
+    await outcome(monitor.refresh!());
+    expect(brain.log).not.toContain('OPTRIX_GET_OBJECTS');
+    sensorList.push(key);
+    await outcome(monitor.refresh!());
+    expect(monitor.getSensorValues()[key]?.value).toBe('185');
+  },
+);
+
 it('the drone gets a sound only when it has changed, does not start by itself, and no stop counts without a cable', async () => {
   const { brain, platform } = await start<FlennOrvaneSerial>('flenn');
   const { projectSoundSlotSystem } = await import('../../ProjectMedia/projectSlots');

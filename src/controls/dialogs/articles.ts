@@ -8,7 +8,6 @@ import { currentTargetName, targetIsKelda, targetIsKeldaOrTorra } from '../../ta
 import type { DialogLink } from './bodies';
 
 export type Article =
-  | 'console'
   | 'field-controller'
   | 'arm-firmware-desktop'
   | 'arm-firmware-web'
@@ -16,10 +15,12 @@ export type Article =
   | 'mibo-firmware'
   | 'pello-bootloader'
   | 'serial-driver'
-  | `${string}-connecting`;
+  | `${string}-${'connecting' | 'console'}`;
 
 /** On connecting this line's devices to a browser. */
 export const connectingArticle: Article = `${currentTargetName.toLowerCase()}-connecting`;
+
+export const consoleArticle: Article = `${currentTargetName.toLowerCase()}-console`;
 
 export const articleAddress = (article: Article): string | undefined =>
   settings.knowledgeBase ? `${settings.knowledgeBase}/${article}` : undefined;

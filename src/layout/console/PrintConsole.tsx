@@ -8,7 +8,8 @@ import {
   PRINTCONSOLECONTROLLER,
   startColor,
 } from '../../controls/console';
-import { articleAddress } from '../../controls/dialogs/articles';
+import { articleAddress, consoleArticle } from '../../controls/dialogs/articles';
+import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { getInterface } from '../../HardwareInterface/HWInterface';
 import { openLink } from '../../helpers';
 import { i18n } from '../../i18n';
@@ -37,6 +38,21 @@ const renderSegments = ({ text }: ConsoleLine, colorOf = (color: string) => colo
   ));
 
 const Virtuoso = lazy(() => import('./longList'));
+
+/** Whether a program runs in this page or in its playground, and may print more. */
+function useIsProgramRunning(): boolean {
+  const [isRunning, setRunning] = useState(false);
+  useEffect(() => {
+    const ends = [
+      GlobalEventSystem.subscribe('LumoraWindow.InterpreterRunning', () => setRunning(true)),
+      GlobalEventSystem.subscribe('LumoraWindow.InterpreterStopped', () => setRunning(false)),
+    ];
+    return () => {
+      for (const end of ends) end();
+    };
+  }, []);
+  return isRunning;
+}
 
 /** New lines bring the end into view. A last line that grows keeps it there. */
 function Lines({ lines }: { lines: readonly ConsoleLine[] }) {
@@ -147,12 +163,13 @@ interface PrintConsoleProps {
 export function PrintConsole({ isShowing }: PrintConsoleProps) {
   useDrawSoon(consoleStore, isShowing);
   useEffect(() => (hasUserPort ? followUserPort() : undefined), []);
+  const isRunning = useIsProgramRunning();
   if (!isShowing) return null;
   const lines = consoleLines();
   const isEmpty = isConsoleEmpty();
-  const helpAddress = hasUserPort ? articleAddress('console') : undefined;
+  const helpAddress = hasUserPort ? articleAddress(consoleArticle) : undefined;
   return (
-    <div className="console">
+    <div className={classes('console', isRunning && 'is_running')}>
       <div className="console_text">
         {isEmpty ? (
           <p className="empty_place">{i18n.t('What your program prints is shown here.')}</p>

@@ -7,7 +7,6 @@ import { SCREEN_SIDE } from '../../HardwareInterface/DownloadPlatform/Sarvik/sar
 import { i18n } from '../../i18n';
 import { getLogger } from '../../logger';
 import { type MediaKind, SLOT_NUMBERS } from '../../ProjectMedia/kinds';
-import { PlatformIsAndroid, PlatformIsIOS } from '../../platformInfo';
 import { useStore } from '../../useStore';
 import { ActionButton } from '../../widget/ActionButton';
 import { controllerStore } from '../controller/controllerLink';
@@ -34,11 +33,11 @@ async function fill(system: RobotSlotSystem, number: number): Promise<void> {
     .finally(() => MODALCONTROL.close(dialog));
 }
 
-/** Asks the robot what it holds, and fetches its pictures until somebody cancels that. The apps cannot fetch them. */
+/** Asks the robot what it holds, and fetches its pictures until somebody cancels that. */
 async function readSlots(system: RobotSlotSystem): Promise<void> {
   await system.fetchMetadata();
-  const filled = SLOT_NUMBERS.filter((number) => system.getSlot(number));
-  if (system.kind !== 'image' || filled.length === 0 || PlatformIsAndroid || PlatformIsIOS) return;
+  const filled = SLOT_NUMBERS.filter((number) => system.canLoad(number));
+  if (system.kind !== 'image' || filled.length === 0) return;
   const progress = new DispatcherEvent<number>();
   const wish = new AbortController();
   // Another dialog is not pushed away for this.
@@ -62,7 +61,9 @@ const viewOf = (system: RobotSlotSystem, number: number): SlotView => ({
   fill: () => void fill(system, number).catch(failed),
   empty: () => void system.delete(number).catch(failed),
   ...(system.kind === 'sound' && {
-    listen: () => void system.load(number).then((url) => url && void listenTo(url), failed),
+    listen: system.canLoad(number)
+      ? () => void system.load(number).then((url) => url && void listenTo(url), failed)
+      : undefined,
     playOnRobot: () => void system.playSlotOnRobot(number).catch(failed),
   }),
 });

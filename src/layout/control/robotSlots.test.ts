@@ -11,6 +11,7 @@ const robotWith = (changes: Partial<RobotFiles> = {}): RobotFiles => ({
     { name: 'sound10.mp3', size: 9 },
     { name: 'sound2.mp3', size: 0 },
   ],
+  canReadFiles: () => true,
   readFile: async () => undefined,
   writeFile: async () => true,
   deleteFile: async () => true,

@@ -10,7 +10,13 @@ import { createStore } from '../../store';
 
 export type RobotFiles = Pick<
   SarvikInterface,
-  'listFiles' | 'readFile' | 'writeFile' | 'deleteFile' | 'playSoundFile' | 'isScreenCaptureInProgress'
+  | 'listFiles'
+  | 'canReadFiles'
+  | 'readFile'
+  | 'writeFile'
+  | 'deleteFile'
+  | 'playSoundFile'
+  | 'isScreenCaptureInProgress'
 >;
 type Progress = (fraction: number) => void;
 
@@ -84,6 +90,12 @@ export class RobotSlotSystem {
       const isIts = ({ name, size }: RobotFile) => size > 0 && name.startsWith(`${this.kind}${number}.`);
       this.updateSlotCache(number, files.find(isIts));
     }
+  }
+
+  /** Whether `load` can bring a slot's content. What was written from here is known without the robot. */
+  canLoad(number: number): boolean {
+    const slot = this.getSlot(number);
+    return slot !== undefined && (slot.url !== undefined || this.robot.canReadFiles());
   }
 
   /** Brings a slot's content to the computer, and answers its address. */

@@ -1,7 +1,7 @@
-import { type ReactNode, useRef } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import { monitorStore } from '../../controls/monitor';
 import { i18n } from '../../i18n';
-import { monitorDataManager } from '../../MonitorSystem';
+import { monitorDataManager, monitorLine } from '../../MonitorSystem';
 import type { MonitorDataRecord, MonitorVariable } from '../../MonitorSystem/MonitorData';
 import { getTranslatedTrueAndFalse, noValue } from '../../MonitorSystem/rows';
 import { ButtonBase, classes } from '../../widget/ButtonBase';
@@ -14,6 +14,8 @@ import { addMenuOptions } from './addMenu';
 const longValue = 10;
 /** Longer lists are read with blocks, not with the eye. */
 const shownItems = 100;
+/** Milliseconds between two questions to a robot that reports nothing by itself. */
+const refreshInterval = 200;
 
 /** As the console prints it, without the zeros at the end. */
 function valueText(value: unknown): string {
@@ -159,7 +161,9 @@ const EmptyMonitor = () => (
   <>
     <Icon name="monitor" sizeStyle="56px" />
     <h3>{i18n.t('Watch what your robot feels')}</h3>
-    <p>{i18n.t('Tick the box beside a block in the “Sensing” list, or add a value here.')}</p>
+    {monitorLine.hasCheckBoxes && (
+      <p>{i18n.t('Tick the box beside a block in the “Sensing” list, or add a value here.')}</p>
+    )}
   </>
 );
 
@@ -206,6 +210,11 @@ function Values({ sensors, variables, complexVars }: MonitorDataRecord) {
 /** The values that a person has chosen to watch, as they are now. */
 export function VariableMonitor({ isShowing }: { isShowing: boolean }) {
   useDrawSoon(monitorStore, isShowing);
+  useEffect(() => {
+    if (!isShowing) return;
+    const timer = setInterval(() => void monitorLine.refresh?.(), refreshInterval);
+    return () => clearInterval(timer);
+  }, [isShowing]);
   if (!isShowing) return null;
   const data = monitorDataManager.getData();
   const isEmpty = data.sensors.length + data.variables.length + data.complexVars.length === 0;

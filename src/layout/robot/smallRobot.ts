@@ -159,16 +159,22 @@ function createUpdateOffer() {
 /** Follows the robot from now on. The first click on Connect must find its link loaded. */
 export async function followRobot(): Promise<void> {
   const { forget, updatePromptOnConnect } = createUpdateOffer();
+  let fakeBattery: number | undefined;
+  GlobalEventSystem.on('DEV.setFakeBattery', (percent) => {
+    fakeBattery = percent;
+  });
   GlobalEventSystem.on('HWInterface.ConnectionStateChange', (state: DeviceConnectionState) => {
     showConnection(state, isParting);
-    if (!robot?.isBrainConnected()) forget();
+    if (robot?.isBrainConnected()) return;
+    forget();
+    fakeBattery = undefined;
   });
   GlobalEventSystem.on('HWInterface.BLEBrainInfoUpdate', (info: RobotInfo) => {
     showRobotInfo(info);
     updatePromptOnConnect();
   });
   GlobalEventSystem.on('HWInterface.PelloStatusUpdate', ({ battery, drivetrain }: SmallRobotStatus) =>
-    robotStore.set({ battery, isMoving: drivetrain.velocity !== 0 }),
+    robotStore.set({ battery: fakeBattery ?? battery, isMoving: drivetrain.velocity !== 0 }),
   );
   GlobalEventSystem.on('HWInterface.CommandRefused', () => robotStore.set({ hasMissedPart: true }));
   runControl.store.subscribe(() => {

@@ -16,6 +16,8 @@ export const joinPlaygrounds: Load<void> = async () =>
 export const playgroundMonitor: Robot['monitor'] = async () =>
   (await import('../../MonitorSystem/playground')).createPlaygroundMonitor();
 
+export const isInPlayground = ({ targetMode }: AppStateRecord): boolean => targetMode === 'Virtual';
+
 export const floatingPlayground: View = async () => (await import('../../layout/LumoraWindow')).LumoraWindow;
 
 /** The buttons for the playground, after the line's own. */

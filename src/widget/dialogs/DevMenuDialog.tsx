@@ -135,6 +135,11 @@ const entries = (): Entry[] => [
   { label: 'Print help data and block types', run: printHelpData },
   { label: 'Log everything', run: logEverything },
   { label: 'List files on the robot', isOffered: targetIsSarvik, run: listRobotFiles },
+  {
+    label: "Show the robot's battery as low",
+    isOffered: targetIsDibbitOrPello,
+    run: () => GlobalEventSystem.fireEvent('DEV.setFakeBattery', 10),
+  },
   ...channelEntries,
   { label: 'Downgrade the arm', isOffered: !!armUpdaterPort.current, run: downgradeArm },
   {

@@ -52,6 +52,10 @@ export class FlennOrvaneSerial extends overSerial(FlennInterface, () => new Orva
     await this.adminSemaphore.runExclusive(() => this._serial.AISetTagDetection(enabled));
   }
 
+  override grabDetectedObjects() {
+    return this.AIVisionPort.grabDetectedObjects();
+  }
+
   override setTeamNumber(): Promise<void> {
     return Promise.reject(new OperationNotSupportedError('setTeamNumber'));
   }

@@ -68,8 +68,12 @@ export class MiboNativeBLE extends overHostBluetooth(MiboInterface) {
 
   override openConnectionToRobot(id: string | number): Promise<boolean> {
     return this.appTargetIsMibo2
-      ? super.openConnectionToRobot(id)
+      ? this.openConnectionToRobotMibo2(id)
       : this.openConnectionToRobotMibo1(Number(id));
+  }
+
+  openConnectionToRobotMibo2(id: string | number): Promise<boolean> {
+    return super.openConnectionToRobot(id);
   }
 
   /** Answers at once. The number 0 calls no brain. */

@@ -1,4 +1,3 @@
-import type { DetectedObject } from '@pelmora/device-vocabulary';
 import { GlobalEventSystem } from '../../../GlobalEventSystem';
 import type { ProgramOptions } from '../../types/Download';
 import { OrvaneDeviceType } from '../../types/HWEnums';
@@ -47,7 +46,7 @@ export abstract class SarvikInterface extends DownloadPlatformInterface {
     this.visionPoll ??= setInterval(async () => {
       if (isAsking || !this.isBrainConnected()) return;
       isAsking = true;
-      const objects = await this.readVisionObjects().catch(() => null);
+      const objects = await this.grabDetectedObjects().catch(() => null);
       isAsking = false;
       if (objects) GlobalEventSystem.fireEvent('HWInterface.SarvikVisionObjectsUpdate', objects);
     }, visionInterval);
@@ -55,10 +54,6 @@ export abstract class SarvikInterface extends DownloadPlatformInterface {
   stopPollingVisionObjects(): void {
     clearInterval(this.visionPoll);
     this.visionPoll = undefined;
-  }
-  /** Null when the link cannot ask. */
-  protected async readVisionObjects(): Promise<DetectedObject[] | null> {
-    return null;
   }
 
   listSoundFiles(): Promise<RobotFile[]> {
@@ -68,10 +63,11 @@ export abstract class SarvikInterface extends DownloadPlatformInterface {
     return this.listFiles('image');
   }
 
-  /** Nothing when there is no such file. */
-  readFile(_kind: FileKind, _name: string, _progress?: Progress): Promise<Uint8Array | undefined> {
-    return unsupported('readFile');
+  canReadFiles(): boolean {
+    return true;
   }
+  /** Nothing when there is no such file. */
+  abstract readFile(kind: FileKind, name: string, progress?: Progress): Promise<Uint8Array | undefined>;
   /** Answers whether the robot has begun to play. */
   playSoundFile(_name: string): Promise<boolean> {
     return unsupported('playSoundFile');

@@ -1,10 +1,12 @@
 import { Mutex } from 'async-mutex';
+import { fromBase64 } from '../../../helpers';
 import { nativeInterface } from '../../../nativeInterface';
+import { PlatformIsIOS } from '../../../platformInfo';
 import { overHostBluetooth } from '../overHostBluetooth';
 import { SarvikInterface, unsupported } from './SarvikInterface';
 import { type FileKind, type RobotFile, volumes } from './sarvikFiles';
 
-/** The camera robot in the tablet apps. They write, list and erase its files, but neither read nor play them. */
+/** The camera robot in the tablet apps. They write, list and erase its files, and the iOS app reads them. Neither plays one. */
 export class SarvikNativeBLE extends overHostBluetooth(SarvikInterface) {
   protected override readonly keepsLockCodes = false;
   private readonly adminSemaphore = new Mutex();
@@ -21,12 +23,25 @@ export class SarvikNativeBLE extends overHostBluetooth(SarvikInterface) {
     });
   }
 
+  override grabDetectedObjects(): Promise<never> {
+    return Promise.reject(new Error('Method not implemented.'));
+  }
+
   async listFiles(kind: FileKind): Promise<RobotFile[]> {
     const listed = await this.adminSemaphore.runExclusive(() =>
       nativeInterface.orvaneBLEGetFileList(volumes[kind]),
     );
     if (!Array.isArray(listed)) throw new Error('the app has answered with no list of files');
     return listed.map((file) => ({ name: String(file?.name), size: Number(file?.size) || 0 }));
+  }
+
+  override canReadFiles(): boolean {
+    return PlatformIsIOS;
+  }
+  async readFile(kind: FileKind, name: string): Promise<Uint8Array | undefined> {
+    const read = kind === 'image' ? nativeInterface.ReadImageFromRobot : nativeInterface.ReadSoundFromRobot;
+    const encoded = await this.adminSemaphore.runExclusive(() => read(name));
+    return encoded ? fromBase64(encoded) : undefined;
   }
 
   /** The app finds the volume by the name's ending. */

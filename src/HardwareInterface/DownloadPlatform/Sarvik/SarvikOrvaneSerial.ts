@@ -98,7 +98,7 @@ export class SarvikOrvaneSerial extends overWebBluetooth(SarvikOnCable, {
   }
 
   /** An update has the link to itself. */
-  protected override async readVisionObjects(): Promise<DetectedObject[] | null> {
+  override async grabDetectedObjects(): Promise<DetectedObject[] | null> {
     if (this._serial.isUpdatingFirmware) return null;
     const objects = await this.command((robot) => robot.AIGetDetectedObjects());
     return objects && withScaledCodeAngles(objects);
@@ -115,7 +115,7 @@ export class SarvikOrvaneSerial extends overWebBluetooth(SarvikOnCable, {
   deleteFile(kind: FileKind, name: string): Promise<boolean> {
     return this.command((robot) => robot.deleteFile(name, volumes[kind]));
   }
-  override readFile(kind: FileKind, name: string, progress?: (fraction: number) => void) {
+  readFile(kind: FileKind, name: string, progress?: (fraction: number) => void) {
     return this.command((robot) => robot.readFileFromRobot(name, progress, volumes[kind]));
   }
   override playSoundFile(name: string): Promise<boolean> {
