@@ -129,7 +129,6 @@ it.each([
   'the monitor of %s shows the largest thing in view, and asks only for what is watched',
   async (line, create) => {
     const { brain, platform } = await start<SarvikOrvaneSerial | FlennOrvaneSerial>(line);
-    await (await import('../../layout/controller/controllerLink')).holdPlatform();
     const sensorList: string[] = [];
     // The block library, which the manager reads variables from, can be set up only once.
     vi.doMock('../../MonitorSystem', () => ({ monitorDataManager: { sensorList, brainTime: 0 } }));
@@ -137,6 +136,7 @@ it.each([
     const key = monitor.getKey(`${line}_aivision_object`, { SENSOR: 'AIVision', PROPERTY: 'centerY' })!;
     expect(monitor.getSensorValues()[key]?.value).toBe('–');
     await outcome(platform.openEstablishedConnection());
+    (await import('../../controls/toolbar')).robotToolbarStore.set({ brainConnected: true });
     await outcome(monitor.refresh!());
     expect(brain.log).not.toContain('OPTRIX_GET_OBJECTS');
     sensorList.push(key);
