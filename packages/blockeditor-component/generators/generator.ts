@@ -100,7 +100,8 @@ export class Generator {
     this.developerVariables = new Map();
     this.variableDB_ = this.freshNames(workspace);
     for (const block of workspace.getAllBlocks(false)) {
-      const declared: (string | DeveloperVariable)[] = block.getDeveloperVariables?.() ?? [];
+      if (!block.getDeveloperVariables) continue;
+      const declared: (string | DeveloperVariable)[] = block.getDeveloperVariables();
       for (const each of declared) this.declareVariable(typeof each === 'string' ? { name: each } : each);
     }
     for (const variable of workspace.getAllVariables()) this.getVariableName(variable.getId());
@@ -197,7 +198,9 @@ export class Generator {
   }
 
   prefixLines(text: string, prefix: string): string {
-    return prefix + text.replace(/\n(?!$)/g, () => `\n${prefix}`);
+    const end = text.endsWith('\n') ? '\n' : '';
+    const lines = text.slice(0, text.length - end.length).split('\n');
+    return prefix + lines.join(`\n${prefix}`) + end;
   }
 
   /** A loop is lit while it decides, and not while its blocks run. */

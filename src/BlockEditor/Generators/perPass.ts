@@ -6,8 +6,11 @@ export function perPass<Kept, Given>(
 ): (generator: Generator, given: Given) => Kept {
   const kept = new WeakMap<object, Kept>();
   return ({ variableDB_: pass }, given) => {
-    const value = kept.get(pass) ?? make(given);
-    kept.set(pass, value);
+    let value = kept.get(pass);
+    if (value === undefined) {
+      value = make(given);
+      kept.set(pass, value);
+    }
     return value;
   };
 }

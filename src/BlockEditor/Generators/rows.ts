@@ -125,13 +125,18 @@ function reader(slots: Slots, block: Block, generator: Generator) {
   const texts = new Map<string, string>();
   for (const name in slots) texts.set(name, slots[name]?.(block, name, generator) ?? '');
   const read: Read = (name) => {
-    const text = texts.get(name) ?? unlisted(block, name, generator);
-    texts.set(name, text);
+    let text = texts.get(name);
+    if (text === undefined) {
+      text = unlisted(block, name, generator);
+      texts.set(name, text);
+    }
     return text;
   };
   return (template: Template): string => {
     const pieces = piecesOf(typeof template === 'string' ? template : template(read, block, generator));
-    return pieces.reduce((text, piece, index) => text + (index % 2 ? read(piece) : piece));
+    let text = pieces[0] ?? '';
+    for (let at = 1; at < pieces.length; at += 2) text += read(pieces[at] ?? '') + pieces[at + 1];
+    return text;
   };
 }
 
