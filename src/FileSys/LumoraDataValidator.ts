@@ -51,11 +51,16 @@ export class ImageValidator {
   }
 
   async compress({ imageData }: { imageData: File }): Promise<File> {
-    const { default: compressImage } = await import('browser-image-compression');
+    const [{ default: compressImage }, { default: ownCopy }] = await Promise.all([
+      import('browser-image-compression'),
+      import('browser-image-compression/dist/browser-image-compression.js?url'),
+    ]);
     return compressImage(imageData, {
       maxSizeMB: this.maxFileSize,
       maxWidthOrHeight: this.maxHeight,
       useWebWorker: true,
+      // Left to itself, the worker would run a script from a public server.
+      libURL: new URL(ownCopy, location.href).href,
     });
   }
 

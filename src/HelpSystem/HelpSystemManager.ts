@@ -90,13 +90,16 @@ export function setAndOpenBlocksHelp(workspaceId: string, blockId: string): void
   void setCurrentSelected(block.type);
 }
 
+const commandHelp = () => import('../texteditor/components/help/commandHelp');
+
 /** Help for a word of the code editor. On the camera robots' lines the panel opens only when people open it. */
 export async function onTextHelpEvent(search: string): Promise<void> {
   if (!RIGHT_PANEL_CONTROL.isHelpTabOpened() && !targetIsSarvikOrFlenn) RIGHT_PANEL_CONTROL.openHelpTab();
-  (await import('../texteditor/components/help/commandHelp')).displayTextHelp(search);
+  (await commandHelp()).displayTextHelp(search);
 }
 
 async function onLanguageChange(): Promise<void> {
+  if (appState.getAppState().mode === 'Text') return (await commandHelp()).showCommandAgain();
   if (currentSelected) void setCurrentSelected(currentSelected);
   removeBlockEditorListeners();
   await getCurrentMainController()?.waitForWorkspaceReady();

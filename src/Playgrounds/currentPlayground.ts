@@ -2,11 +2,7 @@
 import { VirtualRCManager } from '@pelmora/robot-config';
 import { type AppMode, appState } from '../AppInfo';
 import { createBlockSet } from '../BlockEditor/blockSet';
-import {
-  disableBrickwindPlusBlocks,
-  disableEnhancedBlocks,
-  disableNonBrickwindPlusBlocks,
-} from '../BlockEditor/Core/playgroundBlocks';
+import { disableMisfits } from '../BlockEditor/Core/playgroundBlocks';
 import { blockEditorPort } from '../controls/blockEditor';
 import { MODALCONTROL } from '../controls/dialogs';
 import { accept } from '../controls/dialogs/buttons';
@@ -104,15 +100,6 @@ export const promptPlaygroundSelection = (mode: AppMode): Promise<string | undef
     });
   });
 
-/** Switches off the blocks that the robot has no device for, and answers them in words. */
-function disableMisfits(model: string): string[] {
-  if (appState.getAppState().mode !== 'Blocks') return [];
-  return [
-    ...(model === 'lumoraEnhMaze' ? disableNonBrickwindPlusBlocks() : disableBrickwindPlusBlocks()),
-    ...(model === 'lumoraEnh' || model === 'lumoraAdv' ? [] : disableEnhancedBlocks()),
-  ];
-}
-
 /** The choice in the playground list. A robot with blocks of its own needs a project of its own. */
 export async function choosePlayground(scene: string): Promise<void> {
   const model = getSceneRobot(scene);
@@ -132,7 +119,9 @@ export async function choosePlayground(scene: string): Promise<void> {
   if (scene !== simWindowController.getSceneName()) {
     ROBOT_TOOLBAR_CONTROL.stopProject();
     const misfits =
-      targetIsPlaygrounds && model !== VirtualRCManager.getCurrentModel() ? disableMisfits(model) : [];
+      targetIsPlaygrounds && mode === 'Blocks' && model !== VirtualRCManager.getCurrentModel()
+        ? disableMisfits(model)
+        : [];
     Object.assign(project, targetIsPlaygrounds ? { playground: scene } : { tallyrunYear: yearOf(scene) });
     if (targetIsPlaygrounds) await appState.setAppState({ robotModel: model });
     showSceneOfProject();

@@ -98,16 +98,18 @@ export function createSimulatorRunner(): Runner {
       simulator.sendSetGeneratedCode('python', program.code);
     }
     // The playground may have gone while a question was open.
-    if (!simulator.isWindowReady) onRunEnded({ reason: 'stopped' });
+    if (!simulator.isWindowReady) onPlaygroundLost();
     else if (isStep) simulator.sendStepInterpreter();
     else simulator.sendStartInterpreter();
   }
 
-  function onRunEnded(end: HostRunEnd): void {
+  const onPlaygroundLost = () => onRunEnded({ reason: 'stopped' }, 'simulator.lost');
+
+  function onRunEnded(end: HostRunEnd, messageKey = endMessages[end.reason]): void {
     if (!isRunning) return;
     isRunning = false;
     highlightManager.reset();
-    hear('stopped', endMessages[end.reason]);
+    hear('stopped', messageKey);
     if (end.reason !== 'error') return;
     const { code, ownLines } = program;
     showError(ownLines?.(end.error) ?? end.error, code, !ownLines).catch((error: unknown) =>
@@ -133,7 +135,8 @@ export function createSimulatorRunner(): Runner {
     }
   }
 
-  const onWindowClose = () => onRunEnded({ reason: 'stopped' });
+  // Another project may take the playground away too. That ends the run in the same moment, and needs no word.
+  const onWindowClose = () => queueMicrotask(onPlaygroundLost);
 
   return {
     // A playground is always at hand: a run opens it.

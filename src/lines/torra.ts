@@ -76,6 +76,9 @@ export default {
     async () => (await import('../layout/arm/followArm')).followArm(),
   ],
   overlays: [async () => (await import('../layout/RunWaitNotice')).RunWaitNotice],
-  joins: [async () => (await import('../BlockEditor/followRobot')).followRobot()],
+  joins: [
+    async () => (await import('../BlockEditor/followRobot')).followRobot(),
+    async () => (await import('../layout/controller/offerRealRobot')).offerRealRobot(),
+  ],
   tutorials: async () => (await import('../data/tutorials/robots')).brainAndArm,
 } satisfies ProductLine;

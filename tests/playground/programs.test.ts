@@ -6,9 +6,12 @@ import { playgroundApi } from '@pelmora/robot-api/playground';
 import { VirtualRCManager, virtualDevices, virtualModels, virtualModule } from '@pelmora/robot-config';
 import { beforeAll, describe, expect, test, vi } from 'vitest';
 import { appState } from '../../src/AppInfo';
+import type { Blockly } from '../../src/BlockEditor/BlockEditorAccess';
 import { blockSet } from '../../src/BlockEditor/Blocks/PG';
+import { disableMisfits } from '../../src/BlockEditor/Core/playgroundBlocks';
 import { genPGCode, genPGConstructors, genPGHeaders } from '../../src/codeGen/playground';
 import type { ExampleRecord } from '../../src/data/ExamplesData';
+import { blocksOnly, getDefaultProjectData } from '../../src/FileSys/DefaultProjects';
 import { getAllSensorValues, playgroundSensorLookup } from '../../src/MonitorSystem/playground';
 import { getSceneRobot, getScenes } from '../../src/Playgrounds/LumoraPlaygroundData';
 import { missingDevices } from '../../src/SimWindow/programChecks';
@@ -102,6 +105,42 @@ describe('the examples', () => {
     expect(existsSync(`webapp/public/${image}`)).toBe(true);
   });
 });
+
+test.each(virtualModels)(
+  'a new project for %s watches what its robot has, and its Python runs',
+  async (model) => {
+    const scene = getScenes(model)[0]!;
+    enter(scene);
+    const watched = (await getDefaultProjectData('Blocks', null, 'brain', model))?.monitorList?.sensorList;
+    expect(watched).not.toEqual([]);
+    expect(Object.keys(getAllSensorValues(undefined))).toEqual(expect.arrayContaining(watched!));
+    if (blocksOnly.includes(model)) return;
+    const { textContent = '' } = (await getDefaultProjectData('Text', 'python', 'brain', model)) ?? {};
+    const [still, { end, world }] = [await playText(scene, ''), await playText(scene, textContent)];
+    expect(end).toEqual({ reason: 'finished' });
+    expect(world.round.robot.y).not.toBe(still.world.round.robot.y);
+  },
+);
+
+/** These robots take over each other's programs. */
+const classmates = ['OpenGrid', 'DrawfieldPlus', 'BrickwindPlus'];
+
+test.each(classmates.flatMap((from) => classmates.filter((to) => to !== from).map((to) => [from, to])))(
+  'a program of %s loses in %s just the blocks that its palette lacks',
+  (from = '', to = '') => {
+    const use = (block: Blockly.Block) =>
+      [block.type, ...['OPTICAL', 'DISTANCE', 'BUMPER'].map((device) => block.getFieldValue(device))].join();
+    const everyBlock = (scene: string) => {
+      enter(scene);
+      const workspace = openProgram();
+      return paletteTypes(blockSet.toolbox()).flatMap((type) => everyVariant(workspace, type));
+    };
+    const offered = new Set(everyBlock(to).map(use));
+    const blocks = everyBlock(from);
+    disableMisfits(getSceneRobot(to));
+    expect(blocks.filter((block) => block.isEnabled() !== offered.has(use(block))).map(use)).toEqual([]);
+  },
+);
 
 /** The seasons of a competition differ only in their camera. */
 const models = virtualModels.filter((model) => !/(22|23|r24|d24|r25)$/.test(model) || model === 'rir24');

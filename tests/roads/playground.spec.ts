@@ -79,6 +79,8 @@ test('from the playground list to a finished run, with Step and Stop, in the flo
   await press(page, 'Start');
   await patient(figure(own, 'Heading')).toHaveText(/^[1-9]/);
   await own.close();
+  await expect(dialog(page)).toContainText('The playground was closed');
+  await press(page, 'OK');
   await isIdle(page);
 });
 

@@ -331,12 +331,10 @@ export function playgroundApi(
     .map(([type, [name, category, help, rows]]) => {
       const instance = `|${own?.find((device) => device.type === type)?.pyName ?? type}`;
       const options = { category, instance, deviceClass: type, constructors: ['name: text, port: count'] };
-      return apiClass(
-        `|${name}`,
-        help,
-        options,
-        type === 'drivetrain' && has('ai') ? [...rows, ...towardsObjects] : rows,
-      );
+      // A competition robot's GPS is also asked as the real one is.
+      const offered = instance === '|gps' ? rows.map((row) => ({ ...row, isHidden: false })) : rows;
+      const more = type === 'drivetrain' && has('ai') ? towardsObjects : [];
+      return apiClass(`|${name}`, help, options, [...offered, ...more]);
     });
   return robotApi([module], programBasics, {
     enums,

@@ -5,8 +5,13 @@ import { programBlocks } from './registry';
 
 type Block = Blockly.Block;
 
-/** Types that need the robot with all sensors. */
-const enhancedOnlyTypes = new Set(['pg_sensing_optical_rgb_plus', 'pg_sensing_optical_color_plus']);
+/** Types that need the robot with all sensors and all colours. */
+const enhancedOnlyTypes = new Set([
+  'pg_sensing_optical_rgb_plus',
+  'pg_sensing_optical_color_plus',
+  'pg_looks_set_pen_color_plus',
+  'pg_looks_fill_color_plus',
+]);
 const distanceTypes = new Set(['pg_sensing_distance_found', 'pg_sensing_distance_distance']);
 const opticalTypes = new Set([
   'pg_events_optical_detect_object',
@@ -16,7 +21,6 @@ const opticalTypes = new Set([
 ]);
 const bumperTypes = new Set(['pg_events_when_bumper', 'pg_sensing_bumper']);
 const brickwindPlusDistances = new Set(['leftdistance', 'rightdistance']);
-const typesMissingInBrickwindPlus = new Set(['pg_looks_set_pen_color_plus', 'pg_looks_fill_color_plus']);
 
 const hasFrontEye = (block: Block): boolean => block.getFieldValue('OPTICAL') === 'fronteye';
 const needsBrickwindPlus = (block: Block): boolean =>
@@ -32,7 +36,7 @@ const missingUses: { isUse: (block: Block) => boolean; fields: string[] }[] = [
   },
   { isUse: (block) => block.isEnabled() && bumperTypes.has(block.type), fields: ['BUMPER'] },
   { isUse: (block) => block.type === 'pg_magnet_set_magnet_state', fields: ['ACTION'] },
-  { isUse: (block) => block.isEnabled() && typesMissingInBrickwindPlus.has(block.type), fields: [] },
+  { isUse: (block) => block.isEnabled() && enhancedOnlyTypes.has(block.type), fields: [] },
 ];
 
 /** Disables the blocks and answers what they do in words, each use once. No listener hears of it. */
@@ -84,3 +88,9 @@ export const disableNonBrickwindPlusBlocks = (): string[] =>
       return use ? [{ block, fields: use.fields }] : [];
     }),
   );
+
+/** Switches off the blocks that this robot model has no device for, and answers them in words. */
+export const disableMisfits = (model: string): string[] => [
+  ...(model === 'lumoraEnhMaze' ? disableNonBrickwindPlusBlocks() : disableBrickwindPlusBlocks()),
+  ...(model === 'lumoraEnh' || model === 'lumoraAdv' ? [] : disableEnhancedBlocks()),
+];

@@ -170,6 +170,16 @@ describe('a whole program', () => {
     expect(blockIds.slice(0, 6)).toEqual([undefined, 'loop', 'pause', 'loop', 'loop', undefined]);
   });
 
+  test('a value that is switched off prints as an empty socket counts', () => {
+    const workspace = openProgram(program([x], [started, print(get(x))]));
+    workspace
+      .getAllBlocks()
+      .findLast((each) => each.outputConnection && !each.isShadow())
+      ?.setEnabled(false);
+    expect(genKeldaCode(false, 'python')).toContain('print(console_format(0))');
+    for (const language of ['cpp', 'js'] as const) expect(() => genKeldaCode(false, language)).not.toThrow();
+  });
+
   test.each([
     ['TEXT Field cannot be null', [started, print(undefined)]],
     ['“leave the loop” block stands outside', [started, block('control_break')]],

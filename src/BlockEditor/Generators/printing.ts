@@ -2,10 +2,10 @@
 import { asText, isDouble, kindOf } from './cpp/valueKinds';
 import { type Block, input, type Slot } from './rows';
 
-/** The block in DATA. There is nothing that an empty input could sensibly print. */
+/** The block in DATA. There is nothing that an empty input could sensibly print. One that is switched off still has its type. */
 export function printedBlock(block: Block): Block {
   const printed = block.getInputTargetBlock('DATA');
-  if (!printed?.isEnabled()) throw new Error('TEXT Field cannot be null');
+  if (!printed) throw new Error('TEXT Field cannot be null');
   return printed;
 }
 

@@ -13,15 +13,15 @@ interface DefaultProject {
 
 const files = import.meta.glob<{ default: ProjectRecord }>('./*/*.json');
 
-const fromFile = (name: string, changes: ProjectRecord = {}): DefaultProject => ({
+const fromFile = (name: string): DefaultProject => ({
   async getData() {
     const file = await files[`./${name}.json`]?.();
     if (!file) throw new Error(`There is no default project ${name}.`);
-    return { ...structuredClone(file.default), ...changes };
+    return structuredClone(file.default);
   },
 });
 
-/** The robot models of the simulator edition. Their projects differ only in the model that they name. */
+/** The robot models of the simulator edition. */
 const blocksAndPython = [
   'lumora',
   'lumoraAdv',
@@ -42,8 +42,18 @@ const blocksAndPython = [
 ];
 export const blocksOnly = ['lumoraDibbit', 'lumoraPello'];
 
+const forModel = (robotModel: string, kind: string): DefaultProject => ({
+  async getData() {
+    const [common, { fittedTo }] = await Promise.all([
+      fromFile(`lumora/${kind}`).getData(),
+      import('./lumora/robots'),
+    ]);
+    return fittedTo(robotModel, common);
+  },
+});
+
 const modelEntries = (models: string[], kind: string) =>
-  models.map((robotModel) => [`${robotModel}_${kind}`, fromFile(`lumora/${kind}`, { robotModel })] as const);
+  models.map((model) => [`${model}_${kind}`, forModel(model, kind)] as const);
 
 export const defaultProjects: Readonly<Record<string, DefaultProject>> = Object.fromEntries(
   targetIsPlaygrounds

@@ -1,6 +1,6 @@
 /** Writes the help of a command from what the robot's library says about it. */
 import type { ApiParameter } from '@pelmora/robot-api';
-import { HELPFUNCTION } from '../../../controls/help';
+import { HELPFUNCTION, helpStore } from '../../../controls/help';
 import { showCommandPage, usesHelpSite } from '../../../HelpSystem/sitePages';
 import { i18n } from '../../../i18n';
 import { type Scope, valuesOfType } from '../../autocomplete/argumentValues';
@@ -38,7 +38,15 @@ export function findCommandMarkdownByID(id: string): string {
     .join('\n\n');
 }
 
+let currentTextSelected = '';
+
+/** After a change of language. */
+export function showCommandAgain(): void {
+  if (helpStore.get().markdown) setCurrentCommandSelected(currentTextSelected);
+}
+
 export function setCurrentCommandSelected(commandKey: string): void {
+  currentTextSelected = commandKey;
   HELPFUNCTION.updateMarkdown(findCommandMarkdownByID(commandKey));
   const { catalogue, scope } = buildLookupTable();
   // The site has no page for a word that is no command.

@@ -1,4 +1,5 @@
 /** The commands of the open project's robot, and the way from a word in the editor to them. */
+import { competitionName } from '../../../HelpSystem/competitionNames';
 import { i18n } from '../../../i18n';
 import type { Scope } from '../../autocomplete/argumentValues';
 import { buildCodeContext } from '../../autocomplete/codeContext';
@@ -35,7 +36,8 @@ export function buildLookupTable(): Lookup {
   const catalogue = buildCatalogue(scope, (construct) => i18n.t(`text.help.${construct}`));
   const helpLookup = new Map<string, CommandRecord[]>();
   for (const command of catalogue.values()) {
-    helpLookup.set(wordOf(command), [...(helpLookup.get(wordOf(command)) ?? []), command]);
+    for (const word of new Set([wordOf(command), competitionName(wordOf(command))]))
+      helpLookup.set(word, [...(helpLookup.get(word) ?? []), command]);
   }
   lookup = { madeFor, scope, catalogue, helpLookup };
   return lookup;
