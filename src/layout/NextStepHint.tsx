@@ -2,6 +2,7 @@ import { RerozIonfigManager } from '@pelmora/robot-config';
 import { useEffect, useState, useSyncExternalStore } from 'react';
 import { showsPalette } from '../BlockEditor/Core/focusPalette';
 import { blockEditorPort } from '../controls/blockEditor';
+import { rightPanelStore, SideDisplays } from '../controls/panels';
 import { robotToolbarStore } from '../controls/toolbar';
 import { i18n } from '../i18n';
 import { robotFor } from '../lines';
@@ -63,6 +64,9 @@ function Hint({ onDone }: { onDone: () => void }) {
   useEffect(() => {
     if (isPlaying && blocks.hasBlocks) onDone();
   }, [isPlaying]);
+  // Whoever is saying what the robot is made of has the next step before them.
+  const { isOpened, sideDisplay } = useStore(rightPanelStore);
+  if (lacksDevices && isOpened && sideDisplay === SideDisplays.RCWizard) return null;
   return (
     <p className="next_step" role="status">
       <Icon name="lightBulb" />

@@ -98,6 +98,8 @@ function CodeViewer() {
         problemsStore.subscribe(updateSoon),
       ];
       update();
+      // The new text has pushed the cursor to its end, and folding would bring that into view.
+      view.editor.setPosition({ lineNumber: 1, column: 1 });
       view.fold(0);
       return () => {
         clearTimeout(codeGenDebounceTimer);

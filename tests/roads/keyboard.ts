@@ -114,7 +114,7 @@ export const blocksOfType = (page: Page, type: string, where = '.blocklySvg'): L
 
 /**
  * Takes a block from that group of the palette, and puts it down after these arrow keys. Without any it goes under the block
- * that had the keyboard last.
+ * that had the keyboard last, or to the end of the first script.
  */
 export async function takeBlock(page: Page, group: string, type: string, ...moves: string[]): Promise<void> {
   const before = await blocksOfType(page, type).count();

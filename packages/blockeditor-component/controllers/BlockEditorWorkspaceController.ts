@@ -8,6 +8,7 @@ import { domToWorkspace, tryProgram, workspaceToDom } from '../programXml';
 import { Themes } from '../themes';
 import type { ToolboxDefinition } from '../toolbox';
 import { EditorFlyout } from '../toolbox/flyout';
+import { endAdviceWithMove } from '../toolbox/takenByKeys';
 import type { EditorVariable } from '../variables';
 import { BlockEditorWorkspaceBaseController, getControllerLog } from './BlockEditorWorkspaceBaseController';
 
@@ -40,6 +41,7 @@ export class BlockEditorWorkspaceController extends BlockEditorWorkspaceBaseCont
   override injectBlockEditor(container: HTMLElement, rtlEnabled: boolean): void {
     super.injectBlockEditor(container, rtlEnabled);
     if (this.workspace) offerMyBlocks(this.workspace);
+    if (this.workspace) endAdviceWithMove(this.workspace);
     this.flyout?.setAutoClose(this.isAutoClosedEnabled);
   }
 
@@ -161,11 +163,14 @@ export class BlockEditorWorkspaceController extends BlockEditorWorkspaceBaseCont
     const ids = () =>
       toolbox instanceof Blockly.Toolbox ? toolbox.getToolboxItems().map((item) => item.getId()) : [];
     const before = ids();
+    const keyboardIsIn = Blockly.getFocusManager().getFocusedTree();
+    const hadKeyboard = keyboardIsIn === toolbox || keyboardIsIn === toolbox.getFlyout()?.getWorkspace();
     toolbox.clearSelection();
     workspace.updateToolbox(definition as unknown as Blockly.utils.toolbox.ToolboxInfo);
     if (open === undefined) return;
     const [top = open] = ids();
     this.openCategory(open === before[0] && !before.includes(top) ? top : open);
+    if (hadKeyboard) toolbox.getSelectedItem()?.getFocusableElement().focus();
   }
 
   /** Opens the category with the id. Without one, some category is open afterwards. */

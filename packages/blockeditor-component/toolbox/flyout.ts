@@ -10,6 +10,18 @@ const usualWidth = 340;
 // Buttons that fingers can press.
 Object.assign(Blockly.FlyoutButton, { TEXT_MARGIN_X: 16, TEXT_MARGIN_Y: 15, BORDER_RADIUS: 10 });
 
+/** The frames that show the keyboard to be in the program. The library fits them only when the whole editor is resized. */
+function fitFocusRings(workspace: Blockly.WorkspaceSvg): void {
+  const { left } = workspace.getMetricsManager().getAbsoluteMetrics();
+  const { width } = workspace.getMetricsManager().getViewMetrics();
+  const rings = ':scope > :is(.blocklyWorkspaceFocusRing, .blocklyWorkspaceSelectionRing)';
+  for (const ring of workspace.getSvgGroup().querySelectorAll(rings)) {
+    const inset = Number(ring.getAttribute('y'));
+    ring.setAttribute('x', `${left + inset}`);
+    ring.setAttribute('width', `${Math.max(0, width - 2 * inset)}`);
+  }
+}
+
 /** The open category of the palette: its blocks one below the other, check boxes beside those that can be watched. */
 export class EditorFlyout extends Blockly.VerticalFlyout {
   /** The palette keeps its size while the program is zoomed. */
@@ -121,6 +133,7 @@ export class EditorFlyout extends Blockly.VerticalFlyout {
     this.position();
     this.targetWorkspace.resizeContents();
     this.targetWorkspace.recordDragTargets();
+    fitFocusRings(this.targetWorkspace);
   }
 }
 

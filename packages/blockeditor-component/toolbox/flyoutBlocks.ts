@@ -1,5 +1,6 @@
 /** The blocks of the palette, and what happens when one is dragged out. */
 import { Blockly } from '../library';
+import { placeTakenBlock } from './takenByKeys';
 
 const { blocks } = Blockly.serialization;
 
@@ -56,6 +57,18 @@ function looksKeptUntilOutside(block: Blockly.BlockSvg): void {
 }
 
 class PaletteDragStrategy extends CopyDragStrategy {
+  private isByKeys = false;
+
+  override startDrag(event?: PointerEvent | KeyboardEvent) {
+    this.isByKeys = event instanceof KeyboardEvent;
+    return super.startDrag(event);
+  }
+
+  protected override positionNewBlock(original: Blockly.BlockSvg, copy: Blockly.BlockSvg): void {
+    super.positionNewBlock(original, copy);
+    if (this.isByKeys) placeTakenBlock(copy);
+  }
+
   override isMovable(): boolean {
     return !isScrolling() && super.isMovable();
   }

@@ -98,7 +98,7 @@ export function DropDown({ label, rows, value, onChoose }: DropDownProps) {
       onChange={({ target }) => onChoose(target.value)}
     >
       {shown.map(([text, each]) => (
-        <option key={each} value={each}>
+        <option key={each} value={each} dir="auto">
           {text}
         </option>
       ))}

@@ -1,0 +1,55 @@
+/** Where a block that is taken with the keyboard comes to lie before any arrow key is pressed. */
+import { Blockly } from '../library';
+
+/** Between one script and the next, in workspace units: room for a block or two more. */
+const scriptGap = 96;
+
+interface Place {
+  local: Blockly.Connection;
+  neighbour: Blockly.Connection;
+  distance: number;
+}
+
+/** The library offers the place at the block that had the keyboard last. Where none had, it offers nothing. */
+interface Offering {
+  getInitialCandidate(): Place | null;
+}
+
+const scriptsBeside = (block: Blockly.BlockSvg) =>
+  block.workspace.getTopBlocks(true).filter((each) => each !== block);
+
+function endOfFirstScript(block: Blockly.BlockSvg): Place | null {
+  const local = block.previousConnection;
+  const neighbour = scriptsBeside(block)
+    .find((each) => each.isHatBlock())
+    ?.lastConnectionInStack(true);
+  return local && neighbour ? { local, neighbour, distance: 0 } : null;
+}
+
+/** In the first free corner, where the library puts it, a new script would grow over the others. */
+function putBelowScripts(hat: Blockly.BlockSvg): void {
+  const scripts = scriptsBeside(hat).map((each) => each.getBoundingRectangle());
+  const [first] = scripts;
+  if (!first) return;
+  const edge = hat.RTL ? 'right' : 'left';
+  const now = hat.getBoundingRectangle();
+  hat.moveBy(first[edge] - now[edge], Math.max(...scripts.map(({ bottom }) => bottom)) + scriptGap - now.top);
+}
+
+export function placeTakenBlock(block: Blockly.BlockSvg): void {
+  if (block.isHatBlock()) putBelowScripts(block);
+  const strategy = block.getDragStrategy() as unknown as Offering;
+  const atLastBlock = strategy.getInitialCandidate.bind(strategy);
+  strategy.getInitialCandidate = () => {
+    strategy.getInitialCandidate = atLastBlock;
+    return atLastBlock() ?? endOfFirstScript(block);
+  };
+}
+
+/** The library's advice on moving a block would stay for seconds after the block is down. */
+export function endAdviceWithMove(workspace: Blockly.WorkspaceSvg): void {
+  workspace.addChangeListener((event) => {
+    if (!(event instanceof Blockly.Events.BlockDrag) || event.isStart) return;
+    for (const id of ['constrainedMoveHint', 'unconstrainedMoveHint']) Blockly.Toast.hide(workspace, id);
+  });
+}
