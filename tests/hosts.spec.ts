@@ -1,5 +1,6 @@
 import { expect, type Page, test } from '@playwright/test';
 import { openInHost } from './hosts/page';
+import { visitWith } from './visit';
 
 const project = (blocks = '') =>
   JSON.stringify({
@@ -231,4 +232,27 @@ test('desktop: people can look for an update themselves', async ({ browser }) =>
   await expect(page.getByRole('dialog', { name: 'Pelmora update' })).toContainText(
     'You have the newest version.',
   );
+
+  const coming = await openInHost(browser, 'desktop', { update: '4.68.0-1' });
+  await press(coming, 'Tools');
+  await coming.getByRole('menuitem', { name: 'Check for updates' }).click();
+  await press(coming, 'Show progress');
+  await expect(coming.getByRole('progressbar')).toBeVisible();
+  await coming.evaluate(() => window.shell.progressed({ fraction: 0.4 }));
+  await expect(coming.getByRole('progressbar')).toHaveAttribute('aria-valuenow', '40');
+  await coming.evaluate(() => window.shell.ended(1));
+  await expect(coming.getByRole('button', { name: 'Update now' })).toBeVisible();
+});
+
+test.describe('an Android tablet that gives itself out as a computer', () => {
+  test.use({ userAgent: 'Mozilla/5.0 (X11; Linux x86_64) AppleWebKit/537.36 Chrome/126.0 Safari/537.36' });
+
+  test('asks for a value in a dialog, which its keyboard does not cover', async ({ page }) => {
+    await page.addInitScript(() => Object.defineProperty(navigator, 'maxTouchPoints', { value: 10 }));
+    await visitWith(page, { remembered: { LastProjectData: project(sayHello) } });
+    await page.locator('.blocklyBlockCanvas').getByText('Hello').click();
+    await page.getByRole('dialog').getByRole('textbox').fill('Hi');
+    await page.keyboard.press('Enter');
+    await expect(page.locator('.blocklyBlockCanvas').getByText('Hi', { exact: true })).toBeVisible();
+  });
 });

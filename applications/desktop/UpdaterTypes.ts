@@ -18,6 +18,12 @@ export interface UpdateCheckResult {
   updateInfo?: UpdateInfo | null;
 }
 
+/** What the page reads of the shell's messages during a download. */
+export interface DownloadProgressMessage {
+  /** From 0 to 1. */
+  fraction: number;
+}
+
 /** The group `updater` of the shell's bridge. */
 export interface DesktopUpdater {
   checkForUpdate(): Promise<UpdateCheckResult>;

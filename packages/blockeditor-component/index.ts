@@ -36,6 +36,7 @@ export {
 } from './myBlocks';
 export { ProgramTextError, textToProgram, tryProgram } from './programXml';
 export { type EditorQuestions, setQuestions } from './questions';
+export { setTabletFlag } from './tablets';
 export { getPathToMedia, setSurroundings } from './texts';
 export type { BlockColours, ThemeDefinition } from './themes';
 export {

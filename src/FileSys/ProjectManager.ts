@@ -100,6 +100,8 @@ export class ProjectManager extends ProjectSaver {
     if (this._currentProject !== project) return;
     await this.lastProject.rememberFile(fileReference);
     this.keepCopy();
+    // What a playground had kept was the project before. A new window must not bring that back.
+    if (targetIsPlaygrounds && this.isCopyKept) this.clearProjectInLocalStorage();
   }
 
   private async makeCurrent(project: Project, media: MediaSlot[], unsaved: boolean): Promise<void> {
@@ -241,12 +243,9 @@ export class ProjectManager extends ProjectSaver {
     const file = fileReference && (await fileSystem.reviveReference(fileReference).catch(() => null));
     if (file && !unsaved && fileSystem.savesToFileReference && isWritable(file)) {
       // Without changes of our own the file is right, whoever wrote it last.
-      try {
-        return await this.openProject(file);
-      } catch (error) {
-        log.info('the file of the last project cannot be read; its copy is all there is', error);
-        unsaved = true;
-      }
+      if (await this.loadProjectFromIndexedDB(file)) return;
+      log.info('the file of the last project cannot be read; its copy is all there is');
+      unsaved = true;
     }
     // A copy that has lost its pictures and sounds must never be saved over the file that still has them.
     if (!media) await this.loadProjectData(text, null, undefined, { name, unsaved: true });

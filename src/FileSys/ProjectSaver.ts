@@ -197,8 +197,8 @@ export class ProjectSaver {
     if (this.isAutosaveEnabled()) await this.saveQuietly();
   }
 
-  /** Saves the console's text as a file of its own, beside the project. Answers false when the user chose no place for it. */
-  async saveLogFile(text: string): Promise<boolean> {
+  /** Saves the console's text as a file of its own, beside the project. A cancelled choice is no failure to tell of. */
+  async saveLogFile(text: string, onFailure?: () => void): Promise<boolean> {
     try {
       const fileSystem = await this.getFileSystem();
       const file = await fileSystem.selectFileToSave({
@@ -212,8 +212,8 @@ export class ProjectSaver {
       return true;
     } catch (error) {
       log.error('the console text was not saved', error);
-      if (error instanceof ErrorFSUserCanceledOperation) return false;
-      throw error;
+      if (!(error instanceof ErrorFSUserCanceledOperation)) onFailure?.();
+      return false;
     }
   }
 

@@ -1,5 +1,6 @@
 /** The files that the user worked with last, on hosts that know files by their path; most recent first. */
 import { getLogger } from '../logger';
+import { PlatformIsAndroid, PlatformIsDesktop } from '../platformInfo';
 import { storageInterface } from '../StorageInterface';
 import { getInterface } from './FileSystem/FileSystem';
 import type { FileSystemBase } from './FileSystem/FileSystemBase';
@@ -73,8 +74,6 @@ export class RecentProjects {
     }
   }
 }
-
-import { PlatformIsAndroid, PlatformIsDesktop } from '../platformInfo';
 
 /** The iOS app cannot make a file reference of a path from an earlier run. */
 export const recentProjects = new RecentProjects(PlatformIsDesktop || PlatformIsAndroid);

@@ -1,4 +1,5 @@
 /** What went wrong with a project, in words that tell people what to do. */
+import { MODALCONTROL } from '../controls/dialogs';
 import { i18n } from '../i18n';
 import { PlatformIsDesktop } from '../platformInfo';
 import {
@@ -22,7 +23,7 @@ const messages: [ErrorClass, opening: string, saving?: string][] = [
   [NewerProjectError, 'project.newer'],
   [NoProjectError, 'project.wrongExtension'],
   [DamagedProjectError, 'project.damaged'],
-  [ErrorFSWrongExtension, 'project.wrongExtension', 'project.wrongEnding'],
+  [ErrorFSWrongExtension, 'project.wrongExtension'],
   [ErrorFSFileNotFound, 'project.fileGone', 'project.ownFileGone'],
   [ErrorFSFileAlreadyExists, 'project.nameTaken'],
   [ErrorFSAccessBlocked, 'project.readBlocked', 'project.writeBlocked'],
@@ -39,7 +40,24 @@ const otherwise: Record<Task, string> = {
   save: 'project.notWritten',
 };
 
-export function describeFailure(error: unknown, task: Task): string {
+export type Failure =
+  /** The message is in plain words. The code is for whoever looks after the computer and its permissions. */
+  | { message: string; errorCode?: string }
+  /** The name that was typed for the file has lost this ending. */
+  | { lostExtension: string };
+
+export function describeFailure(error: unknown, task: Task, extension = ''): Failure {
+  if (task === 'save' && error instanceof ErrorFSWrongExtension) return { lostExtension: `.${extension}` };
   const [, opening, saving = opening] = messages.find(([kind]) => error instanceof kind) ?? [];
-  return i18n.t((task === 'open' ? opening : saving) ?? otherwise[task]);
+  const message = i18n.t((task === 'open' ? opening : saving) ?? otherwise[task]);
+  const isRefused = error instanceof ErrorFSAccessDenied || error instanceof ErrorFSAccessBlocked;
+  return task === 'save' && isRefused ? { message, errorCode: error.name } : { message };
+}
+
+export function tellFailure(failure: Failure): void {
+  if ('lostExtension' in failure)
+    MODALCONTROL.showInvalidExtensionPrompt(() => {}, undefined, failure.lostExtension);
+  else if (failure.errorCode)
+    MODALCONTROL.showNoWriteAccessPrompt(failure.message, () => {}, undefined, failure.errorCode);
+  else MODALCONTROL.alert(failure.message);
 }

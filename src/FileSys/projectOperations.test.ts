@@ -2,7 +2,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { blockEditorPort } from '../controls/blockEditor';
 import { MODALCONTROL } from '../controls/dialogs';
-import { ErrorFSFileNotFound } from './FileSystem/errors';
+import { ErrorFSAccessDenied, ErrorFSFileNotFound, ErrorFSWrongExtension } from './FileSystem/errors';
 import { dibbitProject, FakeBlockEditor, FakeFileSystem, hat, reference } from './testHost';
 
 const host = vi.hoisted(() => ({ files: undefined as unknown }));
@@ -88,6 +88,29 @@ test.each([
     expect(editor.program === hat('mine')).toBe(result === 'cancelled');
   },
 );
+
+test.each([
+  ['Cancel', 'cancelled'],
+  ['Continue', 'done'],
+])('a file of an older layout, answered with %s, ends as %s', async (button, result) => {
+  projectManager.isDirty = false;
+  files.picked = reference('Old');
+  files.put(files.picked, dibbitProject({ fileFormat: '2.0.0', workspace: hat('old') }));
+  answer(button);
+  expect(await operations.openProject()).toEqual({ result });
+  expect(editor.program === hat('mine')).toBe(result === 'cancelled');
+});
+
+test.each([
+  [new ErrorFSAccessDenied(), { body: { view: 'errorCode', code: 'ErrorFSAccessDenied' } }],
+  [new ErrorFSWrongExtension(), { message: expect.stringContaining('“.dibbitblocks”') }],
+])('a save that fails with %s names what it needs', async (failure, dialog) => {
+  files.picked = reference('Maze');
+  files.failure = failure;
+  operations.tellOutcome(await operations.saveProject());
+  expect(MODALCONTROL.store.get().dialog).toMatchObject(dialog);
+  MODALCONTROL.close();
+});
 
 test('a failed save says what to do next, also when it was on the way to another project', async () => {
   files.picked = reference('Maze');

@@ -16,21 +16,23 @@ import {
   ErrorFSUserCanceledOperation,
 } from './FileSystem/errors';
 import { type FileReference, isFileName } from './FileSystem/FileReference';
-import { describeFailure, type Task } from './failures';
+import { describeFailure, type Failure, type Task, tellFailure } from './failures';
 import type { ProjectData } from './ProjectData/ProjectData';
 import type { ProjectRecord } from './ProjectData/ProjectRecord';
 import { writeArchive } from './ProjectData/projectFile';
+import { FILE_FORMAT_VERSION, isBelow } from './ProjectData/versions';
 import { projectManager } from './ProjectManager';
 import { dropRecentProject, recentListStore } from './recentList';
 
 const log = getLogger('projectOperations');
 log.setHistoryLogger('ProjectManager');
 
-export type Outcome =
-  | { result: 'done' }
-  | { result: 'cancelled' }
-  /** The message is for the user, in plain words. */
-  | { result: 'failed'; message: string };
+export type Outcome = { result: 'done' } | { result: 'cancelled' } | ({ result: 'failed' } & Failure);
+
+/** Gives the person a word when the operation did not work. */
+export function tellOutcome(outcome: Outcome): void {
+  if (outcome.result === 'failed') tellFailure(outcome);
+}
 
 /** `action` answers false when the user has cancelled. */
 async function attempt(task: Task, action: () => Promise<boolean>): Promise<Outcome> {
@@ -39,7 +41,10 @@ async function attempt(task: Task, action: () => Promise<boolean>): Promise<Outc
   } catch (error) {
     if (error instanceof ErrorFSUserCanceledOperation) return { result: 'cancelled' };
     log.warn(error);
-    return { result: 'failed', message: describeFailure(error, task) };
+    return {
+      result: 'failed',
+      ...describeFailure(error, task, projectManager.currentProject?.getFileExtension()),
+    };
   }
 }
 
@@ -139,6 +144,17 @@ async function confirmGame({
   return new Promise((resolve) => MODALCONTROL.showOldTallyrunGameProjectPrompt(resolve));
 }
 
+/** Once it is saved here, a file of an older layout is lost to the older programs that a school may still have. */
+async function confirmConversion({ fileFormat }: ProjectData): Promise<boolean> {
+  if (!isBelow(fileFormat, FILE_FORMAT_VERSION)) return true;
+  return new Promise((resolve) => {
+    MODALCONTROL.showVersionConversion(i18n.t('project.older'), (answer) => resolve(answer === 'continue'));
+  });
+}
+
+const confirmFile = async (project: ProjectData): Promise<boolean> =>
+  (await confirmConversion(project)) && confirmGame(project);
+
 /** The file is chosen first: browsers open their dialog only right after a click. */
 export async function openProject(): Promise<Outcome> {
   let file: FileReference | undefined;
@@ -147,7 +163,7 @@ export async function openProject(): Promise<Outcome> {
     return true;
   });
   const chosen = file;
-  return chosen ? replaceProject(() => projectManager.openProject(chosen, confirmGame)) : choice;
+  return chosen ? replaceProject(() => projectManager.openProject(chosen, confirmFile)) : choice;
 }
 
 /** Opens an entry of `recentListStore`. One whose file is gone is taken from the list. */
@@ -155,7 +171,7 @@ export const openRecentProject = (index: number): Promise<Outcome> =>
   replaceProject(async () => {
     const project = recentListStore.get().projects[index];
     try {
-      await projectManager.openRecentProject(index, confirmGame);
+      await projectManager.openRecentProject(index, confirmFile);
     } catch (error) {
       if (project && error instanceof ErrorFSFileNotFound) await dropRecentProject(project);
       throw error;

@@ -8,6 +8,8 @@ eventLog.setHistoryLogger('ResearchEvents').setLevel(LoggerLevels.INFO);
 
 export interface ResearchEvent {
   eventType: string;
+  /** The playground that is shown, where there is one. */
+  scene?: string;
   menu?: string;
   item?: string;
   details?: unknown[];
@@ -30,11 +32,21 @@ export function sendResearchEventData(eventData: ResearchEvent): void {
     .catch((error: unknown) => log.warn('research data could not be sent', error));
 }
 
+let readScene: (() => string) | undefined;
+
+/** Lines with playgrounds say where the name of the shown one is found. */
+export function setSceneSource(read: () => string): void {
+  readScene = read;
+}
+
+export const getControllerScene = (): string | undefined => readScene?.() || undefined;
+
 export function sendResearchEvent(eventType: string, ...details: unknown[]): void {
   const [first, second, third, fourth, playgroundData] = details;
   const given = [first, second, third, fourth].filter((detail) => detail !== undefined);
   sendResearchEventData({
     eventType,
+    scene: getControllerScene(),
     ...(given.length > 0 && { details: given }),
     ...(playgroundData !== undefined && { playgroundData }),
   });

@@ -11,7 +11,7 @@ import { SCENEPORTALCONTROL, sceneWindowStore } from '../controls/scenes';
 import { ROBOT_TOOLBAR_CONTROL } from '../controls/toolbar';
 import { compatibilityManager } from '../FileSys/CompatibilityManager';
 import { projectManager } from '../FileSys/ProjectManager';
-import { newProject } from '../FileSys/projectOperations';
+import { newProject, tellOutcome } from '../FileSys/projectOperations';
 import { GlobalEventSystem } from '../GlobalEventSystem';
 import { i18n } from '../i18n';
 import { getLogger } from '../logger';
@@ -113,7 +113,7 @@ export async function choosePlayground(scene: string): Promise<void> {
   if (needsNewProject) {
     const outcome = await newProject(mode, lang, model);
     if (outcome.result !== 'done') wantedScene = undefined;
-    if (outcome.result === 'failed') MODALCONTROL.alert(outcome.message);
+    tellOutcome(outcome);
     return;
   }
   if (scene !== simWindowController.getSceneName()) {

@@ -1,3 +1,4 @@
+import type { DispatcherEvent } from '../dispatcher';
 import type { UpdateState } from '../updater/DesktopUpdateController';
 import type { ChangeLogEntry } from './dialogs/bodies';
 import { createPort } from './port';
@@ -11,6 +12,9 @@ export interface DesktopUpdate {
   };
   readonly state: UpdateState;
   readonly changeLogs: ChangeLogEntry[];
+  /** How much of the running download is there, from 0 to 1. */
+  readonly downloadProgress: DispatcherEvent<number>;
+  readonly downloadHasEnded: DispatcherEvent;
   /** Set while the dialog shows an update that is ready, so that it is not opened over itself. */
   isUpdateModelOpen: boolean;
   getChangeLogs(): Promise<ChangeLogEntry[] | undefined>;

@@ -1,7 +1,6 @@
 /** What the File menu and the project's name do. Each ends with a word to the person when it did not work. */
 import type { AppMode } from '../AppInfo';
 import { appState } from '../AppInfo';
-import { MODALCONTROL } from '../controls/dialogs';
 import type { ExampleRecord } from '../data/ExamplesData';
 import { exportProject } from '../FileSys/exportProject';
 import { projectManager } from '../FileSys/ProjectManager';
@@ -17,10 +16,7 @@ import type { ProjectActions } from './topMenu/fileMenu';
 /** Ends without failing, also when nothing was saved. */
 export const saveProjectAs = (): Promise<void> => tell(operations.saveProjectAs());
 
-async function tell(outcome: Promise<operations.Outcome>): Promise<void> {
-  const ended = await outcome;
-  if (ended.result === 'failed') MODALCONTROL.alert(ended.message);
-}
+const tell = (outcome: Promise<operations.Outcome>): Promise<void> => outcome.then(operations.tellOutcome);
 
 /** The host apps write each change by themselves where they can: there Save has something to do only in between. */
 function save(): Promise<operations.Outcome> | undefined {

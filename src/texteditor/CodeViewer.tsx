@@ -8,7 +8,7 @@ import { getMainWorkspace } from '../BlockEditor/Core/registry';
 import { runGenerator } from '../codeGen/runEntry';
 import { MODALCONTROL } from '../controls/dialogs';
 import { withRegion } from '../FileSys/ProjectData/generatedRegion';
-import { convertToText } from '../FileSys/projectOperations';
+import { convertToText, tellOutcome } from '../FileSys/projectOperations';
 import { GlobalEventSystem } from '../GlobalEventSystem';
 import { i18n } from '../i18n';
 import { robotFor } from '../lines';
@@ -57,7 +57,7 @@ function askToConvert(language: TextLanguage): void {
   if (source === undefined) return;
   const convert = async () => {
     const outcome = await convertToText(source, language);
-    if (outcome.result === 'failed') MODALCONTROL.alert(outcome.message);
+    tellOutcome(outcome);
   };
   const question = i18n.t('text.convertQuestion', { language: i18n.t(`text.language.${language}`) });
   MODALCONTROL.showCustomPrompt(question, i18n.t('text.convert'), i18n.t('Cancel'), (yes) => {

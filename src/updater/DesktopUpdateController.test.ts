@@ -54,6 +54,16 @@ test('the simulator edition downloads nothing; a page that is left looks no more
   expect(other.shell.log).toEqual(['check']);
 });
 
+test('the simulator edition tells once where a newer version is to be had', async () => {
+  const { shell, controller } = await start({}, true);
+  (await import('../settings')).settings.shortLinks = 'https://links.example';
+  const told: string[] = [];
+  controller.updateIsToFetch.registerCallback((address) => told.push(address));
+  shell.update = '4.68.0-1';
+  await pass(3 * hour);
+  expect(told).toEqual(['https://links.example/offline-pelmora-lumora-windows']);
+});
+
 test('a skipped version stays away until the person looks for it; a newer one is fetched', async () => {
   (await start({ update: '4.68.0-1', downloads: [1] })).controller.skipUpdate();
   const { shell, controller, offers } = await start({ update: '4.68.0-1', downloads: [1, 1] });

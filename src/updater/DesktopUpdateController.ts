@@ -1,4 +1,8 @@
-import { type UpdateCheckResult, UpdaterDownloadResult } from '../../applications/desktop/UpdaterTypes';
+import {
+  type DownloadProgressMessage,
+  type UpdateCheckResult,
+  UpdaterDownloadResult,
+} from '../../applications/desktop/UpdaterTypes';
 import { appVersionString } from '../appVersionInfo';
 import { DispatcherEvent } from '../dispatcher';
 import { openLink, waitms } from '../helpers';
@@ -30,6 +34,19 @@ const skippedVersionKey = 'DesktopSkipVersion';
  */
 export type UpdateState = 'unknown' | 'newest' | 'missing' | 'downloading' | 'ready';
 
+/** Where the installer for this computer is; empty when the deployment names no such place. */
+async function manualDownloadAddress(): Promise<string> {
+  const installer = (system: string) =>
+    settings.shortLinks && `${settings.shortLinks}/offline-pelmora-lumora-${system}`;
+  if (currentOS === OS.Windows) return installer('windows');
+  if (currentOS === OS.MacOS) {
+    const processor = await getCPUArchitecture().catch(() => '');
+    return installer(processor === 'arm64' ? 'mac-arm' : 'mac');
+  }
+  log.debug('Unknown OS - cannot manual download update');
+  return settings.productPage;
+}
+
 /** Keeps the program of the desktop shell up to date: looks now and then, downloads quietly, then offers the update. */
 export class DesktopUpdateController {
   currentAppVersion = '';
@@ -41,6 +58,12 @@ export class DesktopUpdateController {
   changeLogs: ChangeLogEntry[] = [];
   /** The update is downloaded and can be offered. */
   readonly updateIsReady = new DispatcherEvent();
+  /** The simulator edition has found an update by itself. People fetch it from this address. */
+  readonly updateIsToFetch = new DispatcherEvent<string>();
+  /** How much of the running download is there, from 0 to 1. */
+  readonly downloadProgress = new DispatcherEvent<number>();
+  /** However it has ended. */
+  readonly downloadHasEnded = new DispatcherEvent();
 
   private desktopProxy?: DesktopUpdaterProxy;
   private timer?: ReturnType<typeof setInterval>;
@@ -65,12 +88,20 @@ export class DesktopUpdateController {
     this.desktopProxy = this.proxy;
     this.proxy.on('downloadProgress', this.onDownloading);
     this.proxy.on('downloadCompleted', this.onDownloadCompleted);
-    await this.checkForUpdateAndDownload();
+    await this.lookUnasked();
     if (this.isDestroyed) return;
     this.timer = setInterval(() => {
       log.warn('checking for update again');
-      void this.checkForUpdateAndDownload();
+      void this.lookUnasked();
     }, checkEvery);
+  }
+
+  private async lookUnasked(): Promise<void> {
+    const wasKnown = this.checkForUpdateResult.needsUpdate;
+    await this.checkForUpdateAndDownload();
+    if (!this.isManual || wasKnown || !this.checkForUpdateResult.needsUpdate) return;
+    const [address] = await Promise.all([manualDownloadAddress(), this.getChangeLogs()]);
+    if (address && !this.isUpdateModelOpen && !this.isDestroyed) this.updateIsToFetch.fire(address);
   }
 
   destroy(): void {
@@ -190,28 +221,22 @@ export class DesktopUpdateController {
   startUpdate = async (restartNow: boolean): Promise<unknown> => this.desktopProxy?.startUpdate(restartNow);
 
   openManualDownload = async (): Promise<void> => {
-    const pages: Partial<Record<OS, () => Promise<string>>> = {
-      [OS.Windows]: async () => '/offline-pelmora-lumora-windows',
-      [OS.MacOS]: async () =>
-        (await getCPUArchitecture()) === 'arm64'
-          ? '/offline-pelmora-lumora-mac-arm'
-          : '/offline-pelmora-lumora-mac',
-    };
-    const page = await pages[currentOS]?.();
-    if (!page) log.debug('Unknown OS - cannot manual download update');
-    const address = page ? settings.shortLinks && settings.shortLinks + page : settings.productPage;
+    const address = await manualDownloadAddress();
     if (address) await openLink(address);
   };
 
   private readonly onDownloading = (message: unknown) => {
     this.lastSign = Date.now();
     log.debug('downloading', message);
+    const { fraction }: Partial<DownloadProgressMessage> = Object(message);
+    if (typeof fraction === 'number') this.downloadProgress.fire(fraction);
   };
 
   private readonly onDownloadCompleted = (result: UpdaterDownloadResult) => {
     const isRepeated = this.isDownloaded;
     this.isDownloadingUpdate = false;
     this.isDownloaded = result === UpdaterDownloadResult.downloaded;
+    this.downloadHasEnded.fire();
     if (this.isDownloaded && !isRepeated && !this.isUpdateModelOpen) this.updateIsReady.fire();
   };
 }

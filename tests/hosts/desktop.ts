@@ -25,7 +25,9 @@ export class DesktopShell {
   update?: string;
   private readonly robot?: DemoRobotOptions;
   private readonly lockedFolders: string[];
-  private ended: (result: number) => void = () => {};
+  /** What the shell tells the page of a download, for tests that take it step by step. */
+  progressed: (message: { fraction: number }) => void = () => {};
+  ended: (result: number) => void = () => {};
 
   constructor(
     private readonly page: object,
@@ -128,7 +130,9 @@ export class DesktopShell {
       fileSystem: this.across(this.fileSystem),
       updater: {
         ...this.across(this.updater),
-        onDownloadProgressUpdate: () => {},
+        onDownloadProgressUpdate: (callback: DesktopShell['progressed']) => {
+          this.progressed = callback;
+        },
         onDownloadComplete: (callback: (result: number) => void) => {
           this.ended = callback;
         },

@@ -1,7 +1,9 @@
 /** What the block editor does for projects, the robot configuration and the live robot. */
 
+import { setTabletFlag } from '@pelmora/blockeditor-component';
 import { appState } from '../../AppInfo';
 import { type BlockEditorServices, blockEditorPort, generationBlocksPort } from '../../controls/blockEditor';
+import { OSisAndroid, PlatformIsIOS } from '../../platformInfo';
 import { rebuildToolbox, refreshToolboxDebounced } from '../../toolboxController';
 import { BlockEditor, updateLibraryTexts } from '../BlockEditorAccess';
 import {
@@ -68,6 +70,8 @@ function followHardwareTarget(): void {
 /** Called once, before there is a workspace: programs are read and checked without one. */
 export async function startBlockEditor(devicesKnown?: Promise<void>): Promise<void> {
   await Promise.all([loadBlockSets(), updateLibraryTexts(), devicesKnown]);
+  if (OSisAndroid) setTabletFlag('ANDROID');
+  if (PlatformIsIOS) setTabletFlag('IPAD');
   blockEditorCoreBehaviors();
   blockEditorCoreBlockEvents();
   addBlockMenuEntries();

@@ -25,6 +25,7 @@ const blocks: Record<string, Row[]> = {
     ['app', '2.3.2', steps.addSkillsYear],
     ['app', '4.60.0', update_mibo_app_4_60_0],
   ],
+  Torra: [['file', '4.60.0', steps.update_torra_file_4_60_0]],
   Pello: [['app', '4.0.0', steps.unlockHat]],
   Dibbit: [
     ['app', '2.5.0', steps.splitAcceleration],

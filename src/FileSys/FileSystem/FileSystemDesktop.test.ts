@@ -58,7 +58,9 @@ test('locked folders and files that are gone are told apart, though the shell se
   expect(refusal).toMatchObject({ name: 'ErrorFSAccessDenied' });
   // The shell asks nobody for leave: people need another folder.
   const { describeFailure } = await import('../failures');
-  expect(describeFailure(refusal, 'save')).toContain('pick another folder');
+  expect(describeFailure(refusal, 'save')).toMatchObject({
+    message: expect.stringContaining('pick another folder'),
+  });
   await expect(files.readFile(maze)).rejects.toMatchObject({ name: 'ErrorFSFileNotFound' });
   expect(await files.checkFileExists(maze)).toBe(false);
 });

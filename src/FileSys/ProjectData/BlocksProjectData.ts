@@ -3,7 +3,6 @@ import { MODALCONTROL } from '../../controls/dialogs';
 import { monitorProjectLink } from '../../controls/monitor';
 import { MAIN_PANEL_CONTROL, RIGHT_PANEL_CONTROL } from '../../controls/panels';
 import { i18n } from '../../i18n';
-import { currentTargetName, targetIsTorra } from '../../targetPlatform';
 import { parseWorkspace } from '../ConversionManager/workspaceXml';
 import { limitedEvents, mostOfLimitedEvent } from './limitedEvents';
 import { ProjectData, pick } from './ProjectData';
@@ -16,6 +15,7 @@ const without = (list: string[], id: string) => list.filter((each) => each !== i
 /** A project whose program is made of blocks. */
 export class BlocksProjectData extends ProjectData {
   readonly mode = 'Blocks';
+  readonly kind = 'blocks';
   /** The program as the file held it, or as it was when another project took this one's place. */
   wrkspace: string | undefined;
   cpp: string | undefined;
@@ -169,11 +169,6 @@ export class BlocksProjectData extends ProjectData {
   protected override toRecord(): ProjectRecord {
     const { cpp, cppStatus, monitorList } = this;
     return { ...super.toRecord(), workspace: this.readProgram(), monitorList, cpp, cppStatus };
-  }
-
-  getFileExtension(): string {
-    const line = targetIsTorra && this.hardwareTarget === 'arm' ? 'wendal' : currentTargetName.toLowerCase();
-    return `${line}blocks`;
   }
 
   getShareFileContentString = async (): Promise<string> => this.toText();

@@ -6,6 +6,8 @@ import { projectMediaPort } from '../../controls/projectMedia';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { DEFAULTPROJECTNAME } from '../../globals';
 import { i18n } from '../../i18n';
+import { robotFor } from '../../lines';
+import type { ProjectKind } from '../../lines/types';
 import { soundSystem } from '../../SoundSystem';
 import {
   currentTargetName,
@@ -97,6 +99,7 @@ export abstract class ProjectData {
   aiVisionSettings: AIVisionSettings | undefined;
 
   abstract readonly mode: 'Blocks' | 'Text';
+  abstract readonly kind: ProjectKind;
   protected isReplaced = false;
   private isConfigured = false;
   private readonly stateListener = (state: AppStateRecord) => this.onAppStateChange(state);
@@ -189,7 +192,7 @@ export abstract class ProjectData {
 
   addKeldaSound(name: string, url: string): boolean {
     if (!targetIsKelda || this.keldaSounds?.some((sound) => sound.name === name)) return false;
-    this.updateSoundList([...(this.keldaSounds ?? []), { name, url }]);
+    this.keldaSounds = [...(this.keldaSounds ?? []), { name, url }];
     soundSystem.loadSounds([{ name, url }]);
     return true;
   }
@@ -311,7 +314,10 @@ export abstract class ProjectData {
     return writeArchive(this.toText(), getMinVersion(this), media);
   }
 
-  abstract getFileExtension(): string;
+  getFileExtension(): string {
+    return robotFor(this).id + this.kind;
+  }
+
   abstract getShareFileContentString(): Promise<string>;
   abstract getShareFileExtension(): string;
 }

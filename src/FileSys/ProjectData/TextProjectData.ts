@@ -1,6 +1,6 @@
 import { type AppStateRecord, appState } from '../../AppInfo';
 import { textEditorPort } from '../../controls/textEditor';
-import { currentTargetName, targetIsSarvikOrFlenn, targetIsTorra } from '../../targetPlatform';
+import { targetIsSarvikOrFlenn } from '../../targetPlatform';
 import { findRegion, markersOf, withRegion } from './generatedRegion';
 import { ProjectData } from './ProjectData';
 import type { ProjectRecord } from './ProjectRecord';
@@ -35,6 +35,10 @@ export class TextProjectData extends ProjectData {
     super.parseData();
     this.textContent = this.rawData.textContent ?? '';
     this.textLanguage = this.rawData.textLanguage ?? 'python';
+  }
+
+  get kind() {
+    return this.textLanguage;
   }
 
   protected editorState() {
@@ -108,11 +112,6 @@ export class TextProjectData extends ProjectData {
 
   protected override toRecord(): ProjectRecord {
     return { ...super.toRecord(), textContent: this.source, textLanguage: this.textLanguage };
-  }
-
-  getFileExtension(): string {
-    const line = targetIsTorra && this.hardwareTarget === 'arm' ? 'wendal' : currentTargetName.toLowerCase();
-    return line + this.textLanguage;
   }
 
   getShareFileContentString = async (): Promise<string> => this.source;

@@ -36,6 +36,8 @@ export const createNotices = ({ renderPrompt }: DialogHost) => ({
           step: value >= 1 ? i18n.t('Done') : undefined,
         })),
       },
+      // The download goes on behind the work.
+      buttons: [decline(i18n.t('Close'))],
     }),
 
   showCredits(): void {

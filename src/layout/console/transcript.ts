@@ -38,5 +38,6 @@ PRINTCONSOLECONTROLLER.saveConsoleToFile = () =>
   attempt(() => {
     const text = PRINTCONSOLECONTROLLER.consoleToString();
     const isShared = targetIsDibbitOrPello && (PlatformIsIOS || PlatformIsAndroid);
-    return isShared ? saveConsoleMobile(text) : projectManager.saveLogFile(text);
+    if (isShared) return saveConsoleMobile(text);
+    return projectManager.saveLogFile(text, () => MODALCONTROL.alert(i18n.t('console.notSaved')));
   }, 'console.notSaved');

@@ -1,6 +1,7 @@
 /** Joins the simulator window to projects and to the main window. */
 import { type AppStateRecord, appState } from '../../AppInfo';
 import { simulatorPort } from '../../controls/simulator';
+import { setSceneSource } from '../../GA/ResearchEvents';
 import { waitms } from '../../helpers';
 import { i18n } from '../../i18n';
 import { followPlayground, promptPlaygroundSelection } from '../../Playgrounds/currentPlayground';
@@ -58,6 +59,7 @@ export function joinPlaygrounds(): void {
     promptPlaygroundSelection,
     getDiagnostics,
   });
+  setSceneSource(getSceneName);
   simWindowController.listen();
   followPlayground();
   answerPlaygroundRequests();

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { formatAppVersionString } from '../../appVersionInfo';
 import { type DesktopUpdate, desktopUpdatePort } from '../../controls/desktopUpdate';
+import { MODALCONTROL } from '../../controls/dialogs';
 import { i18n } from '../../i18n';
 import { getLogger } from '../../logger';
 import { targetIsPlaygrounds } from '../../targetPlatform';
@@ -33,6 +34,19 @@ const read = (updater: DesktopUpdate | undefined) => {
     changeLogs: updater?.changeLogs ?? [],
   };
 };
+
+/** Ends with the download. One that has come whole is then offered by the updater itself. */
+function watchDownload(updater: DesktopUpdate): void {
+  const id = MODALCONTROL.showInstallerDownloadProgress(updater.downloadProgress);
+  const end = () => {
+    updater.downloadHasEnded.unregisterCallback(end);
+    if (MODALCONTROL.store.get().dialog?.id !== id) return;
+    if (updater.state === 'ready') MODALCONTROL.close(id);
+    else MODALCONTROL.showUpdateAvailableDesktop();
+  };
+  if (updater.state === 'downloading') updater.downloadHasEnded.registerCallback(end);
+  else end();
+}
 
 /** The desktop shell's update: what is new, and when to install it. */
 export default function UpdateNotificationDesktop({ leave, finish }: BodyProps<'desktopUpdate'>) {
@@ -103,6 +117,13 @@ export default function UpdateNotificationDesktop({ leave, finish }: BodyProps<'
             label={i18n.t('Update now')}
             color={ActionButtonColors.blue}
             onClickCallback={() => void install(true)}
+          />
+        )}
+        {state === 'downloading' && updater && (
+          <ActionButton
+            label={i18n.t('update.showProgress')}
+            color={ActionButtonColors.blue}
+            onClickCallback={() => finish(() => watchDownload(updater))}
           />
         )}
         {needsUpdate && targetIsPlaygrounds && (
