@@ -21,7 +21,7 @@ test('the first program is built, run and stopped by keyboard alone', async ({ p
   const hint = page.getByText('Move the block with the arrow keys, then press Enter to put it down.');
   await expect(hint.last()).toBeVisible();
   await keys(page, 'Enter');
-  await expect(hint.last()).toBeHidden({ timeout: 3000 });
+  await expect(page.locator('.blocklyToast')).toBeHidden({ timeout: 3000 });
   await keys(page, 't', 'ArrowRight', 'ArrowDown', 'Enter', 'Enter');
   await expect(programBlock(page, /^turn, left, for, 90/)).toBeFocused();
   await keys(page, 'ArrowRight', 'ArrowRight', 'Enter');
