@@ -103,6 +103,10 @@ test('Sarvik: a photo and a sound go onto the robot, a program uses them, and it
   await screen.press('Enter');
   await expect.poll(() => sarvik(page, 'touches')).toEqual([[120, 120]]);
 
+  await press(page, 'Monitor');
+  await choose(page, 'Add a value', 'Sensors', 'Largest object: centre y');
+  await expect(page.locator('.monitor_value')).toHaveText('185');
+  await press(page, 'Control');
   await press(page, 'Delete Sound 10');
   await expect(button(page, 'Add Sound 10')).toBeEnabled();
   expect(await filesOn(page)).not.toHaveProperty(['sound10.mp3']);

@@ -13,6 +13,7 @@ import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { getInterface } from '../../HardwareInterface/HWInterface';
 import { openLink } from '../../helpers';
 import { i18n } from '../../i18n';
+import { PlatformIsAndroid } from '../../platformInfo';
 import { useStore } from '../../useStore';
 import { ButtonBase, classes } from '../../widget/ButtonBase';
 import { getMappedColor, isLightColor } from './colors';
@@ -180,7 +181,8 @@ export function PrintConsole({ isShowing }: PrintConsoleProps) {
         )}
       </div>
       <SpokenText />
-      {hasUserPort && <InputLine />}
+      {/* The Android app takes no typed text. */}
+      {hasUserPort && !PlatformIsAndroid && <InputLine />}
       <div className="console_buttons">
         <ButtonBase
           icon="trash"

@@ -7,8 +7,10 @@ import { SCREEN_SIDE } from '../../HardwareInterface/DownloadPlatform/Sarvik/sar
 import { i18n } from '../../i18n';
 import { getLogger } from '../../logger';
 import { type MediaKind, SLOT_NUMBERS } from '../../ProjectMedia/kinds';
+import { PlatformIsAndroid } from '../../platformInfo';
 import { useStore } from '../../useStore';
 import { ActionButton } from '../../widget/ActionButton';
+import { isInApp } from '../controller/connect';
 import { controllerStore } from '../controller/controllerLink';
 import { AIVisionObjectsDisplay } from '../vision/AIVisionObjectsDisplay';
 import { AIVisionSettings } from '../vision/AIVisionSetting';
@@ -133,9 +135,12 @@ export function SarvikControl({ isShowing }: { isShowing: boolean }) {
   const robot = brainConnected && platform instanceof SarvikInterface ? platform : undefined;
   return (
     <div className="control_panel">
-      <SarvikScreenshotComponent robot={robot?.isUSBConnected ? robot : undefined} isShowing={isShowing} />
-      <AIVisionSettings robot={robot}>
-        <AIVisionObjectsDisplay robot={robot} visible={isShowing} />
+      {/* The tablet apps bring neither its screen nor what its camera sees, and Android's cannot switch its tags on. */}
+      {!isInApp && (
+        <SarvikScreenshotComponent robot={robot?.isUSBConnected ? robot : undefined} isShowing={isShowing} />
+      )}
+      <AIVisionSettings robot={PlatformIsAndroid ? undefined : robot}>
+        {!isInApp && <AIVisionObjectsDisplay robot={robot} visible={isShowing} />}
       </AIVisionSettings>
       {(['image', 'sound'] as const).map((kind) =>
         robot ? (

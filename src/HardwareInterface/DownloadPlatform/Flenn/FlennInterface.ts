@@ -14,6 +14,7 @@ const flenn: ControllerKind = {
 export abstract class FlennInterface extends DownloadPlatformInterface {
   /** A drone takes off only when somebody says so. */
   protected override readonly downloadDefaults: ProgramOptions = { autoRun: false };
+  override readonly deviceName = 'controller.handheld';
 
   constructor() {
     super();

@@ -22,6 +22,7 @@ type Progress = (fraction: number) => void;
 export abstract class SarvikInterface extends DownloadPlatformInterface {
   /** A robot on a desk must not drive off on its cable. */
   protected override readonly downloadDefaults: ProgramOptions = { autoRun: false };
+  override readonly deviceName = 'Robot';
   isScreenCaptureInProgress = false;
   private visionPoll?: ReturnType<typeof setInterval>;
 
