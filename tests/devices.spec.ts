@@ -128,3 +128,31 @@ test('mibo: the switch to the first generation says what will change, and is rem
   await expect(control(nextDay, 'button', '1st Gen')).toHaveAttribute('aria-pressed', 'true');
   await nextDay.close();
 });
+
+test('a device that is half set up is not left out of the file unasked', async ({ page, visit }) => {
+  await visit({ line: 'kelda' });
+  await openDevices(page);
+  await keys(page, 'Add a device', 'Motor');
+  const answer = async (name: string) => {
+    await page.keyboard.press('ControlOrMeta+Shift+s');
+    await expect(dialog(page)).toContainText('still setting up a device');
+    await dialog(page).getByRole('button', { name }).click();
+  };
+  await answer('Cancel');
+  await expect(control(page, 'button', 'Port 1')).toBeVisible();
+  await answer('Remove');
+  await expect(page.locator('.rc_add')).toBeVisible();
+});
+
+test('a wide palette covers none of the side buttons, and can be put away', async ({ page, visit }) => {
+  await page.setViewportSize({ width: 1024, height: 768 });
+  await visit({ line: 'mibo', remembered: { uiLanguage: 'ar' } });
+  const palette = page.locator('.blocklyToolboxFlyout');
+  await expect(palette).toBeVisible();
+  for (const each of await page.locator('.side_panel_buttons button').all())
+    await each.click({ trial: true });
+  await page.locator('.toolboxcollapse').click();
+  await expect(palette).toBeHidden();
+  await page.locator('.toolboxcollapse').click();
+  await expect(palette).toBeVisible();
+});

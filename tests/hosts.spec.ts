@@ -227,7 +227,7 @@ test('desktop: an update is downloaded quietly and then offered; a skipped one i
 
 test('desktop: people can look for an update themselves', async ({ browser }) => {
   const page = await openInHost(browser, 'desktop');
-  await press(page, 'Tools');
+  await press(page, 'File');
   await page.getByRole('menuitem', { name: 'Check for updates' }).click();
   await expect(page.getByRole('dialog', { name: 'Pelmora update' })).toContainText(
     'You have the newest version.',

@@ -33,3 +33,4 @@ export * from './settings';
 
 /** The wizard, with its cards and pictures, is fetched when it is first shown. */
 export const loadWizard = async () => (await import('./UI_wizard/RerozIonfigWizard')).RerozIonfigWizard;
+export const loadWizardControl = async () => (await import('./UI_wizard/WizardFlow')).RC_WIZARD_CONTROL;

@@ -1,13 +1,16 @@
-import type { DesktopZoom } from '../../applications/desktop/DesktopAPI';
 /** The actions that have a key combination, and which of them each product line has. */
+import type { DesktopZoom } from '../../applications/desktop/DesktopAPI';
 import { appState } from '../AppInfo';
 import { focusPalette } from '../BlockEditor/Core/focusPalette';
 import { MAIN_PANEL_CONTROL } from '../controls/panels';
+import { downloadPort } from '../controls/toolbar';
 import { sendResearchMenuEvent } from '../GA/ResearchEvents';
 import { i18n } from '../i18n';
 import { projectActions } from '../layout/projectActions';
+import { playLabel } from '../layout/toolbar/playLabel';
 import { runControl } from '../layout/toolbar/runs';
 import { redo, undo } from '../layout/topMenu/history';
+import { robotFor } from '../lines';
 import { getLogger } from '../logger';
 import { PlatformIsDesktop } from '../platformInfo';
 import {
@@ -36,7 +39,7 @@ export interface KeyboardShortcut {
   /** The keys as the program matches them. */
   keys: string;
   reach: ShortcutReach;
-  /** Without it the keys keep the meaning that the browser gives them. */
+  /** Without it the keys keep the meaning that the browser gives them, and the menu does not list them. */
   isAvailable: () => boolean;
 }
 
@@ -78,12 +81,24 @@ const zoomShortcut = (title: string, keys: string, operation: keyof DesktopZoom)
     { showInTopMenu: PlatformIsDesktop, isAvailable: () => Boolean(desktopZoom()?.[operation]) },
   );
 
+function openRunner() {
+  const state = appState.getAppState();
+  return robotFor(state).runner?.(state);
+}
+
 /** Browsers keep some combinations for themselves, such as Ctrl+N and Ctrl+T: those are not here. */
 export const KeyboardShortcuts = {
-  startProject: shortcut('Start', 'Mod+Shift+Enter', () => void runControl.play()),
-  stepProject: shortcut('Step', 'Alt+Enter', () => void runControl.step()),
+  startProject: shortcut(playLabel, 'Mod+Shift+Enter', () => void runControl.play()),
+  stepProject: shortcut('Step', 'Alt+Enter', () => void runControl.step(), {
+    isAvailable: () => openRunner()?.steps === true,
+  }),
   stopProject: shortcut('Stop', 'Mod+Shift+Space', runControl.stop, { reach: 'always' }),
-  takeBlock: shortcut('Take a block', 'Mod+B', focusPalette),
+  download: shortcut('Download', 'Mod+Shift+D', () => downloadPort.current?.downloadOrBuild(), {
+    isAvailable: () => openRunner()?.downloads === true,
+  }),
+  takeBlock: shortcut('Take a block', 'Mod+B', focusPalette, {
+    isAvailable: () => appState.getAppState().mode === 'Blocks',
+  }),
   help: shortcut('Help', 'F1', MAIN_PANEL_CONTROL.openHelp),
   undo: shortcut('Undo', 'Mod+Z', undo, { reach: 'outsideEditors' }),
   redo: shortcut('Redo', 'Mod+Shift+Z', redo, { reach: 'outsideEditors' }),
@@ -96,17 +111,18 @@ export const KeyboardShortcuts = {
 };
 
 const all = Object.values(KeyboardShortcuts);
-/** These lines' programs run on the robot itself, where they cannot be stepped. */
-const withoutStep = all.filter((each) => each !== KeyboardShortcuts.stepProject);
+const without = (left: KeyboardShortcut, shortcuts = all) => shortcuts.filter((each) => each !== left);
+const { download, stepProject } = KeyboardShortcuts;
 
-const lumoraShortcuts = all;
-const _dibbitShortcuts = all;
-const pelloShortcuts = all;
-const miboShortcuts = withoutStep;
+const lumoraShortcuts = without(download);
+const _dibbitShortcuts = without(download);
+const pelloShortcuts = without(download);
+// Their virtual robots and the arm can be stepped.
+const miboShortcuts = all;
 const torraShortcuts = all;
-const keldaShortcuts = withoutStep;
-const sarvikShortcuts = withoutStep;
-const flennShortcuts = withoutStep;
+const keldaShortcuts = all;
+const sarvikShortcuts = without(stepProject);
+const flennShortcuts = without(stepProject);
 
 const tables: [isLine: boolean, shortcuts: KeyboardShortcut[]][] = [
   [targetIsPlaygrounds, lumoraShortcuts],
@@ -122,15 +138,14 @@ const tables: [isLine: boolean, shortcuts: KeyboardShortcut[]][] = [
 /** The shortcuts of this line for the open project. */
 export function buildShortcuts(): KeyboardShortcut[] {
   const shortcuts = tables.find(([isLine]) => isLine)?.[1] ?? lumoraShortcuts;
-  const forBlocks = [KeyboardShortcuts.stepProject, KeyboardShortcuts.takeBlock];
-  return appState.getAppState().mode === 'Text'
-    ? shortcuts.filter((each) => !forBlocks.includes(each))
-    : shortcuts;
+  const { mode, lang } = appState.getAppState();
+  const isPythonText = mode === 'Text' && lang === 'python';
+  return isPythonText && (targetIsPlaygrounds || targetIsPello) ? without(stepProject, shortcuts) : shortcuts;
 }
 
 export const buildTopMenuShortcutOptions = (): MenuOption[] =>
-  buildShortcuts().flatMap(({ title, callback, showInTopMenu, keybindings }, value) =>
-    showInTopMenu
+  buildShortcuts().flatMap(({ title, callback, showInTopMenu, keybindings, isAvailable }, value) =>
+    showInTopMenu && isAvailable()
       ? [
           {
             id: `shortcut_${value}`,

@@ -4,6 +4,7 @@
  */
 import { BlockEditorWorkspaceController, getPathToMedia } from '@pelmora/blockeditor-component';
 import { MODALCONTROL } from '../controls/dialogs';
+import { mainPanelStore } from '../controls/panels';
 import { i18n } from '../i18n';
 import { buildToolbox, rebuildToolbox } from '../toolboxController';
 import { BlockEditor } from './BlockEditorAccess';
@@ -34,7 +35,9 @@ export function mountMainWorkspace(container: HTMLElement, { rtl }: { rtl: boole
   let shownSize = sizeOf(container);
   controller.toolbox = buildToolbox() ?? controller.toolbox;
   controller.theme = chosenTheme();
-  controller.isAutoClosedEnabled = container.clientWidth < NARROW_WIDTH;
+  const wantsPaletteClosed = () =>
+    mainPanelStore.get().isToolboxCollapsed || container.clientWidth < NARROW_WIDTH;
+  controller.isAutoClosedEnabled = wantsPaletteClosed();
   controller.lastAutoCollapseState = controller.isAutoClosedEnabled;
   controller.injectBlockEditor(container, rtl);
   const workspace = controller.blockEditorWorkspace;
@@ -59,8 +62,28 @@ export function mountMainWorkspace(container: HTMLElement, { rtl }: { rtl: boole
   i18n.on('languageChanged', showTexts);
   const endContrast = onContrastChange(() => controller.setTheme(chosenTheme()));
 
+  function shareRoom(): void {
+    const closes = wantsPaletteClosed();
+    const closed = controller.lastAutoCollapseState;
+    // The palette gives way before the workspace shrinks, and comes back once there is room for both.
+    if (closes && !closed) controller.setAutoCollapse(true);
+    controller.resizeWorkspace();
+    if (closed && !closes) {
+      controller.setAutoCollapse(false);
+      controller.openCategory();
+    }
+  }
+  let wasCollapsed = mainPanelStore.get().isToolboxCollapsed;
+  const endChoice = mainPanelStore.subscribe(() => {
+    // The side panel opens in this store too, and its change of size is still to come.
+    const { isToolboxCollapsed } = mainPanelStore.get();
+    if (isToolboxCollapsed !== wasCollapsed) shareRoom();
+    wasCollapsed = isToolboxCollapsed;
+  });
+
   return {
     unmount() {
+      endChoice();
       i18n.off('languageChanged', showTexts);
       endContrast();
       keptProgram.keep(controller);
@@ -71,15 +94,7 @@ export function mountMainWorkspace(container: HTMLElement, { rtl }: { rtl: boole
       const size = sizeOf(container);
       if (size === shownSize) return;
       shownSize = size;
-      const isNarrow = container.clientWidth < NARROW_WIDTH;
-      const wasNarrow = controller.lastAutoCollapseState;
-      // The palette gives way before the workspace shrinks, and comes back once there is room for both.
-      if (isNarrow && !wasNarrow) controller.setAutoCollapse(true);
-      controller.resizeWorkspace();
-      if (wasNarrow && !isNarrow) {
-        controller.setAutoCollapse(false);
-        controller.openCategory();
-      }
+      shareRoom();
     },
   };
 }

@@ -1,6 +1,7 @@
 import { GlobalEventSystem } from '../GlobalEventSystem';
 import { createStore } from '../store';
 import { HELPFUNCTION } from './help';
+import { createPort } from './port';
 
 /** The displays of the side panel. The numbers travel in the event "RightPanel.ChangePanel". */
 export enum SideDisplays {
@@ -22,23 +23,29 @@ export interface MainPanelState {
   rtl: boolean;
   /** The Drive tab is open. */
   isController: boolean;
+  /** The reader has put the palette away. */
+  isToolboxCollapsed: boolean;
 }
 
 export interface RightPanelState {
   isOpened: boolean;
   sideDisplay: SideDisplays;
   currContentID: string;
+  /** A developer's switch: the workspace shows the monitor's sign. */
+  streamingEnabled: boolean;
 }
 
 export const mainPanelStore = createStore<MainPanelState>({
   sidePanelActive: false,
   rtl: false,
   isController: false,
+  isToolboxCollapsed: false,
 });
 export const rightPanelStore = createStore<RightPanelState>({
   isOpened: false,
   sideDisplay: SideDisplays.None,
   currContentID: '',
+  streamingEnabled: false,
 });
 
 export const RIGHT_PANEL_CONTROL = {
@@ -79,3 +86,6 @@ export const MAIN_PANEL_CONTROL = {
   setState: (state: Partial<MainPanelState>): void => mainPanelStore.set(state),
   openHelp: (): void => RIGHT_PANEL_CONTROL.openHelpTab(),
 };
+
+/** The device that is being added or changed in the side panel, and is not part of the project yet. */
+export const unfinishedDevicePort = createPort<{ isThere(): boolean; drop(): void }>();

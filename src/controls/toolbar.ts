@@ -24,3 +24,6 @@ export const runControlPort = createPort<{ stop(): void }>();
 
 /** Others stop the running project through this, for example before they send files to the robot. */
 export const ROBOT_TOOLBAR_CONTROL = { stopProject: (): void => runControlPort.current?.stop() };
+
+/** Connected on the lines whose programs are sent to a controller. */
+export const downloadPort = createPort<{ downloadOrBuild(): void }>();

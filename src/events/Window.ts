@@ -9,6 +9,7 @@ export interface WindowEvents {
   'DEV.logImageSlots': [];
   /** The small robot's battery reads so many percent until its link ends. */
   'DEV.setFakeBattery': [percent: number];
+  'DEV.enableStreaming': [isEnabled: boolean];
   'RightPanel.OpenAIVisionConfig': [];
   'RightPanel.CloseAIVisionConfig': [];
   'RightPanel.DisableCPPConversion': [isDisabled: boolean];

@@ -9,8 +9,15 @@ const log = getLogger('LoadedView');
 
 type Outcome = { of: View; Part?: ComponentType<{ isShowing: boolean }> };
 
+interface LoadedViewProps {
+  view: View | undefined;
+  isShowing?: boolean;
+  /** Its place is large, and would look broken while it stays empty. */
+  tellsOfLoading?: boolean;
+}
+
 /** A view that is fetched when it is first shown, and then stays. If it does not arrive, it says so and can be tried again. */
-export function LoadedView({ view, isShowing = true }: { view: View | undefined; isShowing?: boolean }) {
+export function LoadedView({ view, isShowing = true, tellsOfLoading }: LoadedViewProps) {
   const [outcome, setOutcome] = useState<Outcome>();
   const isKnown = outcome !== undefined && outcome.of === view;
   useEffect(() => {
@@ -27,7 +34,7 @@ export function LoadedView({ view, isShowing = true }: { view: View | undefined;
       isWanted = false;
     };
   }, [view, isShowing, isKnown]);
-  if (!isKnown) return null;
+  if (!isKnown) return tellsOfLoading && <p className="empty_place is_loading">{i18n.t('Loading')}</p>;
   return outcome.Part ? (
     <PanelGuard>
       <outcome.Part isShowing={isShowing} />

@@ -19,7 +19,7 @@ const textEditor: View = async () => (await import('../texteditor/textEditor')).
 export function MainPanel() {
   const { sidePanelActive } = useStore(mainPanelStore);
   const state = useAppState();
-  const { NextStepHint } = useStore(windowPartsStore);
+  const { NextStepHint, PaletteButton } = useStore(windowPartsStore);
   const rtl = i18n.dir() === 'rtl';
   useEffect(() => mainPanelStore.set({ rtl }), [rtl]);
   const { drive } = robotFor(state).panels;
@@ -33,15 +33,16 @@ export function MainPanel() {
             {state.mode === 'Blocks' && (
               <>
                 <BlockWorkspace rtl={rtl} />
+                {PaletteButton && <PaletteButton />}
                 {NextStepHint && <NextStepHint />}
               </>
             )}
-            {state.mode === 'Text' && <LoadedView view={textEditor} />}
+            {state.mode === 'Text' && <LoadedView view={textEditor} tellsOfLoading />}
           </PanelGuard>
         </div>
         {isDriving && (
           <div className="main_panel_drive" role="tabpanel" aria-label={i18n.t('pello.tab.Drive')}>
-            <LoadedView view={drive} />
+            <LoadedView view={drive} tellsOfLoading />
           </div>
         )}
         <div className="side_panel_buttons">

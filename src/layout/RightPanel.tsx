@@ -1,6 +1,8 @@
 import { useEffect, useRef } from 'react';
 import { type AppStateRecord, appState } from '../AppInfo';
+import { getMainWorkspace } from '../BlockEditor/Core/registry';
 import { RIGHT_PANEL_CONTROL, rightPanelStore, SideDisplays } from '../controls/panels';
+import { GlobalEventSystem } from '../GlobalEventSystem';
 import { i18n } from '../i18n';
 import { useAppState } from '../useAppState';
 import { useStore } from '../useStore';
@@ -37,9 +39,20 @@ function useFocusOfButtons(isOpened: boolean): void {
   }, [isOpened]);
 }
 
+const enableStreaming = (streamingEnabled: boolean) => RIGHT_PANEL_CONTROL.setState({ streamingEnabled });
+
+function useMonitorIcon(streamingEnabled: boolean): void {
+  useEffect(() => GlobalEventSystem.subscribe('DEV.enableStreaming', enableStreaming), []);
+  // After every drawing: another mode or language brings another workspace.
+  useEffect(() => {
+    if (streamingEnabled) getMainWorkspace()?.showMonitorIcon();
+    else getMainWorkspace()?.hideMonitorIcon();
+  });
+}
+
 /** The drawer beside the program. Its displays stay mounted while it is closed and keep what they show. */
 export function RightPanel() {
-  const { isOpened, sideDisplay } = useStore(rightPanelStore);
+  const { isOpened, sideDisplay, streamingEnabled } = useStore(rightPanelStore);
   const displays = offeredDisplays(useAppState());
   const isGone = isOpened && !displays.some(({ display }) => display === sideDisplay);
   useEffect(() => {
@@ -47,6 +60,7 @@ export function RightPanel() {
   }, [isGone]);
   useCloseOnModeChange();
   useFocusOfButtons(isOpened);
+  useMonitorIcon(streamingEnabled);
   return (
     <aside
       id="right_panel"
@@ -74,7 +88,7 @@ export function RightPanel() {
       </header>
       {displays.map(({ display, view }) => (
         <div key={display} className="right_panel_display" hidden={sideDisplay !== display}>
-          <LoadedView view={view} isShowing={isOpened && sideDisplay === display} />
+          <LoadedView view={view} tellsOfLoading isShowing={isOpened && sideDisplay === display} />
         </div>
       ))}
     </aside>

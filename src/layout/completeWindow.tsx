@@ -9,6 +9,7 @@ import { ConsoleDock } from './ConsoleDock';
 import { LoadedView } from './LoadedView';
 import { NextStepHint } from './NextStepHint';
 import { Overlays } from './Overlays';
+import { PaletteButton } from './PaletteButton';
 import { RightPanel } from './RightPanel';
 import { TopMenu } from './TopMenu';
 import { windowPartsStore } from './windowParts';
@@ -40,6 +41,7 @@ export function completeWindow(): void {
     TopMenu: localized(TopMenu),
     RobotPanels: localized(RobotPanels),
     NextStepHint,
+    PaletteButton,
     ConsoleDock,
     RightPanel: localized(RightPanel),
     Overlays: localized(Overlays),

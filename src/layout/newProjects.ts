@@ -1,9 +1,11 @@
 /** The projects that can be begun, and the questions that lead to one of them. */
-import type { AppMode } from '../AppInfo';
+import type { AppMode, AppStateRecord } from '../AppInfo';
+import { safariRunsPython, wasmSupported } from '../browserCheck';
 import { MODALCONTROL } from '../controls/dialogs';
 import type { ProjectChoice } from '../controls/dialogs/bodies';
-import { currentLine } from '../lines';
-import { targetIsMibo } from '../targetPlatform';
+import { currentLine, robotFor } from '../lines';
+import { isSafari, OSisAndroid, OSisiOS, safariVersion } from '../platformInfo';
+import { targetIsMibo, targetIsPlaygrounds } from '../targetPlatform';
 
 const hardwareLabels = { brain: 'Brain', arm: 'arm' } as const;
 
@@ -31,4 +33,15 @@ export function chooseNewProject(mode: AppMode, begin: (choice: ProjectChoice) =
   const [first, ...others] = projectChoices(mode);
   if (first && others.length > 0) MODALCONTROL.showNewProjectChoices([first, ...others], begin);
   else if (first) begin(first);
+}
+
+/** The key of the words that say why a Python project could never run here. What is downloaded asks nothing of the page. */
+export function pythonObstacle(state: AppStateRecord): string | undefined {
+  if (robotFor(state).runner?.(state).downloads) return undefined;
+  if (isSafari && !safariRunsPython(String(safariVersion))) return 'Safari Old Version Error';
+  // Locked-down tablets have WebAssembly switched off.
+  if (wasmSupported() || !(OSisiOS || OSisAndroid)) return undefined;
+  return targetIsPlaygrounds
+    ? 'Not support Lumora Text Project on tablets'
+    : 'Not support Text Project on tablets';
 }

@@ -1,6 +1,8 @@
 /** What the File menu and the project's name do. Each ends with a word to the person when it did not work. */
 import type { AppMode } from '../AppInfo';
 import { appState } from '../AppInfo';
+import { MODALCONTROL } from '../controls/dialogs';
+import { unfinishedDevicePort } from '../controls/panels';
 import type { ExampleRecord } from '../data/ExamplesData';
 import { exportProject } from '../FileSys/exportProject';
 import { projectManager } from '../FileSys/ProjectManager';
@@ -9,7 +11,7 @@ import { sendGAEvent } from '../GA';
 import { sendResearchMenuEvent } from '../GA/ResearchEvents';
 import { i18n } from '../i18n';
 import { currentBrowser, WebBrowsers } from '../platformInfo';
-import { chooseNewProject } from './newProjects';
+import { chooseNewProject, pythonObstacle } from './newProjects';
 import { projectOf } from './scenes/exampleList';
 import type { ProjectActions } from './topMenu/fileMenu';
 
@@ -18,15 +20,33 @@ export const saveProjectAs = (): Promise<void> => tell(operations.saveProjectAs(
 
 const tell = (outcome: Promise<operations.Outcome>): Promise<void> => outcome.then(operations.tellOutcome);
 
+/** A device that is half set up would be missing in the file. `goOn` runs inside a click, as file dialogs need it. */
+function deleteDevicePrompt(goOn: () => void): void {
+  const device = unfinishedDevicePort.current;
+  if (!device?.isThere()) {
+    goOn();
+    return;
+  }
+  MODALCONTROL.showDeleteDevicePrompt(i18n.t('devices.unfinished'), (isAgreed) => {
+    if (!isAgreed) return;
+    device.drop();
+    goOn();
+  });
+}
+
 /** The host apps write each change by themselves where they can: there Save has something to do only in between. */
-function save(): Promise<operations.Outcome> | undefined {
-  if (currentBrowser !== WebBrowsers.None) return operations.saveProject();
-  if (!projectManager.isAutosaveEnabled()) return operations.saveProjectAs();
-  return projectManager.isDirty ? operations.saveProject() : undefined;
+function saveInHost(): void {
+  if (!projectManager.isAutosaveEnabled()) void saveProjectAs();
+  else if (projectManager.isDirty) void tell(operations.saveProject());
 }
 
 const newWorkspace = (mode: AppMode): void =>
   chooseNewProject(mode, ({ kind, template, hardwareTarget }) => {
+    const obstacle = kind === 'python' && pythonObstacle({ ...appState.getAppState(), mode, hardwareTarget });
+    if (obstacle) {
+      MODALCONTROL.alert(i18n.t(obstacle));
+      return;
+    }
     const lang = kind === 'blocks' ? null : [kind, template].filter(Boolean).join('_');
     void tell(operations.newProject(mode, lang, undefined, hardwareTarget));
   });
@@ -41,17 +61,19 @@ export const projectActions: ProjectActions = {
   openRecent: (index) => void tell(operations.openRecentProject(index)),
   save() {
     sendGAEvent('Save Project', 'File System Actions', 1, 'Manual');
-    const saving = save();
-    if (saving) void tell(saving);
+    if (currentBrowser === WebBrowsers.None) deleteDevicePrompt(saveInHost);
+    else void tell(operations.saveProject());
   },
-  saveAs() {
-    sendGAEvent('Save Project As', 'File System Actions', 1, 'Manual');
-    void saveProjectAs();
-  },
+  saveAs: () =>
+    deleteDevicePrompt(() => {
+      sendGAEvent('Save Project As', 'File System Actions', 1, 'Manual');
+      void saveProjectAs();
+    }),
   exportPDF: () => void exportProject(),
 };
 
 export const openExample = (example: ExampleRecord): void =>
   void tell(operations.openExample(projectOf(example, appState.getAppState()), i18n.t(example.name)));
 
-export const renameProject = (name: string): void => void tell(operations.renameProject(name));
+export const renameProject = (name: string): void =>
+  deleteDevicePrompt(() => void tell(operations.renameProject(name)));

@@ -3,15 +3,19 @@ import { getCurrentMainController } from '../BlockEditor/BlockEditorController';
 import { CLASSIC_THEME, CONTRAST_THEME, chosenTheme, STANDARD_THEME } from '../BlockEditor/Core/themeChoice';
 import { sendGAEvent } from '../GA';
 import { storageInterface } from '../StorageInterface';
+import { targetIsSarvikOrFlenn } from '../targetPlatform';
 import { rebuildToolbox } from '../toolboxController';
 import { showThemeInWindow, themeKey } from './windowTheme';
 
-/** The themes on offer, with the words of the menu and the name that statistics know them by. */
-export const themes = [
+/** The themes, with the words of the menu and the name that statistics know them by. */
+const allThemes = [
   { key: STANDARD_THEME, labelKey: 'Bright', reportedAs: 'Standard' },
   { key: CLASSIC_THEME, labelKey: 'Quiet', reportedAs: 'Classic' },
   { key: CONTRAST_THEME, labelKey: 'High contrast', reportedAs: CONTRAST_THEME },
 ] as const;
+
+/** The camera robots' blocks have no classic look. */
+export const themes = allThemes.filter(({ key }) => key !== CLASSIC_THEME || !targetIsSarvikOrFlenn);
 
 export const currentTheme = chosenTheme;
 

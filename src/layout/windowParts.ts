@@ -8,6 +8,7 @@ export interface WindowParts {
   /** The line's own part of the top bar. */
   RobotPanels: ComponentType;
   NextStepHint: ComponentType;
+  PaletteButton: ComponentType;
   ConsoleDock: ComponentType;
   RightPanel: ComponentType;
   /** What lies over the window: scenes, dialogs, news. */

@@ -21,6 +21,11 @@ const drawings = {
   ),
   undo: <path d="M8.5 4 4 8.5 8.5 13M4 8.5h10a5.5 5.5 0 0 1 0 11H9" />,
   redo: <path d="M15.5 4 20 8.5 15.5 13M20 8.5H10a5.5 5.5 0 0 0 0 11h5" />,
+  build: (
+    <path d="M14.5 6.5 17.5 9.5 21 6a6 6 0 0 1-8 7.3l-6.6 7a2.1 2.1 0 0 1-3-3l7.2-6.5A6 6 0 0 1 18 3Z" />
+  ),
+  hideToolbox: <path d="M4 4v16M20 12H9M13.5 7.5 9 12l4.5 4.5" />,
+  showToolbox: <path d="M4 4v16M9 12h11M15.5 7.5 20 12l-4.5 4.5" />,
   hexagon: <path d="M12 2.8 20 7.4v9.2l-8 4.6-8-4.6V7.4Z" />,
   code: <path d="m8 7-5 5 5 5M16 7l5 5-5 5M13.5 5l-3 14" />,
 
@@ -157,7 +162,17 @@ export type IconName = keyof typeof drawings;
  * Pictures that point along the line of reading, and the question mark: they turn round in languages written right to left.
  * Play and step are the signs of every recorder and look the same everywhere.
  */
-const directed = new Set<IconName>(['undo', 'redo', 'chevronStart', 'chevronEnd', 'list', 'logic', 'help']);
+const directed = new Set<IconName>([
+  'undo',
+  'redo',
+  'hideToolbox',
+  'showToolbox',
+  'chevronStart',
+  'chevronEnd',
+  'list',
+  'logic',
+  'help',
+]);
 
 interface IconProps {
   /** A picture of the family. */

@@ -9,3 +9,6 @@ export const ToolBarButton = ({ domClassName, ...rest }: ButtonProps) => (
     domClassName={classes('toolbar_btn', domClassName)}
   />
 );
+
+/** Stands between two groups of these buttons. */
+export const ToolBarDivider = () => <span className="toolbar_divider" />;

@@ -6,6 +6,9 @@ const boxGap = 12;
 
 /** Categories of common blocks all open this wide, in pixels, so that the program doesn't jump from one to the next. */
 const usualWidth = 340;
+/** Long blocks may have more than half of the room, up to this width, while the program keeps its own. In pixels. */
+const longBlockWidth = 500;
+const leastProgramWidth = 280;
 
 // Buttons that fingers can press.
 Object.assign(Blockly.FlyoutButton, { TEXT_MARGIN_X: 16, TEXT_MARGIN_Y: 15, BORDER_RADIUS: 10 });
@@ -119,7 +122,9 @@ export class EditorFlyout extends Blockly.VerticalFlyout {
       ...elements.map((element) => this.startOf(element) + element.getBoundingRectangle().getWidth()),
     );
     const needed = (widest + this.MARGIN * 2) * this.workspace_.scale + Blockly.Scrollbar.scrollbarThickness;
-    const width = this.autoClose ? needed : Math.max(Math.min(needed, this.getRoom() / 2), usualWidth);
+    const room = this.getRoom();
+    const allowed = Math.max(room / 2, Math.min(longBlockWidth, room - leastProgramWidth));
+    const width = this.autoClose ? needed : Math.max(Math.min(needed, allowed), usualWidth);
     if (this.RTL) {
       for (const element of elements) {
         const { right } = element.getBoundingRectangle();

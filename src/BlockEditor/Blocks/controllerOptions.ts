@@ -170,8 +170,14 @@ export const wendalOptions = {
     ['com_options_roll', 'roll'],
     ['com_options_yaw', 'yaw'],
   ],
-  magnet: [sign('engaged', 'ENGAGED'), sign('released', 'RELEASED')],
-  endEffector: [sign('magnet', 'MAGNET'), sign('pen', 'PEN')],
+  magnet: [
+    ['wendal_options_magnet_engaged', 'ENGAGED'],
+    ['wendal_options_magnet_released', 'RELEASED'],
+  ],
+  endEffector: [
+    ['wendal_options_tool_magnet', 'MAGNET'],
+    ['wendal_options_tool_pen', 'PEN'],
+  ],
   towerColor: [
     ['com_colors_green', 'green'],
     ['com_colors_yellow', 'yellow'],

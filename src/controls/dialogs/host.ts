@@ -3,8 +3,18 @@ import { createStore, type Store } from '../../store';
 import type { DialogBody } from './bodies';
 
 export enum ActionButtonColors {
-  blue = 'blue',
+  transparent = 'transparent',
+  white = 'white',
+  gray = 'gray',
   red = 'red',
+  green = 'green',
+  blue = 'blue',
+  orange = 'orange',
+  lightred = 'lightred',
+  lightblue = 'lightblue',
+  darkgreen = 'darkgreen',
+  darkred = 'darkred',
+  darkgray = 'darkgray',
   accessible_grey = 'accessible_grey',
 }
 

@@ -4,7 +4,7 @@ import { openLink } from '../../helpers';
 import { i18n } from '../../i18n';
 import type { ChangeLogEntry } from './bodies';
 import { accept, decline } from './buttons';
-import type { DialogHost } from './host';
+import { ActionButtonColors, type DialogHost } from './host';
 import { follow } from './progress';
 
 export const createNotices = ({ renderPrompt }: DialogHost) => ({
@@ -51,7 +51,11 @@ export const createNotices = ({ renderPrompt }: DialogHost) => ({
 
   /** For support staff: its words stay in English. */
   showDevMenu(): void {
-    renderPrompt({ title: 'Developer menu', body: { view: 'developerMenu' }, buttons: [accept('Close')] });
+    renderPrompt({
+      title: 'Developer menu',
+      body: { view: 'developerMenu' },
+      buttons: [{ ...accept('Close'), color: ActionButtonColors.orange }],
+    });
   },
 
   showFeedback(): void {

@@ -15,7 +15,10 @@ export function askToUpdateArm(): void {
   const key = armUpdater.doesNeedUpdate()
     ? 'Firmware Update Required Wendal'
     : 'Force Firmware Update Wendal';
-  MODALCONTROL.showFirmwareUpdatePrompt(i18n.t(key), updateArm);
+  MODALCONTROL.showFirmwareUpdatePrompt(i18n.t(key), () => {
+    log.info('user chose to start FW update');
+    return updateArm();
+  });
 }
 
 let isOffering = false;

@@ -3,25 +3,25 @@ import { i18n } from '../../i18n';
 import { PlatformIsDesktop } from '../../platformInfo';
 import { targetIsMiboOrKeldaOrTorra } from '../../targetPlatform';
 import { useAppState } from '../../useAppState';
+import { ToggleSlider } from '../../widget/ToggleSlider';
 
 /** Only the desktop shell has a compiler of its own to choose. */
 export function CloudCompilerToggle() {
   useAppState();
   if (!PlatformIsDesktop || !targetIsMiboOrKeldaOrTorra) return null;
-  const { useCloud } = compilerSettings;
+  const inCapitals = (key: string) => i18n.t(key).toLocaleUpperCase(i18n.language);
   return (
+    // biome-ignore lint/a11y/noLabelWithoutControl: the switch is its control
     <label className="device_info compiler_toggle">
       <span>{i18n.t('Compiler Toggle')}:</span>
-      <input
-        type="checkbox"
-        role="switch"
-        aria-checked={useCloud}
-        checked={useCloud}
-        onChange={({ target }) => {
-          compilerSettings.useCloud = target.checked;
+      <ToggleSlider
+        nameForOn={inCapitals('Enabled')}
+        nameForOff={inCapitals('Disabled')}
+        initToggleVal={compilerSettings.useCloud}
+        onToggleCallback={(isOn) => {
+          compilerSettings.useCloud = isOn;
         }}
       />
-      <b aria-hidden="true">{i18n.t(useCloud ? 'Enabled' : 'Disabled').toLocaleUpperCase(i18n.language)}</b>
     </label>
   );
 }

@@ -1,13 +1,12 @@
 import { menuStore, topMenuStore } from '../../controls/topMenu';
 import { projectManager } from '../../FileSys/ProjectManager';
 import { i18n } from '../../i18n';
-import { targetIsMiboOrKeldaOrTorra } from '../../targetPlatform';
 import { useAppState } from '../../useAppState';
 import { useStore } from '../../useStore';
 import { DropdownMenu, type MenuOption } from '../../widget/DropdownMenu';
-import { ToolBarButton } from '../../widget/ToolBarButton';
+import { ToolBarButton, ToolBarDivider } from '../../widget/ToolBarButton';
 import { controllerStore } from './controllerLink';
-import { build, download, downloadStore } from './download';
+import { downloadOrBuild, downloadStore, offersBuild } from './download';
 import { blockLanguages, chooseSlot, currentLanguage, currentSlot, slotCount } from './program';
 import './controller.css';
 
@@ -36,13 +35,13 @@ function slotOptions(isBlocks: boolean): MenuOption[] {
 /** Where on the controller the program goes, and the button that sends it there. */
 export function DownloadButtons() {
   const { mode, targetMode } = useAppState();
-  const { brainConnected, platform } = useStore(controllerStore);
+  const { platform } = useStore(controllerStore);
   const { isBusy } = useStore(downloadStore);
   useStore(topMenuStore);
   // An opened menu shows how things are now.
   useStore(menuStore);
   if (!platform || targetMode === 'Virtual') return null;
-  const showBuild = targetIsMiboOrKeldaOrTorra && mode === 'Text' && !brainConnected;
+  const showBuild = offersBuild();
   return (
     <>
       <DropdownMenu
@@ -56,11 +55,12 @@ export function DownloadButtons() {
       <ToolBarButton
         id="toolbar_download_button"
         domClassName={showBuild ? 'tool_build' : 'tool_download'}
-        icon={showBuild ? 'tools' : 'download'}
+        icon={showBuild ? 'build' : 'download'}
         label={i18n.t(showBuild ? 'Build' : 'Download')}
         isActive={!isBusy}
-        onClickCallback={() => void (showBuild ? build() : download())}
+        onClickCallback={downloadOrBuild}
       />
+      <ToolBarDivider />
     </>
   );
 }

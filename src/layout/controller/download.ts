@@ -21,7 +21,7 @@ import { i18n } from '../../i18n';
 import { getLogger } from '../../logger';
 import { isOnline } from '../../online';
 import { createStore } from '../../store';
-import { targetIsMibo } from '../../targetPlatform';
+import { targetIsMibo, targetIsMiboOrKeldaOrTorra } from '../../targetPlatform';
 import { runControl } from '../toolbar/runs';
 import { connectBrain } from './connect';
 import { controllerStore, holdPlatform } from './controllerLink';
@@ -189,3 +189,11 @@ export const download = (): Promise<void> =>
 
 /** Finds a text project's mistakes while no controller is there. */
 export const build = (): Promise<void> => begin(async () => true, compile);
+
+export const offersBuild = (): boolean =>
+  targetIsMiboOrKeldaOrTorra &&
+  appState.getAppState().mode === 'Text' &&
+  !controllerStore.get().brainConnected;
+
+/** What the button does, and its key combination. */
+export const downloadOrBuild = (): void => void (offersBuild() ? build() : download());

@@ -1,12 +1,13 @@
 /** Joins the window to the controller of a line whose programs are downloaded. */
 import { appState } from '../../AppInfo';
 import { compilerSettings } from '../../Compiler/compilerSettings';
+import { downloadPort } from '../../controls/toolbar';
 import { OrvaneConnectionMethod } from '../../HardwareInterface/types/HWEnums';
 import { getLogger } from '../../logger';
 import { runControl } from '../toolbar/runs';
 import { addLineTools } from '../topMenu/lineTools';
 import { controllerStore, holdPlatform } from './controllerLink';
-import { downloadStore } from './download';
+import { downloadOrBuild, downloadStore } from './download';
 import { createUpdateOffer } from './firmware';
 import { hardwareTools } from './hardwareMenu';
 import { followPrograms } from './programWatch';
@@ -17,6 +18,7 @@ export async function followController(): Promise<void> {
   // The shell's own compiler needs no internet.
   if (globalThis.desktopAPI?.compiler) compilerSettings.useCloud = false;
   followPrograms();
+  downloadPort.connect({ downloadOrBuild });
   addLineTools(hardwareTools);
   const updatePromptOnConnect = createUpdateOffer(
     () => runControl.store.get().phase !== 'idle' || downloadStore.get().isBusy,

@@ -1,4 +1,5 @@
-import { type ConfigurableLine, loadWizard } from '@pelmora/robot-config';
+import { type ConfigurableLine, loadWizard, loadWizardControl } from '@pelmora/robot-config';
+import { unfinishedDevicePort } from '../../controls/panels';
 import type { View } from '../../lines/types';
 
 const programs = {
@@ -10,8 +11,16 @@ const programs = {
 
 /** The wizard lives only while the side panel shows it: closing the panel drops a device that is half added. */
 export async function loadDevicesPanel(line: ConfigurableLine): ReturnType<View> {
-  const [Wizard, { setUpGenerators }] = await Promise.all([loadWizard(), programs[line]()]);
+  const [Wizard, wizard, { setUpGenerators }] = await Promise.all([
+    loadWizard(),
+    loadWizardControl(),
+    programs[line](),
+  ]);
   // The generators bring the words of the robot's library, which no device may be called.
   setUpGenerators();
+  unfinishedDevicePort.connect({
+    isThere: () => wizard.getState().isInFlow,
+    drop: () => wizard.onEndConfig(),
+  });
   return ({ isShowing }) => (isShowing ? <Wizard /> : null);
 }

@@ -4,7 +4,7 @@ import { sendGAEvent } from '../../GA';
 import { i18n } from '../../i18n';
 import { simWindowController } from '../../SimWindow/SimWindowController';
 import { useAppState } from '../../useAppState';
-import { ToolBarButton } from '../../widget/ToolBarButton';
+import { ToolBarButton, ToolBarDivider } from '../../widget/ToolBarButton';
 import './playground.css';
 
 function PlaygroundButtons() {
@@ -29,6 +29,7 @@ function PlaygroundButtons() {
         label={i18n.t('Open Playground')}
         onClickCallback={() => simWindowController.openSimulator()}
       />
+      <ToolBarDivider />
     </div>
   );
 }

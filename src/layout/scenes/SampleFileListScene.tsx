@@ -50,13 +50,20 @@ interface FilterButtonProps {
   onClick: (index: number) => void;
 }
 
+/** Degrees on the colour wheel from one category to the next: neighbours differ, and no colour comes twice. */
+const goldenAngle = 137.5;
+
 const FilterButton = ({ name, index, isActive, onClick }: FilterButtonProps) => (
   <ButtonBase
     domClassName={classes('filterbutton', name)}
     label={i18n.t(name)}
     isPressed={isActive}
     onClickCallback={() => onClick(index)}
-  />
+  >
+    {index > 0 && (
+      <span className="filter_colour" style={{ background: `hsl(${index * goldenAngle} 65% 45%)` }} />
+    )}
+  </ButtonBase>
 );
 
 const ExampleTile = ({ example }: { example: ExampleRecord }) => (

@@ -1,4 +1,12 @@
-import { type ComponentType, type LazyExoticComponent, lazy, Suspense, useEffect, useRef } from 'react';
+import {
+  type ComponentType,
+  type LazyExoticComponent,
+  lazy,
+  Suspense,
+  useEffect,
+  useRef,
+  useState,
+} from 'react';
 import { SCENEPORTALCONTROL, type SceneName, sceneWindowStore } from '../../controls/scenes';
 import { sendResearchMenuEvent } from '../../GA/ResearchEvents';
 import { i18n } from '../../i18n';
@@ -24,11 +32,15 @@ function goBack(): void {
 
 function SceneWindow({ titleKey, View }: Scene) {
   const root = useRef<HTMLElement>(null);
+  const [opener] = useState(document.activeElement);
   useEffect(() => {
     root.current?.querySelector('button')?.focus();
-    // The menu's row that opened the list is gone by then.
-    return () => document.getElementById('file_menu')?.focus();
-  }, []);
+    return () => {
+      // A menu's row that opened the list is gone by then.
+      const isThere = opener instanceof HTMLButtonElement && opener.isConnected;
+      (isThere ? opener : document.getElementById('file_menu'))?.focus();
+    };
+  }, [opener]);
   return (
     <section
       ref={root}

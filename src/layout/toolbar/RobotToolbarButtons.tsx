@@ -1,18 +1,11 @@
 import { i18n } from '../../i18n';
 import { robotFor } from '../../lines';
-import { currentBrowser, WebBrowsers } from '../../platformInfo';
-import { targetIsDibbitOrPello, targetIsMiboOrKelda, targetIsPlaygrounds } from '../../targetPlatform';
 import { useAppState } from '../../useAppState';
 import { useStore } from '../../useStore';
 import { ToolBarButton } from '../../widget/ToolBarButton';
+import { playLabel } from './playLabel';
 import { enabledButtons } from './runControl';
 import { runControl } from './runs';
-
-/** Lines that download first and then run say "Run"; where one press does all, it is "Start". */
-const playLabel =
-  targetIsPlaygrounds || targetIsDibbitOrPello || (targetIsMiboOrKelda && currentBrowser !== WebBrowsers.None)
-    ? 'Start'
-    : 'Run';
 
 export function RobotToolbarButtons({ isCovered }: { isCovered: boolean }) {
   const state = useAppState();
@@ -21,7 +14,6 @@ export function RobotToolbarButtons({ isCovered }: { isCovered: boolean }) {
   return (
     <div className="robot_toolbar" role="toolbar" aria-label={i18n.t('Run the program')}>
       <div className="topmenu_part" inert={isCovered}>
-        {' '}
         <ToolBarButton
           id="toolbar_play_button"
           domClassName="tool_play"
@@ -42,7 +34,6 @@ export function RobotToolbarButtons({ isCovered }: { isCovered: boolean }) {
       </div>
       {/* Open menus leave what is marked so alive. */}
       <div className="always_in_reach" data-react-aria-top-layer inert={isCovered && !enabled.stop}>
-        {' '}
         <ToolBarButton
           domClassName="tool_pause tool_stop"
           icon="stop"

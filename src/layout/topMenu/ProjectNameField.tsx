@@ -7,8 +7,9 @@ import { SaveStatusMessages, topMenuStore, type Work } from '../../controls/topM
 import { i18n } from '../../i18n';
 import { useStore } from '../../useStore';
 import { AnswerButtons } from '../../widget/AnswerButtons';
+import { EditableText } from '../../widget/EditableText';
 import { Icon, type IconName } from '../../widget/Icon';
-import { nameComplaint, shortenedName } from './projectName';
+import { checkName, nameComplaint, shortenedName } from './projectName';
 
 interface SaveWords {
   key: string;
@@ -56,28 +57,15 @@ function ProjectRenameField({ current, successCallback, onCancel }: ProjectRenam
   const complaint = nameComplaint(text);
   const updateEnabled = !complaint && text.trim() !== current;
   return (
-    <form
-      className="project_name_dropdown"
-      onSubmit={(event) => {
-        event.preventDefault();
-        if (updateEnabled) successCallback(text.trim());
-        else if (!complaint) onCancel();
-      }}
-    >
+    <div className="project_name_dropdown">
       <label htmlFor={fieldId}>{i18n.t('Project Name')}</label>
-      <input
-        id={fieldId}
-        className={`mij text_input ${complaint ? 'has_error' : ''}`}
-        value={text}
-        onChange={(event) => setText(event.target.value)}
-        onFocus={(event) => event.target.select()}
-        aria-invalid={Boolean(complaint)}
-        aria-describedby={hintId}
-        autoComplete="off"
-        spellCheck={false}
-        dir="auto"
-        // biome-ignore lint/a11y/noAutofocus: the field opens to be typed into
-        autoFocus
+      <EditableText
+        defaultText={current}
+        initialDialogOpen
+        inputTextProps={{ id: fieldId, 'aria-describedby': hintId }}
+        check={checkName}
+        onChangeCallback={setText}
+        onSubmitCallback={() => (updateEnabled ? successCallback(text.trim()) : onCancel())}
       />
       <p id={hintId} className="field_hint" role="status">
         {complaint ? i18n.t(complaint) : ''}
@@ -88,7 +76,7 @@ function ProjectRenameField({ current, successCallback, onCancel }: ProjectRenam
         onAccept={() => successCallback(text.trim())}
         onDecline={onCancel}
       />
-    </form>
+    </div>
   );
 }
 

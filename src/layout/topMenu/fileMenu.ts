@@ -1,5 +1,7 @@
 /** The File menu: where projects begin, come from and go to. */
 import { appState } from '../../AppInfo';
+import { desktopUpdatePort } from '../../controls/desktopUpdate';
+import { MODALCONTROL } from '../../controls/dialogs';
 import { SCENEPORTALCONTROL } from '../../controls/scenes';
 import { i18n } from '../../i18n';
 import type { MenuOption } from '../../widget/DropdownMenu';
@@ -18,6 +20,12 @@ export interface ProjectActions {
 export interface FileMenuSource {
   recentFiles(): readonly { name: string }[];
   savesToFileReference(): boolean;
+}
+
+/** The dialog tells what has been found, if anything. */
+async function checkForUpdate(): Promise<void> {
+  await desktopUpdatePort.current?.checkForUpdateAndDownload(true);
+  MODALCONTROL.showUpdateAvailableDesktop();
 }
 
 export function createFileMenu(source: FileMenuSource, actions: ProjectActions) {
@@ -41,6 +49,16 @@ export function createFileMenu(source: FileMenuSource, actions: ProjectActions) 
             icon: 'code',
             rule: false,
             callback: actions.newTextProject,
+          },
+        ]
+      : [];
+    const update: MenuOption[] = desktopUpdatePort.current
+      ? [
+          {
+            id: 'file_update',
+            label: t('Check for updates'),
+            icon: 'download',
+            callback: () => void checkForUpdate(),
           },
         ]
       : [];
@@ -76,6 +94,7 @@ export function createFileMenu(source: FileMenuSource, actions: ProjectActions) 
         icon: 'pdf',
         callback: actions.exportPDF,
       },
+      ...update,
     ];
   }
 
@@ -88,6 +107,7 @@ export function createFileMenu(source: FileMenuSource, actions: ProjectActions) 
       recent.length,
       names,
       source.savesToFileReference(),
+      desktopUpdatePort.current !== undefined,
     ].join('-');
   };
   return { getFileMenuOptions: cachedList(key, buildFileMenuOptions), buildFileMenuOptions };

@@ -1,4 +1,5 @@
 import { isFileName } from '../../FileSys/FileSystem/FileReference';
+import { TextErrorType } from '../../widget/EditableText';
 
 const shownLength = 16;
 
@@ -9,9 +10,16 @@ export function shortenedName(name: string): string {
   return characters.length > shownLength ? `${characters.slice(0, shownLength).join('')}...` : name;
 }
 
-/** What is wrong with a new project name, as a text key; nothing when it will do. */
-export function nameComplaint(name: string): string | undefined {
+export function checkName(name: string): TextErrorType {
   const text = name.trim();
-  if (text === '') return 'Name Required';
-  return isFileName(text) ? undefined : 'project.badName';
+  if (text === '') return TextErrorType.isEmpty;
+  return isFileName(text) ? TextErrorType.none : TextErrorType.invalidCharacter;
 }
+
+const complaints: Partial<Record<TextErrorType, string>> = {
+  [TextErrorType.isEmpty]: 'Name Required',
+  [TextErrorType.invalidCharacter]: 'project.badName',
+};
+
+/** What is wrong with a new project name, as a text key; nothing when it will do. */
+export const nameComplaint = (name: string): string | undefined => complaints[checkName(name)];

@@ -1,6 +1,5 @@
 /** The Tools menu: how the program looks, sounds and reads, and what there is to know about it. */
 import { appState } from '../../AppInfo';
-import { desktopUpdatePort } from '../../controls/desktopUpdate';
 import { MODALCONTROL } from '../../controls/dialogs';
 import { topMenuStore } from '../../controls/topMenu';
 import { sendGAEvent } from '../../GA';
@@ -12,6 +11,7 @@ import { currentLine } from '../../lines';
 import { getLogger } from '../../logger';
 import { storageInterface } from '../../StorageInterface';
 import { settings } from '../../settings';
+import { targetIsPlaygrounds } from '../../targetPlatform';
 import type { MenuOption } from '../../widget/DropdownMenu';
 import { cachedList } from './cachedList';
 import { lineToolsStore } from './lineTools';
@@ -22,12 +22,6 @@ const log = getLogger('toolsMenu');
 export const logicExpanded = 'enabled';
 export const logicLayoutKey = 'expandLogicCategory';
 const storedLogicLayout = () => storageInterface.readKey(logicLayoutKey);
-
-/** The dialog tells what has been found, if anything. */
-async function checkForUpdate(): Promise<void> {
-  await desktopUpdatePort.current?.checkForUpdateAndDownload(true);
-  MODALCONTROL.showUpdateAvailableDesktop();
-}
 
 /** Empty while the site has no address. */
 function learnAddress(): string {
@@ -140,13 +134,6 @@ export function createToolsMenu(actions: ToolsActions) {
         rule: false,
         callback: actions.showWhatsNew,
       },
-      desktopUpdatePort.current !== undefined && {
-        id: 'tools_update',
-        label: t('Check for updates'),
-        icon: 'download',
-        rule: false,
-        callback: () => void checkForUpdate(),
-      },
       settings.feedbackService !== '' && {
         id: 'tools_feedback',
         label: t('Feedback'),
@@ -161,19 +148,28 @@ export function createToolsMenu(actions: ToolsActions) {
         rule: false,
         callback: openLearnSite,
       },
+      targetIsPlaygrounds &&
+        settings.productPage !== '' && {
+          id: 'tools_product_page',
+          label: t('Product page'),
+          icon: 'info',
+          rule: false,
+          callback: () => void openLink(settings.productPage),
+        },
       { id: 'tools_credits', label: t('Credits'), icon: 'people', callback: MODALCONTROL.showCredits },
     ];
     return rows.filter((row) => row !== false);
   }
 
   const key = () => {
-    const { mode, targetGen } = appState.getAppState();
+    const { mode, targetGen, targetMode, hardwareTarget } = appState.getAppState();
     const { appMode } = topMenuStore.get();
-    const hasUpdates = desktopUpdatePort.current !== undefined;
     const shown = [
       storedLogicLayout(),
       actions.currentTheme(),
-      hasUpdates,
+      // They decide which shortcuts there are.
+      targetMode,
+      hardwareTarget,
       ...lineToolsStore.get().groups.map((group) => group.key()),
     ];
     return [i18n.language, appMode, mode, targetGen, ...shown].join('-');

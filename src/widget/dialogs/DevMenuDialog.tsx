@@ -8,6 +8,7 @@ import {
 import { desktopUpdatePort } from '../../controls/desktopUpdate';
 import { armUpdaterPort, MODALCONTROL } from '../../controls/dialogs';
 import { helpIndexPort } from '../../controls/help';
+import { RIGHT_PANEL_CONTROL } from '../../controls/panels';
 import { projectManager } from '../../FileSys/ProjectManager';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { getInterface, NimbrelFirmwareChannelType } from '../../HardwareInterface/HWInterface';
@@ -156,6 +157,11 @@ const entries = (): Entry[] => [
     label: 'Switch blocks between C++ and Python',
     isOffered: showBlockEditorGenToggle(),
     run: toggleBlockLanguage,
+  },
+  {
+    label: 'Switch monitor streaming on or off',
+    run: () =>
+      GlobalEventSystem.fireEvent('DEV.enableStreaming', !RIGHT_PANEL_CONTROL.getState().streamingEnabled),
   },
   { label: 'White workspace', run: makeBlockEditorBackgroundWhite },
 ];

@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest';
+import { switchLine } from '../../tests/switchLine';
+
+test.each([
+  ['kelda', { targetMode: 'Physical' }, ['Download']],
+  ['kelda', { targetMode: 'Virtual' }, ['Step']],
+  ['torra', { hardwareTarget: 'brain' }, ['Download']],
+  ['torra', { hardwareTarget: 'arm' }, ['Step']],
+  ['pello', { mode: 'Text', lang: 'python' }, []],
+] as const)('%s with %o lists the keys of the buttons that it shows: %j', async (line, state, listed) => {
+  switchLine(line);
+  const { appState } = await import('../AppInfo');
+  const { buildShortcuts, buildTopMenuShortcutOptions } = await import('./KeyboardShortcuts');
+  await appState.setAppState(state);
+  const titles = buildTopMenuShortcutOptions().map(({ value }) => buildShortcuts()[Number(value)]?.title);
+  expect(titles.filter((title) => title === 'Step' || title === 'Download')).toEqual(listed);
+});
