@@ -31,8 +31,8 @@ export const emptyMaze = signs.empty.repeat(mazeSide ** 2);
 export const isMaze = (value: unknown): value is string =>
   typeof value === 'string' && /^[0-59]{289,295}$/.test(value);
 
-const rowOf = (index: number) => Math.floor(index / mazeSide);
-const columnOf = (index: number) => index % mazeSide;
+export const rowOf = (index: number): number => Math.floor(index / mazeSide);
+export const columnOf = (index: number): number => index % mazeSide;
 
 export function placeKind(index: number): 'cell' | 'wall' | 'post' {
   const odd = (rowOf(index) % 2) + (columnOf(index) % 2);

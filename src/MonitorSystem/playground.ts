@@ -115,6 +115,10 @@ export function createPlaygroundMonitor(): MonitorLine {
     latest = snapshot;
     VariableMonitorController.updateData();
   });
+  // Another robot has other devices on the same ports.
+  GlobalEventSystem.on('ProjectManager.ProjectLoad', () => {
+    latest = undefined;
+  });
   return {
     getSensorValues: () =>
       appState.getAppState().targetMode === 'Virtual' ? getAllSensorValues(latest) : {},

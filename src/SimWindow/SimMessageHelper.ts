@@ -27,9 +27,9 @@ const { spin, spinFor, spinTo, setVelocity, setPosition } = MotorCommand;
 
 /** Any other command is a setting. */
 const commandsByKind: [keyof typeof kinds, string[]][] = [
-  ['openMotion', [drive, turn, spin, DrivetrainCommand.stop]],
+  ['openMotion', [drive, turn, spin]],
   ['motion', [driveFor, driveUntil, turnFor, turnToHeading, turnToRotation, spinFor, spinTo]],
-  ['motion', [AiVisionCommand.takeSnapshot]],
+  ['motion', [DrivetrainCommand.stop, AiVisionCommand.takeSnapshot]],
   ['speed', [driveSpeed, turnSpeed, setVelocity]],
   ['once', ['hibernate']],
 ];

@@ -55,6 +55,7 @@ export class SimWindowController extends EventTable<Events> {
   currentLang: string | undefined;
   hadPythonError = false;
   private sceneName = '';
+  private team: string | undefined;
   private frame: HTMLIFrameElement | null = null;
   private closedCheck: ReturnType<typeof setInterval> | undefined;
   private readonly lastAnswers: Partial<Record<Answer['kind'], string | null>> = {};
@@ -178,6 +179,18 @@ export class SimWindowController extends EventTable<Events> {
     this.sendPlaygroundCommand('reset', null);
   }
 
+  /** The Tallyrun team that is signed in to the score service. */
+  getCurrentTeam = (): string | undefined => this.team;
+
+  setCurrentTeam(team: string | undefined): void {
+    if (team === this.team) return;
+    if (this.team) sendGAEvent('Team Logout', 'Team Authentication', 1, this.team);
+    if (team) sendGAEvent('Team Login', 'Team Authentication', 1, team);
+    this.team = team;
+    view.setTeam(team);
+    this.sendMessageToSim({ command: 'SetTeam', team });
+  }
+
   // Waits. None has a time limit: callers bound their own.
 
   /** Answers the first verdict that is not undefined, and false when the window closes before. */
@@ -277,6 +290,7 @@ export class SimWindowController extends EventTable<Events> {
     switch (notice.kind) {
       case 'windowOpen':
         this.isWindowReady = true;
+        if (this.team) this.sendMessageToSim({ command: 'SetTeam', team: this.team });
         this.fireEvent('onWindowOpen');
         break;
       case 'windowClosed':

@@ -15,7 +15,9 @@ export type SimRecord =
   | { command: 'StartInterpreter' }
   | { command: 'StepInterpreter' | 'StopInterpreter' }
   | { command: 'GetWorldErrorLogs' | 'GetWorldAccessError' | 'GetScreenshot' | 'GetHistoryLog' }
-  | { command: 'SetLanguage'; language: string };
+  | { command: 'SetLanguage'; language: string }
+  /** Whom the scores belong to from now on. */
+  | { command: 'SetTeam'; team: string | undefined };
 
 /** The engine's messages that are meant for the main window. */
 export type WorldNotice = Extract<

@@ -78,6 +78,16 @@ async function openPlayground(signal: AbortSignal): Promise<boolean> {
   return isReady;
 }
 
+function reportRun(isStep: boolean): void {
+  const category = 'Interpreter Actions';
+  if (isStep && !targetIsPlaygrounds) {
+    sendGAEvent('Step Tallyrun Program', category, 1, simulator.getCurrentTeam());
+    return;
+  }
+  sendGAEvent(isStep ? 'Step Program' : 'Run Program', category);
+  sendGAEvent(`Ran Playground ${simulator.getSceneName()}`, category);
+}
+
 export function createSimulatorRunner(): Runner {
   let program: Program = { code: '' };
   /** From the moment that the program is sent until its run is over. */
@@ -90,9 +100,7 @@ export function createSimulatorRunner(): Runner {
     if (!isRunning) {
       isRunning = true;
       isBeforeHat = isStep;
-      const stepped = targetIsPlaygrounds ? 'Step Program' : 'Step Tallyrun Program';
-      sendGAEvent(isStep ? stepped : 'Run Program', 'Interpreter Actions');
-      sendGAEvent(`Ran Playground ${simulator.getSceneName()}`, 'Interpreter Actions');
+      reportRun(isStep);
       PRINTCONSOLECONTROLLER.setConsoleTextColor(null);
       highlightManager.start();
       simulator.sendSetGeneratedCode('python', program.code);

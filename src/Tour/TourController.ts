@@ -7,6 +7,7 @@ import { i18n } from '../i18n';
 import { drawn } from '../layout/drawn';
 import { storageInterface } from '../StorageInterface';
 import { getIntroTour, TOUR_STATUS_STORAGE_KEY } from './introTour';
+import { contentMarkup } from './TourHelper';
 import type { Tour, TourStep } from './tours';
 
 const find = ({ element }: TourStep): Element | null =>
@@ -21,7 +22,7 @@ async function prepare({ onBeforeChangeToStep }: TourStep): Promise<void> {
 
 const toDriveStep = (step: TourStep): DriveStep => ({
   element: () => find(step) ?? document.body,
-  popover: { title: step.title, description: step.content },
+  popover: { title: step.title, description: contentMarkup(step), ...(step.side && { side: step.side }) },
   onHighlighted(element) {
     // The library marks what it points at as if that opened the tour's card, which most parts of the window cannot.
     if (element?.tagName !== 'BUTTON')

@@ -7,7 +7,7 @@ import { GlobalEventSystem } from '../GlobalEventSystem';
 import { i18n } from '../i18n';
 import { robotFor } from '../lines';
 import { targetIsPlaygrounds } from '../targetPlatform';
-import { getLumoraIntroSteps } from './lumoraTour';
+import { closeFileMenu, getLumoraIntroSteps } from './lumoraTour';
 import type { Tour } from './tours';
 
 export const TOUR_STATUS_STORAGE_KEY = 'HAS_VIEWED_TOUR';
@@ -53,7 +53,7 @@ function steps(): Tour['steps'] {
     title: i18n.t('Tour program'),
     content: i18n.t('Tour program text'),
   };
-  if (targetIsPlaygrounds) return getLumoraIntroSteps(blocks, program);
+  if (targetIsPlaygrounds) return getLumoraIntroSteps(program);
   return [
     blocks,
     program,
@@ -70,6 +70,7 @@ export const getIntroTour = (): Tour => {
     onStart: () => sendGAEvent('Started', 'Intro Tour', 1, 'Started Tour'),
     onExitFunc: ({ isCompleted, step, title }) => {
       showPendant(false);
+      closeFileMenu();
       if (isCompleted) sendGAEvent('Finished', 'Intro Tour', tour.length, 'Completed Tour');
       else sendGAEvent('Closed', 'Intro Tour', step, title);
     },

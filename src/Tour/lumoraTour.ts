@@ -2,10 +2,11 @@
 import { getMainWorkspace } from '../BlockEditor/BlockEditorController';
 import { RIGHT_PANEL_CONTROL } from '../controls/panels';
 import { i18n } from '../i18n';
+import { introHelperFuncs } from './TourHelper';
 import type { TourStep } from './tours';
 
 /** So that the step never points at a block that is out of sight. */
-export function showStartBlock(): void {
+function showStartBlock(): void {
   const workspace = getMainWorkspace();
   const [first] = workspace?.getBlocksByType('pg_events_when_started', true) ?? [];
   const drawn = first && workspace?.getBlockById(first.id);
@@ -15,34 +16,42 @@ export function showStartBlock(): void {
 export function getLumoraMonitorSteps(): TourStep[] {
   const element = '.blockEditorMonitor';
   if (!document.querySelector(element)) return [];
-  return [{ element, title: i18n.t('Monitor Step'), content: i18n.t('Meet the Monitor Part 1') }];
+  const picture = {
+    src: 'static/img/ui_imgs/tour_images/lumoraIntroTourMonitorSensor.svg',
+    alt: i18n.t('tour.monitor.picture'),
+  };
+  return [{ element, title: i18n.t('Monitor Step'), content: i18n.t('Meet the Monitor Part 1'), picture }];
 }
 
-/** `blocks` and `program` are the steps that every line's tour begins with. */
-export const getLumoraIntroSteps = (blocks: TourStep, program: TourStep): TourStep[] => [
+const setFileMenu = (state: 'open' | 'close') => () =>
+  introHelperFuncs.changeTopMenuDropdownState('file_menu', state);
+
+export const closeFileMenu = setFileMenu('close');
+
+const fileMenuStep = (row: string, titleKey: string, contentKey: string): TourStep => ({
+  element: `.dropdownmenu_options [data-key="${row}"]`,
+  title: i18n.t(titleKey),
+  content: i18n.t(contentKey),
+  side: i18n.dir() === 'rtl' ? 'left' : 'right',
+  onBeforeChangeToStep: setFileMenu('open'),
+});
+
+/** `program` is the step at the start block that every line's tour has. */
+export const getLumoraIntroSteps = (program: TourStep): TourStep[] => [
   {
     element: '#toolbar_select_playground_button',
     title: i18n.t('tour.playground'),
     content: i18n.t('tour.playground.text'),
   },
-  blocks,
-  { ...program, onBeforeChangeToStep: showStartBlock },
+  { ...program, content: i18n.t('tour.program.text'), onBeforeChangeToStep: showStartBlock },
   {
     element: '.robot_toolbar',
     title: i18n.t('Tour start'),
     content: i18n.t('tour.start.text'),
+    onBeforeChangeToStep: closeFileMenu,
   },
-  // The menu stays closed: an open one takes all presses, also those meant for the tour.
-  {
-    element: '#file_menu',
-    title: i18n.t('Save a project'),
-    content: i18n.t('tour.save.text'),
-  },
-  {
-    element: '#file_menu',
-    title: i18n.t('Learn by example'),
-    content: i18n.t('tour.examples.text'),
-  },
+  fileMenuStep('file_save', 'Save a project', 'tour.save.text'),
+  fileMenuStep('file_examples', 'Learn by example', 'tour.examples.text'),
   {
     element: () =>
       document.getElementById(
@@ -50,5 +59,6 @@ export const getLumoraIntroSteps = (blocks: TourStep, program: TourStep): TourSt
       ),
     title: i18n.t('tour.help'),
     content: i18n.t('tour.help.text'),
+    onBeforeChangeToStep: closeFileMenu,
   },
 ];

@@ -3,8 +3,12 @@ export interface TourStep {
   /** Translated. */
   title: string;
   content: string;
+  /** Under the text, where the window has room for it. */
+  picture?: { src: string; alt: string };
   /** Steps whose element is not in the window are passed over. */
   element: string | (() => Element | null);
+  /** Where the card goes if the usual place would cover something. */
+  side?: 'left' | 'right';
   onBeforeChangeToStep?: () => void;
   onAfterChangeToStep?: () => void;
 }

@@ -40,6 +40,8 @@ export interface SimulatorViewState {
   iFrameKey: number;
   /** Rises whenever somebody asks for the view, which then unfolds. */
   calls: number;
+  /** The team that is signed in to the score service. */
+  team?: string;
   refSetter?: (frame: HTMLIFrameElement | null) => void;
   closeCallback?: () => void;
 }
@@ -63,6 +65,7 @@ export const LUMORA_WINDOW_CONTROL = {
     if (isOpen) closeCallback?.();
   },
   setScene: (sceneName: string, address: string): void => simulatorViewStore.set({ sceneName, address }),
+  setTeam: (team: string | undefined): void => simulatorViewStore.set({ team }),
   setCloseCallback: (closeCallback: () => void): void => simulatorViewStore.set({ closeCallback }),
   setRefSetter: (refSetter: SimulatorViewState['refSetter']): void => simulatorViewStore.set({ refSetter }),
   reloadIframe: (): void => simulatorViewStore.set((state) => ({ ...state, iFrameKey: state.iFrameKey + 1 })),

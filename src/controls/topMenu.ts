@@ -27,7 +27,7 @@ export const topMenuStore = createStore<TopMenuState>({
 });
 
 /** The drop-down of the top bar that is open, by its id; empty while all are closed. */
-export const menuStore = createStore({ openMenu: '' });
+export const menuStore = createStore({ openMenu: '', isOnlyShown: false });
 
 export const TOPMENU_FUNCS = {
   updateAppMode(): void {
@@ -43,9 +43,9 @@ export const TOPMENU_FUNCS = {
   updateSlotNumber(slot: number): void {
     topMenuStore.set({ slot });
   },
-  /** Opens or closes a drop-down of the top bar, such as "file_menu". */
-  changeMenuState(id: string, state: 'open' | 'close'): void {
-    if (state === 'open') menuStore.set({ openMenu: id });
+  /** Opens or closes a drop-down of the top bar, such as "file_menu". One that is only shown cannot be used. */
+  changeMenuState(id: string, state: 'open' | 'show' | 'close'): void {
+    if (state !== 'close') menuStore.set({ openMenu: id, isOnlyShown: state === 'show' });
     else if (menuStore.get().openMenu === id) menuStore.set({ openMenu: '' });
   },
 };

@@ -73,6 +73,7 @@ export function RightPanel() {
           <SidePanelControlBtn
             key={display}
             id={display === Help ? 'topMenuHelpIcon' : undefined}
+            domClassName={isOpened && display === SideDisplays.Monitor ? 'blockEditorMonitor' : undefined}
             icon={icon}
             label={i18n.t(labelKey)}
             isPressed={display === sideDisplay}

@@ -103,19 +103,27 @@ interface DropdownMenuProps {
 
 /** A button and the list of actions that it opens. */
 export function DropdownMenu({ id, label, icon, options, domClassName, children }: DropdownMenuProps) {
-  const isOpen = useStore(menuStore).openMenu === id;
+  const { openMenu, isOnlyShown } = useStore(menuStore);
+  const isOpen = openMenu === id;
+  const isExhibit = isOpen && isOnlyShown;
   return (
     <MenuTrigger
       isOpen={isOpen}
-      onOpenChange={(open) => TOPMENU_FUNCS.changeMenuState(id, open ? 'open' : 'close')}
+      onOpenChange={(open) => isExhibit || TOPMENU_FUNCS.changeMenuState(id, open ? 'open' : 'close')}
     >
       <Button id={id} className={classes('mij active', domClassName)}>
         {icon && <Icon name={icon} />}
         <span className="mij_label">{label}</span>
         {children ?? <Icon name="chevronDown" sizeStyle="16px" />}
       </Button>
-      <Popover className="dropdownmenu_popover" placement="bottom start">
-        <Options options={options} label={label} />
+      <Popover
+        className={classes('dropdownmenu_popover', isExhibit && 'is_exhibit')}
+        placement="bottom start"
+        isNonModal={isExhibit}
+      >
+        <div inert={isExhibit}>
+          <Options options={options} label={label} />
+        </div>
       </Popover>
     </MenuTrigger>
   );

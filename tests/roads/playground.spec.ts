@@ -13,6 +13,19 @@ const figure = (place: Page | FrameLocator, label: string) =>
 const withoutPython: Peer = (page) => page.route('**/python/*', (route) => route.abort());
 const isIdle = (page: Page) => patient(button(page, 'Stop')).toBeDisabled();
 
+const inPlayground = (page: Page, name: string) =>
+  playground(page).getByRole('button', { name, exact: true }).click();
+
+async function downloaded(page: Page, label: string) {
+  const [download] = await Promise.all([page.waitForEvent('download'), inPlayground(page, label)]);
+  return { name: download.suggestedFilename(), buffer: readFileSync(await download.path()) };
+}
+
+async function upload(page: Page, label: string, file: { name: string; buffer: Buffer }): Promise<void> {
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), inPlayground(page, label)]);
+  await chooser.setFiles({ ...file, mimeType: file.name.endsWith('.png') ? 'image/png' : '' });
+}
+
 const chain = (...blocks: string[]): string =>
   blocks.reduceRight(
     (rest, each) => each.replace(/<\/block>$/, rest ? `<next>${rest}</next></block>` : '$&'),
@@ -96,15 +109,23 @@ test('a Kelda project drives a virtual robot, and the score service receives its
   await choose(page, 'File', 'Examples');
   await page.getByRole('button', { name: /^Into the high goal/ }).click();
   await page.getByRole('button', { name: "Don't save" }).click();
+  await choose(page, 'Tools', 'Sign in as a team');
+  await page.getByRole('textbox', { name: 'Team number' }).fill('1234A');
+  await page.keyboard.press('Enter');
   await press(page, 'Start');
   await patient(playground(page).getByText('Your score was sent in.')).toBeVisible();
-  expect(received).toMatchObject([{ program: 'HALVARD', gameYear: 2026, score: 5, isActiveGame: true }]);
+  expect(received).toMatchObject([
+    { program: 'HALVARD', gameYear: 2026, score: 5, team: '1234A', isActiveGame: true },
+  ]);
+  await choose(page, 'Tools', 'Sign out team 1234A');
+  await expect(page.locator('.lumora_window')).toContainText('sign in under Tools');
 });
 
 test('another playground brings its palette, names the blocks that no longer fit, and keeps its maze', async ({
   page,
   visit,
 }) => {
+  test.setTimeout(180_000);
   await visit({
     line: 'lumora',
     peers: [withoutPython, (each) => each.addInitScript(() => Object.assign(window, { open: () => null }))],
@@ -138,6 +159,72 @@ test('another playground brings its palette, names the blocks that no longer fit
   await press(page, 'Open Playground');
   await openEditor();
   await expect(wall).toHaveAttribute('aria-pressed', 'false');
+
+  const maze = await downloaded(page, 'Save maze');
+  await inPlayground(page, 'Zoom in on the maze');
+  const { width, height } = await boxOf(wall);
+  expect(Math.min(width, height)).toBeGreaterThan(43.9);
+  await wall.press('Enter');
+  await expect(wall).toHaveAttribute('aria-pressed', 'true');
+  await upload(page, 'Load maze', maze);
+  await expect(wall).toHaveAttribute('aria-pressed', 'false');
+});
+
+test("a floor picture is under the robot's eye, stays in the project, and leaves the side panel free", async ({
+  page,
+  visit,
+}) => {
+  test.setTimeout(180_000);
+  await visit({ line: 'lumora', peers: [withoutPython] });
+  const project = JSON.parse(readFileSync('src/FileSys/DefaultProjects/lumora/blocks.json', 'utf8'));
+  const monitorList = { sensorList: ['downeyeColor'], variableList: [], complexVarList: [] };
+  const drawing = { ...project, robotModel: 'lumoraAdv', playground: 'DrawfieldPlus', monitorList };
+  await openFile(page, 'Art.lumorablocks', JSON.stringify(drawing));
+  await press(page, 'Monitor');
+  await press(page, 'Open Playground');
+  const panel = page.locator('#right_panel');
+  const green = await page.evaluate(() => {
+    const canvas = Object.assign(document.createElement('canvas'), { width: 40, height: 30 });
+    Object.assign(canvas.getContext('2d')!, { fillStyle: '#20b040' }).fillRect(0, 0, 40, 30);
+    return canvas.toDataURL().split(',')[1]!;
+  });
+  await inPlayground(page, 'Pictures');
+  await upload(page, 'Choose a floor picture', { name: 'Lawn.png', buffer: Buffer.from(green, 'base64') });
+  await patient(panel).toContainText('green');
+  const { y, height } = await boxOf(panel);
+  expect(y + height).toBeLessThanOrEqual((await boxOf(page.locator('.lumora_window'))).y);
+
+  for (const [label, name] of [
+    ['Save the drawing', 'Art-Canvas.png'],
+    ['Save a screenshot', 'Art-Screenshot.png'],
+  ] as const) {
+    const file = await downloaded(page, label);
+    expect([file.name, file.buffer.toString('latin1', 1, 4)]).toEqual([name, 'PNG']);
+  }
+
+  await page.reload();
+  await press(page, 'Monitor');
+  await press(page, 'Open Playground');
+  await patient(panel).toContainText('green');
+  await inPlayground(page, 'Pictures');
+  await inPlayground(page, 'Remove the floor picture');
+  await expect(panel).toContainText('none');
+});
+
+test('the tour opens the File menu, goes on from there, and closes it when it is left', async ({
+  page,
+  visit,
+}) => {
+  await visit({ line: 'lumora' });
+  await choose(page, 'File', 'Tutorials');
+  await press(page, /^Getting started/);
+  for (const step of [1, 2, 3, 4]) {
+    await expect(page.locator('.driver-popover')).toContainText(`${step} / 6`);
+    await press(page, 'Next');
+  }
+  await expect(page.locator('.dropdownmenu_options .driver-active-element')).toHaveText('Examples');
+  await press(page, 'Close the tour');
+  await expect(page.locator('.dropdownmenu_options')).toHaveCount(0);
 });
 
 test('a playground that does not arrive, or cannot be drawn, says so', async ({ page, visit }) => {

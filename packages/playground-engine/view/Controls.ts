@@ -120,6 +120,7 @@ export class Controls {
   private closePanel(): void {
     this.panel?.remove();
     this.panel = this.showMaze = undefined;
+    this.tools.inert = false;
   }
 
   private openPanel(name: string, opener: HTMLElement, content: () => Node[]): void {
@@ -136,6 +137,8 @@ export class Controls {
     this.panel.lastElementChild?.append(button(t('engine.done'), close, 'engine_button is_main'));
     this.panel.addEventListener('keydown', ({ key }) => key === 'Escape' && close());
     this.root.append(this.panel);
+    // The maze takes all the room there is.
+    this.tools.inert = name === 'maze';
     this.panel.querySelector<HTMLElement>('select, button')?.focus();
   }
 
@@ -180,19 +183,24 @@ export class Controls {
 
   private mazeChoices(): Node[] {
     const { translate: t, control, onMessage } = this.options;
-    const { grid, show } = mazeEditor(t, (maze) => control({ control: 'editMaze', maze }));
+    const { area, zoom, show } = mazeEditor(t, (maze) => control({ control: 'editMaze', maze }));
     this.showMaze = show;
     show(this.setup?.maze ?? '');
     return [
-      grid,
+      area,
       element(
         'div',
         { class: 'engine_column' },
         element('p', {}, t('engine.maze.hint')),
-        button(t('engine.maze.save'), () =>
-          onMessage({ kind: 'mazeDownload', maze: this.setup?.maze ?? '' }),
+        element(
+          'div',
+          { class: 'engine_row' },
+          zoom,
+          iconButton('save', t('engine.maze.save'), () =>
+            onMessage({ kind: 'mazeDownload', maze: this.setup?.maze ?? '' }),
+          ),
+          iconButton('load', t('engine.maze.load'), () => onMessage({ kind: 'mazeUploadRequest' })),
         ),
-        button(t('engine.maze.load'), () => onMessage({ kind: 'mazeUploadRequest' })),
       ),
     ];
   }

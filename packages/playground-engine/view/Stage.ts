@@ -146,7 +146,7 @@ export class Stage {
     this.pendingDraw ||= requestAnimationFrame(() => this.draw());
   }
 
-  private draw(): void {
+  draw(): void {
     cancelAnimationFrame(this.pendingDraw);
     this.pendingDraw = 0;
     const { clientWidth, clientHeight } = this.canvas;

@@ -71,7 +71,8 @@ export function createView(options: ViewOptions) {
   retranslate();
   const root = element('div', { class: 'engine' }, element('style', {}, styles), shown, controls.root);
   options.element.append(root);
-  const resizes = new ResizeObserver(() => stage?.requestDraw());
+  // At once: a canvas that the page has given a new size is blank.
+  const resizes = new ResizeObserver(() => stage?.draw());
   resizes.observe(root);
 
   return {

@@ -1,5 +1,5 @@
-import { markColors, mazeSide, placeKind, signs, withSign } from '../maze';
-import { element, type Translate } from './elements';
+import { columnOf, markColors, mazeSide, placeKind, rowOf, signs, withSign } from '../maze';
+import { element, iconButton, type Translate } from './elements';
 
 /** A press on a cell goes on to the next of these. */
 const cellSigns = ['empty', 'red', 'green', 'blue', 'start'] as const;
@@ -19,7 +19,6 @@ export function mazeEditor(t: Translate, onChange: (maze: string) => void) {
     class: 'engine_maze',
     role: 'group',
     'aria-label': t('engine.maze'),
-    dir: 'ltr',
   });
   grid.style.gridTemplate = Array(2).fill(`repeat(${cellsPerSide}, 2fr 3fr) 2fr`).join(' / ');
   const markOf = (index: number) => cellSigns.find((name) => signs[name] === maze[index]) ?? 'empty';
@@ -31,24 +30,29 @@ export function mazeEditor(t: Translate, onChange: (maze: string) => void) {
     onChange(maze);
   }
 
-  const places = Array.from({ length: mazeSide ** 2 }, (_, index) => {
+  const placeAt = (row: number, column: number): HTMLElement | undefined =>
+    column >= 0 && column < mazeSide ? places[row * mazeSide + column] : undefined;
+
+  const places: HTMLElement[] = Array.from({ length: mazeSide ** 2 }, (_, index) => {
     const kind = placeKind(index);
-    const direction = Math.floor(index / mazeSide) % 2 ? 'upright' : 'across';
+    const direction = rowOf(index) % 2 ? 'upright' : 'across';
     const className = `maze_${kind} ${direction}`;
     if (kind === 'post') return element('span', { class: className });
     const place = element('button', { type: 'button', class: className, tabindex: index === 1 ? '0' : '-1' });
     place.addEventListener('click', () => press(index));
+    // The maze is one stop of the Tab key: the place that was used last.
+    place.addEventListener('focus', () => {
+      for (const each of grid.querySelectorAll('button')) each.tabIndex = each === place ? 0 : -1;
+    });
     place.addEventListener('keydown', (event) => {
-      const [rows, columns] = arrowSteps[event.key] ?? [0, 0];
-      const step = rows * mazeSide + columns;
-      const target = [places[index + step], places[index + 2 * step]].find(
-        (each) => each?.tagName === 'BUTTON',
-      );
-      if (!step || !target) return;
+      const step = arrowSteps[event.key];
+      if (!step) return;
       event.preventDefault();
-      place.tabIndex = -1;
-      target.tabIndex = 0;
-      target.focus();
+      // A post is stepped over.
+      const [near, far] = [1, 2].map((times) =>
+        placeAt(rowOf(index) + step[0] * times, columnOf(index) + step[1] * times),
+      );
+      (near?.tagName === 'BUTTON' ? near : far)?.focus();
     });
     return place;
   });
@@ -57,7 +61,7 @@ export function mazeEditor(t: Translate, onChange: (maze: string) => void) {
   function show(shown: string): void {
     maze = shown;
     for (const [index, place] of places.entries()) {
-      const where = { row: Math.floor(index / mazeSide) + 1, column: (index % mazeSide) + 1 };
+      const where = { row: rowOf(index) + 1, column: columnOf(index) + 1 };
       if (placeKind(index) === 'wall') {
         place.ariaLabel = t('engine.maze.wall', where);
         place.ariaPressed = String(maze[index] === signs.wall);
@@ -69,5 +73,13 @@ export function mazeEditor(t: Translate, onChange: (maze: string) => void) {
     }
   }
 
-  return { grid, show };
+  // Zoomed in, every wall and square is a full-size target, and the maze scrolls. A finger needs that from the start.
+  const area = element('div', { class: 'engine_maze_area', dir: 'ltr' }, grid);
+  const setZoom = (isZoomed: boolean) => {
+    zoom.ariaPressed = String(grid.classList.toggle('is_zoomed', isZoomed));
+  };
+  const zoom = iconButton('zoom', t('engine.maze.zoom'), () => setZoom(zoom.ariaPressed !== 'true'));
+  setZoom(matchMedia('(pointer: coarse)').matches);
+
+  return { area, zoom, show };
 }

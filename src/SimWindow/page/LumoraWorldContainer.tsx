@@ -82,7 +82,13 @@ function EngineView({ context, getDevices, isPythonSettled }: Props & { context:
     if (!place.current) return;
     let isShown = true;
     const retranslate = () => context.retranslate();
+    let surface: HTMLCanvasElement | undefined;
+    const onGetWorldCanvas = (canvas: typeof surface) => {
+      surface = canvas;
+    };
+    const onResize = () => surface && Object.assign(surface, { width: innerWidth, height: innerHeight });
     const ends = [
+      bus.subscribe('Window.resize', onResize),
       context.on('progress', (fraction) => setProgress(fraction >= 1 ? loaded : fraction)),
       bus.subscribe('WorldEvents.Failed', () => setFailed(true)),
       bus.subscribe('Window.beforeUnload', () => context.quit()),
@@ -91,14 +97,13 @@ function EngineView({ context, getDevices, isPythonSettled }: Props & { context:
     void SimWorld.canAccessFiles(context).then((canAccess) => {
       if (isShown && !canAccess) bus.fireEvent('WorldEvents.Failed');
     });
-    // The engine follows the size of the place that it fills.
     context.setFullscreen(true);
     const host = {
       devices: getDevices(),
       translate: i18n.t,
       hasCertificates: settings.certificateHost !== '',
     };
-    if (context.config.loaderUrl) void context.show(place.current, host);
+    if (context.config.loaderUrl) void context.show(place.current, host).then(onGetWorldCanvas);
     return () => {
       isShown = false;
       for (const end of ends) end();

@@ -44,6 +44,7 @@ export class WorldBridge extends EventTable<{ worldSceneChange: [name: string, c
   /** Each wait ends with its command's status, which the engine gives also when it refuses, or with the scene. */
   private readonly waits = new Map<CommandId, () => void>();
   private ownIds = 0;
+  private team: string | undefined;
   private lastScore: ScoreMessage | undefined;
   private stopListening: (() => void)[] = [];
 
@@ -53,6 +54,10 @@ export class WorldBridge extends EventTable<{ worldSceneChange: [name: string, c
 
   getWorldContext = (): EngineContext => this.context;
   getSceneName = (): string => this.sceneName;
+
+  setTeam(team: string | undefined): void {
+    this.team = team;
+  }
 
   buildWorldContentForData(name: string): EngineContext {
     const data = getSceneData(name);
@@ -140,7 +145,7 @@ export class WorldBridge extends EventTable<{ worldSceneChange: [name: string, c
         bus.fireEvent('WorldEvents.RequestStop');
         break;
       case 'skillsScore':
-        void submitSkillsScore(message.score).then(({ reachedServer, submitted }) =>
+        void submitSkillsScore(message.score, this.team).then(({ reachedServer, submitted }) =>
           this.sendSkillsScoreResponse(reachedServer, submitted),
         );
         break;

@@ -49,12 +49,13 @@ export async function isGameActive(program: string, gameYear: unknown): Promise<
 /** The service takes a score by answering `{ "accepted": true }`. `isActiveGame` says whether its season is still on. */
 export async function submitSkillsScore(
   message: ScoreMessage,
+  team?: string,
 ): Promise<{ reachedServer: boolean; submitted: boolean }> {
   if (!settings.scoreService) return { reachedServer: false, submitted: false };
   const { program = '', gameYear } = message;
   const isActiveGame = await isGameActive(program, gameYear);
   try {
-    const body = { ...message, program: serviceName(program), isActiveGame };
+    const body = { ...message, program: serviceName(program), team, isActiveGame };
     const response = await postJson(`${settings.scoreService}/submit`, body);
     const answer = await response.json().catch(() => null);
     return { reachedServer: true, submitted: response.ok && answer?.accepted === true };

@@ -92,6 +92,21 @@ describe('a run', () => {
     expect(page.host.webworker).toBe(page.workers[1]);
   });
 
+  test('that repeats an open-ended command goes on each time, and the engine hears it once in each run', async () => {
+    const page = await openWindow();
+    page.engineIsReady(true);
+    const call = (instruction: string, id: number) =>
+      page.workerSays({ command: 'RerozIommand', device: 'drivetrain', instruction, param: {}, port: 1, id });
+    await page.run();
+    for (const [id, instruction] of ['drive', 'drive', 'driveFor', 'driveFor', 'drive'].entries())
+      call(instruction, id);
+    expect(page.toWorker.filter((each) => each === 'RerozIommandStatus')).toHaveLength(1);
+    page.workerSays({ command: 'ProgramEnded', end: { reason: 'finished' } });
+    await page.run();
+    call('drive', 5);
+    expect(page.toEngine.flatMap(({ id }) => id ?? [])).toEqual([0, 2, 3, 4, 5]);
+  });
+
   test('keeps its colours in their place between its words', async () => {
     const page = await openWindow();
     page.engineIsReady(true);

@@ -29,6 +29,8 @@ export function connect(
   const sendSimAppWindowClosed = () => tell({ kind: 'windowClosed' });
   /** The newest readings, while they wait to be sent. */
   let unsent: SensorSnapshot | undefined;
+  /** The robot command that this run has sent last, as text. */
+  let lastCommand = '';
 
   function setWorldReady(isReady: boolean): void {
     host.onUpdateWorldState(isReady);
@@ -42,11 +44,17 @@ export function connect(
   bus.on('SimInterpreter.RunEnded', (end) => {
     // After a reset no program runs in the engine, and a stop would only show the end of a game that is gone.
     SimWorld.sendStop = host.isWorldReady;
+    lastCommand = '';
     tell({ kind: 'runEnded', end });
   });
   bus.on('SimInterpreter.RerozIommand', (device, instruction, param, port, id) => {
-    const record = { ...deviceCommand(device, port, instruction, param).command, id };
-    void (device === 'timer' ? SimWorld.sendTimerCommand(record) : SimWorld.sendDeviceCommand(record));
+    const { command, preventDuplicate } = deviceCommand(device, port, instruction, param);
+    // A loop around "drive" says the same many times a second. The program goes on, and the engine is spared.
+    const isRepeat = preventDuplicate && JSON.stringify(command) === lastCommand;
+    lastCommand = JSON.stringify(command);
+    if (isRepeat) bus.fireEvent('WorldEvents.RerozIommandStatus', device, instruction, port, id);
+    else if (device === 'timer') void SimWorld.sendTimerCommand({ ...command, id });
+    else void SimWorld.sendDeviceCommand({ ...command, id });
   });
   bus.on('SimInterpreter.Print', (actions) => tell({ kind: 'print', actions }));
   bus.on('SimInterpreter.SetPrintConsoleColor', (color) =>
@@ -107,6 +115,8 @@ export function connect(
         return tell({ kind: 'screenshot', text: SimWorld.getWorldContext().screenshot() });
       case 'GetHistoryLog':
         return tell({ kind: 'historyLog', text: getHistory(historyName).toString() });
+      case 'SetTeam':
+        return SimWorld.setTeam(record.team);
       case 'SetLanguage':
         return i18n
           .changeLanguage(record.language)

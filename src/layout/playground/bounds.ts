@@ -1,9 +1,5 @@
 /** Where the floating view may lie. */
-
-export interface Place {
-  xpos: number;
-  ypos: number;
-}
+import type { Place } from '../useMovable';
 
 export interface Measures {
   pageWidth: number;

@@ -6,6 +6,7 @@ import { waitms } from '../../helpers';
 import { i18n } from '../../i18n';
 import { followPlayground, promptPlaygroundSelection } from '../../Playgrounds/currentPlayground';
 import { answerPlaygroundRequests } from '../../Playgrounds/playgroundRequests';
+import { askForTeam, sendsScores } from '../../Playgrounds/team';
 import { simWindowController } from '../../SimWindow/SimWindowController';
 import { targetIsPlaygrounds } from '../../targetPlatform';
 import { addLineTools } from '../topMenu/lineTools';
@@ -32,8 +33,25 @@ const offerTargets = () =>
     ],
   });
 
+/** A team can sign out wherever it is, and sign in where its scores count. */
+const offerTeam = () =>
+  addLineTools({
+    key: () => `${sendsScores()} ${simWindowController.getCurrentTeam()}`,
+    options() {
+      const team = simWindowController.getCurrentTeam();
+      const row = { id: 'tools_team', icon: 'playground' } as const;
+      if (team) {
+        const callback = () => simWindowController.setCurrentTeam(undefined);
+        return [{ ...row, label: i18n.t('simulator.team.signOut', { team }), callback }];
+      }
+      return sendsScores() ? [{ ...row, label: i18n.t('simulator.team.signIn'), callback: askForTeam }] : [];
+    },
+  });
+
 /** A report does not wait longer for the simulator window, in milliseconds. */
 const answerLimit = 2000;
+/** In characters. The reports' service takes messages of a few hundred kilobytes. */
+const largestScreenshot = 200_000;
 
 async function getDiagnostics(): Promise<Record<string, unknown>> {
   const simulator = simWindowController;
@@ -41,11 +59,20 @@ async function getDiagnostics(): Promise<Record<string, unknown>> {
     simulator.getWorldErrorLogsAsString(),
     simulator.getLastWorldAccessError(),
     simulator.getIFrameHistoryLogger(),
+    simulator.getWorldScreenshot(),
   ];
-  const [engineLog, accessError, log] = await Promise.all(
+  const [engineLog, accessError, log, screenshot] = await Promise.all(
     asked.map((answer) => Promise.race([answer, waitms(answerLimit)])),
   );
-  return { playground: simulator.getSceneName(), address: location.pathname, engineLog, accessError, log };
+  return {
+    playground: simulator.getSceneName(),
+    team: simulator.getCurrentTeam(),
+    address: location.pathname,
+    engineLog,
+    accessError,
+    log,
+    ...(screenshot && screenshot.length <= largestScreenshot && { screenshot }),
+  };
 }
 
 /** Called once, before the first project. */
@@ -67,4 +94,5 @@ export function joinPlaygrounds(): void {
     simWindowController.sendMessageToSim({ command: 'SetLanguage', language }),
   );
   if (!targetIsPlaygrounds) offerTargets();
+  offerTeam();
 }

@@ -1,49 +1,32 @@
-import { type PointerEvent, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { i18n } from '../../i18n';
 import { useStore } from '../../useStore';
 import { ActionButton, ActionButtonColors } from '../../widget/ActionButton';
 import { ButtonBase } from '../../widget/ButtonBase';
+import { Icon } from '../../widget/Icon';
 import { tutorialStore } from '../scenes/tutorialStore';
+import { type Place, useMovable } from '../useMovable';
 
 const close = () => tutorialStore.set({ tutorial: null });
 
 const within = (value: number, most: number) => Math.max(0, Math.min(value, most));
 
-/** Moves the card by its handle, and never off the page, also when the card or the page changes size later. */
-function useHandle() {
-  const [place, setPlace] = useState<{ left: number; top: number }>();
-  const grip = useRef({ x: 0, y: 0 });
-  const onPointerDown = ({
-    target,
-    currentTarget,
-    pointerId,
-    clientX,
-    clientY,
-  }: PointerEvent<HTMLElement>) => {
-    const card = currentTarget.parentElement?.getBoundingClientRect();
-    if (!card || (target as Element).closest('button')) return;
-    grip.current = { x: clientX - card.left, y: clientY - card.top };
-    currentTarget.setPointerCapture(pointerId);
-  };
-  const onPointerMove = ({ currentTarget, pointerId, clientX, clientY }: PointerEvent<HTMLElement>) => {
-    if (!currentTarget.hasPointerCapture(pointerId)) return;
-    setPlace({
-      left: within(clientX - grip.current.x, innerWidth),
-      top: within(clientY - grip.current.y, innerHeight),
-    });
-  };
-  // In `translate`, 100% is the card's own size.
-  const style = place && {
-    inset: '0 auto auto 0',
-    translate: `min(${place.left}px, 100vw - 100%) min(${place.top}px, 100dvh - 100%)`,
-  };
-  return { style, handle: { onPointerDown, onPointerMove } };
-}
+const keptOnPage = (card: HTMLElement, { xpos, ypos }: Place): Place => ({
+  xpos: within(xpos, innerWidth - card.offsetWidth),
+  ypos: within(ypos, innerHeight - card.offsetHeight),
+});
+
+/** The card stays on the page also when it or the page changes size later: in `translate`, 100% is the card's own size. */
+const styleAt = ({ xpos, ypos }: Place) => ({
+  inset: '0 auto auto 0',
+  translate: `min(${xpos}px, 100vw - 100%) min(${ypos}px, 100dvh - 100%)`,
+});
 
 /** The steps of a tutorial, on a card that leaves the program free to work on. */
 export function TutorialVideoPortal() {
   const { tutorial, step } = useStore(tutorialStore);
-  const { style, handle } = useHandle();
+  const card = useRef<HTMLElement>(null);
+  const { place, grip } = useMovable(card, keptOnPage);
   const [collapsed, setCollapsed] = useState<typeof tutorial>(null);
   const current = tutorial?.steps[step];
   if (!tutorial || !current) return null;
@@ -51,11 +34,17 @@ export function TutorialVideoPortal() {
   const isLast = step === tutorial.steps.length - 1;
   const go = (to: number) => () => tutorialStore.set({ step: to });
   return (
-    <section className="tutorial_card" style={style} aria-label={i18n.t(tutorial.description)}>
-      <header {...handle}>
-        <span className="tutorial_progress">
-          {i18n.t('tutorial.step', { step: step + 1, steps: tutorial.steps.length })}
-        </span>
+    <section
+      ref={card}
+      className="tutorial_card"
+      style={place && styleAt(place)}
+      aria-label={i18n.t(tutorial.description)}
+    >
+      <header>
+        <button type="button" className="move_grip" title={i18n.t('tutorial.move')} {...grip}>
+          <Icon name="move" />
+          <span>{i18n.t('tutorial.step', { step: step + 1, steps: tutorial.steps.length })}</span>
+        </button>
         <ButtonBase
           icon={isCollapsed ? 'chevronUp' : 'chevronDown'}
           spokenLabel={i18n.t(isCollapsed ? 'Show the steps' : 'Hide the steps')}

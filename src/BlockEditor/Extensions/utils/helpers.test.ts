@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { WorldDeviceCommand } from '../../../SimWindow/SimMessageHelper';
 import { drivetrainTimeoutWrapper, motorTimeoutWrapper, setWrapper, timeoutWrapper } from './helpers';
-import type { WorldDeviceCommand } from './types';
 
 const command: WorldDeviceCommand = {
   command: { device: 'drivetrain', command: 'driveFor', param: {} },

@@ -1,6 +1,6 @@
 import { after } from '@pelmora/blockvm';
 import { getLogger } from '../../../logger';
-import type { WorldDeviceCommand } from './types';
+import { Drivetrain, Motor, type WorldDeviceCommand } from '../../../SimWindow/SimMessageHelper';
 
 const log = getLogger('ExtensionHelpers');
 
@@ -30,18 +30,6 @@ export function timeoutWrapper<Result>(promise: Promise<Result>, ms: number): Pr
   });
 }
 
-const stopCommand = (device: string, port?: number): WorldDeviceCommand => ({
-  command: {
-    device,
-    ...(port !== undefined && { port }),
-    command: 'stop',
-    param: {},
-    rejectAllDeviceCommands: true,
-  },
-  wait: false,
-  preventDuplicate: false,
-});
-
 /** Waits for a command only so long, then stops the device and lets the program go on. */
 async function sendWithin(
   ms: number,
@@ -66,7 +54,7 @@ export async function drivetrainTimeoutWrapper(
   sender: CommandSender,
 ): Promise<void> {
   if (!wait) return void (await sender(command));
-  const stop = () => sender(stopCommand('drivetrain'));
+  const stop = () => sender(Drivetrain.stop());
   await sendWithin(
     ms,
     () => sender(command),
@@ -84,7 +72,7 @@ export async function drivetrainTimeoutWrapperSendCallback<Callback>(
   callback: Callback,
 ): Promise<void> {
   if (!wait) return void (await sender(command, callback));
-  const stop = () => sender(stopCommand('drivetrain'));
+  const stop = () => sender(Drivetrain.stop());
   await sendWithin(
     ms,
     () => sender(command, callback),
@@ -104,7 +92,7 @@ export async function motorTimeoutWrapper(
   sender: CommandSender,
 ): Promise<void> {
   if (!wait) return void (await sender(command));
-  const stop = () => sender(stopCommand('motor', port));
+  const stop = () => sender(Motor.stop(port));
   await sendWithin(
     ms,
     () => sender(command),

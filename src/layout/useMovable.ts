@@ -1,0 +1,54 @@
+import { type KeyboardEvent, type PointerEvent, type RefObject, useState } from 'react';
+
+/** The left and the top edge in the page, in pixels. */
+export interface Place {
+  xpos: number;
+  ypos: number;
+}
+
+/** In pixels. */
+const keyStep = 32;
+const arrows: Record<string, [number, number]> = {
+  ArrowLeft: [-1, 0],
+  ArrowRight: [1, 0],
+  ArrowUp: [0, -1],
+  ArrowDown: [0, 1],
+};
+
+/**
+ * Lets a floating element be moved by its grip, with a pointer or the arrow keys. It has no place until it has been moved.
+ * `keep` answers the nearest place that is allowed.
+ */
+export function useMovable(
+  moved: RefObject<HTMLElement | null>,
+  keep: (element: HTMLElement, place: Place) => Place,
+) {
+  const [place, setPlace] = useState<Place>();
+  /** Where the pointer holds the element. */
+  const [held, setHeld] = useState<Place>();
+  const placeNow = (): Place => {
+    const { left = 0, top = 0 } = moved.current?.getBoundingClientRect() ?? {};
+    return place ? kept(place) : { xpos: left, ypos: top };
+  };
+  const kept = (wanted: Place) => (moved.current ? keep(moved.current, wanted) : wanted);
+
+  const grip = {
+    onPointerDown({ currentTarget, pointerId, clientX, clientY }: PointerEvent): void {
+      const { xpos, ypos } = placeNow();
+      currentTarget.setPointerCapture(pointerId);
+      setHeld({ xpos: clientX - xpos, ypos: clientY - ypos });
+    },
+    onPointerMove({ clientX, clientY }: PointerEvent): void {
+      if (held) setPlace(kept({ xpos: clientX - held.xpos, ypos: clientY - held.ypos }));
+    },
+    onLostPointerCapture: () => setHeld(undefined),
+    onKeyDown(event: KeyboardEvent): void {
+      const [right, down] = arrows[event.key] ?? [];
+      if (right === undefined || down === undefined) return;
+      event.preventDefault();
+      const { xpos, ypos } = placeNow();
+      setPlace(kept({ xpos: xpos + right * keyStep, ypos: ypos + down * keyStep }));
+    },
+  };
+  return { place, setPlace, isHeld: held !== undefined, grip };
+}
