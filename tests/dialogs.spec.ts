@@ -1,5 +1,15 @@
 import { expect, type Locator, type Page, test } from '@playwright/test';
-import { button, choose, dialog, press, program, visit } from './roads/people';
+import {
+  button,
+  choose,
+  dialog,
+  dragInto,
+  paletteBlock,
+  press,
+  program,
+  programBlock,
+  visit,
+} from './roads/people';
 
 const palette = { expandLogicCategory: 'enabled' };
 
@@ -98,4 +108,16 @@ test('a note beside the blocks takes every letter', async ({ page }) => {
   await expect(page.locator('textarea')).toBeFocused();
   await page.keyboard.type('Hello children');
   await expect(page.locator('textarea')).toHaveValue('Hello children');
+});
+
+test('a sensing block that is dropped on the monitor is watched, any other is refused', async ({ page }) => {
+  await visit(page);
+  const before = await program(page).locator('.blocklyBlock').count();
+  await dragInto(page, programBlock(page, /when started/), button(page, 'Monitor'));
+  await expect(dialog(page)).toContainText('This block has no value to watch.');
+  await press(page, 'OK');
+  await openGroup(page, 'Sensing');
+  await dragInto(page, paletteBlock(page, /^distance in/), button(page, 'Monitor'));
+  await expect(page.locator('.monitor_tiles')).toContainText(/distance/i);
+  await expect(program(page).locator('.blocklyBlock')).toHaveCount(before);
 });

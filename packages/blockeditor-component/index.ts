@@ -40,6 +40,7 @@ export { setTabletFlag } from './tablets';
 export { getPathToMedia, setSurroundings } from './texts';
 export type { BlockColours, ThemeDefinition } from './themes';
 export {
+  addWatchTarget,
   setWatching,
   type ToolboxDefinition,
   toToolboxDefinition,

@@ -42,6 +42,18 @@ const pendantSteps = (): Tour['steps'] =>
       ]
     : [];
 
+/** A controller starts only what has been sent to it. */
+const downloadSteps = (): Tour['steps'] =>
+  document.getElementById('toolbar_download_button')
+    ? [
+        {
+          element: '#toolbar_download_button',
+          title: i18n.t('download.tour'),
+          content: i18n.t('download.tour.text'),
+        },
+      ]
+    : [];
+
 function steps(): Tour['steps'] {
   const blocks = {
     element: () => openBlocks() ?? document.querySelector('.blocklyToolbox'),
@@ -58,6 +70,7 @@ function steps(): Tour['steps'] {
     blocks,
     program,
     { element: '#robot_panel', title: i18n.t('Tour robot'), content: i18n.t('Tour robot text') },
+    ...downloadSteps(),
     { element: '.robot_toolbar', title: i18n.t('Tour start'), content: i18n.t('Tour start text') },
     ...pendantSteps(),
   ];

@@ -7,6 +7,7 @@ import { robotFor } from '../lines';
 import { useAppState } from '../useAppState';
 import { ConsoleDock } from './ConsoleDock';
 import { LoadedView } from './LoadedView';
+import { takeDropsOnMonitor } from './monitor/dropOnMonitor';
 import { NextStepHint } from './NextStepHint';
 import { Overlays } from './Overlays';
 import { PaletteButton } from './PaletteButton';
@@ -37,6 +38,7 @@ function RobotPanels() {
 export function completeWindow(): void {
   startHelp();
   startSpeech();
+  takeDropsOnMonitor();
   windowPartsStore.set({
     TopMenu: localized(TopMenu),
     RobotPanels: localized(RobotPanels),

@@ -20,7 +20,7 @@ const timeout = 120_000;
 const virtual = { targetMode: 'Virtual' } as const;
 const otherPalettes: Partial<Record<LineId, Partial<AppStateRecord>[]>> = {
   kelda: [virtual],
-  mibo: [virtual],
+  mibo: [{ targetGen: 'First' }, { targetGen: 'Second', ...virtual }],
   torra: [{ hardwareTarget: 'arm' }],
 };
 
@@ -45,13 +45,19 @@ async function liveBlocksOfDibbit(): Promise<(type: string) => boolean> {
   };
 }
 
-async function expectWholeBlocks(line: LineId, choices: Partial<AppStateRecord>): Promise<void> {
+async function expectWholeBlocks(
+  line: LineId,
+  choices: Partial<AppStateRecord>,
+  seen?: Set<string>,
+): Promise<void> {
   const { appState } = await import('../AppInfo');
   await appState.setAppState(choices);
   const state = appState.getAppState();
   const devices = configurable[line];
   if (devices) {
-    await (await import('../../tests/robots/configured')).configureRobot(devices);
+    await (await import('../../tests/robots/configured')).configureRobot(devices, {
+      generation: state.targetGen,
+    });
     // The arm's programs have no devices.
     if (state.hardwareTarget === 'arm')
       (await import('@pelmora/robot-config')).RerozIonfigManager.loadDevices([]);
@@ -80,6 +86,8 @@ async function expectWholeBlocks(line: LineId, choices: Partial<AppStateRecord>)
   const faults: string[] = [];
   let commands = 0;
   for (const type of [...palette.entries.keys(), ...myBlocks]) {
+    if (seen?.has(type)) continue;
+    seen?.add(type);
     const check = (holds: unknown, fault: string) => holds || faults.push(`${type} ${fault}`);
     const page = await findMarkdownByID(type);
     check(/^[^`#-].{5,}\n\n```block\n[\s\S]+```example\n/.test(page), 'has no sentence or no example');
@@ -105,7 +113,7 @@ async function expectWholeBlocks(line: LineId, choices: Partial<AppStateRecord>)
   }
   expect(faults).toEqual([]);
   const { obstacleTo } = await import('../BlockEditor/Core/blockLanguages');
-  if (robot.text && !obstacleTo('python')) expect(commands).toBeGreaterThan(15);
+  if (!seen && robot.text && !obstacleTo('python')) expect(commands).toBeGreaterThan(15);
 }
 
 async function expectLoadersToLoad(): Promise<void> {
@@ -149,6 +157,16 @@ test.each(Object.keys(allLines) as LineId[])(
     await expectLoadersToLoad();
   },
 );
+
+test("the blocks of every playground's robot are whole, too", { timeout }, async () => {
+  switchLine('lumora');
+  const { VirtualRCManager, virtualModels } = await import('@pelmora/robot-config');
+  const seen = new Set<string>();
+  for (const robotModel of virtualModels) {
+    VirtualRCManager.setCurrentModel(robotModel);
+    await expectWholeBlocks('lumora', { robotModel }, seen);
+  }
+});
 
 test('a line that sends programs to a controller has the texts of its updates too', () => {
   const lacking = Object.entries(allLines).filter(

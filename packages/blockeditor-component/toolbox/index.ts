@@ -6,3 +6,4 @@ import './flyoutBlocks';
 export { type ToolboxDefinition, toToolboxDefinition } from './definition';
 export { offerVariables, VariablesTyped } from './variableSection';
 export { setWatching, type Watchable, type Watching } from './watching';
+export { addWatchTarget } from './watchTarget';

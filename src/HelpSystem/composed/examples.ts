@@ -6,6 +6,7 @@ import { i18n } from '../../i18n';
 import { robotFor } from '../../lines';
 import { type BlockSpec, block, type Palette } from '../programs';
 import { aNumber, myBlocks, pictureOf } from '../shapedBlocks';
+import { companyOf } from './company';
 
 export type ExampleKind = 'statement' | 'hat' | 'value' | 'question';
 export interface Example {
@@ -20,9 +21,11 @@ function vocabulary(palette: Palette) {
     block(types.find((type) => commonTypeOf(type) === common) ?? common, args);
   const printer =
     types.find((type) => /(screen|looks|console)_print(_virtual)?$/.test(type)) ?? 'console_print';
+  const { startHat } = robotFor(appState.getAppState());
   return {
     own,
-    start: block(robotFor(appState.getAppState()).startHat),
+    // A competition robot brings its own blocks to the playground.
+    start: types.includes(startHat) ? block(startHat) : own('events_when_started'),
     print: (DATA: string | BlockSpec) => block(printer, { DATA }),
   };
 }
@@ -128,28 +131,27 @@ function writtenExamples(palette: Palette): Record<string, BlockSpec[][]> {
 }
 
 /** A robot that flies moves only between its take-off and its landing. */
-function airborne(spec: BlockSpec, { entries }: Palette): BlockSpec[] {
-  const [motion] = /^[a-z]+_motion_/.exec(spec.type) ?? [];
+function airborne(subject: string, steps: BlockSpec[], { entries }: Palette): BlockSpec[] {
+  const [motion] = /^[a-z]+_motion_/.exec(subject) ?? [];
   const [up, down] = [`${motion}takeoff`, `${motion}land`];
-  if (!entries.has(up)) return [spec];
-  return [block(up), ...([up, down].includes(spec.type) ? [] : [spec]), block(down)];
+  if (!entries.has(up)) return steps;
+  return [block(up), ...([up, down].includes(subject) ? [] : steps), block(down)];
 }
 
 function byRule(subject: Blockly.Block, palette: Palette): Example {
   const { own, start, print } = vocabulary(palette);
   const spec = pictureOf(subject.type);
+  const { before, after } = companyOf(subject.type, palette);
   if (subject.isHatBlock()) return { kind: 'hat', scripts: [[spec, print(i18n.t('help.example.now'))]] };
   if (subject.outputConnection?.getCheck()?.[0] === 'Boolean') {
     const asking = own('control_if', { CONDITION: spec, SUBSTACK: [print(i18n.t('help.example.yes'))] });
-    return { kind: 'question', scripts: [[start, asking]] };
+    return { kind: 'question', scripts: [[start, ...before, asking]] };
   }
-  if (subject.outputConnection) return { kind: 'value', scripts: [[start, print(spec)]] };
+  if (subject.outputConnection) return { kind: 'value', scripts: [[start, ...before, print(spec)]] };
   const slots = subject.inputList.filter(({ name }) => name.startsWith('SUBSTACK'));
   const inside = Object.fromEntries(slots.map(({ name }) => [name, [print(i18n.t('Hello!'))]]));
-  return {
-    kind: 'statement',
-    scripts: [[start, ...airborne(block(spec.type, { ...spec.args, ...inside }), palette)]],
-  };
+  const steps = [...before, block(spec.type, { ...spec.args, ...inside }), ...after];
+  return { kind: 'statement', scripts: [[start, ...airborne(spec.type, steps, palette)]] };
 }
 
 export function exampleOf(subject: Blockly.Block, palette: Palette): Example {

@@ -11,13 +11,15 @@ const plain = (text: string): string => text.trim().replace(/[\\`*_[\]<>!#&]/g, 
 const say = (kind: string, shown = '', choices = '') =>
   i18n.t(`help.input.${kind}`, { shown: plain(shown), choices });
 
-function aboutChoice(field: Blockly.FieldDropdown): string {
+function aboutChoice(field: Blockly.FieldDropdown): string | undefined {
   const labels = field
     .getOptions(false)
     .flatMap((row) => (row === 'separator' ? [] : [row[0]]))
     .flatMap((label) => (typeof label === 'string' ? label : 'alt' in label ? label.alt : []))
     .map((label) => `**${plain(label)}**`);
-  if (labels.length < 2) return say('onlyChoice', field.getText());
+  // The only device may get company; the only unit will not.
+  if (labels.length < 2)
+    return /UNIT/i.test(field.name ?? '') ? undefined : say('onlyChoice', field.getText());
   const isLong = labels.length > mostChoices;
   const list = new Intl.ListFormat(i18n.language, { type: 'disjunction' }).format(
     isLong ? labels.slice(0, 3) : labels,
@@ -31,7 +33,24 @@ function aboutField(field: Blockly.Field): string | undefined {
   return field.name?.endsWith('_mutator') ? say(field.name) : undefined;
 }
 
-function aboutSocket({ name, connection }: Blockly.Input): string | undefined {
+/** Several gaps may hold the same number. The last words before each tell them apart, as in "x 10" and "y 10". */
+function wordsBefore(input: Blockly.Input): string {
+  const gaps = input
+    .getSourceBlock()
+    .inputList.filter(({ connection }) => connection?.targetBlock()?.isShadow());
+  const label = input.fieldRow.at(-1);
+  if (gaps.length < 2 || !label || label.EDITABLE) return '';
+  return label
+    .getText()
+    .replace(/^\p{P}+/u, '')
+    .trim()
+    .split(/\s+/)
+    .slice(-2)
+    .join(' ');
+}
+
+function aboutSocket(input: Blockly.Input): string | undefined {
+  const { name, connection } = input;
   if (!connection || name.startsWith('SUBSTACK')) return;
   const [kind = ''] = connection.getCheck() ?? [];
   if (kind === 'Boolean') return say('question');
@@ -40,7 +59,10 @@ function aboutSocket({ name, connection }: Blockly.Input): string | undefined {
   if (!field?.getText().trim()) return say('gap');
   return (
     aboutField(field) ??
-    say(/^math_(?!number_string)/.test(typed?.type ?? '') ? 'number' : 'value', field.getText())
+    say(
+      /^math_(?!number_string)/.test(typed?.type ?? '') ? 'number' : 'value',
+      `${wordsBefore(input)} ${field.getText()}`,
+    )
   );
 }
 
