@@ -34,3 +34,4 @@ export * from './settings';
 /** The wizard, with its cards and pictures, is fetched when it is first shown. */
 export const loadWizard = async () => (await import('./UI_wizard/RerozIonfigWizard')).RerozIonfigWizard;
 export const loadWizardControl = async () => (await import('./UI_wizard/WizardFlow')).RC_WIZARD_CONTROL;
+export const loadDeviceInWords = async () => (await import('./UI_wizard/PortInfo')).deviceInWords;

@@ -1,5 +1,6 @@
 /** Hands the open project to people who have no Pelmora, and tells how that went. */
-import { RerozIonfigManager } from '@pelmora/robot-config';
+import { loadDeviceInWords, RerozIonfigManager } from '@pelmora/robot-config';
+import { appState } from '../AppInfo';
 import { blockEditorPort } from '../controls/blockEditor';
 import { shareTextPort } from '../controls/console';
 import { MODALCONTROL } from '../controls/dialogs';
@@ -13,13 +14,17 @@ import { projectManager } from './ProjectManager';
 const log = getLogger('exportProject');
 log.setHistoryLogger('ProjectManager');
 
+/** What must be plugged in where, for whoever builds the robot from the paper. */
+async function listDevices(): Promise<string[]> {
+  const devices = RerozIonfigManager.currentConfiguration;
+  if (devices.length === 0 || appState.getAppState().targetMode === 'Virtual') return [];
+  return devices.map(await loadDeviceInWords());
+}
+
 async function makePdf({ projectName }: ProjectData): Promise<ArrayBuffer> {
   const editor = await blockEditorPort.ready();
   const { createProjectPdf } = await import('../PdfExport');
-  const devices = RerozIonfigManager.currentConfiguration.map(
-    ({ name, portName }) => `${name}  ${portName ?? ''}`,
-  );
-  return createProjectPdf(projectName, await editor.getStackPictures(), devices);
+  return createProjectPdf(projectName, await editor.getStackPictures(), await listDevices());
 }
 
 /** Nothing reports back whether the browser has kept the file, so people hear only that it is on its way. */

@@ -112,6 +112,12 @@ test.each([
   MODALCONTROL.close();
 });
 
+test('an example gets a name that its file can have', async () => {
+  answer("Don't save");
+  await operations.openExample(JSON.parse(dibbitProject()), 'Left/right: how far?');
+  expect(projectManager.projectName).toBe('Left right how far');
+});
+
 test('a failed save says what to do next, also when it was on the way to another project', async () => {
   files.picked = reference('Maze');
   await operations.saveProject();

@@ -15,7 +15,7 @@ import {
   ErrorFSFileNotFound,
   ErrorFSUserCanceledOperation,
 } from './FileSystem/errors';
-import { type FileReference, isFileName } from './FileSystem/FileReference';
+import { asFileName, type FileReference, isFileName } from './FileSystem/FileReference';
 import { describeFailure, type Failure, type Task, tellFailure } from './failures';
 import type { ProjectData } from './ProjectData/ProjectData';
 import type { ProjectRecord } from './ProjectData/ProjectRecord';
@@ -179,12 +179,14 @@ export const openRecentProject = (index: number): Promise<Outcome> =>
   });
 
 /** Takes an example as a project object, or as the base64 text of a project file. */
-export const openExample = (example: ProjectRecord | string, name?: string): Promise<Outcome> =>
-  replaceProject(() =>
+export function openExample(example: ProjectRecord | string, title = ''): Promise<Outcome> {
+  const name = asFileName(title);
+  return replaceProject(() =>
     typeof example === 'string'
       ? projectManager.loadExampleProjectBase64String(example, name)
       : projectManager.loadExampleProject(example, name),
   );
+}
 
 export const saveProject = (): Promise<Outcome> => attempt('save', saveOrAsk);
 

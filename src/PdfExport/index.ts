@@ -145,15 +145,16 @@ class ProjectPdf {
   }
 }
 
-/** `information` is text that goes on pages behind the pictures, one paragraph each. */
+/** The devices are listed on pages behind the pictures. */
 export async function createProjectPdf(
   projectName: string,
   pictures: readonly StackPicture[],
-  information: readonly string[] = [],
+  devices: readonly string[] = [],
 ): Promise<ArrayBuffer> {
   const pdf = new ProjectPdf();
   const firstTop = await pdf.addHeader(projectName);
   await pdf.addPictures(pictures, firstTop);
-  for (const paragraph of information) pdf.addText(paragraph);
+  if (devices.length > 0) pdf.addText(i18n.t('Devices'), margin + 10, 18);
+  for (const device of devices) pdf.addText(device, 8);
   return pdf.finish();
 }

@@ -72,3 +72,7 @@ export function spokenPorts({ device, index, count }: Places): string {
     )
     .join(', ');
 }
+
+/** For paper: "claw: Port 4". */
+export const deviceInWords = (device: DeviceObject): string =>
+  [shownName(device), spokenPorts({ device })].filter(Boolean).join(': ');

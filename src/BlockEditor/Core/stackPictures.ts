@@ -119,8 +119,11 @@ export function copyStack(block: Blockly.BlockSvg): SVGSVGElement {
 
 async function drawStack(block: Blockly.BlockSvg, embed: Embed): Promise<StackPicture> {
   const svg = copyStack(block);
-  const text = block.getSvgRoot().querySelector('text');
-  const fonts = text ? await embedFonts(getComputedStyle(text).fontFamily, embed) : '';
+  // Blocks that hold Python write in another font than their neighbours.
+  const families = [...block.getSvgRoot().querySelectorAll('text')].map(
+    (text) => getComputedStyle(text).fontFamily,
+  );
+  const fonts = await embedFonts([...new Set(families)].join(), embed);
   if (fonts) {
     const style = document.createElementNS('http://www.w3.org/2000/svg', 'style');
     style.textContent = fonts;

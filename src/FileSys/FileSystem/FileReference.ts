@@ -43,3 +43,7 @@ export const isFileName = (name: string): boolean =>
   !deviceNames.test(name) &&
   !name.startsWith('.') &&
   !name.endsWith('.');
+
+/** A title without the signs that a file's name cannot hold, such as the question mark. */
+export const asFileName = (title: string): string =>
+  title.split(notInNames).join(' ').replace(/\s+/g, ' ').trim();

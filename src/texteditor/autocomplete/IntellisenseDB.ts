@@ -11,12 +11,13 @@ import {
   type TypeName,
 } from '@pelmora/robot-api';
 import type { TextLanguage } from '../../lines/types';
-import { getLogger } from '../../logger';
+import { getLogger, LoggerLevels } from '../../logger';
 import { createStore } from '../../store';
 import { currentApi, loadRobotText } from '../robotText';
 import { standardModules } from './standardModules';
 
 const log = getLogger('OrvaneCompletionDataProviderPython');
+log.setHistoryLogger('OrvaneCompletionDataProviderPython').setLevel(LoggerLevels.DEBUG);
 
 export interface EnumValue {
   /** As it is written after its enumeration's name. */

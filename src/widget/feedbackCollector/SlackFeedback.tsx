@@ -2,7 +2,7 @@ import { useEffect, useId, useState } from 'react';
 import { i18n } from '../../i18n';
 import { getLogger } from '../../logger';
 import { isOnline } from '../../online';
-import { isFeedbackAvailable, sendToSlack } from '../../utils/FeedbackHelper';
+import { isFeedbackAvailable, sendNoReaction, sendToSlack } from '../../utils/FeedbackHelper';
 import { ActionButton, ActionButtonColors } from '../ActionButton';
 import { AnswerButtons } from '../AnswerButtons';
 import { classes } from '../ButtonBase';
@@ -115,7 +115,7 @@ export default function SlackFeedback({ leave }: BodyProps<'feedback'>) {
     // Enter in a field asks too.
     if (!canSend) return;
     setPhase('sending');
-    await sendToSlack(
+    await (form.reaction ? sendToSlack : sendNoReaction)(
       await makeReport(form),
       () => setPhase('sent'),
       () => setPhase('failed'),
