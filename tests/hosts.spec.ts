@@ -234,7 +234,7 @@ test('desktop: people can look for an update themselves', async ({ browser }) =>
   );
 
   const coming = await openInHost(browser, 'desktop', { update: '4.68.0-1' });
-  await press(coming, 'Tools');
+  await press(coming, 'File');
   await coming.getByRole('menuitem', { name: 'Check for updates' }).click();
   await press(coming, 'Show progress');
   await expect(coming.getByRole('progressbar')).toBeVisible();
