@@ -83,7 +83,7 @@ export const lengthRows = <Data>(
   read: (data: Partial<Data>) => number | undefined,
 ): Row<Data>[] => [
   [key('MM'), label, read, 'mm'],
-  [key('IN'), label, (data) => (read(data) ?? 0) / mmPerInch, 'in'],
+  [key('IN'), label, (data) => (read(data) ?? 0) / mmPerInch || '0', 'in'],
 ];
 
 export const buildBumperDataFunction = deviceRows('bumper', [

@@ -252,6 +252,23 @@ describe('a program', () => {
     expect({ end, output }).toEqual({ end: { reason: 'finished' }, output: printed });
   });
 
+  test.each([
+    [
+      'PelloMars',
+      'drivetrain.drive_until(REVERSE, CRASH)\nprint(round(location.position(Y, MM), -2))',
+      '-900\n',
+    ],
+    ['Dustrun', 'dustrun.standby(90)\nprint(dustrun.battery())', '90\n'],
+    [
+      'Stationfield',
+      'drivetrain.drive_until(FORWARD, OBJECT)\ndata_sensor.collect_data()\nprint(data_sensor.data_count(), data_sensor.data_point[0] // 10)',
+      '1 1\n',
+    ],
+  ])('in %s goes on when what it waits for has come', async (scene, source, printed) => {
+    const { end, output } = await playText(scene, source);
+    expect({ end, output }).toEqual({ end: { reason: 'finished' }, output: printed });
+  });
+
   test('whose last line is "drive" drives on until it is stopped', async () => {
     const { end, world } = await playText('OpenGrid', 'drivetrain.drive(FORWARD)', 1);
     expect(end.reason).toBe('timeLimit');

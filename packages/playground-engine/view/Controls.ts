@@ -66,7 +66,8 @@ export class Controls {
     this.stats = stats;
     this.fill(this.board, stats);
     if (outcome?.title === this.outcome?.title) return;
-    this.scoreAnswer.textContent = '';
+    // A quick answer to the score is here before the frame that shows the outcome.
+    if (!outcome) this.scoreAnswer.textContent = '';
     this.showOutcome(outcome);
   }
 

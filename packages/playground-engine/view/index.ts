@@ -30,6 +30,7 @@ export function createView(options: ViewOptions) {
   const floor = new FloorPicture(scene, translate);
   const stage = tryStage(scene, floor);
   let lastPicture = 0;
+  let showsPicture = false;
 
   async function showPicture(address: unknown): Promise<void> {
     const turn = ++lastPicture;
@@ -78,6 +79,9 @@ export function createView(options: ViewOptions) {
   return {
     surface: stage?.canvas,
     setUp(setup: Setup): void {
+      // The project gives up its picture with the activity that shows it: it must not seem to be kept.
+      if (showsPicture && !setup.showsPicture) void showPicture(null);
+      showsPicture = setup.showsPicture;
       floor.setUp(setup);
       stage?.setUp(setup);
       controls.setUp(setup);
