@@ -46,7 +46,7 @@ function Hint() {
 
 /** The side panel's Help display. It stays in the window while the panel is closed and keeps what it shows. */
 export function HelpPanel({ isShowing }: { isShowing: boolean }) {
-  const { markdown, commandCandidates } = useStore(helpStore);
+  const { markdown, commandCandidates, pinned } = useStore(helpStore);
   const root = useRef<HTMLElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new text is read from its beginning
   useEffect(() => {
@@ -54,7 +54,8 @@ export function HelpPanel({ isShowing }: { isShowing: boolean }) {
   }, [markdown]);
   // The site's form follows the network and the language also while something else is on show.
   const isOnSite = usesHelpSite();
-  const hasCandidates = commandCandidates.length > 0;
+  // The cursor may pass a word with several meanings while a page is kept.
+  const hasCandidates = commandCandidates.length > 0 && !(isOnSite && pinned);
   return (
     <>
       <Suspense>{isOnSite && <HelpSite isShowing={isShowing && !hasCandidates} />}</Suspense>
