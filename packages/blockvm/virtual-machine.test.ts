@@ -138,6 +138,18 @@ describe('scripts', () => {
     expect(warn).not.toHaveBeenCalled();
   });
 
+  it('start at a click on them, and stop at the next', async () => {
+    const { blocks } = await install([note('a'), move(), note('never')]);
+    const click = { element: 'stackclick', blockId: blocks.getScripts()[0] };
+    for (const event of [null, { element: 'stackclick' }, click, click]) {
+      blocks.blockEditorListen(event);
+      await run(20);
+    }
+    moves[0]?.end();
+    await run(20);
+    expect(notes).toEqual(['a']);
+  });
+
   it('tell once that they run and once that the last has ended', async () => {
     const events: string[] = [];
     vm.runtime.on('PROJECT_RUN_START', () => events.push('start'));
@@ -266,6 +278,22 @@ describe('My Blocks', () => {
     expect(notes).toEqual(['7', 'end']);
   });
 
+  it.each([
+    [false, 0, 20],
+    [true, 100, 150],
+  ])('with warp %s keep their turn for %d to %d ms, also in what they call', async (warp, least, most) => {
+    const busy = block('control_for_each', { VALUE: 1e12, SUBSTACK: [] }, x);
+    const outer = block('procedures_call', {}, {}, { ...mutation('outer'), warp });
+    await start(define('outer', call('inner')), define('inner', busy), [started(), outer]);
+    // Each look at the clock takes a millisecond.
+    let now = 0;
+    const clock = vi.spyOn(performance, 'now').mockImplementation(() => ++now);
+    await vi.advanceTimersToNextTimerAsync();
+    clock.mockRestore();
+    expect(now).toBeGreaterThan(least);
+    expect(now).toBeLessThan(most);
+  });
+
   it('may call themselves for ever without holding the page or filling its memory', async () => {
     await start(define('again', call('again')), [started(), call('again')]);
     await run(100);
@@ -390,7 +418,17 @@ describe('extensions', () => {
     expect(notes).toEqual(['b']);
   });
 
-  it('need an id of letters and digits, and lose only the blocks that nothing runs', async () => {
+  it('keep their blocks when a menu cannot be read', async () => {
+    class BadMenu extends TestBlocks {
+      override getInfo = () => ({ ...super.getInfo(), menus: { odd: [7 as never] } });
+    }
+    await vm.extensionManager.loadExtension({ id: 'orvaneDibbitBlocks', load: async () => BadMenu });
+    await start([started(), note('a')]);
+    await run(20);
+    expect([notes, warn.mock.calls.length]).toEqual([['a'], 1]);
+  });
+
+  it('need an id of letters and digits', async () => {
     class Broken implements Extension {
       constructor(
         _runtime: unknown,

@@ -122,6 +122,7 @@ beforeEach(() => {
       return workspace;
     },
   });
+  driver.start();
   driver.onRunEnded((end) => ends.push(end));
 });
 

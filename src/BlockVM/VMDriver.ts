@@ -102,14 +102,18 @@ export class VMDriver {
   private marked: BlockGlow = { active: [], queued: [] };
 
   constructor(private readonly services: VMDriverServices) {
-    this.updateInterpreterState(init);
     const { runtime } = this.vm;
     runtime.on('BLOCK_GLOW', (glow) => this.showRunningBlocks(glow));
     runtime.on('STEP_HELD', () => this.isRunning && this.updateInterpreterState(paused));
     runtime.on('PROJECT_STOP_ALL', () => this.isRunning && this.endRun({ reason: 'finished' }));
+  }
+
+  /** Called once. From now on a run ends when its robot or the app goes. */
+  start(): void {
+    this.updateInterpreterState(init);
     GlobalEventSystem.on('HWInterface.ConnectionStateChange', (state: DeviceConnectionState) => {
       // Its link may come back by itself, but nobody knows where the robot is then.
-      if (this.isRunning && !services.line?.hasOwnLink && !takesCommands(state)) {
+      if (this.isRunning && !this.services.line?.hasOwnLink && !takesCommands(state)) {
         this.endRun({ reason: 'robotLost', messageKey: 'run.robotLost' });
       }
     });

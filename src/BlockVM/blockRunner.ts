@@ -24,8 +24,8 @@ export function createBlockRunner(line: LiveLine, link: LiveLink): Runner {
   /** The machine comes with the first program, or ahead of it. Until then nothing runs that could be stopped. */
   let machine: typeof VMControls | undefined;
   const loadMachine = loadOnce(async () => {
-    const { setLiveLine, VMControls, vmRunStore } = await import('./vm');
-    setLiveLine(line);
+    const { startBlockVM, VMControls, vmRunStore } = await import('./vm');
+    startBlockVM(line);
     vmRunStore.subscribe(() => {
       const { isRunning, hasScripts } = vmRunStore.get();
       if (isRunning && !hasScripts) tell('finished');

@@ -12,6 +12,7 @@ export const dibbitLive: LiveLine = {
       import('../BlockEditor/Extensions/OrvaneDibbitBlocks'),
       import('../HardwareInterface/controllers/OrvaneDibbitController'),
     ]);
+    await robot.start();
     return {
       Extension: OrvaneDibbitBlocks,
       async stop() {

@@ -1,24 +1,18 @@
 /** Runs the blocks of the open project live on the connected robot. */
-import { after, setVMLog } from '@pelmora/blockvm';
+import { after, setMessageFormatter, setVMLog } from '@pelmora/blockvm';
 import { BlockEditor } from '../BlockEditor/BlockEditorAccess';
 import { highlightManager } from '../HighlightManager';
+import { i18n } from '../i18n';
 import { getLogger } from '../logger';
 import type { LiveLine } from './liveLine';
 import { type RunEnd, VMDriver } from './VMDriver';
 
 export { type RunEnd, VMInterpreterStateEnum } from './VMDriver';
 
-setVMLog(getLogger('BlockVM'));
-
 const { Events, Workspace, Xml } = BlockEditor;
-const workspace = new Workspace();
 
 let liveLine: LiveLine | undefined;
-
-/** A build has one robot at most that runs blocks live. Its runner names it. */
-export function setLiveLine(line: LiveLine): void {
-  liveLine = line;
-}
+let headless: InstanceType<typeof Workspace> | undefined;
 
 const driver = new VMDriver({
   get line() {
@@ -27,6 +21,8 @@ const driver = new VMDriver({
   highlighter: highlightManager,
   loadProgram(code) {
     const program = Xml.textToProgram(code);
+    headless ??= new Workspace();
+    const workspace = headless;
     Events.withoutEvents(() => {
       workspace.clear();
       Xml.domToWorkspace(program, workspace);
@@ -34,6 +30,16 @@ const driver = new VMDriver({
     return workspace;
   },
 });
+
+/** A build has one robot at most that runs blocks live. Its runner names it, once. */
+export function startBlockVM(line: LiveLine): void {
+  liveLine = line;
+  setVMLog(getLogger('BlockVM'));
+  setMessageFormatter(({ id, default: defaultValue }, args, lng) =>
+    i18n.t(id, { ...args, defaultValue, lng }),
+  );
+  driver.start();
+}
 
 /** What keeps time for running programs comes as a file of its own. */
 export const loadClock = (): Promise<void> => new Promise((resolve) => void after(0, resolve));

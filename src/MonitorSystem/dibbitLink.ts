@@ -4,5 +4,8 @@ import type { MonitorLine } from './rows';
 import { followSmallRobot } from './smallRobotReadings';
 
 /** The rows of the floor robot, kept up with its reports. */
-export const followDibbitValues = (): MonitorLine =>
-  createDibbitMonitor(followSmallRobot(orvaneDibbitController.sensorValues));
+export function followDibbitValues(): MonitorLine {
+  // The controller must hear each report first.
+  void orvaneDibbitController.start();
+  return createDibbitMonitor(followSmallRobot(orvaneDibbitController.sensorValues));
+}

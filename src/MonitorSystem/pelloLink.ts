@@ -15,6 +15,8 @@ export function followPelloValues(): MonitorLine {
   GlobalEventSystem.on('Monitor.ConfigDevicePortChanged', ({ name }, from, to) =>
     monitorDataManager.adjustSensors((keys) => keysWithMovedDevice(keys, name, from, to)),
   );
+  // The controller must hear each report first.
+  void pelloController.start();
   return createPelloMonitor(followSmallRobot(pelloController.sensorValues), () => ({
     ...pelloLayout(),
     hasEye: Pello_ConfigData.hasEye(),

@@ -40,8 +40,11 @@ export default {
   },
   follows: [
     async () => {
-      const { followRobot } = await import('../layout/robot/smallRobot');
-      await Promise.all([followRobot(), import('../HardwareInterface/controllers/OrvaneDibbitController')]);
+      const [{ followRobot }, { orvaneDibbitController }] = await Promise.all([
+        import('../layout/robot/smallRobot'),
+        import('../HardwareInterface/controllers/OrvaneDibbitController'),
+      ]);
+      await Promise.all([orvaneDibbitController.start(), followRobot()]);
     },
   ],
   tutorials: async () => (await import('../data/tutorials/Dibbit')).default.tutorial,

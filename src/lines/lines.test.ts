@@ -4,6 +4,7 @@ import type { ConfigurableLine } from '@pelmora/robot-config';
 import { expect, test } from 'vitest';
 import { switchLine } from '../../tests/switchLine';
 import type { AppStateRecord } from '../AppInfo';
+import type { LiveLine } from '../BlockVM/liveLine';
 import { allLines } from '.';
 import type { LineId, Load, TextLanguage } from './types';
 
@@ -31,14 +32,20 @@ const myBlocks = [
   'argument_reporter_boolean',
 ];
 
+/** The robots whose whole palette runs live. */
+const liveLines: Partial<Record<LineId | 'arm', Load<LiveLine>>> = {
+  dibbit: async () => (await import('../BlockVM/dibbitLive')).dibbitLive,
+  pello: async () => (await import('../BlockVM/pelloLive')).pelloLive,
+  arm: async () => (await import('../BlockVM/wendalLive')).wendalLive,
+};
+
 /** Whether the block machine can run a type. */
-async function liveBlocksOfDibbit(): Promise<(type: string) => boolean> {
+async function liveBlocksOf(live: LiveLine): Promise<(type: string) => boolean> {
   const { VirtualMachine } = await import('@pelmora/blockvm');
-  const { dibbitLive } = await import('../BlockVM/dibbitLive');
   const { blockToOpcode } = await import('../BlockVM/opcodes');
   const { runtime, extensionManager } = new VirtualMachine();
-  const id = dibbitLive.extensionId;
-  await extensionManager.loadExtension({ id, load: async () => (await dibbitLive.load()).Extension });
+  const id = live.extensionId;
+  await extensionManager.loadExtension({ id, load: async () => (await live.load()).Extension });
   return (type) => {
     const opcode = blockToOpcode(type, id);
     return Boolean(runtime.getPrimitive(opcode)) || runtime.getIsHat(opcode);
@@ -81,7 +88,8 @@ async function expectWholeBlocks(
     return hasCpp ? ['cpp', 'python'] : ['python'];
   };
 
-  const runsLive = robot.text ? undefined : await liveBlocksOfDibbit();
+  const live = await liveLines[state.hardwareTarget === 'arm' ? 'arm' : line]?.();
+  const runsLive = live && (await liveBlocksOf(live));
 
   const faults: string[] = [];
   let commands = 0;
@@ -106,7 +114,8 @@ async function expectWholeBlocks(
       check(!block?.toStringCustom().includes(type), 'has no words');
       workspace.dispose();
     });
-    if (runsLive) check(runsLive(type), 'has no primitive');
+    // A program with a line of Python in it runs as Python.
+    if (runsLive && !type.includes('mixed_')) check(runsLive(type), 'has no primitive');
     for (const language of languagesOf(type)) {
       check(generators[language].generatorFor(type), `cannot be written in ${language}`);
     }

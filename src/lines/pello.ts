@@ -52,8 +52,7 @@ export default {
         import('../layout/robot/smallRobot'),
         import('../HardwareInterface/controllers/OrvanePelloController'),
       ]);
-      pelloController.followConfiguration();
-      await followRobot();
+      await Promise.all([pelloController.start(), followRobot()]);
     },
   ],
   overlays: [async () => (await import('../layout/RunWaitNotice')).RunWaitNotice],

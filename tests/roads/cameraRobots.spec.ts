@@ -114,7 +114,10 @@ test('Sarvik: a photo and a sound go onto the robot, a program uses them, and it
   await expect(button(page, 'Add Picture 2')).toBeDisabled();
 });
 
-test('Sarvik over Bluetooth: moves run live, and Stop stops the wheels', async ({ page, visit }) => {
+test('Sarvik over Bluetooth: moves run live, Stop stops the wheels, and a lost command is told', async ({
+  page,
+  visit,
+}) => {
   await visit({
     line: 'sarvik',
     peers: [controllerOnDesk({ type: 'Sarvik', unplugged: true }), runsPrograms({})],
@@ -137,6 +140,11 @@ test('Sarvik over Bluetooth: moves run live, and Stop stops the wheels', async (
   expect(await sarvik(page, 'isMoving')).toBe(true);
   await press(page, 'Stop');
   await expect.poll(() => sarvik(page, 'isMoving')).toBe(false);
+
+  await openProject(page, 'sarvik', 'blocks', programOf('sarvik', ...blocks.slice(0, 1)));
+  await page.evaluate(() => void Object.assign(window.desk.brain, { lostCommands: 1 }));
+  await press(page, 'Run');
+  await expect(dialog(page)).toContainText('missed a part', { timeout: 15_000 });
 });
 
 test('Sarvik from a tablet: a sound of the library goes onto the robot', async ({ browser }) => {

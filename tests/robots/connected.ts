@@ -24,6 +24,7 @@ export async function installRobot(options?: DemoRobotOptions) {
   vi.stubGlobal('navigator', {});
   const robot = installDemoRobot(globalThis, options);
   const hardware = (await getInterface()) as PelloDibbitWebBLE;
+  await orvaneDibbitController.start();
   await hardware.closeConnection();
   return { robot, hardware, controller: orvaneDibbitController };
 }

@@ -25,7 +25,7 @@ export async function connectPello(build: Build) {
   await hardware?.closeConnection();
   await emptyRobot('Pello');
   for (const [type, ports, name] of build) addDevice(type, ports, { name });
-  controller.followConfiguration();
+  await controller.start();
   const opened = hardware?.openConnection();
   while (!hardware?.isBrainConnected()) await pass(5);
   await opened;

@@ -36,11 +36,12 @@ function repeat(args: BlockArgs, util: BlockUtility): void {
 /** Counts by itself, so a body that changes the variable does not change the number of passes. */
 function forEach(args: BlockArgs, util: BlockUtility): void {
   const { id, name } = args.VARIABLE as VariableRef;
+  const variable = util.target.lookupOrCreateVariable(id, name);
   const { stackFrame } = util;
   const index = (stackFrame.index as number | undefined) ?? 0;
   if (!(index < Number(args.VALUE))) return;
   stackFrame.index = index + 1;
-  util.target.lookupOrCreateVariable(id, name).value = index + 1;
+  variable.value = index + 1;
   util.startBranch(1, true);
 }
 

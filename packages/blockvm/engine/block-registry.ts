@@ -50,9 +50,11 @@ export class BlockRegistry extends EventEmitter<RuntimeEvents> {
   }
 
   registerExtensionPrimitives(extension: PreparedExtensionInfo): void {
+    // The blocks first: they run also when one of the menus cannot be read.
+    this.fillExtension(extension);
     const category = toCategory(extension);
     this.categories.push(category);
-    this.fillExtension(extension);
+    this.buildHighlightableLookup();
     for (const { extendedName, fieldImplementation } of Object.values(category.customFieldTypes)) {
       this.emit('EXTENSION_FIELD_ADDED', {
         name: `field_${extendedName}`,
@@ -67,6 +69,7 @@ export class BlockRegistry extends EventEmitter<RuntimeEvents> {
     if (!category) return;
     Object.assign(category, toCategory(extension));
     this.fillExtension(extension);
+    this.buildHighlightableLookup();
     this.emit('BLOCKSINFO_UPDATE', category);
   }
 
@@ -80,7 +83,6 @@ export class BlockRegistry extends EventEmitter<RuntimeEvents> {
       }
       if (block.func && !isEvent) this.primitives.set(opcode, block.func);
     }
-    this.buildHighlightableLookup();
   }
 
   getPrimitive(opcode: string): Primitive | undefined {

@@ -17,6 +17,9 @@ const assetFields: Record<AssetKind, string[]> = {
   sprite: ['TOWARDS', 'TO', 'OBJECT', 'VIDEOONMENU2', 'DISTANCETOMENU', 'TOUCHINGOBJECTMENU', 'CLONE_OPTION'],
 };
 
+const SPRITE_CLICKED = 'event_whenthisspriteclicked';
+const STAGE_CLICKED = 'event_whenstageclicked';
+
 const variableField = ({ fields }: BlockRecord): FieldRecord | undefined =>
   fields.VARIABLE ?? fields.LIST ?? fields.ARRAY;
 
@@ -181,6 +184,35 @@ export class Blocks {
       if (field?.value === oldName) field.value = newName;
     }
     this.resetCache();
+  }
+
+  /** Scripts that have gone from a sprite to the stage, or back, wait for a click on their new owner. */
+  updateTargetSpecificBlocks(isStage: boolean): void {
+    const [from, to] = isStage ? [SPRITE_CLICKED, STAGE_CLICKED] : [STAGE_CLICKED, SPRITE_CLICKED];
+    for (const block of this.blocks.values()) if (block.opcode === from) block.opcode = to;
+    this.resetCache();
+  }
+
+  /** Blocks that read a variable of the named target follow it to its new name. Answers whether there were any. */
+  updateSensingOfReference(oldName: string, newName: string, targetName: string): boolean {
+    let hasChanged = false;
+    for (const { opcode, fields, inputs } of this.blocks.values()) {
+      const { block, shadow } = inputs.OBJECT ?? {};
+      // Which target a reporter on top of the menu names is known only when it runs.
+      const owner = block && block === shadow ? this.blocks.get(block)?.fields.OBJECT?.value : undefined;
+      if (opcode !== 'sensing_of' || fields.PROPERTY?.value !== oldName || owner !== targetName) continue;
+      fields.PROPERTY.value = newName;
+      hasChanged = true;
+    }
+    if (hasChanged) this.resetCache();
+    return hasChanged;
+  }
+
+  /** For an editor that passes its events on: a click on a script starts or stops it. Edits come as a new program. */
+  blockEditorListen(event: unknown): void {
+    const { element, blockId } = (event ?? {}) as Record<string, unknown>;
+    if (element === 'stackclick' && typeof blockId === 'string')
+      this.runtime?.toggleScript(blockId, { stackClick: true });
   }
 
   /** The same scripts, in blocks with ids of their own. */

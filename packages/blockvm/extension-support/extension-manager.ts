@@ -66,11 +66,12 @@ export class ExtensionManager {
 
   registerExtensionServiceSync(serviceName: string): void {
     const info = this.services.callSync(serviceName, 'getInfo') as ExtensionInfo;
-    this.services.callSync(
-      'runtime',
-      'registerExtensionPrimitives',
-      this.prepareExtensionInfo(serviceName, info),
-    );
+    const prepared = this.prepareExtensionInfo(serviceName, info);
+    try {
+      this.services.callSync('runtime', 'registerExtensionPrimitives', prepared);
+    } catch (error) {
+      log.error(`Failed to register primitives for extension on service ${serviceName}:`, error);
+    }
   }
 
   /** Asks each extension for its blocks again. One that fails does not keep the others from it. */
@@ -95,7 +96,8 @@ export class ExtensionManager {
       try {
         blocks.push(block === SEPARATOR ? block : this.prepareBlockInfo(serviceName, block));
       } catch (error) {
-        log.error(`Error processing block: ${error}, Block:\n${JSON.stringify(block)}`);
+        const reason = error instanceof Error ? error.message : error;
+        log.error(`Error processing block: ${reason}, Block:\n${JSON.stringify(block)}`);
       }
     }
     return {

@@ -4,7 +4,7 @@ import { BlockType, type ExtensionInfo } from '../extension-support/types';
 import { type BlockNode, block, buildProgram } from '../program-builder';
 import { VirtualMachine } from '../virtual-machine';
 import type { Asset, AssetStorage, Costume, SkinMaker } from './assets';
-import { deserializeSound, loadCostumeFromAsset } from './load-assets';
+import { canvasPool, deserializeSound, loadCostumeFromAsset } from './load-assets';
 import { Sprite } from './sprite';
 
 const HAT = 'event_whenbroadcastreceived';
@@ -219,6 +219,34 @@ describe('assets', () => {
       ...{ md5: 'plain.svg', skinId: 1, rotationCenterX: 2, bitmapResolution: 1 },
       broken: { md5: 'torn.svg', rotationCenterX: 9 },
     });
+  });
+
+  test.each([
+    ['photo', { skinId: 7, rotationCenterX: 9, assetId: 'photo' }],
+    ['torn', { skinId: 1, rotationCenterX: 2, assetId: 'grey', broken: { md5: 'torn.png' } }],
+  ])('the bitmap "%s" is worn, or the default bitmap in its place', async (id, expected) => {
+    const skins: Record<string, number> = { photo: 7, grey: 1 };
+    const renderer = {
+      createBitmapSkin: async ({ assetId }: Asset) => skins[assetId] ?? Promise.reject(new Error('torn')),
+      getSkinSize: () => [4, 6],
+      getSkinRotationCenter: () => [2, 3],
+    } as unknown as SkinMaker;
+    const bitmap = { ...asset(id, 'png'), assetType: storage.AssetType.ImageBitmap };
+    const costume = { name: id, asset: bitmap, dataFormat: 'png', rotationCenterX: 9, rotationCenterY: 9 };
+    expect(await loadCostumeFromAsset(costume, { storage, renderer })).toMatchObject(expected);
+  });
+
+  test('canvases are used again, the newest first, until a second after the first came back', async () => {
+    vi.stubGlobal('document', { createElement: () => ({}) });
+    const [first, second] = [canvasPool.create(), canvasPool.create()];
+    canvasPool.release(first);
+    await pass(600);
+    canvasPool.release(second);
+    expect(vi.getTimerCount()).toBe(1);
+    expect(canvasPool.create()).toBe(second);
+    await pass(400);
+    expect(canvasPool.create()).not.toBe(first);
+    vi.unstubAllGlobals();
   });
 
   test.each([

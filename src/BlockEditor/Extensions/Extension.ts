@@ -21,9 +21,6 @@ import { BlockTypes } from './utils/types';
 
 const log = getLogger('ExtensionBase');
 
-/** Decimals of printed numbers, until the program asks for others. */
-const START_PRECISION = 2;
-
 /** More new lines than this, each within so many milliseconds of the last, and the program pauses for the console. */
 const BURST = { lines: 10, gap: 10, pause: 5 };
 
@@ -85,7 +82,8 @@ export abstract class ExtensionBase implements Extension {
 
   /** Every run starts alike, whatever the one before has set. */
   setExtensionDefaults(): void {
-    this.printPrecision = START_PRECISION;
+    // Whole numbers, as the same blocks print them when they run as Python.
+    this.printPrecision = 0;
     this.timer.reset();
     PRINTCONSOLECONTROLLER.setConsoleTextColor(null);
   }

@@ -48,6 +48,8 @@ export type DibbitRobot = Pick<
 
 /** Percent. What moves take until the program sets another velocity. */
 const START_VELOCITY = 75;
+/** Decimals of printed numbers, until the program asks for others. */
+const START_PRECISION = 2;
 /** One step of the floor robot, in millimetres. */
 const STEP_LENGTH = 78;
 /** Farther, and longer, than any robot drives. Larger numbers, such as 1 divided by 0, count as this one. */
@@ -158,6 +160,7 @@ export class OrvaneDibbitBlocks extends ExtensionBase {
     this.driveVelocity = START_VELOCITY;
     this.turnVelocity = START_VELOCITY;
     super.setExtensionDefaults();
+    this.printPrecision = START_PRECISION;
     void this.robot.sensorValues.imu.clearCrashFlag();
     if (this.hasTimeout) void guarded(this.robot.setTimeout(0));
     this.hasTimeout = false;

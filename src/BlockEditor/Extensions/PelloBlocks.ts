@@ -151,7 +151,7 @@ export class PelloBlocks extends ExtensionBase {
   override setExtensionDefaults(): void {
     const { printPrecision } = this;
     super.setExtensionDefaults();
-    this.printPrecision = printPrecision;
+    this.printPrecision = printPrecision ?? this.printPrecision;
     void this.sensors.imu.clearCrashFlag();
   }
 

@@ -40,6 +40,7 @@ it('live commands go on after a lost acknowledgement, and end with Stop and with
   const robot = brain as SarvikBrain;
   new BluetoothBrain(brain).install(navigator);
   const { sarvikController: live } = await import('../controllers/OrvaneSarvikController');
+  await live.start();
   await outcome(platform.openConnection(OrvaneConnectionMethod.BLE));
   expect(['abc', 'stop', ''].map((text) => live.generateUniqueHash(text))).toEqual([30818, 2050, 1]);
   const ending = (call: Promise<void>) =>

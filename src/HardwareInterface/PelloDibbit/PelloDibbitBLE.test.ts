@@ -17,6 +17,7 @@ async function start(host: 'Android' | 'iOS', options: PhoneOptions = {}) {
   const { MODALCONTROL } = await import('../../controls/dialogs');
   const { GlobalEventSystem } = await import('../../GlobalEventSystem');
   const hardware = (await (await import('../HWInterface')).getInterface()) as PelloDibbitBLE;
+  await controller.start();
   const states: DeviceConnectionState[] = [];
   GlobalEventSystem.on('HWInterface.ConnectionStateChange', (state) => {
     if (states.at(-1) !== state) states.push(state);

@@ -22,13 +22,35 @@ export interface QueueEntry {
 }
 
 /** The calls to a live robot, in their order. One is sent at a time; how it ends is its controller's affair. */
-export abstract class CommandQueue {
-  commandQueue: QueueEntry[] = [];
+export abstract class CommandQueue<Link, Entry extends QueueEntry = QueueEntry> {
+  commandQueue: Entry[] = [];
   isSending = false;
   /** Rises with each clear: what was sent before it settles no call after it. */
   protected generation = 0;
+  protected link?: Link;
+  private isListening = false;
 
-  addCommandToQueue(entry: QueueEntry): Promise<void> {
+  /** Listens at once, and settles when it has looked for the link. One that could not be loaded is tried by the next call. */
+  async start(): Promise<void> {
+    if (!this.isListening) this.listen();
+    this.isListening = true;
+    try {
+      const found = this.link ?? (await this.findLink());
+      if (found && !this.link) this.takeLink(found);
+    } catch (error) {
+      log.warn('the link to the robot could not be loaded', error);
+    }
+  }
+
+  /** Subscribes to the bus, for good. */
+  protected abstract listen(): void;
+  protected abstract findLink(): Promise<Link | undefined>;
+
+  protected takeLink(link: Link): void {
+    this.link = link;
+  }
+
+  addCommandToQueue(entry: Entry): Promise<void> {
     this.commandQueue.push(entry);
     return this.commandQueue.length === 1 ? this.sendCommandsFromQueue() : Promise.resolve();
   }
@@ -66,7 +88,7 @@ export abstract class CommandQueue {
     try {
       await entry.sendObj.sender(release);
     } catch (error) {
-      log.info('not done:', entry.id, error);
+      log.info(`error sending command ${entry.id} from queue:`, error);
     }
     release();
   }

@@ -1,7 +1,7 @@
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { getLogger } from '../../logger';
 import { getInterface } from '../HWInterface';
-import type { PelloDibbitInterface } from '../PelloDibbit/PelloDibbitInterface';
+import type { PelloDibbitInterface as Link } from '../PelloDibbit/PelloDibbitInterface';
 import { commandCountLimit, type SmallRobotStatus, slotCount } from '../PelloDibbit/status';
 import { type DeviceConnectionState, takesCommands } from '../types/HWEnums';
 import { CommandRefusedError, NoBrainConnectedError } from '../types/HWErrors';
@@ -9,12 +9,6 @@ import { CommandQueue, type Completion } from './CommandQueue';
 import { OrvaneDibbitPelloSensors } from './OrvaneDibbitPelloSensors';
 
 const log = getLogger('LiveController');
-
-/** What a live controller asks of the robot's interface. */
-export type LiveLink = Pick<
-  PelloDibbitInterface,
-  'connected' | 'executeScriptCommand' | 'stopScriptEngine' | 'clearPortEvents'
->;
 
 /** The drivetrain's slot, and the mark of a command that waits for no slot. */
 const drivetrainSlot = 4;
@@ -27,17 +21,12 @@ const mostUnreported = 8;
 const isNewer = (count: number, than: number | undefined) =>
   than === undefined || (than - count + commandCountLimit) % commandCountLimit > mostUnreported;
 
-export const findLink = async (): Promise<PelloDibbitInterface | undefined> => {
-  const found = await getInterface();
-  return found && 'executeScriptCommand' in found ? (found as PelloDibbitInterface) : undefined;
-};
-
 /**
  * Drives a small robot one command line at a time. Lines are written in the order of the calls, never two at once; a call
  * ends when its line is written or, if it waits, when the robot reports its command done. Every wait also ends when the
  * queue is cleared, when a newer command takes the slot, and when the robot is lost.
  */
-export abstract class LiveController<Link extends LiveLink = LiveLink> extends CommandQueue {
+export abstract class LiveController extends CommandQueue<Link> {
   readonly sensorValues = new OrvaneDibbitPelloSensors();
   /** The newest line that made the robot act. */
   lastSentCommand?: string;
@@ -56,18 +45,27 @@ export abstract class LiveController<Link extends LiveLink = LiveLink> extends C
   /** Motions without an end of their own: nobody waits for them, but they end the move before them. */
   protected readonly singleSendCommands: readonly string[] = ['DRIVE', 'TURN'];
 
-  protected link?: Link;
   private isConnected = false;
   private writing?: Promise<unknown>;
 
-  constructor(linkFound: Promise<Link | undefined>) {
-    super();
+  protected listen(): void {
     GlobalEventSystem.on('HWInterface.ConnectionStateChange', this.onConnectionStatusChange);
     GlobalEventSystem.on('HWInterface.PelloStatusUpdate', this.onStatusUpdate);
-    void linkFound.then((link) => {
-      this.link = link;
-    });
+    GlobalEventSystem.on('NATIVE.appSuspend', () => void this.onAppSuspend());
   }
+
+  protected async findLink(): Promise<Link | undefined> {
+    const found = await getInterface();
+    return found && 'executeScriptCommand' in found ? (found as Link) : undefined;
+  }
+
+  /** The robot may be there already. */
+  protected override takeLink(link: Link): void {
+    super.takeLink(link);
+    this.isConnected = takesCommands(link.connectionState);
+  }
+
+  abstract onAppSuspend(): Promise<void>;
 
   /** Writes a line and, when asked, waits until the robot reports the slot's command done. */
   protected async send(

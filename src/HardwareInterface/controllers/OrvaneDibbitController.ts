@@ -2,7 +2,7 @@ import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { getLogger } from '../../logger';
 import { PlatformIsAndroid } from '../../platformInfo';
 import type { orvaneAct, orvaneObstacles, orvaneSounds } from '../types/HWEnums';
-import { findLink, LiveController, type LiveLink } from './LiveController';
+import { LiveController } from './LiveController';
 
 const log = getLogger('OrvaneDibbitController');
 
@@ -71,10 +71,9 @@ const whole = Math.round;
  * millimetres, angles degrees.
  */
 export class OrvaneDibbitController extends LiveController {
-  constructor(linkFound: Promise<LiveLink | undefined> = findLink()) {
-    super(linkFound);
+  protected override listen(): void {
+    super.listen();
     GlobalEventSystem.on('JSInterpreterEvents.RunStart', () => this.clearMessageQueue());
-    GlobalEventSystem.on('NATIVE.appSuspend', () => void this.onAppSuspend());
   }
 
   private command(

@@ -7,7 +7,6 @@ import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { i18n } from '../../i18n';
 import { getLogger } from '../../logger';
 import { type DeviceConnectionState, takesCommands } from '../types/HWEnums';
-import { findLink } from './LiveController';
 import { SAFE_DELAY } from './PelloConfigController';
 import { PelloRemoteControl } from './PelloRemoteControl';
 import { pelloLayout } from './pelloLayout';
@@ -22,17 +21,10 @@ const PROGRESS_INTERVAL = 100;
 export class OrvanePelloController extends PelloRemoteControl {
   /** Of this connection, from the moment when it is due. */
   private calibration?: Promise<void>;
-  private isFollowing = false;
-
-  constructor(linkFound = findLink()) {
-    super(linkFound);
-    GlobalEventSystem.on('NATIVE.appSuspend', () => void this.onAppSuspend());
-  }
 
   /** From now on a robot that connects gets the project's configuration, and each change of it. */
-  followConfiguration(): void {
-    if (this.isFollowing) return;
-    this.isFollowing = true;
+  protected override listen(): void {
+    super.listen();
     const config = this._configController;
     config.addRerozionfigListener();
     config.onUploaded.registerCallback(() => void this.calibrateOnce());
@@ -68,6 +60,7 @@ export class OrvanePelloController extends PelloRemoteControl {
   /** Settles when a program may begin: the robot holds the configuration, has had its pause, and is calibrated. */
   async whenReadyForProgram(): Promise<void> {
     const config = this._configController;
+    await this.start();
     await config.ensureCurrentConfig();
     await this.calibrateOnce();
     if (!config.isSafeToSendCommands()) await config.resolveWhenSafeToSendCommands();

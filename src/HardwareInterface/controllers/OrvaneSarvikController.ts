@@ -3,7 +3,7 @@ import { getLogger } from '../../logger';
 import type { CommandReport, LiveChannel } from '../DownloadPlatform/Sarvik/LiveChannel';
 import { getInterface } from '../HWInterface';
 import { CommandRefusedError, NoBrainConnectedError } from '../types/HWErrors';
-import { CommandQueue, type Completion } from './CommandQueue';
+import { CommandQueue, type Completion, type QueueEntry } from './CommandQueue';
 
 const log = getLogger('OrvaneSarvikController');
 
@@ -16,6 +16,11 @@ export enum SarvikCommands {
   turnTo = 'CMD_TURN_TO',
   turnFor = 'CMD_TURN_FOR',
   driveStop = 'CMD_MOTOR_STOP_ALL',
+  noCommand = 'NONE',
+}
+
+interface QueueRecord extends QueueEntry {
+  commandUUID: number;
 }
 
 /** Ids run from 1 up to this. */
@@ -26,21 +31,26 @@ const idText = (id: number | string): string => (typeof id === 'number' ? id.toS
  * Drives the camera robot one command line at a time. Each line carries an id, made from the id of its block. A call that
  * waits ends when the robot reports that id finished, when the queue is cleared, and when the robot is lost.
  */
-export class OrvaneSarvikController extends CommandQueue {
+export class OrvaneSarvikController extends CommandQueue<LiveChannel, QueueRecord> {
   /** The calls that wait for the robot, by the text of their command id. */
   private readonly commandResolvers = new Map<string, Completion>();
-  /** The ids of the calls that are not over yet, queued or sent. */
-  private readonly idsInUse = new Set<number>();
-  private link?: LiveChannel;
+  /** Ids of the lines that are written and not yet acknowledged, and of the moves to whose end a call waits. */
+  private readonly startingCommands = new Set<number>();
+  private readonly runningCommands = new Set<number>();
 
-  constructor(linkFound: Promise<LiveChannel | undefined>) {
-    super();
+  protected listen(): void {
     GlobalEventSystem.on('NATIVE.appSuspend', () => void this.onAppSuspend());
-    void linkFound.then((link) => {
-      this.link = link;
-      link?.commandFinished.registerCallback(this.onCommandFinished);
-      link?.linkLost.registerCallback(() => this.clearMessageQueue());
-    });
+  }
+
+  protected async findLink(): Promise<LiveChannel | undefined> {
+    const platform = await getInterface();
+    return platform && 'live' in platform ? (platform.live as LiveChannel) : undefined;
+  }
+
+  protected override takeLink(link: LiveChannel): void {
+    super.takeLink(link);
+    link.commandFinished.registerCallback(this.onCommandFinished);
+    link.linkLost.registerCallback(() => this.clearMessageQueue());
   }
 
   programStart = (uuid: string) => this.call(uuid, SarvikCommands.programStart);
@@ -76,11 +86,13 @@ export class OrvaneSarvikController extends CommandQueue {
 
   /** A free id; the same text gives the same id while that is free. */
   generateUniqueHash(text: string): number {
-    if (this.idsInUse.size >= LAST_ID) throw new CommandRefusedError('every command id is in use');
+    const queued = this.commandQueue.map(({ commandUUID }) => commandUUID);
+    const inUse = new Set([...queued, ...this.startingCommands, ...this.runningCommands]);
+    if (inUse.size >= LAST_ID) throw new CommandRefusedError('every command id is in use');
     let hash = 0;
     for (let at = 0; at < text.length; at++) hash = (Math.imul(hash, 31) + text.charCodeAt(at)) | 0;
     let id = Math.abs(hash) % (LAST_ID + 1) || 1;
-    while (this.idsInUse.has(id)) id = (id % LAST_ID) + 1;
+    while (inUse.has(id)) id = (id % LAST_ID) + 1;
     return id;
   }
 
@@ -93,25 +105,34 @@ export class OrvaneSarvikController extends CommandQueue {
     const line = [command, ...args].join(' ');
     const id = this.generateUniqueHash(uuid);
     const sendObj = this.makeSender((postSend) => this.send(line, wait, id, postSend));
-    this.idsInUse.add(id);
-    void this.addCommandToQueue({ id: line, command, sendObj });
-    await sendObj.promise.finally(() => this.idsInUse.delete(id));
+    void this.addCommandToQueue({ id: line, commandUUID: id, command, sendObj });
+    await sendObj.promise;
   }
 
   private async send(line: string, wait: boolean, id: number, postSend: () => void): Promise<void> {
-    const { link, generation } = this;
+    const { link } = this;
     if (!link) throw new NoBrainConnectedError();
     // A short move may be reported finished in the same breath as its acknowledgement.
     const finished = wait
       ? new Promise<void>((resolve, reject) => this.commandResolvers.set(idText(id), { resolve, reject }))
       : undefined;
-    const accepted = link.executeScriptCommand(line, id).then((isAccepted) => {
-      postSend();
-      if (isAccepted) return;
+    await Promise.all([this.write(link, line, id).then(postSend), finished]);
+  }
+
+  /** Fails unless the robot acknowledges the line. No report will come then, so nobody waits for one any longer. */
+  private async write(link: LiveChannel, line: string, id: number): Promise<void> {
+    const { generation } = this;
+    this.startingCommands.add(id);
+    try {
+      if (!(await link.executeScriptCommand(line, id))) throw new CommandRefusedError(line);
+      if (this.commandResolvers.has(idText(id))) this.runningCommands.add(id);
+    } catch (error) {
+      this.commandResolvers.delete(idText(id));
       if (generation === this.generation) GlobalEventSystem.fireEvent('HWInterface.CommandRefused');
-      throw new CommandRefusedError(line);
-    });
-    await Promise.all([accepted, finished]).finally(() => this.commandResolvers.delete(idText(id)));
+      throw error;
+    } finally {
+      this.startingCommands.delete(id);
+    }
   }
 
   private readonly onCommandFinished = ({ id, isSuccess }: CommandReport) =>
@@ -123,7 +144,9 @@ export class OrvaneSarvikController extends CommandQueue {
 
   private takeWaiting(id: number | string): Completion | undefined {
     const completion = this.commandResolvers.get(idText(id));
-    if (!this.commandResolvers.delete(idText(id))) log.debug('nobody waits for command', idText(id));
+    if (this.commandResolvers.delete(idText(id)))
+      this.runningCommands.delete(Number.parseInt(idText(id), 16));
+    else log.debug('nobody waits for command', idText(id));
     return completion;
   }
 
@@ -148,9 +171,4 @@ export class OrvaneSarvikController extends CommandQueue {
   }
 }
 
-async function findChannel(): Promise<LiveChannel | undefined> {
-  const platform = await getInterface();
-  return platform && 'live' in platform ? (platform.live as LiveChannel) : undefined;
-}
-
-export const sarvikController = new OrvaneSarvikController(findChannel());
+export const sarvikController = new OrvaneSarvikController();

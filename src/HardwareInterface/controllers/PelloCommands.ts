@@ -1,7 +1,6 @@
 /** The construction kit's commands as lines of its script language, and the ways to stop it. */
 import { waitms } from '../../helpers';
 import { getLogger } from '../../logger';
-import type { PelloDibbitInterface } from '../PelloDibbit/PelloDibbitInterface';
 import type { SmallRobotStatus } from '../PelloDibbit/status';
 import { LiveController } from './LiveController';
 import { pelloLayout } from './pelloLayout';
@@ -105,7 +104,7 @@ export class CommandCancelledError extends Error {
 }
 
 /** Velocities are in the robot's own units, negative backwards or to the left; distances are degrees of the motors. */
-export abstract class PelloCommandController extends LiveController<PelloDibbitInterface> {
+export abstract class PelloCommandController extends LiveController {
   /** Slots whose moves the robot has been told to give up after a time. It keeps that in mind. */
   private readonly timeouts = new Set<number>();
   /** Ports whose bumpers have been pressed, for a program that asks only later. Who tells of a press takes it out. */

@@ -9,6 +9,7 @@ import { createBlockRunner } from '../../BlockVM/blockRunner';
 import type { LiveLine } from '../../BlockVM/liveLine';
 import { blockToOpcode } from '../../BlockVM/opcodes';
 import { blockEditorPort } from '../../controls/blockEditor';
+import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { sarvikController } from '../../HardwareInterface/controllers/OrvaneSarvikController';
 import type { Runner } from '../../lines/types';
 import { controllerStore } from './controllerLink';
@@ -20,7 +21,10 @@ const sarvikLive: LiveLine = {
   extensionId,
   timerHat: `${extensionId}_sarvik_logic_when_timer`,
   buttonHat: '',
-  load: async () => ({ Extension: SarvikBlocks, stop: () => sarvikController.stopScriptEngine() }),
+  async load() {
+    await sarvikController.start();
+    return { Extension: SarvikBlocks, stop: () => sarvikController.stopScriptEngine() };
+  },
 };
 
 function runsLive(type: string): boolean {
@@ -45,9 +49,11 @@ export async function createSarvikRunner(): Promise<Runner> {
   const slots = await createControllerRunner();
   const live = createBlockRunner(sarvikLive, { ...slots, subscribe: () => () => {} });
   let used = slots;
+  let hasMissedPart = false;
   return {
     ...slots,
     prepare(signal) {
+      hasMissedPart = false;
       used = canRunLive() ? live : slots;
       return used.prepare(signal);
     },
@@ -60,7 +66,16 @@ export async function createSarvikRunner(): Promise<Runner> {
     onReport(hear) {
       const ends = [
         slots.onReport(hear),
-        live.onReport((...report) => used === live && hear(...report)),
+        live.onReport((what, messageKey) => {
+          if (used !== live) return;
+          // The program goes on after a command that the robot has not taken. Its end is no success then.
+          const tells = what === 'finished' && hasMissedPart;
+          if (tells) hasMissedPart = false;
+          hear(what, tells ? 'run.missedPart' : messageKey);
+        }),
+        GlobalEventSystem.subscribe('HWInterface.CommandRefused', () => {
+          hasMissedPart = true;
+        }),
         // A cable that is plugged in takes over from Bluetooth.
         controllerStore.subscribe(() => used === live && !hasLiveLink() && live.stop()),
       ];
