@@ -37,19 +37,22 @@ function PlaygroundTile({ name, robot, comingSoon }: SceneSummary) {
   const obstacle = comingSoon ? 'playgrounds.comingSoon' : needsBlocks ? 'playgrounds.blocksOnly' : undefined;
   const warning =
     obstacle ?? (OSisiOS && LIMITED_SUPPORT_PLAYGROUNDS.includes(name) && 'playgrounds.limited');
+  const [title, about] = [i18n.t(`playground.${name}`), i18n.t(`playground.${name}.about`)];
   const isCurrent = name === simWindowController.getSceneName();
   return (
     <li>
       <button
         type="button"
         className={classes('scene_tile', isCurrent && 'selected', obstacle && 'disabled')}
+        // Voices would run the name into the sentence after it.
+        aria-label={[title, about, warning && i18n.t(warning)].filter(Boolean).join(', ')}
         aria-current={isCurrent || undefined}
         disabled={obstacle !== undefined}
         onClick={() => void choosePlayground(name)}
       >
         <img src={`static/img/playgrounds/${name}.webp${CACHE_BUSTER_STR}`} alt="" draggable={false} />
-        <strong>{i18n.t(`playground.${name}`)}</strong>
-        <span>{i18n.t(`playground.${name}.about`)}</span>
+        <strong>{title}</strong>
+        <span>{about}</span>
         {warning && <NotSupportedOverlay message1={i18n.t(warning)} />}
       </button>
     </li>
