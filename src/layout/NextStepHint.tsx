@@ -74,7 +74,7 @@ function Hint({ onDone }: { onDone: () => void }) {
         {i18n.t(
           nextStep({
             ...blocks,
-            isConnected: brainConnected || armConnected,
+            isConnected: brainConnected || armConnected || state.targetMode === 'Virtual',
             downloads,
             lacksDevices,
             isForArm: state.hardwareTarget === 'arm',
