@@ -132,9 +132,13 @@ test('a student connects the arm, jogs it, teaches two places and steps through 
   await press(page, 'Step');
   await expect(litBlock(page)).toBeVisible();
   await expect(async () => {
-    if (await button(page, 'Step').isEnabled()) await press(page, 'Step');
-    expect(await place(page)).toEqual([130, 0, 100]);
+    // Only between two steps is it known whether the move has been made.
+    await expect(button(page, 'Step')).toBeEnabled();
+    const hasMoved = (await story(page)).at(-1) === 'to 130 0 100';
+    if (!hasMoved) await press(page, 'Step');
+    expect(hasMoved).toBe(true);
   }).toPass();
+  await expect.poll(() => place(page)).toEqual([130, 0, 100]);
   await press(page, 'Run');
   await expect(robot(page)).toHaveText('Arm is ready');
   expect((await story(page)).slice(-3)).toEqual(['to 120 0 100', 'to 130 0 100', 'to 203 0 100']);
