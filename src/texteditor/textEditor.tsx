@@ -48,6 +48,20 @@ function followCursor(view: CodeEditor): () => void {
   });
 }
 
+/** A new error is brought into view, and stays there while console and problems open below, until the cursor is moved. */
+function followErrors({ editor }: CodeEditor): () => void {
+  let line: number | undefined;
+  const reveal = () => line && editor.revealLineInCenterIfOutsideViewport(line);
+  editor.onDidLayoutChange(reveal);
+  editor.onDidChangeCursorPosition(() => {
+    line = undefined;
+  });
+  return problemsStore.subscribe(() => {
+    line = problemsStore.get().problems.find((each) => each.type === 'error' && each.line >= 1)?.line;
+    reveal();
+  });
+}
+
 function connect(view: CodeEditor, file: File, language: TextLanguage): () => void {
   const mark = () => textEditorFiles().updateMarkers(file, toMarkers(problemsStore.get().problems, file));
   const target = new CodeEditorDragNDropProvider(view.editor, language);
@@ -58,6 +72,7 @@ function connect(view: CodeEditor, file: File, language: TextLanguage): () => vo
     problemsStore.subscribe(mark),
     GlobalEventSystem.subscribe('ProjectManager.ProjectLoad', () => showStart(view, file, language)),
     followCursor(view),
+    followErrors(view),
   ];
   mark();
   showStart(view, file, language);

@@ -35,6 +35,8 @@ export class AppRadio {
   lockCode: string | undefined;
   showsCode = false;
   isConnected = false;
+  /** Happens once, as a file begins to arrive. */
+  onNextFile?: () => void;
   private isLocked = false;
 
   constructor(
@@ -73,6 +75,8 @@ export class AppRadio {
 
   private async store(name: string, ext: string, data: string): Promise<boolean> {
     const bytes = Uint8Array.from(atob(data), (character) => character.charCodeAt(0));
+    this.onNextFile?.();
+    this.onNextFile = undefined;
     for (const progress of [0.5, 1]) {
       await wait(5);
       this.reach();

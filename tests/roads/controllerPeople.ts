@@ -5,6 +5,7 @@ import type { CompilationRequest } from '../../applications/desktop/CompilerType
 import type { LineId } from '../../src/lines/types';
 import { compile, startCompileService } from '../services/compileService';
 import { expect, inPage, type Peer } from '../visit';
+import { control } from './keyboard';
 import { dialog, openFile, press } from './people';
 import { block, stack } from './programs';
 
@@ -104,7 +105,7 @@ export async function pickSlot(page: Page, slot: number): Promise<void> {
 }
 
 export const robotPanel = (page: Page) => page.locator('#robot_panel');
-export const consoleText = (page: Page) => page.getByRole('region', { name: 'Console' });
+export const consoleText = (page: Page) => control(page, 'Console', ['region']);
 
 export async function typeLine(page: Page, text: string): Promise<void> {
   const toggle = page.locator('.console_dock_toggle');
@@ -112,3 +113,16 @@ export async function typeLine(page: Page, text: string): Promise<void> {
   await page.getByRole('textbox', { name: 'Type a line for your program' }).fill(text);
   await page.keyboard.press('Enter');
 }
+
+/** Python takes seconds to load on a busy machine. */
+export const afterPythonStart = { timeout: 40_000 };
+export const runningSlot = (page: Page) =>
+  page.evaluate(() => (window.desk ?? window.phone.controller).brain.running?.slot);
+
+/** The text of the editor's line that is marked as wrong. */
+export const faultyLine = (page: Page) =>
+  page.evaluate(() => {
+    const mark = document.querySelector('.squiggly-error')?.parentElement;
+    const lines = [...document.querySelectorAll<HTMLElement>('.view-line')];
+    return lines.find((line) => line.style.top === mark?.style.top)?.textContent?.trim();
+  });

@@ -4,13 +4,16 @@ import { controllerOnDesk } from '../controllers/page';
 import { openInHost } from '../hosts/page';
 import { expect, test } from '../visit';
 import {
+  afterPythonStart,
   blocksOf,
   choosePorts,
   consoleText,
+  faultyLine,
   openProject,
   pickSlot,
   projectFile,
   robotPanel,
+  runningSlot,
   runsPrograms,
   typeLine,
   withCompiler,
@@ -18,21 +21,9 @@ import {
 } from './controllerPeople';
 import { button, choose, dialog, press, programBlock } from './people';
 
-/** Python takes seconds to load on a busy machine. */
-const afterPythonStart = { timeout: 40_000 };
-const runningSlot = (page: Page) =>
-  page.evaluate(() => (window.desk ?? window.phone.controller).brain.running?.slot);
 const faultyBlock = (page: Page) => page.locator('.block_faulty > .blocklyPath');
 
-/** The text of the editor's line that is marked as wrong. */
-const faultyLine = (page: Page) =>
-  page.evaluate(() => {
-    const mark = document.querySelector('.squiggly-error')?.parentElement;
-    const lines = [...document.querySelectorAll<HTMLElement>('.view-line')];
-    return lines.find((line) => line.style.top === mark?.style.top)?.textContent?.trim();
-  });
-
-test('Kelda: connect, pick a slot, download, stop, run again, name the brain; a traceback marks its line', async ({
+test('Kelda: connect, pick a slot, download, stop, run again, name the brain, play its sounds', async ({
   page,
   visit,
 }) => {
@@ -94,16 +85,6 @@ test('Kelda: connect, pick a slot, download, stop, run again, name the brain; a 
   await press(page, 'Download');
   await expect(dialog(page)).toContainText(/C\+\+ needs a compile service.*Python needs none/);
   await press(page, 'OK');
-
-  await page.addLocatorHandler(button(page, /^(No|Don't save)$/), (no) => no.click());
-  await choose(page, 'File', 'New text project');
-  await dialog(page).getByRole('button', { name: 'Python', exact: true }).click();
-  await page.locator('.view-line', { hasText: 'Begin project code' }).click();
-  await page.keyboard.press('ControlOrMeta+End');
-  await page.keyboard.insertText('print(7/0)');
-  await press(page, 'Download');
-  await expect(consoleText(page)).toContainText('ZeroDivisionError', afterPythonStart);
-  await expect.poll(() => faultyLine(page)).toBe('print(7/0)');
 });
 
 test('Torra: a pulled cable ends the download in a clear word; the next one runs, and fails at its block', async ({

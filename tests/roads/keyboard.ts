@@ -22,15 +22,19 @@ const [english, arabic] = [textsOf('en'), textsOf('ar')];
 const escaped = (text: string) => text.replace(/[.*+?^$()[\]|\\]/g, '\\$&').replace(/\s/g, '\\s');
 const gap = /\{\{(\w+)\}\}/g;
 
+/** A gap that the test has left open takes any value. */
+const inGap = (value: string) => (value.startsWith('{{') ? '.+' : escaped(value));
+
 /** A pattern for an English text of the window, and for what it is in Arabic, with the same values in its gaps. */
 function eitherLanguage(words: string): string {
   const translations = Object.entries(english).flatMap(([key, text]) => {
+    if (text[0] !== words[0] && text[0] !== '{') return [];
     const found = new RegExp(`^${escaped(text).replace(gap, '(.+)').replace(/[{}]/g, '\\$&')}$`).exec(words);
     const names = [...text.matchAll(gap)].map(([, name]) => name);
     if (!found || !arabic[key] || !/\p{L}/u.test(text.replace(gap, ''))) return [];
-    return escaped(arabic[key]).replace(gap, (_, name) => escaped(found[names.indexOf(name) + 1] ?? ''));
+    return escaped(arabic[key]).replace(gap, (_, name) => inGap(found[names.indexOf(name) + 1] ?? ''));
   });
-  return `(${[escaped(words), ...translations].join('|')})`;
+  return `(${[escaped(words).replace(gap, '.+'), ...translations].join('|')})`;
 }
 
 /** Finds a whole text of the window, given in English ("Sent to slot 3") or by its key, in English or in Arabic. */
@@ -63,26 +67,33 @@ export async function keys(page: Page, ...names: string[]): Promise<void> {
   }
 }
 
-/** Goes there with the Tab key alone. */
-export async function tabTo(target: Locator): Promise<void> {
-  const way = () =>
-    target.evaluate((wanted) => {
-      const focused = document.activeElement ?? document.body;
-      if (focused === wanted) return null;
-      return focused.compareDocumentPosition(wanted) & Node.DOCUMENT_POSITION_FOLLOWING ? 'Tab' : 'Shift+Tab';
-    });
-  for (let presses = 0, key = await way(); key && presses < 60; presses++, key = await way()) {
-    await target.page().keyboard.press(key);
+/** Presses the key that `next` names until it names none. Finding by name is slow, so the target is kept while it stays. */
+async function walk(
+  target: Locator,
+  next: (wanted: Element, key?: string) => string | undefined,
+  key?: string,
+) {
+  let element = await target.elementHandle();
+  for (let presses = 0; presses < 80; presses++) {
+    if (!(await element?.evaluate((wanted) => wanted.isConnected))) element = await target.elementHandle();
+    const name = await element?.evaluate(next, key);
+    if (!name) break;
+    await target.page().keyboard.press(name);
   }
   await expect(target).toBeFocused();
 }
 
+/** Goes there with the Tab key alone. */
+export const tabTo = (target: Locator): Promise<void> =>
+  walk(target, (wanted) => {
+    const focused = document.activeElement ?? document.body;
+    if (focused === wanted) return undefined;
+    return focused.compareDocumentPosition(wanted) & Node.DOCUMENT_POSITION_FOLLOWING ? 'Tab' : 'Shift+Tab';
+  });
+
 /** Goes there by pressing one key again and again, as in a menu or a list. */
-export async function stepTo(target: Locator, key: string): Promise<void> {
-  const isThere = () => target.evaluate((wanted) => wanted === document.activeElement);
-  for (let presses = 0; presses < 80 && !(await isThere()); presses++) await keys(target.page(), key);
-  await expect(target).toBeFocused();
-}
+export const stepTo = (target: Locator, key: string): Promise<void> =>
+  walk(target, (wanted, key) => (wanted === document.activeElement ? undefined : key), key);
 
 /** Goes to a button, a tab or a row of an open menu as a keyboard does, and presses it. */
 export async function pressByKeys(target: Locator): Promise<void> {

@@ -22,6 +22,8 @@ import { programStore } from './programWatch';
 
 const { Disconnected, Scanning, Connected } = DeviceConnectionState;
 
+const leftRunning: PanelWords = ['controller.gone', 'warning', 'search'];
+
 function controllerWords(state: ControllerState, isRunning: boolean, wasSent: boolean): PanelWords {
   const { connection, brainConnected, controllerConnected } = state;
   if (connection === Disconnected) return ['robot.find', 'calm', 'search'];
@@ -45,20 +47,31 @@ export function ControllerPanel({
   Further?: ComponentType<DevicePanelProps>;
 }) {
   const state = useStore(controllerStore);
-  const { isRunning } = useStore(programStore);
+  const { isRunning, mayRun } = useStore(programStore);
   const { sentTo } = useStore(downloadStore);
   const { platform, brainData, brainConnected } = state;
   const { targetMode } = useAppState();
   if (!platform || targetMode === 'Virtual') return null;
-  const [key, tone, icon] = controllerWords(state, isRunning, sentTo !== undefined);
+  // People pull the cable on purpose, so that the robot can drive: this is no case for a dialog.
+  const isLeftRunning = mayRun && !brainConnected && !state.updateStep;
+  const [key, tone, icon] = isLeftRunning
+    ? leftRunning
+    : controllerWords(state, isRunning, sentTo !== undefined);
   const words = i18n.t(key, { robot: currentTargetName, slot: (sentTo ?? 0) + 1 });
   const battery = brainConnected && brainData && brainData.battery >= 0 && (
     <BatteryIndicator percent={brainData.battery} isLow={isBatteryLow(brainData)} />
   );
   return (
-    <DevicePopover words={words} tone={tone} icon={icon} detail={battery}>
+    <DevicePopover
+      words={words}
+      tone={tone}
+      icon={icon}
+      detail={battery}
+      note={isLeftRunning ? i18n.t('controller.mayRun') : undefined}
+    >
       {(leaveFor) => (
         <>
+          {isLeftRunning && <p className="device_warning">{i18n.t('controller.howToStop')}</p>}
           <BrainInfoUI platform={platform} leaveFor={leaveFor} />
           {targetIsMiboOrKeldaOrTorra && <ControllerInfo leaveFor={leaveFor} />}
           {Further && <Further leaveFor={leaveFor} />}

@@ -15,11 +15,13 @@ interface DevicePopoverProps {
   icon: IconName;
   /** Under the words. */
   detail?: ReactNode;
+  /** Under the words, and spoken with them. */
+  note?: string;
   children(leaveFor: DevicePanelProps['leaveFor']): ReactNode;
 }
 
 /** The top bar's button that says how a device is, and the panel that it opens. */
-export const DevicePopover = ({ words, tone, icon, detail, children }: DevicePopoverProps) => (
+export const DevicePopover = ({ words, tone, icon, detail, note, children }: DevicePopoverProps) => (
   <>
     <DialogTrigger>
       <Button id="robot_panel" className={`mij active robot_panel controller_panel robot_panel_${tone}`}>
@@ -27,10 +29,15 @@ export const DevicePopover = ({ words, tone, icon, detail, children }: DevicePop
         <span className="robot_panel_words">
           <span>{words}</span>
           {detail}
+          {note && <span className="robot_panel_note">{note}</span>}
         </span>
       </Button>
       <Popover className="dropdownmenu_popover" placement="bottom end">
-        <Dialog className="popover_dialog device_panels" aria-label={i18n.t('Robot')}>
+        <Dialog
+          className="popover_dialog device_panels"
+          aria-label={i18n.t('Robot')}
+          data-opener="robot_panel"
+        >
           {({ close }) =>
             children((action) => () => {
               close();
@@ -41,7 +48,7 @@ export const DevicePopover = ({ words, tone, icon, detail, children }: DevicePop
       </Popover>
     </DialogTrigger>
     <p className="only_spoken" role="status">
-      {words}
+      {note ? `${words}. ${note}` : words}
     </p>
   </>
 );

@@ -11,6 +11,12 @@ import { endWatch, expectProgram, programStore, watchProgram } from './programWa
 const log = getLogger('controllerRunner');
 log.setHistoryLogger('Hardware');
 
+const askToStop = () =>
+  controllerStore
+    .get()
+    .platform?.stop()
+    .catch((error: unknown) => log.warn('the stop was not taken:', error));
+
 export async function createControllerRunner(): Promise<Runner> {
   await holdPlatform();
   const listeners = new Set<RunListener>();
@@ -21,7 +27,13 @@ export async function createControllerRunner(): Promise<Runner> {
   /** Rises with each Start and Stop: the answer to an earlier one changes nothing. */
   let latestPress = 0;
 
-  programStore.subscribe(() => tell(programStore.get().isRunning ? 'running' : 'stopped'));
+  let wasRunning = false;
+  programStore.subscribe(() => {
+    const { isRunning } = programStore.get();
+    if (isRunning === wasRunning) return;
+    wasRunning = isRunning;
+    tell(isRunning ? 'running' : 'stopped');
+  });
   controllerStore.subscribe(() => {
     // People pull the cable so that the robot can drive: its program goes on, but is no longer followed.
     if (!isReady()) {
@@ -48,11 +60,11 @@ export async function createControllerRunner(): Promise<Runner> {
     endWatch();
     GlobalEventSystem.fireEvent('SoundSystem.StopAll');
     if (!isReady()) return;
-    const hasStopped = await controllerStore
-      .get()
-      .platform?.stop()
-      .catch((error: unknown) => log.warn('the stop was not taken:', error));
-    if (!hasStopped && press === latestPress) tell('changed', 'download.notStopped');
+    // One request that is lost on its way must not leave the robot driving.
+    const hasStopped = (await askToStop()) || (press === latestPress && isReady() && (await askToStop()));
+    if (press !== latestPress) return;
+    if (!hasStopped) tell('changed', 'download.notStopped');
+    else if (!programStore.get().isRunning) programStore.set({ mayRun: false });
   }
 
   return {

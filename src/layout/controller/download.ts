@@ -26,7 +26,7 @@ import { runControl } from '../toolbar/runs';
 import { connectBrain } from './connect';
 import { controllerStore, holdPlatform } from './controllerLink';
 import { blockLanguages, type Program, readProgram } from './program';
-import { expectProgram, noteProgram, watchProgram } from './programWatch';
+import { expectProgram, noteProgram, programStore, watchProgram } from './programWatch';
 
 const log = getLogger('download');
 log.setHistoryLogger('Hardware');
@@ -137,7 +137,11 @@ async function send(platform: Platform, program: Program): Promise<void> {
     });
   if (outcome.result === DownloadResultCode.success) downloadStore.set({ sentTo: slot });
   else noteProgram(slot, undefined);
-  if (outcome.started) watchProgram();
+  // A Stop that came while the controller was starting the program has ended it again.
+  if (outcome.started && !press.signal.aborted) watchProgram();
+  // The link went between the request to start and its answer.
+  if (outcome.result === DownloadResultCode.success && !controllerStore.get().brainConnected)
+    programStore.set({ mayRun: true });
   explain(program, outcome);
 }
 

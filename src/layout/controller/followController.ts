@@ -10,7 +10,7 @@ import { controllerStore, holdPlatform } from './controllerLink';
 import { downloadOrBuild, downloadStore } from './download';
 import { createUpdateOffer } from './firmware';
 import { hardwareTools } from './hardwareMenu';
-import { followPrograms } from './programWatch';
+import { followPrograms, programStore } from './programWatch';
 
 const log = getLogger('followController');
 
@@ -19,6 +19,8 @@ export async function followController(): Promise<void> {
   if (globalThis.desktopAPI?.compiler) compilerSettings.useCloud = false;
   followPrograms();
   downloadPort.connect({ downloadOrBuild });
+  // Stop goes away with the page. Some links cannot tell whether a program runs, so the run need not be shown any more.
+  globalThis.addEventListener?.('pagehide', () => programStore.get().mayRun && runControl.stop());
   addLineTools(hardwareTools);
   const updatePromptOnConnect = createUpdateOffer(
     () => runControl.store.get().phase !== 'idle' || downloadStore.get().isBusy,

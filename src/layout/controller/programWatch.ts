@@ -14,7 +14,11 @@ const log = getLogger('programWatch');
 /** So often, in milliseconds, a controller is asked whether its program still runs. */
 const askingPause = 500;
 
-export const programStore = createStore({ isRunning: false });
+/**
+ * `mayRun`: a program was started from here, and the controller has neither told of its end nor taken a Stop. That outlasts
+ * `isRunning` on a link that cannot ask, and when the link is gone.
+ */
+export const programStore = createStore({ isRunning: false, mayRun: false });
 
 /** The slots that hold a program of the open project. What another program reports belongs to no line here. */
 const ownPrograms = new Map<number, BlockIds>();
@@ -38,15 +42,16 @@ export function expectProgram(slot: number): void {
 /** The program counts as running until the controller says otherwise, cannot say, or is gone. */
 export function watchProgram(): void {
   clearTimeout(timer);
-  programStore.set({ isRunning: true });
+  programStore.set({ isRunning: true, mayRun: true });
   const asking = setTimeout(async () => {
     const isRunning = await controllerStore
       .get()
       .platform?.isProgramRunning()
       .catch((error: unknown) => log.debug(error));
     if (timer !== asking) return;
-    if (isRunning) watchProgram();
-    else endWatch();
+    if (isRunning) return watchProgram();
+    endWatch();
+    if (isRunning === false) programStore.set({ mayRun: false });
   }, askingPause);
   timer = asking;
 }
@@ -70,8 +75,13 @@ export function followPrograms(): void {
   const reader = new TracebackReader(onTraceback);
   GlobalEventSystem.on('HWInterface.TerminalDataUpdate', (text) => reader.receive(text));
   GlobalEventSystem.on('ProjectManager.ProjectLoad', () => ownPrograms.clear());
+  let wasConnected = false;
   controllerStore.subscribe(() => {
+    const { brainConnected } = controllerStore.get();
+    const isBack = brainConnected && !wasConnected;
+    wasConnected = brainConnected;
     // The next brain may be another one.
-    if (!controllerStore.get().brainConnected) ownPrograms.clear();
+    if (!brainConnected) ownPrograms.clear();
+    if (isBack && programStore.get().mayRun) watchProgram();
   });
 }

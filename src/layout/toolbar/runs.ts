@@ -55,6 +55,7 @@ export function followRuns(first: Promise<void>): void {
       // The blocks on the screen are always the ones that run.
       GlobalEventSystem.on('ProjectManager.ProjectLoad', () => store.get().phase !== 'idle' && stop());
     });
+  globalThis.addEventListener?.('pagehide', () => store.get().phase !== 'idle' && stop());
   appState.registerEventListener(chooseRunner);
   chooseRunner(appState.getAppState());
   store.subscribe(() => {

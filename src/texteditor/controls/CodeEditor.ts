@@ -146,15 +146,30 @@ export class CodeEditor {
     });
   }
 
-  /** The tab key indents. Right after Escape it moves on, as everywhere else in the window. */
+  /**
+   * The tab key indents. Right after Escape it moves on, as everywhere else in the window, and so it does when it has just
+   * led here: whoever is only passing through must not change the program.
+   */
   private letTabLeave(): void {
-    let isAfterEscape = false;
-    this.editor.getContainerDomNode().addEventListener(
-      'keydown',
-      (event) => {
-        if (event.key === 'Shift') return;
-        if (event.key === 'Tab' && isAfterEscape) event.stopPropagation();
-        isAfterEscape = event.key === 'Escape' && !this.isSuggesting;
+    const container = this.editor.getContainerDomNode();
+    let leaves = false;
+    let isIndenting = false;
+    const onKeyDown = (event: KeyboardEvent) => {
+      if (event.key === 'Shift') return;
+      if (event.key === 'Tab' && leaves) event.stopPropagation();
+      isIndenting = event.key === 'Tab' && !leaves;
+      leaves = event.key === 'Escape' && !this.isSuggesting;
+    };
+    const onKeyUp = ({ key }: KeyboardEvent) => {
+      if (key === 'Tab') leaves = !isIndenting;
+      isIndenting &&= key !== 'Tab';
+    };
+    container.addEventListener('keydown', onKeyDown, true);
+    container.addEventListener('keyup', onKeyUp, true);
+    container.addEventListener(
+      'pointerdown',
+      () => {
+        leaves = false;
       },
       true,
     );

@@ -32,13 +32,14 @@ export function claimFocus(root: HTMLElement | null): void {
 
 /**
  * Notes where the keyboard is; the answered operation brings it back there when nothing else has it. If the place is gone by
- * then, the next one around it serves, and for a menu the button that opens it.
+ * then, the next one around it serves, and for a menu, or a panel that names its `data-opener`, the button that opens it.
  */
 export function rememberFocus(): () => void {
   const places: Element[] = [];
   for (let at = document.activeElement; at && at !== document.body; ) {
     places.push(at);
-    const opener = at.closest('[role="menu"]')?.getAttribute('aria-labelledby');
+    const opener =
+      at.closest('[role="menu"]')?.getAttribute('aria-labelledby') ?? at.getAttribute('data-opener');
     at = (opener && document.getElementById(opener)) || at.parentElement;
   }
   return () => {
