@@ -5,7 +5,10 @@ import { newPage, report, serveLine } from './kit.mjs';
 
 for (const line of lines) {
   const page = await newPage();
-  await page.goto(await serveLine(line), { waitUntil: 'networkidle' });
+  await page.goto(await serveLine(line));
+  // On a busy machine the network is idle for a while before the menus and panels are fetched.
+  await page.locator('#file_menu').waitFor();
+  await page.waitForTimeout(1000);
   const scripts = await page.evaluate(() =>
     performance.getEntriesByType('resource').flatMap(({ name }) => (name.endsWith('.js') ? name : [])),
   );
