@@ -39,13 +39,11 @@ export default {
     app: async () => (await import('../HardwareInterface/PelloDibbit/PelloDibbitBLE')).PelloDibbitBLE,
   },
   follows: [
-    async () => {
-      const [{ followRobot }, { orvaneDibbitController }] = await Promise.all([
-        import('../layout/robot/smallRobot'),
-        import('../HardwareInterface/controllers/OrvaneDibbitController'),
-      ]);
-      await Promise.all([orvaneDibbitController.start(), followRobot()]);
-    },
+    async () => (await import('../layout/robot/smallRobot')).followRobot(),
+    async () =>
+      (
+        await import('../HardwareInterface/controllers/OrvaneDibbitController')
+      ).orvaneDibbitController.start(),
   ],
   tutorials: async () => (await import('../data/tutorials/Dibbit')).default.tutorial,
 } satisfies ProductLine;
