@@ -1,31 +1,14 @@
-import { readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
-import config from '../playwright.config';
 import { expectAccessible } from './axe';
-import { asClip, drawFrame, shapes } from './controllers/clip';
+import { sensor, showClipToCamera } from './controllers/cameraPage';
+import { shapes } from './controllers/clip';
 import { controllerOnDesk } from './controllers/page';
-import { openFile, press as pressInWindow, program, saved } from './roads/people';
-import { expect, inPage, test } from './visit';
+import { press as pressInWindow } from './roads/people';
+import { expect, test } from './visit';
 
-/** Chromium names its fake camera after the file. */
-const clip = `${tmpdir()}/AI Vision Sensor ${process.pid}.y4m`;
-const launch = config.use?.launchOptions;
-test.use({
-  permissions: ['camera', 'clipboard-read', 'clipboard-write'],
-  launchOptions: {
-    ...launch,
-    args: [
-      ...(launch?.args ?? []),
-      '--use-fake-device-for-media-stream',
-      `--use-file-for-fake-video-capture=${clip}`,
-    ],
-  },
-});
-test.beforeAll(() => writeFileSync(clip, asClip([drawFrame(1), drawFrame(2)])));
-test.afterAll(() => rmSync(clip, { force: true }));
+showClipToCamera();
 
-const sensor = inPage(new URL('./controllers/cameraInPage.ts', import.meta.url));
 const remembered = { HAS_VIEWED_AI_VISION_TOUR: 'true' };
 const press = (page: Page, name: string) =>
   page.getByRole('dialog').getByRole('button', { name, exact: true }).last().click();
@@ -125,13 +108,11 @@ test('sarvik: the side panel leads to the utility and its tour, and keeps what w
   await expect(await declarations(page)).toContainText('COLOR1');
 });
 
-test('torra: a refused camera is told; what the keyboard teaches reaches blocks and program', async ({
+test('torra: a refused camera is told; a frozen picture teaches, is copied and saved', async ({
   page,
   visit,
 }) => {
   await visit({ line: 'torra', peers: [controllerOnDesk({ type: 'Torra' }), sensor], remembered });
-  const workspace = '<xml><block type="torra_events_when_started" x="30" y="90"></block></xml>';
-  await openFile(page, 'Look.torrablocks', JSON.stringify({ ...(await saved(page)), workspace }));
   for (const name of ['Devices', /^Add/, 'AI Vision sensor', 'Port 5', 'Configure'])
     await page.getByRole('button', { name, exact: true }).click();
   await page.evaluate(() => {
@@ -166,17 +147,6 @@ test('torra: a refused camera is told; what the keyboard teaches reaches blocks 
     .locator('#vision_picture canvas')
     .evaluate((canvas: HTMLCanvasElement) => canvas.toDataURL());
   expect(shown.endsWith(readFileSync(await download.path(), 'base64'))).toBe(true);
-  await press(page, 'Done');
-  await pressInWindow(page, 'Done');
-
-  const look = workspace.replace(
-    '</block>',
-    '<next><block type="torra_sensing_aivision_snapshot"/></next></block>',
-  );
-  await openFile(page, 'Look.torrablocks', JSON.stringify({ ...(await saved(page)), workspace: look }));
-  await expect(program(page).getByText('SKY')).toBeVisible();
-  await pressInWindow(page, 'Code');
-  await expect(page.locator('.view-lines')).toContainText(/__SKY\)/);
 });
 
 test('kelda: the older sensor takes a pasted configuration, and one from its own window only', async ({

@@ -76,8 +76,8 @@ export async function stopAsItStarts(page: Page, { start }: Requests): Promise<v
 }
 
 /** A stand-in goes with its page, so the page is only told that it goes. */
-export async function leaveWhileItRuns(page: Page): Promise<void> {
-  await pressAll(page, 'Start');
+export async function leaveWhileItRuns(page: Page, start = 'Start'): Promise<void> {
+  await pressAll(page, start);
   await expectRunning(page);
   await expect(control(page, 'Stop')).toBeEnabled();
   await page.evaluate(() => dispatchEvent(new Event('pagehide')));

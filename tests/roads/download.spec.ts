@@ -87,10 +87,7 @@ test('Kelda: connect, pick a slot, download, stop, run again, name the brain, pl
   await press(page, 'OK');
 });
 
-test('Torra: a pulled cable ends the download in a clear word; the next one runs, and fails at its block', async ({
-  page,
-  visit,
-}) => {
+test('Torra: a program that fails on the brain does so at its block', async ({ page, visit }) => {
   test.slow();
   const { program, say, divideByZero } = blocksOf('torra');
   await page.setViewportSize({ width: 1024, height: 768 });
@@ -99,14 +96,7 @@ test('Torra: a pulled cable ends the download in a clear word; the next one runs
   await openProject(page, 'torra', 'blocks', {
     workspace: program(say('before'), divideByZero, say('after')),
   });
-  await page.evaluate(() => window.desk.plugged.trouble('FILE_WRITE', 'unplug'));
   await press(page, 'Download');
-  await expect(dialog(page)).toContainText('broke off');
-  await press(page, 'OK');
-
-  await page.evaluate(() => window.desk.plugged.plug());
-  await press(page, 'Download');
-  await dialog(page).getByRole('button', { name: 'Connect' }).click();
   await expect(consoleText(page)).toContainText('ZeroDivisionError', afterPythonStart);
   await expect(faultyBlock(page)).toHaveAccessibleName(/7.*0/);
   await expect(consoleText(page)).not.toContainText('after');

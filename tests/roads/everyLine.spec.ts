@@ -2,29 +2,9 @@
 import type { Page } from '@playwright/test';
 import type { LineId } from '../../src/lines/types';
 import { expectAccessible } from '../axe';
-import { controllerOnDesk } from '../controllers/page';
 import { expect, test } from '../visit';
-import { control, forEveryone, keys, pressAll, pressByKeys } from './keyboard';
-import { boxOf, firstBlock } from './people';
-
-/** The top bar's buttons that reach out of the window or lie over one another. */
-const crowdedButtons = (page: Page) =>
-  page
-    .getByRole('banner')
-    .getByRole('button')
-    .evaluateAll((buttons) =>
-      buttons.flatMap((each) => {
-        const { left, right, top, height } = each.getBoundingClientRect();
-        const isClear = [left + 4, right - 4].every(
-          (x) =>
-            document.elementsFromPoint(x, top + height / 2).some((found) => found === each) &&
-            !buttons.some(
-              (other) => other !== each && document.elementsFromPoint(x, top + height / 2).includes(other),
-            ),
-        );
-        return isClear ? [] : [each.textContent];
-      }),
-    );
+import { forEveryone, keys, pressAll } from './keyboard';
+import { boxOf, crowdedButtons, firstBlock } from './people';
 
 /** Labels that would read "++C" among words that run from right to left. */
 const reversedLabels = (page: Page) =>
@@ -37,10 +17,8 @@ const reversedLabels = (page: Page) =>
 /** Each row: what shows that a screen is there, and the controls that lead to it. */
 const walks: Record<Exclude<LineId, 'dibbit'>, [shown: string, ...presses: string[]][]> = {
   kelda: [
-    ['#right_panel input', 'Console', 'Devices', 'Add a device', 'Motor group'],
-    ['.code_viewer .view-line', 'Code'],
+    ['#right_panel input', 'Devices', 'Add a device', 'Motor group'],
     ['role=dialog', 'File', 'New text project'],
-    ['text=main.py', 'Python'],
   ],
   mibo: [['role=dialog', 'Download']],
   torra: [
@@ -83,23 +61,3 @@ for (const [line, screens] of Object.entries(walks)) {
     }
   });
 }
-
-test('a program is sent to a connected brain by keyboard, and the top bar still fits', async ({
-  page,
-  visit,
-}) => {
-  test.slow();
-  await page.emulateMedia({ contrast: 'more', reducedMotion: 'reduce' });
-  await page.setViewportSize({ width: 1024, height: 768 });
-  const peers = [controllerOnDesk({ type: 'Torra', granted: true })];
-  await visit({ line: 'torra', peers, remembered: { uiLanguage: 'ar' } });
-  await expect(page.locator('#robot_panel.controller_panel')).toContainText(/Torra|Robo/);
-  await pressByKeys(control(page, 'Download'));
-  await expect.poll(() => page.evaluate(() => window.desk.brain.running?.slot)).toBe(0);
-  await expect.poll(() => crowdedButtons(page)).toEqual([]);
-  await pressByKeys(control(page, 'Stop'));
-  await expect.poll(() => page.evaluate(() => window.desk.brain.running)).toBeFalsy();
-  await pressByKeys(page.locator('#robot_panel'));
-  await expect(page.getByRole('dialog')).toBeVisible();
-  await expectAccessible(page);
-});

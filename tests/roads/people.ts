@@ -87,3 +87,22 @@ export async function dragInto(page: Page, block: Locator, place: Locator): Prom
 
 export const robotLog = (page: Page): Promise<string[]> => page.evaluate(() => window.demoRobot.log);
 export const robotMoves = (page: Page): Promise<boolean> => page.evaluate(() => window.demoRobot.isMoving);
+
+/** The top bar's buttons that reach out of the window or lie over one another. */
+export const crowdedButtons = (page: Page) =>
+  page
+    .getByRole('banner')
+    .getByRole('button')
+    .evaluateAll((buttons) =>
+      buttons.flatMap((each) => {
+        const { left, right, top, height } = each.getBoundingClientRect();
+        const isClear = [left + 4, right - 4].every(
+          (x) =>
+            document.elementsFromPoint(x, top + height / 2).some((found) => found === each) &&
+            !buttons.some(
+              (other) => other !== each && document.elementsFromPoint(x, top + height / 2).includes(other),
+            ),
+        );
+        return isClear ? [] : [each.textContent];
+      }),
+    );

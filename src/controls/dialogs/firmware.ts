@@ -54,6 +54,9 @@ const cableAdvice: Record<string, string> = {
 export const adviceOverCable = (error: unknown): string =>
   (error instanceof Error && cableAdvice[error.name]) || 'firmware.checkCable';
 
+/** A tab that is closed in the middle leaves the robot with half a firmware. The browser asks in its own words. */
+const askBeforeLeaving = (event: Event) => event.preventDefault();
+
 const wentWell = (result: unknown) => result === undefined || result === true || result === 0;
 
 type Progress = ReturnType<typeof createProgressDialogs>;
@@ -118,6 +121,7 @@ export const createFirmwareDialogs = (host: DialogHost, progress: Progress) => {
       });
       // Until its first report the dialog would offer to close.
       progressEvent.fire({ state: 0, percent: -1, msg: '' });
+      globalThis.addEventListener?.('beforeunload', askBeforeLeaving);
       try {
         return await operation(
           (record) => progressEvent.fire(record),
@@ -129,6 +133,7 @@ export const createFirmwareDialogs = (host: DialogHost, progress: Progress) => {
             }),
         );
       } finally {
+        globalThis.removeEventListener?.('beforeunload', askBeforeLeaving);
         host.close(dialog);
       }
     };

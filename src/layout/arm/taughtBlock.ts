@@ -24,7 +24,8 @@ export function generateBlock({ X, Y, Z, units }: PendantState): boolean {
     // Its size is known only once it is drawn.
     block.render();
     const view = workspace.getMetricsManager().getViewMetrics(true);
-    block.moveBy(view.left + GAP - block.getRelativeToSurfaceXY().x, 0);
+    const beginning = workspace.RTL ? view.left + view.width - GAP : view.left + GAP;
+    block.moveBy(beginning - block.getRelativeToSurfaceXY().x, 0);
     const others = workspace.getTopBlocks(false).filter((each) => each !== block);
     for (const other of others.map((each) => each.getBoundingRectangle()).sort((a, b) => a.top - b.top)) {
       const own = block.getBoundingRectangle();
@@ -32,7 +33,8 @@ export function generateBlock({ X, Y, Z, units }: PendantState): boolean {
     }
     // It may be wider than the view; its beginning is what people take it by.
     const bounds = block.getBoundingRectangle();
-    bounds.right = Math.min(bounds.right, bounds.left + view.width / 2);
+    if (workspace.RTL) bounds.left = Math.max(bounds.left, bounds.right - view.width / 2);
+    else bounds.right = Math.min(bounds.right, bounds.left + view.width / 2);
     workspace.scrollBoundsIntoView(bounds);
     return true;
   });

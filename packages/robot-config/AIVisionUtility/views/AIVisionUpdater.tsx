@@ -28,7 +28,9 @@ export function AIVisionUpdater({ updater, isBusy }: { updater: FirmwareUpdater;
           {isConnected && updateNeeded !== null ? checked : t('Firmware Update')}
         </Button>
         {isConnected && !isBusy && (
-          <small>{`${t('appVersion')}: ${firmwareVersion?.toInternalString() ?? ''}`}</small>
+          <small>
+            {t('appVersion')}: <bdi>{firmwareVersion?.toInternalString()}</bdi>
+          </small>
         )}
       </div>
       <p className="vision_problem" role="alert">

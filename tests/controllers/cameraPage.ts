@@ -1,0 +1,29 @@
+/** For browser tests with the AI vision sensor: its picture comes from the browser's fake camera. */
+import { rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import config from '../../playwright.config';
+import { inPage, test } from '../visit';
+import { asClip, drawFrame } from './clip';
+
+/** Comes after the desk. In the page it is `window.sensor`. */
+export const sensor = inPage(new URL('./cameraInPage.ts', import.meta.url));
+
+/** Called at the top of a file of tests. */
+export function showClipToCamera(): void {
+  // Chromium names its fake camera after the file.
+  const clip = `${tmpdir()}/AI Vision Sensor ${process.pid}.y4m`;
+  const launch = config.use?.launchOptions;
+  test.use({
+    permissions: ['camera', 'clipboard-read', 'clipboard-write'],
+    launchOptions: {
+      ...launch,
+      args: [
+        ...(launch?.args ?? []),
+        '--use-fake-device-for-media-stream',
+        `--use-file-for-fake-video-capture=${clip}`,
+      ],
+    },
+  });
+  test.beforeAll(() => writeFileSync(clip, asClip([drawFrame(1), drawFrame(2)])));
+  test.afterAll(() => rmSync(clip, { force: true }));
+}
