@@ -53,13 +53,12 @@ async function drawBlocks(sources) {
   const { BlockEditor } = await load('BlockEditor/BlockEditorAccess.ts');
   const { getMainWorkspace } = await load('BlockEditor/BlockEditorController.ts');
   const { copyStack } = await load('BlockEditor/Core/stackPictures.ts');
+  const { dibbitToolbox } = await load('BlockEditor/Blocks/Dibbit/Dibbit_Toolbox.ts');
   document.body.innerHTML = '<div id="editor" style="position: fixed; inset: 0"></div>';
   mountMainWorkspace(document.getElementById('editor'), { rtl: false });
   await document.fonts.ready;
   const workspace = getMainWorkspace();
-  const offered = [
-    ...BlockEditor.Xml.textToDom(BlockEditor.Blocks.dibbitToolbox()).querySelectorAll('block'),
-  ];
+  const offered = [...BlockEditor.Xml.textToDom(dibbitToolbox()).querySelectorAll('block')];
   const { addBlock: _, ...hooks } = BlockEditor.VariablesTyped;
   const { SCALAR_VARIABLE_TYPE, BOOL_VARIABLE_TYPE, LIST_VARIABLE_TYPE, ARRAY2D_VARIABLE_TYPE } = BlockEditor;
   const variable = (name, type, size = {}) => {

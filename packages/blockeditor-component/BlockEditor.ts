@@ -25,8 +25,8 @@ const { createElement, textToDom } = Blockly.utils.xml;
 
 export const BlockEditor = {
   ...constants,
-  /** Every block type by its name, and the lines' toolbox builders under names such as "dibbitToolbox". */
-  Blocks: Blockly.Blocks as Record<string, BlockDefinition> & Record<`${string}Toolbox`, ToolboxBuilder>,
+  /** Every block type by its name. */
+  Blocks: Blockly.Blocks as Record<string, BlockDefinition>,
   Extensions: { register: registerExtension, registerMutator },
   Themes,
   defineTheme,

@@ -2,14 +2,16 @@
 import { RerozIonfigManager } from '@pelmora/robot-config';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { appState } from '../AppInfo';
-import { blockEditorPort, generationBlocksPort } from '../controls/blockEditor';
+import { generationBlocksPort } from '../controls/blockEditor';
 import { MODALCONTROL } from '../controls/dialogs';
 import { CompatibilityManager } from './CompatibilityManager';
-import { FakeBlockEditor } from './testHost';
 
-const editor = new FakeBlockEditor();
-blockEditorPort.connect(editor);
+/** The enabled blocks of the program, by type. */
+let enabled: Record<string, number> = {};
+const hasMultipleOfBlock = (type: string, most: number) => (enabled[type] ?? 0) > most;
 const blocks = {
+  hasMultipleOfBlock,
+  hasMultipleWhenStarteds: (most: number) => hasMultipleOfBlock('mibo_events_when_started', most),
   hasMiboGen2Blocks: vi.fn(() => false),
   disableMiboGen2Blocks: vi.fn(() => true),
   disableWhenStarteds: vi.fn(() => false),
@@ -25,7 +27,7 @@ const configure = (...devices: [deviceClass: string, setting: object][]) =>
     );
 
 beforeEach(async () => {
-  editor.counts = {};
+  enabled = {};
   configure();
   await appState.setAppState({ mode: 'Blocks', targetGen: 'Second' });
 });
@@ -48,21 +50,21 @@ test.each([
 ] as const)(
   '%s: whether the first and the second generation need a conversion',
   (_, counts, devices, needed) => {
-    editor.counts = counts;
+    enabled = counts;
     configure(...(devices as unknown as [string, object][]));
     expect([manager.conversionNeeded('First'), manager.conversionNeeded('Second')]).toEqual(needed);
   },
 );
 
 test('a text project is not judged by its blocks', async () => {
-  editor.counts = { mibo_events_when_started: 9, mibo_events_when_brain_button: 1 };
+  enabled = { mibo_events_when_started: 9, mibo_events_when_brain_button: 1 };
   await appState.setAppState({ mode: 'Text' });
   expect(manager.conversionNeeded('First')).toBe(false);
   expect(manager.changingBrainEventButtons).toBe(false);
 });
 
 test('a cancelled switch changes nothing; a confirmed one tells what it changed', async () => {
-  editor.counts = { mibo_events_when_started: 4 };
+  enabled = { mibo_events_when_started: 4 };
   const ask = vi.spyOn(MODALCONTROL, 'showGenConversion');
   ask.mockImplementationOnce((_message, _link, answer) => answer('cancel'));
   await manager.onSwitchVariant('Second', 'First', 'user');

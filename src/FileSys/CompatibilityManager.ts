@@ -1,7 +1,7 @@
 /** Moves a project from one generation of the Mibo controller to the other, with the user's consent. */
 import { GyroTypes, RCSettings, RerozIonfigManager } from '@pelmora/robot-config';
 import { appState, type TargetGeneration } from '../AppInfo';
-import { blockEditorPort, generationBlocksPort } from '../controls/blockEditor';
+import { generationBlocksPort } from '../controls/blockEditor';
 import { MODALCONTROL } from '../controls/dialogs';
 import { i18n } from '../i18n';
 import { getLogger } from '../logger';
@@ -17,7 +17,10 @@ const mostStartHats = 3;
 const newProjectModels = /^(lumoraDibbit|lumoraPello|dustrun|rir24|minster\d+|halvard\d+|rendal\d+)$/;
 
 const isBlocks = () => appState.getAppState().mode === 'Blocks';
-const countEnabled = (type: string) => blockEditorPort.current?.getBlockCount(false)[type] ?? 0;
+const hasEnabled = (type: string) =>
+  generationBlocksPort.current?.hasMultipleOfBlock(type, 0, false) ?? false;
+const hasTooManyHats = () =>
+  generationBlocksPort.current?.hasMultipleWhenStarteds(mostStartHats, false) ?? false;
 const devices = (deviceClass: string) =>
   RerozIonfigManager.currentConfiguration.filter(({ deviceType }) => deviceType.class === deviceClass);
 const isOn = (value: string | undefined) => Boolean(value) && value !== 'false';
@@ -36,8 +39,8 @@ export class CompatibilityManager {
   changingBrainEventButtons = false;
   changingBrainSensingButtons = false;
 
-  hasBrainButtonBlock = (): boolean => countEnabled('mibo_events_when_brain_button') > 0;
-  hasBrainButtonSensingBlock = (): boolean => countEnabled('mibo_sensing_brain_button_pressed') > 0;
+  hasBrainButtonBlock = (): boolean => hasEnabled('mibo_events_when_brain_button');
+  hasBrainButtonSensingBlock = (): boolean => hasEnabled('mibo_sensing_brain_button_pressed');
   hasBaseGyroConfigured = (): boolean => devices('gyro').length > 0;
   hasDrivetrainWithGyroConfigured = (): boolean =>
     devices('smartdrive').some(({ setting }) => setting.gyroType === GyroTypes.smart);
@@ -53,11 +56,10 @@ export class CompatibilityManager {
   conversionNeeded(convertTo: TargetGeneration): boolean {
     this.changingBrainEventButtons = isBlocks() && this.hasBrainButtonBlock();
     this.changingBrainSensingButtons = isBlocks() && this.hasBrainButtonSensingBlock();
-    const hasTooManyHats = isBlocks() && countEnabled('mibo_events_when_started') > mostStartHats;
     const hasNewerBlocks = () =>
       isBlocks() && convertTo === 'First' && Boolean(generationBlocksPort.current?.hasMiboGen2Blocks());
     return (
-      hasTooManyHats ||
+      (isBlocks() && hasTooManyHats()) ||
       this.hasDrivetrainOrControllerConfigured(convertTo) ||
       hasNewerBlocks() ||
       RerozIonfigManager.devicesUnknownTo(convertTo).length > 0 ||
@@ -70,9 +72,7 @@ export class CompatibilityManager {
   private announce(to: TargetGeneration): string[] {
     const isFirst = to === 'First';
     const names = RerozIonfigManager.devicesUnknownTo(to).map(({ name }) => name);
-    const losesBlocks = () =>
-      countEnabled('mibo_events_when_started') > mostStartHats ||
-      generationBlocksPort.current?.hasMiboGen2Blocks();
+    const losesBlocks = () => hasTooManyHats() || generationBlocksPort.current?.hasMiboGen2Blocks();
     const changes: [applies: unknown, key: string][] = [
       [names.length > 0, 'Will delete'],
       [

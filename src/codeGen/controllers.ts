@@ -5,7 +5,7 @@ import { appState } from '../AppInfo';
 import { BlockEditor, setTargetLang } from '../BlockEditor/BlockEditorAccess';
 import { getMainWorkspace } from '../BlockEditor/BlockEditorController';
 import { lines } from '../BlockEditor/Generators/frames';
-import { InvalidSignatureError } from '../codeGenErrors';
+import { InvalidDeviceError, InvalidSignatureError } from '../codeGenErrors';
 import { i18n } from '../i18n';
 import type { ProgramLanguage, TextSupport } from '../lines/types';
 import { getLogger } from '../logger';
@@ -58,7 +58,8 @@ export const builtInInertial = (language: ProgramLanguage): string[] =>
     language
   ];
 
-export const isSmartDriveConfiged = (): boolean => RerozIonfigManager.isSmartDriveConfiged();
+/** Every gyro is calibrated: also the one that is built into the brain, and the Mibo's own kind. */
+export const isSmartDriveConfiged = (): boolean => RerozIonfigManager.drivetrainHasGyro();
 
 export function calibrationFunc(language: ProgramLanguage): string {
   if (!isSmartDriveConfiged()) return '';
@@ -165,6 +166,14 @@ export const checkForInvalidSignatures = (prefix: ControllerLine['prefix']): boo
     [null, 'SELECT_A_SIG'].includes(block.getFieldValue('SIGNATURE')),
   );
 
+/** A device without a port stays in the project, where it can be given one. No compiler would take its declaration. */
+function refuseUnpluggedDevices(): void {
+  const { targetMode, hardwareTarget } = appState.getAppState();
+  const [device] = RerozIonfigManager.getOrphanDevices();
+  if (device && targetMode !== 'Virtual' && hardwareTarget !== 'arm')
+    throw new InvalidDeviceError(i18n.t('Device without a port', { name: device.name }));
+}
+
 /** A line's run entry point. `highlight` counts for a virtual robot and for the arm only. */
 export const runControllerCode = (
   line: ControllerLine,
@@ -178,6 +187,7 @@ export const runControllerCode = (
       const word = line.prefix === 'kelda' ? 'Unrecognized' : 'Unrecongized';
       return void log.error(`Cannot run code. ${word} language option was passed:`, language);
     }
+    refuseUnpluggedDevices();
     const program = controllerProgram(line, highlight, language);
     if (line.hasVisionSensor() && checkForInvalidSignatures(line.prefix)) {
       throw new InvalidSignatureError(i18n.t('Invalid Vision Sensor Signature or Code Selected'));

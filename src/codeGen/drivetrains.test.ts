@@ -3,12 +3,13 @@ import { keldaApi } from '@pelmora/robot-api/kelda';
 import { miboApiOf } from '@pelmora/robot-api/mibo';
 import { torraApi } from '@pelmora/robot-api/torra';
 import { RerozIonfigManager } from '@pelmora/robot-config';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { cppErrors } from '../../tests/judges/cpp';
 import { openProgram } from '../../tests/judges/openProgram';
 import { ruffErrors } from '../../tests/judges/python';
 import { addDevice, emptyRobot } from '../../tests/robots/configured';
-import { genKeldaCode } from './kelda';
+import { Actions } from '../flux';
+import { genKeldaCode, runKeldaCode } from './kelda';
 import { genMiboCode } from './mibo';
 import { genTorraCode } from './torra';
 
@@ -41,7 +42,19 @@ test.each([
     const { generate, api } = lines[line];
     const cpp = generate(false, 'cpp');
     expect(cpp).toContain(RerozIonfigManager.getRemoteControllerCode('cpp')?.start);
+    expect(cpp.includes('  calibrateDrivetrain();')).toBe(gyroType !== 'none');
     expect(await cppErrors(cpp, api)).toEqual([]);
     expect(ruffErrors(generate(false, 'python'), api)).toEqual([]);
   },
 );
+
+test('a device that a file left without a port is kept, and named when the program is asked for', async () => {
+  await emptyRobot('Kelda');
+  const lift = addDevice('Motor', [0], { name: 'Lift' });
+  openProgram();
+  const alert = vi.spyOn(Actions, 'showAlertMessage').mockImplementation(() => {});
+  expect(runKeldaCode()).toBeUndefined();
+  expect(alert.mock.calls[0]?.[0]).toContain('Lift');
+  lift.port = [3];
+  expect(runKeldaCode()).toContain('PORT3');
+});

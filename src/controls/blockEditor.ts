@@ -53,6 +53,9 @@ export const blockEditorPort = createPort<BlockEditorServices>();
 
 /** What a change of the Mibo controller generation needs of the blocks. Connected where the Mibo blocks are defined. */
 export interface GenerationBlocks {
+  /** The program has more than `most` blocks of the type. */
+  hasMultipleOfBlock(type: string, most: number, countDisabled: boolean): boolean;
+  hasMultipleWhenStarteds(most: number, countDisabled: boolean): boolean;
   /** The program holds a block that only the second generation can run. */
   hasMiboGen2Blocks(): boolean;
   /** Switches those blocks off for the first generation. Answers whether there were any. */

@@ -35,6 +35,19 @@ def convert_color_to_string(color):
             return name
     return "none"
 
+
+# The robot must stand still while its gyro is calibrated
+def calibrate_drivetrain():
+    wait(200, MSEC)
+    brain.screen.print("Calibrating")
+    brain_inertial.calibrate()
+    while brain_inertial.is_calibrating():
+        wait(25, MSEC)
+    brain.screen.clear_screen()
+    brain.screen.set_cursor(1, 1)
+
+calibrate_drivetrain()
+
 screen_precision = 0
 
 def when_started1():

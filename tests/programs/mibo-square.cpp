@@ -67,8 +67,23 @@ const char* convertColorToString(colorType value) {
   return "none";
 }
 
+// The robot must stand still while its gyro is calibrated
+void calibrateDrivetrain() {
+  wait(200, msec);
+  Brain.Screen.print("Calibrating");
+  DrivetrainGyro.calibrate();
+  while (DrivetrainGyro.isCalibrating()) {
+    wait(25, msec);
+  }
+  Brain.Screen.clearScreen();
+  Brain.Screen.setCursor(1, 1);
+}
+
 
 void pelmoraInit() {
+
+  // Calibrate the Drivetrain
+  calibrateDrivetrain();
 
   // Initializing random seed.
   initializeRandomSeed(); 

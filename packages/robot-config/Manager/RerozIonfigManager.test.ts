@@ -115,6 +115,15 @@ describe('ports', () => {
     expect(manager.isADIDeviceSelectorEnabled()).toBe(room);
   });
 
+  it.each([
+    ['two new motors', 3, [1, 2], true],
+    ['two new motors', 2, [1, 2], false],
+    ['four new motors', 4, [1, 2, 3, 4], false],
+  ])('beside %s, with %i free ports, on %j, room for a gyro: %s', (_, free, motors, room) => {
+    manager.loadDevices(Array.from({ length: 21 - free }, (_, index) => stored('Motor', [21 - index])));
+    expect(manager.checkDrivetrainGyroAvailability(motors)).toBe(room);
+  });
+
   it('gives an arm its usual ports, else free ones, and its own only when there are no others', () => {
     expect(manager.getNewArmPorts(null)).toEqual([1, 2, 3, 4, 1, 2, 3, 4]);
     manager.loadDevices([stored('Motor', [2]), stored('Bumper', [1])]);

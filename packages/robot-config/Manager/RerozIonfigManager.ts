@@ -116,7 +116,7 @@ function onTargetGenerationChange(generation: TargetGeneration, useInertial: boo
   return changed;
 }
 
-const { orphans, occupiedPorts, occupiedADIPorts, portKinds, presetOf, canAdd, ...portQueries } = ports;
+const { occupiedPorts, occupiedADIPorts, portKinds, presetOf, canAdd, ...portQueries } = ports;
 
 /** The single owner of the open project's robot configuration. */
 export const RerozIonfigManager = {
@@ -154,7 +154,7 @@ export const RerozIonfigManager = {
   forceDeviceUpdate,
   updateConfiguration,
   deleteSpecificDevices,
-  deleteOrphanDevices: (): void => deleteSpecificDevices(orphans()),
+  deleteOrphanDevices: (): void => deleteSpecificDevices(ports.getOrphanDevices()),
   devicesUnknownTo,
   onTargetGenerationChange,
 

@@ -29,7 +29,9 @@ function settingNames<Key extends string>(devices: DeviceObject[], keys: readonl
 export const getMotorDirectionNames = () =>
   settingNames(ofClass('motor_group', 'motor', 'motorvell', 'quellor', 'motorkesh'), ['fwd', 'rev']);
 
-export const getPneumaticCylinderNames = () => settingNames(ofClass('pneumatic'), ['cylinder1', 'cylinder2']);
+/** Only the workcell's pneumatics have a third and a fourth cylinder; elsewhere these names are empty. */
+export const getPneumaticCylinderNames = () =>
+  settingNames(ofClass('pneumatic'), ['cylinder1', 'cylinder2', 'cylinder3', 'cylinder4']);
 
 /** A vision sensor's configuration; null when the text holds none, as after a failed paste. */
 function visionConfigOf(text: string | undefined): VisionConfig | null {

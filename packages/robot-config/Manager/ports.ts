@@ -1,6 +1,6 @@
 /** Which ports the configured devices hold, and what still fits. */
-import { BRAIN_TRIPORT, type PortType, PortTypes } from '../enumerations';
-import { getSubPortTypeMap, gyroPortType, gyroTakesPort, isSet } from '../RCHelpers';
+import { BRAIN_TRIPORT, GyroTypes, type PortType, PortTypes } from '../enumerations';
+import { getGyroType, getSubPortTypeMap, gyroPortType, gyroTakesPort, isSet } from '../RCHelpers';
 import { RCSettings } from '../settings';
 import { allDeviceTypes, configuration, ofClass, orNull } from './configuration';
 import type { DeviceObject } from './DeviceObject';
@@ -82,6 +82,10 @@ export function drivetrainGyroPortType(setting: Settings): PortType | null {
 export const isSmartDriveConfiged = (): boolean =>
   ofClass('smartdrive').some(({ setting }) => drivetrainGyroPortType(setting) !== null);
 
+/** Unlike the question above, this counts a gyro of any kind: with one, the drivetrain knows its heading. */
+export const drivetrainHasGyro = (): boolean =>
+  ofClass('smartdrive').some(({ setting }) => getGyroType(setting) !== GyroTypes.none);
+
 /**
  * The devices on 3-wire ports. On the way it gives drivetrains and arms the 3-wire source that their ports need, so it
  * must not be called while drawing.
@@ -115,11 +119,9 @@ export function isADIDeviceSelectorEnabled(): boolean {
   return adiPortsConfigured() < configuration.maxADIPorts * (ofClass('triport').length + 1);
 }
 
-/** Whether a drivetrain with these ports can still be given a gyro port. */
-export function checkDrivetrainGyroAvailability(ports: Port[]): boolean {
-  const free = getAvailablePorts();
-  return free >= 3 || ports.filter(isSet).length !== free;
-}
+/** Whether a smart port is left for a gyro beside the motors on these ports. `edited` may take its own ports again. */
+export const checkDrivetrainGyroAvailability = (motorPorts: Port[], edited?: DeviceObject): boolean =>
+  freePorts(configuration.maxPorts, occupiedPorts(edited)).some((port) => !motorPorts.includes(port));
 
 const underLimit = ({ name, allowedInstanceCount }: DeviceType): boolean =>
   !allowedInstanceCount ||
@@ -146,6 +148,7 @@ export const presetOf = ({ class: deviceClass }: DeviceType): PelloPreset | unde
 export function canAdd(type: DeviceType): boolean {
   if (presetOf(type)) return configuration.devices.length === 0;
   if (!underLimit(type) || configuration.devices.some(({ deviceType }) => presetOf(deviceType))) return false;
+  if (configuration.pelloDeviceTypeList.includes(type)) return getAvailablePelloDeviceTypes().includes(type);
   if (type.isADI) {
     const sources = [BRAIN_TRIPORT, ...ofClass('triport').map(({ port }) => port[0] ?? 0)];
     // A device with two plugs takes A and B, C and D, and so on.
@@ -161,8 +164,8 @@ export function canAdd(type: DeviceType): boolean {
 
 export const isCreationAvailable = (): boolean => allDeviceTypes().some(canAdd);
 
-/** Devices that lack a port they need, as an unfinished edit leaves them. */
-export const orphans = (): DeviceObject[] =>
+/** Devices that lack a port they need, as a file that was written by hand may hold them. */
+export const getOrphanDevices = (): DeviceObject[] =>
   configuration.devices.filter((device) => {
     const gyro = gyroPlace(device);
     const gyroCounts = gyroTakesPort(device.setting);

@@ -1,6 +1,7 @@
 /** What the configuration adds to a generated program. */
 import type { TargetLanguage } from '../settings';
 import { configuration, ofClass } from './configuration';
+import { getConfiguredControllers } from './controllers';
 import { lineDevices, type PelloPreset, type RemoteControllerCode } from './DeviceTypes';
 
 /** The declaration of each device. An expander comes before the devices on its ports. */
@@ -14,7 +15,7 @@ export function getConstructorList(lang: TargetLanguage): string[] {
 
 /** The program parts that let the handheld controller drive the robot; nothing without a controller. */
 export function getRemoteControllerCode(lang: TargetLanguage): RemoteControllerCode | undefined {
-  const controllers = ofClass('controller');
+  const controllers = getConfiguredControllers() ?? [];
   return controllers.length > 0 ? lineDevices()?.remoteControllerCode?.(controllers, lang) : undefined;
 }
 

@@ -102,14 +102,12 @@ export function DeviceOptionSelectStep({ device }: { device: DeviceObject }) {
   const { deviceType } = device;
   const kinds = manager.deviceTypeList.find(({ class: each }) => each === deviceType.class)?.gyroKinds ?? [];
   const current = getGyroType(device.setting);
-  const taken = new Set(wizard.occupiedFor({ index: 0, count: 0 }));
-  const ownPort =
-    portKinds(device)[gyroIndex(deviceType)] === PortTypes.smart && device.port[gyroIndex(deviceType)];
+  const motorPorts = device.port.slice(0, gyroIndex(deviceType));
   const fits = (kind: GyroType) => {
     if (kind === current || kind === 'none' || kind === 'integrated') return true;
     return kind === 'threewire'
       ? manager.isADIDeviceSelectorEnabled()
-      : Boolean(ownPort) || taken.size < manager.MAXPORTNUMBER;
+      : manager.checkDrivetrainGyroAvailability(motorPorts, wizard.getCurrDeviceObjBuffer() ?? undefined);
   };
   return (
     <div className="rc_tiles">

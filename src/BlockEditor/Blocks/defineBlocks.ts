@@ -36,6 +36,8 @@ export interface BlockRow {
   textKey?: string;
   /** Words that are the same in every language, in place of a key. */
   text?: string;
+  /** Where it isn't that of the rows around it. */
+  category?: Category;
   /** The theme's style, where it isn't the category's. */
   style?: string;
   below?: BlockLine[];
@@ -135,7 +137,7 @@ export function defineBlocks(category: Category | null, rows: BlockRow[], keyPre
             {},
             ...(row.below ?? []).map((each, index) => line(index + 1, each, suffix, this)),
           ),
-          ...(category && { category: BlockEditor.Categories[category] }),
+          ...(category && { category: BlockEditor.Categories[row.category ?? category] }),
           style,
           extensions: [...shapes[shape], ...(row.monitor?.() ? ['enable_monitor'] : [])],
           inputsInline: row.inputsInline ?? true,

@@ -5,6 +5,7 @@ import { appState } from '../../AppInfo';
 import { i18n } from '../../i18n';
 import { BlockEditor, type Blockly } from '../BlockEditorAccess';
 import { createDibbitBlocks } from './Dibbit/Dibbit_Blocks';
+import { dibbitToolbox } from './Dibbit/Dibbit_Toolbox';
 import { createThemes } from './theme';
 
 const { Blocks, Xml, Themes } = BlockEditor;
@@ -83,7 +84,7 @@ test('words on blocks are easy to read in every theme', () => {
   }
 });
 
-const palette = () => [...Xml.textToDom(Blocks.dibbitToolbox?.() ?? '').querySelectorAll('category > block')];
+const palette = () => [...Xml.textToDom(dibbitToolbox()).querySelectorAll('category > block')];
 
 test.each([null, 'enabled'])(
   'the palette holds only blocks that exist, with a value in every number socket (%s)',

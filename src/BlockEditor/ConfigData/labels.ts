@@ -2,7 +2,7 @@
 import { RerozIonfigManager, VirtualRCManager } from '@pelmora/robot-config';
 import { appState } from '../../AppInfo';
 import { targetIsPlaygrounds } from '../../targetPlatform';
-import { blockText, type DeviceRow, devicesOf, itemsOf, type PairRow } from './deviceLists';
+import { blockText, type DeviceRow, itemsOf, type PairRow } from './deviceLists';
 
 export const isVirtual = (): boolean =>
   targetIsPlaygrounds || appState.getAppState().targetMode === 'Virtual';
@@ -48,9 +48,10 @@ export function cylinderRows(
   count: number,
   unnamed: (cylinder: string) => string,
 ): PairRow[] {
-  const pneumatic = devicesOf('pneumatic').find(({ name }) => !pneumaticName || name === pneumaticName);
+  const all = Object.entries<Record<string, string>>(RerozIonfigManager.getPneumaticCylinderNames() ?? {});
+  const names = all.find(([name]) => !pneumaticName || name === pneumaticName)?.[1];
   return Array.from({ length: count }, (_, index) => {
     const cylinder = `cylinder${index + 1}`;
-    return [pneumatic?.setting[cylinder] || unnamed(cylinder), cylinder];
+    return [names?.[cylinder] || unnamed(cylinder), cylinder];
   });
 }

@@ -11,8 +11,5 @@ export function obstacleTo(language: TextLanguage): string | undefined {
   if (targetMode === 'Virtual') return language === 'cpp' ? 'text.obstacle.virtual' : undefined;
   if (language === 'cpp') return hasMixedModeBlocks() ? 'text.obstacle.pythonBlocks' : undefined;
   if (targetIsMibo && targetGen === 'First') return 'text.obstacle.firstGeneration';
-  const hasArm = RerozIonfigManager.currentConfiguration.some(
-    ({ deviceType }) => deviceType.class === 'RoboticArm',
-  );
-  return hasArm ? 'text.obstacle.arm' : undefined;
+  return RerozIonfigManager.getConfiguredArm() ? 'text.obstacle.arm' : undefined;
 }

@@ -12,6 +12,8 @@ import {
   disableWhenStarteds,
   getCurrentMainController,
   hasMiboGen2Blocks,
+  hasMultipleOfBlock,
+  hasMultipleWhenStarteds,
   undo,
   variableExists,
 } from '../BlockEditorController';
@@ -78,6 +80,12 @@ export async function startBlockEditor(devicesKnown?: Promise<void>): Promise<vo
   closeMenusOnPresses();
   createBlockSet();
   followHardwareTarget();
-  generationBlocksPort.connect({ hasMiboGen2Blocks, disableMiboGen2Blocks, disableWhenStarteds });
+  generationBlocksPort.connect({
+    hasMultipleOfBlock,
+    hasMultipleWhenStarteds,
+    hasMiboGen2Blocks,
+    disableMiboGen2Blocks,
+    disableWhenStarteds,
+  });
   blockEditorPort.connect(services);
 }

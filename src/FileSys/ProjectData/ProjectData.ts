@@ -184,9 +184,8 @@ export abstract class ProjectData {
   }
 
   getDownloadLangauge(): 'python' | 'cpp' {
-    const isArm = ({ deviceType }: { deviceType: { class: string } }) => deviceType.class === 'RoboticArm';
     if (this.isFirstGenerationMibo) return 'cpp';
-    if (targetIsKelda && RerozIonfigManager.currentConfiguration.some(isArm)) return 'cpp';
+    if (targetIsKelda && RerozIonfigManager.getConfiguredArm()) return 'cpp';
     return this.downloadLanguage ?? 'cpp';
   }
 

@@ -66,8 +66,6 @@ export async function readProgram(): Promise<Program | undefined> {
     project.mode === 'Text'
       ? { code: await project.getShareFileContentString(), blockIds: [] }
       : generate && buildCleanCode(generate, language);
-  const hasController = RerozIonfigManager.currentConfiguration.some(
-    ({ deviceType }) => deviceType.class === 'controller',
-  );
+  const hasController = RerozIonfigManager.isControllerConfigured();
   return text && { ...text, language, name: project.projectName, slot: currentSlot(), hasController };
 }

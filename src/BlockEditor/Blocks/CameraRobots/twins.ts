@@ -26,9 +26,10 @@ export type PictureOption = Exclude<OptionLabel, string>;
 
 export const numbers = (...names: string[]): Argument[] => names.map(numberInput);
 
-/** Hats look alike in whichever category they are offered. */
+/** Hats are events, in whichever category of the palette they are offered. */
 export const eventHat = (type: string, ...args: Argument[]): BlockRow => ({
   ...row.hat(type, ...args),
+  category: 'event',
   style: 'event_blocks_hat',
 });
 

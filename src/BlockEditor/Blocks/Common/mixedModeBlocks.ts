@@ -40,9 +40,9 @@ function hiddenVariables(block: EditorBlock, always: string[] = []): DeveloperVa
   const words = new Set([...always, ...(codeOf(block as unknown as Blockly.Block).match(/\w+/g) ?? [])]);
   // The function that tells what a camera saw reads these two.
   if (words.has('seen_object')) words.add('vision_data').add('vision_index');
-  const controllers = RerozIonfigManager.currentConfiguration
-    .filter(({ deviceType }) => deviceType.class === 'controller')
-    .map((device) => precisionVariable(['', '', device.getCodeName('python')]));
+  const controllers = (RerozIonfigManager.getConfiguredControllers() ?? []).map((device) =>
+    precisionVariable(['', '', device.getCodeName('python')]),
+  );
   return [
     ...['screen_precision', 'console_precision'].map((name) => ({ name, type: '' })),
     ...controllers,

@@ -1,5 +1,5 @@
 /** The categories of the controllers' palettes, and what decides whether a part of one is there. */
-import { GyroTypes, RCHelpers, RerozIonfigManager } from '@pelmora/robot-config';
+import { RerozIonfigManager } from '@pelmora/robot-config';
 import type { Category, Entry } from '../toolbox';
 import { isVirtualMode } from './dropdowns';
 
@@ -34,11 +34,7 @@ export const when = (isWanted: boolean, ...parts: Entry[][]): Entry[] => (isWant
 
 const devices = () => RerozIonfigManager.currentConfiguration ?? [];
 
-export const drivetrainHasGyro = (): boolean =>
-  devices().some(
-    ({ deviceType, setting }) =>
-      deviceType?.class === 'smartdrive' && RCHelpers.getGyroType(setting) !== GyroTypes.none,
-  );
+export const { drivetrainHasGyro } = RerozIonfigManager;
 
 /** Settings that cannot be read switch nothing on; they never cost the palette. */
 function isSwitchedOn(config: string | undefined, feature: string): boolean {

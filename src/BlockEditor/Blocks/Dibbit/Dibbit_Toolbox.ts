@@ -1,6 +1,5 @@
 /** The Dibbit palette: what children reach for first stands first, with values that move the robot sensibly. */
 import { i18n } from '../../../i18n';
-import { BlockEditor } from '../../BlockEditorAccess';
 import { controlSection, eventsSection, messageEntries, operatorsSection } from '../Common/commonSections';
 import {
   aNumber,
@@ -109,7 +108,3 @@ export const dibbitToolbox = (): string => toolboxText(categories());
 
 /** Every block type that the palette lists by name. Blocks of variables and My Blocks come and go with the program. */
 export const dibbitPaletteTypes = (): string[] => blockTypesOf(categories());
-
-export function createToolbox(): void {
-  BlockEditor.Blocks.dibbitToolbox = dibbitToolbox;
-}

@@ -28,7 +28,7 @@ import {
   turnDirection,
   videoDirection,
 } from './Flenn_Dropdown';
-import { createToolbox, flennToolbox } from './Flenn_Toolbox';
+import { flennToolbox } from './Flenn_Toolbox';
 
 const { statement, number, boolean } = row;
 const units = dropdown('UNITS', distanceUnits);
@@ -134,7 +134,7 @@ function createSoundBlocks(): void {
   ]);
 }
 
-/** Registers every type, the palette and the variable hooks. Done again, it replaces them. */
+/** Registers every type and the variable hooks. Done again, it replaces them. */
 export function createFlennBlocks(): void {
   createCommonBlocks('flenn');
   setVariableHooks(variablesPrefixOf('flenn'));
@@ -143,7 +143,6 @@ export function createFlennBlocks(): void {
   createSensingBlocks();
   createScreenBlocks();
   createSoundBlocks();
-  createToolbox();
 }
 
 export const blockSet: BlockSet = { create: createFlennBlocks, toolbox: flennToolbox };

@@ -1,6 +1,5 @@
 /** The drone's palette. */
 
-import { BlockEditor } from '../../BlockEditorAccess';
 import {
   category,
   consoleCategory,
@@ -101,7 +100,3 @@ const categories = (): Category[] => [
 ];
 
 export const flennToolbox = (): string => toolboxText([...categories(), ...mixedModeCategory()]);
-
-export function createToolbox(): void {
-  BlockEditor.Blocks.flennToolbox = flennToolbox;
-}

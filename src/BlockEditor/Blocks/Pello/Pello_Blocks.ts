@@ -6,16 +6,15 @@ import { setVariableHooks } from '../Common/variableHooks';
 import { createDrivetrainBlocks } from './Pello_Drivetrain';
 import { createMotionBlocks } from './Pello_Motion';
 import { createSensingBlocks } from './Pello_Sensing';
-import { createToolbox, pelloToolbox } from './Pello_Toolbox';
+import { pelloToolbox } from './Pello_Toolbox';
 
-/** Registers every type, the palette and the variable hooks. Done again, it replaces them. */
+/** Registers every type and the variable hooks. Done again, it replaces them. */
 export function createPelloBlocks(): void {
   createCommonBlocks('pello', { watchVariables: true });
   setVariableHooks(variablesPrefixOf('pello'));
   createDrivetrainBlocks();
   createMotionBlocks();
   createSensingBlocks();
-  createToolbox();
 }
 
 export const pelloBlocks: BlockSet = { create: createPelloBlocks, toolbox: pelloToolbox };

@@ -1,7 +1,6 @@
 /** The construction kit's palette. It offers the blocks of the devices that the robot has at this moment. */
 
 import { i18n } from '../../../i18n';
-import { BlockEditor } from '../../BlockEditorAccess';
 import { Pello_ConfigData } from '../../ConfigData/Pello_ConfigData';
 import { controlSection, eventsSection, messageEntries, operatorsSection } from '../Common/commonSections';
 import { mixedModeCategory } from '../Common/mixedModeBlocks';
@@ -168,7 +167,3 @@ export const pelloToolbox = (): string => toolboxText([...categories(), ...mixed
 
 /** Every block type that the palette lists by name, with the devices of this moment. */
 export const pelloPaletteTypes = (): string[] => blockTypesOf(categories());
-
-export function createToolbox(): void {
-  BlockEditor.Blocks.pelloToolbox = pelloToolbox;
-}

@@ -38,7 +38,7 @@ import {
   spinDirection,
   turnDirection,
 } from './Sarvik_Dropdown';
-import { createToolbox, sarvikToolbox } from './Sarvik_Toolbox';
+import { sarvikToolbox } from './Sarvik_Toolbox';
 
 const { statement, number, boolean, text } = row;
 const way = dropdown('DIRECTION', spinDirection);
@@ -175,7 +175,7 @@ function createBodyBlocks(): void {
   ]);
 }
 
-/** Registers every type, the palette and the variable hooks. Done again, it replaces them. */
+/** Registers every type and the variable hooks. Done again, it replaces them. */
 export function createSarvikBlocks(): void {
   createCommonBlocks('sarvik');
   setVariableHooks(variablesPrefixOf('sarvik'));
@@ -186,7 +186,6 @@ export function createSarvikBlocks(): void {
   createSoundBlocks();
   createMessageBlocks();
   createBodyBlocks();
-  createToolbox();
 }
 
 export const blockSet: BlockSet = { create: createSarvikBlocks, toolbox: sarvikToolbox };

@@ -1,6 +1,7 @@
 /** The camera robot's drop-downs. */
 import { appState } from '../../../AppInfo';
 import { projectManager } from '../../../FileSys/ProjectManager';
+import { getLogger } from '../../../logger';
 import type { OptionRow } from '../../BlockEditorAccess';
 import { emojis, ledPlaces, sarvikOptions, sharedOptions } from '../CameraRobots/options';
 import type { PictureOption } from '../CameraRobots/twins';
@@ -8,6 +9,8 @@ import { blockText, type DropdownBuilder, dropdownOf, listOf, optionRow } from '
 import { options } from '../options';
 import { uiPictures } from '../pictures';
 import { taughtSignatures } from './Sarvik_Helpers';
+
+const log = getLogger('Sarvik_Dropdown');
 
 export const spinDirection = dropdownOf(sarvikOptions.spinDirection);
 export const turnDirection = dropdownOf(options.turnDirection);
@@ -60,10 +63,12 @@ export const selectedLED: DropdownBuilder = (name, suffix) => ({
 });
 
 /** The tags that come with the robot. */
-const tagRows = (): OptionRow[] =>
-  projectManager.currentProject?.aiVisionSettings
-    ? [0, 1, 2, 3, 4].map((id) => optionRow(`AprilTag ID ${id}`))
-    : [];
+function tagRows(): OptionRow[] {
+  if (projectManager.currentProject?.aiVisionSettings)
+    return [0, 1, 2, 3, 4].map((id) => optionRow(`AprilTag ID ${id}`));
+  log.debug('AI Vision settings are not defined! Pushing default signatures');
+  return [];
+}
 
 export const getAllAIVisionObjectOptions = (): OptionRow[] => [
   ...sarvikOptions.gameElement.map(optionRow),

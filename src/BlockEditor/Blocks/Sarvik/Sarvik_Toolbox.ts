@@ -1,7 +1,6 @@
 /** The camera robot's palette. */
 
 import { i18n } from '../../../i18n';
-import { BlockEditor } from '../../BlockEditorAccess';
 import {
   category,
   consoleCategory,
@@ -117,7 +116,3 @@ const categories = (): Category[] => [
 ];
 
 export const sarvikToolbox = (): string => toolboxText([...categories(), ...mixedModeCategory()]);
-
-export function createToolbox(): void {
-  BlockEditor.Blocks.sarvikToolbox = sarvikToolbox;
-}

@@ -2,7 +2,7 @@
  * The getters of device names. Each reads the field that its word is named after, makes sure that the robot has such a
  * device, and answers its name in the program. Their messages are shown to people as they are.
  */
-import { GyroTypes, RCHelpers } from '@pelmora/robot-config';
+import { RerozIonfigManager } from '@pelmora/robot-config';
 import { InvalidDeviceError } from '../../../codeGenErrors';
 import { type DeviceRow, devicesOf, NO_OPTIONS } from '../../ConfigData/deviceLists';
 import { Kelda_ConfigData } from '../../ConfigData/Kelda_ConfigData';
@@ -173,12 +173,8 @@ export const checkForDrivetrain: Word = (place) => {
   throw new InvalidDeviceError('no drivetrain configured');
 };
 
-function hasSmartdrive(place: Place): boolean {
-  const drivetrain = devicesOf('smartdrive').at(-1);
-  return (
-    isForVirtualRobot(place) || (!!drivetrain && RCHelpers.getGyroType(drivetrain.setting) !== GyroTypes.none)
-  );
-}
+const hasSmartdrive = (place: Place): boolean =>
+  isForVirtualRobot(place) || RerozIonfigManager.drivetrainHasGyro();
 
 export const checkForGyro: Word = (place) => {
   if (hasSmartdrive(place)) return '';
