@@ -36,6 +36,12 @@ export abstract class OrvaneDeviceWebSerial extends OrvaneDevice {
     return this.isDeviceController;
   }
 
+  /** Whatever the device is taken for, it is asked. */
+  override async isOrvaneControllerAdminPort(): Promise<boolean> {
+    this.checkRequiredConnection(true);
+    return Boolean(await this.controllerAtmelStatus(true, true));
+  }
+
   checkForconnectedController(force?: boolean, canBeConnecting?: boolean): void {
     this.checkForConnectedController(force, canBeConnecting);
   }

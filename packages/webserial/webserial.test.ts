@@ -28,6 +28,7 @@ test('a brain takes a program and runs the nearest slot; a name that is not take
   brain.trouble('SYS_KV_SAVE', 'silence');
   expect(await outcome(device.setBrainName('Ada'))).toBeUndefined();
   await expect(device.controllerVersionsGet()).rejects.toThrow(library.NoControllerConnectedError);
+  expect(await outcome(device.isOrvaneControllerAdminPort())).toBe(false);
 });
 
 test('an unknown part of the firmware is written nowhere', async () => {

@@ -52,6 +52,10 @@ export class BluetoothBrain implements Peripheral {
       const rest = Array.from(bytes);
       while (rest.length > 0) report(Uint8Array.of(channel, ...rest.splice(0, longestReport - 1)));
     };
+    this.takeLines();
+  }
+
+  private takeLines(): void {
     this.brain.admin.onData = (bytes) => this.send?.(admin, bytes);
     this.brain.user.onData = (bytes) => this.send?.(user, bytes);
   }
@@ -70,6 +74,8 @@ export class BluetoothBrain implements Peripheral {
     } else if (channel === live) {
       if (!this.isLocked) this.wheels?.hearLive(bytes, (report) => this.send?.(live, report));
     } else if (!this.isLocked) {
+      // A cable has had the lines meanwhile, and is gone.
+      if (!this.brain.admin.onData) this.takeLines();
       this.brain[channel === admin ? 'admin' : 'user'].write(Uint8Array.from(bytes));
     }
   }

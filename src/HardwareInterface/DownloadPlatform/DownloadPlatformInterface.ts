@@ -38,6 +38,8 @@ const { Connected, Connecting, Disconnected } = DeviceConnectionState;
 export interface ControllerKind {
   deviceType: OrvaneDeviceType;
   catalog: Parameters<typeof fetchCatalogVersion>[0];
+  /** How the update check fetches the catalog, where not as the browser likes. */
+  catalogCache?: RequestCache;
   /** The current firmware as far as this program knows without the catalog. */
   builtInVersion: OrvaneVersion;
   slots: number;
@@ -288,7 +290,7 @@ export abstract class DownloadPlatformInterface extends HWInterfaceBase {
   }
 
   override getServerFirmwareVersion(): Promise<OrvaneVersion | null> {
-    return fetchCatalogVersion(this.kind.catalog);
+    return fetchCatalogVersion(this.kind.catalog, { cache: this.kind.catalogCache });
   }
 
   protected async cacheServerFirmwareVersion(): Promise<void> {

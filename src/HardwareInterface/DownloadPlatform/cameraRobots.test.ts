@@ -5,7 +5,7 @@ import type { DeskOptions } from '../../../tests/controllers';
 import { BluetoothBrain } from '../../../tests/controllers/bluetooth';
 import { outcome, pass, setUpDesk } from '../../../tests/controllers/connected';
 import { contentServerAddress } from '../../../tests/controllers/contentServer';
-import type { SarvikBrain } from '../../../tests/controllers/sarvik';
+import { SarvikBrain } from '../../../tests/controllers/sarvik';
 import { enterPhone } from '../../../tests/hosts/entered';
 import { OrvaneConnectionMethod, UpdateNeededOptions } from '../types/HWEnums';
 import type { FlennOrvaneSerial } from './Flenn/FlennOrvaneSerial';
@@ -66,6 +66,48 @@ it('live commands go on after a lost acknowledgement, and end with Stop and with
     expect([await move, robot.isMoving]).toEqual(['failed', false]);
   }
   expect(platform.getRobotInfoBLE()).toBeUndefined();
+});
+
+/** Two stand-ins play the two links, so that each shows what it has carried. */
+async function plugInBesideBluetooth(serialOnCable: number) {
+  const { brain: cable, platform } = await start<SarvikOrvaneSerial>('sarvik');
+  cable.serial = serialOnCable;
+  const radio = new SarvikBrain({ serial: 7 });
+  new BluetoothBrain(radio).install(navigator);
+  await outcome(platform.openConnection(OrvaneConnectionMethod.BLE));
+  await outcome(platform.openEstablishedConnection());
+  return { cable: cable as SarvikBrain, radio, platform };
+}
+
+it('Bluetooth stays beside the cable of the same robot, is not heard twice, and goes on when the cable is pulled', async () => {
+  const { cable, radio, platform } = await plugInBesideBluetooth(7);
+  const printed: string[] = [];
+  const { GlobalEventSystem } = await import('../../GlobalEventSystem');
+  GlobalEventSystem.on('HWInterface.TerminalDataUpdate', (text) => void printed.push(text));
+  const printAndTouch = async (letter: string) => {
+    for (const link of [cable, radio]) link.user.say([letter.charCodeAt(0)]);
+    await outcome(platform.sendRemoteTouch(1, 2));
+    await pass(100);
+    return [cable.touches.length, radio.touches.length];
+  };
+  await outcome(platform.setBrainName('Ada'));
+  expect(await printAndTouch('a')).toEqual([1, 0]);
+
+  cable.unplug();
+  await pass(100);
+  expect(await printAndTouch('b')).toEqual([1, 1]);
+  expect([printed, platform.getRobotInfo().name]).toEqual([['a', 'b'], 'Ada']);
+});
+
+it.each([
+  ["another robot's cable ends the Bluetooth link", 8, false],
+  ['Disconnect ends both links of one robot', 7, true],
+])('%s', async (_, serial, keepsBluetooth) => {
+  const { platform } = await plugInBesideBluetooth(serial);
+  expect([platform.isUSBConnected, platform.isBLEConnected]).toEqual([true, keepsBluetooth]);
+  (await import('../../layout/controller/controllerLink')).controllerStore.set({ platform });
+  await outcome((await import('../../layout/controller/connect')).disconnect());
+  expect([platform.isUSBConnected, platform.isBLEConnected]).toEqual([false, false]);
 });
 
 it('the camera robot takes commands after one has failed, and new firmware with its radio part', async () => {

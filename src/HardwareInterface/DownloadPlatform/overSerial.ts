@@ -43,11 +43,12 @@ const returnFromArm = 250;
 const isDismissed = (error: unknown) => error instanceof Error && error.name === 'NotFoundError';
 
 /** Passes on what a device's running program prints. A character may be cut in two between chunks. */
-export function announceOutput(device: OrvaneSerialDevice): void {
+export function announceOutput(device: OrvaneSerialDevice, isHeard = () => true): void {
   const decoder = new TextDecoder();
-  device.on('receivedUserData', (bytes) =>
-    GlobalEventSystem.fireEvent('HWInterface.TerminalDataUpdate', decoder.decode(bytes, { stream: true })),
-  );
+  device.on('receivedUserData', (bytes) => {
+    const text = decoder.decode(bytes, { stream: true });
+    if (isHeard()) GlobalEventSystem.fireEvent('HWInterface.TerminalDataUpdate', text);
+  });
 }
 
 /** Puts a serial device, in the browser or the desktop shell, under a line's platform. The port class must be loaded. */
@@ -126,9 +127,13 @@ export function overSerial<Line extends LineClass, Device extends OrvaneSerialDe
       log.debug('serial state:', PortState[state]);
       if (state === this.lastSerialState) return;
       this.lastSerialState = state;
+      this.tellCamera();
       this.triggerUSBConnectionStateChange();
       this.onSerialStateChangeUserPort();
     }
+
+    /** A built-in camera is reached over the same cable, and learns of its state first. */
+    protected tellCamera(): void {}
 
     protected onSerialStateChangeUserPort(): void {
       if (this.connectionStateUserPortUSB === this.lastUserPortState) return;

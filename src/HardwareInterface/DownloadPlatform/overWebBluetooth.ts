@@ -38,7 +38,7 @@ interface BluetoothBrain<Device> {
   createDevice(createPort: CreatePort): Device;
 }
 
-/** Adds the browser's Bluetooth to a platform that has a cable. A cable that is plugged in takes over. */
+/** Adds the browser's Bluetooth to a platform that has a cable. While a cable is plugged in, it carries the requests. */
 export function overWebBluetooth<Line extends SerialLine, Device extends OrvaneSerialDevice>(
   line: Line,
   { usbProductId, createDevice }: BluetoothBrain<Device>,
@@ -66,7 +66,7 @@ export function overWebBluetooth<Line extends SerialLine, Device extends OrvaneS
     // biome-ignore lint/suspicious/noExplicitAny: a class that is derived from a parameter must take any arguments
     constructor(...args: any[]) {
       super(...args);
-      announceOutput(this._radio);
+      announceOutput(this._radio, () => this.connectionStateUserPortUSB !== Connected);
     }
 
     protected onBluetoothData(channel: BrainChannel, bytes: Uint8Array): void {
@@ -91,6 +91,13 @@ export function overWebBluetooth<Line extends SerialLine, Device extends OrvaneS
       return this.usesBluetooth
         ? this._radio.connectionState === PortState.Connected
         : super.isBrainConnected();
+    }
+
+    /** A cable whose console port has not been chosen leaves the console to Bluetooth. */
+    override async sendDataUserPort(text: string): Promise<void> {
+      if (!this.isBLEConnected || this.connectionStateUserPortUSB === Connected)
+        return super.sendDataUserPort(text);
+      await this._radio.writeDataUserPort(new TextEncoder().encode(text));
     }
 
     override getRobotInfo(): RobotInfo {
@@ -131,9 +138,14 @@ export function overWebBluetooth<Line extends SerialLine, Device extends OrvaneS
       this.closeConnection(BLE).catch((error: unknown) => log.warn(error));
     }
 
+    /** Whether the Bluetooth link stays beside the cable that has just come. */
+    protected get keepsBluetooth(): boolean {
+      return false;
+    }
+
     /** The Bluetooth brain is gone before the cable's is announced, so programs are built for the one that stays. */
     protected override onSerialStateChange(state: PortState): void {
-      if (this.isUSBConnected && this.connectionStateBLE !== Disconnected) {
+      if (this.isUSBConnected && this.connectionStateBLE !== Disconnected && !this.keepsBluetooth) {
         log.info('USB connected. closing existing BLE connection');
         this.closeBluetooth();
       }

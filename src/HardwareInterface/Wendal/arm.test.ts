@@ -241,4 +241,14 @@ describe('the link', () => {
     await pass(10);
     expect([names(arm!), received.length]).toEqual([['TEST_FUNC'], 12]);
   });
+
+  test('the port over the packaged library tells of a brain that was chosen for the arm, and lets it go', async () => {
+    setUpDesk({ type: 'Torra' });
+    const port = new WendalSerialPort();
+    await port.loaded;
+    const onBrain = vi.fn();
+    port.on('brainDetected', onBrain);
+    await outcome(port.openConnection());
+    expect([onBrain.mock.calls.length, port.isConnected]).toEqual([1, false]);
+  });
 });

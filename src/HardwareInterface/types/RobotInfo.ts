@@ -26,6 +26,9 @@ export interface RobotInfo {
   /** Only robots reached over Bluetooth report these two. */
   robotBootloaderVersion?: OrvaneVersion;
   mode?: OrvaneDeviceMode;
+  /** Of the camera robot's two processors, over Bluetooth. */
+  robotFirmwareVersionCPU0?: OrvaneVersion;
+  robotFirmwareVersionCPU1?: OrvaneVersion;
   /** Only while a handheld controller is plugged in. */
   controllerFirmwareVersion?: { atmel?: OrvaneVersion; radio?: OrvaneVersion };
   controllerNeedsFirmwareUpdate?: UpdateNeededOptions;

@@ -164,7 +164,12 @@ export const connectToNumber = (id: number): Promise<boolean> =>
 export async function disconnect(): Promise<void> {
   const { platform } = controllerStore.get();
   if (!platform || platform.connectionState === Disconnected) return;
-  await platform
-    .closeConnection(platform.isUSBConnected ? USB : BLE)
-    .catch((error: unknown) => log.warn('the connection did not close well:', error));
+  const { isUSBConnected, isBLEConnected } = platform;
+  const close = (method: OrvaneConnectionMethod) =>
+    platform
+      .closeConnection(method)
+      .catch((error: unknown) => log.warn('the connection did not close well:', error));
+  // The camera robot may have both links.
+  if (isBLEConnected || !isUSBConnected) await close(BLE);
+  if (isUSBConnected) await close(USB);
 }

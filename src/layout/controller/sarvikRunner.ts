@@ -76,7 +76,7 @@ export async function createSarvikRunner(): Promise<Runner> {
         GlobalEventSystem.subscribe('HWInterface.CommandRefused', () => {
           hasMissedPart = true;
         }),
-        // A cable that is plugged in takes over from Bluetooth.
+        // Bluetooth can go while a cable keeps a robot connected.
         controllerStore.subscribe(() => used === live && !hasLiveLink() && live.stop()),
       ];
       return () => {

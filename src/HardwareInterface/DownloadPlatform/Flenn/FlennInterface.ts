@@ -6,6 +6,7 @@ import { type ControllerKind, DownloadPlatformInterface } from '../DownloadPlatf
 const flenn: ControllerKind = {
   deviceType: OrvaneDeviceType.ORVANEFLENN,
   catalog: 'Flenn',
+  catalogCache: 'no-cache',
   builtInVersion: new OrvaneVersion(1, 0, 0, 0),
   slots: 8,
 };

@@ -2,7 +2,6 @@ import { crc32 } from '@pelmora/device-link';
 import { projectSlotSystems } from '../../../ProjectMedia/projectSlots';
 import { DownloadState, NimbrelFirmwareChannelType, OrvaneConnectionMethod } from '../../types/HWEnums';
 import { OperationNotSupportedError } from '../../types/HWErrors';
-import type { OrvaneSerialDeviceConnectionStates as PortState } from '../../types/SerialDeviceEnums';
 import type { ProgramTransfer } from '../DownloadPlatformInterface';
 import { mapToAIConnectionState, OrvaneIntegratedVisionSerial } from '../OrvaneIntegratedVisionSerial';
 import { OrvaneSerialDeviceFlenn } from '../OrvaneSerialDevices/OrvaneSerialDeviceFlenn';
@@ -19,8 +18,7 @@ export class FlennOrvaneSerial extends overSerial(FlennInterface, () => new Orva
     this,
   );
 
-  protected override onSerialStateChange(state: PortState): void {
-    super.onSerialStateChange(state);
+  protected override tellCamera(): void {
     this.AIVisionPort.fireEvent('connectionStateChange', mapToAIConnectionState(this.connectionStateUSB));
   }
 
@@ -40,6 +38,9 @@ export class FlennOrvaneSerial extends overSerial(FlennInterface, () => new Orva
     return method === USB ? super.closeConnection(method) : undefined;
   }
 
+  override async setBrainName(name: string): Promise<void> {
+    if (this.isUSBConnected) await super.setBrainName(name);
+  }
   override async play(slot: number): Promise<boolean> {
     return this.isUSBConnected && super.play(slot);
   }

@@ -83,7 +83,7 @@ export class LiveChannel {
   sendControllerValues(leftX: number, leftY: number, rightX: number, rightY: number, buttons: boolean[]) {
     const bitMap = buttons.reduce((bits, isDown, index) => bits | (Number(isDown) << index), 0);
     const data = [leftX, leftY, rightX, rightY, bitMap];
-    return this.send(LiveMessage.controllerValues, NO_ID, data, 'error sending command to device');
+    return this.write(LiveMessage.controllerValues, NO_ID, data, 'error sending command to device');
   }
   sendControllerButton = () => Promise.reject(new OperationNotSupportedError('sendControllerButton'));
   sendControllerJoystickPreset = () =>
@@ -112,6 +112,10 @@ export class LiveChannel {
 
   private async send(type: LiveMessage, id: number, data: Iterable<number>, failure: string): Promise<true> {
     if (!this.isConnected) throw new NoBrainConnectedError();
+    return this.write(type, id, data, failure);
+  }
+
+  private async write(type: LiveMessage, id: number, data: Iterable<number>, failure: string): Promise<true> {
     await this.radio.write(Uint8Array.of(type, id & 0xff, id >> 8, ...data)).catch((cause: unknown) => {
       throw new Error(failure, { cause });
     });

@@ -9,6 +9,7 @@ import type { FileKind, RobotFile } from './sarvikFiles';
 const sarvik: ControllerKind = {
   deviceType: OrvaneDeviceType.ORVANESARVIK,
   catalog: 'Sarvik',
+  catalogCache: 'no-cache',
   builtInVersion: new OrvaneVersion(1, 0, 0, 0),
   slots: 8,
 };

@@ -3,10 +3,13 @@ import { USB_PRODUCT } from '@pelmora/device-link';
 import type { DetectedObject } from '@pelmora/device-vocabulary';
 import { getLogger } from '../../../logger';
 import { withScaledCodeAngles } from '../../CameraOnDevice';
-import { OrvaneConnectionMethod, UpdateNeededOptions } from '../../types/HWEnums';
+import {
+  type NimbrelFirmwareChannelType,
+  OrvaneConnectionMethod,
+  UpdateNeededOptions,
+} from '../../types/HWEnums';
 import { NoBrainConnectedError, OperationNotSupportedError } from '../../types/HWErrors';
 import type { RobotInfo } from '../../types/RobotInfo';
-import type { OrvaneSerialDeviceConnectionStates as PortState } from '../../types/SerialDeviceEnums';
 import { mapToAIConnectionState, OrvaneIntegratedVisionSerial } from '../OrvaneIntegratedVisionSerial';
 import { OrvaneSerialDeviceSarvik } from '../OrvaneSerialDevices/OrvaneSerialDeviceSarvik';
 import { overSerial } from '../overSerial';
@@ -22,7 +25,7 @@ const { USB } = OrvaneConnectionMethod;
 
 const SarvikOnCable = overSerial(SarvikInterface, () => new OrvaneSerialDeviceSarvik());
 
-/** The camera robot on a cable or over the browser's Bluetooth. Only Bluetooth carries live commands. */
+/** The camera robot on a cable, over the browser's Bluetooth, or both. Only Bluetooth carries live commands. */
 export class SarvikOrvaneSerial extends overWebBluetooth(SarvikOnCable, {
   usbProductId: USB_PRODUCT.Sarvik,
   createDevice: (createPort) => new OrvaneSerialDeviceSarvik(createPort),
@@ -52,10 +55,16 @@ export class SarvikOrvaneSerial extends overWebBluetooth(SarvikOnCable, {
     this.live.endWaits();
   }
 
-  protected override onSerialStateChange(state: PortState): void {
+  /** Somebody who plugs in to see the screen goes on without a cable afterwards. Another robot's cable takes over. */
+  protected override get keepsBluetooth(): boolean {
+    return this._radio.isConnected && this._radio.uniqueId === this._serial.uniqueId;
+  }
+
+  protected override tellCamera(): void {
     // This robot's camera always looks for objects. It learns so with the next switch that is sent.
     if (this.isUSBConnected) this._serial._FlagObjectDetectionEnabled = true;
-    super.onSerialStateChange(state);
+    // Its switches may have been changed over the cable.
+    this._radio.flagsSentSinceConnection = false;
     this.AIVisionPort.fireEvent('connectionStateChange', mapToAIConnectionState(this.connectionStateUSB));
   }
   protected override onBLEDeviceConnected(brain: RobotInfo): void {
@@ -69,6 +78,22 @@ export class SarvikOrvaneSerial extends overWebBluetooth(SarvikOnCable, {
     return isHalfUpdated ? { ...info, robotNeedsFirmwareUpdate: UpdateNeededOptions.NeedsUpdate } : info;
   }
 
+  override getRobotInfoBLE(): RobotInfo | undefined {
+    const info = super.getRobotInfoBLE();
+    return (
+      info && {
+        ...info,
+        robotFirmwareVersionCPU0: this._radio.brainVersionCPU0 ?? undefined,
+        robotFirmwareVersionCPU1: this._radio.brainVersionCPU1 ?? undefined,
+      }
+    );
+  }
+
+  /** The new channel is always checked and announced. */
+  override setFirmwareChannel(channel: NimbrelFirmwareChannelType): Promise<void> {
+    return super.setFirmwareChannel(channel);
+  }
+
   /** One at a time, over whichever link is up when its turn has come. */
   private command<Result>(work: (robot: OrvaneSerialDeviceSarvik) => Promise<Result>): Promise<Result> {
     return this.adminSemaphore.runExclusive(() => {
@@ -77,10 +102,14 @@ export class SarvikOrvaneSerial extends overWebBluetooth(SarvikOnCable, {
     });
   }
 
-  override async setBrainName(name: string): Promise<void> {
-    const kept = await this.command((robot) => robot.setBrainName(name));
-    if (kept && this.BLETargetDevice) this.BLETargetDevice.name = kept;
-    this.triggerRobotInfoUpdate();
+  /** Over each link that is up: each keeps the name that it has read. */
+  override setBrainName(name: string): Promise<void> {
+    return this.adminSemaphore.runExclusive(async () => {
+      if (this.isUSBConnected) await this._serial.setBrainName(name);
+      const kept = this._radio.isConnected && (await this._radio.setBrainName(name));
+      if (kept && this.BLETargetDevice) this.BLETargetDevice.name = kept;
+      this.triggerRobotInfoUpdate();
+    });
   }
 
   /** A program may have switched the tags off. */
