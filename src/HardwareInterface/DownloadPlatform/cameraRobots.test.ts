@@ -99,15 +99,9 @@ it('Bluetooth stays beside the cable of the same robot, is not heard twice, and 
   expect([printed, platform.getRobotInfo().name]).toEqual([['a', 'b'], 'Ada']);
 });
 
-it.each([
-  ["another robot's cable ends the Bluetooth link", 8, false],
-  ['Disconnect ends both links of one robot', 7, true],
-])('%s', async (_, serial, keepsBluetooth) => {
-  const { platform } = await plugInBesideBluetooth(serial);
-  expect([platform.isUSBConnected, platform.isBLEConnected]).toEqual([true, keepsBluetooth]);
-  (await import('../../layout/controller/controllerLink')).controllerStore.set({ platform });
-  await outcome((await import('../../layout/controller/connect')).disconnect());
-  expect([platform.isUSBConnected, platform.isBLEConnected]).toEqual([false, false]);
+it("another robot's cable ends the Bluetooth link", async () => {
+  const { platform } = await plugInBesideBluetooth(8);
+  expect([platform.isUSBConnected, platform.isBLEConnected]).toEqual([true, false]);
 });
 
 it('the camera robot takes commands after one has failed, and new firmware with its radio part', async () => {

@@ -4,6 +4,7 @@ import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { getLogger } from '../../logger';
 import { createStore } from '../../store';
 import { controllerStore } from '../controller/controllerLink';
+import { downloadStore } from '../controller/download';
 
 const log = getLogger('screenStream');
 
@@ -24,8 +25,9 @@ export function createScreenStream(captureScreen: () => Promise<Uint8Array>) {
   let activeScreenCapture = false;
 
   async function onStreamInterval(): Promise<void> {
-    const isUpdating = controllerStore.get().updateStep !== undefined;
-    const isPaused = isUpdating || Object.values(pauses).some(Boolean);
+    // A cable may come in the middle of a download over Bluetooth, whose beginning this stream has not heard.
+    const isBusy = controllerStore.get().updateStep !== undefined || downloadStore.get().isBusy;
+    const isPaused = isBusy || Object.values(pauses).some(Boolean);
     if (!isWatched || isPaused || activeScreenCapture || robotToolbarStore.get().isPlaying) return;
     activeScreenCapture = true;
     try {
