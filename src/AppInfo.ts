@@ -83,3 +83,9 @@ export class AppState {
 }
 
 export const appState = new AppState({}, currentLine.robots.brain.kinds.includes('python'));
+
+/** The open project is for a virtual robot in place of the real one. */
+export const isVirtualMode = (): boolean => appState.getAppState().targetMode === 'Virtual';
+
+/** The open project is for the workcell's arm itself, which has no configuration. */
+export const isForArm = (): boolean => appState.getAppState().hardwareTarget === 'arm';

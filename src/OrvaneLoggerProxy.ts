@@ -1,4 +1,6 @@
 /** Reads the loggers of the desktop shell's own process, such as those of the serial library and the compiler. */
+
+import { within } from '@pelmora/basics';
 import { getLogger, LoggerLevels } from './logger';
 
 const log = getLogger('OrvaneLoggerProxy');
@@ -16,9 +18,8 @@ export class OrvaneLoggerProxy {
 
   /** Answers none where there is no shell, or no logger of that name. */
   async getLines(): Promise<string[]> {
-    const late = new Promise<string[]>((resolve) => setTimeout(() => resolve([]), answerLimit));
     try {
-      return (await Promise.race([globalThis.desktopAPI?.logger?.getLines(this.name), late])) ?? [];
+      return (await within(answerLimit, globalThis.desktopAPI?.logger?.getLines(this.name), () => [])) ?? [];
     } catch (error) {
       log.warn('no lines of', this.name, error);
       return [];

@@ -1,6 +1,5 @@
 import record from './version.json';
 
-export const appName = record.name;
 export const appVersionString = (): string => record.version;
 export const sdkVersionKelda = (): string => record.sdkVersionKelda;
 export const sdkVersionTorra = (): string => record.sdkVersionTorra;

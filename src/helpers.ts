@@ -9,7 +9,7 @@ const log = getLogger('helpers');
 /** The firmware channel that the small robots are updated from: released versions. */
 export const firmwareChannel = 0;
 
-export const waitms = (ms: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, ms));
+export { waitms } from '@pelmora/basics';
 
 const openable = ['http:', 'https:', 'mailto:'];
 
@@ -89,9 +89,20 @@ export function arrayBufferToString(buffer: ArrayBuffer): string {
 export const fromBase64 = (text: string) =>
   Uint8Array.from(atob(text), (character) => character.charCodeAt(0));
 
+export const bytesToBase64 = (bytes: ArrayBuffer | ArrayLike<number>): string =>
+  btoa(arrayBufferToString(ensureArrayBuffer(bytes)));
+
 /** Text as the host apps take it over: its UTF-8 bytes in base64. */
-export const utf16ToBase64 = (text: string): string =>
-  btoa(arrayBufferToString(new TextEncoder().encode(text).buffer as ArrayBuffer));
+export const utf16ToBase64 = (text: string): string => bytesToBase64(new TextEncoder().encode(text));
+
+/** A file's content as an address of its own. */
+export const asDataUrl = (file: Blob): Promise<string> =>
+  new Promise((resolve, reject) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(String(reader.result));
+    reader.onerror = () => reject(reader.error);
+    reader.readAsDataURL(file);
+  });
 
 export const convertUint8ArrayToHexString = (bytes: Uint8Array): string =>
   Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join(' ');

@@ -1,3 +1,4 @@
+import { failAfter } from '@pelmora/basics';
 import { type Command, type DeviceInformation, decodeInformation, type GattIds } from './protocol';
 
 /** The robot cannot be reached: it is gone, switched off, or does not answer. */
@@ -14,17 +15,8 @@ export class NotSentError extends Error {
 const writeLimit = 4000;
 
 /** Settles as the promise does, or fails after a time. */
-export async function within<T>(ms: number, promise: Promise<T>, what: string): Promise<T> {
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const late = new Promise<never>((_, reject) => {
-    timer = setTimeout(() => reject(new LinkLostError(`${what} took longer than ${ms} ms`)), ms);
-  });
-  try {
-    return await Promise.race([promise, late]);
-  } finally {
-    clearTimeout(timer);
-  }
-}
+export const within = <T>(ms: number, promise: Promise<T>, what: string): Promise<T> =>
+  failAfter(ms, promise, () => new LinkLostError(`${what} took longer than ${ms} ms`));
 
 interface Write {
   bytes: Uint8Array;

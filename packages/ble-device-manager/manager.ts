@@ -1,3 +1,4 @@
+import { waitms } from '@pelmora/basics';
 import { ConnectError, chooseDevice } from './chooser';
 import { type CatalogEntry, FirmwareSource, type GetFile, type OrvaneFirmwareType } from './firmware';
 import { GattLink, LinkLostError, within } from './gattLink';
@@ -85,7 +86,6 @@ const checkLimit = 12_000;
 /** With its six bytes of head, a piece fills the packet that nearly all computers agree on with a robot. */
 const pieceLength = 234;
 
-const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 const noNumbers = { AccX: 0, AccY: 0, AccZ: 0, GyroX: 0, GyroY: 0, GyroZ: 0, Pitch: 0, Roll: 0, Yaw: 0 };
 
 /**
@@ -364,7 +364,7 @@ export class BleDeviceManager {
     const giveUpAt = Date.now() + reconnectLimit;
     // In a hidden tab a short pause can take a minute, so the first try is made however late it is.
     do {
-      await pause(reconnectPause);
+      await waitms(reconnectPause);
       if (attempt !== this.attempt) return;
       try {
         await this.open(device, attempt, Math.max(giveUpAt - Date.now(), reconnectPause));

@@ -1,4 +1,6 @@
 /** Typed variables. A list knows its number of items, a 2-D list its rows and columns: they shape the blocks that set it. */
+
+import { clamp } from '@pelmora/basics';
 import { ARRAY2D_VARIABLE_TYPE, LIST_VARIABLE_TYPE } from './constants';
 import { Blockly } from './library';
 
@@ -18,7 +20,7 @@ const asSize = (value: unknown, fallback: number): number => {
   const size = Math.round(Number(value));
   return value === null || value === undefined || !Number.isFinite(size)
     ? fallback
-    : Math.min(Math.max(size, 1), MOST_ITEMS);
+    : clamp(size, 1, MOST_ITEMS);
 };
 
 /** The sizes of variables that were deleted: undo makes a new variable under the old id. */

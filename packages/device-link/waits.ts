@@ -1,4 +1,4 @@
-export const waitms = (ms: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, ms));
+import { waitms } from '@pelmora/basics';
 
 /** Looks every `step` milliseconds until there is something, at most for `limit`; answers what the last look found. */
 export async function lookFor<T>(look: () => T | Promise<T>, limit: number, step: number): Promise<T> {

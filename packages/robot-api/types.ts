@@ -8,10 +8,10 @@ export type ApiLanguage = 'cpp' | 'python';
 /** How a thing is written in each language. It does not exist in a language that is left out. */
 export type Spelling = Partial<Record<ApiLanguage, string>>;
 
-/** A "number" may have a fraction, a "count" has none. A "callback" is a function without arguments. */
-export const plainTypes = ['number', 'count', 'boolean', 'text', 'callback', 'any', 'void'] as const;
-
-/** A plain type, or any spelling of a class or enumeration. "[]" at the end makes it a list of those. */
+/**
+ * A plain type (number, count, boolean, text, callback, any, void), or any spelling of a class or enumeration. "[]" at the
+ * end makes it a list of those. A "number" may have a fraction, a "count" has none. A "callback" is a function without arguments.
+ */
 export type TypeName = string;
 
 export interface ApiParameter {

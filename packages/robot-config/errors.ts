@@ -1,5 +1,4 @@
 export const configErrorTypes = { none: 0, nullDispatcher: 1 } as const;
-export type ConfigErrorType = (typeof configErrorTypes)[keyof typeof configErrorTypes];
 
 const messages: Record<number, string> = {
   [configErrorTypes.none]: 'Generic Robot Configuration Error',

@@ -1,4 +1,6 @@
 /** Reads texts aloud with the voices of the computer, the way the person has set them. */
+
+import { clamp } from '@pelmora/basics';
 import { MODALCONTROL } from '../controls/dialogs';
 import { speechPort } from '../controls/speech';
 import { i18n } from '../i18n';
@@ -128,7 +130,7 @@ export class OrvaneSpeechSynthesis {
 
   private within(setting: SpeechSetting, value: number): number {
     const { min, max } = speechRanges[setting];
-    return Math.min(max, Math.max(min, value));
+    return clamp(value, min, max);
   }
 
   get pitch(): number {

@@ -1,6 +1,7 @@
+import { within } from '@pelmora/basics';
 import type { CompilationAnswer, CompilationRequest } from '../../applications/desktop/CompilerTypes';
 import { CompilerResultCode } from '../HardwareInterface/types/HWEnums';
-import { arrayBufferToString, ensureArrayBuffer } from '../helpers';
+import { bytesToBase64 } from '../helpers';
 import { getLogger } from '../logger';
 import { type CompilerAnswer, type CppCompiler, compileLimit, failedWith, isResultCode } from './types';
 
@@ -16,28 +17,20 @@ export const OrvaneCompilerDesktopProxy = {
   },
 };
 
-const convertBufferToBase64 = (buffer: ArrayBuffer | Uint8Array): string =>
-  btoa(arrayBufferToString(ensureArrayBuffer(buffer)));
-
 function shapeAnswer({ result, output, image }: CompilationAnswer): CompilerAnswer {
   if (!isResultCode(result)) throw new TypeError('this is no answer of a compiler');
   const messages = output.split(/\r?\n/).filter((line) => line !== '');
-  return { result, messages, ...(image && { image: convertBufferToBase64(image) }) };
+  return { result, messages, ...(image && { image: bytesToBase64(image) }) };
 }
 
 /** Ends with the shell's answer, its failure, or after the time limit. Never fails. */
 async function compileProgram(request: CompilationRequest): Promise<CompilerAnswer> {
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const late = new Promise<CompilerAnswer>((resolve) => {
-    timer = setTimeout(() => resolve(failedWith(CompilerResultCode.compilerTimeout)), compileLimit);
-  });
   try {
-    return await Promise.race([OrvaneCompilerDesktopProxy.compileCPP(request).then(shapeAnswer), late]);
+    const answer = OrvaneCompilerDesktopProxy.compileCPP(request).then(shapeAnswer);
+    return await within(compileLimit, answer, () => failedWith(CompilerResultCode.compilerTimeout));
   } catch (error) {
     log.warn('the shell did not compile:', error);
     return failedWith(CompilerResultCode.shellDisabled);
-  } finally {
-    clearTimeout(timer);
   }
 }
 
@@ -56,5 +49,5 @@ export const cppCompilerDesktop = {
   ...compilers,
   init: async (): Promise<void> => log.debug("the shell's compiler needs no preparation"),
   compileProgram,
-  convertBufferToBase64,
+  convertBufferToBase64: bytesToBase64,
 };

@@ -1,5 +1,4 @@
-/** Loads what reads the errors of the Python programs that run inside the page. */
-import { appState } from '../AppInfo';
+import { isForArm } from '../AppInfo';
 import { targetIsKeldaOrTorra, targetIsPello, targetIsPlaygrounds } from '../targetPlatform';
 import type { PythonErrorProcessor } from './PythonErrorProcessor';
 
@@ -27,7 +26,6 @@ async function loadProcessor(className: ProcessorName): Promise<PythonErrorProce
 /** Nothing where programs run on the robot itself. */
 export async function getErrorProcessor(): Promise<PythonErrorProcessor | undefined> {
   if (targetIsPlaygrounds) return loadProcessor('LumoraPythonErrorProcessor');
-  if (targetIsKeldaOrTorra && appState.getAppState().hardwareTarget === 'arm')
-    return loadProcessor('WendalPythonErrorProcessor');
+  if (targetIsKeldaOrTorra && isForArm()) return loadProcessor('WendalPythonErrorProcessor');
   return targetIsPello ? loadProcessor('PelloPythonErrorProcessor') : undefined;
 }

@@ -1,14 +1,14 @@
 /** Hands the open project to people who have no Pelmora, and tells how that went. */
 import { loadDeviceInWords, RerozIonfigManager } from '@pelmora/robot-config';
-import { appState } from '../AppInfo';
+import { isVirtualMode } from '../AppInfo';
 import { blockEditorPort } from '../controls/blockEditor';
 import { shareTextPort } from '../controls/console';
 import { MODALCONTROL } from '../controls/dialogs';
 import { hostFilesPort } from '../controls/hostFiles';
+import { bytesToBase64 } from '../helpers';
 import { getLogger } from '../logger';
 import { downloadSharePdfFile, generateShareTextFile } from '../share';
 import type { ProjectData } from './ProjectData/ProjectData';
-import { bytesToBase64 } from './ProjectData/projectFile';
 import { projectManager } from './ProjectManager';
 
 const log = getLogger('exportProject');
@@ -17,7 +17,7 @@ log.setHistoryLogger('ProjectManager');
 /** What must be plugged in where, for whoever builds the robot from the paper. */
 async function listDevices(): Promise<string[]> {
   const devices = RerozIonfigManager.currentConfiguration;
-  if (devices.length === 0 || appState.getAppState().targetMode === 'Virtual') return [];
+  if (devices.length === 0 || isVirtualMode()) return [];
   return devices.map(await loadDeviceInWords());
 }
 

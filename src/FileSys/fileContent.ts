@@ -1,9 +1,9 @@
 /** Moves a project between its file and memory, in the form that the host's file system can carry. */
 import { projectMediaPort } from '../controls/projectMedia';
+import { bytesToBase64 } from '../helpers';
 import { ErrorFSOperationNotSupported } from './FileSystem/errors';
 import type { FileReference } from './FileSystem/FileReference';
 import type { FileSystemBase } from './FileSystem/FileSystemBase';
-import { bytesToBase64 } from './ProjectData/projectFile';
 import type { Project } from './ProjectData/readProject';
 
 /** Bytes where the host reads them, so that zipped projects stay whole; else the text. */

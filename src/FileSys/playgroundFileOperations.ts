@@ -1,5 +1,6 @@
 /** Pictures and mazes that people bring into a playground, and take out of it. */
 import { MODALCONTROL } from '../controls/dialogs';
+import { asDataUrl } from '../helpers';
 import { i18n } from '../i18n';
 import { getLogger } from '../logger';
 import { downloadFile } from '../share';
@@ -9,14 +10,6 @@ import { isValidMaze, lumoraImageValidator } from './LumoraDataValidator';
 
 const log = getLogger('playgroundFileOperations');
 const mazeExtension = 'lumoramaze';
-
-const asDataUrl = (file: Blob): Promise<string> =>
-  new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(String(reader.result));
-    reader.onerror = () => reject(reader.error);
-    reader.readAsDataURL(file);
-  });
 
 /** Answers nothing when the user chooses no file, or one that cannot be used, which is then told. */
 async function openFile<T>(

@@ -3,7 +3,7 @@
  * help of a playground command is filed under that name as well.
  */
 import { VirtualRCManager } from '@pelmora/robot-config';
-import { appState } from '../AppInfo';
+import { isVirtualMode } from '../AppInfo';
 
 const halvardNames = new Map([
   ['found_object', 'is_object_detected'],
@@ -21,7 +21,7 @@ export const overrideMinsterTextHelp = (name: string): string => minsterNames.ge
 
 /** The name itself, for every other robot. The Rendal robots have Halvard's library. */
 export function competitionName(name: string): string {
-  const model = appState.getAppState().targetMode === 'Virtual' ? VirtualRCManager.getCurrentModel() : '';
+  const model = isVirtualMode() ? VirtualRCManager.getCurrentModel() : '';
   if (model.startsWith('minster')) return overrideMinsterTextHelp(name);
   return /^(halvard|rendal)/.test(model) ? overrideHalvardTextHelp(name) : name;
 }

@@ -1,7 +1,7 @@
 /** The values of a playground's robot that can be watched, and the sensing blocks that they belong to. */
 import type { SensorSnapshot } from '@pelmora/playground-engine';
 import { type VirtualDevice, VirtualRCManager } from '@pelmora/robot-config';
-import { appState } from '../AppInfo';
+import { isVirtualMode } from '../AppInfo';
 import { VariableMonitorController } from '../controls/monitor';
 import { GlobalEventSystem } from '../GlobalEventSystem';
 import * as helpers from './MonitorDataHelpers';
@@ -120,8 +120,7 @@ export function createPlaygroundMonitor(): MonitorLine {
     latest = undefined;
   });
   return {
-    getSensorValues: () =>
-      appState.getAppState().targetMode === 'Virtual' ? getAllSensorValues(latest) : {},
+    getSensorValues: () => (isVirtualMode() ? getAllSensorValues(latest) : {}),
     getKey: playgroundSensorLookup,
   };
 }

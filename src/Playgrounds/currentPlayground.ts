@@ -1,6 +1,6 @@
 /** Which playground the open project is in: following it, and changing it. */
 import { VirtualRCManager } from '@pelmora/robot-config';
-import { type AppMode, appState } from '../AppInfo';
+import { type AppMode, appState, isVirtualMode } from '../AppInfo';
 import { createBlockSet } from '../BlockEditor/blockSet';
 import { disableMisfits } from '../BlockEditor/Core/playgroundBlocks';
 import { blockEditorPort } from '../controls/blockEditor';
@@ -64,7 +64,7 @@ function showSceneOfProject(): boolean {
   const scene = sceneOfProject();
   const project = projectManager.currentProject;
   if (project && targetIsPlaygrounds) project.playground = scene;
-  if (!targetIsPlaygrounds && appState.getAppState().targetMode !== 'Virtual') {
+  if (!targetIsPlaygrounds && !isVirtualMode()) {
     simWindowController.close();
     return false;
   }

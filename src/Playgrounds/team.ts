@@ -1,5 +1,4 @@
-/** Signing in to the score service as a team. Computers are shared in class, so a team stays signed in for this visit only. */
-import { appState } from '../AppInfo';
+import { isVirtualMode } from '../AppInfo';
 import { MODALCONTROL } from '../controls/dialogs';
 import { tallyrunPlaygrounds } from '../controls/simulator';
 import { i18n } from '../i18n';
@@ -8,9 +7,7 @@ import { settings } from '../settings';
 
 /** Whether the scores of the present playground go to the score service. */
 export const sendsScores = (): boolean =>
-  settings.scoreService !== '' &&
-  appState.getAppState().targetMode === 'Virtual' &&
-  tallyrunPlaygrounds.includes(simulator.getSceneName());
+  settings.scoreService !== '' && isVirtualMode() && tallyrunPlaygrounds.includes(simulator.getSceneName());
 
 export const askForTeam = (): void =>
   MODALCONTROL.showValuePrompt(

@@ -1,7 +1,8 @@
 // @vitest-environment jsdom
 import { beforeAll, expect, test, vi } from 'vitest';
 import { projectMediaPort } from '../controls/projectMedia';
-import { bytesToBase64, readProjectFile, writeArchive } from '../FileSys/ProjectData/projectFile';
+import { readProjectFile, writeArchive } from '../FileSys/ProjectData/projectFile';
+import { bytesToBase64 } from '../helpers';
 import { posterize, reduceToPalette } from './colors';
 import { imagePathToArrayBuffer } from './pictures';
 import { allDisplayNames, connectProjectMedia, projectSlotSystems } from './projectSlots';

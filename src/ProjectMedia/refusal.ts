@@ -1,3 +1,5 @@
+import { waitms } from '../helpers';
+
 /** A file cannot go into a slot. The message is for the log; `messageKey` tells people what to do. */
 export class MediaRefusedError extends Error {
   override readonly name = 'MediaRefusedError';
@@ -36,7 +38,7 @@ export function takingTurns(): () => Promise<void> {
   let since = performance.now();
   return async () => {
     if (performance.now() - since < LONGEST_TURN) return;
-    await new Promise((resolve) => setTimeout(resolve));
+    await waitms(0);
     since = performance.now();
   };
 }

@@ -1,3 +1,4 @@
+import { failAfter } from '@pelmora/basics';
 import type { DBSchema, IDBPDatabase } from 'idb';
 
 /** Some browsers never answer when they are asked for a database. Nobody shall wait for their project because of that. */
@@ -11,12 +12,11 @@ export function databaseOpener<Schema extends DBSchema>(
 ): () => Promise<IDBPDatabase<Schema>> {
   const open = async () => {
     const { openDB } = await import('idb');
-    return Promise.race([
+    return failAfter(
+      longestOpening,
       openDB<Schema>(name, version, { upgrade }),
-      new Promise<never>((_, reject) => {
-        setTimeout(() => reject(new Error('The browser does not open its database.')), longestOpening);
-      }),
-    ]);
+      () => new Error('The browser does not open its database.'),
+    );
   };
   let opening: Promise<IDBPDatabase<Schema>> | undefined;
   return () => {

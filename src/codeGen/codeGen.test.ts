@@ -6,7 +6,8 @@ import { InvalidDeviceError } from '../codeGenErrors';
 import { MODALCONTROL } from '../controls/dialogs';
 import { Actions } from '../flux';
 import { getLogger, LoggerLevels } from '../logger';
-import { runDibbitCode, runGenerator } from '.';
+import { runDibbitCode } from './dibbit';
+import { runGenerator } from './runEntry';
 
 const showDuplicates = vi.fn();
 const showAlert = vi.fn();

@@ -1,7 +1,7 @@
 /** How a program for a Kelda, Mibo or Torra controller is put together. The lines' own modules say what differs. */
 import type { RobotApi } from '@pelmora/robot-api';
 import { RerozIonfigManager } from '@pelmora/robot-config';
-import { appState } from '../AppInfo';
+import { appState, isForArm, isVirtualMode } from '../AppInfo';
 import { BlockEditor, setTargetLang } from '../BlockEditor/BlockEditorAccess';
 import { getMainWorkspace } from '../BlockEditor/BlockEditorController';
 import { lines } from '../BlockEditor/Generators/frames';
@@ -122,13 +122,11 @@ export function controllerProgram(
   line.setUp();
   checkProgram();
   if (language === 'js') return javaScriptProgram(highlight);
-  if (language === 'python' && appState.getAppState().targetMode === 'Virtual')
-    return virtualProgram(highlight);
+  if (language === 'python' && isVirtualMode()) return virtualProgram(highlight);
   const before = written([...line.header, ...line.pieces], language);
   const generator = generatorOf(language);
   // Only the arm's programs run in the page, where blocks can be lit.
-  const lights =
-    highlight && language === 'python' && appState.getAppState().hardwareTarget === 'arm' && blockLights;
+  const lights = highlight && language === 'python' && isForArm() && blockLights;
   const code = withHighlight(generator, lights, () => userCode(generator));
   return `${before}${language === 'cpp' ? remoteSwitch(before, code) : ''}${before.endsWith('\n\n') ? '' : '\n'}${code}`;
 }
@@ -150,8 +148,7 @@ export function controllerText(line: ControllerLine): TextSupport {
       return written(line.pieces, language) + userCode(generatorOf(language));
     },
   };
-  const of = (language: string | null) =>
-    language !== 'cpp' && appState.getAppState().targetMode === 'Virtual' ? virtual : real;
+  const of = (language: string | null) => (language !== 'cpp' && isVirtualMode() ? virtual : real);
   return {
     api: () => of(appState.getAppState().lang).api(),
     setUp: line.setUp,

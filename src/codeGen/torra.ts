@@ -1,8 +1,8 @@
 /** Programs of the education controller, and Python programs for the workcell's arm on its own. */
 import { torraApi } from '@pelmora/robot-api/torra';
 import { wendalApi } from '@pelmora/robot-api/wendal';
-import { RerozIonfigManager } from '@pelmora/robot-config';
-import { appState } from '../AppInfo';
+import { isForArm } from '../AppInfo';
+import { devicesOf } from '../BlockEditor/ConfigData/deviceLists';
 import { Torra_ConfigData } from '../BlockEditor/ConfigData/Torra_ConfigData';
 import { defineCommonBlocksToCPP } from '../BlockEditor/Generators/cpp';
 import { defineTorraBlocksToCPP } from '../BlockEditor/Generators/cpp/Torra';
@@ -39,14 +39,8 @@ export const setUpGenerators = once(() => {
   defineTorraBlocksToPython();
 });
 
-const configured = (...classes: string[]) =>
-  RerozIonfigManager.currentConfiguration.filter(({ deviceType }) => classes.includes(deviceType.class));
-
 /** The devices whose classes come from the workcell's own library. */
-export const hasWendalDevice = (): boolean =>
-  configured('wendal_arm', 'signal_tower', 'pneumatic').length > 0;
-
-const isForArm = (): boolean => appState.getAppState().hardwareTarget === 'arm';
+export const hasWendalDevice = (): boolean => devicesOf('wendal_arm', 'signal_tower', 'pneumatic').length > 0;
 
 export function genTorraHeaders(language: ProgramLanguage = 'cpp'): string {
   if (language !== 'python') return cppHeader(hasWendalDevice() ? baseHeadersPart2b : undefined);
@@ -59,7 +53,7 @@ export function genTorraHeaders(language: ProgramLanguage = 'cpp'): string {
 
 /** Brings each configured arm into its start position. */
 export function genWendalInitialCode(language: ProgramLanguage = 'cpp'): string {
-  const calls = configured('wendal_arm').map((arm) =>
+  const calls = devicesOf('wendal_arm').map((arm) =>
     language === 'python'
       ? `${arm.getCodeName('python')}.initialize_arm()`
       : `  ${arm.getCodeName('cpp')}.initializeArm();`,

@@ -2,7 +2,7 @@
  * Everything that the page can ask of the phone and tablet apps: one row for each operation. The names of methods,
  * handlers and fields, the order of arguments and the refusals are the apps' own.
  */
-import { arrayBufferToString, utf16ToBase64 } from '../helpers';
+import { bytesToBase64, utf16ToBase64 } from '../helpers';
 import { getLogger } from '../logger';
 
 const log = getLogger('nativeInterface');
@@ -131,7 +131,7 @@ export const operations = {
       toIOS: (service, characteristic, value) => ({
         service,
         characteristic,
-        value: btoa(arrayBufferToString(value)),
+        value: bytesToBase64(value),
       }),
     },
   ),

@@ -21,10 +21,10 @@ export interface ChangeLogEntry {
 const numbersOf = (version: string) =>
   (version.split('-')[0] ?? '').split('.').map((part) => Number.parseInt(part, 10));
 
-/** 1 when the first version is the newer one, -1 when it is the older. As many numbers count as both have. */
-export function compareVersionStrings(a: string, b: string): -1 | 0 | 1 {
+/** 1 when the first version is the newer one, -1 when it is the older. As many numbers count as both have, up to `most`. */
+export function compareVersionStrings(a: string, b: string, most = Infinity): -1 | 0 | 1 {
   const [first, second] = [numbersOf(a), numbersOf(b)];
-  for (let index = 0; index < Math.min(first.length, second.length); index++) {
+  for (let index = 0; index < Math.min(first.length, second.length, most); index++) {
     const [left, right] = [first[index] ?? Number.NaN, second[index] ?? Number.NaN];
     if (left !== right && !Number.isNaN(left + right)) return left > right ? 1 : -1;
   }

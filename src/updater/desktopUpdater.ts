@@ -1,3 +1,4 @@
+import { failAfter } from '@pelmora/basics';
 import {
   type DesktopUpdater,
   type UpdateCheckResult,
@@ -44,10 +45,8 @@ export class DesktopUpdaterProxy {
     const { lastUpdateResult, lastCheckTime } = this;
     if (lastUpdateResult && Date.now() - lastCheckTime < MIN_TIME_BETWEEN_CHECKS) return lastUpdateResult;
     this.lastCheckTime = Date.now();
-    const tooLate = waitms(checkLimit).then(() => {
-      throw new Error('the desktop shell does not say whether there is an update');
-    });
-    this.lastUpdateResult = await Promise.race([this.shell.checkForUpdate(), tooLate]);
+    const tooLate = () => new Error('the desktop shell does not say whether there is an update');
+    this.lastUpdateResult = await failAfter(checkLimit, this.shell.checkForUpdate(), tooLate);
     return this.lastUpdateResult;
   }
 

@@ -1,4 +1,6 @@
 /** The block in the My Blocks dialog: its words and the names of its inputs are typed into it. */
+
+import { clamp } from '@pelmora/basics';
 import { Blockly } from '../library';
 import { getPathToMedia, text } from '../texts';
 import { fromMutation, type InputKind, type Signature, type SignaturePart, toMutation } from './signature';
@@ -59,7 +61,7 @@ function keepInSight(block: DeclarationBlock): void {
   block.render();
   const view = workspace.getMetricsManager().getViewMetrics();
   const { left, right, top, bottom } = block.getBoundingRectangle();
-  const scale = Math.min(1, Math.max(0.5, (0.94 * view.width) / (right - left)));
+  const scale = clamp((0.94 * view.width) / (right - left), 0.5, 1);
   workspace.scale = scale;
   workspace.getGrid()?.update(scale);
   const x = (view.width - (left + right) * scale) / 2;

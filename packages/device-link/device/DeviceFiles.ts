@@ -1,9 +1,9 @@
+import { waitms } from '@pelmora/basics';
 import { Mutex } from 'async-mutex';
 import { deviceLoggerName, getLog } from '../log';
 import { asBytes, type Bytes, cutToBytes, hex8 } from '../protocol/bytes';
 import * as replies from '../protocol/replies';
 import * as values from '../protocol/values';
-import { waitms } from '../waits';
 import { DeviceConnection } from './DeviceConnection';
 
 const log = getLog(deviceLoggerName);

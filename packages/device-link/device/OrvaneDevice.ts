@@ -1,3 +1,4 @@
+import { waitms } from '@pelmora/basics';
 import {
   NoControllerConnectedError,
   OrvaneControllerUpdateStates as Step,
@@ -13,7 +14,7 @@ import {
 import { OrvaneSerialDeviceRawSerialPort, type RawWrite } from '../link/OrvaneSerialPort';
 import { cc264xdfu } from '../radio/cc264xdfu';
 import { CC2640, CC2642, cc2640_errors, programAreaSize } from '../radio/values';
-import { lookFor, waitms } from '../waits';
+import { lookFor } from '../waits';
 import { type AskForDevice, DeviceBrainUpdate } from './DeviceBrainUpdate';
 import { isDue } from './DeviceUpdateChecks';
 import { deviceTypes } from './deviceTypes';

@@ -1,6 +1,6 @@
+import { waitms } from '@pelmora/basics';
 import { getLog } from '../log';
 import { usbMaker } from '../protocol/values';
-import { waitms } from '../waits';
 import * as descriptors from './descriptors';
 import { type DFUInterfaceSettings, failWith, UsbInterface } from './UsbInterface';
 

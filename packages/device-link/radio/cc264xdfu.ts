@@ -1,8 +1,8 @@
+import { waitms } from '@pelmora/basics';
 import type { RawWrite } from '../link/OrvaneSerialPort';
 import { getLog } from '../log';
 import { hex8, viewOf } from '../protocol/bytes';
 import { crc32 } from '../protocol/OrvaneCRC';
-import { waitms } from '../waits';
 import { BootloaderLink } from './BootloaderLink';
 import {
   CC2640,

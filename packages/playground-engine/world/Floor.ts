@@ -1,6 +1,7 @@
+import { clamp } from '@pelmora/basics';
 import { type Area, floorDots, type InkRows, type Paint, type Point } from '../scene';
 import { type Rgb, rgbOf } from './colors';
-import { clamp, contains } from './geometry';
+import { contains } from './geometry';
 
 /** Red, green, blue and opacity, each from 0 to 255. */
 export type Ink = [number, number, number, number];

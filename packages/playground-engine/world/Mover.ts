@@ -1,5 +1,6 @@
+import { clamp } from '@pelmora/basics';
 import type { DeviceCommand } from '../protocol';
-import { clamp, stepTime } from './geometry';
+import { stepTime } from './geometry';
 
 /** One stretch of a motion. */
 export interface Leg {

@@ -1,3 +1,4 @@
+import { clamp } from '@pelmora/basics';
 import type { DeviceCommand, RobotDevice } from '../protocol';
 import type { Point, Pose, RobotBody, RobotView } from '../scene';
 import type { Floor, Ink } from './Floor';
@@ -101,7 +102,7 @@ export class Robot implements Pose {
     for (const motor of this.motors) {
       const turned = motor.step(motor.torque * 2);
       motor.angle += turned;
-      if (motor === this.arm) this.armHeight = Math.min(1, Math.max(0, this.armHeight + turned / armTravel));
+      if (motor === this.arm) this.armHeight = clamp(this.armHeight + turned / armTravel, 0, 1);
     }
     this.attract();
   }

@@ -1,8 +1,10 @@
 /** What the robot does for each device command. */
+
+import { clamp } from '@pelmora/basics';
 import type { DeviceCommand } from '../protocol';
 import type { Field } from './Field';
 import type { Ink } from './Floor';
-import { asTurn, clamp, numberIn } from './geometry';
+import { asTurn, numberIn } from './geometry';
 import type { Leg, Mover } from './Mover';
 import type { Motor } from './Robot';
 import { nearRange, type Sensors } from './sensors';

@@ -4,8 +4,6 @@ import type { Area, Outline, Point, Pose } from '../scene';
 export const stepTime = 1 / 60;
 
 export const radians = (degrees: number): number => (degrees * Math.PI) / 180;
-export const clamp = (value: number, least: number, most: number): number =>
-  Math.min(most, Math.max(least, value));
 
 /** Without a negative zero, which would be printed. */
 export const rounded = (value: number, decimals = 0): number =>

@@ -1,4 +1,6 @@
 /** The robot's senses. Where a sensor sits follows from its name. */
+
+import { clamp } from '@pelmora/basics';
 import type { CameraObject, DeviceRecord, Readings, RobotDevice } from '../protocol';
 import { brightnessOf, colorCodeOf, hueOf, type Rgb, rgbOf } from './colors';
 import type { Field } from './Field';
@@ -6,7 +8,6 @@ import {
   ahead,
   asHeading,
   bearingOf,
-  clamp,
   contains,
   distanceBetween,
   headingTo,

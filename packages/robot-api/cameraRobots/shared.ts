@@ -1,21 +1,7 @@
 /** What the Python libraries of the camera robot and the drone have alike. Neither has C++. */
-import { apiClass, enumeration, field, method } from '../define';
-import type { ApiMember, Placement } from '../types';
-
-export const command = (name: string, list: string, help: string, place?: Placement) =>
-  method(`|${name}`, list, 'void', help, place);
-export const question = (name: string, help: string, list = '') => method(`|${name}`, list, 'boolean', help);
-export const reading = (name: string, help: string, list = '') => method(`|${name}`, list, 'number', help);
-export const part = (name: string, type: string, help: string) => field(`|${name}`, type, help);
-
-/** Constants that stand alone, parted by blanks. */
-export const constants = (name: string, help: string, names: string) =>
-  enumeration(
-    `|${name}`,
-    help,
-    names.split(' ').map((each) => `|${each}`),
-    { allBare: true },
-  );
+import { apiClass } from '../define';
+import { command, constants, part, question, reading } from '../pythonRows';
+import type { ApiMember } from '../types';
 
 export const numbered = (word: string, from: number, to: number): string =>
   Array.from({ length: to - from + 1 }, (_, index) => `${word}${from + index}`).join(' ');

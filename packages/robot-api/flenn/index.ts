@@ -1,14 +1,9 @@
 /** The Python library of the drone. Programs run on its handheld controller. */
 import {
   attitude,
-  command,
-  constants,
   controller,
   GET_DATA_HELP,
-  part,
   programStop,
-  question,
-  reading,
   screen,
   sharedClasses,
   sharedEnums,
@@ -17,6 +12,7 @@ import {
 } from '../cameraRobots/shared';
 import { apiClass, enumeration, method, robotApi } from '../define';
 import { programBasics, threads } from '../programs';
+import { command, constants, part, question, reading } from '../pythonRows';
 import type { ApiMember, RobotApi } from '../types';
 
 export { LAST_TAG } from '../cameraRobots/shared';

@@ -1,10 +1,7 @@
 /** The Python module of the Pello construction kit. It has no C++. */
 import { apiClass, field, method, robotApi } from '../define';
+import { command, question, reading } from '../pythonRows';
 import { CALL, type RobotApi, type TypeName } from '../types';
-
-const command = (name: string, list: string, help: string) => method(`|${name}`, list, 'void', help);
-const question = (name: string, help: string, list = '') => method(`|${name}`, list, 'boolean', help);
-const reading = (name: string, help: string, list = '') => method(`|${name}`, list, 'number', help);
 
 /** All of the module's constants are of one kind, and several fit more than one command. */
 const word: TypeName = 'any';

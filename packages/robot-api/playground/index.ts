@@ -1,35 +1,28 @@
 /** The libraries of the virtual robots, which exist in Python only. A robot has the classes of its devices. */
-import { apiClass, enumeration, field, method, robotApi } from '../define';
+import { apiClass, field, method, robotApi } from '../define';
 import { programBasics } from '../programs';
+import { command, constants } from '../pythonRows';
 import type { ApiClass, ApiMember, RobotApi } from '../types';
 
-const words = (name: string, help: string, values: string, allBare = true) =>
-  enumeration(
-    `|${name}`,
-    help,
-    values.split(' ').map((value) => `|${value}`),
-    { allBare },
-  );
-
 const enums = [
-  words('DirectionType', 'Which way to drive or spin.', 'FORWARD REVERSE'),
-  words('TurnType', 'Which way to turn.', 'LEFT RIGHT'),
-  words('DistanceUnits', 'Units of length.', 'MM INCHES STEPS'),
-  words('RotationUnits', 'Units of angle.', 'DEGREES TURNS'),
-  words('VelocityUnits', 'Units of speed.', 'PERCENT RPM DPS VOLT'),
-  words('CurrentUnits', 'Units of current.', 'AMP'),
-  words('BrakeType', 'How a motion ends.', 'BRAKE COAST HOLD'),
-  words('Color', 'Colors by name.', 'NONE RED GREEN BLUE YELLOW ORANGE PURPLE CYAN WHITE BLACK'),
-  words('Axis', 'X runs to the east, Y to the north.', 'X Y'),
-  words('Until', 'What ends a drive.', 'OBJECT CRASH'),
-  words('PenPosition', 'Whether the pen draws.', 'UP DOWN'),
-  words('PenWidth', 'How wide the pen draws.', 'EXTRA_THIN THIN MEDIUM WIDE EXTRA_WIDE'),
-  words('MagnetState', 'Whether the magnet holds.', 'BOOST DROP'),
-  words('Sound', "The robot's sounds.", 'HONK DOORBELL CRASH CHIME TADA'),
-  words('GameObject', 'What there is in Dustrun.', 'MINERALS ENEMY BASE OBSTACLE HAZARD DUSTRUN'),
-  words('LedStateType', 'Whether a lamp shines.', 'ON OFF', false),
-  words('ObjectSizeType', 'How large an object looks.', 'NONE SMALL MEDIUM LARGE', false),
-  words(
+  constants('DirectionType', 'Which way to drive or spin.', 'FORWARD REVERSE'),
+  constants('TurnType', 'Which way to turn.', 'LEFT RIGHT'),
+  constants('DistanceUnits', 'Units of length.', 'MM INCHES STEPS'),
+  constants('RotationUnits', 'Units of angle.', 'DEGREES TURNS'),
+  constants('VelocityUnits', 'Units of speed.', 'PERCENT RPM DPS VOLT'),
+  constants('CurrentUnits', 'Units of current.', 'AMP'),
+  constants('BrakeType', 'How a motion ends.', 'BRAKE COAST HOLD'),
+  constants('Color', 'Colors by name.', 'NONE RED GREEN BLUE YELLOW ORANGE PURPLE CYAN WHITE BLACK'),
+  constants('Axis', 'X runs to the east, Y to the north.', 'X Y'),
+  constants('Until', 'What ends a drive.', 'OBJECT CRASH'),
+  constants('PenPosition', 'Whether the pen draws.', 'UP DOWN'),
+  constants('PenWidth', 'How wide the pen draws.', 'EXTRA_THIN THIN MEDIUM WIDE EXTRA_WIDE'),
+  constants('MagnetState', 'Whether the magnet holds.', 'BOOST DROP'),
+  constants('Sound', "The robot's sounds.", 'HONK DOORBELL CRASH CHIME TADA'),
+  constants('GameObject', 'What there is in Dustrun.', 'MINERALS ENEMY BASE OBSTACLE HAZARD DUSTRUN'),
+  constants('LedStateType', 'Whether a lamp shines.', 'ON OFF', false),
+  constants('ObjectSizeType', 'How large an object looks.', 'NONE SMALL MEDIUM LARGE', false),
+  constants(
     'GameElements',
     'What the camera can tell apart.',
     'MOBILE_GOAL RED_RING BLUE_RING BEAM BLUE_PIN RED_PIN ORANGE_PIN BLUE_BLOCK RED_BLOCK',
@@ -37,11 +30,10 @@ const enums = [
   ),
 ];
 
-const does = (name: string, list: string, help: string) => method(`|${name}`, list, 'void', help);
 const number = (name: string, list: string, help: string) => method(`|${name}`, list, 'number', help);
 const asks = (name: string, list: string, help: string) => method(`|${name}`, list, 'boolean', help);
 const on = (name: string, when: string) =>
-  does(name, 'callback: callback', `Runs the function when ${when}.`);
+  command(name, 'callback: callback', `Runs the function when ${when}.`);
 const hidden = (member: ApiMember): ApiMember => ({ ...member, isHidden: true });
 
 const way = 'direction: DirectionType = FORWARD';
@@ -54,29 +46,37 @@ const object = 'thing: GameObject = MINERALS';
 const color = 'red: number = 255, green: number = 200, blue: number = 0, opacity?: number = 100';
 
 const mover = [
-  does('stop', '', 'Stops the motion.'),
-  does('set_stopping', 'mode: BrakeType = BRAKE', 'With COAST it rolls on for a moment after a stop.'),
-  does('set_timeout', 'time: number = 5, units: TimeUnits = SECONDS', 'Gives up a move that takes longer.'),
+  command('stop', '', 'Stops the motion.'),
+  command('set_stopping', 'mode: BrakeType = BRAKE', 'With COAST it rolls on for a moment after a stop.'),
+  command(
+    'set_timeout',
+    'time: number = 5, units: TimeUnits = SECONDS',
+    'Gives up a move that takes longer.',
+  ),
   number('velocity', speed, 'How fast it moves now.'),
   asks('is_done', '', 'Whether the last move has ended.'),
 ];
 
 const drivetrain = [
-  does('drive', way, 'Drives until another command or Stop.'),
-  does('drive_for', `${way}, distance: number = 200, ${length}, ${waits}`, 'Drives this far.'),
-  does('drive_until', `${way}, event: Until = OBJECT, ${waits}`, 'Drives until something is in the way.'),
-  does('turn', side, 'Turns until another command or Stop.'),
-  does('turn_for', `${side}, angle: number = 90, ${angle}, ${waits}`, 'Turns this far on the spot.'),
-  does(
+  command('drive', way, 'Drives until another command or Stop.'),
+  command('drive_for', `${way}, distance: number = 200, ${length}, ${waits}`, 'Drives this far.'),
+  command('drive_until', `${way}, event: Until = OBJECT, ${waits}`, 'Drives until something is in the way.'),
+  command('turn', side, 'Turns until another command or Stop.'),
+  command('turn_for', `${side}, angle: number = 90, ${angle}, ${waits}`, 'Turns this far on the spot.'),
+  command(
     'turn_to_heading',
     `heading: number = 90, ${angle}, ${waits}`,
     'Turns the shorter way to this heading.',
   ),
-  does('turn_to_rotation', `rotation: number = 90, ${angle}, ${waits}`, 'Turns until the rotation is this.'),
-  does('set_drive_velocity', `velocity: number = 50, ${speed}`, 'Sets how fast it drives.'),
-  does('set_turn_velocity', `velocity: number = 50, ${speed}`, 'Sets how fast it turns.'),
-  does('set_heading', `heading: number = 0, ${angle}`, 'Calls the way that it faces now by this heading.'),
-  does('set_rotation', `rotation: number = 0, ${angle}`, 'Counts the rotation on from this value.'),
+  command(
+    'turn_to_rotation',
+    `rotation: number = 90, ${angle}, ${waits}`,
+    'Turns until the rotation is this.',
+  ),
+  command('set_drive_velocity', `velocity: number = 50, ${speed}`, 'Sets how fast it drives.'),
+  command('set_turn_velocity', `velocity: number = 50, ${speed}`, 'Sets how fast it turns.'),
+  command('set_heading', `heading: number = 0, ${angle}`, 'Calls the way that it faces now by this heading.'),
+  command('set_rotation', `rotation: number = 0, ${angle}`, 'Counts the rotation on from this value.'),
   number('heading', angle, 'Where it faces, from 0 to 360 degrees clockwise.'),
   number('rotation', angle, 'How far it has turned in all.'),
   asks('is_moving', '', 'Whether it drives or turns.'),
@@ -84,13 +84,17 @@ const drivetrain = [
 ];
 
 const towardsObjects = [
-  does('go_to', `${object}, ${waits}`, 'Turns to the nearest one that the robot knows of, and drives there.'),
-  does('turn_to', `${object}, ${angle}, ${waits}`, 'Turns to the nearest one that the robot knows of.'),
-  does('drive_to', `${object}, ${waits}`, 'Drives straight on for as far as the nearest one is away.'),
+  command(
+    'go_to',
+    `${object}, ${waits}`,
+    'Turns to the nearest one that the robot knows of, and drives there.',
+  ),
+  command('turn_to', `${object}, ${angle}, ${waits}`, 'Turns to the nearest one that the robot knows of.'),
+  command('drive_to', `${object}, ${waits}`, 'Drives straight on for as far as the nearest one is away.'),
 ];
 
 const magnet = [
-  does('energize', 'state: MagnetState = BOOST', 'Picks up what lies before the robot, or drops it.'),
+  command('energize', 'state: MagnetState = BOOST', 'Picks up what lies before the robot, or drops it.'),
 ];
 
 /** By the type of device: its class, the toolbox's category, and its members. */
@@ -101,16 +105,20 @@ const devices: Record<string, [name: string, category: string, help: string, mem
     'motion',
     'A motor that lifts or gathers.',
     [
-      does(
+      command(
         'spin',
         `${way}, velocity?: number, units?: VelocityUnits`,
         'Spins until another command or Stop.',
       ),
-      does('spin_for', `${way}, angle: number = 90, ${angle}, ${waits}`, 'Spins this far.'),
-      does('spin_to_position', `angle: number = 90, ${angle}, ${waits}`, 'Spins until its position is this.'),
-      does('set_velocity', `velocity: number = 50, ${speed}`, 'Sets how fast it spins.'),
-      does('set_position', `position: number = 0, ${angle}`, 'Counts the position on from this value.'),
-      does('set_max_torque', `torque: number = 50, ${speed}`, 'A weak motor cannot keep up a high speed.'),
+      command('spin_for', `${way}, angle: number = 90, ${angle}, ${waits}`, 'Spins this far.'),
+      command(
+        'spin_to_position',
+        `angle: number = 90, ${angle}, ${waits}`,
+        'Spins until its position is this.',
+      ),
+      command('set_velocity', `velocity: number = 50, ${speed}`, 'Sets how fast it spins.'),
+      command('set_position', `position: number = 0, ${angle}`, 'Counts the position on from this value.'),
+      command('set_max_torque', `torque: number = 50, ${speed}`, 'A weak motor cannot keep up a high speed.'),
       number('position', angle, 'How far it has spun.'),
       number('current', 'units?: CurrentUnits|VelocityUnits = AMP', 'The current that it draws.'),
       asks('is_spinning', '', 'Whether it spins.'),
@@ -122,11 +130,11 @@ const devices: Record<string, [name: string, category: string, help: string, mem
     'looks',
     'Draws on the floor under the middle of the robot.',
     [
-      does('move', 'position: PenPosition = DOWN', 'While it is down, the pen draws.'),
-      does('set_pen_width', 'width: PenWidth = MEDIUM', 'Sets how wide it draws.'),
-      does('set_pen_color', 'color: Color = RED', 'Draws in BLACK, RED, GREEN or BLUE.'),
-      does('set_pen_color_rgb', color, 'Mixes a color from parts of 0 to 255; the opacity is in percent.'),
-      does('fill', color, 'Colors the area that the robot stands in.'),
+      command('move', 'position: PenPosition = DOWN', 'While it is down, the pen draws.'),
+      command('set_pen_width', 'width: PenWidth = MEDIUM', 'Sets how wide it draws.'),
+      command('set_pen_color', 'color: Color = RED', 'Draws in BLACK, RED, GREEN or BLUE.'),
+      command('set_pen_color_rgb', color, 'Mixes a color from parts of 0 to 255; the opacity is in percent.'),
+      command('fill', color, 'Colors the area that the robot stands in.'),
     ],
   ],
   electromagnet: ['Electromagnet', 'magnet', 'Carries one disk.', magnet],
@@ -172,8 +180,12 @@ const devices: Record<string, [name: string, category: string, help: string, mem
       number('rgb_value_of', 'channel: Color = RED', 'How much RED, GREEN or BLUE it sees, from 0 to 255.'),
       number('brightness', speed, 'How bright it is there, in percent.'),
       number('hue', '', 'The color as an angle on the color wheel.'),
-      does('set_light', 'state: LedStateType = LedStateType.ON', 'With its lamp on, things look brighter.'),
-      does('set_light_power', `power: number = 50, ${speed}`, 'Sets how bright its lamp is.'),
+      command(
+        'set_light',
+        'state: LedStateType = LedStateType.ON',
+        'With its lamp on, things look brighter.',
+      ),
+      command('set_light_power', `power: number = 50, ${speed}`, 'Sets how bright its lamp is.'),
       on('object_detected', 'a thing comes near'),
       on('object_lost', 'the thing is gone'),
       hidden(asks('is_near_object', '', 'Whether a thing is right before it.')),
@@ -196,7 +208,7 @@ const devices: Record<string, [name: string, category: string, help: string, mem
     'sensing',
     "Counts the turns of the arm's shaft.",
     [
-      does('set_position', `position: number = 0, ${angle}`, 'Counts the position on from this value.'),
+      command('set_position', `position: number = 0, ${angle}`, 'Counts the position on from this value.'),
       number('position', angle, 'How far the shaft has turned.'),
       number('angle', angle, 'Its angle, from 0 to 360 degrees.'),
       number('velocity', 'units?: VelocityUnits = RPM', 'How fast the shaft turns.'),
@@ -222,7 +234,7 @@ const devices: Record<string, [name: string, category: string, help: string, mem
     'sensing',
     'Collects the measurements of the stations.',
     [
-      does('collect_data', '', 'Takes one measurement from the station that is near.'),
+      command('collect_data', '', 'Takes one measurement from the station that is near.'),
       asks('is_station_connected', '', 'Whether a station is near enough.'),
       number('station_type', '', 'The number of that station, or 0.'),
       number('data_count', '', 'How many measurements have been collected.'),
@@ -234,15 +246,15 @@ const devices: Record<string, [name: string, category: string, help: string, mem
     'actions',
     "The Dustrun robot's own actions and senses.",
     [
-      does('pickup', object, 'Stores minerals that lie beside the robot.'),
-      does('drop', object, 'Puts stored minerals down. In the base they bring experience.'),
-      does('use', object, 'Charges the battery with minerals.'),
-      does(
+      command('pickup', object, 'Stores minerals that lie beside the robot.'),
+      command('drop', object, 'Puts stored minerals down. In the base they bring experience.'),
+      command('use', object, 'Charges the battery with minerals.'),
+      command(
         'absorb_radiation',
         'thing: GameObject = ENEMY',
         'Weakens an enemy that is near, and charges the battery.',
       ),
-      does('standby', 'battery: number = 50', 'Lets the days pass until the battery is down to this.'),
+      command('standby', 'battery: number = 50', 'Lets the days pass until the battery is down to this.'),
       asks('sees', object, 'Whether one is before the robot, within 1000 mm.'),
       asks('smells', object, 'Whether one is anywhere within 800 mm.'),
       number('smell_direction', object, 'How far to turn right to face the nearest one that it smells.'),
@@ -269,7 +281,7 @@ const brain: ApiClass[] = [
   apiClass('|Brain', "The robot's computer.", { category: 'sound', instance: '|brain' }, [
     field('|screen', 'Screen', 'Prints into the console.'),
     field('|timer', 'Timer', 'Counts the time since the start.'),
-    does('play_sound', 'sound: Sound = HONK', 'Plays a sound.'),
+    command('play_sound', 'sound: Sound = HONK', 'Plays a sound.'),
     method(
       '|timer_event',
       'callback: callback, milliseconds: number = 1000',
@@ -277,19 +289,19 @@ const brain: ApiClass[] = [
       'Runs the function at that time.',
       events,
     ),
-    hidden(does('program_stop', '', 'Ends the program.')),
+    hidden(command('program_stop', '', 'Ends the program.')),
   ]),
   apiClass('|Screen', 'Prints into the console.', { category: 'console', instance: '|brain.screen' }, [
-    does('print', '...values: any = "Hello", precision?: count', 'Prints, and stays in the row.'),
-    does('next_row', '', 'Goes on in a new row.'),
-    does('clear_screen', '', 'Empties the console.'),
-    does('set_print_color', 'color: Color = RED', 'Prints in this color from now on.'),
-    hidden(does('set_cursor', 'row: count, column: count', 'Starts a new row, unless it is the first.')),
+    command('print', '...values: any = "Hello", precision?: count', 'Prints, and stays in the row.'),
+    command('next_row', '', 'Goes on in a new row.'),
+    command('clear_screen', '', 'Empties the console.'),
+    command('set_print_color', 'color: Color = RED', 'Prints in this color from now on.'),
+    hidden(command('set_cursor', 'row: count, column: count', 'Starts a new row, unless it is the first.')),
   ]),
   apiClass('|Timer', 'Counts the time since the start.', { category: 'sensing', instance: '|brain.timer' }, [
     number('time', 'units: TimeUnits = SECONDS', 'The time since the start, or since it was cleared.'),
-    does('clear', '', 'Counts from 0 again.'),
-    hidden(does('event', 'callback: callback, milliseconds: number', 'Runs the function at that time.')),
+    command('clear', '', 'Counts from 0 again.'),
+    hidden(command('event', 'callback: callback, milliseconds: number', 'Runs the function at that time.')),
   ]),
 ];
 

@@ -1,15 +1,10 @@
 /** The Python library of the camera robot. */
 import {
   attitude,
-  command,
-  constants,
   controller,
   GET_DATA_HELP,
   numbered,
-  part,
   programStop,
-  question,
-  reading,
   screen,
   sharedClasses,
   sharedEnums,
@@ -18,6 +13,7 @@ import {
 } from '../cameraRobots/shared';
 import { apiClass, field, method, robotApi } from '../define';
 import { programBasics, threads } from '../programs';
+import { command, constants, part, question, reading } from '../pythonRows';
 import type { ApiMember, RobotApi } from '../types';
 
 const sensing = (member: ApiMember): ApiMember => ({ ...member, category: 'sensing' });

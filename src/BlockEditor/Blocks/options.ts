@@ -20,12 +20,6 @@ type Value<Each extends Choice> = Each extends string
 /** Arrows as labels. Speech reads exactly these signs as the words for up, down, left and right. */
 export const arrows = { up: '▲', down: '▼', left: '◀', right: '▶' } as const;
 
-/** The word that a choice stores. */
-export function storedWord(choice: Choice): string {
-  if (typeof choice === 'string') return choice;
-  return 'sign' in choice ? choice.value : choice[1];
-}
-
 const textColor = [
   ['com_colors_red', 'red'],
   ['com_colors_green', 'green'],

@@ -30,6 +30,13 @@ export interface Category {
   entries: Entry[];
 }
 
+export const category = (id: string, name: string, style: string, entries: Entry[]): Category => ({
+  id,
+  name,
+  style: `${style}_category`,
+  entries,
+});
+
 /** Parts groups of blocks within a category. */
 export const SEPARATOR = { gap: 40 } as const;
 

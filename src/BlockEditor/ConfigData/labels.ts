@@ -1,11 +1,10 @@
 /** What the directions of motors and the cylinders of pneumatics are called on the blocks. */
 import { RerozIonfigManager, VirtualRCManager } from '@pelmora/robot-config';
-import { appState } from '../../AppInfo';
+import { isVirtualMode } from '../../AppInfo';
 import { targetIsPlaygrounds } from '../../targetPlatform';
 import { blockText, type DeviceRow, itemsOf, type PairRow } from './deviceLists';
 
-export const isVirtual = (): boolean =>
-  targetIsPlaygrounds || appState.getAppState().targetMode === 'Virtual';
+export const isVirtual = (): boolean => targetIsPlaygrounds || isVirtualMode();
 
 export const directionRows = (fwdKey: string, revKey: string): PairRow[] => [
   [blockText(fwdKey), 'fwd'],

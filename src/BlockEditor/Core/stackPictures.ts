@@ -2,6 +2,7 @@
 import type { Blockly } from '@pelmora/blockeditor-component';
 import { withoutForbiddenCharacters } from '@pelmora/program-text';
 import type { StackPicture } from '../../controls/blockEditor';
+import { asDataUrl } from '../../helpers';
 import { getMainWorkspace } from './registry';
 
 /** Room around a stack, for its outline. */
@@ -37,14 +38,6 @@ function writeStyles(from: Element, to: Element): void {
     if (copy) writeStyles(child, copy);
   });
 }
-
-const asDataUrl = (blob: Blob): Promise<string> =>
-  new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(String(reader.result));
-    reader.onerror = () => reject(reader.error);
-    reader.readAsDataURL(blob);
-  });
 
 /** The file's content as an address of its own. Each file is fetched once for a whole program. */
 function createEmbedder() {

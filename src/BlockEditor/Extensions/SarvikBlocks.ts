@@ -1,3 +1,4 @@
+import { clamp } from '@pelmora/basics';
 import { type BlockArgs, type BlockUtility, Cast, type ExtensionInfo, type Runtime } from '@pelmora/blockvm';
 import { sarvikController } from '../../HardwareInterface/controllers/OrvaneSarvikController';
 import { getLogger } from '../../logger';
@@ -47,7 +48,7 @@ const angleOf = ({ ANGLE, DIRECTION }: BlockArgs) =>
   ANGLE === undefined ? getAngleFromDirection(DIRECTION) : finite(ANGLE);
 const signOf = ({ DIRECTION }: BlockArgs) => (DIRECTION === 'left' ? -1 : 1);
 const waits = (args: BlockArgs) => !Cast.toBoolean(args.anddontwait_mutator);
-const percent = ({ VELOCITY }: BlockArgs) => Math.min(100, Math.max(0, finite(VELOCITY)));
+const percent = ({ VELOCITY }: BlockArgs) => clamp(finite(VELOCITY), 0, 100);
 
 /** A command that fails, as all do at Stop, only ends its block. */
 const command = ({ thread }: BlockUtility, call: (blockId: string) => Promise<void>): Promise<void> =>

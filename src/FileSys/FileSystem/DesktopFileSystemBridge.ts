@@ -1,6 +1,7 @@
 /** The desktop shell's files: its main process owns them and the dialogs. */
+
+import { failAfter } from '@pelmora/basics';
 import type { DesktopFileSystem } from '../../../applications/desktop/FileSystemTypes';
-import { waitms } from '../../helpers';
 import { errorFS } from './errors';
 
 export class ErrorDesktopFSOperationNotSupported extends errorFS('ErrorDesktopFSOperationNotSupported') {}
@@ -19,10 +20,7 @@ function withKind(error: unknown): unknown {
 /** Milliseconds within which the shell answers, except where a person is choosing. */
 const answerLimit = 30_000;
 
-async function tooLate(): Promise<never> {
-  await waitms(answerLimit);
-  throw new Error('the desktop shell does not answer');
-}
+const tooLate = () => new Error('the desktop shell does not answer');
 
 type Call = (...args: never[]) => Promise<unknown>;
 
@@ -35,7 +33,7 @@ function forward<Name extends keyof DesktopFileSystem>(
       const files = globalThis.desktopAPI?.fileSystem;
       if (!files) throw new ErrorDesktopFSOperationNotSupported('the desktop shell is not there');
       const answer = (files[name] as Call)(...args);
-      return await (isChoice ? answer : Promise.race([answer, tooLate()]));
+      return await (isChoice ? answer : failAfter(answerLimit, answer, tooLate));
     } catch (error) {
       throw withKind(error);
     }

@@ -1,4 +1,4 @@
-import { bytesToBase64 } from '../ProjectData/projectFile';
+import { bytesToBase64 } from '../../helpers';
 import { ErrorFSOperationNotSupported, ErrorFSUserCanceledOperation } from './errors';
 import type { FileReference } from './FileReference';
 import { FileSystemPhone, referenceTo } from './FileSystemPhone';

@@ -1,7 +1,7 @@
-import { ensureArrayBuffer, getExtensionFromURI } from '../../helpers';
+import { bytesToBase64, ensureArrayBuffer, getExtensionFromURI } from '../../helpers';
 import { i18n } from '../../i18n';
 import { getLogger } from '../../logger';
-import { bytesToBase64, isArchive } from '../ProjectData/projectFile';
+import { isArchive } from '../ProjectData/projectFile';
 import {
   ErrorDesktopFSAccessDenied,
   ErrorDesktopFSOperationNotSupported,

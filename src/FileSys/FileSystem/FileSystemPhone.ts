@@ -1,5 +1,6 @@
+import { failAfter } from '@pelmora/basics';
 import { type HostFiles, hostFilesPort } from '../../controls/hostFiles';
-import { getExtensionFromURI, getNameFromURI, waitms } from '../../helpers';
+import { getExtensionFromURI, getNameFromURI } from '../../helpers';
 import { getLogger } from '../../logger';
 import {
   ErrorFSFileNotFound,
@@ -52,10 +53,7 @@ export abstract class FileSystemPhone extends FileSystemBase {
   /** The bridge is connected while the program starts. Should that fail, nobody waits for it for ever. */
   protected async host(): Promise<HostFiles> {
     if (hostFilesPort.current) return hostFilesPort.current;
-    const late = waitms(bridgeLimit).then(() => {
-      throw new ErrorFSOperationNotSupported();
-    });
-    return Promise.race([hostFilesPort.ready(), late]);
+    return failAfter(bridgeLimit, hostFilesPort.ready(), () => new ErrorFSOperationNotSupported());
   }
 
   protected locationOf({ pathData }: FileReference, action: 'read' | 'write' | 'check'): string {

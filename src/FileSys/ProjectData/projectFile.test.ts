@@ -1,6 +1,7 @@
 import { zipSync } from 'fflate';
 import { expect, test } from 'vitest';
-import { bytesToBase64, readProjectFile, writeArchive } from './projectFile';
+import { bytesToBase64 } from '../../helpers';
+import { readProjectFile, writeArchive } from './projectFile';
 
 const anyVersion = () => {};
 const encode = (text: string) => new TextEncoder().encode(text);

@@ -1,7 +1,7 @@
 /** The two forms of a project file: the project's JSON text, or a zip archive that also carries pictures and sounds. */
 import type { Unzipped } from 'fflate';
 import type { MediaSlot } from '../../controls/projectMedia';
-import { arrayBufferToString, fromBase64 } from '../../helpers';
+import { fromBase64 } from '../../helpers';
 import { DamagedProjectError, NoProjectError } from './ProjectRecord';
 
 const metadataEntry = 'metadata.json';
@@ -29,8 +29,6 @@ export function bytesFromBase64(text: string): Uint8Array<ArrayBuffer> {
     throw new NoProjectError('The file is neither a project nor base64 text.');
   }
 }
-
-export const bytesToBase64 = (bytes: ArrayBuffer): string => btoa(arrayBufferToString(bytes));
 
 export const isArchive = (bytes: ArrayBuffer): boolean => startsWith(new Uint8Array(bytes), zipSignature);
 

@@ -1,6 +1,6 @@
 import { DispatcherEvent } from '../../dispatcher';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
-import { arrayBufferToString, ensureArrayBuffer } from '../../helpers';
+import { bytesToBase64 } from '../../helpers';
 import { getLogger } from '../../logger';
 import { type DeviceNotices, type NoticeOf, nativeInterface, receiveNotices } from '../../nativeInterface';
 import { PlatformIsAndroid, PlatformIsIOS } from '../../platformInfo';
@@ -256,7 +256,7 @@ export function overHostBluetooth<Line extends LineClass>(line: Line) {
       const listener = ({ progress }: HostProgress) => progressUpdate?.(progress);
       this.onBLEDownloadProgressEvent.registerCallback(listener);
       try {
-        const encoded = btoa(arrayBufferToString(ensureArrayBuffer(binData)));
+        const encoded = bytesToBase64(binData);
         return await nativeInterface
           .orvaneBLEDownloadFile(encoded, name, ext)
           .catch(failAs('error downloading file'));

@@ -2,6 +2,8 @@
  * The arm's own protocol, on its user port. A frame is the header, a message type, a command id, the payload's length, the
  * payload, and the CRC-16 of all that. Numbers are big-endian. The values are this project's choice.
  */
+
+import { clamp } from '@pelmora/basics';
 import { crc16, join, viewOf } from '@pelmora/device-link';
 import { InvalidParameterError } from './errors';
 
@@ -142,7 +144,7 @@ export function int16(value: number): number[] {
 /** What does not fit is sent as the farthest that does, which is out of every arm's reach too. */
 export function hundredths(value: number): number[] {
   if (Number.isNaN(value * 1)) throw new InvalidParameterError(`${value} is no number`);
-  const whole = Math.max(-0x7fffffff, Math.min(0x7fffffff, Math.round(value * 100)));
+  const whole = clamp(Math.round(value * 100), -0x7fffffff, 0x7fffffff);
   return [24, 16, 8, 0].map((shift) => (whole >> shift) & 0xff);
 }
 

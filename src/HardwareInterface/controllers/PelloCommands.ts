@@ -1,4 +1,6 @@
 /** The construction kit's commands as lines of its script language, and the ways to stop it. */
+
+import { clamp } from '@pelmora/basics';
 import { waitms } from '../../helpers';
 import { getLogger } from '../../logger';
 import type { SmallRobotStatus } from '../PelloDibbit/status';
@@ -94,7 +96,7 @@ const ENGINE_PAUSE = 50;
 const ENDLESS = 1_000_000_000;
 
 /** To the nearest whole number, halves upwards. */
-const whole = (value: number) => Math.round(Math.min(ENDLESS, Math.max(-ENDLESS, value))) || 0;
+const whole = (value: number) => Math.round(clamp(value, -ENDLESS, ENDLESS)) || 0;
 
 export class CommandCancelledError extends Error {
   override readonly name = 'CommandCancelledError';

@@ -1,3 +1,4 @@
+import { clamp } from '@pelmora/basics';
 import type { EngineContext, RobotDevice } from '@pelmora/playground-engine';
 import { useEffect, useRef, useState } from 'react';
 import { i18n } from '../../i18n';
@@ -10,7 +11,7 @@ const pythonDebounce = 100;
 const loaded = -1;
 
 export function WorldLoaderProgress({ progress }: { progress: number }) {
-  const percent = Math.round(Math.min(1, Math.max(0, progress)) * 100);
+  const percent = Math.round(clamp(progress, 0, 1) * 100);
   return (
     <div className="world_cover">
       <div className="world_message">

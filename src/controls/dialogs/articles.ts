@@ -1,5 +1,4 @@
-/** Help articles of the maker's knowledge base. Without its address there are no links to them. */
-import { appState } from '../../AppInfo';
+import { isForArm } from '../../AppInfo';
 import { openLink } from '../../helpers';
 import { i18n } from '../../i18n';
 import { PlatformIsDesktop } from '../../platformInfo';
@@ -33,7 +32,7 @@ export const linkTo = (
   address ? { view: 'link', link: { label: i18n.t(label), open: () => void openLink(address) } } : undefined;
 
 export function firmwareArticle(): Article {
-  if (targetIsKeldaOrTorra && appState.getAppState().hardwareTarget === 'arm') {
+  if (targetIsKeldaOrTorra && isForArm()) {
     return PlatformIsDesktop ? 'arm-firmware-desktop' : 'arm-firmware-web';
   }
   return targetIsKelda ? 'kelda-firmware' : 'mibo-firmware';

@@ -3,6 +3,7 @@ import type { AIVisionUpdate } from '@pelmora/robot-config';
 import type { AIVisionSerialInterface } from '@pelmora/robot-config/AIVisionUtility';
 import type { ReconnectRequest, UpdateProgress } from '../../HardwareInterface/types/FirmwareUpdate';
 import type { Store } from '../../store';
+import type { ChangeLogEntry } from '../../updater/changelogs';
 
 /** A link below the message. The dialog stays open when it is followed. */
 export interface DialogLink {
@@ -53,12 +54,6 @@ export interface UpdateState extends UpdateProgress {
 
 /** Calls the listener with every report until the answered operation is called. */
 export type Follow<Report> = (listener: (report: Report) => void) => () => void;
-
-/** What changed in one version: a markdown text for each UI language. */
-export interface ChangeLogEntry {
-  version: string;
-  content: Record<string, string>;
-}
 
 /** A list of robots to choose from. */
 export interface ScanListBody {
@@ -130,3 +125,5 @@ export type DialogBody =
 
 export type DialogView = DialogBody['view'];
 export type BodyOf<View extends DialogView> = Extract<DialogBody, { view: View }>;
+
+export type { ChangeLogEntry };

@@ -17,11 +17,12 @@ import { currentTargetName, targetIsMibo } from '../../targetPlatform';
 import { useAppState } from '../../useAppState';
 import { useStore } from '../../useStore';
 import { BatteryIndicator } from '../robot/BatteryIndicator';
+import { isBatteryLow } from '../robot/robotLink';
 import { createLogoClicks } from '../topMenu/logoClicks';
 import { BLEConnectSnippet } from './BLEConnectSnippet';
 import { BrainInfoSnippet, type DevicePanelProps, firmwareStatus, PanelButton } from './BrainInfoSnippet';
 import { connectByBluetooth, connectByCable, connectUserPort, disconnect } from './connect';
-import { brainNeedsUpdate, controllerStore, isBatteryLow } from './controllerLink';
+import { brainNeedsUpdate, controllerStore } from './controllerLink';
 import { chooseChannel, updateBrain } from './firmware';
 
 const log = getLogger('BrainInfoUI');

@@ -5,6 +5,7 @@ import { currentTargetName, targetIsMiboOrKeldaOrTorra } from '../../targetPlatf
 import { useAppState } from '../../useAppState';
 import { useStore } from '../../useStore';
 import { BatteryIndicator } from '../robot/BatteryIndicator';
+import { isBatteryLow } from '../robot/robotLink';
 import type { DevicePanelProps } from './BrainInfoSnippet';
 import { BrainInfoUI } from './BrainInfoUI';
 import { CloudCompilerToggle } from './CloudCompilerToggle';
@@ -14,7 +15,6 @@ import {
   type ControllerState,
   controllerNeedsUpdate,
   controllerStore,
-  isBatteryLow,
 } from './controllerLink';
 import { DevicePopover, type PanelWords } from './DevicePopover';
 import { downloadStore } from './download';

@@ -6,7 +6,6 @@ import { getInterface } from '../../HardwareInterface/HWInterface';
 import { DeviceConnectionState, UpdateNeededOptions } from '../../HardwareInterface/types/HWEnums';
 import type { RobotInfo } from '../../HardwareInterface/types/RobotInfo';
 import { createStore } from '../../store';
-import { lowBattery } from '../robot/robotLink';
 
 const { Connected, Connecting, Disconnected, Scanning } = DeviceConnectionState;
 
@@ -67,5 +66,3 @@ export async function holdPlatform(): Promise<DownloadPlatformInterface | undefi
   look(platform, platform.connectionState);
   return platform;
 }
-
-export const isBatteryLow = ({ battery }: RobotInfo): boolean => battery >= 0 && battery <= lowBattery;

@@ -1,17 +1,16 @@
 /** A line without playgrounds may still be given a project for a virtual robot. It can be read, and be made one for the real robot. */
-import { appState } from '../../AppInfo';
+import { appState, isVirtualMode } from '../../AppInfo';
 import { MODALCONTROL } from '../../controls/dialogs';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { i18n } from '../../i18n';
 import { addLineTools } from '../topMenu/lineTools';
 
-const isVirtual = () => appState.getAppState().targetMode === 'Virtual';
 const takeRealRobot = () => void appState.setAppState({ targetMode: 'Physical' });
 
 /** Called once, before the first project. */
 export function offerRealRobot(): void {
   GlobalEventSystem.on('ProjectManager.ProjectLoad', () => {
-    if (!isVirtual()) return;
+    if (!isVirtualMode()) return;
     MODALCONTROL.showCustomPrompt(
       i18n.t('download.noPlayground'),
       i18n.t('download.useRealRobot'),
@@ -22,7 +21,7 @@ export function offerRealRobot(): void {
   addLineTools({
     key: () => appState.getAppState().targetMode,
     options: () =>
-      isVirtual()
+      isVirtualMode()
         ? [
             {
               id: 'tools_target',

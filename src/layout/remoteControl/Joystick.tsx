@@ -1,3 +1,4 @@
+import { clamp } from '@pelmora/basics';
 import { type PointerEvent, useEffect, useState } from 'react';
 import { i18n } from '../../i18n';
 import { JoystickMode, type Side } from './remoteSession';
@@ -38,7 +39,7 @@ export function Joystick({ side, mode, callback }: JoystickProps) {
   function follow({ currentTarget, clientX, clientY, pointerId }: PointerEvent<HTMLElement>): void {
     const { left, top, width, height } = currentTarget.getBoundingClientRect();
     const axis = (offset: number) => {
-      const value = Math.round(Math.max(-100, Math.min(100, (100 * offset) / ((width / 2) * REACH))));
+      const value = Math.round(clamp((100 * offset) / ((width / 2) * REACH), -100, 100));
       return Math.abs(value) < DEAD_ZONE ? 0 : value;
     };
     setDragged({ pointerId, x: axis(clientX - left - width / 2), y: axis(top + height / 2 - clientY) });

@@ -1,3 +1,4 @@
+import { clamp } from '@pelmora/basics';
 import { i18n } from '../../i18n';
 
 interface BatteryIndicatorProps {
@@ -9,7 +10,7 @@ interface BatteryIndicatorProps {
 /** A battery that is filled as far as the robot's is. */
 export function BatteryIndicator({ percent, isLow = false }: BatteryIndicatorProps) {
   const isKnown = percent >= 0;
-  const level = Math.min(100, Math.max(0, Math.round(percent)));
+  const level = clamp(Math.round(percent), 0, 100);
   const words = isKnown ? `${level} %` : i18n.t('battery.unknown');
   return (
     <span className={`battery ${isLow ? 'battery_low' : ''}`}>

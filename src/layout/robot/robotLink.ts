@@ -39,8 +39,9 @@ export const isThere = (connection: DeviceConnectionState | undefined): boolean 
   connection !== undefined && connection !== Disconnected && connection !== Scanning;
 
 /** Below this the motors turn slower than the program says. */
-export const lowBattery = 20;
-export const isBatteryLow = ({ battery }: RobotState): boolean => battery >= 0 && battery <= lowBattery;
+const lowBattery = 20;
+export const isBatteryLow = ({ battery }: { battery: number }): boolean =>
+  battery >= 0 && battery <= lowBattery;
 
 export interface RobotWords {
   key: string;

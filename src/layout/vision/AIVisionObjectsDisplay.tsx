@@ -1,4 +1,6 @@
 /** What Sarvik's camera finds just now, between two rulers that count as the blocks do. */
+
+import { clamp } from '@pelmora/basics';
 import { CAMERA_FIELD, type DetectedObject } from '@pelmora/device-vocabulary';
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { AIVisionObjectRender } from '../../AIVisionUtility/AIVisionObjectRender';
@@ -50,9 +52,7 @@ export function AIVisionObjectsDisplay({ robot, visible }: { robot?: SarvikInter
     });
     const configure = () => made.updateConfigurations();
     const element = container.current!;
-    const watcher = new ResizeObserver(() =>
-      setWidth(Math.min(800, Math.max(240, element.clientWidth - rulerWidth))),
-    );
+    const watcher = new ResizeObserver(() => setWidth(clamp(element.clientWidth - rulerWidth, 240, 800)));
     const endings = [
       GlobalEventSystem.subscribe('ProjectData.AIVisionConfigUpdate', configure),
       GlobalEventSystem.subscribe('ProjectManager.ProjectLoad', configure),

@@ -2,6 +2,7 @@ import { type AIVisionSensorSettings, copyAIVisionSettings } from '@pelmora/robo
 import { MODALCONTROL } from '../../controls/dialogs';
 import { projectManager } from '../../FileSys/ProjectManager';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
+import { waitms } from '../../helpers';
 import { i18n } from '../../i18n';
 import { getLogger } from '../../logger';
 import { AI_VISION_MODAL_CONTROL } from '../../widget/AIVisionModal';
@@ -30,7 +31,7 @@ export async function openVisionSettings(robot?: TagSwitch): Promise<void> {
     GlobalEventSystem.fireEvent('RightPanel.CloseAIVisionConfig');
   };
   GlobalEventSystem.fireEvent('RightPanel.OpenAIVisionConfig');
-  await new Promise((resolve) => setTimeout(resolve, handOverTime));
+  await waitms(handOverTime);
   try {
     await robot?.setTagDetection(true);
   } catch (error) {

@@ -1,3 +1,4 @@
+import { clamp } from '@pelmora/basics';
 import { storageInterface } from '../../StorageInterface';
 
 const usual = 15;
@@ -17,7 +18,7 @@ export class FontSizeMemory {
   private constructor(private readonly key: string) {}
 
   get size(): number {
-    return Math.min(most, Math.max(least, Number(storageInterface.readKey(this.key)) || usual));
+    return clamp(Number(storageInterface.readKey(this.key)) || usual, least, most);
   }
 
   /** Without a step it goes back to the usual size. */

@@ -1,3 +1,4 @@
+import { clamp } from '@pelmora/basics';
 import { useEffect, useState } from 'react';
 import type { Follow } from '../../controls/dialogs';
 import { i18n } from '../../i18n';
@@ -11,7 +12,7 @@ function useLatest<Report>(follow: Follow<Report>, start: Report): Report {
 }
 
 /** A value below 0 is not known yet, and from 1 on the work is done. */
-export const filledPercent = (value: number): number => Math.min(Math.max(value, 0), 1) * 100;
+export const filledPercent = (value: number): number => clamp(value, 0, 1) * 100;
 
 export const ProgressBar = ({ fraction, label }: { fraction: number; label: string }) => (
   <div

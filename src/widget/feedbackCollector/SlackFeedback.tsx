@@ -1,4 +1,5 @@
 import { useEffect, useId, useState } from 'react';
+import { asDataUrl } from '../../helpers';
 import { i18n } from '../../i18n';
 import { getLogger } from '../../logger';
 import { isOnline } from '../../online';
@@ -21,14 +22,6 @@ const faces: { reaction: Reaction; label: string; colour: string }[] = [
 
 /** Reports travel as one message; a photo straight from a camera would be too large for it. */
 const largestImageBytes = 2_000_000;
-
-const readImage = (file: File): Promise<string> =>
-  new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(String(reader.result));
-    reader.onerror = () => reject(reader.error);
-    reader.readAsDataURL(file);
-  });
 
 /** On a phone the form is longer than the screen. */
 const bringIntoSight = (element: HTMLElement | null): void => element?.scrollIntoView({ block: 'center' });
@@ -124,7 +117,7 @@ export default function SlackFeedback({ leave }: BodyProps<'feedback'>) {
   const takeImage = async (file: File | undefined) => {
     const fits = !file || (file.type.startsWith('image/') && file.size <= largestImageBytes);
     setImageError(!fits);
-    change({ image: file && fits ? await readImage(file) : null });
+    change({ image: file && fits ? await asDataUrl(file) : null });
   };
 
   return (

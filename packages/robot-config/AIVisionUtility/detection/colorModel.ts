@@ -1,4 +1,6 @@
 /** Colours as the camera tells them apart: by the direction of their hue and by their saturation, whatever the light. */
+
+import { clamp } from '@pelmora/basics';
 import { rangeLimits, type TaughtValues } from '../types';
 
 /** A frame, as it is drawn and searched: twice the camera's own field. */
@@ -26,8 +28,7 @@ const leastSaturation = 0.08;
 
 const middle = (values: number[], share = 0.5) =>
   values.sort((a, b) => a - b)[Math.floor(values.length * share)] ?? 0;
-const within = (value: number, { min, max }: { min: number; max: number }) =>
-  Math.min(max, Math.max(min, value));
+const within = (value: number, { min, max }: { min: number; max: number }) => clamp(value, min, max);
 
 /**
  * The colour of an area, with ranges wide enough for its noise. Medians, so that a mark which slips over the thing's edge

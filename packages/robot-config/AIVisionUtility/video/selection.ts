@@ -1,4 +1,6 @@
 /** The area of the picture from which a colour is taught, in the frame's own pixels. */
+
+import { clamp } from '@pelmora/basics';
 import { FRAME, type Rect } from '../detection/colorModel';
 
 export interface Point {
@@ -10,8 +12,7 @@ export interface Point {
 const leastSide = 6;
 const keyStep = 10;
 
-const within = (value: number, least: number, most: number) =>
-  Math.round(Math.min(most, Math.max(least, value)));
+const within = (value: number, least: number, most: number) => Math.round(clamp(value, least, most));
 
 /** Between two corners, whichever way the drag went, and cut at the picture's edge. */
 export function getRect(from: Point, to: Point): Rect {

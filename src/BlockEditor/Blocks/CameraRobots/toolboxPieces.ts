@@ -1,11 +1,18 @@
 /** What the palettes of the camera robot and the drone share. */
 import { i18n } from '../../../i18n';
-import { controlSection, eventsSection, messageEntries, operatorsSection } from '../Common/commonSections';
+import {
+  controlSection,
+  eventsSection,
+  messageEntries,
+  operatorsSection,
+  printing,
+} from '../Common/commonSections';
 import {
   aNumber,
   aPositiveNumber,
   aValue,
   type Category,
+  category,
   commentSection,
   type Entry,
   logicCategories,
@@ -27,19 +34,6 @@ export const withNumbers = (
   block,
   values: Object.fromEntries(Object.entries(numbers).map(([name, value]) => [name, aNumber(value)])),
   fields,
-});
-
-export const category = (id: string, name: string, style: string, entries: Entry[]): Category => ({
-  id,
-  name,
-  style: `${style}_category`,
-  entries,
-});
-
-const printing = (block: string): Entry => ({
-  block,
-  values: { DATA: aValue(i18n.t('Hello')) },
-  fields: { andsetcursortonextrow_mutator: 'true' },
 });
 
 /** `own` holds the blocks that the two lines name differently, or that only one has. */
@@ -83,16 +77,6 @@ export const controllerCategory = (line: Twin, more: Entry[] = []): Category =>
       (ending) => `${line}_controller_${ending}`,
     ),
     ...more,
-  ]);
-
-export const consoleCategory = (line: Twin): Category =>
-  category('console', 'Console', 'console', [
-    printing(`${line}_console_print`),
-    `${line}_console_next_row`,
-    `${line}_console_clear`,
-    SEPARATOR,
-    `${line}_console_set_font_color`,
-    `${line}_console_set_print_precision`,
   ]);
 
 export const logicCategory = (line: Twin, robotName: string): Category[] =>

@@ -1,4 +1,6 @@
 /** The block that decides between several conditions: if, else if ..., else. Its two buttons add and remove a condition. */
+
+import { clamp } from '@pelmora/basics';
 import { i18n } from '../../../i18n';
 import { type BlockArgument, BlockEditor, type Blockly } from '../../BlockEditorAccess';
 import type { BlockLine } from '../defineBlocks';
@@ -110,7 +112,7 @@ const mutator = {
   domToMutation(this: BranchBlock, element?: Element): void {
     const wanted = Number.parseInt(element?.getAttribute('branches') || String(fewest), 10);
     if (Number.isNaN(wanted)) return;
-    const count = Math.min(Math.max(wanted, fewest), most);
+    const count = clamp(wanted, fewest, most);
     while (this.branchCount < count) appendBranch(this);
     while (this.branchCount > count) dropLastBranch(this);
     this.updateBranchButtons();

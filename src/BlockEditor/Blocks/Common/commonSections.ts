@@ -1,7 +1,15 @@
 /** The sections of the logic group that every palette has, under the line's own names for their blocks. */
 import { i18n } from '../../../i18n';
 import { type LinePrefix, lineTypeOf } from '../aliases';
-import { aNumber, aValue, type Entry, type LogicSection, SEPARATOR } from '../toolbox';
+import {
+  aNumber,
+  aValue,
+  type Category,
+  category,
+  type Entry,
+  type LogicSection,
+  SEPARATOR,
+} from '../toolbox';
 
 const underPrefix = (prefix: LinePrefix, entries: Entry[]): Entry[] =>
   entries.map((entry) => {
@@ -71,3 +79,20 @@ export const operatorsSection = (prefix: LinePrefix, name: string, { atan2 = tru
     { block: 'operator_convert', values: { VALUE: aValue(1) } },
   ]),
 });
+
+/** A print block that ends its row: printing in a loop would otherwise write everything into one line. */
+export const printing = (block: string): Entry => ({
+  block,
+  values: { DATA: aValue(i18n.t('Hello')) },
+  fields: { andsetcursortonextrow_mutator: 'true' },
+});
+
+export const consoleCategory = (line: string): Category =>
+  category('console', 'Console', 'console', [
+    printing(`${line}_console_print`),
+    `${line}_console_next_row`,
+    `${line}_console_clear`,
+    SEPARATOR,
+    `${line}_console_set_font_color`,
+    `${line}_console_set_print_precision`,
+  ]);

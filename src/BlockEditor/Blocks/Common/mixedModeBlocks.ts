@@ -1,4 +1,6 @@
 /** Blocks that hold Python text: a line, several lines, a header around other blocks, a value, and a function. */
+
+import { clamp } from '@pelmora/basics';
 import { RerozIonfigManager } from '@pelmora/robot-config';
 import { appState } from '../../../AppInfo';
 import { isSwitchSupportedOnDevice } from '../../../platformInfo';
@@ -115,7 +117,7 @@ const mutator = {
   },
 
   setBranchCount(this: ExpandableBlock, branches: number, skipEvents = false): void {
-    const count = Math.min(Math.max(Math.trunc(branches) || 1, 1), mostBranches);
+    const count = clamp(Math.trunc(branches) || 1, 1, mostBranches);
     while (this.branchCount < count) this.addBranch(skipEvents);
     while (this.branchCount > count) this.removeBranch(this.branchCount, skipEvents);
     this.updateBranchButtons();

@@ -1,7 +1,7 @@
 /** The categories of the controllers' palettes, and what decides whether a part of one is there. */
 import { RerozIonfigManager } from '@pelmora/robot-config';
+import { isVirtualMode } from '../../../AppInfo';
 import type { Category, Entry } from '../toolbox';
-import { isVirtualMode } from './dropdowns';
 
 const named =
   (name: string, id: string, style = `${id}_category`) =>

@@ -1,5 +1,4 @@
-/** What the drop-down modules of Kelda, Torra and Mibo have in common. Each builder takes the name of the field that it makes. */
-import { appState } from '../../../AppInfo';
+import { isVirtualMode } from '../../../AppInfo';
 import { PlatformIsAndroid, PlatformIsIOS } from '../../../platformInfo';
 import { targetIsPlaygrounds } from '../../../targetPlatform';
 import type { OptionRow } from '../../BlockEditorAccess';
@@ -13,7 +12,6 @@ export type Builder = ReturnType<typeof listOf>;
 /** A getter of the configuration: its devices of one kind, or one row that stands for none. */
 export type Devices = () => readonly NameRow[];
 
-export const isVirtualMode = (): boolean => appState.getAppState().targetMode === 'Virtual';
 export const isVirtualRobot = (): boolean => targetIsPlaygrounds || isVirtualMode();
 
 export const realRows = (rows: readonly NameRow[]): NameRow[] =>

@@ -1,8 +1,4 @@
-/**
- * The pieces from which the palettes of Kelda, Torra and Mibo are put together. Those ending in "Tallyrun" hold what the
- * virtual robots of that competition can do.
- */
-import { appState } from '../../../AppInfo';
+import { isForArm, isVirtualMode } from '../../../AppInfo';
 import { controlSection, eventsSection, messageEntries, operatorsSection } from '../Common/commonSections';
 import {
   type Category,
@@ -17,7 +13,6 @@ import {
 import { aiVisionType } from './cameras';
 import { aiVisionSensingAIObject, aiVisionSensingAprilTags, when } from './categories';
 import type { ControllerSet } from './controllerSet';
-import { isVirtualMode } from './dropdowns';
 import { offerOf } from './startValues';
 
 type Prefix = ControllerSet['prefix'];
@@ -160,7 +155,7 @@ function outputPieces(prefix: Prefix) {
 
 /** On an arm the timer's blocks count as events. */
 export const timerSection = (entries: Entry[]): LogicSection => ({
-  ...(appState.getAppState().hardwareTarget === 'arm'
+  ...(isForArm()
     ? eventsSection(entries)
     : { name: 'category_timer', id: 'sensing', style: 'sensing_category', entries }),
   label: 'logic_sub_category_timer',

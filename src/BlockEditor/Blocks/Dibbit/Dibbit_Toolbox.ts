@@ -1,10 +1,8 @@
 /** The Dibbit palette: what children reach for first stands first, with values that move the robot sensibly. */
-import { i18n } from '../../../i18n';
-import { controlSection, eventsSection, messageEntries, operatorsSection } from '../Common/commonSections';
+import { consoleCategory, controlSection, eventsSection, messageEntries, operatorsSection } from '../Common/commonSections';
 import {
   aNumber,
   aPositiveNumber,
-  aValue,
   blockTypesOf,
   type Category,
   commentSection,
@@ -67,24 +65,7 @@ const robotCategories = (): Category[] => [
       'dibbit_sensing_reset_timer',
     ],
   },
-  {
-    name: 'Console',
-    id: 'console',
-    style: 'console_category',
-    entries: [
-      // Printing in a loop would otherwise write everything into one line.
-      {
-        block: 'dibbit_console_print',
-        values: { DATA: aValue(i18n.t('Hello')) },
-        fields: { andsetcursortonextrow_mutator: 'true' },
-      },
-      'dibbit_console_next_row',
-      'dibbit_console_clear',
-      SEPARATOR,
-      'dibbit_console_set_font_color',
-      'dibbit_console_set_print_precision',
-    ],
-  },
+  consoleCategory('dibbit'),
 ];
 
 const logicSections = (): LogicSection[] => [

@@ -1,8 +1,6 @@
 /** The drone's palette. */
 
 import {
-  category,
-  consoleCategory,
   controllerCategory,
   logicCategory,
   screenCategory,
@@ -10,8 +8,9 @@ import {
   values,
   withNumbers,
 } from '../CameraRobots/toolboxPieces';
+import { consoleCategory } from '../Common/commonSections';
 import { mixedModeCategory } from '../Common/mixedModeBlocks';
-import { type Category, SEPARATOR, toolboxText } from '../toolbox';
+import { type Category, category, SEPARATOR, toolboxText } from '../toolbox';
 
 const motionCategory = () =>
   category('motion', 'cameraRobots.flight', 'movement', [

@@ -1,9 +1,9 @@
+import { isVirtualMode } from '../../../AppInfo';
 import { Kelda_ConfigData as config } from '../../ConfigData/Kelda_ConfigData';
 import { PG_ConfigData } from '../../ConfigData/PG_ConfigData';
 import {
   type Devices,
   deviceList,
-  isVirtualMode,
   isVirtualRobot,
   joined,
   printTargets,

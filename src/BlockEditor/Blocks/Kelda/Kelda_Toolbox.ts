@@ -1,11 +1,12 @@
 /** The Kelda palette. It grows with the robot: a device brings its blocks. */
 
+import { isVirtualMode } from '../../../AppInfo';
 import { projectManager } from '../../../FileSys/ProjectManager';
 import { Kelda_ConfigData as config } from '../../ConfigData/Kelda_ConfigData';
 import { PG_ConfigData } from '../../ConfigData/PG_ConfigData';
 import { mixedModeCategory } from '../Common/mixedModeBlocks';
 import { category, drivetrainHasGyro, filled, when } from '../Controllers/categories';
-import { hasAny, isVirtualMode } from '../Controllers/dropdowns';
+import { hasAny } from '../Controllers/dropdowns';
 import { offerOf } from '../Controllers/startValues';
 import { sectionOf } from '../Controllers/toolboxPieces';
 import { twinCategories, twinPieces } from '../Controllers/twinToolbox';

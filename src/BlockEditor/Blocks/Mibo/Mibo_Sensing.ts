@@ -1,3 +1,4 @@
+import { isVirtualMode } from '../../../AppInfo';
 import { targetIsPlaygrounds } from '../../../targetPlatform';
 import { Mibo_ConfigData } from '../../ConfigData/Mibo_ConfigData';
 import { aiVisionRows, cameraVariables, visionRows } from '../Controllers/cameras';
@@ -9,7 +10,6 @@ import {
   watchVirtualRobot,
   withText,
 } from '../Controllers/controllerSet';
-import { isVirtualMode } from '../Controllers/dropdowns';
 import { controllerRows, controllerSwitchRow, movementRows, sensorRows } from '../Controllers/sensing';
 import { controllerOptions, miboOptions } from '../controllerOptions';
 import { type BlockRow, choice, dropdown, numberInput, row, value } from '../defineBlocks';

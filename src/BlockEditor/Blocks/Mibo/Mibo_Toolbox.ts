@@ -1,10 +1,11 @@
 /** The Mibo palette. It grows with the robot, and the second generation has more than the first. */
 
+import { isVirtualMode } from '../../../AppInfo';
 import { Mibo_ConfigData as config } from '../../ConfigData/Mibo_ConfigData';
 import { PG_ConfigData } from '../../ConfigData/PG_ConfigData';
 import { mixedModeCategory } from '../Common/mixedModeBlocks';
 import { category, drivetrainHasGyro, filled, when } from '../Controllers/categories';
-import { hasAny, isVirtualMode } from '../Controllers/dropdowns';
+import { hasAny } from '../Controllers/dropdowns';
 import { offerOf } from '../Controllers/startValues';
 import { sectionOf, toolboxPieces } from '../Controllers/toolboxPieces';
 import { type Category, type Entry, SEPARATOR, toolboxText } from '../toolbox';

@@ -1,15 +1,19 @@
 /** The construction kit's palette. It offers the blocks of the devices that the robot has at this moment. */
 
-import { i18n } from '../../../i18n';
 import { Pello_ConfigData } from '../../ConfigData/Pello_ConfigData';
-import { controlSection, eventsSection, messageEntries, operatorsSection } from '../Common/commonSections';
+import {
+  consoleCategory,
+  controlSection,
+  eventsSection,
+  messageEntries,
+  operatorsSection,
+} from '../Common/commonSections';
 import { mixedModeCategory } from '../Common/mixedModeBlocks';
 import {
   aNumber,
   aPositiveNumber,
-  aValue,
-  blockTypesOf,
   type Category,
+  category,
   commentSection,
   type Entry,
   logicCategories,
@@ -22,13 +26,6 @@ import {
 const withNumber = (block: string, input: string, value: number): Entry => ({
   block,
   values: { [input]: aNumber(value) },
-});
-
-const category = (id: string, name: string, style: string, entries: Entry[]): Category => ({
-  id,
-  name,
-  style: `${style}_category`,
-  entries,
 });
 
 const drivetrainCategory = () =>
@@ -119,20 +116,6 @@ const eyeSensing = () =>
     'pello_sensing_eye_set_range',
   ]);
 
-const consoleCategory = () =>
-  category('console', 'Console', 'console', [
-    {
-      block: 'pello_console_print',
-      values: { DATA: aValue(i18n.t('Hello')) },
-      fields: { andsetcursortonextrow_mutator: 'true' },
-    },
-    'pello_console_next_row',
-    'pello_console_clear',
-    SEPARATOR,
-    'pello_console_set_font_color',
-    'pello_console_set_print_precision',
-  ]);
-
 const logicSections = () => [
   controlSection('pello'),
   eventsSection([
@@ -158,12 +141,10 @@ function categories(): Category[] {
     hasBumper() && bumperLed(),
     !drives && gyroCategory(false),
     hasEye() && eyeSensing(),
-    consoleCategory(),
+    consoleCategory('pello'),
     ...logicCategories(logicSections()),
   ].filter((each) => each !== false);
 }
 
 export const pelloToolbox = (): string => toolboxText([...categories(), ...mixedModeCategory()]);
 
-/** Every block type that the palette lists by name, with the devices of this moment. */
-export const pelloPaletteTypes = (): string[] => blockTypesOf(categories());

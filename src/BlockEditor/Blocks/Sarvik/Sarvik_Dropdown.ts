@@ -1,5 +1,4 @@
-/** The camera robot's drop-downs. */
-import { appState } from '../../../AppInfo';
+import { isVirtualMode } from '../../../AppInfo';
 import { projectManager } from '../../../FileSys/ProjectManager';
 import { getLogger } from '../../../logger';
 import type { OptionRow } from '../../BlockEditorAccess';
@@ -25,7 +24,7 @@ export const imageNames = dropdownOf(sarvikOptions.imageFile);
 /** Worked out each time it is shown: a virtual robot has no console. */
 export const printTargetDropdown = (name: string, withConsoleOption = false) =>
   listOf(() => {
-    const hasConsole = withConsoleOption && appState.getAppState().targetMode !== 'Virtual';
+    const hasConsole = withConsoleOption && !isVirtualMode();
     return (hasConsole ? ['screen', 'console'] : ['screen']).map((each): OptionRow => [each, each, each]);
   })(name);
 

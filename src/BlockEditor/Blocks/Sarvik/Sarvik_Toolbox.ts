@@ -2,8 +2,6 @@
 
 import { i18n } from '../../../i18n';
 import {
-  category,
-  consoleCategory,
   controllerCategory,
   logicCategory,
   screenCategory,
@@ -11,8 +9,9 @@ import {
   values,
   withNumbers,
 } from '../CameraRobots/toolboxPieces';
+import { consoleCategory } from '../Common/commonSections';
 import { mixedModeCategory } from '../Common/mixedModeBlocks';
-import { aNumber, aValue, type Category, SEPARATOR, toolboxText } from '../toolbox';
+import { aNumber, aValue, type Category, category, SEPARATOR, toolboxText } from '../toolbox';
 
 const motionCategory = () =>
   category('motion', 'cameraRobots.motion', 'drivetrain', [

@@ -1,3 +1,4 @@
+import { isVirtualMode } from '../../../AppInfo';
 import { i18n } from '../../../i18n';
 import { Torra_ConfigData as config } from '../../ConfigData/Torra_ConfigData';
 import { screenColors } from '../Common/Common_Dropdowns';
@@ -5,7 +6,6 @@ import {
   type Builder,
   type Devices,
   deviceList,
-  isVirtualMode,
   joined,
   printTargets,
   twinDropdowns,

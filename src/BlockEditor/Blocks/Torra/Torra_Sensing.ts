@@ -1,7 +1,7 @@
+import { isVirtualMode } from '../../../AppInfo';
 import { Torra_ConfigData } from '../../ConfigData/Torra_ConfigData';
 import { cameraVariables } from '../Controllers/cameras';
 import { defineLineBlocks, type TwinSet } from '../Controllers/controllerSet';
-import { isVirtualMode } from '../Controllers/dropdowns';
 import { controllerSwitchRow } from '../Controllers/sensing';
 import { twinSensingRows } from '../Controllers/twinSensing';
 import { torraOptions } from '../controllerOptions';

@@ -1,10 +1,11 @@
 /** The palette of a program for the Torra controller. It grows with the robot: a device brings its blocks. */
 
+import { isVirtualMode } from '../../../AppInfo';
 import { Torra_ConfigData as config } from '../../ConfigData/Torra_ConfigData';
 import { Wendal_ConfigData as workcell } from '../../ConfigData/Wendal_ConfigData';
 import { mixedModeCategory } from '../Common/mixedModeBlocks';
 import { category, filled, when } from '../Controllers/categories';
-import { hasAny, isVirtualMode } from '../Controllers/dropdowns';
+import { hasAny } from '../Controllers/dropdowns';
 import { sectionOf } from '../Controllers/toolboxPieces';
 import { twinCategories, twinPieces } from '../Controllers/twinToolbox';
 import { type Category, toolboxText } from '../toolbox';

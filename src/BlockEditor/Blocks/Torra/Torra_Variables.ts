@@ -1,11 +1,10 @@
-/** Only the arm runs a program live, so only there can variables be watched. */
-import { appState } from '../../../AppInfo';
+import { isForArm } from '../../../AppInfo';
 import { BlockEditor } from '../../BlockEditorAccess';
 import { lineTypeOf, variablesPrefixOf, watchedGetters } from '../aliases';
 import { setVariableHooks } from '../Common/variableHooks';
 import { defineAliases } from '../defineBlocks';
 
-export const checkTargetIsWendal = (): boolean => appState.getAppState().hardwareTarget === 'arm';
+export const checkTargetIsWendal = isForArm;
 
 const pointingHooks = [
   ['addSetBoolVariableTo', 'data_bool_variable'],

@@ -1,4 +1,4 @@
-import { appState } from '../../../AppInfo';
+import { isForArm } from '../../../AppInfo';
 import { Wendal_ConfigData as config } from '../../ConfigData/Wendal_ConfigData';
 import { type Devices, deviceList, printTargets } from '../Controllers/dropdowns';
 import { wendalOptions } from '../controllerOptions';
@@ -7,11 +7,7 @@ import { options } from '../options';
 
 /** A program for the arm itself has no configuration: it knows the arm and its tower by fixed names. */
 const builtInOr = (name: string, configured: Devices) =>
-  deviceList(() =>
-    appState.getAppState().hardwareTarget === 'arm'
-      ? [[blockText(`wendal_${name}`), name, name]]
-      : configured(),
-  );
+  deviceList(() => (isForArm() ? [[blockText(`wendal_${name}`), name, name]] : configured()));
 
 export const Wendal_Dropdowns = {
   armList: builtInOr('arm', () => config.getWendalArmOptions()),

@@ -1,11 +1,13 @@
 /** What the live blocks of the small robots do alike with inputs and sensor values. */
+
+import { clamp } from '@pelmora/basics';
 import { type BlockUtility, Cast } from '@pelmora/blockvm';
 import type { MotionEvents } from '../../../HardwareInterface/controllers/OrvaneDibbitPelloSensors';
 
 export const MM_PER_INCH = 25.4;
 
 export const between = (least: number, most: number, value: unknown): number =>
-  Math.min(most, Math.max(least, Cast.toNumber(value)));
+  clamp(Cast.toNumber(value), least, most);
 
 /** Readings are not-a-number until the robot has reported. */
 export const reading = (value: number): number => (Number.isNaN(value) ? 0 : value);

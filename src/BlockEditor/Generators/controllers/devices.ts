@@ -3,6 +3,7 @@
  * device, and answers its name in the program. Their messages are shown to people as they are.
  */
 import { RerozIonfigManager } from '@pelmora/robot-config';
+import { isForArm } from '../../../AppInfo';
 import { InvalidDeviceError } from '../../../codeGenErrors';
 import { type DeviceRow, devicesOf, NO_OPTIONS } from '../../ConfigData/deviceLists';
 import { Kelda_ConfigData } from '../../ConfigData/Kelda_ConfigData';
@@ -10,7 +11,7 @@ import { Mibo_ConfigData as mibo } from '../../ConfigData/Mibo_ConfigData';
 import { Torra_ConfigData } from '../../ConfigData/Torra_ConfigData';
 import { Wendal_ConfigData as wendal } from '../../ConfigData/Wendal_ConfigData';
 import { fieldOf } from '../rows';
-import { isForArm, isForVirtualRobot, type Line, type Place, type Word } from './place';
+import { isForVirtualRobot, type Line, type Place, type Word } from './place';
 import { type VirtualKind, virtualGetters } from './virtualDevices';
 
 const twin = (line: Line) => (line === 'torra' ? Torra_ConfigData : Kelda_ConfigData);

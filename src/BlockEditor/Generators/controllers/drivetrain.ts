@@ -1,16 +1,9 @@
 /** Driving, turning, and what a drivetrain reports. A program has at most one, under a fixed name. */
+
+import { isVirtualMode } from '../../../AppInfo';
 import { checkForDrivetrain, checkForGyro } from './devices';
 import { does, group, reads } from './family';
-import {
-  isForVirtualRobot,
-  isVirtualMode,
-  KELDA,
-  MIBO,
-  type Place,
-  robotModel,
-  TWINS,
-  type Word,
-} from './place';
+import { isForVirtualRobot, KELDA, MIBO, type Place, robotModel, TWINS, type Word } from './place';
 
 /** The middle-school robots of the simulator edition speak as virtual robots do, whatever the target. */
 export const isMiboSimulatorStyle = (): boolean => isVirtualMode() || robotModel().startsWith('minster');

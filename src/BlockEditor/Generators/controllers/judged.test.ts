@@ -14,7 +14,7 @@ import { openProgram } from '../../../../tests/judges/openProgram';
 import { microPythonErrors, ruffErrors, runPython } from '../../../../tests/judges/python';
 import { play } from '../../../../tests/playground/play';
 import { addDevice, configureRobot, emptyRobot, lineTypes } from '../../../../tests/robots/configured';
-import { type AppStateRecord, appState } from '../../../AppInfo';
+import { type AppStateRecord, appState, isForArm } from '../../../AppInfo';
 import { genKeldaCode } from '../../../codeGen/kelda';
 import { genMiboCode } from '../../../codeGen/mibo';
 import { genTorraCode } from '../../../codeGen/torra';
@@ -42,7 +42,7 @@ const isJudgedElsewhere = (type: string) =>
 
 function programOf(line: Line, language: Language, types: string[]): string {
   const [prefix] = lines[line].prefixes;
-  const print = `${appState.getAppState().hardwareTarget === 'arm' ? 'wendal' : prefix}_console_print`;
+  const print = `${isForArm() ? 'wendal' : prefix}_console_print`;
   const workspace = openProgram();
   // The cameras come first, so that no cut between two scripts parts a snapshot from the blocks that read it.
   const isCamera = (type: string) => Number(/vision|snapshot|sensing_object_(count|exists)/.test(type));

@@ -1,4 +1,4 @@
-import { appState } from '../../../AppInfo';
+import { appState, isVirtualMode } from '../../../AppInfo';
 import { targetIsPlaygrounds } from '../../../targetPlatform';
 import type { Block, Generator } from '../rows';
 
@@ -22,13 +22,8 @@ export interface Place {
 export type Word = (place: Place, name: string) => string;
 export type Words = Readonly<Record<string, Word>>;
 
-export const isVirtualMode = (): boolean => appState.getAppState().targetMode === 'Virtual';
-
 /** Only Python runs on a virtual robot. The simulator edition has none that uses Torra's blocks. */
 export const isForVirtualRobot = ({ line, isPython }: Place): boolean =>
   isPython && (isVirtualMode() || (targetIsPlaygrounds && line !== 'torra'));
 
 export const robotModel = (): string => appState.getAppState().robotModel ?? '';
-
-/** Whether the program is for the workcell's arm itself, which has no configuration. */
-export const isForArm = (): boolean => appState.getAppState().hardwareTarget === 'arm';

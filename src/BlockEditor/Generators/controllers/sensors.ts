@@ -1,4 +1,6 @@
 /** The brain, the handheld controller, and the sensors that all three lines have. */
+
+import { isVirtualMode } from '../../../AppInfo';
 import { fieldOf } from '../rows';
 import {
   checkForController,
@@ -11,7 +13,7 @@ import {
 } from './devices';
 import { isMiboSimulatorStyle } from './drivetrain';
 import { compares, does, group, reads } from './family';
-import { isVirtualMode, MIBO, robotModel, TORRA, TWINS, type Word } from './place';
+import { MIBO, robotModel, TORRA, TWINS, type Word } from './place';
 import { constant, oneOf } from './vocabulary';
 
 const brainRows = [

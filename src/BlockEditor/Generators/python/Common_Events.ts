@@ -1,4 +1,4 @@
-import { appState } from '../../../AppInfo';
+import { isForArm } from '../../../AppInfo';
 import { BlockEditor } from '../../BlockEditorAccess';
 import { messageRows, timerHat } from '../events';
 import { defineGenerators, field, hat } from '../rows';
@@ -9,9 +9,7 @@ const member = field(lowerCaseFirstLetter);
 export function defineCommonEventBlocksToPython(): void {
   defineGenerators(BlockEditor.Python, [
     ...messageRows('.broadcast()', '.broadcast_and_wait()'),
-    timerHat('events_when_timer', () =>
-      appState.getAppState().hardwareTarget === 'arm' ? 'brain.timer_event' : 'brain.timer.event',
-    ),
+    timerHat('events_when_timer', () => (isForArm() ? 'brain.timer_event' : 'brain.timer.event')),
     timerHat('pg_events_when_timer', 'brain.timer_event'),
     // These robots have no brain: their timer stands alone.
     timerHat(['pello_events_when_timer', 'sarvik_logic_when_timer', 'flenn_logic_when_timer'], 'timer.event'),

@@ -1,3 +1,4 @@
+import { clamp } from '@pelmora/basics';
 import {
   type Bytes,
   FILE_TARGETS,
@@ -45,7 +46,7 @@ const radioParts = [
 ] as const;
 
 function onScreen(coordinate: number): number {
-  const kept = Math.min(SCREEN_SIDE - 1, Math.max(0, coordinate));
+  const kept = clamp(coordinate, 0, SCREEN_SIDE - 1);
   if (kept !== coordinate) log.warn('a touch beside the screen:', coordinate);
   return Math.round(kept);
 }

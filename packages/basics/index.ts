@@ -1,0 +1,25 @@
+/** The few operations that the application and several packages need alike. */
+
+export const clamp = (value: number, least: number, most: number): number =>
+  Math.min(Math.max(value, least), most);
+
+export const waitms = (ms: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, ms));
+
+/** Settles as the work does. When that takes longer than `ms`, what `whenLate` answers or throws stands in for it. */
+export function within<Result>(
+  ms: number,
+  work: Result | Promise<Result>,
+  whenLate: () => Result,
+): Promise<Result> {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const late = new Promise((resolve) => {
+    timer = setTimeout(resolve, ms);
+  });
+  return Promise.race([work, late.then(whenLate)]).finally(() => clearTimeout(timer));
+}
+
+/** Settles as the work does, or fails with that error when it takes longer than `ms`. */
+export const failAfter = <Result>(ms: number, work: Promise<Result>, error: () => Error): Promise<Result> =>
+  within(ms, work, () => {
+    throw error();
+  });
