@@ -1,5 +1,11 @@
 /** The Dibbit palette: what children reach for first stands first, with values that move the robot sensibly. */
-import { consoleCategory, controlSection, eventsSection, messageEntries, operatorsSection } from '../Common/commonSections';
+import {
+  consoleCategory,
+  controlSection,
+  eventsSection,
+  messageEntries,
+  operatorsSection,
+} from '../Common/commonSections';
 import {
   aNumber,
   aPositiveNumber,

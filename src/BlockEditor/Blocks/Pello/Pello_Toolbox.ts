@@ -147,4 +147,3 @@ function categories(): Category[] {
 }
 
 export const pelloToolbox = (): string => toolboxText([...categories(), ...mixedModeCategory()]);
-
