@@ -86,3 +86,6 @@ export const cylinders = (count: number): ApiEnum =>
     words(...Array.from({ length: count }, (_, index) => `cylinder${index + 1}`)),
     allBare,
   );
+
+export const controllerIds = (...ids: string[]) =>
+  enumeration('controllerType|ControllerType', 'Which controller is meant.', words(...ids), allBare);

@@ -4,8 +4,8 @@ import { ofLargeControllers } from '../controllers/family';
 import { command, device, event, hidden, SMART_PORT } from '../controllers/members';
 import { setStopping, spin, spinAtVoltage, stop } from '../controllers/motion';
 import { threeWirePorts } from '../controllers/threeWire';
-import { allBare, ports, words } from '../controllers/units';
-import { apiClass, enumeration, field, robotApi } from '../define';
+import { controllerIds, ports } from '../controllers/units';
+import { apiClass, field, robotApi } from '../define';
 import { competition } from '../programs';
 
 const controllerScreen = apiClass(
@@ -29,15 +29,7 @@ const motorKesh = apiClass(
 );
 
 export const keldaApi = robotApi(['orvane'], ...ofLargeControllers, competition, {
-  enums: [
-    ports(21),
-    enumeration(
-      'controllerType|ControllerType',
-      'Which of two controllers.',
-      words('primary', 'partner'),
-      allBare,
-    ),
-  ],
+  enums: [ports(21), controllerIds('primary', 'partner')],
   classes: [
     screen(event('pressed', 'when the screen is touched'), event('released', 'when the screen is let go')),
     ...brain(threeWirePorts),

@@ -3,7 +3,7 @@ import { brain, brainButton, brainButtons, handheld, screen } from '../controlle
 import { ofLargeControllers } from '../controllers/family';
 import { pneumatic } from '../controllers/motion';
 import { threeWirePorts } from '../controllers/threeWire';
-import { cylinders, ports } from '../controllers/units';
+import { controllerIds, cylinders, ports } from '../controllers/units';
 import { armConsole, workcell } from '../controllers/workcell';
 import { robotApi } from '../define';
 
@@ -12,7 +12,7 @@ export const torraApi = robotApi(
   ...ofLargeControllers,
   workcell('Arm1|arm1', 'SignalTower1|signal_tower_1'),
   {
-    enums: [ports(10), cylinders(4)],
+    enums: [ports(10), cylinders(4), controllerIds('primary')],
     classes: [
       screen(),
       brainButton('Brain.buttonCheck|brain.buttonCheck'),
@@ -22,6 +22,7 @@ export const torraApi = robotApi(
         names: ['Controller', 'controller'],
         buttons: ['A', 'B', 'Up', 'Down', 'L1', 'L2', 'L3', 'R1', 'R2', 'R3'],
         axes: ['1', '2', '3', '4'],
+        constructors: ['id?: controllerType'],
       }),
       pneumatic,
     ],

@@ -147,7 +147,6 @@ const ofKeldaAndTorra: Row[] = [
 ];
 
 const withoutGears: Row[] = [
-  ['Controller', [], 'controller Controller = controller();', 'controller = Controller()\n'],
   ...plain('Pneumatic pneumatic pneumatic Pneumatic', false),
   [
     'MotorGroup',
@@ -281,6 +280,7 @@ const table: Record<ConfigurableLine, Row[]> = {
   Torra: [
     ...ofKeldaAndTorra,
     ...withoutGears,
+    ['Controller', [], 'controller Controller = controller(primary);', 'controller = Controller(PRIMARY)\n'],
     ...plain('SignalTower signaltower signal_tower SignalTower', false),
     ['WendalArm', [10], 'arm Arm10 = arm(PORT10);', 'arm10 = Arm(Ports.PORT10)\n'],
     [
@@ -326,6 +326,7 @@ const table: Record<ConfigurableLine, Row[]> = {
     ],
   ],
   Mibo: [
+    ['Controller', [], 'controller Controller = controller();', 'controller = Controller()\n'],
     ...ofAllThree,
     ...withoutGears,
     ...plain(

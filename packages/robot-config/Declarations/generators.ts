@@ -149,7 +149,7 @@ export const MotorGroupGenerator: Generator = (data) => {
     .join('');
 };
 
-/** Only a robot that takes two controllers tells them apart. */
+/** The classroom line's controller has no id. */
 export const ControllerGenerator: Generator = (data) => {
   const { id } = data.settings;
   return declare(data, id ? [isPython(data) ? id.toUpperCase() : id] : []);
@@ -160,9 +160,11 @@ export const RotationGenerator: Generator = (data) =>
 
 export const MM_PER_INCH = 25.4;
 
-/** A length in millimetres, to a hundredth. */
-export const getOffset = (length: string | undefined, unit: string | undefined): number =>
-  Math.round((Number(length) || 0) * (unit === 'in' ? MM_PER_INCH : 1) * 100) / 100;
+/** A length in millimetres. Inches are converted to a hundredth. */
+export function getOffset(length: string | undefined, unit: string | undefined): number {
+  const number = Number(length) || 0;
+  return unit === 'in' ? Math.round(number * MM_PER_INCH * 100) / 100 : number;
+}
 
 export const millimetres = (data: ConstructorData): string => (isPython(data) ? 'MM' : 'mm');
 

@@ -19,7 +19,7 @@ const gyroKinds = [GyroTypes.none, GyroTypes.inertial, GyroTypes.gps];
 const measures = { wheelSize: '259.34', width: '230', wheelbase: '110' };
 
 export const allTorraDeviceTypes: DeviceTypeRecord[] = [
-  rows.controllerRow(controllerLayouts.Torra),
+  rows.controllerRow(controllerLayouts.Torra, { id: 'primary' }),
   rows.drivetrainRow(2, gyroKinds, measures, 'Drivetrain2'),
   rows.drivetrainRow(4, gyroKinds, measures, 'Drivetrain4'),
   rows.motorRow(setApart(MotorGenerator)),

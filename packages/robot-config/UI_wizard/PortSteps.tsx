@@ -6,8 +6,8 @@ import { portKinds } from '../Manager/ports';
 import { RerozIonfigManager as manager } from '../Manager/RerozIonfigManager';
 import { getGyroType } from '../RCHelpers';
 import { RCSettings, translate as t } from '../settings';
-import { Choice, DeviceIcon, DeviceOptionButton, Group } from './controls';
-import { PortInfo, shownName } from './PortInfo';
+import { Choice, DeviceIcon, DeviceOptionButton, Group, Switch } from './controls';
+import { PortInfo, shownName, spokenPorts } from './PortInfo';
 import { gyroIndex, type PortStep } from './steps';
 import { RC_WIZARD_CONTROL as wizard } from './WizardFlow';
 
@@ -52,7 +52,7 @@ function WireSource({ device }: { device: DeviceObject }) {
     <Choice
       key={index}
       isChosen={port === source}
-      onClick={() => port !== source && wizard.onThreeWireSourceSelection(index, identifier)}
+      onClick={() => wizard.onThreeWireSourceSelection(index, identifier)}
     >
       {label}
     </Choice>
@@ -74,11 +74,21 @@ export function portStepTitle({ title, count }: PortStep): string {
 
 export function PortSelectStep({ device, step }: { device: DeviceObject; step: PortStep }) {
   const kind = portKinds(device)[step.index];
-  if (!kind) return <p className="rc_note">{t('Gyro needs no port')}</p>;
   return (
     <>
+      {step.switchKey && (
+        <Switch
+          label={t('gyro.smart')}
+          isOn={Boolean(kind)}
+          onToggle={(isOn) => wizard.onDeviceToggle(step.switchKey, isOn)}
+        />
+      )}
       {kind === PortTypes.adi && <WireSource device={device} />}
-      <PortSelector device={device} places={step} onPortSelect={(port) => wizard.pickPort(step, port)} />
+      {kind ? (
+        <PortSelector device={device} places={step} onPortSelect={(port) => wizard.pickPort(step, port)} />
+      ) : (
+        <p className="rc_note">{t('Gyro needs no port')}</p>
+      )}
       {step.count > 1 && (
         <p className="rc_note">
           {device.deviceType.isADI ? t('Takes a pair of ports') : t('Pick two ports')}
@@ -147,7 +157,7 @@ function ArmJointRow({ device, joint, canEdit, openAt, onOpen }: JointProps) {
         {canEdit ? (
           <Choice
             className="rc_port_button"
-            aria-label={`${name}, ${label}`}
+            aria-label={`${name}, ${label}: ${spokenPorts({ device, index, count: 1 })}`}
             isChosen={openAt === index}
             onClick={toggle}
           >

@@ -152,6 +152,30 @@ test.each([
   },
 );
 
+test('a gyro that is switched off gives its port back; switched on again, it waits for one', async () => {
+  await emptyRobot('Mibo', { generation: 'First' });
+  const drivetrain = addDevice('Drivetrain', [1, 2, 3], { setting: { hasGyro: 'true' } });
+  flow.startConfig(drivetrain);
+  flow.toNamedConfig('port_select3_b');
+  const { switchKey } = flow.step as PortStep;
+  flow.onDeviceToggle(switchKey, false);
+  expect([flow.getCurrConfig(), flow.obstacle]).toEqual(['settings', null]);
+  expect(flow.getPending()?.cppConstructor).not.toContain('gyro');
+  flow.goBack();
+  flow.onDeviceToggle(switchKey, true);
+  expect([flow.getCurrConfig(), flow.obstacle]).toEqual(['port_select3_b', 'Ports missing']);
+  pick(4);
+  flow.sendCurrBufferToManager();
+  expect(drivetrain.cppConstructor).toContain('gyro(PORT4)');
+});
+
+test("Torra's one controller has no number", async () => {
+  await emptyRobot('Torra');
+  begin('Controller');
+  flow.sendCurrBufferToManager();
+  expect(names()).toEqual(['Controller']);
+});
+
 test('a step is found by its key, or by a part of it', () => {
   begin('Drivetrain2');
   flow.toNamedConfig('port_select3');

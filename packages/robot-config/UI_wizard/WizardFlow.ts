@@ -133,7 +133,7 @@ export class WizardFlow {
       device.port = manager.getNewArmPorts(null);
       device.setting = { configType: manager.canUseDefaultArmPorts(null) ? 'standard' : 'custom' };
     }
-    if (type.class === 'controller' && device.setting.id) {
+    if (type.class === 'controller' && type.allowedInstanceCount === 2) {
       const isSecond = ofClass('controller').some(({ setting }) => (setting.id ?? 'primary') === 'primary');
       device.setting = { ...device.setting, id: isSecond ? 'partner' : 'primary' };
       device.name = `${manager.RCisPython ? 'controller_' : 'Controller'}${isSecond ? 2 : 1}`;
@@ -155,7 +155,7 @@ export class WizardFlow {
     const device = this.getPending();
     if (!device) return;
     const texts = Object.entries(snippet).map(([key, value]) => [key, String(value ?? '')]);
-    const merged = { ...withGyroKind(device.setting), ...Object.fromEntries(texts) };
+    const merged = { ...withGyroKind(device.setting), ...withGyroKind(Object.fromEntries(texts)) };
     this.buffer({ setting: sanitizeSettingDict(merged, device) });
     done?.();
   }
@@ -186,6 +186,17 @@ export class WizardFlow {
     }
     this.onSettingsChange({ gyroType });
     this.toNextConfig(gyroTakesPort({ gyroType }) ? 0 : 1);
+  }
+
+  /** The switch of the present step. A part that is switched off gives its port back, and the flow goes on. */
+  onDeviceToggle(settingKey: string | undefined, isEnabled: boolean): void {
+    const { step } = this;
+    if (!settingKey || step?.kind !== 'ports') return;
+    if (!isEnabled) {
+      this.toNextConfig();
+      this.onPortSelect(0, step.index);
+    }
+    this.onSettingsChange({ [settingKey]: isEnabled });
   }
 
   /** The ports that these places cannot take: those of other devices, and the device's own other ones of the same kind. */

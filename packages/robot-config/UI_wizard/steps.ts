@@ -1,4 +1,5 @@
 /** The steps through which a device of each type is configured. */
+import { GyroTypes } from '../enumerations';
 import type { DeviceType } from '../Manager/DeviceTypes';
 import { presetOf } from '../Manager/ports';
 
@@ -9,6 +10,8 @@ export interface PortStep {
   index: number;
   count: number;
   title?: string;
+  /** For a part that the device can do without: the setting that switches it on and off. */
+  switchKey?: string;
 }
 
 export type Step = PortStep | { kind: 'type' | 'gyro' | 'arm' | 'settings'; key: string };
@@ -35,10 +38,12 @@ function getDrivetrainConfigSteps(type: DeviceType): Step[] {
     ports('port_select2', count, count, count > 1 ? 'Right Motors' : 'Right Motor'),
   ];
   if (!type.gyroKinds) return sides;
+  // Where only one kind of gyro takes a port, "on" can mean no other.
+  const switchKey = type.gyroKinds.includes(GyroTypes.smart) ? 'hasGyro' : undefined;
   return [
     ...sides,
     { kind: 'gyro', key: 'port_select3_a' },
-    ports('port_select3_b', gyroIndex(type), 1, 'Gyro'),
+    { ...ports('port_select3_b', gyroIndex(type), 1, 'Gyro'), switchKey },
   ];
 }
 

@@ -170,14 +170,8 @@ export const wendalOptions = {
     ['com_options_roll', 'roll'],
     ['com_options_yaw', 'yaw'],
   ],
-  magnet: [
-    ['wendal_options_magnet_engaged', 'ENGAGED'],
-    ['wendal_options_magnet_released', 'RELEASED'],
-  ],
-  endEffector: [
-    ['wendal_options_tool_magnet', 'MAGNET'],
-    ['wendal_options_tool_pen', 'PEN'],
-  ],
+  magnet: [sign('engaged', 'ENGAGED'), sign('released', 'RELEASED')],
+  endEffector: [sign('magnet', 'MAGNET'), sign('pen', 'PEN')],
   towerColor: [
     ['com_colors_green', 'green'],
     ['com_colors_yellow', 'yellow'],

@@ -197,8 +197,11 @@ test('a virtual robot offers the devices of its model, in lower case and with th
   );
   expect(PG_ConfigData.getOptionsList('bumper')).toEqual([['NO OPTIONS', 'NO OPTIONS']]);
   VirtualRCManager.setCurrentModel('minster24');
-  expect(Mibo_ConfigData.getMotorDirectionOptions('armmotor').map(([label]) => label)).toEqual([
-    'up',
-    'down',
+  // Outside the simulator edition only Torra takes a virtual motor's words.
+  expect(
+    [Torra_ConfigData, Mibo_ConfigData].map((data) => data.getMotorDirectionOptions('armmotor')[0]),
+  ).toEqual([
+    ['up', 'fwd'],
+    ['forward', 'fwd'],
   ]);
 });

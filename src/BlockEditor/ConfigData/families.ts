@@ -1,9 +1,10 @@
 /** The members that the configuration data of several lines have in common. */
 import { AIVisionModelValues } from '@pelmora/robot-config';
+import { targetIsPlaygrounds } from '../../targetPlatform';
 import { getDeviceField, updateDirectionNames } from './blockPasses';
 import { cameraRows } from './cameraRows';
 import { getListOptions, kind } from './deviceLists';
-import { getMotorDirectionOptions, getVirtualMotorOptions } from './labels';
+import { getVirtualMotorOptions, motorDirections } from './labels';
 
 /** Kelda, Torra and Mibo. */
 export const smartPortFamily = {
@@ -29,7 +30,7 @@ export const smartPortFamily = {
   getDistanceOptions: kind('distance').options,
   isValidDistance: kind('distance').isValid,
   getListOptions,
-  getMotorDirectionOptions,
+  getMotorDirectionOptions: (motorName?: string | null) => motorDirections(motorName, targetIsPlaygrounds),
   getVirtualMotorOptions,
   updateNames: updateDirectionNames,
 };

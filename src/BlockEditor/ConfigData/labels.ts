@@ -27,8 +27,8 @@ export const getVirtualMotorOptions = (): DeviceRow[] =>
   VirtualRCManager.getDevicesOfType('motor').map(({ name }) => [name, name, name]);
 
 /** Without a name, the motor that a new block shows. Blocks store a virtual motor's name in lower case. */
-export function getMotorDirectionOptions(motorName?: string | null): PairRow[] {
-  const virtualMotors = isVirtual() ? VirtualRCManager.getDevicesOfType('motor') : [];
+export function motorDirections(motorName: string | null | undefined, withVirtualMotors: boolean): PairRow[] {
+  const virtualMotors = withVirtualMotors ? VirtualRCManager.getDevicesOfType('motor') : [];
   const name =
     motorName || virtualMotors[0]?.name || [...itemsOf('motor_group'), ...itemsOf('motor')][0]?.[0] || '';
   const virtual = virtualMotors.find((motor) => motor.name.toLowerCase() === name.toLowerCase())?.directions;

@@ -38,7 +38,7 @@ function PairRow({ device, pair, motors }: CardProps & { pair: ButtonPair; motor
           isChosen={isFlipped}
           onClick={() => report({ [flipKey(key)]: !isFlipped })}
         >
-          <DeviceIcon of="flip" />
+          <DeviceIcon of="controller_setting_flip" />
           <small>
             {buttonName(up)}: {upWord}
             <br />

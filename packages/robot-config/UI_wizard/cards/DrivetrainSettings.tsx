@@ -46,7 +46,7 @@ function Length({
         label={t(title)}
         value={value}
         check={TextValidationType.posFloat}
-        size={6}
+        size={4}
         onSubmit={(text) => report({ [key]: text })}
       />
       <DropDown
@@ -71,7 +71,7 @@ function GearRatio({ device }: CardProps) {
       label={label}
       value={value}
       check={TextValidationType.posFloat}
-      size={5}
+      size={4}
       onSubmit={(text) => report({ gearRatio: ratio(text) })}
     />
   );

@@ -17,7 +17,7 @@ function OffsetInput({ device, setting, label }: CardProps & { setting: string; 
         label={label}
         value={settingOf(device, setting)}
         check={TextValidationType.float}
-        size={6}
+        size={4}
         onType={(text) => report({ [setting]: text })}
       />
       {unit ? (

@@ -73,9 +73,7 @@ export function VisionSettings({ device }: CardProps) {
             {t('Configure')}
           </RCActionButton>
         )}
-        <RCActionButton isEnabled={config !== defaultConfig} onClick={() => onUpdateConfig(defaultConfig)}>
-          {t('vision.reset')}
-        </RCActionButton>
+        <RCActionButton onClick={() => onUpdateConfig(defaultConfig)}>{t('vision.reset')}</RCActionButton>
       </div>
     </div>
   );

@@ -157,7 +157,9 @@ export const getController: Word = (place, fieldName) => {
   if (place.line === 'mibo') throw new InvalidDeviceError('invalid controller option');
   // Torra's controller takes no port, so a program can have it without the configuration.
   const name = place.isPython ? 'controller' : 'Controller';
-  const declaration = place.isPython ? 'controller = Controller()' : 'controller Controller = controller();';
+  const declaration = place.isPython
+    ? 'controller = Controller(PRIMARY)'
+    : 'controller Controller = controller(primary);';
   place.generator.addDefinition(name, declaration);
   return name;
 };

@@ -349,7 +349,7 @@ describe('a block whose device is missing', () => {
     await start('torra', {}, () => {});
     const workspace = openProgram(xmlOf('torra_events_when_controller_button|BUTTON=ButtonA'));
     expect(CPP.workspaceToCode(workspace)).toMatch(
-      /controller Controller = controller\(\);.*Controller\.ButtonA\.pressed/s,
+      /controller Controller = controller\(primary\);.*Controller\.ButtonA\.pressed/s,
     );
   });
 });
