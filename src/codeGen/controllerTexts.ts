@@ -1,6 +1,7 @@
 /** The fixed texts of a controller's program. Blanks at the ends of lines are kept as stored projects have them. */
 import { RerozIonfigManager } from '@pelmora/robot-config';
 import { lines } from '../BlockEditor/Generators/frames';
+import { soundRequest } from '../globals';
 
 export const baseHeadersPart1 = `// Make sure all required headers are included.
 #include <math.h>
@@ -17,10 +18,16 @@ brain Brain;`;
 /** With the workcell's devices. */
 export const baseHeadersPart2b = `#include "wendal.h"\n\n${baseHeadersPart2}`;
 
-/** All three lines have the same. */
+/** Mibo's and Torra's macro block. */
 export const macros = `// Short forms of two loops
 #define waitUntil(condition) do { wait(5, msec); } while (!(condition))
 #define repeat(iterations) for (int iterator = 0; iterator < (iterations); iterator++)
+`;
+
+/** The brain has no speaker: the console hears this line and plays the sound on the computer. */
+export const keldaMacros = `${macros}
+// Has the computer play one of the project's sounds
+#define playPelmoraSound(name) printf("${soundRequest}%s\\n", name)
 `;
 
 export const baseHeadersPart3 = `// A number as a text. The last sixteen of these texts stay valid.
@@ -40,8 +47,10 @@ export const pythonHeader = (imports: string[], brain = 'brain=Brain()'): string
 
 const framed = (texts: string[]): string => `\n${lines(texts)}`;
 
+const seedText = (texts: string[]): string => framed([...texts, '']);
+
 const cppSeedFunc = (measures: string[], sum: string): string =>
-  framed([
+  seedText([
     '// generating and setting random seed',
     'void initializeRandomSeed(){',
     ...measures,
@@ -85,7 +94,7 @@ export const cppMiboSetRandomSeedFunc = (generation: string): string =>
       );
 
 export const pythonKeldaSetRandomSeedFunc = (): string =>
-  framed([
+  seedText([
     '# Make random actually random',
     'def initializeRandomSeed():',
     '    wait(100, MSEC)',
@@ -97,7 +106,7 @@ export const pythonKeldaSetRandomSeedFunc = (): string =>
   ]);
 
 export const pythonMiboSetRandomSeedFunc = (): string =>
-  framed([
+  seedText([
     '# generating and setting random seed',
     'def initializeRandomSeed():',
     '    wait(100, MSEC)',

@@ -43,8 +43,8 @@ export interface ControllerLine {
 const generatorOf = (language: ProgramLanguage) =>
   language === 'python' ? BlockEditor.Python : BlockEditor.CPP;
 
-export const cppHeader = (part2 = baseHeadersPart2): string =>
-  `${baseHeadersPart1}\n\n#include "orvane.h"\n\n${part2}\n\n${macros}\n${baseHeadersPart3}`;
+export const cppHeader = ({ part2 = baseHeadersPart2, macroBlock = macros } = {}): string =>
+  `${baseHeadersPart1}\n\n#include "orvane.h"\n\n${part2}\n\n${macroBlock}\n${baseHeadersPart3}`;
 
 /** The declarations of the devices that are built in, then of those that were configured. */
 export function declarations(language: ProgramLanguage, builtIn: string[] = []): string {

@@ -25,6 +25,7 @@ import {
 import {
   cppKeldaSetRandomSeedFunc,
   initFunction,
+  keldaMacros,
   pythonHeader,
   pythonKeldaSetRandomSeedFunc,
 } from './controllerTexts';
@@ -40,7 +41,7 @@ export const setUpGenerators = once(() => {
 export const genKeldaHeaders = (language: ProgramLanguage = 'cpp'): string =>
   language === 'python'
     ? pythonHeader(['from orvane import *', 'import urandom', 'import math'])
-    : cppHeader();
+    : cppHeader({ macroBlock: keldaMacros });
 
 export const genPelmorainitKelda = (calibration: string): string =>
   initFunction(calibration, '//Initializing random seed.');

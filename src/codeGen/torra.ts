@@ -43,7 +43,7 @@ export const setUpGenerators = once(() => {
 export const hasWendalDevice = (): boolean => devicesOf('wendal_arm', 'signal_tower', 'pneumatic').length > 0;
 
 export function genTorraHeaders(language: ProgramLanguage = 'cpp'): string {
-  if (language !== 'python') return cppHeader(hasWendalDevice() ? baseHeadersPart2b : undefined);
+  if (language !== 'python') return cppHeader(hasWendalDevice() ? { part2: baseHeadersPart2b } : {});
   const header = (...imports: string[]) => pythonHeader(imports, 'brain = Brain()');
   if (hasWendalDevice())
     return header('from orvane import *', 'from wendal import *', 'import urandom', 'import math');

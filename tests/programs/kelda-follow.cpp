@@ -16,6 +16,9 @@ brain Brain;
 #define waitUntil(condition) do { wait(5, msec); } while (!(condition))
 #define repeat(iterations) for (int iterator = 0; iterator < (iterations); iterator++)
 
+// Has the computer play one of the project's sounds
+#define playPelmoraSound(name) printf("PelmoraPlaySound:%s\n", name)
+
 // A number as a text. The last sixteen of these texts stay valid.
 const char* convertString(double value) {
   static char texts[16][24];
@@ -46,6 +49,7 @@ void initializeRandomSeed(){
   // Set the seed
   srand(seed);
 }
+
 
 // The name of a colour
 const char* convertColorToString(colorType value) {

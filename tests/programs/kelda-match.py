@@ -27,6 +27,7 @@ def initializeRandomSeed():
 # Set random seed 
 initializeRandomSeed()
 
+
 # The robot must stand still while its gyro is calibrated
 def calibrate_drivetrain():
     wait(200, MSEC)

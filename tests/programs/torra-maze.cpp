@@ -49,6 +49,7 @@ void initializeRandomSeed(){
   srand(seed);
 }
 
+
 // The name of a colour
 const char* convertColorToString(colorType value) {
   if (value == colorType::red) return "red";

@@ -26,6 +26,7 @@ def initializeRandomSeed():
 # Initialize random seed 
 initializeRandomSeed()
 
+
 # The name of a colour
 def convert_color_to_string(color):
     for name in ("red", "green", "blue", "black", "white", "yellow", "orange", "purple", "cyan", "transparent"):

@@ -26,6 +26,15 @@ function stackFrom(first: Block): Block[] {
   return stack;
 }
 
+/** The text of a block as a part of its stack. */
+function convertContentBlockToCode(block: Block): string {
+  try {
+    return convertBlockToCode(block);
+  } catch (cause) {
+    throw new Error(`Could not generate code for content block ${block.id}`, { cause });
+  }
+}
+
 /** Made whole, so that undo never meets a half-filled block. */
 function createBlock(beside: Block, type: string, fields: Record<string, string>, branches?: number): Block {
   const element = Xml.textToDom(entryText({ block: type, fields }));
@@ -83,7 +92,7 @@ function stack(first: Block): Replacement {
   const blocks = stackFrom(first);
   const isDisabled = blocks.every((block) => !block.isEnabled());
   const texts = blocks.map((block) =>
-    convertBlockToCode(block).replace(/^/gm, block.isEnabled() || isDisabled ? '' : '# '),
+    convertContentBlockToCode(block).replace(/^/gm, block.isEnabled() || isDisabled ? '' : '# '),
   );
   return { ...command(texts.filter(Boolean).join('\n')), last: blocks.at(-1), isDisabled };
 }

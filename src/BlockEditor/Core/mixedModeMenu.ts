@@ -54,7 +54,9 @@ async function convertFromMenu(block: Block, how: Conversion): Promise<void> {
     if (!block.isDeadOrDying()) BlockEditor.focus(convert(block, how) as Blockly.BlockSvg);
   } catch (error) {
     log.error('a block was not converted', error);
-    const reason = error instanceof Error ? error.message : String(error);
+    // The id of a block in a stack is for the log; people are told what is wrong with it.
+    const fault = (error instanceof Error && error.cause) || error;
+    const reason = fault instanceof Error ? fault.message : String(fault);
     MODALCONTROL.alert(i18n.t('text.blockNotConverted', { reason }));
   }
 }

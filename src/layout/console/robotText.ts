@@ -4,6 +4,7 @@
  */
 import { PRINTCONSOLECONTROLLER } from '../../controls/console';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
+import { soundRequest } from '../../globals';
 import { getLogger } from '../../logger';
 import {
   ESC,
@@ -19,8 +20,6 @@ const inputPrompt = '>>> ';
 const continuedPrompt = '... ';
 const traceback = 'Traceback (most recent call last):';
 const connectedNotice = 'Console connected';
-/** A line that begins so asks the computer to play one of the project's sounds, and is not shown. */
-const soundRequest = 'PelmoraPlaySound:';
 const clearScreen = `${ESC}[2J`;
 
 const literally = (text: string) => new RegExp(text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&'));

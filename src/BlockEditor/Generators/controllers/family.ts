@@ -38,7 +38,7 @@ interface Columns {
   prefix?: string;
   words?: Words;
   /** How tightly inputs must bind to stand without parentheses. */
-  inputs?: Order;
+  inputs?: [cpp: Order, python: Order];
   /** The lines whose Python ends each line with the switch comment. */
   commented?: readonly Line[];
   /** The common block that is written instead when the block's target is the console. */
@@ -94,7 +94,11 @@ function slotsOf(row: DeviceRow, line: Line, templates: string[]): Slots {
       word(placeOf(block, line, generator), name);
   const inputOrField: Slot = (block, name, generator) =>
     block.getInput(name)
-      ? input(row.inputs ?? 'MULTIPLICATION')(block, name, generator)
+      ? input(row.inputs?.[generator.language.name === 'python' ? 1 : 0] ?? 'MULTIPLICATION')(
+          block,
+          name,
+          generator,
+        )
       : fieldOf(block, name);
   const slots = Object.fromEntries(
     Object.entries(row.words ?? {}).map(([name, word]) => [name, asSlot(word)]),

@@ -9,7 +9,7 @@ import { wendalApi } from '@pelmora/robot-api/wendal';
 import { VirtualRCManager } from '@pelmora/robot-config';
 import { afterEach, describe, expect, test } from 'vitest';
 import { buildEveryBlock, paletteTypes, registeredTypes } from '../../../../tests/blocks/everyBlock';
-import { cppErrors } from '../../../../tests/judges/cpp';
+import { cppErrors, runCpp } from '../../../../tests/judges/cpp';
 import { openProgram } from '../../../../tests/judges/openProgram';
 import { microPythonErrors, ruffErrors, runPython } from '../../../../tests/judges/python';
 import { play } from '../../../../tests/playground/play';
@@ -121,6 +121,13 @@ describe.each(robots)('%s (%s) in %s', { timeout: 120_000 }, (_, line, language,
       }
     }
   });
+});
+
+test('a C++ program itself asks the console for a sound', { timeout: 120_000 }, async () => {
+  await emptyRobot('Kelda');
+  kelda.create();
+  const { output } = await runCpp(programOf('Kelda', 'cpp', ['kelda_sounds_play_sound']), keldaApi);
+  expect(output).toMatch(/^PelmoraPlaySound:[\w ]+\n$/);
 });
 
 test('every block of a program for the arm itself passes the judges', { timeout: 120_000 }, async () => {

@@ -53,7 +53,7 @@ const colorSensorRows = group({ words: { COLORSENSOR: getColorSensor }, commente
     'looks_set_color_sensor_brightness',
     '{COLORSENSOR}.setLight({LEVEL}, percent);',
     '{COLORSENSOR}.set_light({LEVEL}, PERCENT)',
-    { inputs: 'COMMA' },
+    { inputs: ['COMMA', 'MULTIPLICATIVE'] },
   ),
   reads('sensing_object_is_near', '{COLORSENSOR}.isNearObject()', '{COLORSENSOR}.is_near_object()'),
   reads('sensing_brightness_of', '{COLORSENSOR}.brightness()', '{COLORSENSOR}.brightness()'),

@@ -27,7 +27,7 @@ export const roboticArmRows = group({ words: { ARM: getArm } }, [
   does('arm_set_mastering', '{ARM}.setMasteringValues({J1},{J2},{J3},{J4});'),
   ...group({ words: { toolTip } }, [does('arm_set_tool', '{ARM}.setToolTipOffset({toolTip});')]),
   does('arm_enable_manual_movement', '{ARM}.enableManualMovement();'),
-  ...group({ inputs: 'COMMA' }, [
+  ...group({ inputs: ['COMMA', 'NONE'] }, [
     does('arm_set_linear_speed', '{ARM}.setLinearMoveSpeed({SPEED});'),
     does('arm_set_joint_speed', '{ARM}.setJointMoveSpeed({SPEED});'),
   ]),

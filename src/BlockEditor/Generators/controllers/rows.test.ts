@@ -113,6 +113,7 @@ const noWait = 'anddontwait_mutator=true';
 const nextRow = 'andsetcursortonextrow_mutator=true';
 
 test.each<[block: string, cpp: string, python?: string]>([
+  ['wendal_arm_set_move_speed|SPEED:sum', 'Arm10.setSpeed(0 + 0);', 'arm10.set_speed((0 + 0))'],
   [
     'kelda_drivetrain_drive_for|DIRECTION=rev|AMOUNT:sum|UNITS=in',
     'Drivetrain.driveFor(reverse, (0 + 0), inches, true);',

@@ -82,7 +82,9 @@ const armRows = [
         '{ARM}.can_arm_reach_inc({coordinates})',
       ),
     ]),
-    does('arm_set_move_speed', '{ARM}.setSpeed({SPEED});', '{ARM}.set_speed({SPEED})', { inputs: 'COMMA' }),
+    does('arm_set_move_speed', '{ARM}.setSpeed({SPEED});', '{ARM}.set_speed({SPEED})', {
+      inputs: ['COMMA', 'MULTIPLICATIVE'],
+    }),
     does('arm_set_control_stop', '{ARM}.setControlStop(true);', '{ARM}.set_control_stop(True)'),
     does('arm_set_magnet', '{ARM}.setEndEffectorMagnet({holds});', '{ARM}.set_end_effector_magnet({holds})', {
       words: { holds: oneOf('SET_MAGNET', { engaged: ['true', 'True'], released: ['false', 'False'] }) },

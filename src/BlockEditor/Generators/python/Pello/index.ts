@@ -1,13 +1,12 @@
 /** The construction kit's blocks as calls of its Python module. */
 import { BlockEditor } from '../../../BlockEditorAccess';
+import { printedBlock } from '../../printing';
 import {
   check,
   defineGenerators,
   field,
   fieldOf,
-  hat,
   input,
-  milliseconds,
   type Slot,
   type Slots,
   statement,
@@ -148,19 +147,13 @@ export function definePelloLogicBlocksToPython(): void {
       const hasFraction = `${read('FROM')}${read('TO')}`.includes('.');
       return `random.${hasFraction ? 'uniform' : 'randint'}({FROM}, {TO})`;
     }),
-    hat(
-      'events_when_timer',
-      { name: 'event_timer', event: 'timer.event', argument: '{AMOUNT}' },
-      { AMOUNT: milliseconds },
-    ),
-    command('control_stop_project', 'stop_program()'),
     statement('console_print', 'console.print({DATA}, precision=console_precision){comment}{next}', {
+      printed: check(printedBlock),
       DATA: input('NONE', '""'),
       next: toggle('andsetcursortonextrow_mutator', '\nconsole.next_row()'),
     }),
     command('console_next_row', 'console.next_row()'),
     command('console_clear', 'console.clear()'),
-    command('console_set_print_precision', 'console_precision = {PRECISION}'),
     command('console_set_font_color', 'console.set_print_color({COLOR})', { COLOR: upperCase }),
   ]);
 }
