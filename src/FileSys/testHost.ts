@@ -113,7 +113,6 @@ export class FakeBlockEditor implements BlockEditorServices {
   getBlockCount = () => this.counts;
   firstCategory = () => '';
   hasAttachedBlocks = () => true;
-  variableExists = () => false;
   updateMyBlockArgumentVariableBlock(): void {}
   updateToolboxAfterMyBlockUpdate(): void {}
   rebuildToolbox(): void {}

@@ -19,7 +19,6 @@ export interface BlockEditorServices {
   hasAttachedBlocks(): boolean;
   /** The name at the top of the palette. */
   firstCategory(): string;
-  variableExists(id: string): boolean;
   updateMyBlockArgumentVariableBlock(blockId: string): void;
   updateToolboxAfterMyBlockUpdate(): void;
   rebuildToolbox(): void;

@@ -1,5 +1,5 @@
 import { type ConfigurableLine, type LineDevices, loadLineDevices, RCSettings } from '@pelmora/robot-config';
-import { BlockEditor } from '../BlockEditorAccess';
+import { reservedWords } from '../Core/programChecks';
 import { getMainWorkspace } from '../Core/registry';
 
 const configData = {
@@ -8,10 +8,6 @@ const configData = {
   Mibo: async () => (await import('./Mibo_ConfigData')).Mibo_ConfigData,
   Pello: async () => (await import('./Pello_ConfigData')).Pello_ConfigData,
 };
-
-/** A device's name stands in the programs of both languages. */
-const reservedWords = (): string[] =>
-  [BlockEditor.CPP, BlockEditor.Python].flatMap(({ RESERVED_WORDS_ }) => RESERVED_WORDS_.split(','));
 
 const doesVariableExist = (name: string): boolean =>
   (getMainWorkspace()?.getVariableMap().getAllVariables() ?? []).some(

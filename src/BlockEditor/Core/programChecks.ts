@@ -1,6 +1,6 @@
 /** Questions about the whole program in the current main workspace. */
 import type { Blockly } from '@pelmora/blockeditor-component';
-import { targetIsDibbitOrPello, targetIsPlaygrounds } from '../../targetPlatform';
+import { targetIsDibbit, targetIsDibbitOrPello, targetIsPlaygrounds } from '../../targetPlatform';
 import { BlockEditor } from '../BlockEditorAccess';
 import { commonTypeOf } from '../Blocks/aliases';
 import { getMainWorkspace, programBlocks } from './registry';
@@ -78,11 +78,11 @@ export const hasMultipleWhenStarteds = (most: number, countDisabled: boolean): b
 export const isActiveHighlightable = (block: Blockly.Block): boolean =>
   !block.isShadow() && !block.outputConnection;
 
-/** Names that generated programs use themselves. */
+/** Names that the line's generated programs use themselves, in any of their languages. */
 export function reservedWords(): string[] {
   const { JavaScript, Python, CPP } = BlockEditor;
-  const other = targetIsPlaygrounds ? [JavaScript, Python] : [CPP, Python];
-  return (targetIsDibbitOrPello ? [JavaScript] : other).flatMap(({ RESERVED_WORDS_ }) =>
+  const first = targetIsDibbitOrPello || targetIsPlaygrounds ? JavaScript : CPP;
+  return (targetIsDibbit ? [first] : [first, Python]).flatMap(({ RESERVED_WORDS_ }) =>
     RESERVED_WORDS_.split(','),
   );
 }

@@ -15,7 +15,6 @@ import {
   hasMultipleOfBlock,
   hasMultipleWhenStarteds,
   undo,
-  variableExists,
 } from '../BlockEditorController';
 import { createBlockSet, loadBlockSets } from '../blockSet';
 import { closeMenusOnPresses } from './BlockEditorFocusManager';
@@ -46,7 +45,6 @@ const services: BlockEditorServices = {
   getBlockCount: (countDisabled) => getCurrentMainController()?.getBlockCount(countDisabled) ?? {},
   hasAttachedBlocks,
   firstCategory: () => String(getCurrentMainController()?.toolbox?.contents[0]?.name ?? ''),
-  variableExists,
   updateMyBlockArgumentVariableBlock: (blockId) =>
     getCurrentMainController()?.updateMyBlockArgumentVariableBlock(blockId),
   // A My Block changes together with all its calls: one look at the palette does for all.
