@@ -54,6 +54,7 @@ export const getMotorKesh = getter('motorkesh', () => Kelda_ConfigData.getMotorK
 export const getMotorVell = getter('motorvell', (line) => twin(line).getMotorVellOptions());
 export const getQuellor = getter('quellor', (line) => twin(line).getQuellorOptions());
 export const getServo = getter('servo', (line) => twin(line).getServoOptions());
+export const getMagnet = getter('magnet', (line) => twin(line).getElectromagnetOptions());
 export const getArm = getter('arm', (line) => twin(line).getRoboticArmOptions());
 export const getPneumatic = getter('pneumatic', (line) =>
   (line === 'mibo' ? mibo : wendal).getPneumaticOptions(),
@@ -162,6 +163,21 @@ export const getController: Word = (place, fieldName) => {
     : 'controller Controller = controller(primary);';
   place.generator.addDefinition(name, declaration);
   return name;
+};
+
+export const getPrintTarget: Word = ({ block, line, isPython }, fieldName) => {
+  const stored = fieldOf(block, fieldName);
+  if (stored === 'Brain' || stored === 'Console') return isPython ? stored.toLowerCase() : stored;
+  const row = rowNamed(configOf(line).getControllerOptions(), stored);
+  if (!row) throw new InvalidDeviceError('target controller is no longer valid');
+  return row[isPython ? 2 : 1];
+};
+
+export const getDrivetrain: Word = ({ block, line }, fieldName) => {
+  const stored = fieldOf(block, fieldName);
+  if (!stored) throw new Error('Drivetrain value cannot be empty');
+  if (!configOf(line).isValidDrivetrain(stored)) throw new InvalidDeviceError('invalid drivetrain option');
+  return stored;
 };
 
 export const checkForController: Word = ({ line, isPython }) => {

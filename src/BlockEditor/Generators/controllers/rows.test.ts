@@ -17,6 +17,7 @@ import { BlockEditor, setTargetLang } from '../../BlockEditorAccess';
 import { blockSet as kelda } from '../../Blocks/Kelda';
 import { blockSet as mibo } from '../../Blocks/Mibo';
 import { blockSet as torra } from '../../Blocks/Torra';
+import { getDrivetrain, getMagnet, getPrintTarget } from './devices';
 
 const { CPP, Python } = BlockEditor;
 const usual = appState.getAppState();
@@ -396,4 +397,21 @@ test.each([
   await start(block);
   Python.SHOW_BLOCK_IDS = true;
   expect(written(block, Python).match(/\) {2}# "it"$/gm) ?? []).toHaveLength(count);
+});
+
+test('print targets, drivetrains and magnets are named only while the robot has them', async () => {
+  await start('kelda_');
+  const block = openProgram(xmlOf('math_number_string')).getBlockById('it')!;
+  const named = (get: typeof getMagnet, stored: string) => {
+    block.setFieldValue(stored, 'NUM');
+    return get({ block, line: 'kelda', generator: Python, isPython: true }, 'NUM');
+  };
+  expect(['Brain', 'Controller1'].map((each) => named(getPrintTarget, each))).toEqual([
+    'brain',
+    'controller_1',
+  ]);
+  expect(named(getDrivetrain, 'Drivetrain')).toBe('Drivetrain');
+  expect(() => named(getPrintTarget, 'Controller2')).toThrow('target controller is no longer valid');
+  expect(() => named(getDrivetrain, 'Motor1')).toThrow('invalid drivetrain option');
+  expect(() => named(getMagnet, 'Motor1')).toThrow('invalid magnet option');
 });
