@@ -33,7 +33,7 @@ function merge(files: [path: string, texts: Texts][]): Record<string, Texts> {
 }
 
 /** The supported language nearest to the wanted one: the same code, or the same language of another region. */
-export function nearestLanguage(wanted: readonly string[], supported = supportedLanguages()): string {
+function nearestLanguage(wanted: readonly string[], supported = supportedLanguages()): string {
   for (const code of wanted) {
     const exact = supported.find((each) => each.toLowerCase() === code.toLowerCase());
     const near = supported.find((each) => each.split('-')[0] === code.toLowerCase().split('-')[0]);

@@ -28,6 +28,7 @@ import type { StandInArm } from './controllers/arm';
 import { outcome, pass } from './controllers/connected';
 import { connectedArm } from './controllers/connectedArm';
 import { openProgram } from './judges/openProgram';
+import { highlighter } from './judges/unlit';
 import { emptyRobot } from './robots/configured';
 
 vi.hoisted(() => {
@@ -84,14 +85,6 @@ async function watch(arm: StandInArm, isOver: () => boolean) {
 
 async function runBlocks(xml: string) {
   const arm = await readyArm();
-  const ignore = () => {};
-  const highlighter = {
-    start: ignore,
-    reset: ignore,
-    activeHighlight: ignore,
-    nextHighlight: ignore,
-    unhighlight: ignore,
-  };
   const driver = new VMDriver({ line: wendalLive, highlighter, loadProgram: openProgram });
   await driver.setVMCode(xml);
   driver.startVM();

@@ -6,6 +6,7 @@ import { createDibbitBlocks } from '../src/BlockEditor/Blocks/Dibbit/Dibbit_Bloc
 import { dibbitLive } from '../src/BlockVM/dibbitLive';
 import { VMDriver } from '../src/BlockVM/VMDriver';
 import type { ExampleRecord } from '../src/data/ExamplesData';
+import { highlighter } from './judges/unlit';
 import { connectRobot, pass } from './robots/connected';
 
 const { Workspace, Xml } = BlockEditor;
@@ -38,14 +39,6 @@ test.each(examples)('$name is made of blocks, choices and values that the editor
 
 describe('on a robot', () => {
   let driver: VMDriver;
-  const ignore = () => {};
-  const highlighter = {
-    start: ignore,
-    reset: ignore,
-    activeHighlight: ignore,
-    nextHighlight: ignore,
-    unhighlight: ignore,
-  };
 
   async function run(name: string) {
     const { robot } = await connectRobot();

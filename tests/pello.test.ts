@@ -23,6 +23,7 @@ import { pelloRobot } from '../src/PyWorkerVM/pelloRobot';
 import { buildEveryBlock, registeredTypes } from './blocks/everyBlock';
 import { openProgram } from './judges/openProgram';
 import { ruffErrors } from './judges/python';
+import { highlighter } from './judges/unlit';
 import { addDevice, configureRobot, emptyRobot } from './robots/configured';
 import { arm, type Build, pass, readyPello, trundle } from './robots/connectedPello';
 import type { DemoPello } from './robots/pello';
@@ -69,15 +70,7 @@ async function fresh(build: Build) {
 
 async function runBlocks(build: Build, xml: string) {
   const robot = await fresh(build);
-  const ignore = () => {};
-  const marks = {
-    start: ignore,
-    reset: ignore,
-    activeHighlight: ignore,
-    nextHighlight: ignore,
-    unhighlight: ignore,
-  };
-  const driver = new VMDriver({ line: pelloLive, highlighter: marks, loadProgram: openProgram });
+  const driver = new VMDriver({ line: pelloLive, highlighter, loadProgram: openProgram });
   await driver.setVMCode(xml);
   driver.startVM();
   const seen = await watch(robot, () => !driver.store.get().hasScripts);

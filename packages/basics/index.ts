@@ -1,4 +1,5 @@
 /** The few operations that the application and several packages need alike. */
+export { createPackageLog, type PackageLog } from './log';
 
 export const clamp = (value: number, least: number, most: number): number =>
   Math.min(Math.max(value, least), most);

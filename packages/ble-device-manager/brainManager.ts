@@ -7,7 +7,7 @@ import { GattLink, within } from './gattLink';
 import { BrainConnectionState } from './manager';
 import type { DeviceInformation, GattIds } from './protocol';
 
-export const brainGattIds: GattIds = {
+const brainGattIds: GattIds = {
   service: '4f8b0001-2c1d-4b6e-9d37-6a51c08e7b24',
   commands: '4f8b0002-2c1d-4b6e-9d37-6a51c08e7b24',
   reports: '4f8b0003-2c1d-4b6e-9d37-6a51c08e7b24',

@@ -5,7 +5,7 @@
 import type { Layout, Paint, Point, Pose, Thing } from './scene';
 
 export const mazeSide = 17;
-export const cellSize = 250;
+const cellSize = 250;
 /** From the middle of the maze to its outer walls. */
 export const mazeReach = ((mazeSide - 1) / 4) * cellSize;
 

@@ -12,7 +12,7 @@ import {
 } from './messages';
 
 /** Milliseconds. A worker that has not answered Stop by then is stuck, and is replaced. */
-export const STOP_PATIENCE = 500;
+const STOP_PATIENCE = 500;
 const WATCHDOG_INTERVAL = 250;
 
 export interface PythonHostOptions {

@@ -4,7 +4,7 @@ export * from './enumerations';
 export * from './errors';
 export { DispatcherEvent } from './events';
 export { type ConfigurableLine, loadLineDevices } from './lineTables';
-export { type PackageLog, setLog } from './log';
+export { setLog } from './log';
 export { DeviceObject } from './Manager/DeviceObject';
 export * as DeviceTypes from './Manager/DeviceTypes';
 export {

@@ -77,7 +77,7 @@ export const deviceRows =
   };
 
 /** A length in millimetres, and in inches. */
-export const lengthRows = <Data>(
+const lengthRows = <Data>(
   key: (unit: string) => string,
   label: string,
   read: (data: Partial<Data>) => number | undefined,

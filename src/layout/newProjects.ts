@@ -9,7 +9,7 @@ import { targetIsMibo, targetIsPlaygrounds } from '../targetPlatform';
 
 const hardwareLabels = { brain: 'Brain', arm: 'arm' } as const;
 
-export function projectChoices(mode: AppMode): ProjectChoice[] {
+function projectChoices(mode: AppMode): ProjectChoice[] {
   const { robots } = currentLine;
   return (['brain', 'arm'] as const).flatMap((hardwareTarget) => {
     const { kinds = [], templates = [] } = robots[hardwareTarget] ?? {};

@@ -1,4 +1,6 @@
 /** The early-learning floor robot. Its blocks run live; it has no text projects. */
+
+import { languages } from './shared/texts';
 import type { ProductLine, RunnerChoice } from './types';
 
 const liveBlocks: RunnerChoice = {
@@ -14,7 +16,7 @@ const liveBlocks: RunnerChoice = {
 };
 
 export default {
-  languages: ['en', 'es', 'fr', 'de', 'ar', 'zh-CN'],
+  languages,
   texts: [],
   robots: {
     brain: {

@@ -2,26 +2,12 @@
 
 import { cameraInTheRobot } from './shared/cameras';
 import { controllerPanels, followController, runsFromSlots, withSerialPorts } from './shared/downloads';
+import { cameraRobotTexts, languages } from './shared/texts';
 import type { ProductLine } from './types';
 
 export default {
-  languages: ['en', 'es', 'fr', 'de', 'ar', 'zh-CN'],
-  texts: [
-    'help',
-    'tutorials',
-    'text',
-    'blockeditor-text',
-    'programs',
-    'palettes',
-    'blockeditor-controllers',
-    'blockeditor-devices',
-    'blockeditor-cameraRobots',
-    'blockeditor-flenn',
-    'cameraRobots',
-    'download',
-    'firmware',
-    'vision',
-  ],
+  languages,
+  texts: cameraRobotTexts('flenn'),
   learn: { article: 'flenn' },
   robots: {
     brain: {

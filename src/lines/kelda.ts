@@ -10,27 +10,12 @@ import {
   runsInPlayground,
   withPlaygroundButtons,
 } from './shared/playgrounds';
+import { controllerAndPlaygroundTexts, languages } from './shared/texts';
 import type { ProductLine } from './types';
 
 export default {
-  languages: ['en', 'es', 'fr', 'de', 'ar', 'zh-CN'],
-  texts: [
-    'help',
-    'tutorials',
-    'brainExamples',
-    'text',
-    'blockeditor-text',
-    'playground',
-    'python',
-    'programs',
-    'blockeditor-controllers',
-    'palettes',
-    'blockeditor-devices',
-    'devices',
-    'download',
-    'firmware',
-    'vision',
-  ],
+  languages,
+  texts: controllerAndPlaygroundTexts,
   learn: { article: 'halvard-tallyrun-getting-started' },
   robots: {
     brain: {

@@ -6,10 +6,11 @@ import {
   runsInPlayground,
   withPlaygroundButtons,
 } from './shared/playgrounds';
+import { languages } from './shared/texts';
 import type { ProductLine } from './types';
 
 export default {
-  languages: ['en', 'es', 'fr', 'de', 'ar', 'zh-CN'],
+  languages,
   texts: [
     'help',
     'text',

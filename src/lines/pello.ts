@@ -1,4 +1,6 @@
 /** The young learners' construction kit. */
+
+import { languages } from './shared/texts';
 import type { ProductLine, RunnerChoice } from './types';
 
 const runners = () => import('../layout/robot/pelloRunners');
@@ -6,7 +8,7 @@ const liveBlocks: RunnerChoice = { load: async () => (await runners()).createBlo
 const livePython: RunnerChoice = { load: async () => (await runners()).loadTextRunner(), steps: false };
 
 export default {
-  languages: ['en', 'es', 'fr', 'de', 'ar', 'zh-CN'],
+  languages,
   texts: [
     'help',
     'tutorials',

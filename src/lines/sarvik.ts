@@ -2,6 +2,7 @@
 
 import { cameraInTheRobot } from './shared/cameras';
 import { controllerPanels, followController, runsFromSlots, withSerialPorts } from './shared/downloads';
+import { cameraRobotTexts, languages } from './shared/texts';
 import type { ProductLine, RunnerChoice } from './types';
 
 const liveOrFromSlots: RunnerChoice = {
@@ -10,23 +11,8 @@ const liveOrFromSlots: RunnerChoice = {
 };
 
 export default {
-  languages: ['en', 'es', 'fr', 'de', 'ar', 'zh-CN'],
-  texts: [
-    'help',
-    'tutorials',
-    'text',
-    'blockeditor-text',
-    'programs',
-    'palettes',
-    'blockeditor-controllers',
-    'blockeditor-devices',
-    'blockeditor-cameraRobots',
-    'blockeditor-sarvik',
-    'cameraRobots',
-    'download',
-    'firmware',
-    'vision',
-  ],
+  languages,
+  texts: cameraRobotTexts('sarvik'),
   learn: { article: 'sarvik' },
   robots: {
     brain: {

@@ -2,6 +2,7 @@
 
 import { cameraOnItsCable, followVisionSensors } from './shared/cameras';
 import { controllerPanels, followController, runsFromSlots, withSerialPorts } from './shared/downloads';
+import { languages } from './shared/texts';
 import type { ProductLine, RunnerChoice } from './types';
 
 const armRunners = () => import('../layout/arm/armRunners');
@@ -9,7 +10,7 @@ const liveBlocks: RunnerChoice = { load: async () => (await armRunners()).create
 const livePython: RunnerChoice = { load: async () => (await armRunners()).loadTextRunner(), steps: false };
 
 export default {
-  languages: ['en', 'es', 'fr', 'de', 'ar', 'zh-CN'],
+  languages,
   texts: [
     'help',
     'tutorials',

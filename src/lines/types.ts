@@ -1,4 +1,4 @@
-/** What a product line can do, as the core asks it. A description holds literals and loaders, and imports nothing but types. */
+/** What a product line can do, as the core asks it. A description holds literals and loaders, and imports only types and `shared/`. */
 import type { ToolboxBuilder } from '@pelmora/blockeditor-component';
 import type { RobotApi } from '@pelmora/robot-api';
 import type { LineDevices } from '@pelmora/robot-config';

@@ -38,7 +38,7 @@ export const interceptStyling = ({ content }: Blurb): ReactNode =>
     );
   });
 
-export const isEmailAddress = (text: string): boolean => /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(text);
+const isEmailAddress = (text: string): boolean => /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(text);
 
 function NewsletterSignUp() {
   const [email, setEmail] = useState('');

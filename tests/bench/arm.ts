@@ -1,11 +1,11 @@
 /** The arm's driver and a stand-in under the real clock, for the figure of tools/bench/arm.bench.mjs. */
+
+import { waitms } from '@pelmora/basics';
 import { OrvaneSerialDeviceWendal } from '../../src/HardwareInterface/DownloadPlatform/OrvaneSerialDevices/OrvaneSerialDeviceWendal';
 import { OrvaneWebSerial } from '../../src/HardwareInterface/ORVANESerial/OrvaneWebSerial';
 import { ArmPrivatePM } from '../../src/HardwareInterface/Wendal/ArmPrivatePM';
 import { WendalOrvaneSerial } from '../../src/HardwareInterface/Wendal/genericComs/WendalOrvaneSerial';
 import { installDesk } from '../controllers';
-
-const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 /** From asking for Stop until the arm has it, with fifty moves queued before an arm that takes 100 ms for a reply. */
 export async function timeStops(rounds: number): Promise<number[]> {
@@ -20,7 +20,7 @@ export async function timeStops(rounds: number): Promise<number[]> {
   const times: number[] = [];
   for (let round = 0; round < rounds; round++) {
     for (let move = 0; move < 50; move++) driver.moveTo(150, move % 2 ? 100 : -100, 100).catch(() => {});
-    await wait(110 + ((round * 7) % 100));
+    await waitms(110 + ((round * 7) % 100));
     const start = performance.now();
     const halted = driver.halt();
     while (arm.commands.at(-1)?.name !== 'HALT') await new Promise(setImmediate);

@@ -1,4 +1,6 @@
 /** A device and a stand-in under the real clock, for the figures of tools/bench/cable.bench.mjs. */
+
+import { waitms } from '@pelmora/basics';
 import { OrvaneSerialDeviceKelda } from '../../src/HardwareInterface/DownloadPlatform/OrvaneSerialDevices/OrvaneSerialDeviceKelda';
 import { OrvaneWebSerial } from '../../src/HardwareInterface/ORVANESerial/OrvaneWebSerial';
 import { type DeskOptions, installDesk } from '../controllers';
@@ -10,8 +12,6 @@ async function connect(options: DeskOptions) {
   await device.openConnection();
   return { ...desk, device };
 }
-
-const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 /** The least is one reply's time for each packet: a bare timer, measured beside it. */
 export async function timeDownloads(size: number, rounds: number) {
@@ -27,7 +27,7 @@ export async function timeDownloads(size: number, rounds: number) {
     if (!isThere) throw new Error('the download failed');
     times.ours.push(performance.now() - start);
     start = performance.now();
-    for (let sent = 0; sent < size; sent += brain.volumes.packetSize) await wait(brain.admin.latency);
+    for (let sent = 0; sent < size; sent += brain.volumes.packetSize) await waitms(brain.admin.latency);
     times.least.push(performance.now() - start);
   }
   await device.closeConnection();
@@ -41,7 +41,7 @@ export async function timeStops(rounds: number): Promise<number[]> {
   let asked = 0;
   brain.stop = () => void times.push(performance.now() - asked);
   for (let round = 0; round < rounds; round++) {
-    await wait(round % 37);
+    await waitms(round % 37);
     asked = performance.now();
     await device.stop();
   }

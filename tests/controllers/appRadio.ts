@@ -1,4 +1,6 @@
 /** The Bluetooth of a phone or tablet app, with a stand-in brain in reach. The app carries whole files. */
+
+import { waitms } from '@pelmora/basics';
 import { PYTHON_FILE_TYPE, PYTHON_VM_FILE, VID } from '../../packages/device-link/protocol/values';
 import type { Brain, BrainOptions } from './brain';
 import { createBrain } from './kinds';
@@ -27,8 +29,6 @@ export const controllerFields = {
 };
 
 const mediaVolumes: Record<string, number> = { png: VID.SARVIK_IMAGE, mp3: VID.SARVIK_SOUND };
-
-const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 export class AppRadio {
   readonly brain: Brain;
@@ -78,7 +78,7 @@ export class AppRadio {
     this.onNextFile?.();
     this.onNextFile = undefined;
     for (const progress of [0.5, 1]) {
-      await wait(5);
+      await waitms(5);
       this.reach();
       this.tell('onOrvaneBLEDownloadProgress', { progress, retry: 0, limit: 3, quality: 90 });
     }

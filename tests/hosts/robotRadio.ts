@@ -2,11 +2,12 @@
  * The Bluetooth of a phone or tablet app, with one floor robot in reach. It speaks the robot's own messages, and tells the
  * page what comes back in the app's notices.
  */
+
+import { waitms } from '@pelmora/basics';
 import { Dibbit, type DibbitOptions } from '../robots/dibbit';
 
 export type Tell = (notice: string, ...args: unknown[]) => void;
 
-const wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
 const success = 0x76;
 const idle = 0x80;
 /** Command numbers of the robot. */
@@ -33,7 +34,7 @@ export class RobotRadio {
 
   async startScanning(): Promise<void> {
     this.isScanning = true;
-    await wait(150);
+    await waitms(150);
     if (!this.isScanning || !this.isNear || this.isConnected) return;
     const [major, minor, build] = this.robot.firmware;
     const version = `${major}.${minor}.${build}`;
@@ -54,7 +55,7 @@ export class RobotRadio {
   }
 
   async connect(serial: string): Promise<void> {
-    await wait(80);
+    await waitms(80);
     if (serial !== this.serial || !this.isNear) throw 'peripheral not found';
     setTimeout(() => {
       this.isConnected = true;
@@ -64,7 +65,7 @@ export class RobotRadio {
   }
 
   async disconnect(): Promise<void> {
-    await wait(20);
+    await waitms(20);
     setTimeout(() => this.drop(), 10);
   }
 
@@ -84,7 +85,7 @@ export class RobotRadio {
   locate = () => this.send(codes.locate);
 
   private async send(code: number, args: ArrayLike<number> = []): Promise<void> {
-    await wait(8);
+    await waitms(8);
     if (!this.isConnected) throw 'no peripheral connected';
     const sequence = ++this.sequence & 0xff;
     const answered = new Promise<number>((resolve) => this.answers.set(sequence, resolve));

@@ -7,20 +7,13 @@ import { PRINTCONSOLECONTROLLER } from '../../src/controls/console';
 import { loadDibbitRunner } from '../../src/jsinterpreter';
 import { pass } from '../robots/connected';
 import { openProgram } from './openProgram';
+import { highlighter } from './unlit';
 
 export interface LiveRun {
   isOver(): boolean;
   stop(): void;
 }
 
-const ignore = () => {};
-const highlighter = {
-  start: ignore,
-  reset: ignore,
-  activeHighlight: ignore,
-  nextHighlight: ignore,
-  unhighlight: ignore,
-};
 let driver: VMDriver | undefined;
 
 export async function startInVM(xml: string): Promise<LiveRun> {

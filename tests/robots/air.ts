@@ -2,6 +2,7 @@
  * The browser's side of a stand-in: offers a device through `navigator.bluetooth` as a browser does, with its delays and
  * its refusals. A second write while one is under way fails, and the list of devices opens only inside a click.
  */
+import { waitms } from '@pelmora/basics';
 
 /** A device with one service: something to write to, something that notifies, and something to read. */
 export interface Peripheral {
@@ -23,7 +24,6 @@ export interface AirOptions {
   choice(): 'choose' | 'cancel';
 }
 
-const wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
 const failure = (name: string, message: string) => new DOMException(message, name);
 
 class Characteristic extends EventTarget {
@@ -110,7 +110,7 @@ export class Air {
         return air.isConnected;
       },
       connect: async () => {
-        await wait(air.latency * 3);
+        await waitms(air.latency * 3);
         if (!air.isNear) throw failure('NetworkError', 'Connection attempt failed.');
         if (!air.isConnected) air.session += 1;
         air.isConnected = true;
@@ -133,7 +133,7 @@ export class Air {
         if (activation && !activation.isActive) {
           throw failure('SecurityError', 'Must be handling a user gesture to show a permission request.');
         }
-        await wait(air.latency * 5);
+        await waitms(air.latency * 5);
         const isOffered = air.isNear && filters.some((filter) => filter.services?.includes(uuid(1)));
         if (choice() === 'cancel' || !isOffered) {
           throw failure('NotFoundError', 'User cancelled the requestDevice() chooser.');
@@ -149,7 +149,7 @@ export class Air {
 
   async cross(): Promise<void> {
     const { session } = this;
-    await (this.latency > 0 ? wait(this.latency) : undefined);
+    await (this.latency > 0 ? waitms(this.latency) : undefined);
     if (!this.isConnected || session !== this.session) {
       throw failure('NetworkError', 'GATT Server is disconnected. Cannot perform GATT operations.');
     }

@@ -68,6 +68,25 @@ export const anyValue = socket('math_number_string');
 /** Conditions have no typed value: their sockets take a reporter or stay empty. */
 export const only = (reporter) => stack([reporter]);
 
+/** A print block of this type that ends its row. */
+export const printer = (type) => (value) =>
+  block(type, { fields: { andsetcursortonextrow_mutator: 'true' }, values: { DATA: anyValue(value) } });
+
+/** The blocks of control that every line has under its prefix. */
+export function controlBlocks(prefix) {
+  const control = (type, values, slots) => block(`${prefix}_control_${type}`, { values, slots });
+  return {
+    wait: (seconds) => control('wait', { DURATION: number(seconds) }),
+    waitUntil: (test) => control('wait_until', { CONDITION: only(test) }),
+    repeat: (times, ...SUBSTACK) => control('repeat', { TIMES: number(times) }, { SUBSTACK }),
+    repeatUntil: (test, ...SUBSTACK) => control('repeat_until', { CONDITION: only(test) }, { SUBSTACK }),
+    forever: (...SUBSTACK) => control('forever', {}, { SUBSTACK }),
+    when: (test, ...SUBSTACK) => control('if', { CONDITION: only(test) }, { SUBSTACK }),
+    ifElse: (test, SUBSTACK, SUBSTACK2) =>
+      control('if_else', { CONDITION: only(test) }, { SUBSTACK, SUBSTACK2 }),
+  };
+}
+
 /** A My Block with one number: the hat that defines it, the reporter of the number, and the block that calls it. */
 export function myBlock(name, input, shown = String) {
   const signature = mutation({

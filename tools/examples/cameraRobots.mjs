@@ -1,5 +1,5 @@
 /** The example projects of the camera robot and the drone. Some come as Python too. */
-import { anyValue, block, number, only, program } from './blocks.mjs';
+import { anyValue, block, controlBlocks, number, printer, program } from './blocks.mjs';
 
 /** The blocks that both lines have. `of` makes any block of the line from its fields and its numbers. */
 function blocksOf(line) {
@@ -12,24 +12,13 @@ function blocksOf(line) {
   return {
     of,
     started: of('logic_when_started'),
-    wait: (DURATION) => of('control_wait', {}, { DURATION }),
-    repeat: (times, ...SUBSTACK) =>
-      any('control_repeat', { values: { TIMES: number(times) }, slots: { SUBSTACK } }),
-    forever: (...SUBSTACK) => any('control_forever', { slots: { SUBSTACK } }),
-    when: (test, ...SUBSTACK) =>
-      any('control_if', { values: { CONDITION: only(test) }, slots: { SUBSTACK } }),
-    until: (test, ...SUBSTACK) =>
-      any('control_repeat_until', { values: { CONDITION: only(test) }, slots: { SUBSTACK } }),
+    ...controlBlocks(line),
     less: (a, b) =>
       any('operator_comparison', {
         fields: { COMPARISON: '<' },
         values: { NUM1: anyValue(a), NUM2: anyValue(b) },
       }),
-    print: (value) =>
-      any('screen_print', {
-        fields: { andsetcursortonextrow_mutator: 'true' },
-        values: { DATA: anyValue(value) },
-      }),
+    print: printer(`${line}_screen_print`),
   };
 }
 
@@ -45,17 +34,13 @@ const example = (picture, name, description, categories, scripts, python) => ({
 const sides = ['right', 'left'];
 
 function sarvikExamples() {
-  const { of, started, wait, repeat, forever, until, print } = blocksOf('sarvik');
+  const { of, started, wait, repeat, forever, repeatUntil, print } = blocksOf('sarvik');
   const move = (DIRECTION, DISTANCE) =>
     of('motion_move_direction_for', { DIRECTION, UNITS: 'mm' }, { DISTANCE });
   const show = (EMOJI, DIRECTION = 'forward') => of('emoji_show', { EMOJI, DIRECTION });
   const light = (LED, COLORS) => of('led_set_led_color', { LED, COLORS });
   const note = (NOTE, DURATION = 'quarter') => of('sounds_play_note', { OCTAVE: '5', NOTE, DURATION });
-  const log = (value) =>
-    block('sarvik_console_print', {
-      fields: { andsetcursortonextrow_mutator: 'true' },
-      values: { DATA: anyValue(value) },
-    });
+  const log = printer('sarvik_console_print');
   const sound = (SOUND) => of('sounds_play_sound', { SOUND });
   const python = (MULTILINE_INPUT) => block('mixed_multiline_command', { fields: { MULTILINE_INPUT } });
   return [
@@ -135,7 +120,7 @@ function sarvikExamples() {
         [
           started,
           of('macro_turn_until', { DIRECTION: 'right', OBJECTNAME: 'SPORTS_BALL' }),
-          until(
+          repeatUntil(
             of('aivision_robot_has_object', { OBJECTNAME: 'ball' }),
             of('motion_move_direction', { DIRECTION: 'fwd' }),
           ),
@@ -249,7 +234,7 @@ function sarvikExamples() {
 }
 
 function flennExamples() {
-  const { of, started, wait, repeat, when, until, less, print } = blocksOf('flenn');
+  const { of, started, wait, repeat, when, repeatUntil, less, print } = blocksOf('flenn');
   const mm = { UNITS: 'mm' };
   /** Every flight ends on the ground. */
   const flight = (...blocks) => [
@@ -302,7 +287,7 @@ function flennExamples() {
       ['sensing', 'motion'],
       flight(
         of('motion_set_move_velocity', {}, { PERCENT: 20 }),
-        until(
+        repeatUntil(
           less(of('range_distance', { DIRECTION: 'FORWARD_RANGE', ...mm }), 800),
           of('motion_move', { DIRECTION: 'forward' }),
         ),
@@ -355,7 +340,7 @@ function flennExamples() {
       ['motion', 'sensing'],
       flight(
         print('A lands'),
-        until(of('controller_pressing', { BUTTON: 'A' }), of('motion_move_with_controller')),
+        repeatUntil(of('controller_pressing', { BUTTON: 'A' }), of('motion_move_with_controller')),
       ),
     ),
   ];

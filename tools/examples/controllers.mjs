@@ -1,5 +1,5 @@
 /** The example projects of Kelda, Torra and Mibo: the same lessons on a robot with two wheels, a claw and a bumper. */
-import { anyValue, block, myBlock, number, only, program, variable } from './blocks.mjs';
+import { block, controlBlocks, myBlock, number, only, printer, program, variable } from './blocks.mjs';
 import { amber, blue, box, disc, framed, green, ink, line, paper, red, trail, words } from './pictures.mjs';
 
 const device = (deviceType, deviceClass, name, port, setting = {}) => ({
@@ -55,9 +55,8 @@ function lessons(name) {
     of('drivetrain_turn_for', { TURNDIRECTION: 'right' }, { AMOUNT: number(degrees) });
   const claw = (DIRECTION) =>
     of('motion_spin_for', { MOTOR: 'claw', DIRECTION, UNITS: 'deg' }, { AMOUNT: number(90) });
-  const repeat = (times, ...SUBSTACK) => of('control_repeat', {}, { TIMES: number(times) }, { SUBSTACK });
-  const print = (value) =>
-    of('screen_print', { andsetcursortonextrow_mutator: 'true' }, { DATA: anyValue(value) });
+  const { repeat } = controlBlocks(name);
+  const print = printer(`${name}_screen_print`);
   const change = (VARIABLE, by) => of('variables_change_variable', { VARIABLE }, { VALUE: number(by) });
   const get = (VARIABLE) => of('variables_variable', { VARIABLE });
   const [side, presses] = [variable('side'), variable('presses')];

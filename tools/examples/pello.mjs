@@ -1,5 +1,5 @@
 /** The example projects of the construction kit, each as blocks and as the Python that a teacher would write for it. */
-import { anyValue, block, number, only, program, variable } from './blocks.mjs';
+import { anyValue, block, controlBlocks, number, printer, program, variable } from './blocks.mjs';
 
 const pello = (type, fields = {}, values = {}, slots = {}) =>
   block(`pello_${type}`, { fields, values, slots });
@@ -19,13 +19,8 @@ const light = (COLOR) => pello('looks_set_bumper_color', { BUMPER: 'bumper', COL
 const pressed = pello('sensing_bumper', { BUMPER: 'bumper' });
 const sees = (COLORS) => pello('sensing_eye_detect', { COLORS });
 
-const wait = (seconds) => pello('control_wait', {}, { DURATION: number(seconds) });
-const waitUntil = (test) => pello('control_wait_until', {}, { CONDITION: only(test) });
-const repeat = (times, ...SUBSTACK) => pello('control_repeat', {}, { TIMES: number(times) }, { SUBSTACK });
-const ifElse = (test, SUBSTACK, SUBSTACK2) =>
-  pello('control_if_else', {}, { CONDITION: only(test) }, { SUBSTACK, SUBSTACK2 });
-const print = (value) =>
-  pello('console_print', { andsetcursortonextrow_mutator: 'true' }, { DATA: anyValue(value) });
+const { wait, waitUntil, repeat, ifElse } = controlBlocks('pello');
+const print = printer('pello_console_print');
 
 const side = variable('side');
 const blink = variable('blink', 'broadcast');

@@ -1,5 +1,5 @@
 /** The example projects of the playgrounds. Each solves its scene. */
-import { anyValue, block, number, only, program } from './blocks.mjs';
+import { anyValue, block, controlBlocks, number, printer, program } from './blocks.mjs';
 
 const started = block('pg_events_when_started');
 const drive = (amount, direction = 'fwd', UNITS = 'mm') =>
@@ -25,19 +25,8 @@ const fill = (color) =>
   });
 const magnet = (ACTION) => block('pg_magnet_set_magnet_state', { fields: { ACTION } });
 const play = (SOUND) => block('pg_sounds_play_sound', { fields: { SOUND } });
-const print = (value) =>
-  block('kelda_looks_print_virtual', {
-    fields: { andsetcursortonextrow_mutator: 'true' },
-    values: { DATA: anyValue(value) },
-  });
-
-const repeat = (times, ...blocks) =>
-  block('pg_control_repeat', { values: { TIMES: number(times) }, slots: { SUBSTACK: blocks } });
-const repeatUntil = (test, ...blocks) =>
-  block('pg_control_repeat_until', { values: { CONDITION: only(test) }, slots: { SUBSTACK: blocks } });
-const ifElse = (test, yes, no) =>
-  block('pg_control_if_else', { values: { CONDITION: only(test) }, slots: { SUBSTACK: yes, SUBSTACK2: no } });
-const waitUntil = (test) => block('pg_control_wait_until', { values: { CONDITION: only(test) } });
+const { repeat, repeatUntil, ifElse, waitUntil } = controlBlocks('pg');
+const print = printer('kelda_looks_print_virtual');
 
 const floorIs = (COLORS) => block('pg_sensing_optical_color', { fields: { OPTICAL: 'downeye', COLORS } });
 const isOpen = (side) =>

@@ -2,10 +2,11 @@
 import {
   anyValue,
   block,
+  controlBlocks,
   mutation,
   myBlock,
   number,
-  only,
+  printer,
   program,
   translated,
   translatedVariable,
@@ -38,17 +39,6 @@ const act = (emotion) => block('dibbit_act_act', { fields: { ACT: emotion } });
 const light = (color) => block('dibbit_looks_set_led_color', { fields: { COLOR: color } });
 const play = (sound) => block('dibbit_sounds_play_sound', { fields: { SOUND: sound } });
 
-const repeat = (times, ...blocks) =>
-  block('dibbit_control_repeat', { values: { TIMES: number(times) }, slots: { SUBSTACK: blocks } });
-const forever = (...blocks) => block('dibbit_control_forever', { slots: { SUBSTACK: blocks } });
-const ifElse = (test, yes, no) =>
-  block('dibbit_control_if_else', {
-    values: { CONDITION: only(test) },
-    slots: { SUBSTACK: yes, SUBSTACK2: no },
-  });
-const waitUntil = (test) => block('dibbit_control_wait_until', { values: { CONDITION: only(test) } });
-const wait = (seconds) => block('dibbit_control_wait', { values: { DURATION: number(seconds) } });
-
 const crashed = block('dibbit_sensing_crash');
 const sees = (color) => block('dibbit_sensing_eye_detect', { fields: { COLORS: color } });
 
@@ -60,11 +50,8 @@ const equal = (one, other) =>
     values: { NUM1: anyValue(one), NUM2: anyValue(other) },
   });
 
-const print = (value) =>
-  block('dibbit_console_print', {
-    fields: { andsetcursortonextrow_mutator: 'true' },
-    values: { DATA: anyValue(value) },
-  });
+const { repeat, forever, ifElse, waitUntil, wait } = controlBlocks('dibbit');
+const print = printer('dibbit_console_print');
 const set = (name, value) =>
   block('dibbit_variables_set_variable', { fields: { VARIABLE: name }, values: { VALUE: anyValue(value) } });
 const change = (name, value) =>

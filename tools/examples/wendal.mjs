@@ -1,5 +1,5 @@
 /** The example projects of the workcell's arm, and their pictures. */
-import { anyValue, block, number, only, program, variable } from './blocks.mjs';
+import { anyValue, block, controlBlocks, number, only, printer, program, variable } from './blocks.mjs';
 import { amber, blue, box, disc, framed, green, ink, line, paper, red, trail, words } from './pictures.mjs';
 
 const torra = (type, fields = {}, values = {}, slots = {}) =>
@@ -18,12 +18,8 @@ const light = (SET_COLOR, SET_LIGHT_PATTERN) =>
   block('wendal_looks_signalTower_set_light', {
     fields: { TOWER: 'signal_tower', SET_COLOR, SET_LIGHT_PATTERN },
   });
-const repeat = (times, ...SUBSTACK) => torra('control_repeat', {}, { TIMES: number(times) }, { SUBSTACK });
-const print = (value) =>
-  block('wendal_console_print', {
-    fields: { andsetcursortonextrow_mutator: 'true' },
-    values: { DATA: anyValue(value) },
-  });
+const { repeat } = controlBlocks('torra');
+const print = printer('wendal_console_print');
 
 const height = variable('height');
 const getHeight = torra('variables_variable', { VARIABLE: height });

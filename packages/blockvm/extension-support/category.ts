@@ -14,7 +14,7 @@ import {
   SEPARATOR,
 } from './types';
 
-export const OutputShape = { hexagonal: 1, round: 2, square: 3 } as const;
+const OutputShape = { hexagonal: 1, round: 2, square: 3 } as const;
 
 interface Definition {
   type: string;

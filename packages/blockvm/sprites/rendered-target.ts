@@ -8,7 +8,7 @@ import type { Costume, Point, Sound } from './assets';
 import type { Sprite } from './sprite';
 import { type Fence, stageFence } from './stage';
 
-export const RotationStyle = {
+const RotationStyle = {
   ALL_AROUND: 'all around',
   LEFT_RIGHT: 'left-right',
   NONE: "don't rotate",

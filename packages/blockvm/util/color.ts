@@ -1,3 +1,5 @@
+import { clamp } from './math-util';
+
 /** Channels from 0 to 255. */
 export interface RGBColor {
   r: number;
@@ -13,7 +15,7 @@ export interface HSVColor {
   v: number;
 }
 
-const unit = (value: number): number => Math.min(1, Math.max(0, value));
+const unit = (value: number): number => clamp(value, 0, 1);
 
 export const Color = {
   /** Reads "#rgb" and "#rrggbb", also without the "#". */

@@ -1,5 +1,4 @@
-export const clamp = (value: number, least: number, most: number): number =>
-  Math.min(Math.max(value, least), most);
+export { clamp } from '@pelmora/basics';
 
 /** Round and round: one past `most` is `least`. */
 export function wrapClamp(value: number, least: number, most: number): number {

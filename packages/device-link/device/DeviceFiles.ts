@@ -41,7 +41,7 @@ export const chunkSizeFor = (packetSize: number): number =>
   packetSize > 0 && packetSize <= values.USER_PROG_CHUNK_SIZE ? packetSize : values.USER_PROG_CHUNK_SIZE;
 
 /** Short enough for a name field with its ending: cut later, a program's files would all have one name. */
-export const baseNameOf = (name: string): string =>
+const baseNameOf = (name: string): string =>
   cutToBytes(name.replace(/(?<=.)\.[^.]*$/, ''), values.NAME_FIELD_SIZE - 1 - '.bin'.length);
 
 /** Files on a device: writing, erasing, and what is known of them. */

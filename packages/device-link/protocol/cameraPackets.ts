@@ -29,7 +29,7 @@ function packet(...start: number[]): Uint8Array {
 }
 
 /** A packet about one colour or code. */
-export const detectionPacket = (kind: OrvaneAIObjectTypes, id: number, ...rest: number[]): Uint8Array =>
+const detectionPacket = (kind: OrvaneAIObjectTypes, id: number, ...rest: number[]): Uint8Array =>
   packet(OPTRIX.OPTRIX_DETECT_SETTINGS_CMD, 0, id, kind, id, ...rest);
 
 export const cameraPackets = {

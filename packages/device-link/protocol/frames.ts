@@ -25,7 +25,7 @@ export const beginsWith = (bytes: Uint8Array, header: readonly number[]): boolea
 /** Where a reply's body begins: a length from 128 on takes two bytes. */
 export const bodyStart = (reply: Uint8Array): number => ((reply[3] ?? 0) & 0x80 ? 5 : 4);
 
-export function bodyLength(reply: Uint8Array): number {
+function bodyLength(reply: Uint8Array): number {
   const [first = 0, second = 0] = reply.subarray(3, 5);
   return first & 0x80 ? ((first & 0x7f) << 8) | second : first;
 }

@@ -29,7 +29,7 @@ export class Payload {
 }
 
 /** Empty unless the reply is valid and answers that command. */
-export function payloadOf(reply: Reply, { cmd }: Command, type = TYPES.USER_CDC): Payload {
+function payloadOf(reply: Reply, { cmd }: Command, type = TYPES.USER_CDC): Payload {
   const bytes = asBytes(reply ?? new Uint8Array());
   const start = bodyStart(bytes);
   const fits = isExtendedReply(bytes, type.cmd) && bytes[start] === cmd;

@@ -9,7 +9,7 @@ import type { Physics, Piece } from './physics';
 /** At 100 %, in degrees a second: 100 turns a minute. */
 export const motorSpeed = 600;
 /** How far an arm can be lifted, in degrees of its motor. */
-export const armTravel = 360;
+const armTravel = 360;
 
 const usualPen = () => ({ isDown: false, width: 14, color: [20, 20, 20, 255] as Ink });
 

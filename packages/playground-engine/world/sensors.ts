@@ -20,7 +20,7 @@ import type { Piece } from './physics';
 import { motorSpeed } from './Robot';
 
 /** How far a distance sensor sees, and what it reads when it finds nothing. */
-export const distanceRange = 3000;
+const distanceRange = 3000;
 /** How far an eye sees colours, and how near it calls near. */
 const eyeRange = 300;
 export const nearRange = 70;

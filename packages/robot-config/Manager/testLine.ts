@@ -19,7 +19,7 @@ const type = (
 
 const drivetrain = { name: 'Drivetrain', namePython: 'drivetrain', class: 'smartdrive', lockedName: true };
 
-export const testTypes = [
+const testTypes = [
   type({
     name: 'Controller',
     class: 'controller',
@@ -51,7 +51,7 @@ export const testTypes = [
   }),
 ];
 
-export const testADITypes = [
+const testADITypes = [
   type({ name: 'Bumper', class: 'bumper', isADI: true, triportSourcePort: 22 }),
   type({ name: 'Encoder', class: 'encoder', isADI: true, triportSourcePort: 22, portRequirement: 2 }),
 ];

@@ -2,7 +2,7 @@
  * Every line knows the common blocks under names of its own: "kelda_control_wait" is the block "control_wait". This is the
  * one table of those names; palettes, generators, checks and help read it. It needs no block editor.
  */
-export const linePrefixes = [
+const linePrefixes = [
   'dibbit',
   'pello',
   'kelda',

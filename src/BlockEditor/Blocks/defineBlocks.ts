@@ -164,7 +164,7 @@ const controllerPrefix = /^(kelda|torra|mibo)_/;
  * The controllers say most things alike. Where the catalogue has no text under a line's own key, such as
  * "torra_motion_spin", the one that they share serves: "com_motion_spin".
  */
-export function wordsKey(key: string): string {
+function wordsKey(key: string): string {
   if (!controllerPrefix.test(key) || i18n.exists(`blockeditor:${key}`)) return key;
   return key.replace(controllerPrefix, 'com_');
 }

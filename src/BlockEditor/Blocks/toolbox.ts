@@ -47,7 +47,7 @@ const typed =
 export const aNumber = typed('math_number', 'NUM');
 export const aPositiveNumber = typed('math_positive_number_only', 'NUM');
 export const aValue = typed('math_number_string', 'NUM');
-export const aComment = typed('comment_text', 'comment');
+const aComment = typed('comment_text', 'comment');
 
 const signs: Record<string, string> = {
   '&': '&amp;',

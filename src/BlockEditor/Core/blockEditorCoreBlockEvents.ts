@@ -2,7 +2,7 @@ import type { Blockly } from '@pelmora/blockeditor-component';
 import { BlockEditor } from '../BlockEditorAccess';
 
 /** Shows a block that was moved, and all that hangs on it, as each of them is: switched on or off. */
-export function recolourMovedBlocks(block: Blockly.Block | undefined): void {
+function recolourMovedBlocks(block: Blockly.Block | undefined): void {
   for (const each of block?.getDescendants(false) ?? []) each.updateBlockTreeStateColours(each.disabled);
 }
 

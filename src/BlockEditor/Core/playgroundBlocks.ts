@@ -59,7 +59,7 @@ const needsEnhanced = (block: Block): boolean =>
 
 export const hasEnhancedBlocks = (): boolean => programBlocks().some(needsEnhanced);
 
-export const disableEnhancedBlocks = (): string[] =>
+const disableEnhancedBlocks = (): string[] =>
   disable(
     programBlocks()
       .filter(needsEnhanced)

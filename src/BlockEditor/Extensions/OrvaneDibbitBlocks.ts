@@ -57,7 +57,7 @@ const ENDLESS = 1_000_000_000;
 /** Percent of brightness from which an object counts as bright. */
 const BRIGHT = 50;
 
-export const WHEN_TIMER = 'dibbit_events_when_timer';
+const WHEN_TIMER = 'dibbit_events_when_timer';
 const WHEN_BUTTON = 'dibbit_events_when_button';
 
 const { BOOLEAN, COMMAND, EVENT, REPORTER } = BlockTypes;

@@ -18,7 +18,7 @@ const log = getLogger('Common_Procedures');
 
 export const MYBLOCK_PREFIX = 'myblockfunction_';
 
-export const argumentReporters = ['argument_reporter_string_number', 'argument_reporter_boolean'];
+const argumentReporters = ['argument_reporter_string_number', 'argument_reporter_boolean'];
 
 /** The prototypes of the definitions that are switched on, by the text of their signature. */
 export const funcLookup = perPass(

@@ -10,7 +10,7 @@ export function printedBlock(block: Block): Block {
 }
 
 /** "Number", "String", "Boolean" or "ColorName": the first type that the block in DATA declares. */
-export const printedType = (block: Block): string | undefined =>
+const printedType = (block: Block): string | undefined =>
   printedBlock(block).outputConnection?.getCheck()?.[0];
 
 /** How Python prints each type; "{}" stands for the code. */

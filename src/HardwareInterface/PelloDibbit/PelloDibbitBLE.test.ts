@@ -184,7 +184,6 @@ test.each([
   [2, 'did not work'],
 ])("people follow the app's own update in a dialog, and are told how it ends (%i)", async (code, words) => {
   const { hardware, MODALCONTROL } = await connect('iOS');
-  // biome-ignore lint/style/noRestrictedImports: the road ends in the window
   (await import('../../layout/robot/smallRobotUpdates')).showHostUpdates(hardware);
   hardware.onPelloDibbitBLEDeviceFWUpdateProgress(10);
   expect(MODALCONTROL.store.get().dialog?.body?.view).toBe('progress');

@@ -19,7 +19,7 @@ import {
   type orvaneDriveStickType,
   UpdateResultCodes,
 } from '../types/HWEnums';
-import { ConnectionFailedError, ErrorFWUpdateNotSupported, NoBrainConnectedError } from '../types/HWErrors';
+import { ConnectionFailedError, ErrorFWUpdateNotSupported } from '../types/HWErrors';
 import { OrvaneVersion } from '../types/OrvaneVersion';
 import { PelloDibbitInterface, type UpdateKind } from './PelloDibbitInterface';
 
@@ -268,10 +268,6 @@ export class PelloDibbitBLE extends PelloDibbitInterface {
     } finally {
       this.callsUnderWay -= 1;
     }
-  }
-
-  private requireRobot(): void {
-    if (!this.connected) throw new NoBrainConnectedError();
   }
 
   private async sent(call: () => Promise<unknown>, errorText: string, needsRobot = true): Promise<boolean> {

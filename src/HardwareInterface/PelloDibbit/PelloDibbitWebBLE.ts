@@ -26,12 +26,7 @@ import {
   type orvaneDriveStickType,
   UpdateResultCodes,
 } from '../types/HWEnums';
-import {
-  ErrorLowDeviceBattery,
-  ErrorStartingBLUpdate,
-  ErrorStartingFWUpdate,
-  NoBrainConnectedError,
-} from '../types/HWErrors';
+import { ErrorLowDeviceBattery, ErrorStartingBLUpdate, ErrorStartingFWUpdate } from '../types/HWErrors';
 import { OrvaneVersion } from '../types/OrvaneVersion';
 import { PelloDibbitInterface, type UpdateKind } from './PelloDibbitInterface';
 
@@ -295,10 +290,6 @@ export class PelloDibbitWebBLE extends PelloDibbitInterface {
 
   getProductName(deviceType: OrvaneDeviceType): string {
     return productNames[deviceType] ?? '';
-  }
-
-  private requireRobot(): void {
-    if (!this.connected) throw new NoBrainConnectedError();
   }
 
   private async sent(send: () => Promise<unknown>, errorText: string, needsRobot = true): Promise<boolean> {

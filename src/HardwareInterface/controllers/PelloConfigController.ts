@@ -43,12 +43,7 @@ export interface PelloControllerButton {
   device: orvanePortDeviceID;
 }
 
-export const buttonNames = [
-  'leftGreenButton',
-  'leftRedButton',
-  'rightGreenButton',
-  'rightRedButton',
-] as const;
+const buttonNames = ['leftGreenButton', 'leftRedButton', 'rightGreenButton', 'rightRedButton'] as const;
 export type ButtonName = (typeof buttonNames)[number];
 
 export type PelloControllerConfig = Record<ButtonName, PelloControllerButton> & {
@@ -81,7 +76,7 @@ export const drivetrainRecords = (left: number, right: number): PelloPortConfig[
 ];
 
 /** All four ports: an empty one must forget what an earlier project had there. */
-export function portRecords({ drivetrain, devices }: PelloLayout): PelloPortConfig[] {
+function portRecords({ drivetrain, devices }: PelloLayout): PelloPortConfig[] {
   const used = [
     ...(drivetrain ? drivetrainRecords(drivetrain.left, drivetrain.right) : []),
     ...devices.map(({ kind, port }) => ({

@@ -36,6 +36,7 @@ function nearest(wanted: RegExp, subject: string, { entries }: Palette): BlockSp
 export function companyOf(type: string, palette: Palette): { before: BlockSpec[]; after: BlockSpec[] } {
   const [, before = [], after = []] = rows.find(([subject]) => subject.test(type)) ?? [];
   const find = (wanted: RegExp) => nearest(wanted, type, palette);
+  // biome-ignore lint/suspicious/noApproximativeNumericConstant: a number for people to read, with a few places to cut off
   const precise = ({ type }: BlockSpec) => block(type, { DATA: 3.14159 });
   return {
     before: before.flatMap(find),

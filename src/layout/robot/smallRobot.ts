@@ -72,7 +72,7 @@ async function robotInTime(): Promise<PelloDibbitInterface | undefined> {
 }
 
 /** Tells why there is no robot. Errors of the robot's link carry the key of a text for people. */
-export function explainRobotError(error: unknown): void {
+function explainRobotError(error: unknown): void {
   log.warn(error);
   const key = error instanceof Error ? error.message : '';
   MODALCONTROL.alert(i18n.t(i18n.exists(key) ? key : 'Robot does not answer'));

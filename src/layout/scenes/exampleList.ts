@@ -13,7 +13,7 @@ export interface ExampleTarget {
   isPhoneApp: boolean;
 }
 
-export const generationOf = ({ targetGen }: Pick<AppStateRecord, 'targetGen'>): Generation =>
+const generationOf = ({ targetGen }: Pick<AppStateRecord, 'targetGen'>): Generation =>
   targetGen === 'Second' ? 'gen2' : 'gen1';
 
 /** The project that an example opens: that of the controller's generation, where it has one for each. */

@@ -19,7 +19,7 @@ import { lineToolsStore } from './lineTools';
 const log = getLogger('toolsMenu');
 
 /** The stored text that gives each group of logic blocks a category of its own. Any other text means one category. */
-export const logicExpanded = 'enabled';
+const logicExpanded = 'enabled';
 export const logicLayoutKey = 'expandLogicCategory';
 const storedLogicLayout = () => storageInterface.readKey(logicLayoutKey);
 

@@ -68,7 +68,7 @@ export const getListSuggestions = (texts: readonly string[], ending: Ending = {}
 export const getKeywordArgSuggestion = ({ name }: ApiParameter): CompletionItem =>
   named(`${name}=`, 'Field', { sortText: `z_${name}`, reopens: true });
 
-export const parameterList = ({ parameters }: Pick<ApiFunction, 'parameters'>): string =>
+const parameterList = ({ parameters }: Pick<ApiFunction, 'parameters'>): string =>
   `(${parameters.map(({ name, isOptional, isRest }) => (isRest ? `${name}…` : isOptional ? `[${name}]` : name)).join(', ')})`;
 
 /** A function comes as a whole call, unless its parentheses are there already. `after` is the rest of the line. */

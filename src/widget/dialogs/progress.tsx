@@ -12,7 +12,7 @@ function useLatest<Report>(follow: Follow<Report>, start: Report): Report {
 }
 
 /** A value below 0 is not known yet, and from 1 on the work is done. */
-export const filledPercent = (value: number): number => clamp(value, 0, 1) * 100;
+const filledPercent = (value: number): number => clamp(value, 0, 1) * 100;
 
 export const ProgressBar = ({ fraction, label }: { fraction: number; label: string }) => (
   <div

@@ -58,7 +58,7 @@ async function robotFacts(): Promise<unknown> {
   }
 }
 
-export async function collectDiagnostics(): Promise<Record<string, unknown>> {
+async function collectDiagnostics(): Promise<Record<string, unknown>> {
   const histories = allHistories().filter((history) => history.toString() !== '');
   const shellLogs = (await readShellLogs()).join('\n');
   // A talkative history must not crowd the others out.

@@ -219,7 +219,7 @@ const builders: [models: RegExp, build: (model: string) => Category[]][] = [
 ];
 
 /** Those of the current robot model. */
-export function playgroundCategories(): Category[] {
+function playgroundCategories(): Category[] {
   const model = VirtualRCManager.getCurrentModel();
   const build = builders.find(([models]) => models.test(model))?.[1] ?? createLumoraToolbox;
   return filled(build(model));

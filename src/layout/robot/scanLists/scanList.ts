@@ -94,7 +94,7 @@ export interface DesktopBluetoothProxy {
 }
 
 /** Devices keep their places while they are there. */
-export function mergeDevices(known: readonly DesktopDevice[], reported: readonly DesktopDevice[]) {
+function mergeDevices(known: readonly DesktopDevice[], reported: readonly DesktopDevice[]) {
   const isIn = (list: readonly DesktopDevice[], { deviceId }: DesktopDevice) =>
     list.some((each) => each.deviceId === deviceId);
   const kept = known.filter((device) => isIn(reported, device));

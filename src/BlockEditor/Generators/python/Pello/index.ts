@@ -110,7 +110,7 @@ export function definePelloMotionBlocksToPython(): void {
   ]);
 }
 
-export function definePelloSensingBlocksToPython(): void {
+function definePelloSensingBlocksToPython(): void {
   const BUMPER = getBumperSensor;
   const eye = getOnlyEye;
   define([
