@@ -1,11 +1,10 @@
 /** A brain and a handheld controller are updated, by keyboard alone, in high contrast and from right to left. */
-import type { Page } from '@playwright/test';
 import { expectAccessible } from './axe';
 import type { DeskOptions } from './controllers';
 import { controllerOnDesk } from './controllers/page';
 import { robotPanel } from './roads/controllerPeople';
 import { control, forEveryone, pressAll, pressByKeys, said } from './roads/keyboard';
-import { expectWord, stopByKeys } from './roads/mishaps';
+import { asksBeforeClosing, expectWord, stopByKeys } from './roads/mishaps';
 import { dialog } from './roads/people';
 import { expect, test } from './visit';
 
@@ -24,9 +23,6 @@ const outdated = (options: DeskOptions = {}) =>
       }),
     ],
   });
-
-const asksBeforeClosing = (page: Page) =>
-  page.evaluate(() => !dispatchEvent(new Event('beforeunload', { cancelable: true })));
 
 test("a brain's update is offered; after a pulled cable it says so, and the second try works", async ({
   page,

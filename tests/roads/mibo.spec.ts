@@ -27,6 +27,11 @@ const goOutOfReachInDownload = (tablet: Page) =>
     controller.onNextFile = () => controller.leave();
   });
 
+const stopInDownload = (tablet: Page) =>
+  tablet.evaluate(() => {
+    window.phone.controller.onNextFile = () => document.querySelector<HTMLElement>('.tool_stop')?.click();
+  });
+
 test('a first-generation project is downloaded through every mishap, switched, and sent from a tablet', async ({
   page,
   visit,
@@ -91,7 +96,13 @@ test('a first-generation project is downloaded through every mishap, switched, a
     await tap('Download', 'Robo', 'Connect');
     await expectWord(tablet, 'download.failed');
     await expectStill(tablet);
+    await stopInDownload(tablet);
     await tap('Download', 'Robo', 'Connect');
+    await tablet.waitForFunction(() => !window.phone.controller.onNextFile);
+    await expect(control(tablet, 'Download')).toBeEnabled();
+    await expect(robotPanel(tablet)).toContainText('Mibo is ready');
+    await expectStill(tablet);
+    await tap('Download');
     await expect
       .poll(() => tablet.evaluate(() => window.robotCalls), afterPythonStart)
       .toContain('DriveTrain.drive(FORWARD)');

@@ -16,6 +16,10 @@ export async function expectWord(page: Page, words: string): Promise<void> {
 /** Stop's own keys, which work whatever is open. */
 export const stopByKeys = (page: Page): Promise<void> => keys(page, 'ControlOrMeta+Shift+Space');
 
+/** Whether the browser would ask before the tab is closed just now. */
+export const asksBeforeClosing = (page: Page) =>
+  page.evaluate(() => !dispatchEvent(new Event('beforeunload', { cancelable: true })));
+
 /** The tab is closed with unsaved work, in spite of the browser's question. Answers the new tab, in the same browser. */
 export async function closeAndComeBack(page: Page, visit: Visit): Promise<Page> {
   const questions: string[] = [];

@@ -26,7 +26,7 @@ import {
   takeBlock,
   typeInto,
 } from './keyboard';
-import { closeAndComeBack, stopByKeys } from './mishaps';
+import { asksBeforeClosing, closeAndComeBack, stopByKeys } from './mishaps';
 import { crowdedButtons, dialog } from './people';
 
 showClipToCamera();
@@ -50,6 +50,7 @@ test('the camera is taught a colour and a program looks for it, through every mi
     await typeInto(control(page, 'Name of the colour', ['textbox']), 'SKY');
     await expect(dialog(page).getByRole('listitem')).toContainText('SKY: x 160');
     await expectAccessible(page, '[role=dialog]');
+    expect(await asksBeforeClosing(page)).toBe(true);
 
     await page.evaluate(() => window.sensor.device.unplug());
     await expect(page.getByRole('img', { name: said('No AI Vision Sensor Connected') })).toBeVisible();

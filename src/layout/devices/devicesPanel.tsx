@@ -22,5 +22,9 @@ export async function loadDevicesPanel(line: ConfigurableLine): ReturnType<View>
     isThere: () => wizard.getState().isInFlow,
     drop: () => wizard.onEndConfig(),
   });
+  // No copy is kept of a device before Done, and a camera's colours take long to teach: the browser asks before the tab goes.
+  globalThis.addEventListener?.('beforeunload', (event) => {
+    if (wizard.getState().currDeviceObjBuffer) event.preventDefault();
+  });
   return ({ isShowing }) => (isShowing ? <Wizard /> : null);
 }
