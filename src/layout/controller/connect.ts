@@ -9,6 +9,7 @@ import { OSisWindows, PlatformIsAndroid, PlatformIsDesktop, PlatformIsIOS } from
 import { currentTargetName, targetIsFlenn } from '../../targetPlatform';
 import { brainInfoStore, idValidatorMibo } from './brainInfoStore';
 import { controllerStore, holdPlatform } from './controllerLink';
+import { forgetRun } from './programWatch';
 
 const log = getLogger('connect');
 log.setHistoryLogger('Hardware');
@@ -164,6 +165,8 @@ export const connectToNumber = (id: number): Promise<boolean> =>
 export async function disconnect(): Promise<void> {
   const { platform } = controllerStore.get();
   if (!platform || platform.connectionState === Disconnected) return;
+  // Who lets a brain go has not lost it, and needs no warning.
+  if (platform.isBrainConnected()) forgetRun();
   const { isUSBConnected, isBLEConnected } = platform;
   const close = (method: OrvaneConnectionMethod) =>
     platform

@@ -6,7 +6,7 @@ import { connectBrain } from './connect';
 import { controllerStore, holdPlatform } from './controllerLink';
 import { cancelDownload, downloadStore } from './download';
 import { currentSlot } from './program';
-import { endWatch, expectProgram, programStore, watchProgram } from './programWatch';
+import { endWatch, expectProgram, forgetRun, programStore, watchProgram } from './programWatch';
 
 const log = getLogger('controllerRunner');
 log.setHistoryLogger('Hardware');
@@ -64,7 +64,7 @@ export async function createControllerRunner(): Promise<Runner> {
     const hasStopped = (await askToStop()) || (press === latestPress && isReady() && (await askToStop()));
     if (press !== latestPress) return;
     if (!hasStopped) tell('changed', 'download.notStopped');
-    else if (!programStore.get().isRunning) programStore.set({ mayRun: false });
+    else if (!programStore.get().isRunning) forgetRun();
   }
 
   return {

@@ -50,8 +50,8 @@ export function watchProgram(): void {
       .catch((error: unknown) => log.debug(error));
     if (timer !== asking) return;
     if (isRunning) return watchProgram();
-    endWatch();
-    if (isRunning === false) programStore.set({ mayRun: false });
+    if (isRunning === false) forgetRun();
+    else endWatch();
   }, askingPause);
   timer = asking;
 }
@@ -60,6 +60,11 @@ export function endWatch(): void {
   clearTimeout(timer);
   timer = undefined;
   programStore.set({ isRunning: false });
+}
+
+export function forgetRun(): void {
+  endWatch();
+  programStore.set({ mayRun: false });
 }
 
 function onTraceback(lines: string[]): void {
