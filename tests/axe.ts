@@ -12,7 +12,9 @@ export async function expectAccessible(page: Page, within = 'html'): Promise<voi
         .map((each) => each.finished),
     ),
   );
-  const { violations } = await new AxeBuilder({ page }).include(within).analyze();
+  // All frames are the page's own, so axe needs no second page to put its findings together.
+  const axe = new AxeBuilder({ page }).setLegacyMode().options({ resultTypes: ['violations'] });
+  const { violations } = await axe.include(within).analyze();
   const found = violations
     .filter(({ impact }) => impact === 'serious' || impact === 'critical')
     .flatMap(({ id, nodes }) =>

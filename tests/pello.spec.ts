@@ -1,6 +1,9 @@
 /** The construction kit's roads: blocks, the Drive tab, and Python in its worker. */
 import { readFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
+import { expectAccessible } from './axe';
+import { control, forEveryone, keys, pressAll, pressByKeys, said, takeBlock } from './roads/keyboard';
+import { closeAndComeBack, expectWord, stopByKeys } from './roads/mishaps';
 import { boxOf, button, choose, dialog, litBlock, openFile, press, program } from './roads/people';
 import { expect, inPage, test } from './visit';
 
@@ -9,6 +12,108 @@ const kit = { line: 'pello' as const, peers: [inPage(new URL('./robots/pelloInPa
 const log = (page: Page) => page.evaluate(() => window.demoPello.log);
 const isMoving = (page: Page) => page.evaluate(() => window.demoPello.isMoving);
 const sticks = (page: Page) => page.evaluate(() => window.demoPello.sticks);
+
+const dropLink = (page: Page) => page.evaluate(() => window.demoPello.dropLink());
+const comeBack = (page: Page) => page.evaluate(() => window.demoPello.comeBack());
+/** The kit takes some seconds over each configuration, and Python over its start. */
+const patiently = { timeout: 30_000 };
+
+/** Once for each connection, behind a dialog. */
+async function calibrated(page: Page, commands: () => Promise<string[]>): Promise<void> {
+  await expect.poll(commands, patiently).toContain('SET_HEADING 0');
+  await expect(dialog(page)).toHaveCount(0);
+}
+
+test('for everyone: a build is picked and driven by hand, its blocks are stepped, and then run as Python', async ({
+  page,
+  visit,
+}) => {
+  test.slow();
+  const pupil = forEveryone(kit);
+  await visit(pupil);
+  await pressAll(page, 'Devices', 'Add a device', 'Trundle');
+  await expectAccessible(page);
+  await pressAll(page, 'Done', 'Close side panel', 'Drive', 'Connect Pello');
+
+  await test.step('by hand: Stop is stronger than a held key, and a lost robot is missed', async () => {
+    const stop = control(page, 'Stop');
+    await expect(stop).toBeEnabled(patiently);
+    await expect(page.locator('.remote_control :focus')).toBeAttached();
+    await page.keyboard.down('w');
+    await expect.poll(() => isMoving(page)).toBe(true);
+    await pressByKeys(stop);
+    await page.keyboard.down('w');
+    await expect.poll(() => isMoving(page)).toBe(false);
+    await expectAccessible(page);
+    expect(await sticks(page)).toEqual([0, 0, 0, 0]);
+    await page.keyboard.up('w');
+    await page.keyboard.down('w');
+    await expect.poll(() => isMoving(page)).toBe(true);
+    await dropLink(page);
+    await expect(page.getByText(said('pello.drive.noRobot'))).toBeVisible();
+    await comeBack(page);
+    // The key is still down, and the robot does not race off with it.
+    await expect(stop).toBeEnabled(patiently);
+    await pressAll(page, 'Boost');
+    await expect.poll(() => log(page)).toContain('MAG_BOOST 2 500');
+    expect(await isMoving(page)).toBe(false);
+    await page.keyboard.up('w');
+  });
+
+  await test.step('blocks: one step after the other', async () => {
+    await pressByKeys(control(page, 'Code', ['tab']));
+    await calibrated(page, () => log(page));
+    await takeBlock(page, 'Drivetrain', 'pello_drivetrain_drive_for');
+    await takeBlock(page, 'Drivetrain', 'pello_drivetrain_turn');
+    await pressAll(page, 'Step', 'No');
+    await expect(page.locator('.pello_drivetrain_turn.block_queued')).toBeAttached(patiently);
+    await expectAccessible(page);
+    expect(await log(page)).not.toContain('TURN 25');
+    await pressAll(page, 'Step');
+    await expect.poll(() => log(page)).toContain('TURN 25');
+    await stopByKeys(page);
+    await expect.poll(() => isMoving(page)).toBe(false);
+  });
+
+  await test.step('Python: Stop and a lost link while it loads, and a lost link during the run', async () => {
+    // Python's files are held back until the test lets them through.
+    let letThrough = () => {};
+    const held = new Promise<void>((resolve) => {
+      letThrough = resolve;
+    });
+    await page.context().route('**/python/*', (route) => held.then(() => route.continue()));
+    await pressByKeys(control(page, 'Code', ['button']));
+    await pressAll(page, 'Convert to text project', 'Convert', "Don't save");
+    await expect(page.locator('.main_panel .view-lines')).toContainText('drivetrain.turn(RIGHT)');
+    const { length } = await log(page);
+    const sinceThen = async () => (await log(page)).slice(length);
+    const waiting = page.getByText(said('python.loading'));
+    await keys(page, 'ControlOrMeta+Shift+Enter');
+    await expect(waiting).toBeVisible();
+    await expectAccessible(page);
+    await stopByKeys(page);
+    await expect(waiting).toBeHidden();
+    await keys(page, 'ControlOrMeta+Shift+Enter');
+    await expect(waiting).toBeVisible();
+    await dropLink(page);
+    await expectWord(page, 'run.robotLost');
+    letThrough();
+    await comeBack(page);
+    await calibrated(page, sinceThen);
+    expect(await sinceThen()).not.toContain('DRIVE_FOR 225 25');
+    await keys(page, 'ControlOrMeta+Shift+Enter');
+    await expect.poll(sinceThen, patiently).toContain('TURN 25');
+    await dropLink(page);
+    await expectWord(page, 'run.robotLost');
+    expect(await isMoving(page)).toBe(false);
+  });
+
+  const next = await closeAndComeBack(page, pupil);
+  await expect(next.locator('.view-lines')).toContainText('drivetrain.turn(RIGHT)', patiently);
+  await keys(next, 'Escape');
+  await pressAll(next, 'Devices');
+  await expect(next.locator('#right_panel')).toContainText('Trundle');
+});
 
 test('a child steps through an example, runs it, and then drives by hand', async ({ page, visit }) => {
   await visit(kit);
@@ -49,11 +154,6 @@ test('a child steps through an example, runs it, and then drives by hand', async
   await expect.poll(() => sticks(page)).toEqual([0, 0, 0, 0]);
   await page.mouse.up();
 
-  await page.evaluate(() => window.demoPello.dropLink());
-  await expect(page.getByText('Switch your Pello on')).toBeVisible();
-  await page.evaluate(() => window.demoPello.comeBack());
-  await expect(page.getByText('Reconfiguring Pello Brain')).toBeVisible({ timeout: 15_000 });
-  await expect(page.getByText('Reconfiguring Pello Brain')).toBeHidden();
   await press(page, 'Boost');
   await expect.poll(() => log(page)).toContain('MAG_BOOST 2 500');
 

@@ -10,6 +10,8 @@ export interface WindowEvents {
   /** The small robot's battery reads so many percent until its link ends. */
   'DEV.setFakeBattery': [percent: number];
   'DEV.enableStreaming': [isEnabled: boolean];
+  /** The sticks and buttons of the Drive tab go back to rest, whoever holds them. */
+  'RemoteControl.LetGo': [];
   'RightPanel.OpenAIVisionConfig': [];
   'RightPanel.CloseAIVisionConfig': [];
   'RightPanel.DisableCPPConversion': [isDisabled: boolean];

@@ -2,15 +2,28 @@
 import { readFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
 import { expectAccessible } from '../axe';
+import type { Trouble } from '../controllers/device';
 import { controllerOnDesk } from '../controllers/page';
 import type { SarvikBrain } from '../controllers/sarvik';
 import { openInHost } from '../hosts/page';
 import { expect, type Peer, test } from '../visit';
-import { openProject, robotPanel, runsPrograms } from './controllerPeople';
-import { button, choose, dialog, litBlock, press, program } from './people';
+import { choosePort, expectRunning, pullCableInRun } from './controllerMishaps';
+import { afterPythonStart, openProject, robotPanel, runsPrograms } from './controllerPeople';
+import {
+  blocksOfType,
+  control,
+  forEveryone,
+  keys,
+  pressAll,
+  pressByKeys,
+  said,
+  takeBlock,
+  typeInto,
+} from './keyboard';
+import { closeAndComeBack, expectWord, stopByKeys } from './mishaps';
+import { dialog, litBlock, press } from './people';
 import { block, stack } from './programs';
 
-const afterPythonStart = { timeout: 40_000 };
 const laser = readFileSync(
   new URL('../../webapp/public/static/sounds/sarvik_sound_selector/Laser.wav', import.meta.url),
 );
@@ -46,10 +59,19 @@ async function photo(page: Page): Promise<Buffer> {
   return Buffer.from(address.split(',')[1]!, 'base64');
 }
 
+async function chooseFile(page: Page, opening: Promise<void>, name: string, buffer: Buffer): Promise<void> {
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), opening]);
+  await chooser.setFiles({ name, mimeType: '', buffer });
+}
+
 async function upload(page: Page, slot: string, buffer: Buffer): Promise<void> {
-  await press(page, `Add ${slot}`);
-  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), press(page, /of my own$/)]);
-  await chooser.setFiles({ name: 'mine', mimeType: '', buffer });
+  await pressAll(page, `Add ${slot}`);
+  await chooseFile(
+    page,
+    pressAll(page, `Use a ${/^sound/i.test(slot) ? 'sound' : 'picture'} of my own`),
+    'mine',
+    buffer,
+  );
 }
 
 const filesOn = (page: Page) =>
@@ -61,60 +83,97 @@ const calls = (page: Page) => page.evaluate(() => window.robotCalls.join('\n'));
 const sarvik = <Key extends keyof SarvikBrain>(page: Page, key: Key) =>
   page.evaluate((name) => (window.desk.brain as SarvikBrain)[name as Key], key as string);
 
-async function downloadAndRun(page: Page): Promise<void> {
-  await press(page, 'Download');
-  await expect(robotPanel(page)).toContainText('Sent to slot 1');
-  expect(await calls(page)).toBe('');
-  await press(page, 'Run');
+/** At the second piece of the next file. */
+const whileSending = (page: Page, trouble: Trouble) =>
+  page.evaluate((what) => window.desk.brain.trouble('FILE_WRITE', what, 1), trouble);
+
+async function plugInAgain(page: Page): Promise<void> {
+  await page.evaluate(() => window.desk.plugged.plug());
+  await pressByKeys(robotPanel(page));
+  await pressAll(page, 'Connect');
+  await expect(page.locator('.device_panels')).toHaveCount(0);
+  await choosePort(page);
+  await expect(control(page, 'Stop')).toBeEnabled();
 }
 
-test('Sarvik: a photo and a sound go onto the robot, a program uses them, and its screen shows it', async ({
+async function downloadAndRun(page: Page, ...answers: string[]): Promise<void> {
+  await pressAll(page, 'Download', ...answers);
+  await expect(robotPanel(page)).toContainText(said('Sent to slot 1'));
+  expect(await calls(page)).toBe('');
+  await pressAll(page, 'Run');
+}
+
+async function loseRunningProgram(page: Page): Promise<void> {
+  // From now on its programs go on until they are stopped.
+  await page.evaluate(() => {
+    window.desk.brain.runner = () => ({});
+  });
+  await pressAll(page, 'Run');
+  await expectRunning(page);
+  await pullCableInRun(page);
+}
+
+test('Sarvik, for everyone: a photo and a sound go onto the robot, a program uses them, and its screen shows it', async ({
   page,
   visit,
 }) => {
   test.slow();
-  await visit({ line: 'sarvik', peers: [controllerOnDesk({ type: 'Sarvik', granted: true }), withPython] });
-  await expect(robotPanel(page)).toContainText('is ready');
-  await press(page, 'Control');
+  const pupil = forEveryone({
+    line: 'sarvik',
+    peers: [controllerOnDesk({ type: 'Sarvik', granted: true }), withPython],
+  });
+  await visit(pupil);
+  await takeBlock(page, 'Sound', 'sarvik_sounds_play_sound_file');
+  await takeBlock(page, 'Screen', 'sarvik_screen_show_image_file');
+  await keys(page, 'Onward', 'Enter', 'ArrowDown', 'Enter');
+  await pressAll(page, 'Control');
   await upload(page, 'Picture 2', laser);
-  await expect(dialog(page)).toContainText('not a picture');
-  await press(page, 'OK');
+  await expectWord(page, 'media.noPicture');
   await upload(page, 'Picture 2', await photo(page));
-  await expect(button(page, 'Replace Picture 2')).toBeVisible({ timeout: 30_000 });
-  await upload(page, 'Sound 10', laser);
-  await press(page, 'Play Sound 10 on the robot');
-  await expect.poll(() => sarvik(page, 'log')).toContain('run 80 sound10.mp3');
+  await expect(control(page, 'Replace Picture 2')).toBeFocused({ timeout: 30_000 });
   expect((await filesOn(page))['image2.png']).toBeLessThanOrEqual(128_000);
-  await expectAccessible(page, '#right_panel');
 
-  const blocks = [
-    block('sarvik_screen_show_image_file', field('IMAGE', 'IMAGE2')),
-    block('sarvik_sounds_play_sound_file', field('SOUND', 'SOUND10')),
-  ];
-  await openProject(page, 'sarvik', 'blocks', programOf('sarvik', ...blocks));
-  await downloadAndRun(page);
-  await expect.poll(() => calls(page), afterPythonStart).toContain("Sound.play_file('sound10.mp3')");
-  const screen = button(page, "Touch the robot's screen");
+  await test.step('the cable is pulled while a sound is sent, and Stop is pressed at the second try', async () => {
+    await whileSending(page, 'unplug');
+    await pressAll(page, 'Add Sound 1');
+    await expectAccessible(page, '[role=dialog]');
+    await pressAll(page, 'Fanfare');
+    await expectWord(page, 'media.robotFailed');
+    await expect(control(page, 'Add Picture 2')).toBeDisabled();
+    await plugInAgain(page);
+    await expect(control(page, 'Replace Picture 2')).toBeVisible();
+    await expect(dialog(page)).toHaveCount(0);
+    await whileSending(page, 800);
+    await upload(page, 'Sound 1', laser);
+    await expect(dialog(page)).toContainText(said('media.sending'));
+    await stopByKeys(page);
+    await pressAll(page, 'Play Sound 1 on the robot');
+    await expect.poll(() => sarvik(page, 'log')).toContain('run 80 sound1.mp3');
+  });
+
+  await downloadAndRun(page, 'No');
+  await expect.poll(() => calls(page), afterPythonStart).toContain("Sound.play_file('sound1.mp3')");
+  const screen = control(page, "Touch the robot's screen");
   const isRedInTheMiddle = (canvas: HTMLCanvasElement) => {
     const [red = 0, green = 0] = canvas.getContext('2d')!.getImageData(120, 120, 1, 1).data;
     return red > 200 && green < 60;
   };
   await expect.poll(() => screen.locator('canvas').evaluate(isRedInTheMiddle), afterPythonStart).toBe(true);
-  await screen.press('Enter');
+  await pressByKeys(screen);
   await expect.poll(() => sarvik(page, 'touches')).toEqual([[120, 120]]);
+  await expectAccessible(page);
 
-  await press(page, 'Monitor');
-  await choose(page, 'Add a value', 'Sensors', 'Largest object: centre y');
+  await pressAll(page, 'Delete Sound 1');
+  await expect(control(page, 'Add Sound 1')).toBeFocused();
+  expect(await filesOn(page)).not.toHaveProperty(['sound1.mp3']);
+  await pressAll(page, 'Monitor', 'Add a value', 'Sensors', 'Largest object: centre y');
   await expect(page.locator('.monitor_value')).toHaveText('185');
-  await press(page, 'Control');
-  await press(page, 'Delete Sound 10');
-  await expect(button(page, 'Add Sound 10')).toBeEnabled();
-  expect(await filesOn(page)).not.toHaveProperty(['sound10.mp3']);
-  await page.evaluate(() => window.desk.plugged.unplug());
-  await expect(button(page, 'Add Picture 2')).toBeDisabled();
+  await loseRunningProgram(page);
+  const next = await closeAndComeBack(page, pupil);
+  await expect(blocksOfType(next, 'sarvik_screen_show_image_file')).toBeVisible();
 });
 
-test('Sarvik over Bluetooth: moves run live, Stop stops the wheels, and a lost command is told', async ({
+test('Sarvik over Bluetooth: moves run live, Stop stops the wheels, and a lost command or link is told', async ({
   page,
   visit,
 }) => {
@@ -145,6 +204,14 @@ test('Sarvik over Bluetooth: moves run live, Stop stops the wheels, and a lost c
   await page.evaluate(() => void Object.assign(window.desk.brain, { lostCommands: 1 }));
   await press(page, 'Run');
   await expect(dialog(page)).toContainText('missed a part', { timeout: 15_000 });
+  await press(page, 'OK');
+
+  await openProject(page, 'sarvik', 'blocks', programOf('sarvik', ...blocks.slice(1)));
+  await press(page, 'Run');
+  await expect.poll(() => sarvik(page, 'isMoving')).toBe(true);
+  await page.evaluate(() => window.bluetoothBrain.air.cut());
+  await expectWord(page, 'cameraRobots.liveLost');
+  await expect(litBlock(page)).toHaveCount(0);
 });
 
 test('Sarvik from a tablet: a sound of the library goes onto the robot', async ({ browser }) => {
@@ -164,60 +231,76 @@ test('Sarvik from a tablet: a sound of the library goes onto the robot', async (
   await expect.poll(() => filesOn(page)).not.toHaveProperty(['sound1.mp3']);
 });
 
-test("Flenn: a project's own sound and picture survive a reload and its file, and go to the controller", async ({
-  page,
+test("Flenn, for everyone: a project's own sound and picture survive a closed tab and its file, and go to the controller", async ({
+  page: first,
   visit,
 }) => {
   test.slow();
-  await visit({
+  const pupil = forEveryone({
     line: 'flenn',
     peers: [controllerOnDesk({ type: 'FlennController', granted: true }), withPython],
   });
-  await openProject(
-    page,
-    'flenn',
-    'blocks',
-    programOf('flenn', block('flenn_sounds_play_file', field('SOUND', 'sound3'))),
-  );
-  await press(page, 'Control');
-  await upload(page, 'SOUND3', laser);
-  await expect(button(page, 'Replace SOUND3')).toBeVisible();
-  await upload(page, 'IMAGE1', await photo(page));
-  await expect(button(page, 'Replace IMAGE1')).toBeVisible({ timeout: 30_000 });
-  await press(page, 'Rename SOUND3');
+  const soundBlock = (page: Page) => page.locator('.blocklySvg .flenn_sounds_play_file');
+  await visit(pupil);
+  await takeBlock(first, 'Sound', 'flenn_sounds_play_file');
+  await pressAll(first, 'Control');
+  await upload(first, 'IMAGE1', await photo(first));
+  await expect(control(first, 'Replace IMAGE1')).toBeFocused({ timeout: 30_000 });
+  await upload(first, 'SOUND1', laser);
+  await expect(control(first, 'Replace SOUND1')).toBeFocused();
+  await pressAll(first, 'Rename SOUND1');
   for (const [typed, refusal] of [
-    ['my-cat', 'Use only'],
-    ['image1', 'already'],
-    ['red', 'need this word'],
+    ['my-cat', 'media.name.form'],
+    ['image1', 'media.name.taken'],
+    ['red', 'media.name.reserved'],
   ] as const) {
-    await dialog(page).getByRole('textbox').fill(typed);
-    await expect(dialog(page)).toContainText(refusal);
+    await typeInto(dialog(first).getByRole('textbox'), typed);
+    await expect(dialog(first)).toContainText(said(refusal));
   }
-  await dialog(page).getByRole('textbox').fill('pew pew');
-  await page.keyboard.press('Enter');
-  await expect(program(page)).toContainText('PEW_PEW');
-  await expectAccessible(page, '#right_panel');
+  await expectAccessible(first, '[role=dialog]');
+  await typeInto(dialog(first).getByRole('textbox'), 'pew pew');
+  await expect(soundBlock(first)).toContainText('PEW_PEW');
+  // Two hasty presses delete nothing.
+  await pressAll(first, 'Delete All Sounds');
+  await expect(dialog(first)).toContainText(said('media.deleteAllQuestion'));
+  await keys(first, 'Enter');
+  await expectAccessible(first);
 
-  page.on('dialog', (question) => question.accept());
-  await page.reload();
-  await expect(program(page)).toContainText('PEW_PEW');
-  const [saved] = await Promise.all([page.waitForEvent('download'), choose(page, 'File', 'Save')]);
-  await choose(page, 'File', 'New project');
-  await press(page, 'Control');
-  await expect(button(page, 'Add SOUND3')).toBeVisible();
-  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), choose(page, 'File', 'Open ...')]);
-  await chooser.setFiles({
-    name: saved.suggestedFilename(),
-    mimeType: '',
-    buffer: readFileSync(await saved.path()),
+  const page = await closeAndComeBack(first, pupil);
+  await expect(soundBlock(page)).toContainText('PEW_PEW');
+  const [saved] = await Promise.all([page.waitForEvent('download'), pressAll(page, 'File', 'Save')]);
+  await pressAll(page, 'File', 'New project', 'Control');
+  await expect(control(page, 'Add SOUND1')).toBeVisible();
+  await chooseFile(
+    page,
+    pressAll(page, 'File', 'Open ...'),
+    saved.suggestedFilename(),
+    readFileSync(await saved.path()),
+  );
+  await expect(control(page, 'Listen to PEW_PEW')).toBeVisible();
+
+  await test.step('the cable is pulled while the picture is sent, and Stop is pressed at the second try', async () => {
+    const answerAfter = (latency: number) =>
+      page.evaluate((latency) => void Object.assign(window.desk.brain.admin, { latency }), latency);
+    await whileSending(page, 'unplug');
+    await pressAll(page, 'Download');
+    await expectWord(page, 'download.robotGone');
+    await plugInAgain(page);
+    await answerAfter(200);
+    await pressAll(page, 'Download');
+    await expect(dialog(page).getByRole('progressbar')).toBeVisible();
+    await stopByKeys(page);
+    await expect(dialog(page)).toHaveCount(0);
+    await answerAfter(0);
+    await expect(control(page, 'Download')).toBeEnabled();
+    expect(await page.evaluate(() => window.desk.brain.programs)).toEqual([]);
   });
-  await expect(button(page, 'Listen to PEW_PEW')).toBeVisible();
 
   await downloadAndRun(page);
   await expect
     .poll(() => calls(page), afterPythonStart)
-    .toContain("Sound.play_file('src/sounds/sound3.mp3')");
-  expect(Object.keys(await filesOn(page))).toEqual(
-    expect.arrayContaining(['src/sounds/sound3.mp3', 'src/images/image1.png']),
-  );
+    .toContain("Sound.play_file('src/sounds/sound1.mp3')");
+  expect(await filesOn(page)).toHaveProperty(['src/sounds/sound1.mp3']);
+  expect(await filesOn(page)).toHaveProperty(['src/images/image1.png']);
+  await loseRunningProgram(page);
 });

@@ -19,7 +19,7 @@ export const expectRunning = (page: Page) => expect.poll(() => runningSlot(page)
 export const expectStill = (page: Page) => expect.poll(() => runningSlot(page)).toBeUndefined();
 
 /** Answers the explanation of the browser's list. */
-async function choosePort(page: Page): Promise<void> {
+export async function choosePort(page: Page): Promise<void> {
   await expect(dialog(page)).toBeVisible();
   await pressAll(dialog(page), 'Connect');
 }

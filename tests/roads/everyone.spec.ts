@@ -1,38 +1,62 @@
 import { expect, type Page, test } from '@playwright/test';
-import { keys } from './keyboard';
+import { expectAccessible } from '../axe';
+import { giveRobot } from '../robots/page';
+import { visitWith } from '../visit';
+import { blocksOfType, control, forEveryone, keys, pressAll, said } from './keyboard';
+import { closeAndComeBack, stopByKeys } from './mishaps';
 import {
   boxOf,
   button,
   choose,
   dialog,
   firstBlock,
-  litBlock,
   openFile,
   press,
-  programBlock,
   robotLog,
+  robotMoves,
   visit,
 } from './people';
 import { driveOn, forever, projectFile, stack, started } from './programs';
 
-test('the first program is built, run and stopped by keyboard alone', async ({ page }) => {
-  await visit(page);
-  await keys(page, 'Control+b', 'ArrowRight', 'Enter');
-  const hint = page.getByText('Move the block with the arrow keys, then press Enter to put it down.');
-  await expect(hint.last()).toBeVisible();
+test('for everyone: the first program is built, run and stopped, and outlives its tab', async ({ page }) => {
+  test.slow();
+  const pupil = forEveryone({ peers: [giveRobot] });
+  const turn = 'dibbit_drivetrain_turn_for';
+  await visitWith(page, pupil);
+  await expect(firstBlock(page)).toBeVisible();
+  await keys(page, 'Control+b', 'Onward', 'Enter');
+  const hint = page.locator('.blocklyToast');
+  await expect(hint).toContainText(/الأسهم.*Enter/);
   await keys(page, 'Enter');
-  await expect(page.locator('.blocklyToast')).toBeHidden({ timeout: 3000 });
-  await keys(page, 't', 'ArrowRight', 'ArrowDown', 'Enter', 'Enter');
-  await expect(programBlock(page, /^turn, left, for, 90/)).toBeFocused();
-  await keys(page, 'ArrowRight', 'ArrowRight', 'Enter');
+  await expect(hint).toBeHidden({ timeout: 3000 });
+  await keys(page, 't', 'Onward', 'ArrowDown');
+  // The palette is made anew for another width, and keeps the keyboard where it was.
+  const offered = blocksOfType(page, turn, '.blocklyToolboxFlyout');
+  const before = await offered.elementHandle();
+  await page.setViewportSize({ width: 1200, height: 768 });
+  await expect.poll(() => before?.evaluate((block) => block.isConnected)).toBe(false);
+  await expect(offered).toBeFocused();
+  await keys(page, 'Enter', 'Enter');
+  await expect(blocksOfType(page, turn)).toBeFocused();
+  await keys(page, 'Onward', 'Onward', 'Enter');
   await page.keyboard.type('45');
   await keys(page, 'Enter', 'Control+Shift+Enter');
-  await expect(dialog(page)).toContainText('save your project first');
+  await expect(dialog(page)).toContainText(said('Would you like to save your project'));
   await keys(page, 'Shift+Tab', 'Enter');
-  await expect(litBlock(page)).toHaveAttribute('aria-label', /drive, forward/);
+  await expect(page.locator('.dibbit_drivetrain_drive_for.block_active')).toBeAttached();
   await expect.poll(() => robotLog(page)).toContainEqual(expect.stringMatching(/^TURN_FOR -45/));
-  await keys(page, 'Control+Shift+Space');
-  await expect(button(page, 'Start')).toBeEnabled();
+  await expectAccessible(page);
+  await stopByKeys(page);
+  await expect(control(page, 'Stop')).toBeDisabled();
+
+  await pressAll(page, 'Start');
+  await expect.poll(() => robotMoves(page)).toBe(true);
+  // A stand-in goes with its page, so the page is first only told that it goes.
+  await page.evaluate(() => dispatchEvent(new Event('pagehide')));
+  await expect(control(page, 'Stop')).toBeDisabled();
+  await expect.poll(() => robotMoves(page)).toBe(false);
+  const next = await closeAndComeBack(page, pupil);
+  await expect(next.locator(`.blocklySvg .${turn}`)).toContainText('45');
 });
 
 test('lists and panels that close give the keyboard back', async ({ page }) => {

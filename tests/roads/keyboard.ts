@@ -22,8 +22,8 @@ const [english, arabic] = [textsOf('en'), textsOf('ar')];
 const escaped = (text: string) => text.replace(/[.*+?^$()[\]|\\]/g, '\\$&').replace(/\s/g, '\\s');
 const gap = /\{\{(\w+)\}\}/g;
 
-/** A gap that the test has left open takes any value. */
-const inGap = (value: string) => (value.startsWith('{{') ? '.+' : escaped(value));
+/** A gap that the test has left open takes any value. Another may hold a text of its own, as in "Add Picture 2". */
+const inGap = (value: string): string => (value.startsWith('{{') ? '.+' : eitherLanguage(value));
 
 /** A pattern for an English text of the window, and for what it is in Arabic, with the same values in its gaps. */
 function eitherLanguage(words: string): string {

@@ -85,9 +85,16 @@ export class EditorFlyout extends Blockly.VerticalFlyout {
     }
   }
 
+  /** Its blocks are made anew after every change of layout. The keyboard stays at its place among them. */
   override show(definition: Parameters<Blockly.Flyout['show']>[0]): void {
+    const elements = () => this.getContents().map((item) => item.getElement());
+    const focus = Blockly.getFocusManager();
+    const focused = focus.getFocusedNode();
+    const place = elements().findIndex((element) => element === focused);
     super.show(definition);
     this.listOnlyOptions();
+    const successor = elements()[place];
+    if (successor?.canBeFocused()) focus.focusNode(successor);
   }
 
   /** To a screen reader the palette is a list of its blocks. What is plugged into one is told with it. */

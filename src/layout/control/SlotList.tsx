@@ -1,5 +1,5 @@
-import { type ReactNode, useEffect, useId } from 'react';
-import { ActionButtonColors } from '../../controls/dialogs';
+import { type ReactNode, useEffect, useId, useRef } from 'react';
+import { ActionButtonColors, MODALCONTROL } from '../../controls/dialogs';
 import { i18n } from '../../i18n';
 import type { MediaKind } from '../../ProjectMedia/kinds';
 import { PlatformIsIOS } from '../../platformInfo';
@@ -37,6 +37,12 @@ function SlotCard({ kind, slot, isEnabled }: { kind: MediaKind; slot: SlotView; 
   const { number, isFilled, url, named } = slot;
   const name = named?.name ?? i18n.t(`media.${kind}.slot`, { number });
   const isPlaying = url !== undefined && playing === url;
+  const content = useRef<HTMLButtonElement>(null);
+  /** The button that deletes goes with what it has deleted. */
+  function empty(): void {
+    content.current?.focus();
+    slot.empty();
+  }
   const action = (icon: IconName, key: string, act: (() => void) | undefined) =>
     act && (
       <ButtonBase
@@ -51,6 +57,7 @@ function SlotCard({ kind, slot, isEnabled }: { kind: MediaKind; slot: SlotView; 
   return (
     <li className={`slot_card${isFilled ? ' is_filled' : ''}`}>
       <button
+        ref={content}
         type="button"
         className="slot_content"
         aria-label={i18n.t(isFilled ? 'media.replace' : 'media.fill', { name })}
@@ -82,7 +89,7 @@ function SlotCard({ kind, slot, isEnabled }: { kind: MediaKind; slot: SlotView; 
             slot.listen,
           )}
           {action('robot', 'media.playOnRobot', slot.playOnRobot)}
-          {action('trash', 'media.delete', slot.empty)}
+          {action('trash', 'media.delete', empty)}
         </>
       )}
     </li>
@@ -90,6 +97,18 @@ function SlotCard({ kind, slot, isEnabled }: { kind: MediaKind; slot: SlotView; 
 }
 
 const filledIcons = { image: 'check', sound: 'speech' } as const;
+
+/** Undo does not bring them back, so one wrong press must not take ten sounds away. */
+function askToDeleteAll(deleteAll: () => void): void {
+  stopSoundOnPC();
+  MODALCONTROL.showCustomPrompt(
+    i18n.t('media.deleteAllQuestion'),
+    i18n.t('Delete All Sounds'),
+    i18n.t('Cancel'),
+    (yes) => yes && deleteAll(),
+    true,
+  );
+}
 
 /** The ten slots of one kind. */
 export function SlotList({ kind, slots, isEnabled, deleteAll, children }: SlotListProps) {
@@ -109,10 +128,7 @@ export function SlotList({ kind, slots, isEnabled, deleteAll, children }: SlotLi
           color={ActionButtonColors.red}
           label={i18n.t('Delete All Sounds')}
           isActive={isEnabled && slots.some(({ isFilled }) => isFilled)}
-          onClickCallback={() => {
-            stopSoundOnPC();
-            deleteAll();
-          }}
+          onClickCallback={() => askToDeleteAll(deleteAll)}
         />
       )}
     </section>

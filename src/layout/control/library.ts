@@ -1,4 +1,5 @@
 /** The pictures and sounds that come with the program. `tools/cameraRobotMedia.mjs` makes them. */
+import { i18n } from '../../i18n';
 import type { MediaKind } from '../../ProjectMedia/kinds';
 import { targetIsFlenn } from '../../targetPlatform';
 
@@ -20,11 +21,32 @@ const files = {
   sound: ['Alarm.mp3', 'Boing.mp3', 'Chime.mp3', 'Fanfare.mp3', 'Laser.wav', ...numberSounds],
 };
 
-/** In name order. What stands before an underscore only gives a file its place. */
+const nameKeys: Record<string, string> = {
+  Ball: 'vision.thing.sports_ball',
+  'Blue barrel': 'vision.thing.blue_barrel',
+  'Orange barrel': 'vision.thing.orange_barrel',
+  Robot: 'vision.thing.robot',
+  Alarm: 'media.library.alarm',
+  Boing: 'media.library.boing',
+  Chime: 'media.library.chime',
+  Fanfare: 'media.library.fanfare',
+  Laser: 'media.library.laser',
+};
+
+/** What stands before an underscore only gives a file its place. */
+function nameOf(file: string): string {
+  const name = file.replace(/^\w_|\.\w+$/g, '');
+  const [, number] = /^Number (\d+)$/.exec(name) ?? [];
+  if (number) return i18n.t('media.library.number', { number });
+  const key = nameKeys[name];
+  return key ? i18n.t(key) : name;
+}
+
+/** In the order of the files' names. */
 export function builtIn(kind: MediaKind): { name: string; address: string }[] {
   const offered = targetIsFlenn ? files[kind].filter((file) => numberSounds.includes(file)) : files[kind];
   return offered.map((file) => ({
-    name: file.replace(/^\w_|\.\w+$/g, ''),
+    name: nameOf(file),
     address: folders[kind] + encodeURIComponent(file),
   }));
 }

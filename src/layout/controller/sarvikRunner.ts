@@ -49,6 +49,8 @@ export async function createSarvikRunner(): Promise<Runner> {
   const slots = await createControllerRunner();
   const live = createBlockRunner(sarvikLive, { ...slots, subscribe: () => () => {} });
   let used = slots;
+  /** From the start of a live run until it is stopped. */
+  let isLive = false;
   let hasMissedPart = false;
   return {
     ...slots,
@@ -57,10 +59,14 @@ export async function createSarvikRunner(): Promise<Runner> {
       used = canRunLive() ? live : slots;
       return used.prepare(signal);
     },
-    start: () => used.start(),
+    start() {
+      isLive = used === live;
+      used.start();
+    },
     stop() {
       if (used === live) live.stop();
       used = slots;
+      isLive = false;
       slots.stop();
     },
     onReport(hear) {
@@ -68,6 +74,7 @@ export async function createSarvikRunner(): Promise<Runner> {
         slots.onReport(hear),
         live.onReport((what, messageKey) => {
           if (used !== live) return;
+          if (what === 'stopped') isLive = false;
           // The program goes on after a command that the robot has not taken. Its end is no success then.
           const tells = what === 'finished' && hasMissedPart;
           if (tells) hasMissedPart = false;
@@ -77,7 +84,12 @@ export async function createSarvikRunner(): Promise<Runner> {
           hasMissedPart = true;
         }),
         // Bluetooth can go while a cable keeps a robot connected.
-        controllerStore.subscribe(() => used === live && !hasLiveLink() && live.stop()),
+        controllerStore.subscribe(() => {
+          if (!isLive || hasLiveLink()) return;
+          isLive = false;
+          live.stop();
+          hear('stopped', 'cameraRobots.liveLost');
+        }),
       ];
       return () => {
         for (const end of ends) end();

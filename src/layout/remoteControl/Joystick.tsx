@@ -2,7 +2,7 @@ import { clamp } from '@pelmora/basics';
 import { type PointerEvent, useEffect, useState } from 'react';
 import { i18n } from '../../i18n';
 import { JoystickMode, type Side } from './remoteSession';
-import { useHeldKeys } from './useHeldKeys';
+import { useHeldKeys, useLetGo } from './useHeldKeys';
 
 /** Up, left, down and right: by their place on the keyboard, and as they are shown. */
 const keys = {
@@ -25,6 +25,7 @@ export function Joystick({ side, mode, callback }: JoystickProps) {
   const { codes, signs } = keys[side];
   const held = useHeldKeys(codes);
   const [dragged, setDragged] = useState<{ pointerId: number; x: number; y: number }>();
+  useLetGo(() => setDragged(undefined));
   const movesSideways = mode !== JoystickMode.Vertical;
   const movesUpright = mode !== JoystickMode.Horizontal;
 

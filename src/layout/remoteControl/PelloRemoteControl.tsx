@@ -1,24 +1,27 @@
-import { useEffect } from 'react';
+import { useEffect, useRef } from 'react';
 import { pelloController } from '../../HardwareInterface/controllers/OrvanePelloController';
 import { i18n } from '../../i18n';
 import { useStore } from '../../useStore';
 import { ActionButton, ActionButtonColors } from '../../widget/ActionButton';
 import { connectRobot } from '../robot/smallRobot';
 import { runControl } from '../toolbar/runs';
+import { session } from './kitSession';
 import { RemoteController } from './RemoteController';
 import { RemoteControlSensor } from './RemoteControlSensor';
-import { createRemoteSession } from './remoteSession';
 import './remoteControl.css';
-
-/** One for the page: the choices are still there when the tab is shown again. */
-const session = createRemoteSession(pelloController);
 
 /** What keeps the sticks from working just now. */
 function PelloConfigDialog() {
   const { phase } = useStore(session.store);
   const { blue } = ActionButtonColors;
+  const notice = useRef<HTMLDivElement>(null);
+  /** Its buttons go away when they have worked, and the keyboard stays in the tab. */
+  const fromHere = (act: () => void) => () => {
+    notice.current?.focus();
+    act();
+  };
   return (
-    <div role="status" className={`remote_notice remote_notice_${phase}`}>
+    <div ref={notice} tabIndex={-1} role="status" className={`remote_notice remote_notice_${phase}`}>
       {phase === 'configuring' && <p>{i18n.t('Reconfiguring Pello Brain')}</p>}
       {phase === 'off' && (
         <p>
@@ -26,14 +29,14 @@ function PelloConfigDialog() {
           <ActionButton
             label={i18n.t('pello.drive.connect')}
             color={blue}
-            onClickCallback={() => void connectRobot()}
+            onClickCallback={fromHere(() => void connectRobot())}
           />
         </p>
       )}
       {phase === 'failed' && (
         <p>
           {i18n.t('pello.drive.failed')}
-          <ActionButton label={i18n.t('Try again')} color={blue} onClickCallback={session.retry} />
+          <ActionButton label={i18n.t('Try again')} color={blue} onClickCallback={fromHere(session.retry)} />
         </p>
       )}
     </div>

@@ -1,9 +1,9 @@
-import { useEffect, useState } from 'react';
+import { type KeyboardEvent, useEffect, useState } from 'react';
 import { i18n } from '../../i18n';
 import { useStore } from '../../useStore';
 import { Joystick } from './Joystick';
 import { ArrowDirections, driveModes, JoystickMode, type RemoteSession, type Side } from './remoteSession';
-import { useHeldKeys } from './useHeldKeys';
+import { useHeldKeys, useLetGo } from './useHeldKeys';
 
 const { Up, Down, Neutral } = ArrowDirections;
 
@@ -16,7 +16,7 @@ interface ChoiceProps {
 
 function Choice({ label, labelKeys, chosen, onChoose }: ChoiceProps) {
   return (
-    <fieldset className="remote_choice">
+    <fieldset className="remote_choice" dir={i18n.dir()}>
       <legend>{label}</legend>
       {labelKeys.map((key, index) => (
         <button key={key} type="button" aria-pressed={index === chosen} onClick={() => onChoose(index)}>
@@ -39,6 +39,10 @@ interface ArrowsProps {
   control(direction: ArrowDirections): void;
 }
 
+/** With a modifier these keys are those of Start and Stop. */
+const isPress = ({ key, repeat, ctrlKey, metaKey }: KeyboardEvent) =>
+  (key === ' ' || key === 'Enter') && !repeat && !ctrlKey && !metaKey;
+
 /** They act while they are held: by a finger, the mouse, their letter, or Space and Enter. */
 function Arrows({ side, isMotor, isLocked, control }: ArrowsProps) {
   const { port, codes } = ports[side];
@@ -50,6 +54,7 @@ function Arrows({ side, isMotor, isLocked, control }: ArrowsProps) {
     return () => control(Neutral);
   }, [control, direction]);
   const letGo = () => setPressed(Neutral);
+  useLetGo(letGo);
   const words = isMotor ? ['forward', 'reverse'] : ports[side].words;
   return (
     <fieldset className="remote_arrows" aria-label={i18n.t('pello.drive.port', { port })}>
@@ -66,7 +71,7 @@ function Arrows({ side, isMotor, isLocked, control }: ArrowsProps) {
             setPressed(arrow);
           }}
           onLostPointerCapture={letGo}
-          onKeyDown={({ key }) => (key === ' ' || key === 'Enter') && setPressed(arrow)}
+          onKeyDown={(event) => isPress(event) && setPressed(arrow)}
           onKeyUp={letGo}
           onBlur={() => setPressed((now) => (now === arrow ? Neutral : now))}
           onContextMenu={(event) => event.preventDefault()}

@@ -118,6 +118,7 @@ export function createRemoteSession(robot: PelloRemoteControl) {
     startNeeded = true;
     round += 1;
     robot.remoteControlStop(tellsRobot);
+    GlobalEventSystem.fireEvent('RemoteControl.LetGo');
     store.set({ phase: 'off' });
   }
 
@@ -130,9 +131,10 @@ export function createRemoteSession(robot: PelloRemoteControl) {
     else if (state === Disconnected || state === Connecting || startTimer !== undefined) stopRemote(true);
   }
 
-  /** Lets go of everything, and says so at once. */
+  /** Lets go of everything, and says so at once. What is still held counts again when it is pressed anew. */
   function release(): void {
     robot.setDefaultUpdateDate();
+    GlobalEventSystem.fireEvent('RemoteControl.LetGo');
     if (store.get().phase === 'driving') void robot.remoteControlSendUpdate();
   }
 

@@ -1,12 +1,19 @@
 import { useEffect, useState } from 'react';
 import { isDialogShown } from '../../controls/dialogs/host';
+import { GlobalEventSystem } from '../../GlobalEventSystem';
 
 /** These use the arrow keys and letters themselves. */
 const ownsKeys = 'input, textarea, select, [role="menu"]';
 
-/** Which of these keys are down, by their place on the keyboard. A window that loses the focus hears of no release. */
+/** Stop was pressed, or the window has lost the focus and will hear of no release. */
+export function useLetGo(letGo: () => void): void {
+  useEffect(() => GlobalEventSystem.subscribe('RemoteControl.LetGo', letGo));
+}
+
+/** Which of these keys are down, by their place on the keyboard. */
 export function useHeldKeys(codes: readonly string[]): ReadonlySet<string> {
   const [held, setHeld] = useState<ReadonlySet<string>>(new Set());
+  useLetGo(() => setHeld(new Set()));
   const wanted = codes.join(' ');
   useEffect(() => {
     const listening = new AbortController();
@@ -22,7 +29,6 @@ export function useHeldKeys(codes: readonly string[]): ReadonlySet<string> {
       setHeld((keys) => (keys.has(code) ? new Set([...keys].filter((key) => key !== code)) : keys));
     window.addEventListener('keydown', onDown, { signal });
     window.addEventListener('keyup', onUp, { signal });
-    window.addEventListener('blur', () => setHeld(new Set()), { signal });
     return () => listening.abort();
   }, [wanted]);
   return held;

@@ -2,11 +2,13 @@
 import { appState } from '../../AppInfo';
 import { createBlockRunner } from '../../BlockVM/blockRunner';
 import { pelloLive } from '../../BlockVM/pelloLive';
-import { whileWaitingFor } from '../../controls/runWait';
+import { runWaitStore, whileWaitingFor } from '../../controls/runWait';
 import { pelloController } from '../../HardwareInterface/controllers/OrvanePelloController';
 import type { Runner } from '../../lines/types';
+import { session } from '../remoteControl/kitSession';
 import { runControl } from '../toolbar/runs';
 import { blocksOrPython } from './blocksOrPython';
+import { isUsable, robotStore } from './robotLink';
 import { smallRobotLink } from './smallRobot';
 
 const loadPython = () => import('../../PyWorkerVM/pelloPython');
@@ -20,16 +22,32 @@ const onKit = (runner: Runner): Runner => ({
     await whileWaitingFor('pello.gettingReady', pelloController.whenReadyForProgram(), signal);
     return true;
   },
+  // A robot that is driven by hand obeys Stop too.
+  canStop: () => session.store.get().phase === 'driving',
+  stop() {
+    session.release();
+    runner.stop();
+  },
   onReport(hear) {
     const { onUploadBegins } = pelloController._configController;
     const stopRun = () => {
       if (!['idle', 'preparing'].includes(runControl.store.get().phase)) runControl.stop();
     };
+    // Python and the robot's configuration take their time, and nobody shall wait for them in vain.
+    const missRobot = () => {
+      if (!runWaitStore.get().messageKey || isUsable(robotStore.get().connection)) return;
+      runControl.stop();
+      hear('stopped', 'run.robotLost');
+    };
     onUploadBegins.registerCallback(stopRun);
-    const end = runner.onReport(hear);
+    const ends = [
+      robotStore.subscribe(missRobot),
+      runner.onReport(hear),
+      session.store.subscribe(() => hear('changed')),
+    ];
     return () => {
       onUploadBegins.unregisterCallback(stopRun);
-      end();
+      for (const end of ends) end();
     };
   },
 });

@@ -86,7 +86,8 @@ export function drawSightings(
     context.fillStyle = '#10151f';
     context.fillRect(left, top, labelWidth, labelHeight);
     context.fillStyle = 'white';
-    context.fillText(label, left + 5, top + labelHeight / 2);
+    // Isolated, a label runs in the direction of its own words, whichever way the picture does.
+    context.fillText(`\u2068${label}\u2069`, left + 5, top + labelHeight / 2);
   }
   context.restore();
 }
