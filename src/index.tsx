@@ -27,7 +27,7 @@ export { desktopUpdaterProxy } from './updater/desktopUpdater';
 
 const log = getLogger('index');
 
-/** Called once. Settles when the window is complete; fails when a part of it cannot be loaded. */
+/** Called once. Settles when the window is complete and shows a project; fails when a part of it cannot be loaded. */
 export async function startProgram(): Promise<void> {
   const { joins = [], follows = [] } = currentLine;
   const hasText = robotsOf(currentLine).some(({ text }) => text);
@@ -45,4 +45,5 @@ export async function startProgram(): Promise<void> {
   for (const follow of follows)
     follow().catch((error: unknown) => log.warn('the robot is not followed', error));
   await showWindow(firstProject);
+  await firstProject;
 }

@@ -3,6 +3,7 @@ import { blockEditorPort } from '../controls/blockEditor';
 import { PRINTCONSOLECONTROLLER } from '../controls/console';
 import { type MediaSlot, projectMediaPort } from '../controls/projectMedia';
 import { ON_NAME_CHANGE } from '../controls/projectName';
+import { EditorNotLoadedError } from '../controls/textEditor';
 import { SaveStatusMessages, TOPMENU_FUNCS } from '../controls/topMenu';
 import { GlobalEventSystem } from '../GlobalEventSystem';
 import { getLogger } from '../logger';
@@ -229,7 +230,8 @@ export class ProjectManager extends ProjectSaver {
       else return false;
       return true;
     } catch (error) {
-      await this.lastProject.leave();
+      // Without its editor the project is still this window's, and the next reload brings it back.
+      if (!(error instanceof EditorNotLoadedError)) await this.lastProject.leave();
       throw error;
     }
   }

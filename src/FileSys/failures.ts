@@ -1,5 +1,6 @@
 /** What went wrong with a project, in words that tell people what to do. */
 import { MODALCONTROL } from '../controls/dialogs';
+import { EditorNotLoadedError } from '../controls/textEditor';
 import { i18n } from '../i18n';
 import { PlatformIsDesktop } from '../platformInfo';
 import {
@@ -19,6 +20,7 @@ type ErrorClass = abstract new (...args: never[]) => Error;
 export type Task = 'open' | 'save';
 
 const messages: [ErrorClass, opening: string, saving?: string][] = [
+  [EditorNotLoadedError, 'text.notLoaded'],
   [WrongPlatformError, 'project.otherRobot'],
   [NewerProjectError, 'project.newer'],
   [NoProjectError, 'project.wrongExtension'],

@@ -2,6 +2,7 @@ import { RCSettings, RerozIonfigManager, type TargetPlatform } from '@pelmora/ro
 import { appState } from '../AppInfo';
 import { MODALCONTROL } from '../controls/dialogs';
 import { inTurn } from '../controls/dialogs/inTurn';
+import { EditorNotLoadedError } from '../controls/textEditor';
 import { i18n } from '../i18n';
 import { getLogger } from '../logger';
 import { storageInterface, TARGET_GEN_KEY_MIBO } from '../StorageInterface';
@@ -19,6 +20,7 @@ async function showFirstProject(): Promise<void> {
   try {
     if (await projectManager.restoreLastProject()) return;
   } catch (error) {
+    if (error instanceof EditorNotLoadedError) throw error;
     log.error('the last project cannot be opened', error);
     tell(i18n.t('project.notRestored'));
   }

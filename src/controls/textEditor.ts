@@ -15,6 +15,11 @@ export interface TextEditorFiles {
   getGeneratedCode(language: TextLanguage): string | undefined;
 }
 
+/** The editor did not arrive. Nothing is wrong with the project that needs it. */
+export class EditorNotLoadedError extends Error {
+  override name = 'EditorNotLoadedError';
+}
+
 export const textEditorPort = createPort<TextEditorFiles>();
 
 export const textHistoryStore = createStore({ canUndo: false, canRedo: false });

@@ -3,6 +3,7 @@ import { mainPanelStore, RIGHT_PANEL_CONTROL, SideDisplays } from '../controls/p
 import { i18n } from '../i18n';
 import { robotFor } from '../lines';
 import type { View } from '../lines/types';
+import { afterEditorWords } from '../texteditor/afterEditorWords';
 import { useAppState } from '../useAppState';
 import { useStore } from '../useStore';
 import { PanelGuard } from '../widget/PanelGuard';
@@ -13,7 +14,8 @@ import { SidePanelControlBtn } from './SidePanelControlBtn';
 import { offeredDisplays } from './sideDisplays';
 import { windowPartsStore } from './windowParts';
 
-const textEditor: View = async () => (await import('../texteditor/textEditor')).loadTextEditor();
+const textEditor: View = async () =>
+  (await afterEditorWords(() => import('../texteditor/textEditor'))).loadTextEditor();
 
 /** The program, and the buttons that open the side panel while it is closed. */
 export function MainPanel() {

@@ -2,6 +2,7 @@ import type { AppStateRecord } from '../AppInfo';
 import { SideDisplays } from '../controls/panels';
 import { robotFor } from '../lines';
 import type { Robot, View } from '../lines/types';
+import { afterEditorWords } from '../texteditor/afterEditorWords';
 import type { IconName } from '../widget/Icon';
 
 interface DisplayRow {
@@ -12,7 +13,8 @@ interface DisplayRow {
   find(robot: Robot, state: AppStateRecord): View | undefined;
 }
 
-const codeViewer: View = async () => (await import('../texteditor/CodeViewer')).loadCodeViewer();
+const codeViewer: View = async () =>
+  (await afterEditorWords(() => import('../texteditor/CodeViewer'))).loadCodeViewer();
 const help: View = async () => (await import('../HelpSystem/HelpPanel')).HelpPanel;
 const monitor: View = async () => (await import('./monitor/VariableMonitor')).VariableMonitor;
 

@@ -1,4 +1,4 @@
-/** The code editor's library, with the features that are used. Nothing else imports it, and nothing here is internal to it. */
+/** The code editor's library, with the features that are used. Its words and its internals have a file each. */
 import 'monaco-editor/editor/contrib/suggest/browser/suggestController';
 import 'monaco-editor/features/bracketMatching/register';
 import 'monaco-editor/features/clipboard/register';

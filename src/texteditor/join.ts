@@ -6,6 +6,7 @@ import { helpIndexPort } from '../controls/help';
 import { textEditorPort } from '../controls/textEditor';
 import { projectManager } from '../FileSys/ProjectManager';
 import { GlobalEventSystem } from '../GlobalEventSystem';
+import { afterEditorWords } from './afterEditorWords';
 import { helpIndex } from './components/help/helpIndex';
 import { followCppObstacle } from './followCppObstacle';
 import type { File } from './models/File';
@@ -24,7 +25,7 @@ function updateRegion(): void {
 export function joinTextEditor(): void {
   textEditorPort.connect({
     async open() {
-      const files = await (await import('./TextEditorFiles')).loadTextEditorFiles();
+      const files = await (await afterEditorWords(() => import('./TextEditorFiles'))).loadTextEditorFiles();
       return (source, language) => {
         file = files.load(source, language);
       };
@@ -36,7 +37,9 @@ export function joinTextEditor(): void {
   });
   addConversionEntries();
   followCppObstacle();
-  setCodeFieldEditor(async (field) => (await import('./blockEditorTextEditor')).editBlockText(field));
+  setCodeFieldEditor(async (field) =>
+    (await afterEditorWords(() => import('./blockEditorTextEditor'))).editBlockText(field),
+  );
   setCodeFieldColours(colourCode);
   helpIndexPort.connect(helpIndex);
   RerozIonfigManager.addDeviceChangeListener((_devices, makeDirty) => makeDirty && updateRegion());

@@ -1,5 +1,6 @@
 import { keldaApi } from '@pelmora/robot-api/kelda';
 import { pelloApi } from '@pelmora/robot-api/pello';
+import { RerozIonfigManager } from '@pelmora/robot-config';
 import { describe, expect, test, vi } from 'vitest';
 import type { TextLanguage } from '../lines/types';
 import { buildCodeContext } from './autocomplete/codeContext';
@@ -77,6 +78,24 @@ cam = AiVision(Ports.PORT2, cam__RED, AiVision.ALL_TAGS)\ndef on_touch():\n    p
       'cam__RED',
     ]);
   });
+
+  test.each([
+    ['python', 'eye = AiVision(Ports.PORT3, AiVision.ALL_AIOBJS)', 'GameElementsShovelry.RED_BLOCK', /RING/],
+    ['cpp', 'aivision Eye(PORT3, aivision::ALL_AIOBJS);', 'redBlock', /Ring/],
+  ] as const)(
+    "%s: an id is compared with the elements of the camera's own model",
+    (language, eye, own, other) => {
+      const labels = (text: string) =>
+        offered(language, `${text}\nif (seen.id == |`).map(({ label }) => label);
+      const sensor = { deviceType: { class: 'aivision' }, setting: { config: '{"aiModelDropDownValue":3}' } };
+      const devices = vi.spyOn(RerozIonfigManager, 'currentConfiguration', 'get');
+      devices.mockReturnValue([sensor as never]);
+      expect(labels('')).not.toContain(own);
+      expect(labels(eye)).toContain(own);
+      expect(labels(eye).join()).not.toMatch(other);
+      devices.mockRestore();
+    },
+  );
 
   test('the list opens again after a comma, and constants without an enumeration are offered by their kind', () => {
     expect(offered('python', 'd = Drivetrain()\nd.turn_for(|)', pelloApi)).toMatchObject([

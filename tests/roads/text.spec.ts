@@ -174,3 +174,40 @@ test('the code viewer follows the blocks; a block turns into Python, and then th
     '    if False:\n        wait(7, SECONDS)\n        brain.screen.next_row()\n    else:',
   );
 });
+
+test("an editor that does not arrive loses no project; one that does speaks the window's language", async ({
+  page,
+  visit,
+}) => {
+  const editorScripts = '**/assets/TextEditorFiles-*.js';
+  const newProject = async () => {
+    await choose(page, 'File', 'New text project');
+    await dialog(page).getByRole('button', { name: 'Python', exact: true }).click();
+  };
+  await visit({ line: 'kelda' });
+  await page.route(editorScripts, (route) => route.abort());
+  await newProject();
+  await expect(dialog(page)).toContainText('The code editor could not be loaded');
+  await page.unroute(editorScripts);
+  await page.reload();
+  await newProject();
+  await codeLine(page, 'Begin project code').click();
+  await page.keyboard.type(' of mine');
+  await saved(page);
+
+  await page.route(editorScripts, (route) => route.abort());
+  await page.reload();
+  await expect(page.getByRole('heading', { name: 'Pelmora could not be loaded' })).toBeVisible();
+  await page.unroute(editorScripts);
+  await page.evaluate(() => localStorage.setItem('uiLanguage', 'de'));
+  await press(page, 'Try again');
+  await codeLine(page, 'code of mine').click();
+  await page.keyboard.press('ControlOrMeta+f');
+  await expect(page.locator('.find-widget').getByPlaceholder(/^Suchen/)).toBeVisible();
+
+  await choose(page, 'Werkzeuge', 'Sprache');
+  await page.getByRole('menuitemradio', { name: 'العربية' }).click();
+  await expect(page.locator('html')).toHaveAttribute('dir', 'rtl');
+  await codeLine(page, 'code of mine').click({ button: 'right' });
+  await expect(page.locator('.monaco-menu')).toContainText('لصق');
+});

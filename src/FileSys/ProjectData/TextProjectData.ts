@@ -1,5 +1,5 @@
 import { type AppStateRecord, appState } from '../../AppInfo';
-import { textEditorPort } from '../../controls/textEditor';
+import { EditorNotLoadedError, textEditorPort } from '../../controls/textEditor';
 import { targetIsSarvikOrFlenn } from '../../targetPlatform';
 import { findRegion, markersOf, withRegion } from './generatedRegion';
 import { ProjectData } from './ProjectData';
@@ -54,7 +54,9 @@ export class TextProjectData extends ProjectData {
     this.lastRobot = robotOf(appState.getAppState());
     this.loadRerozIonfig();
     const editor = await textEditorPort.ready();
-    const show = await editor.open();
+    const show = await editor.open().catch((cause: unknown) => {
+      throw new EditorNotLoadedError('the code editor could not be fetched', { cause });
+    });
     if (this.isReplaced) return;
     // Default projects and examples leave their region to be written for the robot that they meet.
     const region = findRegion(this.textContent.split('\n'), this.textLanguage);

@@ -4,6 +4,7 @@ import type { TextLanguage } from '../../lines/types';
 import type { Position } from '../utils/placeCommand';
 import { type Scope, valuesOfType } from './argumentValues';
 import { buildCodeContext, type CodeContext, type Meaning, meaningOf } from './codeContext';
+import { gameElements } from './gameElements';
 import { IntellisenseDB } from './IntellisenseDB';
 import { getTokensAtLine } from './lineFacts';
 import {
@@ -158,7 +159,7 @@ export class OrvaneContextBuilder {
   }
 
   /** After `.id ==`: what a camera's object can be. */
-  private identities(tokens: readonly Token[], { context }: Scope): CompletionItem[] | undefined {
+  private identities(tokens: readonly Token[], scope: Scope): CompletionItem[] | undefined {
     if (
       !/\.id[=!]=$/.test(
         tokens
@@ -168,17 +169,16 @@ export class OrvaneContextBuilder {
       )
     )
       return undefined;
-    const { db } = this;
+    const { db, context } = scope;
     const taught = [...context.instances.values()].filter(({ owner }) => /desc$/.test(db.nameOf(owner)));
-    const isOfElements = (row: { name: { python?: string } }) => /Elements/.test(row.name.python ?? '');
-    const elements = db.api.classes
-      .filter(isOfElements)
-      .flatMap((owner) =>
-        db.getStaticMembers(owner).map((member) => db.nameOf(owner) + db.scope + db.nameOf(member)),
-      );
     return [
-      ...getListSuggestions([...taught.map(({ instanceName }) => `${instanceName}.id`), ...elements]),
-      ...db.api.enums.filter(isOfElements).flatMap((row) => getEnumMemberSuggestions(row, db)),
+      ...getListSuggestions([
+        ...taught.map(({ instanceName }) => `${instanceName}.id`),
+        ...gameElements(scope),
+      ]),
+      ...db.api.enums
+        .filter((row) => db.nameOf(row) === 'GameElements')
+        .flatMap((row) => getEnumMemberSuggestions(row, db)),
     ];
   }
 

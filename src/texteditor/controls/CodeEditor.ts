@@ -3,6 +3,7 @@ import { displayTextHelpEvent, HELPFUNCTION } from '../../controls/help';
 import type { EditCommand, Selection } from '../../controls/textEditor';
 import { i18n } from '../../i18n';
 import { type EditorOptions, editor, KeyCode, KeyMod, type LiveEditor, Range } from '../codeEditor';
+import { renameMenuEntry } from '../codeEditorInternals';
 import type { File } from '../models/File';
 import { commandWordAt } from '../utils/commandWord';
 import { FontSizeMemory } from '../utils/FontSizeMemory';
@@ -10,7 +11,7 @@ import { pasteCommand } from './paste';
 import '../texteditor.css';
 
 /** The library's action for each command, or the step by which the letters grow. */
-const editCommands: Record<EditCommand, string | number> = {
+const editCommands = {
   cut: 'editor.action.clipboardCutAction',
   copy: 'editor.action.clipboardCopyAction',
   paste: pasteCommand,
@@ -29,7 +30,7 @@ const editCommands: Record<EditCommand, string | number> = {
   removeLineComment: 'editor.action.removeCommentLine',
   toggleLineComment: 'editor.action.commentLine',
   toggleBlockComment: 'editor.action.blockComment',
-};
+} satisfies Record<EditCommand, string | number>;
 
 const inMenu: EditCommand[] = [
   'find',
@@ -38,6 +39,9 @@ const inMenu: EditCommand[] = [
   'editorZoomOut',
   'editorZoomReset',
 ];
+
+/** The library puts these into the menu itself, in words that would not follow the window's language. */
+const renamedInMenu = ['cut', 'copy', 'paste', 'openCommandPalette'] as const;
 
 const usualOptions = (): EditorOptions => ({
   automaticLayout: true,
@@ -133,6 +137,7 @@ export class CodeEditor {
         run: () => this.runEditCommand(id),
       })),
     ];
+    for (const id of renamedInMenu) renameMenuEntry(editCommands[id], i18n.t(`text.command.${id}`));
     const added = actions.map((action) => this.editor.addAction(action));
     this.editor.onDidDispose(() => {
       for (const action of added) action.dispose();

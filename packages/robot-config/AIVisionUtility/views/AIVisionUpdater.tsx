@@ -28,7 +28,7 @@ export function AIVisionUpdater({ updater, isBusy }: { updater: FirmwareUpdater;
           {isConnected && updateNeeded !== null ? checked : t('Firmware Update')}
         </Button>
         {isConnected && !isBusy && (
-          <small>
+          <small className={updateNeeded ? 'vision_version' : 'vision_note'}>
             {t('appVersion')}: <bdi>{firmwareVersion?.toInternalString()}</bdi>
           </small>
         )}

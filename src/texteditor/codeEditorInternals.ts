@@ -1,0 +1,8 @@
+/** What the code editor's library does not offer in its interface. Look here first when its version changes. */
+import { MenuId, MenuRegistry } from 'monaco-editor/platform/actions/common/actions';
+
+/** Gives one of the library's own entries in the context menu other words. */
+export function renameMenuEntry(id: string, title: string): void {
+  for (const { command } of MenuRegistry.getMenuItems(MenuId.EditorContext))
+    if (command?.id === id) command.title = title;
+}
