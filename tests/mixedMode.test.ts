@@ -5,6 +5,7 @@ import { expect, test } from 'vitest';
 import type { Blockly } from '../src/BlockEditor/BlockEditorAccess';
 import type { ExpandableBlock } from '../src/BlockEditor/Blocks/Common/mixedModeBlocks';
 import type { LineId } from '../src/lines/types';
+import { nextFrame } from './blocks/workspacePage';
 import { microPythonErrors, runPython } from './judges/python';
 import { switchLine } from './switchLine';
 
@@ -90,7 +91,6 @@ test.each(['kelda', 'torra', 'mibo', 'pello', 'sarvik', 'flenn', 'lumora'] as co
 
 const wait = (id: string, more = '', next = '') =>
   `<block type="kelda_control_wait" id="${id}" ${more}>${next && `<next>${next}</next>`}</block>`;
-const settled = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
 
 test('conversions keep neighbours, inner blocks and what is switched off, and one undo takes each back', async () => {
   const { script, convert, offered, text } = await inLine('kelda');
@@ -116,9 +116,9 @@ test('conversions keep neighbours, inner blocks and what is switched off, and on
   ] as const) {
     convert(block(id), how);
     expect(own()?.replace(/^ +# wait.*\n/m, '')).toBe(ownBefore);
-    await settled();
+    await nextFrame();
     workspace.undo(false);
-    await settled();
+    await nextFrame();
     expect(text.blocks('python')).toBe(before);
     expect(block('off').isEnabled()).toBe(false);
   }

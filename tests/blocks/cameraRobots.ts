@@ -3,9 +3,9 @@ import { readFileSync } from 'node:fs';
 import type { RobotApi } from '@pelmora/robot-api';
 import { openProgram } from '../judges/openProgram';
 import { pythonErrors } from '../judges/python';
+import { field } from '../roads/programs';
 import { buildEveryBlock, paletteTypes, registeredTypes } from './everyBlock';
 
-export const field = (name: string, text: string) => `<field name="${name}">${text}</field>`;
 export const number = (name: string, amount: number) =>
   `<value name="${name}"><shadow type="math_number">${field('NUM', `${amount}`)}</shadow></value>`;
 
@@ -51,3 +51,5 @@ export async function faultsOfExamples(platform: string, program: () => string, 
   }
   return faults;
 }
+
+export { field };

@@ -22,7 +22,7 @@ export function createHost(): HTMLDivElement {
   return host;
 }
 
-const nextFrame = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+export const nextFrame = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
 
 /** The library tells of changes after the next frame, and of what its listeners then change after one more. */
 export async function settled(): Promise<void> {

@@ -23,6 +23,7 @@ import {
 import { closeAndComeBack, expectWord, stopByKeys } from './mishaps';
 import { dialog, litBlock, press } from './people';
 import { block, stack } from './programs';
+import { field } from './programs';
 
 const laser = readFileSync(
   new URL('../../webapp/public/static/sounds/sarvik_sound_selector/Laser.wav', import.meta.url),
@@ -35,7 +36,6 @@ const withPython: Peer = async (page) => {
   );
 };
 
-const field = (name: string, text: string) => `<field name="${name}">${text}</field>`;
 const programOf = (line: string, ...blocks: string[]) => ({
   workspace: `<xml>${stack(block(`${line}_logic_when_started`), ...blocks).replace('>', ' x="70" y="110">')}</xml>`,
 });

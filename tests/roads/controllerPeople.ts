@@ -7,7 +7,7 @@ import { compile, startCompileService } from '../services/compileService';
 import { expect, inPage, type Peer } from '../visit';
 import { control } from './keyboard';
 import { dialog, openFile, press } from './people';
-import { block, stack } from './programs';
+import { block, input, stack, typed } from './programs';
 
 /** The brain of the desk, or of the tablet, runs its programs. Comes after the peer that brings the brain. */
 export const runsPrograms = (overBluetooth?: { lockCode?: string }): Peer =>
@@ -63,29 +63,25 @@ export async function openProject(page: Page, line: LineId, kind: Kind, fields: 
   if (kind !== 'blocks') await expect(page.locator('.view-lines')).toBeVisible();
 }
 
-const value = (name: string, inside: string) => `<value name="${name}">${inside}</value>`;
-const shadow = (text: string | number) =>
-  `<shadow type="math_number_string"><field name="NUM">${text}</field></shadow>`;
-
 /** The blocks of a line, as they stand in project files. */
 export function blocksOf(line: LineId) {
   const print = (inside: string) =>
     block(
       `${line}_console_print`,
       '<field name="andsetcursortonextrow_mutator">true</field>',
-      value('DATA', inside),
+      input('DATA', inside),
     );
   return {
     program: (...blocks: string[]) =>
       `<xml>${stack(block(`${line}_events_when_started`), ...blocks).replace('>', ' x="70" y="110">')}</xml>`,
-    say: (text: string) => print(shadow(text)),
-    wait: (seconds: number) => block(`${line}_control_wait`, value('DURATION', shadow(seconds))),
+    say: (text: string) => print(typed(text)),
+    wait: (seconds: number) => block(`${line}_control_wait`, input('DURATION', typed(seconds))),
     divideByZero: print(
       block(
         `${line}_operator_math`,
-        value('NUM1', shadow(7)),
+        input('NUM1', typed(7)),
         '<field name="MATH">/</field>',
-        value('NUM2', shadow(0)),
+        input('NUM2', typed(0)),
       ),
     ),
   };

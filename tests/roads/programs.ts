@@ -8,13 +8,13 @@ export const block = (type: string, ...inside: string[]): string =>
 export const stack = (...blocks: string[]): string =>
   blocks.reduceRight((below, each) => each.replace(/<\/block>$/, `<next>${below}</next></block>`));
 
-const field = (name: string, value: string) => `<field name="${name}">${value}</field>`;
+export const field = (name: string, value: string) => `<field name="${name}">${value}</field>`;
 const named = (name: string, id: string, type = '') =>
   `<field name="${name}" id="${id}" variabletype="${type}">${id}</field>`;
 /** What is typed into an input, or the block that lies in it. */
-const typed = (value: number | string, kind = 'number_string') =>
+export const typed = (value: number | string, kind = 'number_string') =>
   `<shadow type="math_${kind}">${field('NUM', `${value}`)}</shadow>`;
-const input = (name: string, inside: string) => `<value name="${name}">${inside}</value>`;
+export const input = (name: string, inside: string) => `<value name="${name}">${inside}</value>`;
 const inner = (...blocks: string[]) => `<statement name="SUBSTACK">${stack(...blocks)}</statement>`;
 
 export const started = block('dibbit_events_when_started');
