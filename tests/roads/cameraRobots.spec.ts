@@ -22,8 +22,7 @@ import {
 } from './keyboard';
 import { closeAndComeBack, expectWord, stopByKeys } from './mishaps';
 import { dialog, litBlock, press } from './people';
-import { block, stack } from './programs';
-import { field } from './programs';
+import { block, field, stack } from './programs';
 
 const laser = readFileSync(
   new URL('../../webapp/public/static/sounds/sarvik_sound_selector/Laser.wav', import.meta.url),
