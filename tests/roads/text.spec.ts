@@ -210,4 +210,5 @@ test("an editor that does not arrive loses no project; one that does speaks the 
   await expect(page.locator('html')).toHaveAttribute('dir', 'rtl');
   await codeLine(page, 'code of mine').click({ button: 'right' });
   await expect(page.locator('.monaco-menu')).toContainText('لصق');
+  await expect(page.locator('.monaco-menu')).toHaveCSS('direction', 'rtl');
 });
