@@ -31,7 +31,8 @@ export type HWInterfaceEvents = {
   deviceDisconnected: [];
 };
 
-const notSupported = (operation: string) => Promise.reject(new OperationNotSupportedError(operation));
+export const notSupported = (operation: string): Promise<never> =>
+  Promise.reject(new OperationNotSupportedError(operation));
 
 const asText = (value: unknown) => (typeof value === 'string' ? value : String(value));
 

@@ -245,6 +245,7 @@ export const value =
   () => ({ type: 'input_value', name, ...(check && { check }) });
 
 export const numberInput = (name: string): Argument => value(name, 'Number');
+export const anyValue = (name: string) => value(name, ['Number', 'String', 'ColorName']);
 
 /** A slot for blocks, on a line of its own. */
 export const slot = (name: string): BlockLine => ({ args: [() => ({ type: 'input_statement', name })] });

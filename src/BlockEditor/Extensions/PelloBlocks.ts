@@ -14,7 +14,7 @@ import { PORT_COUNT, pelloLayout, portOf } from '../../HardwareInterface/control
 import { orvaneAxis, orvaneColorType } from '../../HardwareInterface/types/HWEnums';
 import { getLogger } from '../../logger';
 import { ExtensionBase, extensionRows, sharedBlocks } from './Extension';
-import { between, MM_PER_INCH, reading, takeCrash } from './utils/readings';
+import { between, MM_PER_INCH, reading, takeCrash, waits } from './utils/readings';
 import { BlockTypes } from './utils/types';
 
 const log = getLogger('PelloBlocks');
@@ -113,7 +113,6 @@ const lightOf = meaning('light', { green: 1, red: -1, off: 0 });
 const { toNumber } = Cast;
 const forward = ({ DIRECTION }: BlockArgs) => (DIRECTION === 'fwd' ? 1 : -1);
 const side = ({ TURNDIRECTION }: BlockArgs) => (TURNDIRECTION === 'left' ? -1 : 1);
-const waits = (args: BlockArgs) => !Cast.toBoolean(args.anddontwait_mutator);
 const degrees = (amount: unknown, units: unknown) => toNumber(amount) * (units === 'rev' ? 360 : 1);
 const percent = (value: unknown) => between(0, 100, value);
 

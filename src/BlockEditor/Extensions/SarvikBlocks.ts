@@ -4,6 +4,7 @@ import { sarvikController } from '../../HardwareInterface/controllers/OrvaneSarv
 import { getLogger } from '../../logger';
 import { directionAngles, MM_PER_INCH } from '../Blocks/CameraRobots/options';
 import { ExtensionBase, extensionRows, sharedBlocks } from './Extension';
+import { waits } from './utils/readings';
 import { BlockTypes } from './utils/types';
 
 const log = getLogger('SarvikBlocks');
@@ -47,7 +48,6 @@ const finite = (value: unknown): number => [Cast.toNumber(value)].find(Number.is
 const angleOf = ({ ANGLE, DIRECTION }: BlockArgs) =>
   ANGLE === undefined ? getAngleFromDirection(DIRECTION) : finite(ANGLE);
 const signOf = ({ DIRECTION }: BlockArgs) => (DIRECTION === 'left' ? -1 : 1);
-const waits = (args: BlockArgs) => !Cast.toBoolean(args.anddontwait_mutator);
 const percent = ({ VELOCITY }: BlockArgs) => clamp(finite(VELOCITY), 0, 100);
 
 /** A command that fails, as all do at Stop, only ends its block. */

@@ -15,6 +15,7 @@ import { TowerColor, TowerState } from '../../HardwareInterface/Wendal/SignalTow
 import { i18n } from '../../i18n';
 import { getLogger } from '../../logger';
 import { ExtensionBase, extensionRows, sharedBlocks } from './Extension';
+import { waits } from './utils/readings';
 import { BlockTypes } from './utils/types';
 
 const log = getLogger('WendalBlocks');
@@ -69,7 +70,6 @@ type Three = [number, number, number];
 const unitOf = ({ UNITS }: BlockArgs) => (UNITS === 'mm' ? 1 : MM_PER_INCH);
 const placeOf = (args: BlockArgs) =>
   [args.X, args.Y, args.Z].map((each) => Cast.toNumber(each) * unitOf(args)) as Three;
-const waits = (args: BlockArgs) => !Cast.toBoolean(args.anddontwait_mutator);
 
 const angleNames = ['yaw', 'roll', 'pitch'] as const;
 /** The block names one of the three angles; `other` answers the two others. */

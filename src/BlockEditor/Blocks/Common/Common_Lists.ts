@@ -5,6 +5,7 @@ import { targetIsDibbitOrPello, targetIsPlaygrounds, targetIsSarvikOrFlenn } fro
 import { BlockEditor } from '../../BlockEditorAccess';
 import {
   type Argument,
+  anyValue,
   type BlockRow,
   defineBlocks,
   dropdown,
@@ -37,7 +38,6 @@ const list = variable('LIST', LIST_VARIABLE_TYPE);
 const table = variable('ARRAY', ARRAY2D_VARIABLE_TYPE);
 const scalarGetter = getter(SCALAR_VARIABLE_TYPE, 'Number', 'String');
 const booleanGetter = getter(BOOL_VARIABLE_TYPE);
-const anyValue = (name: string) => value(name, ['Number', 'String', 'ColorName']);
 
 /** Where the values of lists can be watched while the program runs. */
 const canWatchLists = () =>

@@ -1,4 +1,4 @@
-import { type Argument, defineBlocks, dropdown, numberInput, row, value } from '../defineBlocks';
+import { type Argument, anyValue, defineBlocks, dropdown, numberInput, row, value } from '../defineBlocks';
 import { conversionTypes, logicOperators, mathFunctions } from './Common_Dropdowns';
 import {
   selectedComparisonImage,
@@ -7,7 +7,6 @@ import {
   signPicture,
 } from './Common_Signs';
 
-const anyValue = (name: string) => value(name, ['Number', 'String', 'ColorName']);
 const condition = (name: string) => value(name, 'Boolean');
 
 const divisionSign: Argument = (suffix) => ({

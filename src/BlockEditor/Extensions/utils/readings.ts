@@ -1,10 +1,13 @@
 /** What the live blocks of the small robots do alike with inputs and sensor values. */
 
 import { clamp } from '@pelmora/basics';
-import { type BlockUtility, Cast } from '@pelmora/blockvm';
+import { type BlockArgs, type BlockUtility, Cast } from '@pelmora/blockvm';
 import type { MotionEvents } from '../../../HardwareInterface/controllers/OrvaneDibbitPelloSensors';
 
 export const MM_PER_INCH = 25.4;
+
+/** The block lasts until its move is over. */
+export const waits = (args: BlockArgs) => !Cast.toBoolean(args.anddontwait_mutator);
 
 export const between = (least: number, most: number, value: unknown): number =>
   clamp(Cast.toNumber(value), least, most);

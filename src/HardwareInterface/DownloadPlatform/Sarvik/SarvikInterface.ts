@@ -1,7 +1,7 @@
 import { GlobalEventSystem } from '../../../GlobalEventSystem';
+import { notSupported } from '../../HWInterfaceBase';
 import type { ProgramOptions } from '../../types/Download';
 import { OrvaneDeviceType } from '../../types/HWEnums';
-import { OperationNotSupportedError } from '../../types/HWErrors';
 import { OrvaneVersion } from '../../types/OrvaneVersion';
 import { type ControllerKind, DownloadPlatformInterface } from '../DownloadPlatformInterface';
 import type { FileKind, RobotFile } from './sarvikFiles';
@@ -72,15 +72,12 @@ export abstract class SarvikInterface extends DownloadPlatformInterface {
   abstract readFile(kind: FileKind, name: string, progress?: Progress): Promise<Uint8Array | undefined>;
   /** Answers whether the robot has begun to play. */
   playSoundFile(_name: string): Promise<boolean> {
-    return unsupported('playSoundFile');
+    return notSupported('playSoundFile');
   }
   captureScreen(): Promise<Uint8Array> {
-    return unsupported('captureScreen');
+    return notSupported('captureScreen');
   }
   sendRemoteTouch(_x: number, _y: number): Promise<void> {
-    return unsupported('sendRemoteTouch');
+    return notSupported('sendRemoteTouch');
   }
 }
-
-export const unsupported = (operation: string): Promise<never> =>
-  Promise.reject(new OperationNotSupportedError(operation));

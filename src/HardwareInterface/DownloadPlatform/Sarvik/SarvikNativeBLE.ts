@@ -2,8 +2,9 @@ import { Mutex } from 'async-mutex';
 import { fromBase64 } from '../../../helpers';
 import { nativeInterface } from '../../../nativeInterface';
 import { PlatformIsIOS } from '../../../platformInfo';
+import { notSupported } from '../../HWInterfaceBase';
 import { overHostBluetooth } from '../overHostBluetooth';
-import { SarvikInterface, unsupported } from './SarvikInterface';
+import { SarvikInterface } from './SarvikInterface';
 import { type FileKind, type RobotFile, volumes } from './sarvikFiles';
 
 /** The camera robot in the tablet apps. They write, list and erase its files, and the iOS app reads them. Neither plays one. */
@@ -59,6 +60,6 @@ export class SarvikNativeBLE extends overHostBluetooth(SarvikInterface) {
   }
 
   override forcePythonVMDownload(): Promise<boolean> {
-    return unsupported('forcePythonVMDownload');
+    return notSupported('forcePythonVMDownload');
   }
 }

@@ -3,6 +3,7 @@ import { USB_PRODUCT } from '@pelmora/device-link';
 import type { DetectedObject } from '@pelmora/device-vocabulary';
 import { getLogger } from '../../../logger';
 import { withScaledCodeAngles } from '../../CameraOnDevice';
+import { notSupported } from '../../HWInterfaceBase';
 import {
   type NimbrelFirmwareChannelType,
   OrvaneConnectionMethod,
@@ -15,7 +16,7 @@ import { OrvaneSerialDeviceSarvik } from '../OrvaneSerialDevices/OrvaneSerialDev
 import { overSerial } from '../overSerial';
 import { overWebBluetooth } from '../overWebBluetooth';
 import { LiveChannel } from './LiveChannel';
-import { SarvikInterface, unsupported } from './SarvikInterface';
+import { SarvikInterface } from './SarvikInterface';
 import { CAPTURE_SIZE, type FileKind, type RobotFile, volumes } from './sarvikFiles';
 
 const log = getLogger('SarvikOrvaneSerial');
@@ -165,6 +166,6 @@ export class SarvikOrvaneSerial extends overWebBluetooth(SarvikOnCable, {
   }
 
   override forcePythonVMDownload(): Promise<boolean> {
-    return unsupported('forcePythonVMDownload');
+    return notSupported('forcePythonVMDownload');
   }
 }
