@@ -153,6 +153,11 @@ test('a child steps through an example, runs it, and then drives by hand', async
   await page.evaluate(() => window.dispatchEvent(new Event('blur')));
   await expect.poll(() => sticks(page)).toEqual([0, 0, 0, 0]);
   await page.mouse.up();
+  await page.keyboard.up('w');
+  await page.keyboard.down('w');
+  await expect.poll(() => isMoving(page)).toBe(true);
+  await page.evaluate(() => dispatchEvent(new Event('pagehide')));
+  await expect.poll(() => isMoving(page)).toBe(false);
 
   await press(page, 'Boost');
   await expect.poll(() => log(page)).toContain('MAG_BOOST 2 500');

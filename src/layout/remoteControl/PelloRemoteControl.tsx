@@ -50,6 +50,7 @@ function Driving() {
     const close = session.open();
     const listening = new AbortController();
     window.addEventListener('blur', session.release, listening);
+    window.addEventListener('pagehide', session.release, listening);
     document.addEventListener('visibilitychange', session.release, listening);
     return () => {
       listening.abort();

@@ -10,6 +10,7 @@ import { i18n } from '../../i18n';
 import { robotFor } from '../../lines';
 import { getLogger } from '../../logger';
 import { saveProjectAs } from '../projectActions';
+import { playLabel } from './playLabel';
 import { createRunControl } from './runControl';
 
 const log = getLogger('runs');
@@ -35,7 +36,8 @@ export const runControl = createRunControl({
     MODALCONTROL.alert(i18n.t('run.loadFailed'));
   },
   // A program ends at any moment. Somebody may be naming a block of their own just then, and finishes that first.
-  explainEnd: (messageKey) => void inTurn(() => MODALCONTROL.alert(i18n.t(messageKey))),
+  explainEnd: (messageKey) =>
+    void inTurn(() => MODALCONTROL.alert(i18n.t(messageKey, { play: i18n.t(playLabel) }))),
 });
 
 function chooseRunner(state: AppStateRecord): void {
