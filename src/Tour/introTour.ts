@@ -5,6 +5,7 @@ import { RIGHT_PANEL_CONTROL, SideDisplays } from '../controls/panels';
 import { sendGAEvent } from '../GA';
 import { GlobalEventSystem } from '../GlobalEventSystem';
 import { i18n } from '../i18n';
+import { playLabel } from '../layout/toolbar/playLabel';
 import { robotFor } from '../lines';
 import { targetIsPlaygrounds } from '../targetPlatform';
 import { closeFileMenu, getLumoraIntroSteps } from './lumoraTour';
@@ -71,7 +72,11 @@ function steps(): Tour['steps'] {
     program,
     { element: '#robot_panel', title: i18n.t('Tour robot'), content: i18n.t('Tour robot text') },
     ...downloadSteps(),
-    { element: '.robot_toolbar', title: i18n.t('Tour start'), content: i18n.t('Tour start text') },
+    {
+      element: '.robot_toolbar',
+      title: i18n.t('Tour start'),
+      content: i18n.t('Tour start text', { play: i18n.t(playLabel) }),
+    },
     ...pendantSteps(),
   ];
 }

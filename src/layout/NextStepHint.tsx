@@ -13,6 +13,7 @@ import { ButtonBase } from '../widget/ButtonBase';
 import { Icon } from '../widget/Icon';
 import { nextStep, type Progress } from './nextStep';
 import { tutorialStore } from './scenes/tutorialStore';
+import { playLabel } from './toolbar/playLabel';
 
 const knowsKey = 'HAS_RUN_A_PROGRAM';
 
@@ -79,7 +80,7 @@ function Hint({ onDone }: { onDone: () => void }) {
             lacksDevices,
             isForArm: state.hardwareTarget === 'arm',
           }),
-          { category },
+          { category, play: i18n.t(playLabel) },
         )}
       </span>
       <ButtonBase icon="close" spokenLabel={i18n.t('Hide this hint')} onClickCallback={onDone} />

@@ -34,8 +34,6 @@ export function showArmCard(arm: StandInArm, isForArm: () => boolean): void {
   const card = document.createElement('details');
   card.className = 'demo-brain';
   card.open = true;
-  // Beside the teach pendant the program has little room; under the palette's categories there is some.
-  card.style.inset = 'auto auto 72px 12px';
   card.innerHTML = `<summary>Demo arm</summary><svg viewBox="0 4 210 112" role="img" aria-label="The arm"></svg>
     <div style="display: flex; gap: 4px"><button>Tower button</button><button>Bump it</button><button></button></div>`;
   const [tower, bump, cable] = card.querySelectorAll('button');

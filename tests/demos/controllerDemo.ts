@@ -14,12 +14,18 @@ import { addDemoCamera } from './cameraDemo';
 const lockCode = '0427';
 
 const style = `
+/* A program grows down from the top: the card keeps to its foot, beside the zoom buttons and above the hint. */
 .demo-brain {
-  position: fixed; inset-inline-end: 20px; inset-block-start: 148px; z-index: 1; inline-size: 232px; padding: 8px 12px;
+  position: fixed; inset-inline-end: 96px; inset-block-end: 8px; z-index: 1; inline-size: 232px; padding: 8px 12px;
   font: 14px/1.3 var(--font-ui); color: var(--color-ink); background: var(--color-surface);
   border: 1px solid var(--color-line-strong); border-radius: var(--radius-m); box-shadow: var(--shadow-high);
 }
-body:has(#right_panel:not([hidden])) .demo-brain { inset-inline-end: calc(min(42vw, 500px) + 96px); }
+body:has(.next_step) .demo-brain { inset-block-end: 140px; }
+body:has(#right_panel:not([hidden])) .demo-brain { inset-inline-end: calc(var(--side-width) + 104px); }
+/* There a narrow editor's palette comes out. */
+@media (width < 1286px) {
+  body:has(#right_panel:not([hidden])):has(.blocklyToolboxSelected) .demo-brain { visibility: hidden; }
+}
 .demo-brain summary { display: flex; align-items: center; min-block-size: 32px; font-weight: 700; cursor: pointer; }
 .demo-brain pre {
   margin: 4px 0 8px; padding: 8px; block-size: 6.5em; overflow: hidden; font: 12px/1.3 var(--font-code);

@@ -34,7 +34,7 @@ body:has(.program_tabs) .demo-robot { inset-block-start: 196px; }
 body:has(.main_panel_drive) .demo-robot { inset-block: auto 8px; inline-size: 170px; }
 /* Beside the side panel while that is open, so that help and values can be read. */
 body:has(#right_panel:not([hidden])) .demo-robot {
-  inset-block: auto 84px; inset-inline-end: calc(min(42vw, 500px) + 96px);
+  inset-block: auto 84px; inset-inline-end: calc(var(--side-width) + 104px);
 }
 .demo-robot header { display: flex; align-items: center; cursor: move; touch-action: none; padding-inline-start: 12px; }
 .demo-robot h2 { flex: 1; margin: 0; font-size: 15px; font-weight: 700; }

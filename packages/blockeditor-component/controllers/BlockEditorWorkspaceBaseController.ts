@@ -147,6 +147,9 @@ export class BlockEditorWorkspaceBaseController {
     log.info('resizing workspace', this.blockEditorWorkspaceID);
     this.isResizingWorkspaceVar = true;
     Blockly.common.svgResize(workspace);
+    // The palette fits itself to the room that there is now.
+    const flyout = workspace.getFlyout();
+    if (flyout?.isVisible()) flyout.reflow();
     this.clearResizeFlag();
     this.setPostResizeTimer();
     log.info('workspace resized', this.blockEditorWorkspaceID);

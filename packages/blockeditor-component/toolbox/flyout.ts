@@ -9,6 +9,8 @@ const usualWidth = 340;
 /** Long blocks may have more than half of the room, up to this width, while the program keeps its own. In pixels. */
 const longBlockWidth = 500;
 const leastProgramWidth = 280;
+/** A category whose long blocks would be cut is drawn smaller, down to this part of its size. */
+const leastFit = 0.78;
 
 // Buttons that fingers can press.
 Object.assign(Blockly.FlyoutButton, { TEXT_MARGIN_X: 16, TEXT_MARGIN_Y: 15, BORDER_RADIUS: 10 });
@@ -29,9 +31,11 @@ function fitFocusRings(workspace: Blockly.WorkspaceSvg): void {
 export class EditorFlyout extends Blockly.VerticalFlyout {
   /** The palette keeps its size while the program is zoomed. */
   scale = 0.8;
+  /** The part of that size at which the open category is drawn. */
+  private fit = 1;
 
   override getFlyoutScale(): number {
-    return this.scale;
+    return this.scale * this.fit;
   }
 
   /** The library reckons without a palette that stays open when it stands at the right. */
@@ -118,20 +122,30 @@ export class EditorFlyout extends Blockly.VerticalFlyout {
     return metrics.getSvgMetrics().width - metrics.getToolboxMetrics().width;
   }
 
+  /** A palette that closes by itself may cover the program; one that stays open shares the room with it. */
+  private getAllowedWidth(): number {
+    const room = this.getRoom();
+    if (this.autoClose) return room;
+    return Math.max(usualWidth, room / 2, Math.min(longBlockWidth, room - leastProgramWidth));
+  }
+
   protected override reflowInternal_(): void {
-    this.workspace_.scale = this.getFlyoutScale();
     const elements = this.getContents()
       .map((item) => item.getElement())
       .filter((element) => !(element instanceof WatchBox));
     this.placeOneBelowTheOther(elements);
-    const widest = Math.max(
-      0,
-      ...elements.map((element) => this.startOf(element) + element.getBoundingRectangle().getWidth()),
+    const widths = elements.map(
+      (element) =>
+        (this.startOf(element) + element.getBoundingRectangle().getWidth() + this.MARGIN * 2) * this.scale,
     );
-    const needed = (widest + this.MARGIN * 2) * this.workspace_.scale + Blockly.Scrollbar.scrollbarThickness;
-    const room = this.getRoom();
-    const allowed = Math.max(room / 2, Math.min(longBlockWidth, room - leastProgramWidth));
-    const width = this.autoClose ? needed : Math.max(Math.min(needed, allowed), usualWidth);
+    const bar = Blockly.Scrollbar.scrollbarThickness;
+    const allowed = this.getAllowedWidth();
+    const fitBefore = this.fit;
+    // What would be cut even then, such as the block for a long list, makes nothing smaller.
+    this.fit = Math.min(1, ...widths.map((each) => (allowed - bar) / each).filter((fit) => fit >= leastFit));
+    this.workspace_.scale = this.getFlyoutScale();
+    const needed = Math.min(Math.max(0, ...widths) + bar, allowed);
+    const width = this.autoClose ? needed : Math.max(needed, usualWidth);
     if (this.RTL) {
       for (const element of elements) {
         const { right } = element.getBoundingRectangle();
@@ -140,7 +154,7 @@ export class EditorFlyout extends Blockly.VerticalFlyout {
     }
     this.placeBoxes();
     this.listOnlyOptions();
-    if (this.getWidth() === width) return;
+    if (this.getWidth() === width && this.fit === fitBefore) return;
     this.width_ = width;
     this.position();
     this.targetWorkspace.resizeContents();

@@ -2,6 +2,7 @@
 import './category';
 import './flyout';
 import './flyoutBlocks';
+import './groups';
 
 export { type ToolboxDefinition, toToolboxDefinition } from './definition';
 export { offerVariables, VariablesTyped } from './variableSection';

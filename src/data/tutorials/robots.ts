@@ -9,7 +9,7 @@ const tutorial = (description: string, robot: string, picture: string, steps: st
 });
 
 const first = 'Getting started';
-const brainSteps = ['devices', 'blocks', 'cable', 'download', 'stop', 'code'];
+const brainSteps = ['devices', 'blocks', 'cable', 'download', 'run', 'stop', 'code'];
 
 export const brain = [tutorial(first, 'brain', 'brain-square', brainSteps)];
 export const brainAndArm = [

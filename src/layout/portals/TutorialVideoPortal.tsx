@@ -5,6 +5,7 @@ import { ActionButton, ActionButtonColors } from '../../widget/ActionButton';
 import { ButtonBase } from '../../widget/ButtonBase';
 import { Icon } from '../../widget/Icon';
 import { tutorialStore } from '../scenes/tutorialStore';
+import { playLabel } from '../toolbar/playLabel';
 import { type Place, useMovable } from '../useMovable';
 
 const close = () => tutorialStore.set({ tutorial: null });
@@ -61,7 +62,7 @@ export function TutorialVideoPortal() {
       </header>
       <div role="status" hidden={isCollapsed}>
         <h2>{i18n.t(current.title)}</h2>
-        <p>{i18n.t(current.text)}</p>
+        <p>{i18n.t(current.text, { play: i18n.t(playLabel) })}</p>
       </div>
       <div className="dialog_buttons" hidden={isCollapsed}>
         <ActionButton

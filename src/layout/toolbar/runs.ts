@@ -1,4 +1,5 @@
 /** Joins Start, Step and Stop to the runner that the product line names for the open project. */
+
 import { type AppStateRecord, appState } from '../../AppInfo';
 import { MODALCONTROL } from '../../controls/dialogs';
 import { inTurn } from '../../controls/dialogs/inTurn';
@@ -14,6 +15,9 @@ import { playLabel } from './playLabel';
 import { createRunControl } from './runControl';
 
 const log = getLogger('runs');
+
+/** The messages name the button that starts a program as it is labelled. */
+const tell = (messageKey: string) => MODALCONTROL.alert(i18n.t(messageKey, { play: i18n.t(playLabel) }));
 
 let firstProject = Promise.resolve();
 
@@ -33,11 +37,10 @@ export const runControl = createRunControl({
   save: saveProjectAs,
   explain(error) {
     log.error('the program could not run:', error);
-    MODALCONTROL.alert(i18n.t('run.loadFailed'));
+    tell('run.loadFailed');
   },
   // A program ends at any moment. Somebody may be naming a block of their own just then, and finishes that first.
-  explainEnd: (messageKey) =>
-    void inTurn(() => MODALCONTROL.alert(i18n.t(messageKey, { play: i18n.t(playLabel) }))),
+  explainEnd: (messageKey) => void inTurn(() => tell(messageKey)),
 });
 
 function chooseRunner(state: AppStateRecord): void {
