@@ -26,6 +26,8 @@ body:has(#right_panel:not([hidden])) .demo-brain { inset-inline-end: calc(var(--
 @media (width < 1286px) {
   body:has(#right_panel:not([hidden])):has(.blocklyToolboxSelected) .demo-brain { visibility: hidden; }
 }
+/* A virtual robot needs no brain. */
+body:has(.playground_buttons) .demo-brain { display: none; }
 .demo-brain summary { display: flex; align-items: center; min-block-size: 32px; font-weight: 700; cursor: pointer; }
 .demo-brain pre {
   margin: 4px 0 8px; padding: 8px; block-size: 6.5em; overflow: hidden; font: 12px/1.3 var(--font-code);

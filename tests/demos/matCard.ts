@@ -31,10 +31,15 @@ const style = `
 }
 /* Below the buttons that a row of tabs pushes down, and clear of the sticks of the Drive tab. */
 body:has(.program_tabs) .demo-robot { inset-block-start: 196px; }
-body:has(.main_panel_drive) .demo-robot { inset-block: auto 8px; inline-size: 170px; }
-/* Beside the side panel while that is open, so that help and values can be read. */
+/* Where the program has no room beside it, it keeps to the window's foot, above the hint and beside the side panel. */
+body { --demo-foot: 8px; }
+body:has(.next_step) { --demo-foot: 140px; }
+@media (width < 1286px) {
+  body:has(.program_tabs) .demo-robot { inset-block: auto var(--demo-foot); inset-inline-end: 96px; }
+}
+body:has(.main_panel_drive) .demo-robot { inset-block: auto 8px; inset-inline-end: 20px; inline-size: 170px; }
 body:has(#right_panel:not([hidden])) .demo-robot {
-  inset-block: auto 84px; inset-inline-end: calc(var(--side-width) + 104px);
+  inset-block: auto var(--demo-foot); inset-inline-end: calc(var(--side-width) + 104px); inline-size: 190px;
 }
 .demo-robot header { display: flex; align-items: center; cursor: move; touch-action: none; padding-inline-start: 12px; }
 .demo-robot h2 { flex: 1; margin: 0; font-size: 15px; font-weight: 700; }

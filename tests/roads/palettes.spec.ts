@@ -1,7 +1,7 @@
 /** The palettes of the controllers: they follow the project's robot. */
 import type { Page } from '@playwright/test';
 import { expect, test } from '../visit';
-import { dragUnder, firstBlock, openFile, paletteBlock, program } from './people';
+import { boxOf, dragUnder, firstBlock, openFile, paletteBlock, press, program } from './people';
 
 const motor = (name: string, port: number, fwd: string, rev: string) => ({
   deviceType: 'Motor',
@@ -69,4 +69,19 @@ test('a project for the arm has the palette of the arm', async ({ page, visit })
   await expect(category(page, 'Signal tower')).toBeVisible();
   await expect(category(page, 'Screen')).toBeHidden();
   await expect(paletteBlock(page, /move.*arm.*to x/).first()).toBeVisible();
+});
+
+test('every category can be pressed, even twice, and nothing cuts or covers its blocks', async ({ page, visit }) => {
+  await visit({ line: 'sarvik' });
+  await category(page, 'Python').dblclick();
+  await expect(paletteBlock(page, /print/).first()).toBeVisible();
+
+  await page.setViewportSize({ width: 940, height: 768 });
+  await press(page, 'Help');
+  await category(page, 'Screen').click();
+  const longest = await boxOf(paletteBlock(page, /draw rectangle/));
+  const editor = await boxOf(page.getByRole('main'));
+  expect(longest.x + longest.width).toBeLessThan(editor.x + editor.width);
+  const palette = await boxOf(page.locator('.blocklyToolboxFlyout'));
+  expect(palette.y + palette.height).toBeLessThanOrEqual((await boxOf(page.locator('.next_step'))).y);
 });

@@ -145,6 +145,8 @@ test('another playground brings its palette, names the blocks that no longer fit
 
   const view = page.locator('.lumora_window');
   const before = await boxOf(view);
+  const editor = await boxOf(page.getByRole('main'));
+  expect(editor.x + editor.width).toBeLessThanOrEqual(before.x);
   await page.getByRole('button', { name: /use the arrow keys/ }).focus();
   for (let presses = 0; presses < 15; presses++) await page.keyboard.press('ArrowUp');
   expect(await boxOf(view)).toMatchObject({ x: before.x, y: (await boxOf(page.locator('.topmenu'))).height });

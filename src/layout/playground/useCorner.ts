@@ -4,8 +4,9 @@ import { type CSSProperties, type RefObject, useLayoutEffect, useState } from 'r
 const leastColumn = 380;
 
 /**
- * Until it is moved, the view keeps to the window's lower corner, above the console. When it `mayDock` and the side panel is
- * open, the two share the panel's column, so that program, values and robot are all in sight.
+ * Until it is moved, the view keeps to the window's lower corner, above the console; in its compact size the style sheet gives
+ * it the closed side panel's column. When it `mayDock` and the side panel is open, the two share the panel's column, so that
+ * program, values and robot are all in sight.
  */
 export function useCorner(view: RefObject<HTMLElement | null>, isWanted: boolean, mayDock: boolean) {
   const [{ bottom, column }, setCorner] = useState({ bottom: 0, column: 0 });

@@ -55,7 +55,7 @@ const magnet = () =>
   named(
     'Magnet',
     'magnet',
-    'actions',
+    'magnet',
     when(has('electromagnet') || has('magnet'), ['pg_magnet_set_magnet_state']),
   );
 

@@ -11,7 +11,7 @@ const categories: Record<string, string> = {
   drivetrain: 'drivetrain',
   motion: 'motion',
   arm: 'arm',
-  magnet: 'actions',
+  magnet: 'magnet',
   actions: 'actions',
   looks: 'looks',
   screen: 'screen',
