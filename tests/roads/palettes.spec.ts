@@ -71,7 +71,10 @@ test('a project for the arm has the palette of the arm', async ({ page, visit })
   await expect(paletteBlock(page, /move.*arm.*to x/).first()).toBeVisible();
 });
 
-test('every category can be pressed, even twice, and nothing cuts or covers its blocks', async ({ page, visit }) => {
+test('every category can be pressed, even twice, and nothing cuts or covers its blocks', async ({
+  page,
+  visit,
+}) => {
   await visit({ line: 'sarvik' });
   await category(page, 'Python').dblclick();
   await expect(paletteBlock(page, /print/).first()).toBeVisible();
