@@ -25,15 +25,19 @@ const programFiles = [
 ];
 const isOfProgram = (id: string) => programFiles.some((file) => id.includes(here(`./src/${file}`)));
 
-/** Names the program's file on the page, so that the browser fetches and reads it while texts and settings arrive. */
-const nameProgramFile: Plugin = {
-  name: 'name-program-file',
+/** Names the program's files on the page, so that the browser fetches and reads them while texts and settings arrive. */
+const nameProgramFiles: Plugin = {
+  name: 'name-program-files',
   transformIndexHtml: (_html, { bundle = {} }) =>
     Object.values(bundle)
-      .filter((file) => file.type === 'chunk' && file.name === 'program')
-      .map(({ fileName }) => ({
+      .filter(({ fileName }) => /\/program-[^/]+$/.test(fileName))
+      .map(({ type, fileName }) => ({
         tag: 'link',
-        attrs: { rel: 'modulepreload', crossorigin: true, href: `./${fileName}` },
+        attrs: {
+          rel: type === 'chunk' ? 'modulepreload' : 'stylesheet',
+          crossorigin: true,
+          href: `./${fileName}`,
+        },
         injectTo: 'head',
       })),
 };
@@ -70,7 +74,7 @@ export default defineConfig(({ command }) => ({
   },
   plugins: [
     react(),
-    nameProgramFile,
+    nameProgramFiles,
     listModules,
     compileLibraryAtOnce,
     pythonFiles(line),

@@ -133,7 +133,7 @@ async function loadTexts(language: string): Promise<void> {
   const texts = await Promise.all(
     files.map(async ([path, load]): Promise<[string, Texts]> => [path, (await load()).default]),
   );
-  for (const [namespace, bundle] of Object.entries(merge(texts))) {
+  for (const [namespace, bundle] of Object.entries(texts.length > 0 ? merge(texts) : {})) {
     i18next.addResourceBundle(language, namespace, bundle);
   }
   loadedLanguages.add(language);

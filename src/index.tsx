@@ -9,7 +9,7 @@ import { startWindow } from './layout/startWindow';
 import { followRuns } from './layout/toolbar/runs';
 import { currentLine, robotsOf } from './lines';
 import { getLogger } from './logger';
-import { startMonitor } from './MonitorSystem';
+import { followRobotValues, startMonitor } from './MonitorSystem';
 import { startHost } from './nativeInterface/startHost';
 import { linkRobotConfig } from './robotConfigLinks';
 
@@ -40,10 +40,15 @@ export async function startProgram(): Promise<void> {
   startWindow();
   startMonitor();
   const { firstProject } = startProjects();
-  followRuns(firstProject);
+  const firstScreen = showWindow(firstProject);
+  followRuns(firstProject, firstScreen);
   void startHost(firstProject);
+  await firstScreen;
+
+  // What the first screen does not show would only delay it.
+  followRobotValues();
   for (const follow of follows)
     follow().catch((error: unknown) => log.warn('the robot is not followed', error));
-  await showWindow(firstProject);
+  (await import('./layout/completeWindow')).completeWindow();
   await firstProject;
 }

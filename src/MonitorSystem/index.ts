@@ -129,10 +129,14 @@ function subscribe(listener: () => void): () => void {
   });
 }
 
-/** Called once, after the block editor has started and before the first project. */
-export function startMonitor(): void {
+/** Called once. Loads the rows of the project's robot, now and whenever it is another. */
+export function followRobotValues(): void {
   appState.registerEventListener((state) => void followRobot(state));
   void followRobot(appState.getAppState());
+}
+
+/** Called once, after the block editor has started and before the first project. */
+export function startMonitor(): void {
   robotToolbarStore.subscribe(VariableMonitorController.updateData);
   followProgram();
   followProject();

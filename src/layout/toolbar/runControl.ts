@@ -151,14 +151,15 @@ export function createRunControl(services: RunServices) {
     offerToSave,
 
     /** Puts another runner behind the buttons, and ends the run of the one before. A failed load is tried again by Start. */
-    async choose(load: Load<Runner> | undefined): Promise<void> {
+    async choose(load: Load<Runner> | undefined, notBefore?: Promise<void>): Promise<void> {
       if (load === chosen) return;
       if (chosen && phase() !== 'idle') stop();
       stopListening();
       chosen = load;
       runner = undefined;
       lookAtRunner();
-      if (load) await loadRunner();
+      if (notBefore) await notBefore;
+      if (load && load === chosen) await loadRunner();
     },
 
     async play(): Promise<void> {

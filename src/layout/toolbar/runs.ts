@@ -43,15 +43,16 @@ export const runControl = createRunControl({
   explainEnd: (messageKey) => void inTurn(() => tell(messageKey)),
 });
 
-function chooseRunner(state: AppStateRecord): void {
-  runControl
-    .choose(robotFor(state).runner?.(state).load)
-    .catch((error: unknown) => log.info('the runner cannot be loaded before it is needed', error));
-}
-
-/** Called once. Whoever presses Start before the first project is there means that one. */
-export function followRuns(first: Promise<void>): void {
+/**
+ * Called once. Whoever presses Start before the first project is there means that one. Unless somebody does, runners are
+ * loaded after the first screen.
+ */
+export function followRuns(first: Promise<void>, firstScreen?: Promise<void>): void {
   const { store, stop } = runControl;
+  const chooseRunner = (state: AppStateRecord) =>
+    void runControl
+      .choose(robotFor(state).runner?.(state).load, firstScreen)
+      .catch((error: unknown) => log.info('the runner cannot be loaded before it is needed', error));
   runControlPort.connect(runControl);
   // What lies in the workspace runs without a project, too.
   firstProject = first
