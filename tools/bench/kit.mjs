@@ -5,6 +5,9 @@ import { buildLine } from '../lines.mjs';
 import { ensureChromium, root } from '../prepare.mjs';
 import { knownVisitor } from './startTimes.mjs';
 
+// Else the first development server of a run sets it, and all later pages are built with their libraries' slow checks.
+process.env.NODE_ENV = 'production';
+
 export const executablePath = ensureChromium();
 const configFile = `${root}vite.config.ts`;
 
@@ -49,7 +52,8 @@ export async function load(path, line = 'dibbit') {
   process.env.PRODUCT_LINE = line;
   const server = await createServer({
     configFile,
-    server: { middlewareMode: true, hmr: false },
+    logLevel: 'warn',
+    server: { middlewareMode: true, hmr: false, ws: false },
     optimizeDeps: { noDiscovery: true, include: [] },
     cacheDir: `${root}node_modules/.vite-bench`,
     appType: 'custom',

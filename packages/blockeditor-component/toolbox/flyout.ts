@@ -91,10 +91,10 @@ export class EditorFlyout extends Blockly.VerticalFlyout {
 
   /** Its blocks are made anew after every change of layout. The keyboard stays at its place among them. */
   override show(definition: Parameters<Blockly.Flyout['show']>[0]): void {
-    const elements = () => this.getContents().map((item) => item.getElement());
+    const elements = (): Blockly.IFocusableNode[] => this.getContents().map((item) => item.getElement());
     const focus = Blockly.getFocusManager();
     const focused = focus.getFocusedNode();
-    const place = elements().findIndex((element) => element === focused);
+    const place = focused ? elements().indexOf(focused) : -1;
     super.show(definition);
     this.listOnlyOptions();
     const successor = elements()[place];

@@ -20,7 +20,7 @@ const drawn = new Set([
   'ai_vision',
   'magnet',
   'leds',
-  'inertial',
+  'pen',
   'sounds',
   'looks',
   'sensing',

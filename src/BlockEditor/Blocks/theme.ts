@@ -20,7 +20,7 @@ const families: [colour: string, ...styles: string[]][] = [
   ],
   ['#d1306f', 'actions', 'magnet', 'message'],
   ['#a93fc7', 'sounds'],
-  ['#7355e0', 'looks', 'leds', 'screen'],
+  ['#7355e0', 'looks', 'pen', 'leds', 'screen'],
   ['#0a7f93', 'sensing', 'inertial', 'vision', 'ai_vision', 'brain', 'controller', 'timer'],
   ['#51657e', 'console', 'mixed', 'text'],
   ['#a86200', 'event'],

@@ -13,7 +13,7 @@ import {
 import { waitms } from '../../helpers';
 import { i18n } from '../../i18n';
 import { getLogger } from '../../logger';
-import { currentTargetName } from '../../targetPlatform';
+import { currentTargetName, targetIsFlenn, targetIsSarvik } from '../../targetPlatform';
 import {
   brainNeedsUpdate,
   type ControllerState,
@@ -110,6 +110,12 @@ export async function updateBrainToBeta(): Promise<void> {
   chooseChannel(NimbrelFirmwareChannelType.PUBLIC, true);
 }
 
+/** What is plugged in and updated is the robot itself on Sarvik, and the drone's controller on Flenn. */
+function brainQuestion(): string {
+  if (targetIsSarvik) return 'controller.updateRobotQuestion';
+  return targetIsFlenn ? 'controller.updateHandheldQuestion' : 'controller.updateBrainQuestion';
+}
+
 /** The handheld controller comes first: the brain may be reached through it. */
 const offers = [
   {
@@ -118,7 +124,7 @@ const offers = [
     start: () => updateControllerFirmware(),
   },
   {
-    key: 'controller.updateBrainQuestion',
+    key: brainQuestion(),
     isDue: (state: ControllerState) => brainNeedsUpdate(state) && state.brainData?.canUpdate === true,
     start: updateBrain,
   },

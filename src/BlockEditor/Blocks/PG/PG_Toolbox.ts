@@ -63,7 +63,7 @@ const pen = (hasAllColors = false) =>
   named(
     'Pen',
     'looks',
-    'looks',
+    'pen',
     when(
       has('pen'),
       [
