@@ -42,6 +42,11 @@ export abstract class OrvaneDeviceWebSerial extends OrvaneDevice {
     return Boolean(await this.controllerAtmelStatus(true, true));
   }
 
+  /** The library grants the arm no time to erase: that is for the program's own arm updater. */
+  protected override initTimeout(target: number): number {
+    return this.isDeviceArm ? 1000 : super.initTimeout(target);
+  }
+
   checkForconnectedController(force?: boolean, canBeConnecting?: boolean): void {
     this.checkForConnectedController(force, canBeConnecting);
   }

@@ -37,6 +37,16 @@ test('an unknown part of the firmware is written nowhere', async () => {
   expect(brain.log).not.toContain('FILE_INIT');
 });
 
+test.each([
+  ['Torra', true],
+  ['Wendal', false],
+] as const)('a %s may take two seconds before its firmware is sent: %s', async (type, isWritten) => {
+  const { device, brain } = await connect(library.OrvaneTorraWebSerial, { type });
+  brain.trouble('FILE_INIT', 2000);
+  expect(await outcome(device.updateBrain(Uint8Array.of(1, 2, 3, 4), 1))).toBe(isWritten);
+  expect(brain.log).toContain('FILE_INIT');
+});
+
 test('the public version comes from the catalog of the generation that is connected', async () => {
   const { device, server } = await connect(library.OrvaneMiboWebSerial, { type: 'Mibo' });
   server.files.set('/nimbrel/public/Mibo/catalog4.txt', 'NIMBREL_MIBO_2_3_0_2');

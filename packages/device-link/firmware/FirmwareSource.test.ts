@@ -43,7 +43,9 @@ test('a package takes the place of the one before, by bare names and without emp
   await source.openNimbrelFile(zip(1));
   expect(await source.openNimbrelFile(zip(2))).toBe(1);
   expect(source.getFile('a.bin')?.data).toEqual(Uint8Array.of(2));
+  expect(source.isLoaded()).toBe(true);
   await expect(source.openNimbrelFile(new Blob(['no zip']))).rejects.toBe(0);
+  expect(source.isLoaded()).toBe(false);
 });
 
 test("the arm's downgrade asks no catalog", async () => {

@@ -32,7 +32,6 @@ export class FirmwareSource {
   _nimbrelblob?: Blob;
   /** The entry whose package is loaded. */
   _os_version: CatalogEntry | null = null;
-  _os_loaded = false;
 
   /** Without a server's address no request is made. */
   constructor(
@@ -44,6 +43,10 @@ export class FirmwareSource {
     if (!server) return;
     const folders = Object.entries(channelFolders(product));
     this.setPath(Object.fromEntries(folders.map(([channel, folder]) => [channel, `${server}/${folder}`])));
+  }
+
+  get _os_loaded(): boolean {
+    return this._nimbrel.length > 0;
   }
 
   setPath(paths: { public?: string; beta?: string; private?: string; local?: string }): void {
@@ -102,7 +105,6 @@ export class FirmwareSource {
   }
 
   private async loadPackage(folder: string | undefined, name: string, progress?: Progress): Promise<number> {
-    this._os_loaded = false;
     this._nimbrel = [];
     this._nimbrelblob = undefined;
     try {
@@ -116,7 +118,6 @@ export class FirmwareSource {
       log.info(`nimbrel: process file ${name}`);
       const count = await this.openNimbrelFile(blob);
       log.info(`nimbrel: found ${count} files`);
-      this._os_loaded = count > 0;
       if (count > 0) this._nimbrelblob = blob;
       return count;
     } catch (error) {

@@ -19,11 +19,15 @@ const { COMMS_ERROR, ACK_ERROR, FLASH_ADDRESS_ERROR, FLASH_ERASE_ERROR, FLASH_CH
   cc2640_errors;
 
 /** Whatever goes wrong in the work leaves as that code. */
-async function failingWith<T>(code: cc2640_errors, work: () => Promise<T>): Promise<T> {
+async function failingWith<T>(
+  code: cc2640_errors,
+  work: () => Promise<T>,
+  note = cc2640_errors[code],
+): Promise<T> {
   try {
     return await work();
   } catch (error) {
-    log.debug(cc2640_errors[code], error);
+    log.debug(note, error);
     throw code;
   }
 }
@@ -114,7 +118,7 @@ export class cc264xdfu extends BootloaderLink {
 
   radioBootloaderEraseFlash(): Promise<void> {
     log.debug('flash erase');
-    return failingWith(FLASH_ERASE_ERROR, async () => {
+    const eraseAll = async () => {
       for (
         this.currentAddress = 0;
         this.currentAddress < this.downloadSize;
@@ -122,7 +126,8 @@ export class cc264xdfu extends BootloaderLink {
       ) {
         await this.radioBootloaderEraseBlock();
       }
-    });
+    };
+    return failingWith(FLASH_ERASE_ERROR, eraseAll, 'flash erase error');
   }
 
   /** The status is asked once for each sector: after each packet it would double the time. */

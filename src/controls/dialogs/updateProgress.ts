@@ -15,11 +15,11 @@ import type { DialogHost } from './host';
 const log = getLogger('update progress');
 
 const devices = {
-  brain: { title: 'Robot update', doneState: OrvaneBrainUpdateStates.done, firstMessage: '' },
-  arm: { title: 'arm.updateTitle', doneState: OrvaneArmUpdateStates.done, firstMessage: '' },
+  brain: { title: 'Robot update', steps: OrvaneBrainUpdateStates, firstMessage: '' },
+  arm: { title: 'arm.updateTitle', steps: OrvaneArmUpdateStates, firstMessage: '' },
   controller: {
     title: 'firmware.controllerTitle',
-    doneState: OrvaneControllerUpdateStates.done,
+    steps: OrvaneControllerUpdateStates,
     firstMessage: 'Loading Firmware File',
   },
 };
@@ -31,11 +31,12 @@ export const updateDialog =
     reconnectEvent: DispatcherEvent<ReconnectRequest>,
     reconnectCallback: (goOn: boolean) => void,
   ): number => {
-    const { title, doneState, firstMessage } = devices[device];
+    const { title, steps, firstMessage } = devices[device];
+    const doneState = steps.done;
     const store = createStore<UpdateState>({ state: doneState, percent: -1, msg: firstMessage });
 
     const onProgressEvent = ({ state, percent, msg }: UpdateProgress) => {
-      log.debug(state, percent, msg);
+      log.debug(steps[state], percent, msg);
       store.set({ state, msg, percent: Math.max(percent, store.get().percent) });
     };
     const onReconnectEvent = (request: ReconnectRequest) => store.set({ request });

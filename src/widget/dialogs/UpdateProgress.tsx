@@ -62,7 +62,7 @@ function ReconnectPrompt({ body, request }: Pick<Props, 'body'> & { request: Rec
         {!request.isFirstConnect && (
           <ActionButton
             label={i18n.t('Cancel')}
-            color={ActionButtonColors.accessible_grey}
+            color={body.device === 'brain' ? ActionButtonColors.blue : ActionButtonColors.accessible_grey}
             onClickCallback={() => body.onReconnect(false)}
           />
         )}
