@@ -1,5 +1,6 @@
 /** Keeps the palette of the main workspace in step with settings, blocks and the size of the window. */
 import { type ToolboxDefinition, toToolboxDefinition } from '@pelmora/blockeditor-component';
+import { appState } from './AppInfo';
 import { getCurrentMainController } from './BlockEditor/BlockEditorController';
 import { currentBlockSet } from './BlockEditor/blockSet';
 import { getLogger } from './logger';
@@ -40,6 +41,7 @@ export function refreshToolboxDebounced(): void {
   clearTimeout(pending);
   pending = setTimeout(() => {
     pending = undefined;
-    getCurrentMainController()?.refreshToolbox();
+    // The Drive tab covers the palette, and the way back to the blocks asks again.
+    if (appState.getAppState().tabMode !== 'Drive') getCurrentMainController()?.refreshToolbox();
   }, REFRESH_DEBOUNCE_MS);
 }

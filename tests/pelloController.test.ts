@@ -154,6 +154,17 @@ describe('the Drive tab', () => {
     expect(session.store.get().port3Disabled).toBe(false);
   });
 
+  test('lets go of the sticks when the app goes to the background', async () => {
+    const { robot, session } = await drive();
+    await pass(5500);
+    session.moveStick('left', 0, 100);
+    await pass(400);
+    expect(robot.isMoving).toBe(true);
+    GlobalEventSystem.fireEvent('NATIVE.appSuspend');
+    await pass(1000);
+    expect([robot.sticks, robot.isMoving]).toEqual([[0, 0, 0, 0], false]);
+  });
+
   test('starts again when the robot is back', async () => {
     const { robot, session, phase } = await drive();
     await pass(5500);

@@ -2,6 +2,7 @@
 import type { EditorVariable } from '@pelmora/blockeditor-component';
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { createHost, settled, stubWorkspacePage } from '../../tests/blocks/workspacePage';
+import { appState } from '../AppInfo';
 import { blockEditorPort } from '../controls/blockEditor';
 import { highlightManager } from '../HighlightManager';
 import { refreshToolboxDebounced } from '../toolboxController';
@@ -160,7 +161,7 @@ test('the undo history says when it has become empty, whoever undid', async () =
   controllerModule.off('emptyUndoStack', heard);
 });
 
-test('a burst of resizes refreshes the palette once', () => {
+test('a burst of resizes refreshes the palette once, and not behind the Drive tab', async () => {
   mount();
   vi.useFakeTimers();
   const refresh = vi.spyOn(getCurrentMainController() ?? ({} as never), 'refreshToolbox');
@@ -169,6 +170,11 @@ test('a burst of resizes refreshes the palette once', () => {
     vi.advanceTimersByTime(50);
   }
   vi.advanceTimersByTime(1000);
+  expect(refresh).toHaveBeenCalledTimes(1);
+  await appState.setAppState({ tabMode: 'Drive' });
+  refreshToolboxDebounced();
+  vi.advanceTimersByTime(1000);
+  await appState.setAppState({ tabMode: 'Code' });
   expect(refresh).toHaveBeenCalledTimes(1);
   vi.useRealTimers();
 });

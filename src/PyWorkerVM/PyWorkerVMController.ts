@@ -18,6 +18,7 @@ import { getLogger } from '../logger';
 import { OSisChromeOS } from '../platformInfo';
 import {
   type CommandReply,
+  type ModuleMessage,
   type PyWorkerHighlightState,
   type PyWorkerPrintColorEnum,
   PyWorkerVMStateEnum,
@@ -141,8 +142,10 @@ export class VMPythonInterpreterController extends PythonWorkerHost {
   // From the worker.
 
   protected onProgramMessage(received: RobotMessage): void {
-    const message = received as ProgramMessage | { command: 'StopProgram' };
+    const message = received as ProgramMessage | ModuleMessage;
     if (message.command === 'PrintUpdate') this.passSetPrintUpdate(message.actions);
+    else if (message.command === 'SetPrintConsoleColor') this.passSetPrintConsoleColor(message.color);
+    else if (message.command === 'HighlightBlock') this.passHighlightBlock(message.block, message.state);
     else if (message.command === 'HighlightUpdates') this.passHighlightUpdates(message.updates);
     else if (message.command === 'ValuesUpdate') this.passValues(message.variables, message.readings);
     else if (message.command === 'StopProgram') void this.stopInterpreter();

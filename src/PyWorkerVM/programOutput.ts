@@ -13,6 +13,9 @@ import { consoleDockStore, PRINTCONSOLECONTROLLER } from '../controls/console';
 import { getErrorProcessor } from '../ErrorProcessor';
 import { showFindings } from '../ErrorProcessor/showFindings';
 import { highlightManager } from '../HighlightManager';
+import { getLogger } from '../logger';
+
+const log = getLogger('PyWorkerVM');
 
 export function showPrinted(actions: readonly PrintAction[]): void {
   const output = PRINTCONSOLECONTROLLER;
@@ -21,6 +24,7 @@ export function showPrinted(actions: readonly PrintAction[]): void {
     else if (step.action === 'color') output.setConsoleTextColor(PyWorkerPrintColorEnum[step.color] ?? null);
     else if (step.action === 'newline') output.addNewLine();
     else if (step.action === 'clear') output.clearConsole();
+    else log.warn('unknown print action', step.action);
   }
 }
 

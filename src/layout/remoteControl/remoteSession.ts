@@ -162,9 +162,12 @@ export function createRemoteSession(robot: PelloRemoteControl) {
         'HWInterface.ConnectionStateChange',
         onConnectionStateChange,
       );
+      // The robot is stopped when the app goes to the background: a stick that is still held must not start it again.
+      const stopWatchingApp = GlobalEventSystem.subscribe('NATIVE.appSuspend', release);
       onConnectionStateChange(robot.connectionState);
       return () => {
         stopListening();
+        stopWatchingApp();
         stopRemote(true);
       };
     },
