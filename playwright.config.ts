@@ -5,14 +5,20 @@ const port = Number(process.env.TEST_PORT) || 5199;
 /** This list takes the place of Playwright's own, and so repeats what matters of it. */
 const unwantedFeatures = [
   // Pages of the browser itself, which it would load unseen for every test: two seconds of work each time.
-  ...['WebUIOmniboxPopup', 'WebUIOmniboxAimPopup', 'PreloadTopChromeWebUI', 'SpareRendererForSitePerProcess'],
-  ...[
-    'AvoidUnnecessaryBeforeUnloadCheckSync',
-    'DestroyProfileOnBrowserClose',
-    'PaintHolding',
-    'HttpsUpgrades',
-  ],
-  ...['AimEnabled', 'LensOverlay', 'MediaRouter', 'NetworkTimeServiceQuerying', 'OptimizationHints'],
+  'WebUIOmniboxPopup',
+  'WebUIOmniboxAimPopup',
+  'PreloadTopChromeWebUI',
+  'SpareRendererForSitePerProcess',
+  // From Playwright's list.
+  'AvoidUnnecessaryBeforeUnloadCheckSync',
+  'DestroyProfileOnBrowserClose',
+  'PaintHolding',
+  'HttpsUpgrades',
+  'AimEnabled',
+  'LensOverlay',
+  'MediaRouter',
+  'NetworkTimeServiceQuerying',
+  'OptimizationHints',
 ];
 
 /** Browser tests walk the built page as a person would, with the demo robot's stand-in put in by each test. */

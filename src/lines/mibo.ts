@@ -10,12 +10,12 @@ import {
   runsInPlayground,
   withPlaygroundButtons,
 } from './shared/playgrounds';
-import { controllerAndPlaygroundTexts, languages } from './shared/texts';
+import { controllerTexts, languages } from './shared/texts';
 import type { ProductLine } from './types';
 
 export default {
   languages,
-  texts: controllerAndPlaygroundTexts,
+  texts: [...controllerTexts, 'playground'],
   learn: { article: 'minster-tallyrun-getting-started' },
   robots: {
     brain: {

@@ -2,7 +2,7 @@
 
 import { cameraOnItsCable, followVisionSensors } from './shared/cameras';
 import { controllerPanels, followController, runsFromSlots, withSerialPorts } from './shared/downloads';
-import { languages } from './shared/texts';
+import { controllerTexts, languages } from './shared/texts';
 import type { ProductLine, RunnerChoice } from './types';
 
 const armRunners = () => import('../layout/arm/armRunners');
@@ -11,23 +11,7 @@ const livePython: RunnerChoice = { load: async () => (await armRunners()).loadTe
 
 export default {
   languages,
-  texts: [
-    'help',
-    'tutorials',
-    'brainExamples',
-    'text',
-    'blockeditor-text',
-    'programs',
-    'blockeditor-controllers',
-    'palettes',
-    'blockeditor-devices',
-    'devices',
-    'download',
-    'firmware',
-    'vision',
-    'python',
-    'arm',
-  ],
+  texts: [...controllerTexts, 'arm'],
   robots: {
     brain: {
       id: 'torra',

@@ -8,7 +8,7 @@ await end();
 
 const page = await newPage();
 await page.addInitScript({
-  content: `localStorage.keldaversion = '99.0.0.0'; window.deskOptions = { granted: true };\n${desk}`,
+  content: `window.deskOptions = { granted: true };\n${desk}`,
 });
 await page.goto(await serveLine('kelda'));
 await page.getByRole('button', { name: /Kelda is ready/ }).waitFor();

@@ -32,7 +32,6 @@ async function type(page) {
 const textContent = program(1500).join('\n');
 const ours = await newPage();
 await ours.addInitScript(() => {
-  Object.assign(localStorage, { keldaversion: '99.0.0.0' });
   Reflect.deleteProperty(window, 'showOpenFilePicker');
 });
 await ours.goto(await serveLine('kelda'));

@@ -1,38 +1,26 @@
 /** The languages that the texts are written in. */
 export const languages = ['en', 'es', 'fr', 'de', 'ar', 'zh-CN'];
 
-/** The texts of a controller that has virtual robots too. */
-export const controllerAndPlaygroundTexts = [
+/** What every line needs that puts programs into a slot. */
+const downloadTexts = [
   'help',
   'tutorials',
-  'brainExamples',
   'text',
   'blockeditor-text',
-  'playground',
-  'python',
   'programs',
-  'blockeditor-controllers',
   'palettes',
+  'blockeditor-controllers',
   'blockeditor-devices',
-  'devices',
   'download',
   'firmware',
   'vision',
 ];
 
+export const controllerTexts = [...downloadTexts, 'brainExamples', 'devices', 'python'];
+
 export const cameraRobotTexts = (line: 'sarvik' | 'flenn') => [
-  'help',
-  'tutorials',
-  'text',
-  'blockeditor-text',
-  'programs',
-  'palettes',
-  'blockeditor-controllers',
-  'blockeditor-devices',
+  ...downloadTexts,
   'blockeditor-cameraRobots',
   `blockeditor-${line}`,
   'cameraRobots',
-  'download',
-  'firmware',
-  'vision',
 ];
