@@ -1,3 +1,4 @@
+/** Loads what reads the errors of the Python programs that run inside the page. */
 import { isForArm } from '../AppInfo';
 import { targetIsKeldaOrTorra, targetIsPello, targetIsPlaygrounds } from '../targetPlatform';
 import type { PythonErrorProcessor } from './PythonErrorProcessor';

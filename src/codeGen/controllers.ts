@@ -165,9 +165,8 @@ export const checkForInvalidSignatures = (prefix: ControllerLine['prefix']): boo
 
 /** A device without a port stays in the project, where it can be given one. No compiler would take its declaration. */
 function refuseUnpluggedDevices(): void {
-  const { targetMode, hardwareTarget } = appState.getAppState();
   const [device] = RerozIonfigManager.getOrphanDevices();
-  if (device && targetMode !== 'Virtual' && hardwareTarget !== 'arm')
+  if (device && !isVirtualMode() && !isForArm())
     throw new InvalidDeviceError(i18n.t('Device without a port', { name: device.name }));
 }
 

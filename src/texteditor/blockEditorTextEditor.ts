@@ -1,4 +1,5 @@
 /** A small editor over the code of a block, with the completion of the large one. */
+import { clamp } from '@pelmora/basics';
 import type { CodeFieldEditor } from '@pelmora/blockeditor-component';
 import { BlockEditor } from '../BlockEditor/BlockEditorAccess';
 import type { EditorOptions } from './codeEditor';
@@ -41,7 +42,7 @@ function fitToText(host: HTMLElement, { editor }: CodeEditor, area: DOMRect): vo
     innerWidth - 2 * margin,
   );
   const height = Math.min(Math.max(area.height, editor.getContentHeight()), innerHeight - 2 * margin);
-  const within = (wanted: number, room: number) => Math.max(margin, Math.min(wanted, room - margin));
+  const within = (wanted: number, room: number) => clamp(wanted, margin, room - margin);
   Object.assign(host.style, {
     left: `${within(area.left, innerWidth - width)}px`,
     top: `${within(area.top, innerHeight - height)}px`,

@@ -5,7 +5,7 @@ import { getLogger } from '../../logger';
 import { blockUpkeep, fieldNameLookup, isDrivetrainBlock } from './blockPasses';
 import { blockText, type DeviceItem, itemsOf, kind, kindFrom, type PairRow } from './deviceLists';
 import { threeWireFamily, threeWireFields } from './families';
-import { isVirtual } from './labels';
+import { isVirtualRobot } from './labels';
 
 const log = getLogger('Kelda_ConfigData');
 
@@ -16,7 +16,7 @@ const getDeviceFieldNameByClass = fieldNameLookup(
 
 /** The generators check a GPS sensor's name on a virtual robot too. */
 const gps = kindFrom(() =>
-  isVirtual()
+  isVirtualRobot()
     ? VirtualRCManager.getDevicesOfType('location').map(
         ({ instanceName, pyName }): DeviceItem => [instanceName.toLowerCase(), pyName],
       )

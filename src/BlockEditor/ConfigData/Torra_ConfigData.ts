@@ -11,7 +11,7 @@ import {
   kindFrom,
 } from './deviceLists';
 import { threeWireFamily } from './families';
-import { isVirtual, motorDirections } from './labels';
+import { isVirtualRobot, motorDirections } from './labels';
 import { getDeviceFieldNameByClass, isWorkcellClass } from './Wendal_ConfigData';
 
 const drivetrainGPS = (): DeviceItem[] =>
@@ -24,7 +24,7 @@ const gps = kindFrom(() => [...itemsOf('gps'), ...drivetrainGPS()]);
 
 export const Torra_ConfigData = {
   ...threeWireFamily,
-  getMotorDirectionOptions: (motorName?: string | null) => motorDirections(motorName, isVirtual()),
+  getMotorDirectionOptions: (motorName?: string | null) => motorDirections(motorName, isVirtualRobot()),
   getGPSOptions: gps.options,
   isValidGPS: gps.isValid,
   getGPSFromDrivetrain: (): DeviceRow | undefined => getListOptions(drivetrainGPS(), '', true)[0],

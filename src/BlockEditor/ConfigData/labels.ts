@@ -4,7 +4,7 @@ import { isVirtualMode } from '../../AppInfo';
 import { targetIsPlaygrounds } from '../../targetPlatform';
 import { blockText, type DeviceRow, itemsOf, type PairRow } from './deviceLists';
 
-export const isVirtual = (): boolean => targetIsPlaygrounds || isVirtualMode();
+export const isVirtualRobot = (): boolean => targetIsPlaygrounds || isVirtualMode();
 
 export const directionRows = (fwdKey: string, revKey: string): PairRow[] => [
   [blockText(fwdKey), 'fwd'],

@@ -4,6 +4,7 @@
  */
 import { targetIsPlaygrounds } from '../../../targetPlatform';
 import type { OptionRow } from '../../BlockEditorAccess';
+import { isVirtualRobot } from '../../ConfigData/labels';
 import { type Argument, type BlockRow, type Category, defineBlocks, dependent } from '../defineBlocks';
 import type { Choice } from '../options';
 import {
@@ -11,7 +12,6 @@ import {
   type cameraDropdowns,
   type Devices,
   firstValue,
-  isVirtualRobot,
   type sharedDropdowns,
   type twinDropdowns,
 } from './dropdowns';

@@ -1,6 +1,6 @@
+/** What the drop-down modules of Kelda, Torra and Mibo have in common. Each builder takes the name of the field that it makes. */
 import { isVirtualMode } from '../../../AppInfo';
 import { PlatformIsAndroid, PlatformIsIOS } from '../../../platformInfo';
-import { targetIsPlaygrounds } from '../../../targetPlatform';
 import type { OptionRow } from '../../BlockEditorAccess';
 import { NO_OPTIONS } from '../../ConfigData/deviceLists';
 import { controllerOptions } from '../controllerOptions';
@@ -11,8 +11,6 @@ import { options } from '../options';
 export type Builder = ReturnType<typeof listOf>;
 /** A getter of the configuration: its devices of one kind, or one row that stands for none. */
 export type Devices = () => readonly NameRow[];
-
-export const isVirtualRobot = (): boolean => targetIsPlaygrounds || isVirtualMode();
 
 export const realRows = (rows: readonly NameRow[]): NameRow[] =>
   rows.filter(([, name]) => name !== NO_OPTIONS);

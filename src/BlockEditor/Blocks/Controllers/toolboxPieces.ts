@@ -1,3 +1,7 @@
+/**
+ * The pieces from which the palettes of Kelda, Torra and Mibo are put together. Those ending in "Tallyrun" hold what the
+ * virtual robots of that competition can do.
+ */
 import { isForArm, isVirtualMode } from '../../../AppInfo';
 import { controlSection, eventsSection, messageEntries, operatorsSection } from '../Common/commonSections';
 import {

@@ -1,14 +1,8 @@
 import { isVirtualMode } from '../../../AppInfo';
 import { Kelda_ConfigData as config } from '../../ConfigData/Kelda_ConfigData';
+import { isVirtualRobot } from '../../ConfigData/labels';
 import { PG_ConfigData } from '../../ConfigData/PG_ConfigData';
-import {
-  type Devices,
-  deviceList,
-  isVirtualRobot,
-  joined,
-  printTargets,
-  twinDropdowns,
-} from '../Controllers/dropdowns';
+import { type Devices, deviceList, joined, printTargets, twinDropdowns } from '../Controllers/dropdowns';
 import { keldaOptions } from '../controllerOptions';
 import { dropdownOf } from '../defineBlocks';
 import type { NameRow } from '../developerVariables';

@@ -1,5 +1,6 @@
 import { appState } from '../../../AppInfo';
 import { targetIsPlaygrounds } from '../../../targetPlatform';
+import { isVirtualRobot } from '../../ConfigData/labels';
 import { Mibo_ConfigData as config } from '../../ConfigData/Mibo_ConfigData';
 import { PG_ConfigData } from '../../ConfigData/PG_ConfigData';
 import {
@@ -7,7 +8,6 @@ import {
   cameraDropdowns,
   type Devices,
   deviceList,
-  isVirtualRobot,
   joined,
   printTargets,
   sharedDropdowns,

@@ -1,3 +1,4 @@
+/** The camera robot's drop-downs. */
 import { isVirtualMode } from '../../../AppInfo';
 import { projectManager } from '../../../FileSys/ProjectManager';
 import { getLogger } from '../../../logger';

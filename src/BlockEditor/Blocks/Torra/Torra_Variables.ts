@@ -1,3 +1,4 @@
+/** Only the arm runs a program live, so only there can variables be watched. */
 import { isForArm } from '../../../AppInfo';
 import { BlockEditor } from '../../BlockEditorAccess';
 import { lineTypeOf, variablesPrefixOf, watchedGetters } from '../aliases';

@@ -92,14 +92,11 @@ function slotsOf(row: DeviceRow, line: Line, templates: string[]): Slots {
     (word: Word): Slot =>
     (block, name, generator) =>
       word(placeOf(block, line, generator), name);
-  const inputOrField: Slot = (block, name, generator) =>
-    block.getInput(name)
-      ? input(row.inputs?.[generator.language.name === 'python' ? 1 : 0] ?? 'MULTIPLICATION')(
-          block,
-          name,
-          generator,
-        )
-      : fieldOf(block, name);
+  const inputOrField: Slot = (block, name, generator) => {
+    if (!block.getInput(name)) return fieldOf(block, name);
+    const order = row.inputs?.[generator.language.name === 'python' ? 1 : 0] ?? 'MULTIPLICATION';
+    return input(order)(block, name, generator);
+  };
   const slots = Object.fromEntries(
     Object.entries(row.words ?? {}).map(([name, word]) => [name, asSlot(word)]),
   );
