@@ -262,16 +262,15 @@ export class AIVisionSession extends Observable<SessionState> {
     await port.setAIObjectDetection(AIObjects);
   }
 
-  private async fetchAndUpdateAIModelMetadata() {
+  private async fetchAndUpdateAIModelMetadata(): Promise<void> {
     const model = await this.visionPort.getModel().catch((error) => log.warn('no model was read:', error));
-    if (!model?.name) return null;
+    if (!model?.name) return;
     this.set({
       AIModelMetadata: model,
       isModelRead: true,
       aiModelDropDownValue: this.state.aiModelDropDownValue ?? model.id,
     });
     this.videoController?.updateModelMetadata(model);
-    return model;
   }
 
   /** The connected camera holds another model than the chosen one, or none that it can name. */

@@ -49,9 +49,10 @@ export function connect(
   });
   bus.on('SimInterpreter.RerozIommand', (device, instruction, param, port, id) => {
     const { command, preventDuplicate } = deviceCommand(device, port, instruction, param);
+    const asText = JSON.stringify(command);
     // A loop around "drive" says the same many times a second. The program goes on, and the engine is spared.
-    const isRepeat = preventDuplicate && JSON.stringify(command) === lastCommand;
-    lastCommand = JSON.stringify(command);
+    const isRepeat = preventDuplicate && asText === lastCommand;
+    lastCommand = asText;
     if (isRepeat) bus.fireEvent('WorldEvents.RerozIommandStatus', device, instruction, port, id);
     else if (device === 'timer') void SimWorld.sendTimerCommand({ ...command, id });
     else void SimWorld.sendDeviceCommand({ ...command, id });

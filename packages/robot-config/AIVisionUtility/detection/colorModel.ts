@@ -26,8 +26,7 @@ export function modelOf(r: number, g: number, b: number) {
 /** Below this saturation the hue is mostly noise. */
 const leastSaturation = 0.08;
 
-const middle = (values: number[], share = 0.5) =>
-  values.sort((a, b) => a - b)[Math.floor(values.length * share)] ?? 0;
+const middle = (values: number[]) => values.sort((a, b) => a - b)[Math.floor(values.length / 2)] ?? 0;
 const within = (value: number, { min, max }: { min: number; max: number }) => clamp(value, min, max);
 
 /**

@@ -16,13 +16,11 @@ const within = (value: number, least: number, most: number) => Math.round(clamp(
 
 /** Between two corners, whichever way the drag went, and cut at the picture's edge. */
 export function getRect(from: Point, to: Point): Rect {
-  const [left, right] = [Math.min(from.x, to.x), Math.max(from.x, to.x)].map((x) =>
-    within(x, 0, FRAME.width),
-  ) as [number, number];
-  const [top, bottom] = [Math.min(from.y, to.y), Math.max(from.y, to.y)].map((y) =>
-    within(y, 0, FRAME.height),
-  ) as [number, number];
-  return { x: left, y: top, width: right - left, height: bottom - top };
+  const x = within(Math.min(from.x, to.x), 0, FRAME.width);
+  const y = within(Math.min(from.y, to.y), 0, FRAME.height);
+  const right = within(Math.max(from.x, to.x), 0, FRAME.width);
+  const bottom = within(Math.max(from.y, to.y), 0, FRAME.height);
+  return { x, y, width: right - x, height: bottom - y };
 }
 
 export const isLargeEnough = ({ width, height }: Rect): boolean => Math.min(width, height) >= leastSide;
