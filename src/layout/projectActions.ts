@@ -1,6 +1,5 @@
 /** What the File menu and the project's name do. Each ends with a word to the person when it did not work. */
-import type { AppMode } from '../AppInfo';
-import { appState } from '../AppInfo';
+import { type AppMode, appState } from '../AppInfo';
 import { MODALCONTROL } from '../controls/dialogs';
 import { unfinishedDevicePort } from '../controls/panels';
 import type { ExampleRecord } from '../data/ExamplesData';

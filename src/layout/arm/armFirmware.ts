@@ -33,7 +33,7 @@ export function onArmNeedsUpdate(): void {
     while (isWaiting) {
       await untilIdle();
       await inTurn(() => {
-        isWaiting = !isIdle();
+        isWaiting = !runControl.isIdle();
         if (!isWaiting && isDue()) askToUpdateArm();
       });
     }
@@ -43,12 +43,10 @@ export function onArmNeedsUpdate(): void {
   })();
 }
 
-const isIdle = () => runControl.store.get().phase === 'idle';
-
 const untilIdle = () =>
   new Promise<void>((resolve) => {
     const look = () => {
-      if (!isIdle()) return;
+      if (!runControl.isIdle()) return;
       stopListening();
       resolve();
     };

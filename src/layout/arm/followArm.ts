@@ -19,11 +19,9 @@ export const pendant = new Pendant(arm);
 
 const note = (error: unknown) => log.info('the arm has not heard it:', error);
 
-const isIdle = () => runControl.store.get().phase === 'idle';
-
 /** The arm is the program's before the first block: it goes to its start position then. */
 export const isProjectRunning = (): boolean =>
-  armStore.get().connected && !!armStore.get().isTaken && !isIdle();
+  armStore.get().connected && !!armStore.get().isTaken && !runControl.isIdle();
 
 function announceRuns(): void {
   let wasRunning = false;
@@ -33,7 +31,7 @@ function announceRuns(): void {
     GlobalEventSystem.fireEvent('TeachPendant.ProjectRunning', wasRunning);
   };
   runControl.store.subscribe(() => {
-    if (isIdle()) armStore.set({ isTaken: false });
+    if (runControl.isIdle()) armStore.set({ isTaken: false });
     look();
   });
   armStore.subscribe(look);
@@ -93,7 +91,7 @@ export async function followArm(): Promise<void> {
         key: 'hardware.updateArm',
         isOffered: isForArm,
         // Also without an arm that answers: a broken firmware is mended so.
-        isPossible: () => arm._genericComm.isWendalSupported && isIdle(),
+        isPossible: () => arm._genericComm.isWendalSupported && runControl.isIdle(),
         start: askToUpdateArm,
       },
     ],

@@ -22,9 +22,7 @@ export async function followController(): Promise<void> {
   // Stop goes away with the page. Some links cannot tell whether a program runs, so the run need not be shown any more.
   globalThis.addEventListener?.('pagehide', () => programStore.get().mayRun && runControl.stop());
   addLineTools(hardwareTools);
-  const updatePromptOnConnect = createUpdateOffer(
-    () => runControl.store.get().phase !== 'idle' || downloadStore.get().isBusy,
-  );
+  const updatePromptOnConnect = createUpdateOffer(() => !runControl.isIdle() || downloadStore.get().isBusy);
   for (const store of [controllerStore, runControl.store, downloadStore])
     store.subscribe(updatePromptOnConnect);
 

@@ -126,7 +126,7 @@ export function locateRobot(): void {
   robot?.locateDevice().catch(explainRobotError);
 }
 
-const isBusy = () => runControl.store.get().phase !== 'idle';
+const isBusy = () => !runControl.isIdle();
 
 /** Asks once per connection, and never while a program runs or is about to, or while somebody answers something else. */
 function createUpdateOffer() {

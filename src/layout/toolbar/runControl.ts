@@ -149,6 +149,7 @@ export function createRunControl(services: RunServices) {
     store,
     stop,
     offerToSave,
+    isIdle: () => phase() === 'idle',
 
     /** Puts another runner behind the buttons, and ends the run of the one before. A failed load is tried again by Start. */
     async choose(load: Load<Runner> | undefined, notBefore?: Promise<void>): Promise<void> {

@@ -1,5 +1,4 @@
 /** Joins Start, Step and Stop to the runner that the product line names for the open project. */
-
 import { type AppStateRecord, appState } from '../../AppInfo';
 import { MODALCONTROL } from '../../controls/dialogs';
 import { inTurn } from '../../controls/dialogs/inTurn';
@@ -48,7 +47,8 @@ export const runControl = createRunControl({
  * loaded after the first screen.
  */
 export function followRuns(first: Promise<void>, firstScreen?: Promise<void>): void {
-  const { store, stop } = runControl;
+  const { store, stop, isIdle } = runControl;
+  const stopRun = () => !isIdle() && stop();
   const chooseRunner = (state: AppStateRecord) =>
     void runControl
       .choose(robotFor(state).runner?.(state).load, firstScreen)
@@ -59,9 +59,9 @@ export function followRuns(first: Promise<void>, firstScreen?: Promise<void>): v
     .catch(() => {})
     .then(() => {
       // The blocks on the screen are always the ones that run.
-      GlobalEventSystem.on('ProjectManager.ProjectLoad', () => store.get().phase !== 'idle' && stop());
+      GlobalEventSystem.on('ProjectManager.ProjectLoad', stopRun);
     });
-  globalThis.addEventListener?.('pagehide', () => store.get().phase !== 'idle' && stop());
+  globalThis.addEventListener?.('pagehide', stopRun);
   appState.registerEventListener(chooseRunner);
   chooseRunner(appState.getAppState());
   store.subscribe(() => {
