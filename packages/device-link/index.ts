@@ -2,7 +2,7 @@
  * What the program's own device layer and the packaged library `webserial` have in common: the controllers' protocol,
  * ports, requests, transfers, firmware and its three ways onto a device.
  */
-export type { AskForDevice } from './device/DeviceBrainUpdate';
+export { type AskForDevice, brainParts } from './device/DeviceBrainUpdate';
 export type { DeviceEvents } from './device/DeviceConnection';
 export { chunkSizeFor, type Placement, type TransferProgress } from './device/DeviceFiles';
 export type { DownloadProgressCallback } from './device/DevicePrograms';

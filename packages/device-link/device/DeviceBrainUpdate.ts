@@ -27,7 +27,7 @@ import type { DeviceType } from './deviceTypes';
 const log = getLog(deviceLoggerName);
 
 /** The parts of a brain's firmware: the code that `updateBrain` takes, where it goes, and how it is reported. */
-const brainParts = {
+export const brainParts = {
   assets: {
     code: 0,
     target: FILE_TARGETS.FILE_TARGET_A1,

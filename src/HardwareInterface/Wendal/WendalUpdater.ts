@@ -1,5 +1,6 @@
 /** The arm's firmware: what it has, what the content server offers, and the update over its admin port. */
 import {
+  brainParts,
   FACTORY_SPECIALS,
   type FirmwareSource,
   lookFor,
@@ -195,18 +196,18 @@ export class WendalUpdater extends EventTable<{ armNeedsAnUpdate: []; versionsCh
   /** Writes the package's images, the firmware last, and ends when the arm has left the bus for its restart. */
   private async install(source: FirmwareSource, report: (step: Step, fraction: number, msg: string) => void) {
     const { arm, device } = this;
-    const images = Object.entries({ golden: 0xb2, assets: 0, firmware: 1 }).flatMap(([part, target]) => {
+    const images = (['golden', 'assets', 'firmware'] as const).flatMap((part) => {
       const bin = optionalImage(source, 'brain', part)?.bin;
-      return bin ? [{ part, target, bin }] : [];
+      return bin ? [{ part, bin }] : [];
     });
     const total = images.reduce((sum, { bin }) => sum + bin.length, 0);
     let written = 0;
     arm._isArmUpdating = true;
     try {
-      for (const { part, target, bin } of images) {
+      for (const { part, bin } of images) {
         const progress: TransferProgress = (_, current) =>
           report(Step.FirmwareUpdate, (written + current) / total, 'Updating Firmware');
-        if (!(await this.updateBrain(bin, target, progress))) {
+        if (!(await this.updateBrain(bin, brainParts[part].code, progress))) {
           throw new ErrorUpdatingBrainBoot(`${part}: status ${device.lastStatus}`);
         }
         written += bin.length;

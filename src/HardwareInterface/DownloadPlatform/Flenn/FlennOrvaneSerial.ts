@@ -50,7 +50,7 @@ export class FlennOrvaneSerial extends overSerial(FlennInterface, () => new Orva
   }
 
   async setTagDetection(enabled: boolean): Promise<void> {
-    await this.adminSemaphore.runExclusive(() => this._serial.AISetTagDetection(enabled));
+    await this.AIVisionPort.setTagDetection(enabled);
   }
 
   override grabDetectedObjects() {
