@@ -1,6 +1,8 @@
 /** The few operations that the application and several packages need alike. */
 export { createPackageLog, type PackageLog } from './log';
 
+export const MM_PER_INCH = 25.4;
+
 export const clamp = (value: number, least: number, most: number): number =>
   Math.min(Math.max(value, least), most);
 

@@ -1,4 +1,5 @@
 /** Turns the readings of a playground's robot into rows of the monitor. */
+import { MM_PER_INCH } from '@pelmora/basics';
 import { colorNames, type DeviceRecord, type Readings } from '@pelmora/playground-engine';
 import { VirtualRCManager } from '@pelmora/robot-config';
 import { i18n } from '../i18n';
@@ -7,8 +8,6 @@ import { getTranslatedTrueAndFalse, type MonitorGroup, type RowSet, rounded } fr
 /** By port. Nothing before the playground has reported. */
 export type RawData = Record<number, DeviceRecord> | undefined;
 export type RowBuilder = (rows: RowSet, raw: RawData) => void;
-
-export const mmPerInch = 25.4;
 
 /** Of several devices of that name the last one counts. */
 export function getDeviceData<Kind extends keyof Readings>(
@@ -83,7 +82,7 @@ const lengthRows = <Data>(
   read: (data: Partial<Data>) => number | undefined,
 ): Row<Data>[] => [
   [key('MM'), label, read, 'mm'],
-  [key('IN'), label, (data) => (read(data) ?? 0) / mmPerInch || '0', 'in'],
+  [key('IN'), label, (data) => (read(data) ?? 0) / MM_PER_INCH || '0', 'in'],
 ];
 
 export const buildBumperDataFunction = deviceRows('bumper', [

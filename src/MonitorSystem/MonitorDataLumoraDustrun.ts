@@ -1,11 +1,11 @@
 /** The rows of the Dustrun robot's own senses. */
+import { MM_PER_INCH } from '@pelmora/basics';
 import type { Readings, Sighting } from '@pelmora/playground-engine';
 import { i18n } from '../i18n';
 import {
   addRow,
   deviceRows,
   getDeviceData,
-  mmPerInch,
   type RowBuilder,
   type Unit,
   type Value,
@@ -75,7 +75,7 @@ export const buildDustrunDataFunction =
         );
       const addLength = (key: string, label: string, millimetres: number) => {
         add(`${key}MM`, label, millimetres, 'mm');
-        add(`${key}IN`, label, millimetres / mmPerInch, 'in');
+        add(`${key}IN`, label, millimetres / MM_PER_INCH, 'in');
       };
       for (const axis of ['X', 'Y'] as const)
         addLength(`Location${axis}`, `thing${axis}`, seesObjectLocation(brain, seenAs, axis));

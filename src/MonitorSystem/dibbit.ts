@@ -1,4 +1,5 @@
 /** The values of the Dibbit floor robot that can be watched, and the sensing blocks that they belong to. */
+import { MM_PER_INCH } from '@pelmora/basics';
 import { orvaneAxis, orvaneDibbitButtons } from '../HardwareInterface/types/HWEnums';
 import { i18n } from '../i18n';
 import { type MonitorLine, type MonitorUnit, type RowSet, type SmallRobotReadings, valueRow } from './rows';
@@ -12,7 +13,6 @@ type Row = [
   field?: string,
 ];
 
-const mmPerInch = 25.4;
 /** Percent of brightness from which an object counts as bright. */
 const bright = 50;
 
@@ -50,7 +50,7 @@ const wholePush: Row[2] = ({ robot: { gyroSensor } }) =>
 const sensorRows: Row[] = [
   ['eyeNearObject', 'sensing_near_object', ({ robot }) => robot.eye.foundObject],
   ['eyeDistanceInMM', 'sensing_distance', ({ robot }) => robot.eye.distance, 'mm', 'mm'],
-  ['eyeDistanceInIN', 'sensing_distance', ({ robot }) => robot.eye.distance / mmPerInch, 'in', 'in'],
+  ['eyeDistanceInIN', 'sensing_distance', ({ robot }) => robot.eye.distance / MM_PER_INCH, 'in', 'in'],
   ['eyeDetectsRed', 'sensing_eye_detect', ({ robot }) => robot.eye.detectsRed, undefined, 'red'],
   ['eyeDetectsGreen', 'sensing_eye_detect', ({ robot }) => robot.eye.detectsGreen, undefined, 'green'],
   ['eyeDetectsBlue', 'sensing_eye_detect', ({ robot }) => robot.eye.detectsBlue, undefined, 'blue'],

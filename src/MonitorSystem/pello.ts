@@ -1,4 +1,5 @@
 /** The values of the construction kit that can be watched. Its rows follow the robot's configuration. */
+import { MM_PER_INCH } from '@pelmora/basics';
 import type { Port } from '../HardwareInterface/controllers/OrvaneDibbitPelloSensors';
 import type { PelloLayout, PortDevice } from '../HardwareInterface/controllers/pelloLayout';
 import { i18n } from '../i18n';
@@ -25,8 +26,6 @@ type Row<From> = [
   unit?: MonitorUnit,
   field?: string,
 ];
-
-const mmPerInch = 25.4;
 
 const driveRows: Row<SmallRobotReadings>[] = [
   ['driveHeading', 'drive_heading', ({ robot }) => robot.drivetrain.heading, '°'],
@@ -67,7 +66,7 @@ const eyeRows: Row<SmallRobotReadings>[] = [
   ['eyeDetectsNone', 'eye_detect', ({ robot }) => !robot.eye.color, undefined, 'none'],
   ['eyeColor', '', ({ robot }) => robot.eye.color],
   ['eyeDistanceInMM', 'eye_distance', ({ robot }) => robot.eye.distance, 'mm', 'mm'],
-  ['eyeDistanceInIN', 'eye_distance', ({ robot }) => robot.eye.distance / mmPerInch, 'in', 'in'],
+  ['eyeDistanceInIN', 'eye_distance', ({ robot }) => robot.eye.distance / MM_PER_INCH, 'in', 'in'],
   ['eyeBrightness', 'eye_brightness', ({ robot }) => robot.eye.brightness, '%'],
   ['eyeHue', 'eye_hue', ({ robot }) => robot.eye.hue, '°'],
 ];

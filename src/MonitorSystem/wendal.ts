@@ -1,6 +1,6 @@
 /** The monitor's rows of the workcell's arm. */
+import { MM_PER_INCH } from '@pelmora/basics';
 import { VariableMonitorController } from '../controls/monitor';
-import { MM_PER_INCH } from '../HardwareInterface/Wendal/Arm';
 import { armInterface as arm } from '../HardwareInterface/Wendal/armInterface';
 import { i18n } from '../i18n';
 import { monitorDataManager } from '.';

@@ -2,6 +2,7 @@
  * Writes the declarations of devices, for every line that has a controller with smart ports. A Python declaration ends its
  * line; program assembly puts a line feed between C++ declarations.
  */
+import { MM_PER_INCH } from '@pelmora/basics';
 import { ADIArrayMap } from '../enumerations';
 import type { DeviceObject } from '../Manager/DeviceObject';
 import type { Port, Settings } from '../Manager/DeviceTypes';
@@ -157,8 +158,6 @@ export const ControllerGenerator: Generator = (data) => {
 
 export const RotationGenerator: Generator = (data) =>
   declare(data, [smartPort(data), flag(data, String(data.settings.reversed === 'true'))]);
-
-export const MM_PER_INCH = 25.4;
 
 /** A length in millimetres. Inches are converted to a hundredth. */
 export function getOffset(length: string | undefined, unit: string | undefined): number {

@@ -1,3 +1,4 @@
+import { MM_PER_INCH } from '@pelmora/basics';
 import {
   type BlockArgs,
   type BlockUtility,
@@ -22,7 +23,7 @@ import {
 import { getLogger } from '../../logger';
 import { axes, buttons, eyeColors, lightColors, moods, numberOf, obstacles, sounds } from './dibbitWords';
 import { ExtensionBase, extensionRows, sharedBlocks } from './Extension';
-import { between, MM_PER_INCH, reading, takeCrash } from './utils/readings';
+import { between, reading, takeCrash } from './utils/readings';
 import { BlockTypes } from './utils/types';
 
 const log = getLogger('OrvaneDibbitBlocks');

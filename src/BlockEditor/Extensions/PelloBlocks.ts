@@ -1,3 +1,4 @@
+import { MM_PER_INCH } from '@pelmora/basics';
 import { type BlockArgs, type BlockUtility, Cast, type ExtensionInfo, type Runtime } from '@pelmora/blockvm';
 import { wrapped } from '../../HardwareInterface/controllers/OrvaneDibbitPelloSensors';
 import {
@@ -14,7 +15,7 @@ import { PORT_COUNT, pelloLayout, portOf } from '../../HardwareInterface/control
 import { orvaneAxis, orvaneColorType } from '../../HardwareInterface/types/HWEnums';
 import { getLogger } from '../../logger';
 import { ExtensionBase, extensionRows, sharedBlocks } from './Extension';
-import { between, MM_PER_INCH, reading, takeCrash, waits } from './utils/readings';
+import { between, reading, takeCrash, waits } from './utils/readings';
 import { BlockTypes } from './utils/types';
 
 const log = getLogger('PelloBlocks');

@@ -1,8 +1,8 @@
-import { clamp } from '@pelmora/basics';
+import { clamp, MM_PER_INCH } from '@pelmora/basics';
 import { type BlockArgs, type BlockUtility, Cast, type ExtensionInfo, type Runtime } from '@pelmora/blockvm';
 import { sarvikController } from '../../HardwareInterface/controllers/OrvaneSarvikController';
 import { getLogger } from '../../logger';
-import { directionAngles, MM_PER_INCH } from '../Blocks/CameraRobots/options';
+import { directionAngles } from '../Blocks/CameraRobots/options';
 import { ExtensionBase, extensionRows, sharedBlocks } from './Extension';
 import { waits } from './utils/readings';
 import { BlockTypes } from './utils/types';

@@ -1,4 +1,5 @@
 /** What the arm's blocks do when a program runs live on it. */
+import { MM_PER_INCH } from '@pelmora/basics';
 import {
   type BlockArgs,
   type BlockUtility,
@@ -8,7 +9,7 @@ import {
   type Runtime,
 } from '@pelmora/blockvm';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
-import { EndEffectorType, MM_PER_INCH } from '../../HardwareInterface/Wendal/Arm';
+import { EndEffectorType } from '../../HardwareInterface/Wendal/Arm';
 import { armInterface as arm } from '../../HardwareInterface/Wendal/armInterface';
 import * as errors from '../../HardwareInterface/Wendal/errors';
 import { TowerColor, TowerState } from '../../HardwareInterface/Wendal/SignalTower';

@@ -39,7 +39,6 @@ export enum BrakeMode {
 }
 
 export const SAFE_POSITION = [120, 0, 100] as const;
-export const MM_PER_INCH = 25.4;
 
 const { ignoreXYZ, ignoreYPR, relative } = MOVE_FLAGS;
 

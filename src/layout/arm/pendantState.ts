@@ -1,5 +1,6 @@
 /** What the teach pendant shows, and the rules that follow from that alone. */
-import { MM_PER_INCH, SAFE_POSITION } from '../../HardwareInterface/Wendal/Arm';
+import { MM_PER_INCH } from '@pelmora/basics';
+import { SAFE_POSITION } from '../../HardwareInterface/Wendal/Arm';
 import * as errors from '../../HardwareInterface/Wendal/errors';
 import { log } from '../../HardwareInterface/Wendal/log';
 import { i18n } from '../../i18n';

@@ -1,5 +1,5 @@
 /** The sums behind the cards of the drivetrain and the GPS sensor. */
-import { MM_PER_INCH } from '../../Declarations/generators';
+import { MM_PER_INCH } from '@pelmora/basics';
 
 /** The same length in the other unit: whole millimetres, or inches to a hundredth. */
 export function convertLength(text: string, toUnit: string): string {

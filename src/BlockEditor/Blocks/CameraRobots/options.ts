@@ -48,8 +48,6 @@ export const directionAngles: Readonly<Record<string, number>> = {
   left: 270,
 };
 
-export const MM_PER_INCH = 25.4;
-
 const gameElement = [
   ['com_options_vision_object_ball', 'SPORTS_BALL'],
   ['com_options_vision_object_orange_barrel', 'ORANGE_BARREL'],

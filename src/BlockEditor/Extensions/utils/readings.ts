@@ -4,8 +4,6 @@ import { clamp } from '@pelmora/basics';
 import { type BlockArgs, type BlockUtility, Cast } from '@pelmora/blockvm';
 import type { MotionEvents } from '../../../HardwareInterface/controllers/OrvaneDibbitPelloSensors';
 
-export const MM_PER_INCH = 25.4;
-
 /** The block lasts until its move is over. */
 export const waits = (args: BlockArgs) => !Cast.toBoolean(args.anddontwait_mutator);
 

@@ -1,6 +1,6 @@
 /** The Python of the camera robot's blocks. */
+import { MM_PER_INCH } from '@pelmora/basics';
 import { BlockEditor } from '../../../BlockEditorAccess';
-import { MM_PER_INCH } from '../../../Blocks/CameraRobots/options';
 import {
   convertDirection,
   convertDistanceUnit,
