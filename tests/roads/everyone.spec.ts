@@ -72,6 +72,30 @@ test('lists and panels that close give the keyboard back', async ({ page }) => {
   await expect(button(page, 'Help')).toBeFocused();
 });
 
+test('arrow keys that come faster than the screen is drawn do not lose the keyboard', async ({ page }) => {
+  await visit(page);
+  await openFile(
+    page,
+    'Two.dibbitblocks',
+    projectFile(started + driveOn.replace('<block', '<block x="0" y="200"')),
+  );
+  await expect(page.locator('.main_panel .blocklySvg .dibbit_drivetrain_drive')).toBeVisible();
+  await keys(page, 'Control+b', 'w');
+  // A slow computer hands over the keys that have waited all at once.
+  const laterMoves = await page.evaluate(async () => {
+    const picture = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+    const down = { key: 'ArrowDown', keyCode: 40, bubbles: true };
+    for (const _ of [1, 2]) document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', down));
+    await picture();
+    let moves = 0;
+    document.addEventListener('focusin', () => moves++);
+    await picture();
+    return moves;
+  });
+  expect(laterMoves).toBe(0);
+  await expect(blocksOfType(page, 'dibbit_drivetrain_drive')).toBeFocused();
+});
+
 test('what lies over the window keeps the keys to itself', async ({ page }) => {
   await visit(page);
   await choose(page, 'Tools', "What's new");

@@ -66,6 +66,7 @@ export class BlockEditorWorkspaceBaseController {
     Object.assign(workspace.zoomControls_ ?? {}, zoomButtons);
     nameZoomButtons(workspace);
     keepViewDuringUndo(workspace);
+    keepKeyboardOnBlocks(workspace);
     hideIdleScrollbars(workspace);
     if (rtlEnabled) startAtRight(workspace);
     Blockly.common.svgResize(workspace);
@@ -259,6 +260,21 @@ function startAtRight(workspace: Blockly.WorkspaceSvg): void {
     edge += moved;
     if (moved !== 0) workspace.scroll(scrollX + moved, workspace.scrollY, false);
   };
+}
+
+/**
+ * The library brings a block that gets the keyboard to the front with the next picture, by taking the blocks that cover it out of
+ * the page and putting them back. If the keyboard has gone on to one of those by then, as on a slow computer, it would be lost.
+ */
+function keepKeyboardOnBlocks(workspace: Blockly.WorkspaceSvg): void {
+  let frame = 0;
+  workspace.getCanvas().addEventListener('focusin', ({ target }) => {
+    cancelAnimationFrame(frame);
+    frame = requestAnimationFrame(() => {
+      const isLost = document.activeElement === document.body;
+      if (isLost && target instanceof SVGElement) target.focus({ preventScroll: true });
+    });
+  });
 }
 
 /** Scroll bars say that there is more to see. While the whole program is in view, the stylesheet hides them. */
