@@ -45,6 +45,18 @@ test('a download without any sign of life is not waited for for ever', async () 
   expect(shell.log.filter((line) => line === 'download')).toHaveLength(2);
 });
 
+test.each([0, 10_000])('a download that the shell refuses after %i ms has ended', async (delay) => {
+  const { controller } = await start({});
+  vi.spyOn(globalThis.desktopAPI!.updater!, 'startUpdateDownload').mockImplementation(
+    () => new Promise((_, reject) => setTimeout(reject, delay, new Error('no room'))),
+  );
+  const ended = vi.fn();
+  controller.downloadHasEnded.registerCallback(ended);
+  void controller.forceDownload();
+  await pass(delay + 100);
+  expect([ended.mock.calls.length, controller.isDownloadingUpdate]).toEqual([1, false]);
+});
+
 test('the simulator edition downloads nothing; a page that is left looks no more', async () => {
   const { shell, controller } = await start({ update: '4.68.0-1' }, true);
   expect([shell.log, controller.checkForUpdateResult.needsUpdate]).toEqual([['check'], true]);

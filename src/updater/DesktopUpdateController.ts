@@ -170,13 +170,13 @@ export class DesktopUpdateController {
     this.isDownloadingUpdate = true;
     this.isDownloaded = false;
     this.lastSign = Date.now();
-    try {
-      await Promise.race([this.desktopProxy?.startDownload(), waitms(startLimit)]);
-      log.info('Downloading the new updates silently in the background');
-    } catch (error) {
+    // A refusal may also come when nobody waits for the answer any more.
+    const start = this.desktopProxy?.startDownload().catch((error: unknown) => {
       log.warn('the download did not start', error);
-      this.isDownloadingUpdate = false;
-    }
+      this.onDownloadCompleted(UpdaterDownloadResult.downloadError);
+    });
+    await Promise.race([start, waitms(startLimit)]);
+    if (this.isDownloadingUpdate) log.info('Downloading the new updates silently in the background');
   }
 
   /** For support staff: asks and downloads, whatever is known already. */
