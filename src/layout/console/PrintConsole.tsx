@@ -16,6 +16,7 @@ import { i18n } from '../../i18n';
 import { PlatformIsAndroid } from '../../platformInfo';
 import { useStore } from '../../useStore';
 import { ButtonBase, classes } from '../../widget/ButtonBase';
+import { PanelGuard } from '../../widget/PanelGuard';
 import { getMappedColor, isLightColor } from './colors';
 import { followNewText } from './spokenText';
 import { copyConsole } from './transcript';
@@ -175,9 +176,12 @@ export function PrintConsole({ isShowing }: PrintConsoleProps) {
         {isEmpty ? (
           <p className="empty_place">{i18n.t('What your program prints is shown here.')}</p>
         ) : (
-          <Suspense>
-            <Lines lines={lines} />
-          </Suspense>
+          // If the list does not arrive, the text can still be saved and copied.
+          <PanelGuard>
+            <Suspense>
+              <Lines lines={lines} />
+            </Suspense>
+          </PanelGuard>
         )}
       </div>
       <SpokenText />
