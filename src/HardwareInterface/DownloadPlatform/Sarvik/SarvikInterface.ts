@@ -1,10 +1,13 @@
 import { GlobalEventSystem } from '../../../GlobalEventSystem';
+import { getLogger } from '../../../logger';
 import { notSupported } from '../../HWInterfaceBase';
 import type { ProgramOptions } from '../../types/Download';
 import { OrvaneDeviceType } from '../../types/HWEnums';
 import { OrvaneVersion } from '../../types/OrvaneVersion';
 import { type ControllerKind, DownloadPlatformInterface } from '../DownloadPlatformInterface';
 import type { FileKind, RobotFile } from './sarvikFiles';
+
+const log = getLogger('SarvikInterface');
 
 const sarvik: ControllerKind = {
   deviceType: OrvaneDeviceType.ORVANESARVIK,
@@ -48,9 +51,12 @@ export abstract class SarvikInterface extends DownloadPlatformInterface {
     this.visionPoll ??= setInterval(async () => {
       if (isAsking || !this.isBrainConnected()) return;
       isAsking = true;
-      const objects = await this.grabDetectedObjects().catch(() => null);
+      const objects = await this.grabDetectedObjects().catch((error: unknown) => {
+        log.debug('the camera has not said what it sees:', error);
+      });
       isAsking = false;
-      if (objects) GlobalEventSystem.fireEvent('HWInterface.SarvikVisionObjectsUpdate', objects);
+      if (objects && this.visionPoll)
+        GlobalEventSystem.fireEvent('HWInterface.SarvikVisionObjectsUpdate', objects);
     }, visionInterval);
   }
   stopPollingVisionObjects(): void {
