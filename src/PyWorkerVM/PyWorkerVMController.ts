@@ -18,6 +18,7 @@ import { getLogger } from '../logger';
 import { OSisChromeOS } from '../platformInfo';
 import {
   type CommandReply,
+  failureRecord,
   type ModuleMessage,
   type PyWorkerHighlightState,
   type PyWorkerPrintColorEnum,
@@ -154,11 +155,19 @@ export class VMPythonInterpreterController extends PythonWorkerHost {
 
   private async answer(request: RobotMessage): Promise<void> {
     const { runs } = this;
-    const reply = await this.robot.handle(request);
-    if (!reply || runs !== this.runs) return;
-    // The program's next line may look at what this command has changed.
-    this.pushStatus();
-    this.post(reply);
+    try {
+      const reply = await this.robot.handle(request);
+      if (!reply || runs !== this.runs) return;
+      // The program's next line may look at what this command has changed.
+      this.pushStatus();
+      this.post(reply);
+    } catch (failure) {
+      // Without an answer the program would wait for ever.
+      log.warn(request.command, 'could not be answered:', failure);
+      const error_name = failureRecord(failure);
+      if (runs === this.runs)
+        this.post({ command: 'CommandResult', uuid: request.uuid, completed: false, error_name });
+    }
   }
 
   private passValues(variables: Record<string, unknown>, { timer }: Record<string, unknown>): void {

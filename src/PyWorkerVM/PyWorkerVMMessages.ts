@@ -16,6 +16,11 @@ export type ModuleMessage =
 /** An arm names its error's class; the construction kit sends the whole failure. Empty when all went well. */
 export type ErrorName = string | { name: string; message: string } | null;
 
+export function failureRecord(failure: unknown): ErrorName {
+  const { name, message } = failure instanceof Error ? failure : new Error(String(failure));
+  return { name, message: message || name };
+}
+
 export type CommandReply =
   | { command: 'CommandResult'; uuid: unknown; completed: boolean; error_name: ErrorName }
   | {

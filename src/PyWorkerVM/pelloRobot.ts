@@ -4,7 +4,7 @@ import { GlobalEventSystem } from '../GlobalEventSystem';
 import { pelloController } from '../HardwareInterface/controllers/OrvanePelloController';
 import { pelloInstructions } from '../HardwareInterface/controllers/pelloInstructions';
 import type { PythonRobot } from './PyWorkerVMController';
-import type { CommandReply } from './PyWorkerVMMessages';
+import { type CommandReply, failureRecord } from './PyWorkerVMMessages';
 import pello from './pello.py?raw';
 
 const own = <Value>(table: Record<string, Value> | undefined, key: unknown): Value | undefined =>
@@ -25,11 +25,12 @@ async function handle({
   if (!entry) return undefined;
   const reply = { command: 'CommandResult', uuid, completed: true } as const;
   try {
-    await entry.callback(param);
-    return { ...reply, error_name: '' };
+    const value = await entry.callback(param);
+    return value
+      ? { ...reply, command: 'CommandResultWithValue', value, error_name: null }
+      : { ...reply, error_name: '' };
   } catch (failure) {
-    const { name, message } = failure instanceof Error ? failure : new Error(String(failure));
-    return { ...reply, error_name: { name, message: message || name } };
+    return { ...reply, error_name: failureRecord(failure) };
   }
 }
 

@@ -8,7 +8,8 @@ import { PORT_COUNT } from './pelloLayout';
 const log = getLogger('pelloInstructions');
 
 export interface PelloFuncMapping {
-  callback(params?: unknown): Promise<void>;
+  /** A value that it settles with goes back to the program. */
+  callback(params?: unknown): Promise<unknown>;
 }
 
 /** The fields of a parameter record. They come from a stranger's program, and end up in a command line. */
