@@ -2,6 +2,7 @@
 import { readFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
 import { expectAccessible } from './axe';
+import { openInHost } from './hosts/page';
 import { control, forEveryone, keys, pressAll, pressByKeys, said, takeBlock } from './roads/keyboard';
 import { closeAndComeBack, expectWord, stopByKeys } from './roads/mishaps';
 import { boxOf, button, choose, dialog, litBlock, openFile, press, program } from './roads/people';
@@ -237,4 +238,17 @@ test('Python drives the robot, names its errors, and cannot keep Stop from worki
   await press(page, 'Stop');
   await expect.poll(() => isMoving(page)).toBe(false);
   expect(elsewhere).toEqual([]);
+});
+
+test('on iOS a tap on the Drive tab ends any selection, and leaves nothing behind', async ({ browser }) => {
+  const page = await openInHost(browser, 'iOS', {}, false, 'pello');
+  await page.getByRole('tab', { name: 'Drive' }).tap();
+  const notice = page.locator('.remote_notice');
+  await notice.focus();
+  await notice.evaluate((words) => getSelection()?.selectAllChildren(words));
+  await notice.dispatchEvent('touchend');
+  expect(await page.evaluate(() => String(getSelection()))).toBe('');
+  await expect(notice).toBeFocused();
+  await expect(page.locator('body > input')).toHaveCount(0);
+  await page.context().close();
 });

@@ -5,6 +5,7 @@ import { useStore } from '../../useStore';
 import { ActionButton, ActionButtonColors } from '../../widget/ActionButton';
 import { connectRobot } from '../robot/smallRobot';
 import { runControl } from '../toolbar/runs';
+import { handleTouch } from './handleTouch';
 import { session } from './kitSession';
 import { RemoteController } from './RemoteController';
 import { RemoteControlSensor } from './RemoteControlSensor';
@@ -58,7 +59,7 @@ function Driving() {
     };
   }, []);
   return (
-    <div className="remote_control">
+    <div className="remote_control" onTouchEnd={handleTouch}>
       <RemoteController session={session} />
       <RemoteControlSensor sensors={pelloController.sensorValues} />
       <PelloConfigDialog />
