@@ -15,8 +15,10 @@ import { linkRobotConfig } from './robotConfigLinks';
 
 export { appState } from './AppInfo';
 export * as BlockEditorController from './BlockEditor/BlockEditorController';
-export { MODALCONTROL } from './controls/dialogs';
+// Editor and arm are fetched on first use, so they are offered as their ports.
+export { armUpdaterPort as armUpdater, MODALCONTROL } from './controls/dialogs';
 export { ON_NAME_CHANGE } from './controls/projectName';
+export { textEditorPort as textEditor } from './controls/textEditor';
 export { projectManager } from './FileSys/ProjectManager';
 export { GlobalEventSystem as GES } from './GlobalEventSystem';
 export * as HWInterface from './HardwareInterface/HWInterface';
@@ -24,6 +26,9 @@ export { openLink } from './helpers';
 export { i18n } from './i18n';
 export * as PlatformInfo from './platformInfo';
 export { desktopUpdaterProxy } from './updater/desktopUpdater';
+
+export const RegisterCustomEnums = async (enumName: string, enumMembers: readonly string[]): Promise<void> =>
+  (await import('./texteditor/autocomplete/IntellisenseDB')).RegisterCustomEnums(enumName, enumMembers);
 
 const log = getLogger('index');
 

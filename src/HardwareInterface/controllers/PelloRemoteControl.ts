@@ -45,6 +45,13 @@ export interface PelloControllerUpdate {
 }
 
 export interface PelloRemoteControlData {
+  /** These six are for a view to note the devices' values in. They are not sent: the robot goes by `updateData`. */
+  leftMotor: number;
+  rightMotor: number;
+  motor2: number;
+  motor3: number;
+  bumperColor: 'green' | 'red' | undefined;
+  magnetState: 'boost' | 'drop' | undefined;
   controllerConfig: PelloControllerConfig;
   updateData: PelloControllerUpdate;
   port2Device: orvanePortDeviceID;
@@ -95,6 +102,12 @@ const atRest = (): PelloControllerUpdate => ({
 });
 
 const defaults = () => ({
+  leftMotor: 0,
+  rightMotor: 0,
+  motor2: 0,
+  motor3: 0,
+  bumperColor: undefined,
+  magnetState: undefined,
   controllerConfig: controllerConfigFor(),
   updateData: atRest(),
   port2Device: Bumper,

@@ -10,7 +10,16 @@ import { IconButton, useObserved, useServices } from './parts';
 
 const percent = (part: number, whole: number) => `${(100 * part) / whole}%`;
 
-function AIVisionVideoSelection({ area, onSelect }: { area?: Rect; onSelect(area?: Rect): void }) {
+/** By selection mode. The pointer shows the shape. A circle is kept as the rectangle around it. */
+const shapes = ['plain', 'rectangle', 'circle'] as const;
+
+interface SelectionProps {
+  selectionMode: 0 | 1 | 2;
+  area?: Rect;
+  onSelect(area?: Rect): void;
+}
+
+function AIVisionVideoSelection({ selectionMode, area, onSelect }: SelectionProps) {
   const [drag, setDrag] = useState<{ from: Point; to: Point }>();
   const shown = drag ? getRect(drag.from, drag.to) : area;
   const pointOf = ({ currentTarget, clientX, clientY }: PointerEvent): Point => {
@@ -26,6 +35,7 @@ function AIVisionVideoSelection({ area, onSelect }: { area?: Rect; onSelect(area
   return (
     <div
       className="vision_selection"
+      data-shape={shapes[selectionMode]}
       role="application"
       aria-label={t('vision.pictureKeys')}
       // biome-ignore lint/a11y/noNoninteractiveTabindex: an area is marked here with the arrow keys
@@ -85,7 +95,7 @@ export function VideoPane({ video, session }: { video: AIVisionVideo; session: A
       <div className="vision_picture" id="vision_picture">
         <video ref={element} muted playsInline tabIndex={-1} aria-hidden="true" />
         <canvas ref={canvas} role="img" aria-label={waitingText || t('generic live video feed message')} />
-        {hasPicture && <AIVisionVideoSelection area={selection} onSelect={video.select} />}
+        {hasPicture && <AIVisionVideoSelection selectionMode={0} area={selection} onSelect={video.select} />}
         {problem && (
           <div className="vision_trouble" role="alert">
             <p>{t(problem)}</p>
