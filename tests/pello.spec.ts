@@ -245,9 +245,15 @@ test('on iOS a tap on the Drive tab ends any selection, and leaves nothing behin
   await page.getByRole('tab', { name: 'Drive' }).tap();
   const notice = page.locator('.remote_notice');
   await notice.focus();
-  await notice.evaluate((words) => getSelection()?.selectAllChildren(words));
+  await notice.evaluate((words: HTMLElement) => {
+    // Unlike iOS, this browser selects nothing where the styles forbid it.
+    words.style.userSelect = 'text';
+    getSelection()?.selectAllChildren(words);
+  });
+  const selected = () => page.evaluate(() => String(getSelection()));
+  expect(await selected()).not.toBe('');
   await notice.dispatchEvent('touchend');
-  expect(await page.evaluate(() => String(getSelection()))).toBe('');
+  expect(await selected()).toBe('');
   await expect(notice).toBeFocused();
   await expect(page.locator('body > input')).toHaveCount(0);
   await page.context().close();
