@@ -268,11 +268,12 @@ function startAtRight(workspace: Blockly.WorkspaceSvg): void {
  */
 function keepKeyboardOnBlocks(workspace: Blockly.WorkspaceSvg): void {
   let frame = 0;
-  workspace.getCanvas().addEventListener('focusin', ({ target }) => {
+  // Not on the canvas: an SVG element that listens for the focus becomes a stop of the Tab key.
+  workspace.getInjectionDiv().addEventListener('focusin', ({ target }) => {
     cancelAnimationFrame(frame);
+    if (!(target instanceof SVGElement && workspace.getCanvas().contains(target))) return;
     frame = requestAnimationFrame(() => {
-      const isLost = document.activeElement === document.body;
-      if (isLost && target instanceof SVGElement) target.focus({ preventScroll: true });
+      if (document.activeElement === document.body) target.focus({ preventScroll: true });
     });
   });
 }
