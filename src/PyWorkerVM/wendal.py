@@ -47,7 +47,8 @@ def _ask(command, **fields):
     reply = _runtime.request(command, **fields)
     if reply["completed"]:
         return reply.get("value") == "1"
-    name = reply["error_name"]
+    # A failure of the page itself comes as a whole record, which names none of the arm's errors.
+    name = str(reply["error_name"])
     raise globals()[name](_ADVICE[name]) if name in _ADVICE else ArmError("The arm does not answer.")
 
 
