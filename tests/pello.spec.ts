@@ -4,7 +4,7 @@ import type { Page } from '@playwright/test';
 import { expectAccessible } from './axe';
 import { openInHost } from './hosts/page';
 import { control, forEveryone, keys, pressAll, pressByKeys, said, takeBlock } from './roads/keyboard';
-import { closeAndComeBack, expectWord, stopByKeys } from './roads/mishaps';
+import { closeAndComeBack, expectWord, stopByKeys, tellOfLeaving } from './roads/mishaps';
 import { boxOf, button, choose, dialog, litBlock, openFile, press, program } from './roads/people';
 import { expect, inPage, test } from './visit';
 
@@ -157,7 +157,7 @@ test('a child steps through an example, runs it, and then drives by hand', async
   await page.keyboard.up('w');
   await page.keyboard.down('w');
   await expect.poll(() => isMoving(page)).toBe(true);
-  await page.evaluate(() => dispatchEvent(new Event('pagehide')));
+  await tellOfLeaving(page);
   await expect.poll(() => isMoving(page)).toBe(false);
 
   await press(page, 'Boost');

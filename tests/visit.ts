@@ -68,3 +68,6 @@ export const test = base.extend<{ visit: (options?: Visit) => Promise<void> }>({
   visit: ({ page }, use) => use((options) => visitWith(page, options)),
 });
 export { expect };
+
+/** Python takes its time on a busy machine. */
+export const patient = expect.configure({ timeout: 90_000 });

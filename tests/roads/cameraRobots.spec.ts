@@ -21,7 +21,7 @@ import {
   typeInto,
 } from './keyboard';
 import { closeAndComeBack, expectWord, stopByKeys } from './mishaps';
-import { dialog, litBlock, press } from './people';
+import { chooseFile, dialog, litBlock, press } from './people';
 import { block, field, stack } from './programs';
 
 const laser = readFileSync(
@@ -56,11 +56,6 @@ async function photo(page: Page): Promise<Buffer> {
     return canvas.toDataURL('image/jpeg', 0.7);
   });
   return Buffer.from(address.split(',')[1]!, 'base64');
-}
-
-async function chooseFile(page: Page, opening: Promise<void>, name: string, buffer: Buffer): Promise<void> {
-  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), opening]);
-  await chooser.setFiles({ name, mimeType: '', buffer });
 }
 
 async function upload(page: Page, slot: string, buffer: Buffer): Promise<void> {

@@ -4,7 +4,7 @@ import { expectAccessible } from '../axe';
 import type { CommandName } from '../controllers/device';
 import { robotPanel, runningSlot } from './controllerPeople';
 import { control, pressAll, pressByKeys, said } from './keyboard';
-import { expectWord, stopByKeys } from './mishaps';
+import { expectWord, stopByKeys, tellOfLeaving } from './mishaps';
 import { dialog } from './people';
 
 /** The requests by which a brain takes a piece of a program, and starts it. */
@@ -75,11 +75,10 @@ export async function stopAsItStarts(page: Page, { start }: Requests): Promise<v
   expect(await runningSlot(page)).toBeUndefined();
 }
 
-/** A stand-in goes with its page, so the page is only told that it goes. */
 export async function leaveWhileItRuns(page: Page, start = 'Start'): Promise<void> {
   await pressAll(page, start);
   await expectRunning(page);
   await expect(control(page, 'Stop')).toBeEnabled();
-  await page.evaluate(() => dispatchEvent(new Event('pagehide')));
+  await tellOfLeaving(page);
   await expectStill(page);
 }

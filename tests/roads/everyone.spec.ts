@@ -3,7 +3,7 @@ import { expectAccessible } from '../axe';
 import { giveRobot } from '../robots/page';
 import { visitWith } from '../visit';
 import { blocksOfType, control, forEveryone, keys, pressAll, said } from './keyboard';
-import { closeAndComeBack, stopByKeys } from './mishaps';
+import { closeAndComeBack, stopByKeys, tellOfLeaving } from './mishaps';
 import {
   boxOf,
   button,
@@ -51,8 +51,7 @@ test('for everyone: the first program is built, run and stopped, and outlives it
 
   await pressAll(page, 'Start');
   await expect.poll(() => robotMoves(page)).toBe(true);
-  // A stand-in goes with its page, so the page is first only told that it goes.
-  await page.evaluate(() => dispatchEvent(new Event('pagehide')));
+  await tellOfLeaving(page);
   await expect(control(page, 'Stop')).toBeDisabled();
   await expect.poll(() => robotMoves(page)).toBe(false);
   const next = await closeAndComeBack(page, pupil);

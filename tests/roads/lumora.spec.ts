@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
 import { expectAccessible } from '../axe';
-import { expect, test } from '../visit';
+import { expect, patient, test } from '../visit';
 import {
   control,
   forEveryone,
@@ -17,9 +17,6 @@ import { closeAndComeBack, expectWord, stopByKeys } from './mishaps';
 import { button, choose, dialog, openFile, press } from './people';
 
 const lumora = forEveryone({ line: 'lumora' });
-
-/** Python takes its time on a busy machine. */
-const patient = expect.configure({ timeout: 90_000 });
 
 const playground = (page: Page) => page.frameLocator('.lumora_window iframe').locator('body');
 const board = (page: Page) => playground(page).locator('.engine_board');

@@ -16,6 +16,9 @@ export async function expectWord(page: Page, words: string): Promise<void> {
 /** Stop's own keys, which work whatever is open. */
 export const stopByKeys = (page: Page): Promise<void> => keys(page, 'ControlOrMeta+Shift+Space');
 
+/** A stand-in goes with its page, so the page is only told that it goes. */
+export const tellOfLeaving = (page: Page) => page.evaluate(() => dispatchEvent(new Event('pagehide')));
+
 /** Whether the browser would ask before the tab is closed just now. */
 export const asksBeforeClosing = (page: Page) =>
   page.evaluate(() => !dispatchEvent(new Event('beforeunload', { cancelable: true })));

@@ -28,10 +28,18 @@ export async function choose(page: Page, menu: string, ...rows: string[]): Promi
   for (const name of rows) await page.getByRole('menuitem', { name, exact: true }).click();
 }
 
-export async function openFile(page: Page, name: string, text: string): Promise<void> {
-  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), choose(page, 'File', 'Open ...')]);
-  await chooser.setFiles({ name, mimeType: '', buffer: Buffer.from(text) });
+export async function chooseFile(
+  page: Page,
+  opening: Promise<void>,
+  name: string,
+  buffer: Buffer,
+): Promise<void> {
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), opening]);
+  await chooser.setFiles({ name, mimeType: '', buffer });
 }
+
+export const openFile = (page: Page, name: string, text: string): Promise<void> =>
+  chooseFile(page, choose(page, 'File', 'Open ...'), name, Buffer.from(text));
 
 /** The project as its file holds it. */
 export async function saved(page: Page) {

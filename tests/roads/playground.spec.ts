@@ -1,11 +1,9 @@
 import { readFileSync } from 'node:fs';
 import type { FrameLocator, Page } from '@playwright/test';
 import { scoreService } from '../playground/scoreService';
-import { expect, type Peer, test } from '../visit';
+import { expect, type Peer, patient, test } from '../visit';
 import { boxOf, button, choose, dialog, litBlock, openFile, paletteBlock, press } from './people';
-
-/** Python takes its time on a busy machine. */
-const patient = expect.configure({ timeout: 90_000 });
+import { stack } from './programs';
 
 const playground = (page: Page) => page.frameLocator('.lumora_window iframe');
 const figure = (place: Page | FrameLocator, label: string) =>
@@ -26,18 +24,13 @@ async function upload(page: Page, label: string, file: { name: string; buffer: B
   await chooser.setFiles({ ...file, mimeType: file.name.endsWith('.png') ? 'image/png' : '' });
 }
 
-const chain = (...blocks: string[]): string =>
-  blocks.reduceRight(
-    (rest, each) => each.replace(/<\/block>$/, rest ? `<next>${rest}</next></block>` : '$&'),
-    '',
-  );
 const drive = (way: number) =>
   `<block type="pg_drivetrain_drive_for"><value name="AMOUNT"><shadow type="math_number"><field name="NUM">${way}</field></shadow></value></block>`;
 
 function openProgram(page: Page, ...blocks: string[]): Promise<void> {
   const project = JSON.parse(readFileSync('src/FileSys/DefaultProjects/lumora/blocks.json', 'utf8'));
   const variables = '<variables><variable id="way">my way</variable></variables>';
-  const workspace = `<xml>${variables}${chain('<block type="pg_events_when_started" x="40" y="40"></block>', ...blocks)}</xml>`;
+  const workspace = `<xml>${variables}${stack('<block type="pg_events_when_started" x="40" y="40"></block>', ...blocks)}</xml>`;
   const monitorList = { sensorList: ['locationPositionInMMY'], variableList: ['way'], complexVarList: [] };
   return openFile(
     page,

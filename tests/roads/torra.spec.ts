@@ -26,7 +26,7 @@ import {
   takeBlock,
   typeInto,
 } from './keyboard';
-import { asksBeforeClosing, closeAndComeBack, stopByKeys } from './mishaps';
+import { asksBeforeClosing, closeAndComeBack, stopByKeys, tellOfLeaving } from './mishaps';
 import { crowdedButtons, dialog } from './people';
 
 showClipToCamera();
@@ -121,7 +121,7 @@ test('the arm is taught a place and goes there; Stop and a closing tab halt it o
       return Array.prototype.push.call(arm.story, told);
     };
   });
-  const endings = [() => stopByKeys(page), () => page.evaluate(() => dispatchEvent(new Event('pagehide')))];
+  const endings = [() => stopByKeys(page), () => tellOfLeaving(page)];
   for (const end of endings) {
     await page.evaluate(() => void window.desk.arm!.story.splice(0));
     await pressAll(page, 'Run');
