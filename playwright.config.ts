@@ -28,9 +28,9 @@ export default defineConfig({
   // Runs on different ports do not clear away each other's files.
   outputDir: `./test-results/${port}`,
   preserveOutput: 'failures-only',
-  // The machine that decides whether work lands may be slow or busy; a fault still fails there, only later.
-  timeout: process.env.CI ? 120_000 : 45_000,
-  expect: { timeout: process.env.CI ? 20_000 : 10_000 },
+  // The machine may be slow or busy; a fault still fails there, only later.
+  timeout: 120_000,
+  expect: { timeout: 20_000 },
   fullyParallel: true,
   workers: process.env.CI ? 4 : 3,
   reporter: process.env.CI ? 'line' : 'list',

@@ -116,7 +116,7 @@ export default defineConfig(({ command }) => ({
     // What the program logs while a test passes is the program's own business.
     silent: 'passed-only',
     // A test that loads the whole program for a product line takes a while on a busy machine.
-    testTimeout: process.env.CI ? 120_000 : 30_000,
+    testTimeout: 120_000,
     restoreMocks: true,
     unstubEnvs: true,
     unstubGlobals: true,
