@@ -20,6 +20,20 @@ test('a one-shot listener removes itself without robbing the next one of the eve
   expect(heard.slice(2)).toEqual(['4', 'added during the event']);
 });
 
+test('a broken listener keeps neither the others nor the caller from going on', () => {
+  const logged = vi.spyOn(getLogger('events'), 'error').mockReturnValue();
+  const bus = new EventBus<{ 'Area.Event': [] }>();
+  const heard = vi.fn();
+  const failure = new Error('broken listener');
+  bus.on('Area.Event', () => {
+    throw failure;
+  });
+  bus.on('Area.Event', heard);
+  bus.fireEvent('Area.Event');
+  expect(heard).toHaveBeenCalledOnce();
+  expect(logged).toHaveBeenCalledExactlyOnceWith('a listener of Area.Event has failed', failure);
+});
+
 test('a typed event is silent while switched off, and lets a failure through to its owner', () => {
   const event = new DispatcherEvent<number>();
   const heard = vi.fn();

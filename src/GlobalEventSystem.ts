@@ -1,4 +1,7 @@
 import type { BusEvents } from './events';
+import { getLogger } from './logger';
+
+const log = getLogger('events');
 
 type Callback<Arguments extends unknown[]> = (...args: Arguments) => void;
 
@@ -21,9 +24,18 @@ export class EventBus<Events extends { [Name in keyof Events]: unknown[] }> {
     return () => this.off(name, callback);
   }
 
-  /** Every callback has run when this returns. Lists are replaced and never changed, so one-shot waiters may remove themselves. */
+  /**
+   * Every callback has run when this returns. Lists are replaced and never changed, so one-shot waiters may remove themselves.
+   * A callback's failure is its own: the next one may be the runner that has to hear that its robot is gone.
+   */
   fireEvent<Name extends keyof Events>(name: Name, ...args: Events[Name]): void {
-    for (const callback of this.callbacks[name] ?? []) callback(...args);
+    for (const callback of this.callbacks[name] ?? []) {
+      try {
+        callback(...args);
+      } catch (error) {
+        log.error(`a listener of ${String(name)} has failed`, error);
+      }
+    }
   }
 }
 
