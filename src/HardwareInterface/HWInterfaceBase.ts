@@ -21,6 +21,7 @@ import {
 import { OperationNotSupportedError } from './types/HWErrors';
 import type { OrvaneVersion } from './types/OrvaneVersion';
 import type { RobotInfo } from './types/RobotInfo';
+import type { OrvaneSerialDeviceConnectionStates } from './types/SerialDeviceEnums';
 
 const log = getLogger('HWInterfaceBase');
 
@@ -30,6 +31,9 @@ export type HWInterfaceEvents = {
   deviceConnected: [];
   deviceDisconnected: [];
 };
+
+/** `overall` is made of the others; `serialPort` tells more of a cable than `cable` does. */
+type ToldState = 'overall' | 'cable' | 'bluetooth' | 'serialPort' | 'console';
 
 export const notSupported = (operation: string): Promise<never> =>
   Promise.reject(new OperationNotSupportedError(operation));
@@ -47,9 +51,8 @@ export abstract class HWInterfaceBase {
     ['connectionStateChange', 'connectionStateChangeUserPort', 'deviceConnected', 'deviceDisconnected'],
     log,
   );
-  protected lastConnectionState = DeviceConnectionState.Disconnected;
-  protected lastUSBConnectionState = DeviceConnectionState.Disconnected;
-  protected lastBLEConnectionState = DeviceConnectionState.Disconnected;
+  /** What was last told of each link. */
+  private readonly told = new Map<ToldState, number>();
 
   /** Recent lines of the device layer's logger, oldest first, for support reports. */
   readonly lowLevelLogLines: string[] = [];
@@ -180,12 +183,21 @@ export abstract class HWInterfaceBase {
     this.eventCallbacks.fireEvent(name, ...args);
   }
 
+  /** Whether this differs from what was last told of the link. It counts as told from now on. */
+  protected isNews(
+    of: ToldState,
+    state: DeviceConnectionState | OrvaneSerialDeviceConnectionStates,
+  ): boolean {
+    const isNew = state !== (this.told.get(of) ?? DeviceConnectionState.Disconnected);
+    this.told.set(of, state);
+    return isNew;
+  }
+
   /** Announces the overall state each time; the hooks run only when it has become another. */
   triggerConnectionStateChange(): void {
     const state = this.connectionState;
     log.debug('connection state:', DeviceConnectionState[state]);
-    const isNew = state !== this.lastConnectionState;
-    this.lastConnectionState = state;
+    const isNew = this.isNews('overall', state);
     this.fireEvent('connectionStateChange', state);
     GlobalEventSystem.fireEvent('HWInterface.ConnectionStateChange', state);
     if (isNew && state === DeviceConnectionState.Connected) this.onDeviceConnected();
@@ -193,17 +205,15 @@ export abstract class HWInterfaceBase {
   }
 
   triggerUSBConnectionStateChange(): void {
-    const state = this.connectionStateUSB;
-    if (state === this.lastUSBConnectionState) return;
-    this.lastUSBConnectionState = state;
+    if (!this.isNews('cable', this.connectionStateUSB)) return;
     this.triggerConnectionStateChange();
     this.triggerRobotInfoUpdate();
   }
 
   triggerBLEConnectionStateChange(): void {
-    const state = this.connectionStateBLE;
-    if (state === this.lastBLEConnectionState) return;
-    this.lastBLEConnectionState = state;
+    if (this.isNews('bluetooth', this.connectionStateBLE)) this.onBluetoothNews();
+  }
+  protected onBluetoothNews(): void {
     this.triggerConnectionStateChange();
   }
 

@@ -163,10 +163,9 @@ export abstract class DownloadPlatformInterface extends HWInterfaceBase {
   }
 
   /** The overall state and the user port's are published once for a change. */
-  override triggerBLEConnectionStateChange(): void {
-    const isNew = this.connectionStateBLE !== this.lastBLEConnectionState;
-    super.triggerBLEConnectionStateChange();
-    if (isNew) this.triggerConnectionUpdateUserPort();
+  protected override onBluetoothNews(): void {
+    super.onBluetoothNews();
+    this.triggerConnectionUpdateUserPort();
   }
 
   triggerBrainInfoUpdate(): void {

@@ -84,10 +84,9 @@ export function overHostBluetooth<Line extends LineClass>(line: Line) {
       return { ...this.connectedDevice };
     }
 
-    override triggerBLEConnectionStateChange(): void {
-      const isNew = this.connectionStateBLE !== this.lastBLEConnectionState;
-      super.triggerBLEConnectionStateChange();
-      if (isNew && this.isBLEConnected) this.triggerRobotInfoUpdate();
+    protected override onBluetoothNews(): void {
+      super.onBluetoothNews();
+      if (this.isBLEConnected) this.triggerRobotInfoUpdate();
     }
 
     /** Begins the search; the person then chooses from `getRobotScanList`. */

@@ -61,8 +61,6 @@ export function overSerial<Line extends LineClass, Device extends OrvaneSerialDe
     readonly _serial = createDevice();
     /** Requests that change the brain's settings run one at a time. Stop never waits for it. */
     protected readonly adminSemaphore = new Mutex();
-    protected lastSerialState = PortState.Disconnected;
-    protected lastUserPortState = Disconnected;
     private returning: ReturnType<typeof setTimeout> | undefined;
 
     // biome-ignore lint/suspicious/noExplicitAny: a class that is derived from a parameter must take any arguments
@@ -125,8 +123,7 @@ export function overSerial<Line extends LineClass, Device extends OrvaneSerialDe
 
     protected onSerialStateChange(state: PortState): void {
       log.debug('serial state:', PortState[state]);
-      if (state === this.lastSerialState) return;
-      this.lastSerialState = state;
+      if (!this.isNews('serialPort', state)) return;
       this.tellCamera();
       this.triggerUSBConnectionStateChange();
       this.onSerialStateChangeUserPort();
@@ -136,9 +133,7 @@ export function overSerial<Line extends LineClass, Device extends OrvaneSerialDe
     protected tellCamera(): void {}
 
     protected onSerialStateChangeUserPort(): void {
-      if (this.connectionStateUserPortUSB === this.lastUserPortState) return;
-      this.lastUserPortState = this.connectionStateUserPortUSB;
-      this.triggerConnectionUpdateUserPort();
+      if (this.isNews('console', this.connectionStateUserPortUSB)) this.triggerConnectionUpdateUserPort();
     }
 
     /** While the arm is the target the port stays open: the brain only looks disconnected. */
@@ -146,18 +141,17 @@ export function overSerial<Line extends LineClass, Device extends OrvaneSerialDe
       clearTimeout(this.returning);
       if (newTarget !== 'arm') {
         this.returning = setTimeout(() => this.showBrainAgain(), returnFromArm);
-      } else if (this.lastSerialState !== PortState.Disconnected) {
-        this.lastSerialState = PortState.Disconnected;
-        this.lastConnectionState = this.lastUSBConnectionState = Disconnected;
+      } else if (this.isNews('serialPort', PortState.Disconnected)) {
+        this.isNews('cable', Disconnected);
+        this.isNews('overall', Disconnected);
         this.fireEvent('deviceDisconnected');
         GlobalEventSystem.fireEvent('HWInterface.ConnectionStateChange', Disconnected);
       }
     }
 
     private showBrainAgain(): void {
-      const state = this._serial.connectionState;
-      if (state !== this.lastSerialState) this.onSerialStateChange(state);
-      else if (this.isBrainConnected()) this.triggerRobotInfoUpdate();
+      this.onSerialStateChange(this._serial.connectionState);
+      if (this.isBrainConnected()) this.triggerRobotInfoUpdate();
     }
 
     getRobotInfo(): RobotInfo {

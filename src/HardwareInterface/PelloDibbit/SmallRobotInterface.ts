@@ -156,7 +156,7 @@ export abstract class SmallRobotInterface extends HWInterfaceBase {
     const closed = this._closeConnection();
     this.endUpdates(UpdateResultCodes.DISCONNECT);
     // Remembered, so that the next connection counts as a change.
-    this.lastBLEConnectionState = this.connectionStateBLE;
+    this.isNews('bluetooth', this.connectionStateBLE);
     this.triggerConnectionStateChange();
     await closed;
   }
@@ -294,7 +294,7 @@ export abstract class SmallRobotInterface extends HWInterfaceBase {
     };
     this.connectionResolver?.(true);
     this.connectionResolver = undefined;
-    this.lastBLEConnectionState = this.connectionStateBLE;
+    this.isNews('bluetooth', this.connectionStateBLE);
     this.triggerConnectionStateChange();
     this.triggerRobotInfoUpdate();
     void this.checkAndUpdateDevice();
