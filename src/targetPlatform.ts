@@ -19,17 +19,6 @@ export const targetIsMiboOrKeldaOrTorra = targetIsMibo || targetIsKelda || targe
 export const targetIsKeldaOrTorra = targetIsKelda || targetIsTorra;
 export const targetIsSarvikOrFlenn = targetIsSarvik || targetIsFlenn;
 
-const names: Record<string, string> = {
-  kelda: 'Kelda',
-  mibo: 'Mibo',
-  torra: 'Torra',
-  pello: 'Pello',
-  dibbit: 'Dibbit',
-  sarvik: 'Sarvik',
-  flenn: 'Flenn',
-  lumora: 'Lumora',
-};
-
 /** The line's name: a translation key and, in lower case, a path segment on the content server. */
-export const currentTargetName = names[line ?? ''] ?? 'Pelmora';
+export const currentTargetName = line ? line.charAt(0).toUpperCase() + line.slice(1) : 'Pelmora';
 export const targetPlatformName = currentTargetName;

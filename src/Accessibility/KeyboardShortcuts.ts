@@ -10,19 +10,9 @@ import { projectActions } from '../layout/projectActions';
 import { playLabel } from '../layout/toolbar/playLabel';
 import { runControl } from '../layout/toolbar/runs';
 import { redo, undo } from '../layout/topMenu/history';
-import { robotFor } from '../lines';
+import { currentLine, robotFor } from '../lines';
 import { getLogger } from '../logger';
 import { PlatformIsDesktop } from '../platformInfo';
-import {
-  targetIsDibbit,
-  targetIsFlenn,
-  targetIsKelda,
-  targetIsMibo,
-  targetIsPello,
-  targetIsPlaygrounds,
-  targetIsSarvik,
-  targetIsTorra,
-} from '../targetPlatform';
 import type { MenuOption } from '../widget/DropdownMenu';
 import { describeKeys } from './keyCombinations';
 import type { ShortcutReach } from './reach';
@@ -110,37 +100,13 @@ export const KeyboardShortcuts = {
   resetZoom: zoomShortcut('Normal size', 'Mod+0', 'resetZoom'),
 };
 
-const all = Object.values(KeyboardShortcuts);
-const without = (left: KeyboardShortcut, shortcuts = all) => shortcuts.filter((each) => each !== left);
-const { download, stepProject } = KeyboardShortcuts;
-
-const lumoraShortcuts = without(download);
-const _dibbitShortcuts = without(download);
-const pelloShortcuts = without(download);
-// Their virtual robots and the arm can be stepped.
-const miboShortcuts = all;
-const torraShortcuts = all;
-const keldaShortcuts = all;
-const sarvikShortcuts = without(stepProject);
-const flennShortcuts = without(stepProject);
-
-const tables: [isLine: boolean, shortcuts: KeyboardShortcut[]][] = [
-  [targetIsPlaygrounds, lumoraShortcuts],
-  [targetIsDibbit, _dibbitShortcuts],
-  [targetIsPello, pelloShortcuts],
-  [targetIsMibo, miboShortcuts],
-  [targetIsTorra, torraShortcuts],
-  [targetIsKelda, keldaShortcuts],
-  [targetIsSarvik, sarvikShortcuts],
-  [targetIsFlenn, flennShortcuts],
-];
-
-/** The shortcuts of this line for the open project. */
+/** The shortcuts for the open project. Python that runs in the page cannot be stepped. */
 export function buildShortcuts(): KeyboardShortcut[] {
-  const shortcuts = tables.find(([isLine]) => isLine)?.[1] ?? lumoraShortcuts;
   const { mode, lang } = appState.getAppState();
-  const isPythonText = mode === 'Text' && lang === 'python';
-  return isPythonText && (targetIsPlaygrounds || targetIsPello) ? without(stepProject, shortcuts) : shortcuts;
+  const isLivePython = mode === 'Text' && lang === 'python' && !currentLine.keepsPrograms;
+  return Object.values(KeyboardShortcuts).filter(
+    (each) => !isLivePython || each !== KeyboardShortcuts.stepProject,
+  );
 }
 
 export const buildTopMenuShortcutOptions = (): MenuOption[] =>

@@ -5,6 +5,7 @@
 import type { DBSchema, IDBPDatabase } from 'idb';
 import { appVersionString } from '../appVersionInfo';
 import { EventTable } from '../eventTable';
+import { currentLine } from '../lines';
 import { getLogger } from '../logger';
 import { isOnline } from '../online';
 import { databaseOpener } from '../StorageInterface/openDatabase';
@@ -26,30 +27,21 @@ interface NewsSchema extends DBSchema {
   whatsNew: { key: typeof current; value: unknown };
 }
 
-const line = lineNotices[currentTargetName];
+const line = lineNotices[currentLine.robots.brain.id];
 /** The browser-storage key of the version whose news were shown last. */
-export const VERSION_KEY = line?.versionKey ?? null;
+export const VERSION_KEY = line.versionKey;
 
 const events = new EventTable<{ dataLoaded: [] }>(['dataLoaded'], log);
 let running = 0;
 let isLoaded = false;
 
-export function getBaseData(): WhatsNewRecord | null {
-  if (!line) log.warn("Unrecognized platform. Cannot retrieve what's new data");
-  return line?.record ?? null;
-}
-
-export function getDBName(): string | null {
-  if (!line) log.warn("Unrecognized platform. Cannot get DB name for what's new data");
-  return line?.database ?? null;
-}
+export const getBaseData = (): WhatsNewRecord => line.record;
+export const getDBName = (): string => line.database;
 
 async function withDatabase<Answer>(
   work: (database: IDBPDatabase<NewsSchema>) => Promise<Answer>,
 ): Promise<Answer> {
-  const name = getDBName();
-  if (!name) throw new Error('this product line has no news');
-  const open = databaseOpener<NewsSchema>(name, 2, (opened) => {
+  const open = databaseOpener<NewsSchema>(getDBName(), 2, (opened) => {
     if (!opened.objectStoreNames.contains(store)) opened.createObjectStore(store);
   });
   const database = await open();
@@ -110,9 +102,7 @@ export async function getOnlineData(): Promise<WhatsNewRecord | null> {
 
 /** Once at load. Readers wait for the built-in record only, never for the network. */
 export async function startWhatsNew(): Promise<void> {
-  const base = getBaseData();
-  if (!base) return;
-  const kept = updateCachedData(base);
+  const kept = updateCachedData(getBaseData());
   try {
     const online = (await isOnline()) ? await getOnlineData() : null;
     await kept;
@@ -124,7 +114,6 @@ export async function startWhatsNew(): Promise<void> {
 
 /** The news in the best language there is, or null. The last language of the list that has them wins. */
 export async function getWhatsNewData(languages: readonly string[]): Promise<WhatsNewEntry | null> {
-  if (!line) return null;
   const record = (await getCachedData().catch(() => null)) ?? line.record;
   const language = languages.filter((code) => code !== 'en' && code in record.data).at(-1) ?? 'en';
   const entry = record.data[language];

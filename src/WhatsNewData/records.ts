@@ -1,4 +1,6 @@
 /** What's-new records: their form, and the one that each product line is built with. */
+import type { LineId } from '../lines/types';
+
 export interface Blurb {
   /** Path of a picture, relative to the page. */
   img: string;
@@ -42,15 +44,15 @@ const notices = (
   };
 };
 
-export const lineNotices: Record<string, LineNotices | undefined> = {
-  Dibbit: notices('Dibbit', 'dibbitversion'),
-  Pello: notices('Pello', 'pelloversion'),
-  Mibo: notices('Mibo', 'miboversion'),
-  Torra: notices('Torra', 'torraversion'),
-  Kelda: notices('Kelda', 'keldaversion'),
-  Lumora: notices('Lumora', 'pgversion'),
-  Sarvik: notices('Sarvik', 'sarvikversion'),
-  Flenn: notices('Flenn', 'flennversion', '4.0.0.0', 1760660580, 'Orvane Flenn now available!'),
+export const lineNotices: Record<LineId, LineNotices> = {
+  dibbit: notices('Dibbit', 'dibbitversion'),
+  pello: notices('Pello', 'pelloversion'),
+  mibo: notices('Mibo', 'miboversion'),
+  torra: notices('Torra', 'torraversion'),
+  kelda: notices('Kelda', 'keldaversion'),
+  lumora: notices('Lumora', 'pgversion'),
+  sarvik: notices('Sarvik', 'sarvikversion'),
+  flenn: notices('Flenn', 'flennversion', '4.0.0.0', 1760660580, 'Orvane Flenn now available!'),
 };
 
 const isRecord = (value: unknown): value is Record<string, unknown> =>

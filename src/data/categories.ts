@@ -3,8 +3,9 @@
  * of a list stands for all examples.
  */
 import { type AppStateRecord, appState } from '../AppInfo';
+import { currentLine, robotFor } from '../lines';
+import type { RobotId } from '../lines/types';
 import { OSisiOS } from '../platformInfo';
-import { currentTargetName, targetIsPlaygrounds } from '../targetPlatform';
 
 type LanguageKey = 'blocks' | 'cpp' | 'python';
 type Lists = Record<LanguageKey, readonly string[]>;
@@ -56,16 +57,14 @@ const sarvik = inAnyLanguage([
   'sarvik_robot',
 ]);
 
-const lists: Record<string, Lists> = {
-  Dibbit: inAnyLanguage(['all', 'drivetrain', 'looks', 'events', 'sensing', 'variables', 'myblocks']),
-  Pello: inAnyLanguage(['all', 'drivetrain', 'magnet', 'arm', 'looks', 'events', 'sensing', 'variables']),
-  Mibo: constructionRobot,
-  MiboVirtual: virtualRobot,
-  Torra: constructionRobot,
-  Wendal: inAnyLanguage(['all', 'arm', 'magnet', 'control', 'sensing', 'variables']),
-  Kelda: constructionRobot,
-  KeldaVirtual: virtualRobot,
-  Lumora: inAnyLanguage([
+const lists: Record<RobotId, Lists> = {
+  dibbit: inAnyLanguage(['all', 'drivetrain', 'looks', 'events', 'sensing', 'variables', 'myblocks']),
+  pello: inAnyLanguage(['all', 'drivetrain', 'magnet', 'arm', 'looks', 'events', 'sensing', 'variables']),
+  mibo: constructionRobot,
+  torra: constructionRobot,
+  wendal: inAnyLanguage(['all', 'arm', 'magnet', 'control', 'sensing', 'variables']),
+  kelda: constructionRobot,
+  lumora: inAnyLanguage([
     'all',
     'drivetrain',
     'magnet',
@@ -76,8 +75,8 @@ const lists: Record<string, Lists> = {
     'myblocks',
     'Dustrun',
   ]),
-  Sarvik: sarvik,
-  Flenn: inAnyLanguage(['all', 'flenn_motion', 'flenn_camera', 'flenn_vision', 'flenn_sensing']),
+  sarvik,
+  flenn: inAnyLanguage(['all', 'flenn_motion', 'flenn_camera', 'flenn_vision', 'flenn_sensing']),
 };
 
 /** The language key of the open project: its blocks, or the language of its text. */
@@ -86,9 +85,8 @@ export const languageKey = ({ mode, lang }: AppStateRecord): LanguageKey =>
 
 export function getCategories(): string[] {
   const state = appState.getAppState();
-  const key = state.hardwareTarget === 'arm' ? 'Wendal' : currentTargetName;
-  const isVirtual = state.targetMode === 'Virtual' && !targetIsPlaygrounds;
-  const list = (isVirtual && lists[`${key}Virtual`]) || lists[key];
+  const isVirtual = state.targetMode === 'Virtual' && !currentLine.virtualOnly;
+  const list = isVirtual ? virtualRobot : lists[robotFor(state).id];
   // The iOS app cannot show blocks that hold Python text.
-  return (list?.[languageKey(state)] ?? []).filter((category) => category !== 'sarvik_switch' || !OSisiOS);
+  return list[languageKey(state)].filter((category) => category !== 'sarvik_switch' || !OSisiOS);
 }

@@ -9,6 +9,7 @@ export default {
   languages,
   texts: cameraRobotTexts('flenn'),
   learn: { article: 'flenn' },
+  keepsPrograms: true,
   robots: {
     brain: {
       id: 'flenn',

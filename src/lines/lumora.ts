@@ -24,6 +24,7 @@ export default {
     'python',
   ],
   learn: 'curriculum',
+  virtualOnly: true,
   robots: {
     brain: {
       id: 'lumora',

@@ -17,6 +17,7 @@ export default {
   languages,
   texts: [...controllerTexts, 'playground'],
   learn: { article: 'minster-tallyrun-getting-started' },
+  keepsPrograms: true,
   robots: {
     brain: {
       id: 'mibo',

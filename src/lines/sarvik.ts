@@ -14,6 +14,7 @@ export default {
   languages,
   texts: cameraRobotTexts('sarvik'),
   learn: { article: 'sarvik' },
+  keepsPrograms: true,
   robots: {
     brain: {
       id: 'sarvik',

@@ -12,6 +12,7 @@ const livePython: RunnerChoice = { load: async () => (await armRunners()).loadTe
 export default {
   languages,
   texts: [...controllerTexts, 'arm'],
+  keepsPrograms: true,
   robots: {
     brain: {
       id: 'torra',

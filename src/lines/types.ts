@@ -13,6 +13,8 @@ import type { JSInterpreterObject } from '../jsinterpreter/JSInterpreter';
 import type { MonitorLine } from '../MonitorSystem/rows';
 
 export type LineId = 'dibbit' | 'kelda' | 'mibo' | 'torra' | 'pello' | 'sarvik' | 'flenn' | 'lumora';
+/** The workcell's arm is a second robot of Torra's line. */
+export type RobotId = LineId | 'wendal';
 export type ProjectKind = 'blocks' | 'cpp' | 'python';
 export type TextLanguage = 'cpp' | 'python';
 export type ProgramLanguage = 'cpp' | 'python' | 'js';
@@ -28,7 +30,11 @@ export interface ProductLine {
   /** Where Learn leads: a page of the knowledge base, or the curriculum site. Else the knowledge base's start page. */
   learn?: { article: string } | 'curriculum';
   /** By hardware target. */
-  robots: { brain: Robot; arm?: Robot };
+  robots: { brain: Robot & { id: LineId }; arm?: Robot };
+  /** The simulator edition: nothing can be connected, and the playground says which robot it is. */
+  virtualOnly?: true;
+  /** The robot keeps programs and runs them itself; it prints to the console, and reads there what people type. */
+  keepsPrograms?: true;
   /** How it reaches its robot: from a browser or the desktop shell, and from a phone or tablet app. */
   platform: { page?: Load<InterfaceClass>; app?: Load<InterfaceClass> };
   /** Connect the ports that projects need. The first project waits for them, so they are small. */
@@ -44,7 +50,7 @@ export interface ProductLine {
 
 export interface Robot {
   /** Begins the extensions of its files, and names the folder of its default projects. */
-  id: string;
+  id: RobotId;
   kinds: ProjectKind[];
   startHat: string;
   blocks?: Load<BlockSet>;

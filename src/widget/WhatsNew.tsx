@@ -143,7 +143,7 @@ export const WHATSNEWPORTAL = {
   /** Once at start: each version's news are shown by themselves a single time, read or not. */
   async showWhatsNewIfNewVersion(): Promise<void> {
     const news = await getWhatsNewData(i18n.languages);
-    if (!news || !VERSION_KEY) return;
+    if (!news) return;
     const lastShown = await getLocalStorageVersion(VERSION_KEY);
     if (!isNewerVersion(news.forVersion, lastShown)) return;
     await setLocalStorageVersion(VERSION_KEY, news.forVersion);

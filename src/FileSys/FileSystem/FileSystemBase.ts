@@ -1,30 +1,13 @@
 import { type AppMode, appState } from '../../AppInfo';
 import { getExtensionFromURI, getNameFromURI } from '../../helpers';
+import { currentLine, robotsOf } from '../../lines';
+import type { ProjectKind } from '../../lines/types';
 import { getLogger } from '../../logger';
-import {
-  targetIsDibbit,
-  targetIsFlenn,
-  targetIsKelda,
-  targetIsMibo,
-  targetIsPello,
-  targetIsPlaygrounds,
-  targetIsSarvik,
-  targetIsTorra,
-} from '../../targetPlatform';
 import type { FileReference } from './FileReference';
 
 const log = getLogger('FileSystemBase');
 
-const projectExtensions: [boolean, string[]][] = [
-  [targetIsMibo, ['miboblocks', 'mibocpp', 'mibopython']],
-  [targetIsTorra, ['torrablocks', 'torracpp', 'torrapython', 'wendalblocks', 'wendalpython']],
-  [targetIsKelda, ['keldablocks', 'keldacpp', 'keldapython']],
-  [targetIsPlaygrounds, ['lumorablocks', 'lumoracpp', 'lumorapython']],
-  [targetIsPello, ['pelloblocks', 'pellopython']],
-  [targetIsDibbit, ['dibbitblocks']],
-  [targetIsSarvik, ['sarvikblocks', 'sarvikpython']],
-  [targetIsFlenn, ['flennblocks', 'flennpython']],
-];
+const everyKind: ProjectKind[] = ['blocks', 'cpp', 'python'];
 
 const sourceExtensions: Record<string, string> = { cpp: '.cpp', python: '.py' };
 
@@ -91,10 +74,11 @@ export abstract class FileSystemBase {
 
   async markPelmoraReady(): Promise<void> {}
 
+  /** The simulator edition names files of every kind, though it makes none in C++. */
   getOpenProjectExtensions(): string[] {
-    const found = projectExtensions.find(([isLine]) => isLine);
-    if (!found) log.error('No supported platform for extension');
-    return [...(found?.[1] ?? [])];
+    return robotsOf(currentLine).flatMap(({ id, kinds }) =>
+      (currentLine.virtualOnly ? everyKind : kinds).map((kind) => `${id}${kind}`),
+    );
   }
 
   getShareExtension(
