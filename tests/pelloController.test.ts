@@ -112,9 +112,9 @@ test('an app that goes to the background stops the robot, also when its END is r
 
 describe('the Drive tab', () => {
   let close = () => {};
-  async function drive() {
+  async function drive(latency?: number) {
     await appState.setAppState({ tabMode: 'Drive' });
-    const { robot, controller } = await connectPello(trundle);
+    const { robot, controller } = await connectPello(trundle, { latency });
     const session = createRemoteSession(controller);
     close = session.open();
     return { robot, controller, session, phase: () => session.store.get().phase };
@@ -142,6 +142,29 @@ describe('the Drive tab', () => {
     expect([robot.sticks, robot.isMoving, robot.ports[1]?.speed]).toEqual([[0, 0, 0, 0], false, 0]);
     await pass(500);
     expect(robot.ports[1]?.kind).toBe('bumper');
+  });
+
+  test.each([120, 200, 400])('obeys to the moment where a message takes %i ms', async (messageTime) => {
+    const { robot, controller, session } = await drive(messageTime / 2);
+    await pass(12_000);
+    const letGo = {
+      release: () => session.moveStick('left', 0, 0),
+      stop() {
+        session.release();
+        void controller.stopPello();
+      },
+    };
+    for (const end of Object.values(letGo)) {
+      session.moveStick('left', 0, 100);
+      await pass(30_000);
+      expect(robot.isMoving).toBe(true);
+      end();
+      await pass(messageTime + 300);
+      const { x, y } = robot.body;
+      expect(robot.isMoving).toBe(false);
+      await pass(5000);
+      expect([robot.isMoving, robot.body.x, robot.body.y]).toEqual([false, x, y]);
+    }
   });
 
   test('holds a boost for its whole time, whatever the arrows say', async () => {

@@ -188,12 +188,12 @@ export class BleDeviceManager {
   locate = (ms: number) => this.ask(Command.locate, encodeArguments.milliseconds(ms));
 
   /**
-   * Ends whatever the robot does. Goes before all messages that wait, of which the script's lines are not sent any more, and
+   * Ends whatever the robot does. Goes before all messages that wait, of which those that move it are not sent any more, and
    * settles when the robot has stopped. A robot that gives no sign of obeying is let go: without a page it stops by itself.
    */
   async stopScriptEngine(): Promise<void> {
     const { link, obeyed } = this;
-    link?.withdraw([Command.runLine, Command.runLines]);
+    link?.withdraw([Command.runLine, Command.runLines, Command.controllerValues]);
     try {
       await this.ask(Command.stopEngine, [], answerLimit, true);
     } catch (error) {

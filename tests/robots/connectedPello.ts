@@ -1,5 +1,6 @@
 /** For unit tests: the construction kit's controller, connected to its stand-in under a fake clock. */
 import { vi } from 'vitest';
+import type { DemoRobotOptions } from './bluetooth';
 import { addDevice, emptyRobot } from './configured';
 import { installDemoPello } from './pello';
 
@@ -10,7 +11,7 @@ export const arm: Build = [['Robot Arm', [1, 3, 4]]];
 export const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 
 /** The test file has chosen the Pello line. The robot has just connected: its configuration is still to come. */
-export async function connectPello(build: Build) {
+export async function connectPello(build: Build, options: DemoRobotOptions = {}) {
   const { getInterface } = await import('../../src/HardwareInterface/HWInterface');
   const { pelloController: controller } = await import(
     '../../src/HardwareInterface/controllers/OrvanePelloController'
@@ -21,7 +22,7 @@ export async function connectPello(build: Build) {
     toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date', 'performance'],
   });
   vi.stubGlobal('navigator', {});
-  const robot = installDemoPello(globalThis);
+  const robot = installDemoPello(globalThis, options);
   await hardware?.closeConnection();
   await emptyRobot('Pello');
   for (const [type, ports, name] of build) addDevice(type, ports, { name });

@@ -121,6 +121,8 @@ export abstract class PelloRemoteControl extends PelloCommandController {
   remoteControlTimer?: ReturnType<typeof setInterval>;
   /** Rises with each start and stop: a start that has been overtaken begins no updates. */
   private session = 0;
+  private isUpdateDue = false;
+  private updating?: Promise<void>;
 
   /** Nothing while there is no link. */
   get connectionState(): DeviceConnectionState | undefined {
@@ -164,6 +166,7 @@ export abstract class PelloRemoteControl extends PelloCommandController {
     this.remoteControlData.sendingConfig = false;
     clearInterval(this.remoteControlTimer);
     this.remoteControlTimer = undefined;
+    this.isUpdateDue = false;
     this.setDefaultUpdateDate();
     if (wasActive && tellsRobot && this.link?.connected) void this.remoteControlSendUpdate();
   }
@@ -233,13 +236,27 @@ export abstract class PelloRemoteControl extends PelloCommandController {
     return this.whileActive((link) => link.saveControllerConfig());
   }
 
-  /** A lost update needs no repair: the next one carries the whole state again. */
-  async remoteControlSendUpdate(): Promise<void> {
-    if (this.remoteControlData.sendingConfig) return;
-    const { leftX, leftY, rightX, rightY, buttons } = this.remoteControlData.updateData;
-    await this.link
-      ?.sendControllerValues(leftX, leftY, rightX, rightY, Object.fromEntries(buttons.entries()))
-      .catch(() => {});
+  /**
+   * A robot must follow the sticks, so no update waits behind another: while one is under way, the next is put together when
+   * that has arrived. Settles when the robot has the state of this moment or a newer one. A lost update needs no repair.
+   */
+  remoteControlSendUpdate(): Promise<void> {
+    if (this.remoteControlData.sendingConfig) return Promise.resolve();
+    this.isUpdateDue = true;
+    this.updating ??= this.sendUpdates().finally(() => {
+      this.updating = undefined;
+    });
+    return this.updating;
+  }
+
+  private async sendUpdates(): Promise<void> {
+    while (this.isUpdateDue) {
+      this.isUpdateDue = false;
+      const { leftX, leftY, rightX, rightY, buttons } = this.remoteControlData.updateData;
+      await this.link
+        ?.sendControllerValues(leftX, leftY, rightX, rightY, Object.fromEntries(buttons.entries()))
+        .catch(() => {});
+    }
   }
 
   private setButton(name: ButtonName, pressed: boolean): void {
