@@ -167,6 +167,17 @@ describe('the Drive tab', () => {
     }
   });
 
+  test('moves nothing while the robot is told its new layout, when Stop is off', async () => {
+    const { robot, session, phase } = await drive(200);
+    await pass(12_000);
+    session.choose({ buttonId: 1 });
+    session.moveStick('left', 0, 100);
+    await pass(2000);
+    expect([phase(), robot.isMoving]).toEqual(['configuring', false]);
+    await pass(10_000);
+    expect([phase(), robot.isMoving]).toEqual(['driving', false]);
+  });
+
   test('holds a boost for its whole time, whatever the arrows say', async () => {
     const { robot, session } = await drive();
     await pass(5500);

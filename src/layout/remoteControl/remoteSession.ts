@@ -131,11 +131,14 @@ export function createRemoteSession(robot: PelloRemoteControl) {
     else if (state === Disconnected || state === Connecting || startTimer !== undefined) stopRemote(true);
   }
 
+  /** Otherwise there is no Stop either. */
+  const isDriving = () => store.get().phase === 'driving';
+
   /** Lets go of everything, and says so at once. What is still held counts again when it is pressed anew. */
   function release(): void {
     robot.setDefaultUpdateDate();
     GlobalEventSystem.fireEvent('RemoteControl.LetGo');
-    if (store.get().phase === 'driving') void robot.remoteControlSendUpdate();
+    if (isDriving()) void robot.remoteControlSendUpdate();
   }
 
   const motorButton = (direction: ArrowDirections) =>
@@ -182,11 +185,12 @@ export function createRemoteSession(robot: PelloRemoteControl) {
       store.set(choice);
       if (before === String(choices())) return;
       release();
-      if (store.get().phase === 'driving') void configure('remoteControlSendConfig');
+      if (isDriving()) void configure('remoteControlSendConfig');
     },
 
     /** From -100 to 100: right and up are positive. */
     moveStick(side: Side, x: number, y: number): void {
+      if (!isDriving()) return;
       const fed = (side === 'left') !== !!driveMode().isCrossed ? 'left' : 'right';
       const { updateData } = robot.remoteControlData;
       updateData[`${fed}X`] = x;
@@ -194,6 +198,7 @@ export function createRemoteSession(robot: PelloRemoteControl) {
     },
 
     controlPort2(direction: ArrowDirections): void {
+      if (!isDriving()) return;
       if (store.get().port2IsMotor) controlMotor(2, direction);
       else {
         robot.setLeftGreenButton(direction === ArrowDirections.Up);
@@ -203,7 +208,7 @@ export function createRemoteSession(robot: PelloRemoteControl) {
 
     controlPort3(direction: ArrowDirections): void {
       const { port3Disabled, port3IsMotor } = store.get();
-      if (port3Disabled) return;
+      if (port3Disabled || !isDriving()) return;
       if (port3IsMotor) controlMotor(3, direction);
       else if (direction === ArrowDirections.Up) holdMagnetButton(robot.setRightGreenButton, BOOST_TIME);
       else if (direction === ArrowDirections.Down) holdMagnetButton(robot.setRightRedButton, DROP_TIME);
