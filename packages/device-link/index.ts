@@ -2,14 +2,20 @@
  * What the program's own device layer and the packaged library `webserial` have in common: the controllers' protocol,
  * ports, requests, transfers, firmware and its three ways onto a device.
  */
-export { type AskForDevice, brainParts } from './device/DeviceBrainUpdate';
+export type { Sender } from './device/CameraSettings';
 export type { DeviceEvents } from './device/DeviceConnection';
-export { chunkSizeFor, type Placement, type TransferProgress } from './device/DeviceFiles';
+export {
+  chunkSizeFor,
+  type DeviceFiles,
+  type DeviceLink,
+  type Placement,
+  type TransferProgress,
+} from './device/DeviceFiles';
 export type { DownloadProgressCallback } from './device/DevicePrograms';
 export * from './device/deviceTypes';
+export { type AskForDevice, brainParts } from './device/FirmwareUpdate';
 export { OrvaneDevice } from './device/OrvaneDevice';
 export { withArm } from './device/withArm';
-export { type Sender, withCameraSettings } from './device/withCameraSettings';
 export { withMibo } from './device/withMibo';
 export { DFUTargetDevice, OrvaneDFU } from './dfu/OrvaneDFU';
 export { DFURequest, DFUState, OrvaneDFUDevice } from './dfu/OrvaneDFUDevice';

@@ -19,7 +19,7 @@ const lastSlot = 7;
 export abstract class OrvaneDeviceWebSerial extends OrvaneDevice {
   declare readonly serialConnection: OrvaneWebSerial;
   declare readonly serialConnectionUserPort: OrvaneWebSerial;
-  protected override readonly padsRadioImage = true;
+  override readonly padsRadioImage = true;
 
   constructor() {
     super((filters) => new OrvaneWebSerial(filters));
@@ -43,8 +43,8 @@ export abstract class OrvaneDeviceWebSerial extends OrvaneDevice {
   }
 
   /** The library grants the arm no time to erase: that is for the program's own arm updater. */
-  protected override initTimeout(target: number): number {
-    return this.isDeviceArm ? 1000 : super.initTimeout(target);
+  protected override get erasesSlowly(): boolean {
+    return !this.isDeviceArm && super.erasesSlowly;
   }
 
   checkForconnectedController(force?: boolean, canBeConnecting?: boolean): void {

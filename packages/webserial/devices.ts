@@ -4,13 +4,12 @@ import {
   type PortFilter,
   USB_PRODUCT,
   withArm,
-  withCameraSettings,
   withMibo,
 } from '@pelmora/device-link';
 import { OrvaneDeviceWebSerial } from './OrvaneDeviceWebSerial';
 
 export class OrvaneKeldaWebSerial extends OrvaneDeviceWebSerial {
-  protected knownTypes(): DeviceType[] {
+  knownTypes(): DeviceType[] {
     return ['Kelda', 'KeldaController'];
   }
 }
@@ -19,7 +18,7 @@ export class OrvaneTorraWebSerial extends OrvaneDeviceWebSerial {
   readonly classIdent = 'Orvane Torra serial';
 
   /** An arm that is chosen for a Torra project is recognised, not refused. */
-  protected knownTypes(): DeviceType[] {
+  knownTypes(): DeviceType[] {
     return ['Torra', 'TorraController', 'Wendal'];
   }
 }
@@ -32,13 +31,13 @@ export class OrvaneWendalWebSerial extends withArm(OrvaneDeviceWebSerial) {
   }
 }
 
-export class OrvaneAIVisionWebSerial extends withCameraSettings(OrvaneDeviceWebSerial) {
+export class OrvaneAIVisionWebSerial extends OrvaneDeviceWebSerial {
   constructor() {
     super();
     this.on('connectionStateChange', () => this.onAIConnectionStateChange());
   }
 
-  protected knownTypes(): DeviceType[] {
+  knownTypes(): DeviceType[] {
     return ['AIVision'];
   }
   override getBasePortFilters(): PortFilter[] {

@@ -59,7 +59,7 @@ export abstract class DeviceConnection extends Listeners<DeviceEvents> {
   readonly cdc = new OrvaneCDC();
   readonly serialConnection?: OrvaneSerialPort;
   readonly serialConnectionUserPort?: OrvaneSerialPort;
-  protected readonly channel = new RequestChannel((bytes) => this.adminPort.writeData(bytes));
+  readonly channel = new RequestChannel((bytes) => this.adminPort.writeData(bytes));
 
   /** The admin port is open and is being recognised. */
   isConnecting = false;
@@ -72,7 +72,7 @@ export abstract class DeviceConnection extends Listeners<DeviceEvents> {
   lastStatus: number = STATUS.STATUS_GOOD;
 
   /** Counts the admin ports lost: what was begun for one connection must not end in the next. */
-  protected connectionNumber = 0;
+  connectionNumber = 0;
   private recognition: Promise<void> = Promise.resolve();
   /** Granted ports are being tried one after the other; a wrong one is no news. */
   private isSearching = false;
@@ -95,7 +95,7 @@ export abstract class DeviceConnection extends Listeners<DeviceEvents> {
   }
 
   /** The devices that this kind talks to, in the order in which they are offered. Asked while it is constructed. */
-  protected abstract knownTypes(): DeviceType[];
+  abstract knownTypes(): DeviceType[];
   /** Whether the open port is the admin port of such a device. If so, reads who it is. */
   protected abstract recognise(): Promise<boolean>;
   /** Drops what was known of a device that is gone. */
@@ -147,7 +147,7 @@ export abstract class DeviceConnection extends Listeners<DeviceEvents> {
     return this.isConnectingUserPort ? State.Connecting : State.Disconnected;
   }
 
-  protected get adminPort(): OrvaneSerialPort {
+  get adminPort(): OrvaneSerialPort {
     this.checkSupported();
     return this.serialConnection!;
   }
@@ -192,7 +192,7 @@ export abstract class DeviceConnection extends Listeners<DeviceEvents> {
   }
 
   /** A device's user port looks like its admin port until it is asked, so each granted port is tried. */
-  protected async findGrantedAdminPort(): Promise<boolean> {
+  async findGrantedAdminPort(): Promise<boolean> {
     if (this.isSearching) return this.isConnected;
     const tried = new Set<unknown>();
     this.isSearching = true;
@@ -258,7 +258,7 @@ export abstract class DeviceConnection extends Listeners<DeviceEvents> {
     await this.userPort.writeData(bytes);
   }
 
-  protected announceState(): void {
+  announceState(): void {
     if (!this.isUpdatingFirmware) this.fireEvent('connectionStateChange', this.connectionState);
   }
 
@@ -344,11 +344,11 @@ export abstract class DeviceConnection extends Listeners<DeviceEvents> {
   }
 
   /** For what is only asked: nothing when the device refuses or keeps silent. */
-  protected ask(message: OrvaneCDCMessage, options?: RequestOptions): Promise<Uint8Array | undefined> {
+  ask(message: OrvaneCDCMessage, options?: RequestOptions): Promise<Uint8Array | undefined> {
     return this.request(message, options).catch(() => undefined);
   }
 
-  protected checkAck(ack: number): void {
+  checkAck(ack: number): void {
     if (ack === CDC2_ACK_TYPES.CDC2_ACK) return;
     this.decodeFileNack(ack);
     throw new RequestFailedError(`refused with 0x${hex2(ack)}`);
@@ -360,7 +360,7 @@ export abstract class DeviceConnection extends Listeners<DeviceEvents> {
   }
 
   /** Runs requests that a handheld controller's polls must not come between. */
-  protected withoutPolling<T>(work: () => Promise<T>): Promise<T> {
+  withoutPolling<T>(work: () => Promise<T>): Promise<T> {
     return work();
   }
 }

@@ -4,7 +4,7 @@ import { deviceLoggerName, getLog } from '../log';
 import { asBytes, type Bytes, cutToBytes, hex8 } from '../protocol/bytes';
 import * as replies from '../protocol/replies';
 import * as values from '../protocol/values';
-import { DeviceConnection } from './DeviceConnection';
+import type { DeviceConnection } from './DeviceConnection';
 
 const log = getLog(deviceLoggerName);
 const { FILE_TARGETS: targets, FILE_FUNCTIONS, OPTIONS, VID } = values;
@@ -44,46 +44,37 @@ export const chunkSizeFor = (packetSize: number): number =>
 const baseNameOf = (name: string): string =>
   cutToBytes(name.replace(/(?<=.)\.[^.]*$/, ''), values.NAME_FIELD_SIZE - 1 - '.bin'.length);
 
-/** Files on a device: writing, erasing, and what is known of them. */
-export abstract class DeviceFiles extends DeviceConnection {
-  static readonly FILE_FUNC_SAVE = FILE_FUNCTIONS.FILE_FUNC_SAVE;
-  static readonly FILE_FUNC_READ = FILE_FUNCTIONS.FILE_FUNC_READ;
-  static readonly FILE_TARGET_DDR = targets.FILE_TARGET_DDR;
-  static readonly FILE_TARGET_QSPI = targets.FILE_TARGET_QSPI;
-  static readonly FILE_TARGET_CBUF = targets.FILE_TARGET_CBUF;
-  static readonly FILE_TARGET_VBUF = targets.FILE_TARGET_VBUF;
-  static readonly FILE_TARGET_DDRC = targets.FILE_TARGET_DDRC;
-  static readonly FILE_TARGET_DDRE = targets.FILE_TARGET_DDRE;
-  static readonly FILE_TARGET_FLASH = targets.FILE_TARGET_FLASH;
-  static readonly FILE_TARGET_RADIO = targets.FILE_TARGET_RADIO;
-  static readonly FILE_TARGET_A1 = targets.FILE_TARGET_A1;
-  static readonly FILE_TARGET_B1 = targets.FILE_TARGET_B1;
-  static readonly FILE_TARGET_B2 = targets.FILE_TARGET_B2;
-  static readonly SYS_ADDRESS = values.USER_FLASH_SYS_CODE_START;
-  static readonly USR_ADDRESS = values.USER_FLASH_USR_CODE_START;
-  static readonly VID = VID;
-  static readonly OPTIONS = OPTIONS;
+/** What the parts of a device ask it through. */
+export type DeviceLink = Pick<
+  DeviceConnection,
+  'cdc' | 'isConnected' | 'checkRequiredConnection' | 'writeDataAsync' | 'request' | 'ask' | 'checkAck'
+>;
 
+/** What differs between devices when a file is written. */
+export interface FileRules {
+  acceptsAddress(address: number): boolean;
+  /** It erases flash before it answers the beginning of a transfer. */
+  erasesSlowly(): boolean;
+}
+
+export const isProgramAddress = (address: number): boolean =>
+  addressWindows.some(([start, end]) => address >= start && address <= end);
+
+/** Files on a device: writing, erasing, and what is known of them. */
+export class DeviceFiles {
   downloadTarget: number = targets.FILE_TARGET_QSPI;
   downloadAddress: number = values.USER_FLASH_USR_CODE_START;
   /** A device has one file open at a time. Single requests, such as Stop, still get in between the chunks. */
-  protected readonly fileLock = new Mutex();
+  readonly fileLock = new Mutex();
 
-  readonly decodeFileInitReply = replies.decodeFileInitReply;
-  readonly decodeFileWriteReply = replies.decodeFileWriteReply;
-  readonly decodeFileExitReply = replies.decodeFileExitReply;
-  readonly decodeFactoryStatusReply = replies.decodeFactoryStatusReply;
-  readonly decodeFileGetUserStatusReply = replies.decodeFileGetUserStatusReply;
-  readonly decodeFileGetDirectoryEntryReply = replies.decodeFileGetDirectoryEntryReply;
-  readonly decodeFileGetMetadataReply = replies.decodeFileGetMetadataReply;
+  constructor(
+    private readonly link: DeviceLink,
+    private readonly rules: FileRules,
+  ) {}
 
   downloadAddressSet(address: number): void {
     log.debug('downloadAddressSet', hex8(address));
-    if (this.acceptsAddress(address)) this.downloadAddress = address;
-  }
-
-  protected acceptsAddress(address: number): boolean {
-    return addressWindows.some(([start, end]) => address >= start && address <= end);
+    if (this.rules.acceptsAddress(address)) this.downloadAddress = address;
   }
 
   downloadTargetSet(target: number): void {
@@ -120,7 +111,7 @@ export abstract class DeviceFiles extends DeviceConnection {
   ): void {
     const write = (bytes: ArrayBuffer) => {
       log.debug('file read complete');
-      return this.isConnected && this.downloadDataAsync(file.name, bytes, progressCallback);
+      return this.link.isConnected && this.downloadDataAsync(file.name, bytes, progressCallback);
     };
     void file
       .arrayBuffer()
@@ -142,7 +133,7 @@ export abstract class DeviceFiles extends DeviceConnection {
   }
 
   /** The description first, then the image and the project; the progress counts the bytes of all. */
-  protected async writeProgramFiles(
+  async writeProgramFiles(
     name: string,
     files: Partial<Record<'ini' | 'bin' | 'prj', Bytes | null>>,
     placement: Placement,
@@ -193,10 +184,10 @@ export abstract class DeviceFiles extends DeviceConnection {
     { target, address, vid = VID.USER, extType, version }: Placement & { target: number; address: number },
     progress?: TransferProgress,
   ): Promise<void> {
-    const { cdc } = this;
+    const { cdc } = this.link;
     const total = bytes.length;
     const programsFlash = firmwareTargets.includes(target);
-    await this.writeDataAsync(cdc.query1());
+    await this.link.writeDataAsync(cdc.query1());
     log.debug('download to', hex8(address), 'with', total, 'bytes');
     log.debug(`download target is ${targetName(target)}`);
 
@@ -213,24 +204,26 @@ export abstract class DeviceFiles extends DeviceConnection {
       extType,
       version,
     );
-    const begun = this.decodeFileInitReply(await this.request(begin, { timeout: this.initTimeout(target) }));
+    const begun = replies.decodeFileInitReply(
+      await this.link.request(begin, { timeout: this.initTimeout(target) }),
+    );
     const chunkSize = chunkSizeFor(begun.packetSize);
     log.debug('download chunk size is', chunkSize);
 
     for (let at = 0; at < total; at += chunkSize) {
       const chunk = bytes.subarray(at, at + chunkSize);
-      await this.request(cdc.Kelda_Cdc2FileDataWrite(address + at, chunk));
+      await this.link.request(cdc.Kelda_Cdc2FileDataWrite(address + at, chunk));
       const sent = at + chunk.length;
       // Programming the flash fills the second half of the scale.
       progress?.(sent / total, programsFlash ? sent / 2 : sent, total);
     }
-    await this.request(cdc.Kelda_Cdc2FileExit(OPTIONS.EXIT_NONE), { timeout: 1000 });
+    await this.link.request(cdc.Kelda_Cdc2FileExit(OPTIONS.EXIT_NONE), { timeout: 1000 });
     if (programsFlash)
       await this.waitForFlash((percent) => progress?.(0, (total / 200) * (100 + percent), total));
   }
 
-  protected initTimeout(target: number): number {
-    if (!this.deviceRow?.erasesSlowly) return 1000;
+  private initTimeout(target: number): number {
+    if (!this.rules.erasesSlowly()) return 1000;
     if (firmwareTargets.includes(target)) return 30_000;
     return flashTargets.includes(target) ? 15_000 : 1000;
   }
@@ -239,10 +232,12 @@ export abstract class DeviceFiles extends DeviceConnection {
   private async waitForFlash(report: (percent: number) => void): Promise<void> {
     log.debug('download - programming flash');
     for (;;) {
-      const reply = await this.writeDataAsync(this.cdc.Kelda_Cdc2FactoryStatus(), { timeout: 5000 });
-      const { ack, status, percent } = this.decodeFactoryStatusReply(reply);
-      this.checkAck(ack);
-      if (percent === values.FLASH_FAILED_PERCENT) this.checkAck(values.STATUS.STATUS_FAIL);
+      const reply = await this.link.writeDataAsync(this.link.cdc.Kelda_Cdc2FactoryStatus(), {
+        timeout: 5000,
+      });
+      const { ack, status, percent } = replies.decodeFactoryStatusReply(reply);
+      this.link.checkAck(ack);
+      if (percent === values.FLASH_FAILED_PERCENT) this.link.checkAck(values.STATUS.STATUS_FAIL);
       if (status === 0) return;
       report(percent);
       await waitms(500);
@@ -263,9 +258,9 @@ export abstract class DeviceFiles extends DeviceConnection {
   private erase(vid: number, options: number, name: string): Promise<boolean> {
     return this.fileLock
       .runExclusive(async () => {
-        await this.writeDataAsync(this.cdc.query1());
-        await this.request(this.cdc.Kelda_Cdc2FileErase(vid, options, name));
-        await this.request(this.cdc.Kelda_Cdc2FileExit(OPTIONS.EXIT_NONE), { timeout: 1000 });
+        await this.link.writeDataAsync(this.link.cdc.query1());
+        await this.link.request(this.link.cdc.Kelda_Cdc2FileErase(vid, options, name));
+        await this.link.request(this.link.cdc.Kelda_Cdc2FileExit(OPTIONS.EXIT_NONE), { timeout: 1000 });
         return true;
       })
       .catch(() => false);
@@ -273,9 +268,11 @@ export abstract class DeviceFiles extends DeviceConnection {
 
   /** A folder of four characters before the name, such as "user/", is dropped. */
   async getProgramMetadata(name: string, vid: number = VID.USER): Promise<replies.FileMetadata | undefined> {
-    if (!(await this.ask(this.cdc.query1()))) return undefined;
-    const reply = await this.ask(this.cdc.Kelda_Cdc2FileMetadataGet(vid, 0, name.replace(/^.{4}\//, '')));
+    if (!(await this.link.ask(this.link.cdc.query1()))) return undefined;
+    const reply = await this.link.ask(
+      this.link.cdc.Kelda_Cdc2FileMetadataGet(vid, 0, name.replace(/^.{4}\//, '')),
+    );
     log.debug('metadataResp:', reply);
-    return this.decodeFileGetMetadataReply(reply);
+    return replies.decodeFileGetMetadataReply(reply);
   }
 }

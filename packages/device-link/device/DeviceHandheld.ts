@@ -12,13 +12,13 @@ import {
   RADIO_IN_BOOTLOADER,
   RAW_COMMANDS,
 } from '../protocol/values';
-import { DeviceFiles } from './DeviceFiles';
+import { DeviceConnection } from './DeviceConnection';
 
 const log = getLog(deviceLoggerName);
 const { CDC2_ACK } = CDC2_ACK_TYPES;
 
 /** What is said to a handheld controller itself. It has two processors: the main one ("atmel") and the radio. */
-export abstract class DeviceHandheld extends DeviceFiles {
+export abstract class DeviceHandheld extends DeviceConnection {
   controllerVersionAtmel: OrvaneVersion | null = null;
   controllerVersionRadio: OrvaneVersion | null = null;
   /** One of `CONTROLLER_LINK`. */
@@ -130,7 +130,7 @@ export abstract class DeviceHandheld extends DeviceFiles {
   }
 
   /** Asks how the controller is linked to a brain. An answer that does not come changes nothing. */
-  protected async readBrainLink(): Promise<void> {
+  async readBrainLink(): Promise<void> {
     const reply = await this.ask(this.cdc.Kelda_Cdc2RadioStatus());
     if (reply) this.controllerConnectionStatus = decodeRadioStatusReply(reply).device;
   }

@@ -61,7 +61,7 @@ export abstract class DeviceIdentity extends DeviceHandheld {
   }
 
   /** Through a handheld controller no reply has told the brain's version yet. */
-  protected async fetchLinkedBrain(): Promise<void> {
+  async fetchLinkedBrain(): Promise<void> {
     await this.brainGetSystemVersion(true);
     await this.fetchBrainInfo();
   }
@@ -73,7 +73,7 @@ export abstract class DeviceIdentity extends DeviceHandheld {
     this.controllerConnectionStatus = CONTROLLER_LINK.unknown;
   }
 
-  protected forgetBrain(): void {
+  forgetBrain(): void {
     this._inDFUMode = false;
     this.versionSystem = [0, 0, 0, 0];
     this.brainVersionSystem = this.brainVersionCPU0 = this.brainVersionCPU1 = this.brainVersionGolden = null;
@@ -236,7 +236,7 @@ export abstract class DeviceIdentity extends DeviceHandheld {
     };
   }
 
-  protected announceInfo(): void {
+  announceInfo(): void {
     this.fireEvent('deviceInfoUpdated', this.getRobotInfo());
   }
 

@@ -3,7 +3,8 @@ import { deviceLoggerName, getLog } from '../log';
 import { type Bytes, hex2, utf8 } from '../protocol/bytes';
 import { type DownloadInfo, describeProgram } from '../protocol/OrvaneINI';
 import { FILE_TARGETS, OPTIONS, PYTHON_FILE_TYPE, USER_FLASH_USR_CODE_START, VID } from '../protocol/values';
-import { DeviceIdentity } from './DeviceIdentity';
+import type { DeviceFiles, DeviceLink } from './DeviceFiles';
+import type { DeviceIdentity } from './DeviceIdentity';
 
 const log = getLog(deviceLoggerName);
 
@@ -12,8 +13,22 @@ export type DownloadProgressCallback = (record: { progress: number; state: Downl
 
 const twoDigits = (slot: number) => `00${slot}`.slice(-2);
 
+/** What `DevicePrograms` needs of its brain, beside requests. */
+export type ProgramLink = DeviceLink &
+  Pick<DeviceIdentity, 'withoutPolling' | 'brainGetSystemFlags' | 'currentProgram'>;
+
 /** Programs on a brain: downloading, starting and stopping. Slots count from 0. */
-export abstract class DevicePrograms extends DeviceIdentity {
+export class DevicePrograms {
+  /** Counts the Stops: a start that was still waiting for its turn must not go out after one. */
+  private stops = 0;
+
+  constructor(
+    private readonly link: ProgramLink,
+    private readonly files: DeviceFiles,
+    /** Makes sure that the brain can run Python; fails when it cannot. */
+    private readonly preparePython: (progress: DownloadProgressCallback) => Promise<void>,
+  ) {}
+
   play(slot: number): Promise<true> {
     return this.runProgram(`___s_${twoDigits(slot)}`, VID.USER);
   }
@@ -22,22 +37,20 @@ export abstract class DevicePrograms extends DeviceIdentity {
     return this.runProgram(`___v_${twoDigits(slot)}`, VID.SYS);
   }
 
-  /** Counts the Stops: a start that was still waiting for its turn must not go out after one. */
-  private stops = 0;
-
   async runProgram(name: string, vid: number): Promise<true> {
-    this.checkRequiredConnection();
+    this.link.checkRequiredConnection();
     const { stops } = this;
-    await this.withoutPolling(async () => {
-      if (stops === this.stops) await this.request(this.cdc.Kelda_Cdc2FileLoadAndRun(vid, 0, `${name}.bin`));
+    await this.link.withoutPolling(async () => {
+      if (stops === this.stops)
+        await this.link.request(this.link.cdc.Kelda_Cdc2FileLoadAndRun(vid, 0, `${name}.bin`));
     });
     return true;
   }
 
   async stop(): Promise<true> {
-    this.checkRequiredConnection();
+    this.link.checkRequiredConnection();
     this.stops++;
-    await this.request(this.cdc.Kelda_Cdc2FileLoadAndRun(VID.USER, OPTIONS.LOAD_STOP, 'null'), {
+    await this.link.request(this.link.cdc.Kelda_Cdc2FileLoadAndRun(VID.USER, OPTIONS.LOAD_STOP, 'null'), {
       always: true,
     });
     return true;
@@ -45,13 +58,10 @@ export abstract class DevicePrograms extends DeviceIdentity {
 
   /** When the brain does not answer, what it said last stands. */
   async isProjectRunning(): Promise<boolean> {
-    await this.brainGetSystemFlags();
-    log.debug('current program:', hex2(this.currentProgram));
-    return this.currentProgram !== 0;
+    await this.link.brainGetSystemFlags();
+    log.debug('current program:', hex2(this.link.currentProgram));
+    return this.link.currentProgram !== 0;
   }
-
-  /** Makes sure that the brain can run Python; fails when it cannot. */
-  protected async preparePython(_progress: DownloadProgressCallback): Promise<void> {}
 
   /** Answers whether the program is in its slot. It is not started. */
   async downloadProgram(
@@ -60,7 +70,7 @@ export abstract class DevicePrograms extends DeviceIdentity {
     progressCallback?: DownloadProgressCallback,
   ): Promise<boolean> {
     if (!image) return false;
-    this.checkRequiredConnection();
+    this.link.checkRequiredConnection();
     /** Set once a VM is being installed, which then fills the first half of the scale. */
     let vmProgress: number | undefined;
     let state = DownloadState.None;
@@ -70,7 +80,7 @@ export abstract class DevicePrograms extends DeviceIdentity {
         state,
       });
 
-    return this.withoutPolling(async () => {
+    return this.link.withoutPolling(async () => {
       const isPython = info.language === 'python';
       const relay: DownloadProgressCallback = (record) => {
         state = record.state;
@@ -90,7 +100,7 @@ export abstract class DevicePrograms extends DeviceIdentity {
           address: USER_FLASH_USR_CODE_START,
           extType: isPython ? PYTHON_FILE_TYPE : undefined,
         };
-        isWritten = await this.writeProgramFiles(name, files, placement, report);
+        isWritten = await this.files.writeProgramFiles(name, files, placement, report);
         return isWritten;
       } finally {
         if (isWritten) state = DownloadState.DownloadCompleted;

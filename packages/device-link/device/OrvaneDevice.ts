@@ -1,155 +1,190 @@
-import { waitms } from '@pelmora/basics';
+import type { FirmwareSource } from '../firmware/FirmwareSource';
+import type { FirmwareProduct } from '../firmware/products';
+import type { ReconnectCallback, UpdateProgress } from '../firmware/progress';
+import type { Bytes } from '../protocol/bytes';
+import type { DownloadInfo } from '../protocol/OrvaneINI';
+import * as replies from '../protocol/replies';
 import {
-  NoControllerConnectedError,
-  OrvaneControllerUpdateStates as Step,
-  WebUSBUnsupportedError,
-} from '@pelmora/device-vocabulary';
-import { DFUTargetDevice, OrvaneDFU } from '../dfu/OrvaneDFU';
-import {
-  progressReporter,
-  type ReconnectCallback,
-  type UpdateProgress,
-  weightedSteps,
-} from '../firmware/progress';
-import { OrvaneSerialDeviceRawSerialPort, type RawWrite } from '../link/OrvaneSerialPort';
-import { cc264xdfu } from '../radio/cc264xdfu';
-import { CC2640, CC2642, cc2640_errors, programAreaSize } from '../radio/values';
-import { lookFor } from '../waits';
-import { type AskForDevice, DeviceBrainUpdate } from './DeviceBrainUpdate';
-import { isDue } from './DeviceUpdateChecks';
+  FILE_FUNCTIONS,
+  FILE_TARGETS,
+  OPTIONS,
+  OPTRIX,
+  USER_FLASH_SYS_CODE_START,
+  USER_FLASH_USR_CODE_START,
+  VID,
+} from '../protocol/values';
+import { CameraSettings } from './CameraSettings';
+import { DeviceFiles, isProgramAddress } from './DeviceFiles';
+import { DeviceIdentity } from './DeviceIdentity';
+import { DevicePrograms, type DownloadProgressCallback } from './DevicePrograms';
 import { deviceTypes } from './deviceTypes';
-
-/** The handheld controllers that take new firmware. */
-const updatable = {
-  TorraController: { dfu: DFUTargetDevice.TorraController, radio: CC2642 },
-  Mibo2Controller: { dfu: DFUTargetDevice.Mibo2Controller, radio: CC2640 },
-};
-const isUpdatable = (type: string): type is keyof typeof updatable => type in updatable;
-
-const controllerSteps = weightedSteps(
-  {
-    [Step.LoadingFirmwareFile]: [0, 5],
-    [Step.EnteringDFU]: [5, 5],
-    [Step.UpdatingAtmel]: [10, 25],
-    [Step.WaitingForReboot]: [35, 5],
-    [Step.UpdatingRadio]: [40, 50],
-    [Step.WaitingForRadio]: [90, 10],
-    [Step.done]: [100, 0],
-  },
-  100,
-);
-
-const radioFailure = (code: unknown) => new Error(`Radio update failed. error code: ${code}`);
+import { FirmwareChecks } from './FirmwareChecks';
+import { FirmwareUpdate } from './FirmwareUpdate';
+import { HandheldUpdate } from './HandheldUpdate';
 
 /**
- * The host's end of one device on USB: a brain, a handheld controller, the arm or the camera. Its layers are, from
- * below: connection, files, handheld controller, identity, programs, update checks, brain update, and here the update
- * of a handheld controller.
+ * The host's end of one device on USB: a brain, a handheld controller, the arm or the camera. The device itself knows
+ * who is on its ports; its parts do the work, and it hands their operations on under the names that its users know.
  */
-export abstract class OrvaneDevice extends DeviceBrainUpdate {
-  /** Whether a radio image shorter than the chip's program area is filled up. Otherwise it is refused. */
-  protected readonly padsRadioImage: boolean = false;
+export abstract class OrvaneDevice extends DeviceIdentity {
+  static readonly FILE_FUNC_SAVE = FILE_FUNCTIONS.FILE_FUNC_SAVE;
+  static readonly FILE_FUNC_READ = FILE_FUNCTIONS.FILE_FUNC_READ;
+  static readonly FILE_TARGET_DDR = FILE_TARGETS.FILE_TARGET_DDR;
+  static readonly FILE_TARGET_QSPI = FILE_TARGETS.FILE_TARGET_QSPI;
+  static readonly FILE_TARGET_CBUF = FILE_TARGETS.FILE_TARGET_CBUF;
+  static readonly FILE_TARGET_VBUF = FILE_TARGETS.FILE_TARGET_VBUF;
+  static readonly FILE_TARGET_DDRC = FILE_TARGETS.FILE_TARGET_DDRC;
+  static readonly FILE_TARGET_DDRE = FILE_TARGETS.FILE_TARGET_DDRE;
+  static readonly FILE_TARGET_FLASH = FILE_TARGETS.FILE_TARGET_FLASH;
+  static readonly FILE_TARGET_RADIO = FILE_TARGETS.FILE_TARGET_RADIO;
+  static readonly FILE_TARGET_A1 = FILE_TARGETS.FILE_TARGET_A1;
+  static readonly FILE_TARGET_B1 = FILE_TARGETS.FILE_TARGET_B1;
+  static readonly FILE_TARGET_B2 = FILE_TARGETS.FILE_TARGET_B2;
+  static readonly SYS_ADDRESS = USER_FLASH_SYS_CODE_START;
+  static readonly USR_ADDRESS = USER_FLASH_USR_CODE_START;
+  static readonly VID = VID;
+  static readonly OPTIONS = OPTIONS;
+  static readonly OPTRIX = OPTRIX;
 
-  /**
-   * Updates whichever processor of the handheld controller is behind, or both with `force`. Without a connection it
-   * looks for a controller that is stuck in its update mode.
-   */
-  async controllerUpdate(
-    progressCallback?: UpdateProgress<Step>,
-    force = false,
-    reconnectCallback?: ReconnectCallback,
-  ): Promise<void> {
-    this.checkSupported();
-    const type = this.knownTypes().find(isUpdatable);
-    if (!type || (this.isConnected && this.deviceType !== type)) throw new NoControllerConnectedError();
-    const report = progressReporter(Step, controllerSteps, progressCallback);
+  protected readonly files = new DeviceFiles(this, {
+    acceptsAddress: (address) => this.acceptsAddress(address),
+    erasesSlowly: () => this.erasesSlowly,
+  });
+  protected readonly programs = new DevicePrograms(this, this.files, (progress) =>
+    this.preparePython(progress),
+  );
+  protected readonly camera = new CameraSettings(this);
+  protected readonly firmware = new FirmwareChecks(this);
+  protected readonly updates = new FirmwareUpdate(this, this.files, this.firmware);
+  private readonly handheldUpdate = new HandheldUpdate(this, this.updates, this.firmware);
 
-    const update = async (askForDevice: AskForDevice) => {
-      const { atmel, radio } = await this.getControllerFirmwareData(report, deviceTypes[type].product);
-      if (!this.padsRadioImage && radio.bin.length < programAreaSize(updatable[type].radio)) {
-        throw radioFailure(cc2640_errors.FLASH_CHECKSUM_ERROR);
-      }
-      if (this.isConnected) await this.fetchControllerInfo();
-      if (force || isDue(atmel, this.controllerVersionAtmel)) {
-        await this.controllerUpdateAtmel(report, atmel.bin, new OrvaneDFU(updatable[type].dfu), askForDevice);
-      }
-      if (force || isDue(radio, this.controllerVersionRadio))
-        await this.controllerUpdateRadio(report, radio.bin);
-      await this.fetchControllerInfo();
-      if (isDue(atmel, this.controllerVersionAtmel) || isDue(radio, this.controllerVersionRadio)) {
-        throw new Error('the controller does not run the new firmware');
-      }
-    };
-    await this.runUpdate(reconnectCallback, update, type);
-    report(Step.done, 1, 'Update Complete');
+  // What differs between devices.
+
+  abstract createOrvaneFWInstance(product?: FirmwareProduct): FirmwareSource;
+  readonly padsRadioImage: boolean = false;
+
+  /** Before any device was seen, the product of the first one that this kind knows. */
+  get firmwareProduct(): FirmwareProduct {
+    return deviceTypes[this.deviceType ?? this.knownTypes()[0]!].product;
+  }
+  protected get erasesSlowly(): boolean {
+    return Boolean(this.deviceRow?.erasesSlowly);
+  }
+  protected acceptsAddress(address: number): boolean {
+    return isProgramAddress(address);
+  }
+  /** Makes sure that the brain can run Python; fails when it cannot. */
+  protected async preparePython(_progress?: DownloadProgressCallback): Promise<void> {}
+  async loadPythonForUpdate(): Promise<(() => Promise<unknown>) | undefined> {
+    return undefined;
+  }
+  protected override isWanted(): boolean {
+    return this.updates.isWanted() ?? super.isWanted();
   }
 
-  private async controllerUpdateAtmel(
-    report: UpdateProgress<Step>,
-    image: Uint8Array,
-    dfu: OrvaneDFU,
-    askForDevice: AskForDevice,
-  ): Promise<void> {
-    // Without the USB interface nothing could bring the controller out of its update mode again.
-    if (!dfu.isSupported) throw new WebUSBUnsupportedError();
-    report(Step.EnteringDFU, 0, 'Entering DFU');
-    if (this.isConnected) {
-      const connection = this.connectionNumber;
-      await this.controllerEnterDFU(true);
-      if (!(await this.waitUntilGone(connection)))
-        throw new Error('the controller did not enter its update mode');
-    }
-    try {
-      report(Step.EnteringDFU, 0.5, 'Waiting For Reconnect');
-      if (!(await lookFor(() => dfu.connectToGrantedDevice(), 2000, 250))) {
-        await askForDevice(true, () => dfu.openConnection());
-      }
-      report(Step.UpdatingAtmel, 0, 'Updating Firmware');
-      await dfu.updateDevice(image, (done, total) =>
-        report(Step.UpdatingAtmel, done / total, 'Updating Firmware'),
-      );
-    } finally {
-      await dfu.closeConnection();
-    }
-    report(Step.WaitingForReboot, 0, 'Rebooting');
-    await this.waitUntilBack(askForDevice);
-    report(Step.WaitingForReboot, 1, 'Rebooting');
+  // Files.
+
+  readonly downloadAddressSet = this.files.downloadAddressSet.bind(this.files);
+  readonly downloadTargetSet = this.files.downloadTargetSet.bind(this.files);
+  readonly downloadData = this.files.downloadData.bind(this.files);
+  readonly downloadDataAsync = this.files.downloadDataAsync.bind(this.files);
+  readonly downloadFile = this.files.downloadFile.bind(this.files);
+  readonly downloadProgramData = this.files.downloadProgramData.bind(this.files);
+  readonly deleteFile = this.files.deleteFile.bind(this.files);
+  readonly delete = this.files.delete.bind(this.files);
+  readonly getProgramMetadata = this.files.getProgramMetadata.bind(this.files);
+  readonly decodeFileInitReply = replies.decodeFileInitReply;
+  readonly decodeFileWriteReply = replies.decodeFileWriteReply;
+  readonly decodeFileExitReply = replies.decodeFileExitReply;
+  readonly decodeFactoryStatusReply = replies.decodeFactoryStatusReply;
+  readonly decodeFileGetUserStatusReply = replies.decodeFileGetUserStatusReply;
+  readonly decodeFileGetDirectoryEntryReply = replies.decodeFileGetDirectoryEntryReply;
+  readonly decodeFileGetMetadataReply = replies.decodeFileGetMetadataReply;
+  get downloadTarget(): number {
+    return this.files.downloadTarget;
+  }
+  get downloadAddress(): number {
+    return this.files.downloadAddress;
   }
 
-  /** After a failure the radio stays in its bootloader, where the next try finds it. */
-  async controllerUpdateRadio(
-    progressCallback: UpdateProgress<Step> | undefined,
-    image: Uint8Array,
-  ): Promise<void> {
-    progressCallback?.(Step.UpdatingRadio, 0, 'Entering Radio Update Mode');
-    await this.controllerRadioBootloaderEntry(true);
-    await waitms(1300);
-    await this.withRawPort((write) =>
-      new cc264xdfu(write, undefined, this.radioChipId, { padsImage: this.padsRadioImage })
-        .radioUpdate(image, (fraction) => progressCallback?.(Step.UpdatingRadio, fraction, 'Updating Radio'))
-        .catch((code) => {
-          this.controllerVersionRadio = null;
-          throw radioFailure(code);
-        }),
-    );
-    const waiting = (fraction: number) =>
-      progressCallback?.(Step.WaitingForRadio, fraction, 'Waiting For Radio Reboot');
-    waiting(0);
-    await waitms(2000);
-    waiting(0.3);
-    await this.controllerRadioBootloaderExit(true);
-    waiting(0.6);
-    await waitms(1000);
-    waiting(1);
+  // Programs.
+
+  readonly runProgram = this.programs.runProgram.bind(this.programs);
+  readonly runSystemProgram = this.programs.runSystemProgram.bind(this.programs);
+  readonly isProjectRunning = this.programs.isProjectRunning.bind(this.programs);
+  play(slot: number): Promise<true> {
+    return this.programs.play(slot);
+  }
+  stop(): Promise<true> {
+    return this.programs.stop();
+  }
+  downloadProgram(image: Bytes | null | undefined, info: DownloadInfo, progress?: DownloadProgressCallback) {
+    return this.programs.downloadProgram(image, info, progress);
   }
 
-  private async withRawPort(work: (write: RawWrite) => Promise<void>): Promise<void> {
-    const port = new OrvaneSerialDeviceRawSerialPort(this.adminPort);
-    try {
-      await this.channel.lend(() => work(port.createWriteDataFunction()));
-    } finally {
-      port.destroy();
-    }
+  // The AI camera.
+
+  readonly AITriggerAutoWhiteBalance = this.camera.AITriggerAutoWhiteBalance.bind(this.camera);
+  readonly AISetColorDescription = this.camera.AISetColorDescription.bind(this.camera);
+  readonly AIClearColor = this.camera.AIClearColor.bind(this.camera);
+  readonly AIClearAllSetColors = this.camera.AIClearAllSetColors.bind(this.camera);
+  readonly AISetCodeDescription = this.camera.AISetCodeDescription.bind(this.camera);
+  readonly AIGetCodeDescription = this.camera.AIGetCodeDescription.bind(this.camera);
+  readonly AIClearCode = this.camera.AIClearCode.bind(this.camera);
+  readonly AIClearAllSetCodes = this.camera.AIClearAllSetCodes.bind(this.camera);
+  readonly AISetSensorOverlay = this.camera.AISetSensorOverlay.bind(this.camera);
+  readonly AISetTagDetection = this.camera.AISetTagDetection.bind(this.camera);
+  readonly AISetObjectDetection = this.camera.AISetObjectDetection.bind(this.camera);
+  readonly AISendFlags = this.camera.AISendFlags.bind(this.camera);
+  readonly AISendFlagsCustom = this.camera.AISendFlagsCustom.bind(this.camera);
+  readonly AIClearModel = this.camera.AIClearModel.bind(this.camera);
+  readonly AIGetModel = this.camera.AIGetModel.bind(this.camera);
+  readonly AIGetDetectedObjects = this.camera.AIGetDetectedObjects.bind(this.camera);
+  readonly onAIConnectionStateChange = this.camera.onAIConnectionStateChange.bind(this.camera);
+  get _FlagSensorOverlayEnabled(): boolean {
+    return this.camera._FlagSensorOverlayEnabled;
+  }
+  set _FlagSensorOverlayEnabled(value: boolean) {
+    this.camera._FlagSensorOverlayEnabled = value;
+  }
+  get _FlagTagDetectionEnabled(): boolean {
+    return this.camera._FlagTagDetectionEnabled;
+  }
+  set _FlagTagDetectionEnabled(value: boolean) {
+    this.camera._FlagTagDetectionEnabled = value;
+  }
+  get _FlagObjectDetectionEnabled(): boolean {
+    return this.camera._FlagObjectDetectionEnabled;
+  }
+  set _FlagObjectDetectionEnabled(value: boolean) {
+    this.camera._FlagObjectDetectionEnabled = value;
+  }
+  get flagsSentSinceConnection(): boolean {
+    return this.camera.flagsSentSinceConnection;
+  }
+  set flagsSentSinceConnection(value: boolean) {
+    this.camera.flagsSentSinceConnection = value;
+  }
+
+  // Firmware.
+
+  readonly loadFirmware = this.firmware.loadFirmware.bind(this.firmware);
+  readonly clearLoadedFirmware = this.firmware.clearLoadedFirmware.bind(this.firmware);
+  readonly getServerVersion = this.firmware.getServerVersion.bind(this.firmware);
+  readonly setFirmwareChannel = this.firmware.setFirmwareChannel.bind(this.firmware);
+  readonly checkUpdateNeeded = this.firmware.checkUpdateNeeded.bind(this.firmware);
+  readonly checkUpdateNeededBrain = this.firmware.checkUpdateNeededBrain.bind(this.firmware);
+  readonly checkUpdateNeededController = this.firmware.checkUpdateNeededController.bind(this.firmware);
+  readonly checkQuietly = this.firmware.checkQuietly.bind(this.firmware);
+  readonly getControllerFirmwareData = this.firmware.getControllerFirmwareData.bind(this.firmware);
+  readonly updateBrain = this.updates.updateBrain.bind(this.updates);
+  readonly controllerUpdate = this.handheldUpdate.controllerUpdate.bind(this.handheldUpdate);
+  readonly controllerUpdateRadio = this.handheldUpdate.controllerUpdateRadio.bind(this.handheldUpdate);
+  get _fwChannel() {
+    return this.firmware._fwChannel;
+  }
+  updateFirmware(progressCallback?: UpdateProgress, reconnectCallback?: ReconnectCallback): Promise<void> {
+    return this.updates.updateFirmware(progressCallback, reconnectCallback);
   }
 }
 

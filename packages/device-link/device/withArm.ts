@@ -23,7 +23,7 @@ export function withArm<Base extends DeviceClass>(base: Base) {
       this.on('receivedUserData', (bytes) => this.onRXDataUser?.(bytes));
     }
 
-    protected override knownTypes(): DeviceType[] {
+    override knownTypes(): DeviceType[] {
       return ['Wendal'];
     }
     /** A brain is offered too, so that somebody who plugged in the wrong thing can be told. */

@@ -26,7 +26,7 @@ export function withMibo<Base extends DeviceClass>(base: Base) {
     catalogAddresses: number[] = [];
     readonly catalogHeader = new BinFileHeaderMibo();
 
-    protected override knownTypes(): DeviceType[] {
+    override knownTypes(): DeviceType[] {
       return ['Mibo', 'Mibo2', 'Mibo2Controller'];
     }
 
@@ -164,7 +164,7 @@ export function withMibo<Base extends DeviceClass>(base: Base) {
     async downloadDataMibo1(bytes: Uint8Array, progress?: DownloadProgressCallback): Promise<boolean> {
       const state = DownloadState.DownloadingProgram;
       try {
-        await this.fileLock.runExclusive(async () => {
+        await this.files.fileLock.runExclusive(async () => {
           await this.makeRoomMibo1(bytes.length);
           // From the end to the header: a download that breaks off leaves nothing that looks like a program.
           const chunks = Math.ceil(bytes.length / MIBO1.CHUNK_SIZE);

@@ -2,15 +2,22 @@ import {
   type CreatePort,
   crc32,
   type DownloadProgressCallback,
+  decodeFileGetDirectoryReply,
+  decodeFileReadReply,
+  decodeLogReadReply,
+  decodeLogStatusReply,
+  decodeRadioStatusReply,
+  decodeUserDataReply,
+  decodeUserProgCtrlReply,
   deviceLoggerName,
   FILE_TARGETS,
   fetchFile,
   MIBO_CAMERA_MARK,
+  OrvaneDevice,
   type Placement,
   PYTHON_VM_FILE,
   USER_FLASH_SYS_CODE_START,
   VID,
-  withCameraSettings,
 } from '@pelmora/device-link';
 import { getLogger } from '../../../logger';
 import { targetIsMibo } from '../../../targetPlatform';
@@ -18,7 +25,8 @@ import { createHostPort } from '../../ORVANESerial/OrvaneSerial';
 import { DownloadState } from '../../types/HWEnums';
 import type { OrvaneVersion } from '../../types/OrvaneVersion';
 import { NoPythonVMError } from '../../types/SerialDeviceErrors';
-import { DevicePolling } from './DevicePolling';
+import { DeviceReader } from './DeviceReader';
+import { HandheldPolling } from './HandheldPolling';
 import { fetchCatalogVersion, firmwareSources, type OrvaneFW } from './OrvaneFW';
 import { type VmMeta, vmImagePath, vmMetas } from './pythonVM';
 
@@ -55,10 +63,73 @@ export interface VmCheckResult {
 const vmResult = (err: VmCheckError, msg: string): VmCheckResult => ({ err, msg, data: null });
 
 /** A device on the host's serial ports. The port class must be loaded first: `loadOrvaneSerialPort`. */
-export abstract class OrvaneSerialDevice extends withCameraSettings(DevicePolling) {
+export abstract class OrvaneSerialDevice extends OrvaneDevice {
+  private readonly reader = new DeviceReader(this, this.files);
+  private readonly polling = new HandheldPolling(this);
+
   /** With ports of another kind, such as a Bluetooth link, the same requests travel there. */
   constructor(createPort: CreatePort = createHostPort) {
     super(createPort);
+  }
+
+  // What is read back from it.
+
+  readonly saveFileToRobot = this.reader.saveFileToRobot.bind(this.reader);
+  readonly uploadData = this.reader.uploadData.bind(this.reader);
+  readonly readFileFromRobot = this.reader.readFileFromRobot.bind(this.reader);
+  readonly getDirectory = this.reader.getDirectory.bind(this.reader);
+  readonly list = this.reader.list.bind(this.reader);
+  readonly getUserProgramStatus = this.reader.getUserProgramStatus.bind(this.reader);
+  readonly captureScreenData = this.reader.captureScreenData.bind(this.reader);
+  readonly uploadScreenLayer = this.reader.uploadScreenLayer.bind(this.reader);
+  readonly decodeFileGetDirectoryReply = decodeFileGetDirectoryReply;
+  readonly decodeFileReadReply = decodeFileReadReply;
+  readonly decodeLogStatusReply = decodeLogStatusReply;
+  readonly decodeLogReadReply = decodeLogReadReply;
+  readonly decodeUserDataReply = decodeUserDataReply;
+  readonly decodeRadioStatusReply = decodeRadioStatusReply;
+  readonly decodeUserProgCtrlReply = decodeUserProgCtrlReply;
+
+  // The link of a handheld controller.
+
+  readonly startPollingController = this.polling.startPollingController.bind(this.polling);
+  readonly stopPollingController = this.polling.stopPollingController.bind(this.polling);
+  readonly startControllerUserDataPolling = this.polling.startControllerUserDataPolling.bind(this.polling);
+  readonly stopControllerUserDataPolling = this.polling.stopControllerUserDataPolling.bind(this.polling);
+  readonly enablePollingController = this.polling.enablePollingController.bind(this.polling);
+  readonly disablePollingController = this.polling.disablePollingController.bind(this.polling);
+  readonly readUserData = this.polling.readUserData.bind(this.polling);
+  get _enableControllerPolling(): boolean {
+    return this.polling._enableControllerPolling;
+  }
+  get _isCurrentlyPollingController(): boolean {
+    return this.polling._isCurrentlyPollingController;
+  }
+  get _isCurrentlyPollingUserData(): boolean {
+    return this.polling._isCurrentlyPollingUserData;
+  }
+  get _pollingInterval() {
+    return this.polling._pollingInterval;
+  }
+  get _controllerUserDataPollingInterval() {
+    return this.polling._controllerUserDataPollingInterval;
+  }
+
+  protected override afterConnected(): void {
+    this.polling.start();
+    if (!this.isUpdatingFirmware) void this.checkQuietly();
+  }
+  protected override forgetDevice(): void {
+    super.forgetDevice();
+    this.polling.end();
+  }
+  override withoutPolling<T>(work: () => Promise<T>): Promise<T> {
+    return this.polling.pausedDuring(work);
+  }
+  override async writeDataUserPort(bytes: Uint8Array): Promise<void> {
+    if (this.deviceType !== 'KeldaController') return super.writeDataUserPort(bytes);
+    this.checkRequiredConnection();
+    await this.polling.writeUserData(bytes);
   }
 
   createOrvaneFWInstance(product = this.firmwareProduct): OrvaneFW {
@@ -124,7 +195,7 @@ export abstract class OrvaneSerialDevice extends withCameraSettings(DevicePollin
     const image = await this.loadVmImage().catch((error) => void serialDeviceLog.warn('no VM image:', error));
     if (!image) return vmResult(VmCheckError.noImage, 'the VM image could not be loaded');
     const report = (progress: number) => progressCallback?.({ progress, state: DownloadState.DownloadingVM });
-    return (await this.withoutPolling(() => this.writeFile(PYTHON_VM_FILE, image, placement, report)))
+    return (await this.withoutPolling(() => this.files.writeFile(PYTHON_VM_FILE, image, placement, report)))
       ? vmResult(VmCheckError.none, 'the VM was installed')
       : vmResult(VmCheckError.notWritten, 'the VM could not be written');
   }
@@ -140,7 +211,7 @@ export abstract class OrvaneSerialDevice extends withCameraSettings(DevicePollin
   }
 
   /** Good firmware does not depend on it: what fails here, the next Python download tries again. */
-  protected override async loadPythonForUpdate() {
+  override async loadPythonForUpdate() {
     const note = (error: unknown) => void serialDeviceLog.warn('the Python VM is left for later:', error);
     const image = await this.loadVmImage().catch(note);
     return image && (() => this.preparePython().catch(note));

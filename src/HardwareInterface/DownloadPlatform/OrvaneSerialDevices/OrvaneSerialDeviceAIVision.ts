@@ -48,7 +48,7 @@ export class OrvaneSerialDeviceAIVision extends OrvaneSerialDevice {
     this.on('connectionStateChange', () => this.onAIConnectionStateChange());
   }
 
-  protected knownTypes(): DeviceType[] {
+  knownTypes(): DeviceType[] {
     return ['AIVision'];
   }
   override getBasePortFilters(): PortFilter[] {
@@ -80,20 +80,20 @@ export class OrvaneSerialDeviceAIVision extends OrvaneSerialDevice {
   override async updateFirmware(progressCallback?: UpdateProgress, reconnectCallback?: ReconnectCallback) {
     this.checkRequiredConnection();
     const report = progressReporter(Step, firmwareSteps, progressCallback);
-    await this.runUpdate(reconnectCallback, async (askForDevice) => {
+    await this.updates.run(reconnectCallback, async (askForDevice) => {
       const source = await this.loadFirmware((part) =>
         report(Step.LoadingFirmwareFile, part, 'Loading Firmware File'),
       );
       const { bin, version } = requiredImage(source, 'brain', 'firmware');
       const place = { target: FILE_TARGETS.FILE_TARGET_FLASH, address: 0 };
       if (
-        !(await this.writeFile('null.bin', bin, place, (part) =>
+        !(await this.files.writeFile('null.bin', bin, place, (part) =>
           report(Step.FirmwareUpdate, part, 'Updating Firmware'),
         ))
       )
         throw new ErrorUpdatingBrainBoot(`status ${this.lastStatus}`);
       report(Step.Reboot, 0, 'Rebooting');
-      if (!(await this.restartDevice(askForDevice)) || this.brainVersionSystem?.compare(version) !== 0)
+      if (!(await this.updates.restart(askForDevice)) || this.brainVersionSystem?.compare(version) !== 0)
         throw new ErrorUpdatingBrainBoot('the new firmware did not start');
     });
     report(Step.done, 1, 'Update Complete');
@@ -111,7 +111,7 @@ export class OrvaneSerialDeviceAIVision extends OrvaneSerialDevice {
       (part) => loading(part * 0.9),
     );
     const model = await this.readBlobAsUint8Array(file, (part) => loading(0.9 + part * 0.1));
-    const isWritten = await this.writeFile(
+    const isWritten = await this.files.writeFile(
       'model.bin',
       model,
       { target: FILE_TARGETS.FILE_TARGET_A1, address: 0 },

@@ -71,7 +71,7 @@ export class OrvaneSerialDeviceFlenn extends OrvaneSerialDevice {
     setTimeout(() => this.getPythonVMFile().catch((error) => log.info('no Python VM yet:', error)), 50);
   }
 
-  protected knownTypes(): DeviceType[] {
+  knownTypes(): DeviceType[] {
     return ['FlennController'];
   }
   protected override acceptsAddress(): boolean {
@@ -147,14 +147,14 @@ export class OrvaneSerialDeviceFlenn extends OrvaneSerialDevice {
   override async updateFirmware(progressCallback?: UpdateProgress, reconnectCallback?: ReconnectCallback) {
     this.checkRequiredConnection();
     const report = progressReporter(Step, flennSteps, progressCallback);
-    await this.runUpdate(reconnectCallback, async (askForDevice) => {
+    await this.updates.run(reconnectCallback, async (askForDevice) => {
       const loading = (fraction: number) =>
         report(Step.LoadingFirmwareFile, fraction, 'Loading Firmware File');
       loading(0);
       const { bin, version } = requiredImage(await this.loadFirmware(loading), 'brain', 'firmware');
       const writing = (fraction: number) => report(Step.TransferFirmware, fraction, 'Updating Firmware');
       if (
-        !(await this.writeFile(
+        !(await this.files.writeFile(
           'null.bin',
           bin,
           { target: FILE_TARGETS.FILE_TARGET_FLASH, address: 0 },
@@ -164,7 +164,7 @@ export class OrvaneSerialDeviceFlenn extends OrvaneSerialDevice {
         throw new ErrorUpdatingBrainBoot(`status ${this.lastStatus}`);
       }
       report(Step.ApplyUpdatedFirmware, 0, 'Rebooting');
-      const isBack = await this.restartDevice(askForDevice);
+      const isBack = await this.updates.restart(askForDevice);
       if (!isBack || this.brainVersionSystem?.compare(version) !== 0) {
         throw new ErrorUpdatingBrainBoot('the new firmware did not start');
       }

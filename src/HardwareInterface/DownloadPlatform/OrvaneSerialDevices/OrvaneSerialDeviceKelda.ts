@@ -1,7 +1,7 @@
 import { type DeviceType, OrvaneSerialDevice } from './OrvaneSerialDevice';
 
 export class OrvaneSerialDeviceKelda extends OrvaneSerialDevice {
-  protected knownTypes(): DeviceType[] {
+  knownTypes(): DeviceType[] {
     return ['Kelda', 'KeldaController'];
   }
 }

@@ -53,7 +53,7 @@ function onScreen(coordinate: number): number {
 
 /** The camera robot. Python is part of its firmware. */
 export class OrvaneSerialDeviceSarvik extends OrvaneSerialDevice {
-  protected knownTypes(): DeviceType[] {
+  knownTypes(): DeviceType[] {
     return ['Sarvik'];
   }
 
@@ -99,7 +99,7 @@ export class OrvaneSerialDeviceSarvik extends OrvaneSerialDevice {
   override async updateFirmware(progressCallback?: UpdateProgress, reconnectCallback?: ReconnectCallback) {
     this.checkRequiredConnection();
     const report = progressReporter(Step, sarvikSteps, progressCallback);
-    await this.runUpdate(reconnectCallback, async (askForDevice) => {
+    await this.updates.run(reconnectCallback, async (askForDevice) => {
       const loading = (fraction: number) =>
         report(Step.LoadingFirmwareFile, fraction, 'Loading Firmware File');
       loading(0);
@@ -108,7 +108,7 @@ export class OrvaneSerialDeviceSarvik extends OrvaneSerialDevice {
       // A package that lacks an image fails before anything is written.
       const radioImages = radioParts.map(([name]) => optionalImage(source, 'radio', name)?.bin);
       const write = (step: Step, image: Uint8Array, target: number, address: number) =>
-        this.writeFile('null.bin', image, { target, address }, (fraction) =>
+        this.files.writeFile('null.bin', image, { target, address }, (fraction) =>
           report(step, fraction, 'Updating Firmware'),
         );
 
@@ -120,7 +120,7 @@ export class OrvaneSerialDeviceSarvik extends OrvaneSerialDevice {
           throw new Failure(`status ${this.lastStatus}`);
       }
       report(Step.RadioBootloaderUpdate, 1, 'Rebooting');
-      const isBack = await this.restartDevice(askForDevice);
+      const isBack = await this.updates.restart(askForDevice);
       if (!isBack || this.brainVersionSystem?.compare(version) !== 0)
         throw new ErrorUpdatingBrainBoot('the new firmware did not start');
     });

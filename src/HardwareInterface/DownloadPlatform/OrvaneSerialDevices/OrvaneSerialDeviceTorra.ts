@@ -3,7 +3,7 @@ import { PlatformIsDesktop } from '../../../platformInfo';
 import { type DeviceType, OrvaneSerialDevice } from './OrvaneSerialDevice';
 
 export class OrvaneSerialDeviceTorra extends OrvaneSerialDevice {
-  protected knownTypes(): DeviceType[] {
+  knownTypes(): DeviceType[] {
     return ['Torra', 'TorraController', 'Wendal'];
   }
 

@@ -1,19 +1,18 @@
 import {
   type Bytes,
   chunkSizeFor,
+  type DeviceFiles,
+  type DeviceLink,
   type DirectoryEntry,
+  decodeFileGetDirectoryEntryReply,
   decodeFileGetDirectoryReply,
+  decodeFileGetUserStatusReply,
+  decodeFileInitReply,
   decodeFileReadReply,
-  decodeLogReadReply,
-  decodeLogStatusReply,
-  decodeRadioStatusReply,
-  decodeUserDataReply,
-  decodeUserProgCtrlReply,
   deviceLoggerName,
   FILE_FUNCTIONS,
   FILE_TARGETS,
   OPTIONS,
-  OrvaneDevice,
   type Placement,
   SCREEN,
   type TransferProgress,
@@ -37,17 +36,14 @@ export interface StoredProgram {
 type ReadDone = (success: boolean, bytes?: Uint8Array) => void;
 
 /** What is read back from a device: files, directories and its screen. */
-export abstract class DeviceReading extends OrvaneDevice {
-  readonly decodeFileGetDirectoryReply = decodeFileGetDirectoryReply;
-  readonly decodeFileReadReply = decodeFileReadReply;
-  readonly decodeLogStatusReply = decodeLogStatusReply;
-  readonly decodeLogReadReply = decodeLogReadReply;
-  readonly decodeUserDataReply = decodeUserDataReply;
-  readonly decodeRadioStatusReply = decodeRadioStatusReply;
-  readonly decodeUserProgCtrlReply = decodeUserProgCtrlReply;
+export class DeviceReader {
+  constructor(
+    private readonly link: DeviceLink,
+    private readonly files: DeviceFiles,
+  ) {}
 
   saveFileToRobot(name: string, bytes: Bytes, progressCallback?: (fraction: number) => void, vid?: number) {
-    return this.downloadDataAsync(name, bytes, (fraction) => progressCallback?.(fraction), vid);
+    return this.files.downloadDataAsync(name, bytes, (fraction) => progressCallback?.(fraction), vid);
   }
 
   uploadData(
@@ -64,8 +60,12 @@ export abstract class DeviceReading extends OrvaneDevice {
 
   /** One transfer from the device; nothing when it fails. */
   private async readFile(name: string, length: number, placement: Placement, progress?: TransferProgress) {
-    const { target = this.downloadTarget, address = this.downloadAddress, vid = VID.USER } = placement;
-    const { cdc } = this;
+    const {
+      target = this.files.downloadTarget,
+      address = this.files.downloadAddress,
+      vid = VID.USER,
+    } = placement;
+    const { cdc } = this.link;
     const read = async () => {
       const begin = cdc.Kelda_Cdc2FileInitialize(
         FILE_FUNCTIONS.FILE_FUNC_READ,
@@ -76,23 +76,25 @@ export abstract class DeviceReading extends OrvaneDevice {
         address,
         name,
       );
-      const chunkSize = chunkSizeFor(this.decodeFileInitReply(await this.request(begin)).packetSize);
+      const chunkSize = chunkSizeFor(decodeFileInitReply(await this.link.request(begin)).packetSize);
       const bytes = new Uint8Array(length);
       for (let at = 0; at < length; ) {
         const wanted = Math.min(chunkSize, length - at);
-        const reply = await this.writeDataAsync(cdc.Kelda_Cdc2FileDataRead(address + at, wanted));
+        const reply = await this.link.writeDataAsync(cdc.Kelda_Cdc2FileDataRead(address + at, wanted));
         const { ack, addr, data = new Uint8Array() } = decodeFileReadReply(reply);
-        this.checkAck(ack);
+        this.link.checkAck(ack);
         if (addr !== address + at || data.length > wanted)
           throw new RequestFailedError('other bytes than were asked for');
         bytes.set(data, at);
         at += data.length;
         progress?.(at / length, at, length);
       }
-      await this.request(cdc.Kelda_Cdc2FileExit(OPTIONS.EXIT_NONE));
+      await this.link.request(cdc.Kelda_Cdc2FileExit(OPTIONS.EXIT_NONE));
       return bytes;
     };
-    return this.fileLock.runExclusive(read).catch((error) => void log.warn('upload failed:', name, error));
+    return this.files.fileLock
+      .runExclusive(read)
+      .catch((error) => void log.warn('upload failed:', name, error));
   }
 
   /** Nothing when there is no such file. */
@@ -106,14 +108,14 @@ export abstract class DeviceReading extends OrvaneDevice {
   }
 
   getDirectory(vid: number = VID.USER): Promise<DirectoryEntry[]> {
-    return this.fileLock.runExclusive(async () => {
+    return this.files.fileLock.runExclusive(async () => {
       const { count } = decodeFileGetDirectoryReply(
-        await this.request(this.cdc.Kelda_Cdc2FileDirectory(vid)),
+        await this.link.request(this.link.cdc.Kelda_Cdc2FileDirectory(vid)),
       );
       const entries: DirectoryEntry[] = [];
       for (let index = 0; index < count; index++) {
-        const entry = this.decodeFileGetDirectoryEntryReply(
-          await this.request(this.cdc.Kelda_Cdc2FileDirectoryEntry(index)),
+        const entry = decodeFileGetDirectoryEntryReply(
+          await this.link.request(this.link.cdc.Kelda_Cdc2FileDirectoryEntry(index)),
         );
         if (entry) entries.push(entry);
       }
@@ -143,16 +145,18 @@ export abstract class DeviceReading extends OrvaneDevice {
 
   async getUserProgramStatus(programs: StoredProgram[]): Promise<StoredProgram[]> {
     for (const program of programs) {
-      const reply = await this.request(this.cdc.Kelda_Cdc2FileUserStatus(VID.USER, 0, program.binfile));
-      const { slot, requestedSlot } = this.decodeFileGetUserStatusReply(reply);
+      const reply = await this.link.request(
+        this.link.cdc.Kelda_Cdc2FileUserStatus(VID.USER, 0, program.binfile),
+      );
+      const { slot, requestedSlot } = decodeFileGetUserStatusReply(reply);
       Object.assign(program, { slot, requestedSlot });
     }
     return programs;
   }
 
   async captureScreenData(imageSize?: number, progressCallback?: TransferProgress): Promise<Uint8Array> {
-    this.checkRequiredConnection();
-    await this.request(this.cdc.Kelda_Cdc2ScreenCaptureLayer());
+    this.link.checkRequiredConnection();
+    await this.link.request(this.link.cdc.Kelda_Cdc2ScreenCaptureLayer());
     const bytes = await this.readScreenLayer(SCREEN.captureLayer, progressCallback, imageSize);
     log.debug('uploadScreenLayer callback:', Boolean(bytes));
     if (!bytes) throw new RequestFailedError('the screen could not be read');
@@ -176,7 +180,7 @@ export abstract class DeviceReading extends OrvaneDevice {
     progress?: TransferProgress,
     imageSize: number = SCREEN.imageSize,
   ) {
-    if (!this.isConnected) return undefined;
+    if (!this.link.isConnected) return undefined;
     if (layer > SCREEN.lastLayer) return void log.warn('invalid layer');
     const address =
       layer < 0 ? SCREEN.captureAddress : SCREEN.firstLayerAddress + layer * SCREEN.layerDistance;

@@ -1,6 +1,11 @@
-import { decodeUserDataReply, deviceLoggerName, lookFor, USER_DATA_LIMIT } from '@pelmora/device-link';
+import {
+  decodeUserDataReply,
+  deviceLoggerName,
+  lookFor,
+  type OrvaneDevice,
+  USER_DATA_LIMIT,
+} from '@pelmora/device-link';
 import { getLogger } from '../../../logger';
-import { DeviceReading } from './DeviceReading';
 
 const log = getLogger(deviceLoggerName);
 
@@ -9,8 +14,26 @@ const userDataPollEvery = 100;
 /** A poll is over by then: each of its requests has a time limit of its own. */
 const longestPoll = 15_000;
 
+type PolledDevice = Pick<
+  OrvaneDevice,
+  | 'announceInfo'
+  | 'cdc'
+  | 'checkQuietly'
+  | 'controllerConnectedToBrain'
+  | 'controllerConnectionStatus'
+  | 'deviceType'
+  | 'fetchLinkedBrain'
+  | 'fireEvent'
+  | 'forgetBrain'
+  | 'isConnected'
+  | 'isHandheld'
+  | 'readBrainLink'
+  | 'request'
+  | 'versionSystem'
+>;
+
 /** A handheld controller tells nothing by itself: its link to the brain, and a Kelda program's output, are polled. */
-export abstract class DevicePolling extends DeviceReading {
+export class HandheldPolling {
   _isCurrentlyPollingController = false;
   _isCurrentlyPollingUserData = false;
   _pollingInterval: ReturnType<typeof setInterval> | null = null;
@@ -20,18 +43,17 @@ export abstract class DevicePolling extends DeviceReading {
   /** The poll is itself reading a newly linked brain's name: that must not wait for the poll to end. */
   private isReadingLinkedBrain = false;
 
+  constructor(private readonly device: PolledDevice) {}
+
   get _enableControllerPolling(): boolean {
-    return this.isConnected && this.pauses === 0;
+    return this.device.isConnected && this.pauses === 0;
   }
 
-  protected override afterConnected(): void {
-    if (this.isHandheld) this.startPollingController();
-    if (this.deviceType === 'KeldaController') this.startControllerUserDataPolling();
-    if (!this.isUpdatingFirmware) void this.checkQuietly();
+  start(): void {
+    if (this.device.isHandheld) this.startPollingController();
+    if (this.device.deviceType === 'KeldaController') this.startControllerUserDataPolling();
   }
-
-  protected override forgetDevice(): void {
-    super.forgetDevice();
+  end(): void {
     this.stopControllerUserDataPolling();
     this.stopPollingController();
   }
@@ -71,7 +93,7 @@ export abstract class DevicePolling extends DeviceReading {
     this.pauses = Math.max(0, this.pauses - 1);
   }
 
-  protected override async withoutPolling<T>(work: () => Promise<T>): Promise<T> {
+  async pausedDuring<T>(work: () => Promise<T>): Promise<T> {
     await this.disablePollingController();
     try {
       return await work();
@@ -82,17 +104,17 @@ export abstract class DevicePolling extends DeviceReading {
 
   async pollController(): Promise<void> {
     if (!this._enableControllerPolling || this._isCurrentlyPollingController) return;
-    const { controllerConnectionStatus: before, controllerConnectedToBrain: hadBrain } = this;
+    const { controllerConnectionStatus: before, controllerConnectedToBrain: hadBrain } = this.device;
     this._isCurrentlyPollingController = true;
     try {
-      await this.readBrainLink();
-      if (!this.isConnected || this.controllerConnectionStatus === before) return;
-      if (!this.controllerConnectedToBrain) this.forgetBrain();
-      const hasNewBrain = this.controllerConnectedToBrain && !hadBrain;
+      await this.device.readBrainLink();
+      if (!this.device.isConnected || this.device.controllerConnectionStatus === before) return;
+      if (!this.device.controllerConnectedToBrain) this.device.forgetBrain();
+      const hasNewBrain = this.device.controllerConnectedToBrain && !hadBrain;
       this.isReadingLinkedBrain = hasNewBrain;
-      if (hasNewBrain) await this.fetchLinkedBrain();
-      this.announceInfo();
-      if (hasNewBrain) void this.checkQuietly();
+      if (hasNewBrain) await this.device.fetchLinkedBrain();
+      this.device.announceInfo();
+      if (hasNewBrain) void this.device.checkQuietly();
     } catch (error) {
       log.debug('controller poll:', error);
     } finally {
@@ -104,7 +126,7 @@ export abstract class DevicePolling extends DeviceReading {
     if (
       !this._enableControllerPolling ||
       this._isCurrentlyPollingUserData ||
-      !this.controllerConnectedToBrain
+      !this.device.controllerConnectedToBrain
     )
       return;
     this._isCurrentlyPollingUserData = true;
@@ -119,20 +141,19 @@ export abstract class DevicePolling extends DeviceReading {
 
   /** Hands `input` to the running program and answers what it has printed; null where that cannot be done. */
   async readUserData(input?: Uint8Array): Promise<Uint8Array | undefined | null> {
-    if (this.deviceType !== 'KeldaController') {
+    if (this.device.deviceType !== 'KeldaController') {
       log.warn('readUserData should not be called for device other than Kelda Controller');
       return null;
     }
-    const [major, minor, build] = this.versionSystem;
+    const [major, minor, build] = this.device.versionSystem;
     if (major === 1 && minor === 0 && build < 6) return null;
-    return decodeUserDataReply(await this.request(this.cdc.Kelda_Cdc2UserRead(input), { timeout: 1000 }))
-      .data;
+    return decodeUserDataReply(
+      await this.device.request(this.device.cdc.Kelda_Cdc2UserRead(input), { timeout: 1000 }),
+    ).data;
   }
 
   /** The Kelda controller has no user port: input travels in the requests that fetch the output. */
-  override async writeDataUserPort(bytes: Uint8Array): Promise<void> {
-    if (this.deviceType !== 'KeldaController') return super.writeDataUserPort(bytes);
-    this.checkRequiredConnection();
+  async writeUserData(bytes: Uint8Array): Promise<void> {
     const pieces = Array.from({ length: Math.ceil(bytes.length / USER_DATA_LIMIT) }, (_, index) =>
       bytes.subarray(index * USER_DATA_LIMIT, (index + 1) * USER_DATA_LIMIT),
     );
@@ -141,6 +162,6 @@ export abstract class DevicePolling extends DeviceReading {
   }
 
   private passOn(output?: Uint8Array | null): void {
-    if (output) this.fireEvent('receivedUserData', output);
+    if (output) this.device.fireEvent('receivedUserData', output);
   }
 }

@@ -12,8 +12,7 @@ import { type FirmwareImage, requiredImage } from '../firmware/manifest';
 import type { FirmwareProduct } from '../firmware/products';
 import type { UpdateProgress } from '../firmware/progress';
 import { deviceLoggerName, getLog } from '../log';
-import { DevicePrograms } from './DevicePrograms';
-import { deviceTypes } from './deviceTypes';
+import type { DeviceIdentity } from './DeviceIdentity';
 
 const log = getLog(deviceLoggerName);
 const { Unsure, NeedsUpdate, UpToDate } = UpdateNeededOptions;
@@ -27,31 +26,46 @@ export interface ControllerFirmware {
 export const isDue = ({ version }: FirmwareImage, installed: OrvaneVersion | null): boolean =>
   !installed || version.compare(installed) > 0;
 
+/** What the checks read of their device, and where they write down the verdict. */
+type CheckedDevice = Pick<
+  DeviceIdentity,
+  | '_inDFUMode'
+  | '_needsUpdateStateBrain'
+  | '_needsUpdateStateController'
+  | 'announceInfo'
+  | 'brainVersionSystem'
+  | 'connectionNumber'
+  | 'controllerConnectedToBrain'
+  | 'fetchBrainInfo'
+  | 'getControllerFirmwareVersions'
+  | 'isBrainConnected'
+  | 'isConnected'
+  | 'isDeviceControllerWithFirmware'
+> & {
+  readonly firmwareProduct: FirmwareProduct;
+  createOrvaneFWInstance(product?: FirmwareProduct): FirmwareSource;
+};
+
 /** The firmware that the content server offers, and whether the device needs it. */
-export abstract class DeviceUpdateChecks extends DevicePrograms {
+export class FirmwareChecks {
   _fwChannel = NimbrelFirmwareChannelType.PUBLIC;
   _fw?: FirmwareSource;
   /** The product and channel of `_fw`: one device object meets both generations of Mibo. */
   private loadedFor = '';
   private readonly loading = new Mutex();
 
-  abstract createOrvaneFWInstance(product?: FirmwareProduct): FirmwareSource;
-
-  /** Before any device was seen, the product of the first one that this kind knows. */
-  protected get firmwareProduct(): FirmwareProduct {
-    return deviceTypes[this.deviceType ?? this.knownTypes()[0]!].product;
-  }
+  constructor(private readonly device: CheckedDevice) {}
 
   /** The newest package of the channel. It is downloaded once; who asks meanwhile waits for it. */
   loadFirmware(
     progressCallback?: (fraction: number) => void,
-    product = this.firmwareProduct,
+    product = this.device.firmwareProduct,
   ): Promise<FirmwareSource> {
     const channel = this._fwChannel;
     const wanted = `${product} ${channel}`;
     return this.loading.runExclusive(async () => {
       if (this._fw?.isLoaded() && this.loadedFor === wanted) return this._fw;
-      const source = this.createOrvaneFWInstance(product);
+      const source = this.device.createOrvaneFWInstance(product);
       await source.getNimbrelVersions(channel);
       const latest = source.getLatest(channel);
       if (!latest) throw new FirmwarePackageError('no firmware catalog could be read');
@@ -78,8 +92,8 @@ export abstract class DeviceUpdateChecks extends DevicePrograms {
     log.info('firmware channel changed - needs update');
     this.clearLoadedFirmware();
     this._fwChannel = channel;
-    this._needsUpdateStateBrain = this._needsUpdateStateController = Unsure;
-    if (this.isConnected || skipChecks) await this.checkUpdateNeeded(skipChecks);
+    this.device._needsUpdateStateBrain = this.device._needsUpdateStateController = Unsure;
+    if (this.device.isConnected || skipChecks) await this.checkUpdateNeeded(skipChecks);
   }
 
   async checkUpdateNeeded(skipChecks = false): Promise<void> {
@@ -89,50 +103,51 @@ export abstract class DeviceUpdateChecks extends DevicePrograms {
 
   /** An answer holds only for the device and the channel that it was asked for. */
   private get asked(): string {
-    return `${this.connectionNumber} ${this.controllerConnectedToBrain} ${this._fwChannel}`;
+    return `${this.device.connectionNumber} ${this.device.controllerConnectedToBrain} ${this._fwChannel}`;
   }
 
   async checkUpdateNeededBrain(_skipChecks = false): Promise<void> {
-    if (!this.isBrainConnected || this._needsUpdateStateBrain !== Unsure) return;
-    if (this._inDFUMode) {
-      this._needsUpdateStateBrain = NeedsUpdate;
+    if (!this.device.isBrainConnected || this.device._needsUpdateStateBrain !== Unsure) return;
+    if (this.device._inDFUMode) {
+      this.device._needsUpdateStateBrain = NeedsUpdate;
       return;
     }
     const { asked } = this;
     const newest = await this.getServerVersion();
-    if (asked === this.asked && !this.brainVersionSystem) await this.fetchBrainInfo();
+    if (asked === this.asked && !this.device.brainVersionSystem) await this.device.fetchBrainInfo();
     if (asked !== this.asked) return;
-    if (!this.brainVersionSystem) throw new Error('unable to get brain version');
-    this._needsUpdateStateBrain = newest.compare(this.brainVersionSystem) > 0 ? NeedsUpdate : UpToDate;
+    if (!this.device.brainVersionSystem) throw new Error('unable to get brain version');
+    this.device._needsUpdateStateBrain =
+      newest.compare(this.device.brainVersionSystem) > 0 ? NeedsUpdate : UpToDate;
     log.info(
       'brain',
-      this.brainVersionSystem.toInternalString(),
-      UpdateNeededOptions[this._needsUpdateStateBrain],
+      this.device.brainVersionSystem.toInternalString(),
+      UpdateNeededOptions[this.device._needsUpdateStateBrain],
     );
   }
 
   async checkUpdateNeededController(): Promise<void> {
-    if (!this.isDeviceControllerWithFirmware || !this.isConnected) return;
-    if (this._needsUpdateStateController !== Unsure) return;
+    if (!this.device.isDeviceControllerWithFirmware || !this.device.isConnected) return;
+    if (this.device._needsUpdateStateController !== Unsure) return;
     const { asked } = this;
     const newest = await this.getControllerFirmwareData();
     if (asked !== this.asked) return;
-    const { atmel, radio } = await this.getControllerFirmwareVersions();
+    const { atmel, radio } = await this.device.getControllerFirmwareVersions();
     if (!atmel) throw new Error('unable to get controller version');
-    this._needsUpdateStateController =
+    this.device._needsUpdateStateController =
       isDue(newest.atmel, atmel) || isDue(newest.radio, radio) ? NeedsUpdate : UpToDate;
-    log.debug('controller', UpdateNeededOptions[this._needsUpdateStateController]);
+    log.debug('controller', UpdateNeededOptions[this.device._needsUpdateStateController]);
   }
 
   /** For checks that nobody waits for: without the internet the device is simply not known to need anything. */
-  protected async checkQuietly(): Promise<void> {
+  async checkQuietly(): Promise<void> {
     await this.checkUpdateNeeded().catch((error) => log.info('no update check:', error));
-    if (this.isConnected) this.announceInfo();
+    if (this.device.isConnected) this.device.announceInfo();
   }
 
   async getControllerFirmwareData(
     progressCallback?: UpdateProgress<OrvaneControllerUpdateStates>,
-    product = this.firmwareProduct,
+    product = this.device.firmwareProduct,
   ): Promise<ControllerFirmware> {
     const { LoadingFirmwareFile } = OrvaneControllerUpdateStates;
     const loading = (fraction: number) =>

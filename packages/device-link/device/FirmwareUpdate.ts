@@ -20,9 +20,10 @@ import { deviceLoggerName, getLog } from '../log';
 import type { Bytes } from '../protocol/bytes';
 import { FACTORY_SPECIALS, FILE_TARGETS, USER_FLASH_USR_CODE_START } from '../protocol/values';
 import { lookFor } from '../waits';
-import type { TransferProgress } from './DeviceFiles';
-import { DeviceUpdateChecks, isDue } from './DeviceUpdateChecks';
+import type { DeviceFiles, DeviceLink, TransferProgress } from './DeviceFiles';
+import type { DeviceIdentity } from './DeviceIdentity';
 import type { DeviceType } from './deviceTypes';
+import { type FirmwareChecks, isDue } from './FirmwareChecks';
 
 const log = getLog(deviceLoggerName);
 
@@ -55,26 +56,61 @@ const returnLimit = 8000;
 /** Asks until the person has chosen the device; fails when they give up. `choose` runs inside their click. */
 export type AskForDevice = (isDfu: boolean, choose: () => Promise<boolean>) => Promise<void>;
 
+/** What an update reads of its device, and does with it. */
+type UpdatedDevice = DeviceLink &
+  Pick<
+    DeviceIdentity,
+    | '_inDFUMode'
+    | '_needsUpdateStateBrain'
+    | '_needsUpdateStateController'
+    | 'announceState'
+    | 'brainVersionGolden'
+    | 'brainVersionSystem'
+    | 'connectionNumber'
+    | 'deviceType'
+    | 'findGrantedAdminPort'
+    | 'isBrainConnected'
+    | 'isConnectedUserPort_'
+    | 'isDeviceBrain'
+    | 'isHandheld'
+    | 'isUpdatingFirmware'
+    | 'lastStatus'
+    | 'openEstablishedConnectionUserPort'
+    | 'reconnect'
+    | 'uniqueId'
+    | 'withoutPolling'
+  > & {
+    stop(): Promise<unknown>;
+    /** Fetches what Python needs on the brain, and answers the step that installs it. */
+    loadPythonForUpdate(): Promise<(() => Promise<unknown>) | undefined>;
+  };
+
 /** What every firmware update needs, and the update of a brain. */
-export abstract class DeviceBrainUpdate extends DeviceUpdateChecks {
+export class FirmwareUpdate {
   /** The device that is being updated. A serial number of 0 fits any. */
   private updated?: { type: DeviceType | null; uniqueId: number };
 
-  /** While a device restarts, another one on the same computer answers first. */
-  protected override isWanted(): boolean {
-    if (!this.updated) return super.isWanted();
+  constructor(
+    private readonly device: UpdatedDevice,
+    private readonly files: DeviceFiles,
+    private readonly checks: FirmwareChecks,
+  ) {}
+
+  /** While a device restarts, another one on the same computer answers first. Nothing where no update is running. */
+  isWanted(): boolean | undefined {
+    if (!this.updated) return undefined;
     const { type, uniqueId } = this.updated;
-    return this.deviceType === type && [0, this.uniqueId].includes(uniqueId);
+    return this.device.deviceType === type && [0, this.device.uniqueId].includes(uniqueId);
   }
 
   /** The device counts as connected through its restarts. However the work ends, everybody then learns how things are. */
-  protected async runUpdate(
+  async run(
     reconnectCallback: ReconnectCallback | undefined,
     work: (askForDevice: AskForDevice) => Promise<void>,
-    type = this.deviceType,
+    type = this.device.deviceType,
   ): Promise<void> {
-    if (this.isUpdatingFirmware) throw new OperationNotSupportedError('an update is already running');
-    const hadUserPort = this.isConnectedUserPort_;
+    if (this.device.isUpdatingFirmware) throw new OperationNotSupportedError('an update is already running');
+    const hadUserPort = this.device.isConnectedUserPort_;
     let questions = 0;
     const askForDevice: AskForDevice = async (isDfu, choose) => {
       do {
@@ -82,52 +118,57 @@ export abstract class DeviceBrainUpdate extends DeviceUpdateChecks {
       } while (!(await choose().catch((error) => log.info('no device was chosen:', error))));
     };
     let hadNoPackage = false;
-    this.isUpdatingFirmware = true;
+    this.device.isUpdatingFirmware = true;
     // A handheld controller tells the serial number of its brain, not its own.
-    this.updated = { type, uniqueId: this.isConnected && !this.isHandheld ? this.uniqueId : 0 };
+    this.updated = {
+      type,
+      uniqueId: this.device.isConnected && !this.device.isHandheld ? this.device.uniqueId : 0,
+    };
     try {
       // While it restarts, nobody could stop a robot that drives.
-      if (this.isConnected && this.isBrainConnected) await this.stop().catch((error) => log.info(error));
-      await this.withoutPolling(() => work(askForDevice));
+      if (this.device.isConnected && this.device.isBrainConnected)
+        await this.device.stop().catch((error) => log.info(error));
+      await this.device.withoutPolling(() => work(askForDevice));
     } catch (error) {
       hadNoPackage = error instanceof FirmwarePackageError;
       throw error;
     } finally {
-      this.isUpdatingFirmware = false;
+      this.device.isUpdatingFirmware = false;
       this.updated = undefined;
       // Then the device is as it was, and the next try fetches the package anew.
-      if (hadNoPackage) this.clearLoadedFirmware();
+      if (hadNoPackage) this.checks.clearLoadedFirmware();
       else {
-        this._needsUpdateStateBrain = this._needsUpdateStateController = UpdateNeededOptions.Unsure;
-        await this.checkQuietly();
+        this.device._needsUpdateStateBrain = this.device._needsUpdateStateController =
+          UpdateNeededOptions.Unsure;
+        await this.checks.checkQuietly();
       }
-      this.announceState();
-      if (hadUserPort && this.isConnected && !this.isConnectedUserPort_) {
-        await this.openEstablishedConnectionUserPort().catch((error) => log.info(error));
+      this.device.announceState();
+      if (hadUserPort && this.device.isConnected && !this.device.isConnectedUserPort_) {
+        await this.device.openEstablishedConnectionUserPort().catch((error) => log.info(error));
       }
     }
   }
 
   /** Answers whether the admin port of that connection has gone in time. */
-  protected waitUntilGone(connection: number): Promise<boolean> {
-    return lookFor(() => connection !== this.connectionNumber, leaveLimit, 50);
+  waitUntilGone(connection: number): Promise<boolean> {
+    return lookFor(() => connection !== this.device.connectionNumber, leaveLimit, 50);
   }
 
   /** A browser may have forgotten a device that left the bus; then the person has to choose it again. */
-  protected async waitUntilBack(askForDevice: AskForDevice): Promise<void> {
-    if (await lookFor(() => this.findGrantedAdminPort(), returnLimit, 250)) return;
+  async waitUntilBack(askForDevice: AskForDevice): Promise<void> {
+    if (await lookFor(() => this.device.findGrantedAdminPort(), returnLimit, 250)) return;
     await askForDevice(false, async () => {
-      if (!this.isConnected) await this.reconnect();
+      if (!this.device.isConnected) await this.device.reconnect();
       // The desktop shell reports a port a moment after it has opened it.
-      return lookFor(() => this.isConnected, 1000, 100);
+      return lookFor(() => this.device.isConnected, 1000, 100);
     });
   }
 
   /** Answers false when the device did not restart. */
-  protected async restartDevice(askForDevice: AskForDevice): Promise<boolean> {
-    const connection = this.connectionNumber;
+  async restart(askForDevice: AskForDevice): Promise<boolean> {
+    const connection = this.device.connectionNumber;
     // The device may be gone before its acknowledgement is out.
-    await this.ask(this.cdc.Kelda_Cdc2FactorySpecial(FACTORY_SPECIALS.RESTART));
+    await this.device.ask(this.device.cdc.Kelda_Cdc2FactorySpecial(FACTORY_SPECIALS.RESTART));
     if (!(await this.waitUntilGone(connection))) return false;
     await this.waitUntilBack(askForDevice);
     return true;
@@ -135,23 +176,18 @@ export abstract class DeviceBrainUpdate extends DeviceUpdateChecks {
 
   /** Writes one part of the firmware and waits until it is in the flash. */
   async updateBrain(bin: Bytes, updateTarget: number, progressCallback?: TransferProgress): Promise<boolean> {
-    this.checkRequiredConnection();
+    this.device.checkRequiredConnection();
     const part = Object.values(brainParts).find(({ code }) => code === updateTarget);
     if (!part) {
       log.warn('unexpected update target:', updateTarget);
       return false;
     }
     try {
-      return await this.writeProgramFiles('null', { bin }, { target: part.target }, progressCallback);
+      return await this.files.writeProgramFiles('null', { bin }, { target: part.target }, progressCallback);
     } finally {
-      this.downloadTargetSet(FILE_TARGETS.FILE_TARGET_QSPI);
-      this.downloadAddressSet(USER_FLASH_USR_CODE_START);
+      this.files.downloadTargetSet(FILE_TARGETS.FILE_TARGET_QSPI);
+      this.files.downloadAddressSet(USER_FLASH_USR_CODE_START);
     }
-  }
-
-  /** Fetches what Python needs on the brain, and answers the step that installs it. */
-  protected async loadPythonForUpdate(): Promise<(() => Promise<unknown>) | undefined> {
-    return undefined;
   }
 
   /**
@@ -162,18 +198,18 @@ export abstract class DeviceBrainUpdate extends DeviceUpdateChecks {
     progressCallback?: UpdateProgress,
     reconnectCallback?: ReconnectCallback,
   ): Promise<void> {
-    this.checkRequiredConnection();
-    if (!this.isDeviceBrain)
+    this.device.checkRequiredConnection();
+    if (!this.device.isDeviceBrain)
       throw new NoBrainConnectedError('a brain takes firmware over its own cable only');
     const report = progressReporter(Step, brainSteps, progressCallback);
 
-    await this.runUpdate(reconnectCallback, async (askForDevice) => {
+    await this.run(reconnectCallback, async (askForDevice) => {
       report(Step.LoadingPythonVM, 0, 'Loading Python VM');
-      const installPython = await this.loadPythonForUpdate();
+      const installPython = await this.device.loadPythonForUpdate();
       const loading = (fraction: number) =>
         report(Step.LoadingFirmwareFile, fraction, 'Loading Firmware File');
       loading(0);
-      const source = await this.loadFirmware(loading);
+      const source = await this.checks.loadFirmware(loading);
       const firmware = requiredImage(source, 'brain', 'firmware');
       const golden = optionalImage(source, 'brain', 'golden');
       const assets = optionalImage(source, 'brain', 'assets');
@@ -182,7 +218,8 @@ export abstract class DeviceBrainUpdate extends DeviceUpdateChecks {
         const { code, step, Failure } = brainParts[name];
         report(step, 0, message);
         const progress: TransferProgress = (_, current, total) => report(step, current / total, message);
-        if (!(await this.updateBrain(bin, code, progress))) throw new Failure(`status ${this.lastStatus}`);
+        if (!(await this.updateBrain(bin, code, progress)))
+          throw new Failure(`status ${this.device.lastStatus}`);
         report(step, 1, message);
       };
       const restart = async (
@@ -190,18 +227,18 @@ export abstract class DeviceBrainUpdate extends DeviceUpdateChecks {
         Failure: typeof ErrorUpdatingBrainBoot | typeof ErrorUpdatingBrainGolden,
       ) => {
         report(step, 0, 'Rebooting');
-        if (!(await this.restartDevice(askForDevice))) throw new Failure('the brain did not restart');
+        if (!(await this.restart(askForDevice))) throw new Failure('the brain did not restart');
         report(step, 1, 'Rebooting');
       };
 
-      if (golden && isDue(golden, this.brainVersionGolden)) {
+      if (golden && isDue(golden, this.device.brainVersionGolden)) {
         await write('golden', golden.bin, 'Updating Recovery Firmware');
         await restart(Step.GoldenReboot, ErrorUpdatingBrainGolden);
       }
       await write('firmware', firmware.bin, 'Updating Firmware');
       if (assets) await write('assets', assets.bin, 'Updating Assets');
       await restart(Step.Reboot, ErrorUpdatingBrainBoot);
-      if (this._inDFUMode || this.brainVersionSystem?.compare(firmware.version) !== 0) {
+      if (this.device._inDFUMode || this.device.brainVersionSystem?.compare(firmware.version) !== 0) {
         throw new ErrorUpdatingBrainBoot('the new firmware did not start');
       }
       await installPython?.();
