@@ -11,6 +11,11 @@ export class BluetoothBrain implements Peripheral {
   readonly air: Air;
   /** What the person does with the browser's list. */
   choice: 'choose' | 'cancel' = 'choose';
+  /**
+   * Milliseconds that one write takes. They pass on the way there: a brain whose Python starts holds the page's timers, and
+   * an answer that waited for one more would seem lost.
+   */
+  writeTime = 20;
   /** The code is on the brain's screen. */
   showsCode = false;
   private isLocked = false;
@@ -24,8 +29,8 @@ export class BluetoothBrain implements Peripheral {
       name: brain.type === 'Sarvik' ? 'Sarvik' : 'Mibo',
       uuid: (part) => `4f8b000${part}-2c1d-4b6e-9d37-6a51c08e7b24`,
       longestReport,
-      // Its Python starts on the page's own thread and holds every timer: a write that waited for one would seem lost.
       latency: () => 0,
+      writeTime: () => this.writeTime,
       choice: () => this.choice,
     });
   }

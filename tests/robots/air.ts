@@ -20,6 +20,8 @@ export interface AirOptions {
   longestReport: number;
   /** Milliseconds for one way. */
   latency(): number;
+  /** Milliseconds until it has a write. By default that takes one way, and as long again until the page knows. */
+  writeTime?(): number;
   /** What the person does with the browser's list of devices. */
   choice(): 'choose' | 'cancel';
 }
@@ -52,10 +54,11 @@ class Characteristic extends EventTarget {
       : new Uint8Array(value.slice(0));
     if (bytes.length > 512) throw failure('InvalidModificationError', "Value can't exceed 512 bytes.");
     this.isBusy = true;
+    const { writeTime } = this.air.options;
     try {
-      await this.air.cross();
+      await this.air.cross(writeTime?.());
       this.air.peripheral.receive(bytes);
-      await this.air.cross();
+      if (!writeTime) await this.air.cross();
     } finally {
       this.isBusy = false;
     }
@@ -147,9 +150,9 @@ export class Air {
     return this.options.latency();
   }
 
-  async cross(): Promise<void> {
+  async cross(time = this.latency): Promise<void> {
     const { session } = this;
-    await (this.latency > 0 ? waitms(this.latency) : undefined);
+    await (time > 0 ? waitms(time) : undefined);
     if (!this.isConnected || session !== this.session) {
       throw failure('NetworkError', 'GATT Server is disconnected. Cannot perform GATT operations.');
     }

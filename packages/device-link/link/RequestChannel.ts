@@ -12,7 +12,7 @@ import { OrvaneCDC } from '../protocol/OrvaneCDC';
 import { REPLY_HEADER, REQUEST_HEADER, STATUS, TYPES } from '../protocol/values';
 
 export interface RequestOptions {
-  /** Milliseconds to wait for the reply. */
+  /** Milliseconds to wait for the reply, from the moment when the request is out. */
   timeout?: number;
   /** Goes out even to a device that has not been answering. For Stop. */
   always?: boolean;
@@ -24,6 +24,8 @@ export interface Exchange {
 }
 
 const defaultTimeout = 1000;
+/** Milliseconds for each byte of a request: a link that takes longer does not move any more. */
+const slowestByte = 5;
 /** So many unanswered requests are remembered; a device that missed more is not going to answer the first. */
 const owedLimit = 16;
 
@@ -114,15 +116,23 @@ export class RequestChannel {
     return this.owed.some((owed) => owed !== probeKind && (owed === kind || kind === 'raw'));
   }
 
-  /** Ends with the reply, the time limit, the loss of the link or a failed write. */
+  /**
+   * Ends with the reply, the time limit, the loss of the link or a failed write. Over Bluetooth a piece of a program can be
+   * on its way for longer than its answer may take.
+   */
   private async exchange(message: OrvaneCDCMessage, timeout: number): Promise<Exchange> {
     if (message.replyLength === 0) {
       await this.write(message.data);
       return { status: STATUS.STATUS_GOOD };
     }
     let timer: ReturnType<typeof setTimeout> | undefined;
+    let isOver = false;
     try {
       const outcome = await new Promise<Exchange>((end, fail) => {
+        const giveUpAfter = (ms: number) => {
+          clearTimeout(timer);
+          timer = setTimeout(() => end({ status: STATUS.STATUS_TIMEOUT }), ms);
+        };
         let received = new Uint8Array();
         const hear = (bytes: Uint8Array) => {
           received = join(received, bytes);
@@ -130,12 +140,13 @@ export class RequestChannel {
           if (reply) end({ status: STATUS.STATUS_GOOD, reply });
         };
         this.waiting = { hear, end };
-        timer = setTimeout(() => end({ status: STATUS.STATUS_TIMEOUT }), timeout);
-        this.write(message.data).catch(fail);
+        giveUpAfter(timeout + message.data.length * slowestByte);
+        this.write(message.data).then(() => isOver || giveUpAfter(timeout), fail);
       });
       this.settleOwed(kindOf(message), outcome.status);
       return outcome;
     } finally {
+      isOver = true;
       clearTimeout(timer);
       this.waiting = undefined;
     }

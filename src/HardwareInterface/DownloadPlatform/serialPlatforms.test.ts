@@ -179,6 +179,19 @@ describe("Mibo over the browser's Bluetooth", { timeout: 30_000 }, () => {
     ]);
   });
 
+  it('carries a long program, however slow the air is', async () => {
+    const { platform, radio, far } = await withRadio();
+    radio.writeTime = 80;
+    far.volumes.packetSize = 4096;
+    await outcome(platform.openConnection(BLE));
+    const program = `print("${'far '.repeat(4500)}")`;
+    const sent = await outcome(platform.downloadProjectAndRun(program, 0, 'Long', 'python'));
+    expect([sent.result, far.programs[0]?.image.length]).toEqual([
+      DownloadResultCode.success,
+      program.length,
+    ]);
+  });
+
   it('forgets a brain that is lost, and takes it again', async () => {
     const { platform, radio, told, send } = await withRadio();
     await outcome(platform.openConnection(BLE));
