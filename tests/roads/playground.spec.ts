@@ -127,7 +127,7 @@ test('another playground brings its palette, names the blocks that no longer fit
   await expect(page.getByText('Magnet', { exact: true })).toBeVisible();
   await press(page, 'Select Playground');
   await page.getByRole('button', { name: /^Brickwind Maze/ }).click();
-  await expect(dialog(page)).toContainText('energize magnet to boost');
+  await expect(dialog(page)).toContainText('set magnet to pick up');
   await press(page, 'OK');
   await expect(page.getByText('Magnet', { exact: true })).toHaveCount(0);
   await expect(paletteBlock(page, /drive/).first()).toBeVisible();

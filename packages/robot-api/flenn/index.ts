@@ -83,7 +83,7 @@ const drone = apiClass('|Drone', 'The drone.', { category: 'motion', instance: '
   command(
     'set_xyz_position',
     `x?: number = 0, y?: number = 0, z?: number = 0, ${units}`,
-    'Gives the place where the drone is this position.',
+    'The place where the drone is now gets this position.',
   ),
   ...['x', 'y', 'z'].map((axis) =>
     reading(`get_${axis}_position`, `Where the drone is along ${axis}.`, units),

@@ -159,8 +159,8 @@ const inertial = apiClass(
   "The brain's motion sensor.",
   { category: 'sensing', instance: '|inertial' },
   [
-    command('calibrate', '', 'Lets the sensor find its rest. The robot must stand still.'),
-    command('reset_heading', '', 'Makes the direction in which the robot looks heading 0.'),
+    command('calibrate', '', 'Sets the sensor to zero. Keep the robot still.'),
+    command('reset_heading', '', 'The direction the robot looks now gets heading 0.'),
     command(
       'set_heading',
       'heading: number = 0',

@@ -12,7 +12,7 @@ const enums = [
   constants('VelocityUnits', 'Units of speed.', 'PERCENT RPM DPS VOLT'),
   constants('CurrentUnits', 'Units of current.', 'AMP'),
   constants('BrakeType', 'How a motion ends.', 'BRAKE COAST HOLD'),
-  constants('Color', 'Colors by name.', 'NONE RED GREEN BLUE YELLOW ORANGE PURPLE CYAN WHITE BLACK'),
+  constants('Color', 'Colours by name.', 'NONE RED GREEN BLUE YELLOW ORANGE PURPLE CYAN WHITE BLACK'),
   constants('Axis', 'X runs to the east, Y to the north.', 'X Y'),
   constants('Until', 'What ends a drive.', 'OBJECT CRASH'),
   constants('PenPosition', 'Whether the pen draws.', 'UP DOWN'),
@@ -94,7 +94,7 @@ const towardsObjects = [
 ];
 
 const magnet = [
-  command('energize', 'state: MagnetState = BOOST', 'Picks up what lies before the robot, or drops it.'),
+  command('energize', 'state: MagnetState = BOOST', 'Picks up what lies in front of the robot, or drops it.'),
 ];
 
 /** By the type of device: its class, the toolbox's category, and its members. */
@@ -133,8 +133,12 @@ const devices: Record<string, [name: string, category: string, help: string, mem
       command('move', 'position: PenPosition = DOWN', 'While it is down, the pen draws.'),
       command('set_pen_width', 'width: PenWidth = MEDIUM', 'Sets how wide it draws.'),
       command('set_pen_color', 'color: Color = RED', 'Draws in BLACK, RED, GREEN or BLUE.'),
-      command('set_pen_color_rgb', color, 'Mixes a color from parts of 0 to 255; the opacity is in percent.'),
-      command('fill', color, 'Colors the area that the robot stands in.'),
+      command(
+        'set_pen_color_rgb',
+        color,
+        'Mixes a colour from parts of 0 to 255; the opacity is in percent.',
+      ),
+      command('fill', color, 'Colours the area that the robot stands in.'),
     ],
   ],
   electromagnet: ['Electromagnet', 'magnet', 'Carries one disk.', magnet],
@@ -167,19 +171,19 @@ const devices: Record<string, [name: string, category: string, help: string, mem
   optical: [
     'Optical',
     'sensing',
-    'An eye that sees colors.',
+    'An eye that sees colours.',
     [
-      asks('near_object', '', 'Whether a thing is right before it.'),
-      asks('detect', 'color: Color = RED', 'Whether it sees this color.'),
+      asks('near_object', '', 'Whether a thing is right in front of it.'),
+      asks('detect', 'color: Color = RED', 'Whether it sees this colour.'),
       asks(
         'detect_between',
         'one: text = "#000000", other: text = "#808080"',
-        'Whether its color lies between the two.',
+        'Whether its colour lies between the two.',
       ),
-      method('|color', '', 'Color', 'The color that it sees.'),
+      method('|color', '', 'Color', 'The colour that it sees.'),
       number('rgb_value_of', 'channel: Color = RED', 'How much RED, GREEN or BLUE it sees, from 0 to 255.'),
       number('brightness', speed, 'How bright it is there, in percent.'),
-      number('hue', '', 'The color as an angle on the color wheel.'),
+      number('hue', '', 'The colour as an angle on the colour wheel.'),
       command(
         'set_light',
         'state: LedStateType = LedStateType.ON',
@@ -188,7 +192,7 @@ const devices: Record<string, [name: string, category: string, help: string, mem
       command('set_light_power', `power: number = 50, ${speed}`, 'Sets how bright its lamp is.'),
       on('object_detected', 'a thing comes near'),
       on('object_lost', 'the thing is gone'),
-      hidden(asks('is_near_object', '', 'Whether a thing is right before it.')),
+      hidden(asks('is_near_object', '', 'Whether a thing is right in front of it.')),
     ],
   ],
   location: [
@@ -255,7 +259,7 @@ const devices: Record<string, [name: string, category: string, help: string, mem
         'Weakens an enemy that is near, and charges the battery.',
       ),
       command('standby', 'battery: number = 50', 'Lets the days pass until the battery is down to this.'),
-      asks('sees', object, 'Whether one is before the robot, within 1000 mm.'),
+      asks('sees', object, 'Whether one is in front of the robot, within 1000 mm.'),
       asks('smells', object, 'Whether one is anywhere within 800 mm.'),
       number('smell_direction', object, 'How far to turn right to face the nearest one that it smells.'),
       number('angle', object, 'How far to turn right to face the nearest one that it sees, or the base.'),
@@ -295,7 +299,7 @@ const brain: ApiClass[] = [
     command('print', '...values: any = "Hello", precision?: count', 'Prints, and stays in the row.'),
     command('next_row', '', 'Goes on in a new row.'),
     command('clear_screen', '', 'Empties the console.'),
-    command('set_print_color', 'color: Color = RED', 'Prints in this color from now on.'),
+    command('set_print_color', 'color: Color = RED', 'Prints in this colour from now on.'),
     hidden(command('set_cursor', 'row: count, column: count', 'Starts a new row, unless it is the first.')),
   ]),
   apiClass('|Timer', 'Counts the time since the start.', { category: 'sensing', instance: '|brain.timer' }, [

@@ -45,7 +45,7 @@ const robot = apiClass('|Robot', 'The robot.', { category: 'motion', instance: '
   command(
     'set_xy_position',
     'x: number = 0, y: number = 0',
-    'Gives the place where the robot is this position.',
+    'The place where the robot is now gets this position.',
   ),
   reading('get_x_position', 'How far to the right of its start the robot is, in millimetres.'),
   reading('get_y_position', 'How far ahead of its start the robot is, in millimetres.'),
@@ -98,7 +98,7 @@ const classes = [
       'axis: AxisType = XAXIS',
     ),
     reading('get_turn_rate', 'Degrees a second around an axis.', 'axis: AxisType = ZAXIS'),
-    command('reset_heading', '', 'Makes the direction in which the robot looks heading 0.'),
+    command('reset_heading', '', 'The direction the robot looks now gets heading 0.'),
     command('reset_rotation', '', 'Starts the rotation again at 0.'),
     command('set_crash_sensitivity', 'sensitivity: Sensitivity = NORMAL', 'Sets how small a bump counts.'),
     command('crashed', 'callback: callback', 'Runs the function whenever the robot bumps into something.'),

@@ -19,7 +19,7 @@ const messages: Record<UpdateState, string> = {
   unknown: 'update.unknown',
   newest: 'You have the newest version.',
   missing: targetIsPlaygrounds ? 'update.fetch' : 'Desktop update failed',
-  downloading: 'The new version is being downloaded. You can go on working.',
+  downloading: 'The new version is on its way. You can go on working.',
   ready: 'Pelmora closes and starts again. Your project comes back by itself.',
 };
 
