@@ -75,7 +75,7 @@ export abstract class DeviceConnection extends Listeners<DeviceEvents> {
   connectionNumber = 0;
   private recognition: Promise<void> = Promise.resolve();
   /** Granted ports are being tried one after the other; a wrong one is no news. */
-  private isSearching = false;
+  protected isSearching = false;
 
   constructor(createPort: CreatePort) {
     super();
@@ -194,11 +194,12 @@ export abstract class DeviceConnection extends Listeners<DeviceEvents> {
   /** A device's user port looks like its admin port until it is asked, so each granted port is tried. */
   async findGrantedAdminPort(): Promise<boolean> {
     if (this.isSearching) return this.isConnected;
-    const tried = new Set<unknown>();
     this.isSearching = true;
     try {
       await this.recognition;
-      while (!this.isConnected && (await this.adminPort.openEstablishedPort(tried))) await this.recognition;
+      // A device that has just been plugged in may miss the first question.
+      for (const tried of [new Set(), new Set()])
+        while (!this.isConnected && (await this.adminPort.openEstablishedPort(tried))) await this.recognition;
     } finally {
       this.isSearching = false;
     }

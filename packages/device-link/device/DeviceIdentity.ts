@@ -8,7 +8,7 @@ import {
   readSystemVersion,
   type VersionNumbers,
 } from '../protocol/replies';
-import { BOOT_SOURCE, CONTROLLER_LINK, LOADER_FLAGS } from '../protocol/values';
+import { BOOT_SOURCE, CONTROLLER_LINK, LOADER_FLAGS, STATUS } from '../protocol/values';
 import { DeviceHandheld } from './DeviceHandheld';
 import { OrvaneDeviceBootSource, type SerialDeviceInfo } from './deviceTypes';
 
@@ -51,7 +51,11 @@ export abstract class DeviceIdentity extends DeviceHandheld {
 
   protected async recognise(): Promise<boolean> {
     const runsPrograms = this.isDeviceBrain || (this.isDeviceController && !this.isHandheld);
-    if (!(await this.isOrvaneAdminPort(runsPrograms, this.isDeviceArm, this.isDeviceAIVision))) return false;
+    const isOurs = () => this.isOrvaneAdminPort(runsPrograms, this.isDeviceArm, this.isDeviceAIVision);
+    // One that kept silent is asked once more: the desktop shell offers a port only when it is plugged in. In a search
+    // the next port comes first, since this one may be a running program's.
+    const isSilent = () => this.lastStatus === STATUS.STATUS_TIMEOUT;
+    if (!(await isOurs()) && (this.isSearching || !isSilent() || !(await isOurs()))) return false;
     if (runsPrograms) await this.fetchBrainInfo();
     if (!this.isHandheld) return true;
     if (this.isDeviceControllerWithFirmware) await this.fetchControllerInfo();
@@ -73,9 +77,16 @@ export abstract class DeviceIdentity extends DeviceHandheld {
     this.controllerConnectionStatus = CONTROLLER_LINK.unknown;
   }
 
+  /** All of it: what the next brain does not tell must not be the last one's. */
   forgetBrain(): void {
-    this._inDFUMode = false;
+    this.uniqueId = this.currentProgram = 0;
+    this.deviceName = '';
+    this.deviceTeamNumber = '0000';
+    this.battery = -1;
+    this.sysFlags = new Uint8Array(2);
+    this.romBootloaderActive = this.ramBootloaderActive = this._inDFUMode = false;
     this.versionSystem = [0, 0, 0, 0];
+    this.versionSystemStr = '';
     this.brainVersionSystem = this.brainVersionCPU0 = this.brainVersionCPU1 = this.brainVersionGolden = null;
     this._needsUpdateStateBrain = UpdateNeededOptions.Unsure;
   }

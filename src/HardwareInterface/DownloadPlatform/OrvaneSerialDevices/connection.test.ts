@@ -114,6 +114,35 @@ describe('a brain on its cable', () => {
     ]);
   });
 
+  test('a brain that misses the first question is asked once more, however its port was opened', async () => {
+    for (const options of [{ desktop: true }, { granted: true }, {}]) {
+      const { device, brain } = plugIn({ ...options, unplugged: true });
+      brain.trouble('SYSTEM_VERSION', 'silence');
+      brain.plug();
+      if (!('desktop' in options)) {
+        await outcome('granted' in options ? device.openEstablishedConnection() : device.openConnection());
+      }
+      await pass(1500);
+      expect([options, device.isConnected]).toEqual([options, true]);
+    }
+  });
+
+  test.each([
+    ['SYS_FLAGS', ['', '0000', 0]],
+    ['SYS_KV_LOAD', ['', '34', 2]],
+    ['SYS_STATUS', ['Blue', '34', 0]],
+  ] as const)('the next brain is not taken for the last one when its %s is lost', async (lost, known) => {
+    const { device, brain, browser } = await connect({ name: 'Red', team: '12', serial: 1 });
+    brain.unplug();
+    await pass(10);
+    const next = new Brain('Kelda', { name: 'Blue', team: '34', serial: 2 });
+    next.trouble(lost, 'silence');
+    browser.attach(next);
+    await outcome(device.openConnection());
+    const { name, team, serial } = device.getRobotInfo();
+    expect([name, team, serial]).toEqual(known);
+  });
+
   test('a host without serial ports refuses', async () => {
     await expect(new OrvaneSerialDeviceKelda(() => undefined).openConnection()).rejects.toThrow(
       WebSerialUnsupportedError,
