@@ -28,6 +28,9 @@ const addressWindows = [
 ] as const;
 
 const firmwareTargets: number[] = [targets.FILE_TARGET_A1, targets.FILE_TARGET_B1, targets.FILE_TARGET_B2];
+/** Milliseconds that erasing a program may take. */
+const eraseTimeout = 5000;
+
 const flashTargets: number[] = [targets.FILE_TARGET_FLASH, targets.FILE_TARGET_RADIO];
 
 function targetName(target: number): string {
@@ -253,6 +256,19 @@ export class DeviceFiles {
     return (await this.erase(VID.USER, OPTIONS.ERASE_AL_BNAME, baseName))
       ? values.SUCCESS
       : values.ERROR_DELETE;
+  }
+
+  /**
+   * Makes room for another program of that name. Fails when the device does not answer; one that refuses has no such file.
+   */
+  clearProgram(baseName: string): Promise<void> {
+    const { cdc } = this.link;
+    return this.fileLock.runExclusive(async () => {
+      await this.link.writeDataAsync(cdc.query1());
+      const erase = cdc.Kelda_Cdc2FileErase(VID.USER, OPTIONS.ERASE_AL_BNAME, baseName);
+      await this.link.writeDataAsync(erase, { timeout: eraseTimeout });
+      await this.link.writeDataAsync(cdc.Kelda_Cdc2FileExit(OPTIONS.EXIT_NONE));
+    });
   }
 
   private erase(vid: number, options: number, name: string): Promise<boolean> {

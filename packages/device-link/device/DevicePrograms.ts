@@ -100,6 +100,8 @@ export class DevicePrograms {
           address: USER_FLASH_USR_CODE_START,
           extType: isPython ? PYTHON_FILE_TYPE : undefined,
         };
+        // A download that breaks off must not leave the old program under the new one's name.
+        await this.files.clearProgram(name);
         isWritten = await this.files.writeProgramFiles(name, files, placement, report);
         return isWritten;
       } finally {

@@ -77,6 +77,17 @@ describe('a program download', () => {
     },
   );
 
+  test.each(['refuse', 'unplug'] as const)(
+    'one that breaks off (%s) leaves nothing of the older program in the slot',
+    async (trouble) => {
+      const { device, brain } = await connect();
+      await outcome(device.downloadProgram(image, { ...cpp, name: 'Old' }));
+      brain.trouble('FILE_WRITE', trouble, 2);
+      expect(await outcome(device.downloadProgram(image, { ...cpp, name: 'New' }))).toBe(false);
+      expect(brain.programs).toEqual([]);
+    },
+  );
+
   test('garbage before a reply, and a Stop and a second download in between, do it no harm', async () => {
     const { device, brain } = await connect();
     brain.trouble('FILE_WRITE', 'garbage', 1);
