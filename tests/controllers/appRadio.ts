@@ -9,6 +9,8 @@ import { readLittle } from './wire';
 
 export interface ControllerOptions extends BrainOptions {
   type?: Brain['type'];
+  /** An earlier page has connected to it, and the app has kept it since. */
+  isHeld?: boolean;
   /** The four digits on its screen. Without them it is not locked. */
   lockCode?: string;
 }
@@ -45,6 +47,7 @@ export class AppRadio {
   ) {
     this.brain = createBrain(options);
     this.lockCode = options.lockCode;
+    this.isConnected = options.isHeld ?? false;
     const decoder = new TextDecoder();
     this.brain.user.onData = (bytes) =>
       this.isConnected && tell('onOrvaneBLEUserData', decoder.decode(bytes, { stream: true }));
@@ -96,7 +99,9 @@ export class AppRadio {
   /** What both apps do. */
   readonly work = {
     orvaneBLESetTargetProduct: () => {},
+    // A brain with a link shows itself to no search.
     orvaneBLEStartScanning: () =>
+      this.isConnected ||
       this.later('onOrvaneBLEDeviceDiscovered', {
         name: this.brain.settings.robotname,
         serial: this.brain.serial,

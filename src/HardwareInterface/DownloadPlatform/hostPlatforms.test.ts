@@ -108,6 +108,29 @@ it('downloads with rising progress, runs and stops, and refuses what this link c
     DownloadResultCode.downloadError,
     false,
   ]);
+  // The older program does not stay under the new one's name.
+  expect(radio.brain.programs).toEqual([]);
+});
+
+it("finds the brain that the app holds for the tablet's last page", async () => {
+  const { platform, connect } = await start('torra', { type: 'Torra', isHeld: true });
+  await connect();
+  expect(platform.isBrainConnected()).toBe(true);
+});
+
+it('tells the app to look for a Mibo 1 before it calls one, though Mibo 2 could not be let go', async () => {
+  const { platform, phone, appState, connect } = await start('mibo', { type: 'Mibo2' });
+  await connect();
+  phone.refuses = { orvaneBLEStopScanning: 'busy' };
+  await appState.setAppState({ targetGen: 'First' });
+  await pass(100);
+  phone.log.length = 0;
+  void platform.openConnectionToRobot(7);
+  await pass(100);
+  expect(phone.log).toEqual([
+    { name: 'orvaneBLESetTargetProduct', args: [257] },
+    { name: 'orvaneBLEConnectToBrain', args: ['7'] },
+  ]);
 });
 
 it("follows Mibo's generation: the old link is closed, and a first-generation brain is called by its number", async () => {

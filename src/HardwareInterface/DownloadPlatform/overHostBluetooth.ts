@@ -1,3 +1,4 @@
+import { VID } from '@pelmora/device-link';
 import { DispatcherEvent } from '../../dispatcher';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { bytesToBase64 } from '../../helpers';
@@ -11,7 +12,7 @@ import { OrvaneVersion } from '../types/OrvaneVersion';
 import type { RobotInfo } from '../types/RobotInfo';
 import { type LineClass, type ProgramTransfer, unlessAborted } from './DownloadPlatformInterface';
 import { askForLockCode, lockCodeValidator } from './lockCode';
-import { programFiles, programInfo } from './programInfo';
+import { programFiles, programInfo, slotFileName } from './programInfo';
 
 const log = getLogger('NativeBLE');
 log.setHistoryLogger('Hardware');
@@ -62,6 +63,11 @@ export function overHostBluetooth<Line extends LineClass>(line: Line) {
         log.info('download:', progress, `retry ${retry}/${limit}`, 'quality', quality),
       );
       receiveNotices(this);
+      // A controller that the app holds for an earlier page would show itself to no search.
+      if (isTablet) {
+        nativeInterface.orvaneBLEStopScanning().catch(refused('letting go'));
+        nativeInterface.orvaneBLEDisconnectFromBrain().catch(refused('letting go'));
+      }
     }
 
     override get connectionStateBLE(): DeviceConnectionState {
@@ -268,7 +274,16 @@ export function overHostBluetooth<Line extends LineClass>(line: Line) {
       this.onBLEDownloadProgressEvent.fire(record);
     }
 
-    protected override downloadProgram(...[slot, projectName, language, data, progress]: ProgramTransfer) {
+    protected override async downloadProgram(
+      ...[slot, projectName, language, data, progress]: ProgramTransfer
+    ) {
+      // A download that breaks off must not leave the old program under the new one's name. An empty slot refuses.
+      for (const ending of ['ini', 'bin']) {
+        if (this.download.signal.aborted) return false;
+        await nativeInterface
+          .orvaneBLEEraseFile(`${slotFileName(slot)}.${ending}`, VID.USER)
+          .catch(refused('erasing'));
+      }
       return this.downloadFiles(programFiles(programInfo(slot, projectName, language), data), progress);
     }
 

@@ -92,9 +92,10 @@ export const askForBrainId = (): Promise<number | undefined> =>
 async function callByNumber(platform: Platform, given?: number): Promise<void> {
   const id = given ?? brainInfoStore.get().ids[0] ?? (await askForBrainId());
   if (id === undefined) return;
-  brainInfoStore.use(id);
   await platform.openConnectionToRobot(id);
   await arrival(platform);
+  // A number that was mistyped is asked for again the next time.
+  if (platform.isBrainConnected()) brainInfoStore.use(id);
 }
 
 async function overBluetooth(platform: Platform): Promise<unknown> {

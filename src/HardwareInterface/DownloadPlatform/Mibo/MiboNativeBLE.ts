@@ -21,6 +21,8 @@ export class MiboNativeBLE extends overHostBluetooth(MiboInterface) {
   protected override readonly keepsLockCodes = false;
   /** Rises with each call and close of a first-generation brain: the answer to an earlier call changes nothing. */
   private call = 0;
+  /** Whether the app looks for the second generation, as far as it has been told. */
+  private toldGen2?: boolean;
 
   constructor() {
     super();
@@ -45,9 +47,18 @@ export class MiboNativeBLE extends overHostBluetooth(MiboInterface) {
   async setNativeTarget(isGen2: boolean): Promise<void> {
     if (this.BLEIsConnecting || this.BLEIsConnected || this.BLEIsScanning)
       await (isGen2 ? this.closeConnectionMibo1() : this.closeConnectionMibo2());
-    nativeInterface
-      .orvaneBLESetTargetProduct(miboKind(isGen2).deviceType)
-      .catch((error: unknown) => log.warn('Error changing target generation', error));
+    this.tellTarget();
+  }
+
+  /** Also before each connection: the old link may have refused to close, or the app to listen. */
+  private tellTarget(): void {
+    const isGen2 = this.appTargetIsMibo2;
+    if (this.toldGen2 === isGen2) return;
+    this.toldGen2 = isGen2;
+    nativeInterface.orvaneBLESetTargetProduct(miboKind(isGen2).deviceType).catch((error: unknown) => {
+      log.warn('Error changing target generation', error);
+      this.toldGen2 = undefined;
+    });
   }
 
   /** A first-generation brain counts once it has said who it is. */
@@ -63,10 +74,12 @@ export class MiboNativeBLE extends overHostBluetooth(MiboInterface) {
 
   override async openConnection(connectionType?: OrvaneConnectionMethod): Promise<boolean> {
     if (!this.appTargetIsMibo2) throw new OperationNotSupportedError('openConnection');
+    this.tellTarget();
     return super.openConnection(connectionType);
   }
 
   override openConnectionToRobot(id: string | number): Promise<boolean> {
+    this.tellTarget();
     return this.appTargetIsMibo2
       ? this.openConnectionToRobotMibo2(id)
       : this.openConnectionToRobotMibo1(Number(id));
