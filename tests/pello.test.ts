@@ -7,6 +7,7 @@ import {
   loadPythonRuntime,
   type PythonRuntime,
 } from '@pelmora/python-runtime';
+import { topLevelNames } from '@pelmora/robot-api';
 import { pelloApi } from '@pelmora/robot-api/pello';
 import { afterEach, beforeAll, describe, expect, test, vi } from 'vitest';
 import { createPelloBlocks } from '../src/BlockEditor/Blocks/Pello/Pello_Blocks';
@@ -237,7 +238,7 @@ test('every block, with every choice, becomes Python that the module takes', asy
 test('completion and help name just what the Python module has', async () => {
   const names = (rows: { name: { python?: string } }[]) => rows.map(({ name }) => name.python ?? '');
   const described = [
-    ...names([...pelloApi.members, ...pelloApi.classes]),
+    ...topLevelNames(pelloApi, 'python'),
     ...pelloApi.classes.flatMap(({ name, members }) =>
       names(members).map((member) => `${name.python}.${member}`),
     ),

@@ -1,12 +1,23 @@
 /** What a text project begins with, and all that the toolbox and completion insert into it, is judged by the compilers. */
-import { expect, test } from 'vitest';
+import { recordingModules } from '@pelmora/robot-api/writers';
+import { expect, test, vi } from 'vitest';
 import type { AppStateRecord } from '../src/AppInfo';
 import type { LineId, TextLanguage } from '../src/lines/types';
+import type { PythonRobot } from '../src/PyWorkerVM/PyWorkerVMController';
 import { cppErrors } from './judges/cpp';
-import { microPythonErrors, ruffErrors, runPython } from './judges/python';
+import { type ModuleUnderTest, microPythonErrors, refused, ruffErrors, runPython } from './judges/python';
 import { switchLine } from './switchLine';
 
 const configurable = { kelda: 'Kelda', mibo: 'Mibo', torra: 'Torra', pello: 'Pello' } as const;
+
+/** The drone's project gives its pictures and sounds their names. */
+async function namePicture(name: string): Promise<void> {
+  const { projectImageSlotSystem } = await import('../src/ProjectMedia/projectSlots');
+  const { customEnumStore } = await import('../src/texteditor/autocomplete/IntellisenseDB');
+  projectImageSlotSystem.updateSlotCache('image1', undefined, name);
+  (await import('../src/layout/control/followSlotNames')).followSlotNames();
+  await vi.waitFor(() => expect(customEnumStore.get().values.size).toBe(2));
+}
 
 /** Each member that completion offers for a device, as it comes, and once more for each value offered for one of its arguments. */
 async function completions(header: string, lang: TextLanguage): Promise<string[]> {
@@ -46,6 +57,7 @@ async function openRobot(line: LineId, lang: TextLanguage, state: Partial<AppSta
     });
   if (state.robotModel)
     (await import('@pelmora/robot-config')).VirtualRCManager.setCurrentModel(state.robotModel);
+  if (line === 'flenn') await namePicture('CAT');
   const robot = await import('../src/texteditor/robotText');
   await robot.loadRobotText();
   const { getFilteredHelpCommandList } = await import('../src/texteditor/components/help/helpSystemData');
@@ -61,6 +73,33 @@ async function openRobot(line: LineId, lang: TextLanguage, state: Partial<AppSta
   const completed = await completions(robot.currentHeader(lang), lang);
   expect(completed.length).toBeGreaterThan(20);
   return { api: robot.currentApi(), completed, commands, starts, whole };
+}
+
+/** The robots whose Python is this project's own. The others' is known by the table of its interface only. */
+async function ownModule(line: LineId, state: Partial<AppStateRecord>): Promise<ModuleUnderTest | undefined> {
+  if (line === 'lumora') {
+    const [{ robotModules }, { firstReadings }] = await Promise.all([
+      import('../src/SimWindow/python'),
+      import('./playground/play'),
+    ]);
+    return {
+      modules: robotModules,
+      status: { command: 'RobotSensorUpdate', data: await firstReadings(String(state.robotModel)) },
+      answer: ({ command, id }) =>
+        command === 'RerozIommand' ? { command: 'RerozIommandStatus', id } : undefined,
+    };
+  }
+  let robot: PythonRobot | undefined;
+  if (line === 'pello') robot = (await import('../src/PyWorkerVM/pelloRobot')).pelloRobot;
+  if (state.hardwareTarget) robot = (await import('../src/PyWorkerVM/wendalRobot')).wendalRobot;
+  return (
+    robot && {
+      modules: robot.modules,
+      status: { command: 'StatusUpdate', status: robot.takeStatus(true) },
+      answer: ({ uuid }) =>
+        uuid ? { command: 'CommandResult', uuid, completed: true, error_name: '', value: '1' } : undefined,
+    }
+  );
 }
 
 test.each([
@@ -89,6 +128,8 @@ test.each([
   ['flenn', {}],
   ['lumora', { robotModel: 'lumora' }],
   ['lumora', { robotModel: 'minster26' }],
+  ['lumora', { robotModel: 'rendal26' }],
+  ['lumora', { robotModel: 'dustrun' }],
 ] as const)('Python of %s %j', async (line, state) => {
   const { api, completed, commands, starts, whole } = await openRobot(line, 'python', state);
   expect(commands.filter(({ device_class }) => device_class).length).toBeGreaterThan(15);
@@ -100,8 +141,15 @@ test.each([
   for (const code of [...starts, all, `def my_function():\n    pass\n${completed.join('\n')}\n`].map(whole)) {
     expect([...ruffErrors(code, api), ...(await microPythonErrors(code))]).toEqual([]);
   }
-  // The remote control's thread would run for ever.
-  expect(
-    (await runPython(whole(all).replace(/^remote_control_thread = .*/m, ''), api)).error,
-  ).toBeUndefined();
+  // The remote control would go on for ever.
+  const isolated = (source: string) =>
+    whole(source).replace(/^(remote_control_thread = ).*/m, '$1Thread(print)');
+  const own = await ownModule(line, state);
+  const recording = recordingModules(api);
+  expect((await runPython(isolated(all), api, { ...own?.modules, ...recording })).error).toBeUndefined();
+  const statements = [...completed, ...commands.map(({ signature }) => signature)].filter(
+    (text) => !/\n|^while$|stop_pro|program_stop/.test(text),
+  );
+  const judge = own ?? { modules: recording, status: { command: '' }, answer: () => undefined };
+  expect(await refused(isolated('def my_function():\n    pass\n'), statements, judge)).toEqual([]);
 });

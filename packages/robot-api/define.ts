@@ -43,13 +43,15 @@ export function parameters(list: string): ApiParameter[] {
   });
 }
 
+type MemberOptions = Placement & Pick<ApiField, 'isStatic' | 'isUnlisted'>;
+
 /** A function, of a class or on its own. Rows of one name are its overloads. */
 export const method = (
   name: string,
   list: string,
   returns: TypeName,
   help: string,
-  more: Placement & { isStatic?: boolean; signature?: string } = {},
+  more: MemberOptions = {},
 ): ApiFunction => ({
   kind: 'function',
   name: spelling(name.includes('|') ? name : `${name}|${withUnderscores(name)}`),
@@ -57,16 +59,16 @@ export const method = (
   returns,
   help,
   ...more,
-  signature: more.signature === undefined ? undefined : spelling(more.signature),
 });
 
 /** A member that is no function, or a constant on its own. */
-export const field = (
-  name: string,
-  type: TypeName,
-  help: string,
-  more: Placement & { isStatic?: boolean } = {},
-): ApiField => ({ kind: 'field', name: spelling(name), type, help, ...more });
+export const field = (name: string, type: TypeName, help: string, more: MemberOptions = {}): ApiField => ({
+  kind: 'field',
+  name: spelling(name),
+  type,
+  help,
+  ...more,
+});
 
 interface ClassOptions extends Placement {
   base?: TypeName;
@@ -107,10 +109,18 @@ export const enumeration = (
   }),
 });
 
+/** The constants that a parameter takes, where the library has no name for them all. */
+export const kindOf = (kind: TypeName, help: string, constants: string[]): ApiEnum => ({
+  kind,
+  name: {},
+  help,
+  values: constants.map((each) => ({ name: {}, bare: spelling(each) })),
+});
+
 /** One interface from several parts. A later class or enumeration replaces an earlier one of the same spelling. */
 export function robotApi(modules: string[], ...parts: Partial<Omit<RobotApi, 'modules'>>[]): RobotApi {
-  const latest = <Row extends { name: Spelling }>(rows: Row[]): Row[] => [
-    ...new Map(rows.map((row) => [`${row.name.cpp}|${row.name.python}`, row])).values(),
+  const latest = <Row extends { name: Spelling; kind?: TypeName }>(rows: Row[]): Row[] => [
+    ...new Map(rows.map((row) => [`${row.name.cpp}|${row.name.python}|${row.kind}`, row])).values(),
   ];
   return {
     modules,

@@ -1,6 +1,7 @@
 import type { ApiClass, ApiEnum, ApiLanguage, ApiMember, RobotApi, Spelling, TypeName } from './types';
 
-const isSpelt = ({ name }: { name: Spelling }, type: TypeName) => name.cpp === type || name.python === type;
+const isSpelt = ({ name, kind }: { name: Spelling; kind?: TypeName }, type: TypeName) =>
+  name.cpp === type || name.python === type || kind === type;
 
 export const findClass = (api: RobotApi, type: TypeName): ApiClass | undefined =>
   api.classes.find((each) => isSpelt(each, type));

@@ -9,8 +9,9 @@ export type ApiLanguage = 'cpp' | 'python';
 export type Spelling = Partial<Record<ApiLanguage, string>>;
 
 /**
- * A plain type (number, count, boolean, text, callback, any, void), or any spelling of a class or enumeration. "[]" at the
- * end makes it a list of those. A "number" may have a fraction, a "count" has none. A "callback" is a function without arguments.
+ * A plain type (number, count, boolean, text, callback, any, void), any spelling of a class or enumeration, or the `kind` of
+ * one. "[]" at the end makes it a list of those. A "number" may have a fraction, a "count" has none. A "callback" is a
+ * function without arguments.
  */
 export type TypeName = string;
 
@@ -30,8 +31,6 @@ export interface ApiParameter {
 export interface Placement {
   category?: string;
   subCategory?: string;
-  /** Generated programs use it, but it is not offered to people. */
-  isHidden?: boolean;
 }
 
 interface Described extends Placement {
@@ -40,17 +39,20 @@ interface Described extends Placement {
   help: string;
 }
 
-export interface ApiFunction extends Described {
+interface DescribedMember extends Described {
+  /** It works, because generated or copied programs use it, but people are offered another way: no list has it. */
+  isUnlisted?: boolean;
+}
+
+export interface ApiFunction extends DescribedMember {
   kind: 'function';
   parameters: ApiParameter[];
   returns: TypeName;
   isStatic?: boolean;
-  /** The toolbox's text, where the one made from the parameters would not do. */
-  signature?: Spelling;
 }
 
-/** A member that is read without a call, or a constant of the library. */
-export interface ApiField extends Described {
+/** A member that is read without a call. A static one, or one that stands alone, is a constant. */
+export interface ApiField extends DescribedMember {
   kind: 'field';
   type: TypeName;
   isStatic?: boolean;
@@ -78,11 +80,14 @@ export interface ApiClass extends Described {
 export interface ApiEnumValue {
   /** After the enumeration's name. */
   name: Spelling;
-  /** A constant for it that stands alone. */
+  /** A constant for it that stands alone, or lies in a class. */
   bare?: Spelling;
 }
 
 export interface ApiEnum extends Described {
+  /** Names it in this table where programs have no name for it, but only for its values. One value can be of several kinds. */
+  kind?: TypeName;
+  /** Without any, the program itself gives them as texts, such as the names of its pictures. */
   values: ApiEnumValue[];
 }
 

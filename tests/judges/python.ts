@@ -1,6 +1,11 @@
 /** Has Ruff, MicroPython's compiler and the page's own Python runtime judge generated Python. */
 import { PositionEncoding, Workspace } from '@astral-sh/ruff-wasm-nodejs';
-import { loadPythonRuntime } from '@pelmora/python-runtime';
+import {
+  loadPythonRuntime,
+  type PythonModules,
+  printedText,
+  type RobotMessage,
+} from '@pelmora/python-runtime';
 import { type RobotApi, topLevelNames } from '@pelmora/robot-api';
 import { RECORDED_CALL, recordingModules } from '@pelmora/robot-api/writers';
 
@@ -68,6 +73,40 @@ export async function runPython(code: string, api: RobotApi, modules: Record<str
   const error =
     failure && `${failure.name}: ${failure.message}: ${code.split('\n')[(failure.line ?? 0) - 1]?.trim()}`;
   return { output, calls, error, end };
+}
+
+/** The module that a robot's programs really import, and a robot that has done everything as soon as it is asked. */
+export interface ModuleUnderTest {
+  modules: PythonModules;
+  status: RobotMessage;
+  answer(message: RobotMessage): RobotMessage | undefined;
+}
+
+/** Runs each statement by itself after the header, and answers those that fail, with the reason. */
+export async function refused(
+  header: string,
+  statements: readonly string[],
+  { modules, status, answer }: ModuleUnderTest,
+): Promise<string[]> {
+  runtime ??= loadPythonRuntime();
+  const tries = statements.map(
+    (each) =>
+      `try:\n    ${each}\nexcept Exception as error:\n    print(${JSON.stringify(each)}, repr(error))\n`,
+  );
+  // Handlers that wait for a robot's event would keep the program alive.
+  const code = `${header}\n${tries.join('')}import pelmora_runtime\npelmora_runtime.stop_program()\n`;
+  let output = '';
+  const run = (await runtime).start({ code, modules, virtualTime: true, timeLimit: 3600 }, (message) => {
+    if (message.command === 'PrintUpdate') output = printedText(message.actions as never, output);
+    const reply = answer(message);
+    if (reply) run.receive(reply);
+  });
+  run.receive(status);
+  const end = await run.ended;
+  return [
+    ...output.split('\n').filter((line) => /Error\(/.test(line)),
+    ...(end.reason === 'error' ? [JSON.stringify(end)] : []),
+  ];
 }
 
 /** All three verdicts; none for a sound program. */

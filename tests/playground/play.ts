@@ -7,7 +7,7 @@ import { stepTime } from '../../packages/playground-engine/world/geometry';
 import { loadPhysics } from '../../packages/playground-engine/world/physics';
 import { World } from '../../packages/playground-engine/world/World';
 import { DefaultMaze } from '../../src/FileSys/ProjectData/PlaygroundLink';
-import { getSceneRobot } from '../../src/Playgrounds/LumoraPlaygroundData';
+import { getSceneRobot, getScenes } from '../../src/Playgrounds/LumoraPlaygroundData';
 import type { RobotCall } from '../../src/SimWindow/page/SimInterpreterController';
 import { robotModules } from '../../src/SimWindow/python';
 
@@ -16,6 +16,22 @@ export interface Played {
   end: RunEnd;
   output: string;
   messages: EngineMessage[];
+}
+
+/** What the robot's devices read at the start of its first scene. */
+export async function firstReadings(robotModel: string) {
+  await loadPhysics();
+  let readings: Extract<EngineMessage, { kind: 'sensors' }>['data'] | undefined;
+  const world = new World({
+    scene: scenes[getScenes(robotModel)[0]!]!,
+    devices: virtualDevices(robotModel),
+    tell(message) {
+      if (message.kind === 'sensors') readings = message.data;
+    },
+  });
+  world.receive({ device: 'program', command: 'start' });
+  for (let step = 0; step < 100 && !readings; step++) world.step();
+  return readings;
 }
 
 export async function play(

@@ -48,7 +48,7 @@ export const screen = (instance: string, more: ApiMember[]) =>
     ),
     command('draw_rectangle', `${point}, width: number = 40, height: number = 40`, 'Draws a rectangle.'),
     command('draw_circle', `${point}, radius: number = 40`, 'Draws a circle.'),
-    command('show_file', 'image: text = IMAGE1, x: number = 0, y: number = 0', 'Shows one of your pictures.'),
+    command('show_file', 'image: UserImages, x: number = 0, y: number = 0', 'Shows one of your pictures.'),
     question('pressing', 'True while the screen is touched.'),
     reading('x_position', 'Where the screen was touched last, from the left.'),
     reading('y_position', 'Where the screen was touched last, from the top.'),
@@ -60,7 +60,7 @@ export const screen = (instance: string, more: ApiMember[]) =>
 export const sound = (instance: string, more: ApiMember[] = []) =>
   apiClass('|Sound', 'The loudspeaker.', { category: 'sound', instance: `|${instance}` }, [
     command('play', `sound: SoundType = SUCCESS, ${waits}`, 'Plays a built-in sound.'),
-    command('play_file', `sound: text = SOUND1, ${waits}`, 'Plays one of your sounds.'),
+    command('play_file', `sound: UserSounds, ${waits}`, 'Plays one of your sounds.'),
     command(
       'play_note',
       `note: text = "C5", time: number = 500, ${waits}`,

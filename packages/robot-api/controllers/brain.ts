@@ -1,7 +1,7 @@
 /** The controller itself, with its screen, timer and battery, and the handheld controller. */
 import { apiClass, field, method } from '../define';
 import type { ApiClass, ApiMember } from '../types';
-import { command, device, event, hidden, pressable, reading } from './members';
+import { command, device, event, pressable, reading, unlisted } from './members';
 
 /** What every screen with rows of text can do. */
 export const textScreen = (): ApiMember[] => [
@@ -56,13 +56,13 @@ export const timer = apiClass('timer|Timer', 'A stopwatch.', ofBrain('Brain.Time
   reading('time', 'units: timeUnits', 'The time since the program began or the timer was cleared.'),
   command('clear', '', 'Sets the timer back to zero.'),
   timerEvent('event'),
-  method('system', '', 'count', 'The milliseconds since the brain was switched on.', hidden),
+  method('system', '', 'count', 'The milliseconds since the brain was switched on.', unlisted),
   method(
     'systemHighResolution|system_high_res',
     '',
     'count',
     'The microseconds since the brain was switched on.',
-    hidden,
+    unlisted,
   ),
 ]);
 
@@ -106,11 +106,11 @@ export const brain = (...more: ApiMember[]): ApiClass[] => [
 export const task = apiClass(
   'task|',
   'Runs a function beside the rest of the program.',
-  { ...hidden, constructors: ['callback: callback'] },
+  { constructors: ['callback: callback'] },
   [command('sleep|', 'time: count = 50', 'Waits that many milliseconds.', { isStatic: true })],
 );
 
-export const sleep = command('|sleep', 'time: number = 50', 'Waits that many milliseconds.', hidden);
+export const sleep = command('|sleep', 'time: number = 50', 'Waits that many milliseconds.', unlisted);
 
 interface Handheld {
   /** The object that examples call. */

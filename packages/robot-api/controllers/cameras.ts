@@ -2,10 +2,10 @@
 import { aiModelElements } from '@pelmora/robot-config';
 import { apiClass, field, method } from '../define';
 import type { ApiMember, RobotApi } from '../types';
-import { command, hidden, SMART_PORT } from './members';
+import { command, SMART_PORT } from './members';
 import { sensor } from './sensors';
 
-const made = (...constructors: string[]) => ({ ...hidden, constructors });
+const made = (...constructors: string[]) => ({ constructors });
 const numbers = (names: string) => names.replace(/\w+/g, '$&: number');
 
 const outline = (): ApiMember[] => [
@@ -65,7 +65,7 @@ export function aiVision(...modelIds: number[]): Partial<RobotApi> {
   const help = (python: string) => `The id of a ${python.toLowerCase().replaceAll('_', ' ')}.`;
   return {
     members: models.flatMap(({ elements }) =>
-      elements.map(([, python, cpp]) => field(`${cpp}|`, 'count', help(python), hidden)),
+      elements.map(([, python, cpp]) => field(`${cpp}|`, 'count', help(python))),
     ),
     classes: [
       apiClass(
@@ -80,7 +80,7 @@ export function aiVision(...modelIds: number[]): Partial<RobotApi> {
         made('id: number, ...colors: any'),
         [],
       ),
-      apiClass('aivision::kind|AiVision.Kind', 'All objects of one kind.', hidden, []),
+      apiClass('aivision::kind|AiVision.Kind', 'All objects of one kind.', {}, []),
       apiClass(
         'aivision::object|AiVisionObject',
         'Something that the AI vision sensor saw.',
@@ -101,7 +101,7 @@ export function aiVision(...modelIds: number[]): Partial<RobotApi> {
         apiClass(
           `|${pythonClass}`,
           'The elements that one AI model knows.',
-          hidden,
+          {},
           elements.map(([, python]) => field(`|${python}`, 'count', help(python), { isStatic: true })),
         ),
       ),

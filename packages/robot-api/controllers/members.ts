@@ -1,6 +1,6 @@
 /** The four kinds of member that devices have, as short rows. */
 import { method } from '../define';
-import type { ApiFunction, Placement } from '../types';
+import type { ApiFunction } from '../types';
 
 type More = Parameters<typeof method>[4];
 
@@ -22,7 +22,7 @@ export const WAIT = 'wait?: boolean';
 export const SMART_PORT = 'port: portType';
 export const THREE_WIRE_PORT = 'port: triport::port';
 
-export const hidden: Placement = { isHidden: true };
+export const unlisted = { isUnlisted: true };
 
 export const pressable = (what: string): ApiFunction[] => [
   question('pressing', `Whether ${what} is held down.`),

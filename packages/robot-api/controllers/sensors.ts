@@ -1,7 +1,7 @@
 /** The sensors on smart ports. */
 import { apiClass, field, method } from '../define';
 import type { ApiClass, ApiMember } from '../types';
-import { command, device, event, pressable, question, reading, SMART_PORT } from './members';
+import { command, device, event, pressable, question, reading, SMART_PORT, unlisted } from './members';
 import { headingMembers } from './motion';
 
 export const sensor = (deviceClass: string, instance: string, ...constructors: string[]) =>
@@ -9,7 +9,7 @@ export const sensor = (deviceClass: string, instance: string, ...constructors: s
 
 export const gyroMembers = (calibration = ''): ApiMember[] => [
   command('calibrate', calibration, 'Calibrates the sensor; the robot must stand still meanwhile.'),
-  command('startCalibration|', calibration, 'Begins to calibrate the sensor.', { isHidden: true }),
+  command('startCalibration|', calibration, 'Begins to calibrate the sensor.', unlisted),
   question('isCalibrating', 'Whether the sensor is still calibrating.'),
   ...headingMembers(),
   event('changed', 'when the heading changes'),
@@ -87,7 +87,7 @@ const lightMembers = (): ApiMember[] => [
 ];
 
 export const optical: ApiClass[] = [
-  apiClass('optical::gesture|Optical.Gesture', 'A movement of a hand.', { isHidden: true }, [
+  apiClass('optical::gesture|Optical.Gesture', 'A movement of a hand.', {}, [
     field('type', 'gestureType', 'The way the hand moved.'),
   ]),
   apiClass(

@@ -1,17 +1,7 @@
 /** The devices on 3-wire ports. */
 import { apiClass, field } from '../define';
 import type { ApiClass, ApiMember } from '../types';
-import {
-  command,
-  device,
-  event,
-  hidden,
-  pressable,
-  question,
-  reading,
-  SMART_PORT,
-  THREE_WIRE_PORT,
-} from './members';
+import { command, device, event, pressable, question, reading, SMART_PORT, THREE_WIRE_PORT } from './members';
 import { spin, stop } from './motion';
 import { bumper, gyroMembers, sonar } from './sensors';
 
@@ -37,15 +27,14 @@ export const threeWirePorts = field(
   'ThreeWirePort|three_wire_port',
   'triport',
   'The 3-wire ports of the brain.',
-  hidden,
 );
 
 export const threeWire: ApiClass[] = [
-  apiClass('triport::port|Triport.Port', 'One 3-wire port.', hidden, []),
+  apiClass('triport::port|Triport.Port', 'One 3-wire port.', {}, []),
   apiClass(
     'triport|Triport',
     'Eight 3-wire ports.',
-    { ...hidden, deviceClass: 'triport', constructors: ['', SMART_PORT] },
+    { deviceClass: 'triport', constructors: ['', SMART_PORT] },
     [...'ABCDEFGH'].map((letter) =>
       field(`${letter}|${letter.toLowerCase()}`, 'triport::port', `Port ${letter}.`),
     ),

@@ -10,7 +10,7 @@ import {
   sound,
   waits,
 } from '../cameraRobots/shared';
-import { apiClass, enumeration, method, robotApi } from '../define';
+import { apiClass, kindOf, method, robotApi } from '../define';
 import { programBasics, threads } from '../programs';
 import { command, constants, part, question, reading } from '../pythonRows';
 import type { ApiMember, RobotApi } from '../types';
@@ -144,9 +144,8 @@ export const flennApi: RobotApi = robotApi(['orvane'], programBasics, threads, {
   classes,
   enums: [
     ...sharedEnums,
-    // Their values are the names that the open project has given.
-    enumeration('|UserImages', "One of the project's pictures.", []),
-    enumeration('|UserSounds', "One of the project's sounds.", []),
+    kindOf('UserImages', "One of the project's pictures.", []),
+    kindOf('UserSounds', "One of the project's sounds.", []),
     constants('DistanceUnits', 'A unit of distance.', 'MM INCHES'),
     constants('ClimbType', 'Up or down.', 'UP DOWN'),
     constants('SteeringType', 'From where "forward" is seen.', 'DRONE_VIEW PILOT_VIEW'),

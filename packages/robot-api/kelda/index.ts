@@ -1,7 +1,7 @@
 /** The library of the competition controller. */
 import { brain, handheld, screen, textScreen } from '../controllers/brain';
 import { ofLargeControllers } from '../controllers/family';
-import { command, device, event, hidden, SMART_PORT } from '../controllers/members';
+import { command, device, event, SMART_PORT, unlisted } from '../controllers/members';
 import { setStopping, spin, spinAtVoltage, stop } from '../controllers/motion';
 import { threeWirePorts } from '../controllers/threeWire';
 import { controllerIds, ports } from '../controllers/units';
@@ -49,7 +49,7 @@ export const keldaApi = robotApi(['orvane'], ...ofLargeControllers, competition,
     motorKesh,
   ],
   members: [
-    field('sec|', 'timeUnits', 'Seconds.', hidden),
+    field('sec|', 'timeUnits', 'Seconds.', unlisted),
     command(
       'playPelmoraSound',
       'name: text = "game over"',

@@ -1,31 +1,32 @@
 /** The Python module of the Pello construction kit. It has no C++. */
-import { apiClass, field, method, robotApi } from '../define';
-import { command, question, reading } from '../pythonRows';
-import { CALL, type RobotApi, type TypeName } from '../types';
+import { apiClass, method, robotApi } from '../define';
+import { command, kind, question, reading } from '../pythonRows';
+import { CALL, type RobotApi } from '../types';
 
-/** All of the module's constants are of one kind, and several fit more than one command. */
-const word: TypeName = 'any';
-const words: Record<string, string> = {
-  'FORWARD REVERSE': 'A direction to drive or spin in.',
-  'LEFT RIGHT': 'A side to turn to.',
-  'MM INCHES': 'A unit of distance.',
-  'DEGREES TURNS': 'A unit of rotation.',
-  'SECONDS MSEC': 'A unit of time.',
-  PERCENT: 'A part of the most that is possible, from 0 to 100.',
-  'BRAKE COAST HOLD': 'A way to stop.',
-  'CRASH OBJECT': 'Something to drive until.',
-  'NONE RED GREEN BLUE BLACK': 'A colour.',
-  'ON OFF': 'The state of a light.',
-  'NEAR FAR': 'How far the eye looks.',
-  'BOOST DROP': 'What a magnet does.',
-  'XAXIS YAXIS ZAXIS': 'An axis of the brain.',
-};
+/** The module names no enumerations: it has one word for each constant, whatever it is used for. */
+const enums = [
+  kind('Direction', 'A direction to drive or spin in.', 'FORWARD REVERSE'),
+  kind('Side', 'A side to turn to.', 'LEFT RIGHT'),
+  kind('LengthUnit', 'A unit of distance.', 'MM INCHES'),
+  kind('AngleUnit', 'A unit of rotation.', 'DEGREES TURNS'),
+  kind('TimeUnit', 'A unit of time.', 'SECONDS MSEC'),
+  kind('Percent', 'A part of the most that is possible, from 0 to 100.', 'PERCENT'),
+  kind('StopMode', 'A way to stop.', 'BRAKE COAST HOLD'),
+  kind('Obstacle', 'Something to drive until.', 'OBJECT CRASH'),
+  kind('BumperColor', "A colour of the bumper's light.", 'GREEN RED OFF'),
+  kind('SeenColor', 'A colour that the eye can tell.', 'RED GREEN BLUE NONE'),
+  kind('PrintColor', 'A colour of printed text.', 'BLACK RED GREEN BLUE'),
+  kind('Switch', 'The state of a light.', 'ON OFF'),
+  kind('Reach', 'How far the eye looks.', 'NEAR FAR'),
+  kind('MagnetAction', 'What a magnet does.', 'BOOST DROP'),
+  kind('Axis', 'An axis of the brain.', 'XAXIS YAXIS ZAXIS'),
+];
 
-const direction = 'direction: any = FORWARD';
+const direction = 'direction: Direction = FORWARD';
 const waits = 'wait?: boolean';
-const percent = (name: string) => `${name}: number = 50, units?: any = PERCENT`;
-const angle = (name: string, example: number) => `${name}: number = ${example}, units?: any = DEGREES`;
-const seconds = 'time: number = 1, units?: any = SECONDS';
+const percent = (name: string) => `${name}: number = 50, units?: Percent = PERCENT`;
+const angle = (name: string, example: number) => `${name}: number = ${example}, units?: AngleUnit = DEGREES`;
+const seconds = 'time: number = 1, units?: TimeUnit = SECONDS';
 const onPort = ['name: text, port: count'];
 
 const gyroReadings = () => [
@@ -50,16 +51,16 @@ const drivetrain = apiClass(
     command('drive', direction, 'Drives until another command tells the drivetrain otherwise.'),
     command(
       'drive_for',
-      `${direction}, distance: number = 100, units?: any = MM, ${waits}`,
+      `${direction}, distance: number = 100, units?: LengthUnit = MM, ${waits}`,
       'Drives this far.',
     ),
     command(
       'drive_until',
-      `obstacle: any = OBJECT, ${waits}, direction?: any = FORWARD`,
+      `obstacle: Obstacle = OBJECT, ${waits}, direction?: Direction = FORWARD`,
       'Drives until it crashes or sees an object.',
     ),
-    command('turn', 'direction: any = RIGHT', 'Turns until another command tells the drivetrain otherwise.'),
-    command('turn_for', `direction: any = RIGHT, ${angle('angle', 90)}, ${waits}`, 'Turns by this angle.'),
+    command('turn', 'direction: Side = RIGHT', 'Turns until another command tells the drivetrain otherwise.'),
+    command('turn_for', `direction: Side = RIGHT, ${angle('angle', 90)}, ${waits}`, 'Turns by this angle.'),
     command('turn_to_heading', `heading: number = 90, ${waits}`, 'Turns the short way to face this heading.'),
     command(
       'turn_to_rotation',
@@ -71,7 +72,7 @@ const drivetrain = apiClass(
     command('set_turn_velocity', percent('velocity'), 'Sets how fast the robot turns from now on.'),
     command(
       'set_stopping',
-      'mode: any = BRAKE',
+      'mode: StopMode = BRAKE',
       'Sets whether the wheels brake, coast or hold when they stop.',
     ),
     command('set_timeout', seconds, 'Gives up a move that takes longer than this.'),
@@ -106,14 +107,14 @@ const motor = apiClass(
     command('set_velocity', percent('velocity'), 'Sets how fast the motor spins from now on.'),
     command(
       'set_stopping',
-      'mode: any = BRAKE',
+      'mode: StopMode = BRAKE',
       'Sets whether the motor brakes, coasts or holds when it stops.',
     ),
     command('set_max_torque', percent('torque'), 'Sets how hard the motor may push.'),
     command('set_timeout', seconds, 'Gives up a move that takes longer than this.'),
     question('is_stopped', 'True when the motor has finished its move.'),
     question('is_moving', 'True while the motor spins.'),
-    reading('get_position', 'Where the motor is.', 'units?: any = DEGREES'),
+    reading('get_position', 'Where the motor is.', 'units?: AngleUnit = DEGREES'),
     reading('get_velocity', 'How fast the motor spins, in percent.'),
     reading('get_current', 'How hard the motor works, in percent.'),
   ],
@@ -124,7 +125,7 @@ const bumper = apiClass(
   'A button with a light in it.',
   { category: 'sensing', deviceClass: 'bumper', instance: '|bumper', constructors: onPort },
   [
-    command('set_color', 'color: any = GREEN', 'Lights the bumper GREEN or RED, or turns it OFF.'),
+    command('set_color', 'color: BumperColor = GREEN', 'Lights the bumper, or turns its light off.'),
     command('set_brightness', percent('brightness'), 'Sets how bright the bumper shines.'),
     question('is_pressed', 'True while the bumper is pressed.'),
   ],
@@ -134,7 +135,7 @@ const magnet = apiClass(
   '|Magnet',
   'An electromagnet.',
   { category: 'motion', deviceClass: 'magnet', instance: '|magnet', constructors: onPort },
-  [command('energize', 'action: any = BOOST', 'BOOST picks a disk up, DROP lets it go.')],
+  [command('energize', 'action: MagnetAction = BOOST', 'BOOST picks a disk up, DROP lets it go.')],
 );
 
 const eye = apiClass(
@@ -142,13 +143,13 @@ const eye = apiClass(
   'Sees objects and their colour.',
   { category: 'sensing', deviceClass: 'eye', instance: '|eye', constructors: ['port?: count'] },
   [
-    command('set_light', 'mode: any = ON', "Turns the eye's light ON or OFF."),
+    command('set_light', 'mode: Switch = ON', "Turns the eye's light ON or OFF."),
     command('set_light_power', percent('power'), "Sets how bright the eye's light shines."),
-    command('set_range', 'distance: any = FAR', 'Sets whether the eye looks NEAR or FAR.'),
+    command('set_range', 'distance: Reach = FAR', 'Sets whether the eye looks NEAR or FAR.'),
     question('is_object_detected', 'True when something is in front of the eye.'),
-    question('is_color_detected', 'True when the eye sees this colour.', 'color: any = RED'),
-    method('|get_color', '', word, 'The colour that the eye sees: RED, GREEN, BLUE or NONE.'),
-    reading('get_distance', 'How far away the object in front of the eye is.', 'units?: any = MM'),
+    question('is_color_detected', 'True when the eye sees this colour.', 'color: SeenColor = RED'),
+    method('|get_color', '', 'SeenColor', 'The colour that the eye sees: RED, GREEN, BLUE or NONE.'),
+    reading('get_distance', 'How far away the object in front of the eye is.', 'units?: LengthUnit = MM'),
     reading('get_hue', 'The colour that the eye sees, in degrees: 0 is red, 120 green, 240 blue.'),
     reading('get_brightness', 'How much light the eye sees, in percent.'),
   ],
@@ -171,7 +172,7 @@ const inertial = apiClass(
       'rotation: number = 0',
       'Gives the direction in which the robot looks this rotation.',
     ),
-    reading('get_acceleration', 'The push along an axis; 1 is as strong as gravity.', 'axis: any = XAXIS'),
+    reading('get_acceleration', 'The push along an axis; 1 is as strong as gravity.', 'axis: Axis = XAXIS'),
     ...gyroReadings(),
   ],
 );
@@ -180,7 +181,7 @@ const timer = apiClass('|Timer', 'A stopwatch.', { category: 'sensing', instance
   reading(
     'time',
     'The time since the program started, or since the timer was reset.',
-    'units?: any = SECONDS',
+    'units?: TimeUnit = SECONDS',
   ),
   command('reset', '', 'Starts the timer again at 0.'),
   command(
@@ -202,7 +203,7 @@ const printing = apiClass(
     ),
     command('next_row', '', 'Goes on in the next row.'),
     command('clear', '', 'Empties the console.'),
-    command('set_print_color', 'color: any = RED', 'Prints in BLACK, RED, GREEN or BLUE from now on.'),
+    command('set_print_color', 'color: PrintColor = RED', 'Prints in this colour from now on.'),
   ],
 );
 
@@ -220,6 +221,7 @@ const message = apiClass(
 const control = { category: 'control' };
 
 export const pelloApi: RobotApi = robotApi(['pello'], {
+  enums,
   classes: [drivetrain, motor, magnet, bumper, eye, inertial, timer, printing, message],
   members: [
     method('|wait', seconds, 'void', 'Waits for the given time.', control),
@@ -231,8 +233,5 @@ export const pelloApi: RobotApi = robotApi(['pello'], {
       control,
     ),
     method('|stop_program', '', 'void', 'Ends the program and stops the robot.', control),
-    ...Object.entries(words).flatMap(([names, help]) =>
-      names.split(' ').map((name) => field(`|${name}`, word, help, { isHidden: true })),
-    ),
   ],
 });

@@ -1,5 +1,5 @@
 /** The libraries of the virtual robots, which exist in Python only. A robot has the classes of its devices. */
-import { apiClass, field, method, robotApi } from '../define';
+import { apiClass, field, kindOf, method, robotApi } from '../define';
 import { programBasics } from '../programs';
 import { command, constants } from '../pythonRows';
 import type { ApiClass, ApiMember, RobotApi } from '../types';
@@ -34,7 +34,7 @@ const number = (name: string, list: string, help: string) => method(`|${name}`, 
 const asks = (name: string, list: string, help: string) => method(`|${name}`, list, 'boolean', help);
 const on = (name: string, when: string) =>
   command(name, 'callback: callback', `Runs the function when ${when}.`);
-const hidden = (member: ApiMember): ApiMember => ({ ...member, isHidden: true });
+const unlisted = (member: ApiMember): ApiMember => ({ ...member, isUnlisted: true });
 
 const way = 'direction: DirectionType = FORWARD';
 const side = 'direction: TurnType = RIGHT';
@@ -151,8 +151,8 @@ const devices: Record<string, [name: string, category: string, help: string, mem
       asks('pressing', '', 'Whether it touches something.'),
       on('on_pressed', 'it touches something'),
       on('on_released', 'it is free again'),
-      hidden(on('pressed', 'it touches something')),
-      hidden(on('released', 'it is free again')),
+      unlisted(on('pressed', 'it touches something')),
+      unlisted(on('released', 'it is free again')),
     ],
   ],
   distance: [
@@ -164,8 +164,8 @@ const devices: Record<string, [name: string, category: string, help: string, mem
       number('get_distance', length, 'How far the next thing is.'),
       number('object_velocity', '', 'How fast the thing comes nearer, in metres a second.'),
       method('|object_size', '', 'ObjectSizeType', 'How large the thing looks.'),
-      hidden(asks('is_object_detected', '', 'Whether something is within its reach.')),
-      hidden(number('object_distance', length, 'How far the next thing is.')),
+      unlisted(asks('is_object_detected', '', 'Whether something is within its reach.')),
+      unlisted(number('object_distance', length, 'How far the next thing is.')),
     ],
   ],
   optical: [
@@ -192,7 +192,7 @@ const devices: Record<string, [name: string, category: string, help: string, mem
       command('set_light_power', `power: number = 50, ${speed}`, 'Sets how bright its lamp is.'),
       on('object_detected', 'a thing comes near'),
       on('object_lost', 'the thing is gone'),
-      hidden(asks('is_near_object', '', 'Whether a thing is right in front of it.')),
+      unlisted(asks('is_near_object', '', 'Whether a thing is right in front of it.')),
     ],
   ],
   location: [
@@ -202,9 +202,9 @@ const devices: Record<string, [name: string, category: string, help: string, mem
     [
       number('position', `axis: Axis = X, ${length}`, 'Where the robot is along this axis.'),
       number('position_angle', angle, 'Where the robot faces, clockwise from north.'),
-      hidden(number('x_position', length, 'How far east the robot is.')),
-      hidden(number('y_position', length, 'How far north the robot is.')),
-      hidden(number('heading', angle, 'Where the robot faces, clockwise from north.')),
+      unlisted(number('x_position', length, 'How far east the robot is.')),
+      unlisted(number('y_position', length, 'How far north the robot is.')),
+      unlisted(number('heading', angle, 'Where the robot faces, clockwise from north.')),
     ],
   ],
   rotation: [
@@ -225,12 +225,12 @@ const devices: Record<string, [name: string, category: string, help: string, mem
     [
       method(
         '|take_snapshot',
-        'kind?: any = AiVision.ALL_AIOBJS',
+        'kind?: Snapshot = AiVision.ALL_AIOBJS',
         'AiObject[]',
         'What it sees now, the largest first.',
       ),
-      field('|ALL_AIOBJS', 'any', 'Every kind of game element.', { isStatic: true, isHidden: true }),
-      field('|NO_OBJECTS', 'AiObject[]', 'A snapshot of nothing.', { isStatic: true, isHidden: true }),
+      field('|ALL_AIOBJS', 'Snapshot', 'Every kind of game element.', { isStatic: true }),
+      field('|NO_OBJECTS', 'AiObject[]', 'A snapshot of nothing.', { isStatic: true }),
     ],
   ],
   datasensor: [
@@ -293,38 +293,34 @@ const brain: ApiClass[] = [
       'Runs the function at that time.',
       events,
     ),
-    hidden(command('program_stop', '', 'Ends the program.')),
+    unlisted(command('program_stop', '', 'Ends the program.')),
   ]),
   apiClass('|Screen', 'Prints into the console.', { category: 'console', instance: '|brain.screen' }, [
     command('print', '...values: any = "Hello", precision?: count', 'Prints, and stays in the row.'),
     command('next_row', '', 'Goes on in a new row.'),
     command('clear_screen', '', 'Empties the console.'),
     command('set_print_color', 'color: Color = RED', 'Prints in this colour from now on.'),
-    hidden(command('set_cursor', 'row: count, column: count', 'Starts a new row, unless it is the first.')),
+    unlisted(command('set_cursor', 'row: count, column: count', 'Starts a new row, unless it is the first.')),
   ]),
   apiClass('|Timer', 'Counts the time since the start.', { category: 'sensing', instance: '|brain.timer' }, [
     number('time', 'units: TimeUnits = SECONDS', 'The time since the start, or since it was cleared.'),
     command('clear', '', 'Counts from 0 again.'),
-    hidden(command('event', 'callback: callback, milliseconds: number', 'Runs the function at that time.')),
+    unlisted(command('event', 'callback: callback, milliseconds: number', 'Runs the function at that time.')),
   ]),
 ];
 
-const aiObject = apiClass(
-  '|AiObject',
-  "A game element in the camera's picture.",
-  { category: 'ai_vision', isHidden: true },
-  [
-    field('|id', 'GameElements', 'What it is.'),
-    ...['width', 'height', 'centerX', 'centerY', 'originX', 'originY'].map((name) =>
-      field(`|${name}`, 'number', `Its ${name.replace(/[XY]/, ' $&')} in the picture, in dots.`),
-    ),
-  ],
-);
+const snapshot = kindOf('Snapshot', 'What the camera looks for.', ['|AiVision.ALL_AIOBJS']);
+const aiObject = apiClass('|AiObject', "A game element in the camera's picture.", { category: 'ai_vision' }, [
+  field('|id', 'GameElements', 'What it is.'),
+  ...['width', 'height', 'centerX', 'centerY', 'originX', 'originY'].map((name) =>
+    field(`|${name}`, 'number', `Its ${name.replace(/[XY]/, ' $&')} in the picture, in dots.`),
+  ),
+]);
 
 const control = { category: 'control' };
 const members = [
   field('|brain_inertial', 'Drivetrain', "The robot's own gyro, which is that of its drivetrain.", {
-    isHidden: true,
+    isUnlisted: true,
   }),
   method(
     '|lumora_thread',
@@ -348,12 +344,12 @@ export function playgroundApi(
       const instance = `|${own?.find((device) => device.type === type)?.pyName ?? type}`;
       const options = { category, instance, deviceClass: type, constructors: ['name: text, port: count'] };
       // A competition robot's GPS is also asked as the real one is.
-      const offered = instance === '|gps' ? rows.map((row) => ({ ...row, isHidden: false })) : rows;
+      const offered = instance === '|gps' ? rows.map((row) => ({ ...row, isUnlisted: false })) : rows;
       const more = type === 'drivetrain' && has('ai') ? towardsObjects : [];
       return apiClass(`|${name}`, help, options, [...offered, ...more]);
     });
   return robotApi([module], programBasics, {
-    enums,
+    enums: has('aivision') ? [...enums, snapshot] : enums,
     classes: [...brain, ...classes, ...(has('aivision') ? [aiObject] : [])],
     members,
   });

@@ -11,9 +11,9 @@ import {
   sound,
   waits,
 } from '../cameraRobots/shared';
-import { apiClass, field, method, robotApi } from '../define';
+import { apiClass, method, robotApi } from '../define';
 import { programBasics, threads } from '../programs';
-import { command, constants, part, question, reading } from '../pythonRows';
+import { command, constants, kind, part, question, reading } from '../pythonRows';
 import type { ApiMember, RobotApi } from '../types';
 
 const sensing = (member: ApiMember): ApiMember => ({ ...member, category: 'sensing' });
@@ -121,17 +121,11 @@ const classes = [
     '|Colordesc',
     'A colour that the camera was taught.',
     {
-      isHidden: true,
       constructors: ['id: count, red: number, green: number, blue: number, hue: number, saturation: number'],
     },
     [],
   ),
-  apiClass(
-    '|Codedesc',
-    'Colours side by side.',
-    { isHidden: true, constructors: ['id: count, ...colors: Colordesc'] },
-    [],
-  ),
+  apiClass('|Codedesc', 'Colours side by side.', { constructors: ['id: count, ...colors: Colordesc'] }, []),
   ...sharedClasses,
 ];
 
@@ -155,8 +149,7 @@ export const sarvikApi: RobotApi = robotApi(['orvane'], programBasics, threads, 
       'Something to look for.',
       'SPORTS_BALL ORANGE_BARREL BLUE_BARREL SARVIK_ROBOT ALL_TAGS ALL_VISION',
     ),
+    kind('UserImages', "One of the robot's picture slots.", numbered('IMAGE', 1, 10)),
+    kind('UserSounds', "One of the robot's sound slots.", numbered('SOUND', 1, 10)),
   ],
-  members: `${numbered('IMAGE', 1, 10)} ${numbered('SOUND', 1, 10)}`
-    .split(' ')
-    .map((name) => field(`|${name}`, 'text', 'The file in this slot of the robot.', { isHidden: true })),
 });

@@ -73,9 +73,11 @@ class HeaderWriter {
   private type(name: TypeName): string | undefined {
     const item = itemTypeOf(name);
     if (item) return `${this.type(item)}*`;
-    const own = (findClass(this.api, name) ?? findEnum(this.api, name))?.name;
+    const own = findClass(this.api, name) ?? findEnum(this.api, name);
     if (!own && !plain[name]) throw new Error(`the interface has no type "${name}"`);
-    return own ? own.cpp && `::${this.space}::${own.cpp}` : plain[name];
+    // Constants without a type of their own are whole numbers.
+    if (own && 'kind' in own) return plain.count;
+    return own ? own.name.cpp && `::${this.space}::${own.name.cpp}` : plain[name];
   }
 
   private firstValue(name: TypeName): string {

@@ -4,11 +4,15 @@ import json as _json
 
 import pelmora_runtime as _runtime
 
+# A module with a path can have modules of its own.
+__path__ = []
 # By either spelling.
 _types = {}
 _plain = {"number": (int, float), "count": (int, float), "boolean": int, "text": str}
 _results = {"number": 1.0, "count": 1, "text": "text", "void": None, "any": None}
 _answers = {}
+# By the text that programs write.
+_constants = {}
 
 
 class _Constant:
@@ -21,7 +25,8 @@ def _fits(value, name):
         return isinstance(value, (list, tuple))
     if name == "callback":
         return callable(value)
-    return name == "any" or isinstance(value, _plain.get(name) or _types.get(name, ()))
+    kind = _plain.get(name) or _types.get(name, ())
+    return name == "any" or isinstance(value, kind) or value in getattr(kind, "_values", ())
 
 
 def _accepts(parameters, values, keywords):
@@ -97,7 +102,7 @@ def _members(rows, owner=""):
         title = owner + "." + name if owner else name
         has_self = bool(owner) and not row.get("isStatic")
         if row["kind"] == "field":
-            made[name] = _field(title, row["type"]) if has_self else _sample(row["type"], title)
+            made[name] = _field(title, row["type"]) if has_self else _constants.get(title) or _sample(row["type"], title)
         else:
             call = _function(title, [each for each in _in_python(rows) if each["name"]["python"] == name], has_self)
             made["__call__" if name == "()" else name] = call if has_self or not owner else staticmethod(call)
@@ -135,11 +140,24 @@ def _make_enum(row):
         value = kind()
         bare = each.get("bare", {}).get("python")
         value.name = bare or name + "." + each["name"]["python"]
+        _constants[value.name] = value
         kind._values.append(value)
         setattr(holder, each["name"]["python"], value)
         if bare:
             _publish(bare, value)
     _publish(name, holder)
+
+
+def _make_kind(row):
+    """Its name is none of the library's. A kind without constants is of texts that the program declares."""
+    kind = type(row["kind"], (_Constant,), {"_values": []})
+    _types[row["kind"]] = kind if row["values"] else str
+    for name in [each["bare"]["python"] for each in row["values"]]:
+        if name not in _constants:
+            _constants[name] = value = _Constant()
+            value.name = name
+            _publish(name, value)
+        kind._values.append(_constants[name])
 
 
 def _define(text):
@@ -148,6 +166,9 @@ def _define(text):
     kinds = [_make_class(row, classes) for row in classes]
     for row in _in_python(api["enums"]):
         _make_enum(row)
+    for row in api["enums"]:
+        if "kind" in row:
+            _make_kind(row)
     for row, kind in zip(classes, kinds):
         name = row["name"]["python"]
         _publish(name, kind)

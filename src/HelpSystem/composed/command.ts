@@ -22,7 +22,7 @@ function pythonOf(block: Blockly.Block): string | undefined {
 /** What a line such as "motor_1.spin(FORWARD)" calls. */
 function calledBy(line: string, api: RobotApi): ApiMember | undefined {
   const [, object, name] = /^(?:\w+ = )?(?:([\w.]+)\.)?(\w+)\(/.exec(line) ?? [];
-  const isCalled = (member: ApiMember) => name && member.name.python === name && !member.isHidden;
+  const isCalled = (member: ApiMember) => name && member.name.python === name && !member.isUnlisted;
   if (!object) return api.members.find(isCalled);
   const device = RerozIonfigManager.currentConfiguration.find(
     (each) => each.getCodeName('python') === object,

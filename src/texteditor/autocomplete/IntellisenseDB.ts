@@ -27,7 +27,7 @@ export interface EnumValue {
   sortText: string;
 }
 
-/** The values that a project has given to enumerations of the Python library. They lie over it, so no load can undo them. */
+/** The values that a project has given to enumerations and kinds of the library. They lie over it, so no load can undo them. */
 export const customEnumStore = createStore({ values: new Map<string, string[]>() });
 
 export const customEnumWords = (language: TextLanguage): string[] =>
@@ -92,17 +92,20 @@ export class IntellisenseDB {
 
   getEnumValues(row: ApiEnum): EnumValue[] {
     const custom =
-      this.language === 'python' ? customEnumStore.get().values.get(this.nameOf(row)) : undefined;
+      row.kind || this.language === 'python'
+        ? customEnumStore.get().values.get(row.kind ?? this.nameOf(row))
+        : undefined;
     const values =
       custom?.map((name) => ({ name, text: name })) ??
-      row.values.flatMap(({ name: { [this.language]: name }, bare }) =>
-        name ? { name, text: bare?.[this.language] ?? this.nameOf(row) + this.scope + name } : [],
-      );
+      row.values.flatMap(({ name: { [this.language]: name }, bare: { [this.language]: text } = {} }) => {
+        if (name) return { name, text: text ?? this.nameOf(row) + this.scope + name };
+        return text ? { name: text, text } : [];
+      });
     return values.map((value, index) => ({ ...value, sortText: `Z_${String(index + 1).padStart(3, '0')}` }));
   }
 
   updateEnumMembers(enumName: string, newMembers: unknown): void {
-    if (!this.getEnum(enumName)) {
+    if (!this.enumOfType(enumName)) {
       log.error(`Enum not found in db to update members : ${enumName}`);
       return;
     }

@@ -59,11 +59,13 @@ export const getEnumMemberSuggestions = (
       ended(named(text, 'EnumMember', { sortText, documentation: row.help }), ending),
     );
 
+/** Has the items of a list keep their order, and the lists that of their letters. */
+export const inOrder = (list: string, index: number): string =>
+  `${list}_${String(index + 1).padStart(3, '0')}`;
+
 /** They keep their order. */
 export const getListSuggestions = (texts: readonly string[], ending: Ending = {}): CompletionItem[] =>
-  texts.map((text, index) =>
-    ended(named(text, 'Value', { sortText: `Y_${String(index).padStart(3, '0')}` }), ending),
-  );
+  texts.map((text, index) => ended(named(text, 'Value', { sortText: inOrder('Y', index) }), ending));
 
 export const getKeywordArgSuggestion = ({ name }: ApiParameter): CompletionItem =>
   named(`${name}=`, 'Field', { sortText: `z_${name}`, reopens: true });
@@ -79,12 +81,13 @@ export function getMemberSuggestions(
 ): CompletionItem[] {
   const { db } = scope;
   return members
-    .filter(({ isHidden }) => !isHidden)
-    .map((member) => {
+    .filter(({ isUnlisted }) => !isUnlisted)
+    .map((member, index) => {
       const name = db.nameOf(member);
-      const documentation = member.help;
-      if (member.kind === 'field') return named(name, 'Field', { documentation });
-      const item = named(name, 'Method', { documentation, detail: parameterList(member) });
+      // The table begins with what is used most.
+      const more = { documentation: member.help, sortText: inOrder('M', index) };
+      if (member.kind === 'field') return named(name, 'Field', more);
+      const item = named(name, 'Method', { ...more, detail: parameterList(member) });
       if (after.startsWith('(')) return item;
       const places = exampleArguments(member.parameters, scope).map(
         (text, index) => `\${${index + 1}:${text.replace(/[\\$}]/g, '\\$&')}}`,

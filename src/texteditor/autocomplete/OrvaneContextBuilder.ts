@@ -216,7 +216,7 @@ export class OrvaneContextBuilder {
           const row = this.db.enumOfType(type);
           return row
             ? getEnumMemberSuggestions(row, this.db, ending)
-            : getListSuggestions(valuesOfType(type, parameter, scope), ending);
+            : getListSuggestions(valuesOfType(type, scope), ending);
         });
         const takesKeywords = this.language === 'python' && !keyword && (parameter.isOptional || index > at);
         const optional = takesKeywords ? parameters.slice(at).filter(({ isOptional }) => isOptional) : [];

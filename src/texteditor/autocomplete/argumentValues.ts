@@ -30,31 +30,24 @@ function objectsOf(wanted: ApiClass, { db, context, device }: Scope): string[] {
   return [...declared, ...(chosen.length > 0 ? chosen : constants)];
 }
 
-/** Values of a type that is no enumeration. */
-export function valuesOfType(type: TypeName, { example }: ApiParameter, scope: Scope): string[] {
+/** What a program can write for a value of the type, where that can be listed. */
+export function valuesOfType(type: TypeName, scope: Scope): string[] {
   const { db, context } = scope;
   if (type === 'boolean') return db.language === 'python' ? ['True', 'False'] : ['true', 'false'];
   if (type === 'callback') return [...context.handlers].filter((name) => name !== 'main');
+  const row = db.enumOfType(type);
+  if (row) return db.getEnumValues(row).map(({ text }) => text);
   const owner = db.classOfType(type);
-  if (owner) return objectsOf(owner, scope);
-  // Constants that are described alike are of one kind.
-  const [sample] = example ? db.getNamespaceMember(example) : [];
-  return db
-    .getNamespaceMembersByKind('field')
-    .filter(({ help }) => help === sample?.help)
-    .map(db.nameOf);
+  return owner ? objectsOf(owner, scope) : [];
 }
 
 const plainExamples: Record<string, string> = { number: '0', count: '1', text: '"text"', any: '0' };
 
 function exampleOf(parameter: ApiParameter, scope: Scope): string {
   const { db } = scope;
-  const candidates = parameter.types.flatMap((type) => {
-    if (type === 'callback') return exampleFunction[db.language];
-    const row = db.enumOfType(type);
-    if (row) return db.getEnumValues(row).map(({ text }) => text);
-    return plainExamples[type] ?? valuesOfType(type, parameter, scope);
-  });
+  const candidates = parameter.types.flatMap((type) =>
+    type === 'callback' ? exampleFunction[db.language] : (plainExamples[type] ?? valuesOfType(type, scope)),
+  );
   const { example } = parameter;
   // An example names a value of an enumeration without saying how this language writes it.
   const spelt = candidates.find((text) => text.endsWith(db.scope + example));

@@ -70,12 +70,11 @@ function commandOf(member: ApiMember, owner: ApiClass | undefined, scope: Scope)
   const listed = db.classOfType(itemTypeOf(resultOf(member)) ?? '')?.instance?.[db.language];
   const isKept = member.kind === 'function' && listed !== undefined;
   const addLineBelow = isKept || resultOf(member) === 'void';
-  const written = member.kind === 'function' ? member.signature?.[db.language] : undefined;
   const statement = `${isKept ? `${rootOf(listed)} = ` : ''}${call}${db.language === 'cpp' ? ';' : ''}`;
   const device_class = owner ? db.nameOf(owner) : '';
   return {
     key: [device_class, name].filter(Boolean).join('.'),
-    signature: written ? renamed(written) : addLineBelow ? statement : call,
+    signature: addLineBelow ? statement : call,
     addLineBelow,
     category: member.category ?? owner?.category ?? 'control',
     sub_category: member.subCategory ?? owner?.subCategory ?? owner?.deviceClass ?? '',
@@ -119,7 +118,7 @@ export function buildCatalogue(
   const { db } = scope;
   const isOffered = (member: ApiMember) => {
     const isPart = member.kind === 'field' && db.classOfType(itemTypeOf(member.type) ?? member.type);
-    return db.nameOf(member) && !member.isHidden && !member.isStatic && !isPart;
+    return db.nameOf(member) && !member.isUnlisted && !member.isStatic && !isPart;
   };
   const isInList = ({ instance }: ApiClass) => !!instance?.[db.language]?.endsWith(']');
   const commands = [
@@ -139,7 +138,7 @@ export function buildCatalogue(
       parameters: [],
     })),
     ...db.api.classes
-      .filter((owner) => db.nameOf(owner) && owner.instance?.[db.language] && !owner.isHidden)
+      .filter((owner) => db.nameOf(owner) && owner.instance?.[db.language])
       // What a camera saw comes after the command that makes it look.
       .sort((one, other) => Number(isInList(one)) - Number(isInList(other)))
       .flatMap((owner) => [

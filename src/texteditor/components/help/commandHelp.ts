@@ -12,9 +12,7 @@ const code = (text: string) => `\`${text}\``;
 function describe(parameter: ApiParameter, scope: Scope): string {
   const { db } = scope;
   const values = parameter.types.flatMap((type) => {
-    const row = db.enumOfType(type);
-    if (row) return db.getEnumValues(row).map(({ text }) => code(text));
-    const named = type === 'callback' ? [] : valuesOfType(type, parameter, scope).map(code);
+    const named = type === 'callback' ? [] : valuesOfType(type, scope).map(code);
     return named.length > 0 ? named : (db.classOfType(type)?.help ?? i18n.t(`text.type.${type}`));
   });
   const note = parameter.isOptional ? ` (${i18n.t('text.optional')})` : '';
