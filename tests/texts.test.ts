@@ -82,7 +82,10 @@ test.each(translations)('%s has every text, with the same placeholders as Englis
     .filter(({ languages }) => languages.includes(language))
     .flatMap((line) => line.texts.map((name) => `lines/${name}.json`));
   const wanted = filesOf('en').filter((file) => !file.startsWith('lines/') || ofItsLines.includes(file));
-  const missing = [...catalogue('en', wanted).keys()].filter((key) => !texts.get(key));
+  // "com_control_wait_one": Chinese has no other word for one second.
+  const forms = new Intl.PluralRules(language).resolvedOptions().pluralCategories;
+  const isSaidSo = (key: string) => !key.endsWith('_one') || forms.includes('one');
+  const missing = [...catalogue('en', wanted).keys()].filter((key) => !texts.get(key) && isSaidSo(key));
   const differing = [...english].filter(
     ([key, text]) => texts.has(key) && `${placeholders(texts.get(key) ?? '')}` !== `${placeholders(text)}`,
   );

@@ -147,6 +147,7 @@ export function defineBlocks(category: Category | null, rows: BlockRow[], keyPre
         const output = typeof row.output === 'function' ? row.output() : row.output;
         if (output) this.setOutput(true, output);
         this.setTooltip(() => tooltip(textKey || keyPrefix + row.type));
+        if (textKey) countWords(this, textKey);
         if (row.refresh) keepRefreshed(this, row.refresh);
       },
       ...(row.developerVariables && {
@@ -193,6 +194,52 @@ function line(number: number, { textKey, text, args, align }: BlockLine, suffix:
     [`args${number}`]: args.map((make) => make(suffix, block)),
     ...(align && { [`lastDummyAlign${number}`]: align }),
   };
+}
+
+/** The number that is typed in a socket; not what a block in it will give. */
+const typedNumber = (input?: Blockly.Input | null): string | undefined =>
+  input?.connection?.targetBlock()?.getFieldValue('NUM') ?? undefined;
+
+/** Lets a field show words that depend on the number typed before it. The block is drawn anew when that number changes. */
+export function followNumber(
+  field: Blockly.Field,
+  input: () => Blockly.Input | null | undefined,
+  wordsFor: (typed: number) => string | undefined,
+): void {
+  const getText = field.getText.bind(field);
+  field.getText = () => {
+    const typed = typedNumber(input());
+    return (typed !== undefined && wordsFor(Number(typed))) || getText();
+  };
+  const getSize = field.getSize.bind(field);
+  let drawn = getText();
+  field.getSize = () => {
+    const shown = field.getText();
+    if (shown !== drawn) field.markDirty();
+    drawn = shown;
+    return getSize();
+  };
+}
+
+/**
+ * "wait 1 second", but "2 seconds": where the catalogue has another form of a block's words for a number, as
+ * "com_control_wait_one", the words behind a socket follow what is typed in it. Languages differ in which forms they have.
+ */
+function countWords(block: EditorBlock, textKey: string): void {
+  if (!i18n.exists(`blockeditor:${wordsKey(`${textKey}_one`)}`)) return;
+  const pieces = (key: string) => blockText(key).split(/%\d/);
+  const rules = new Intl.PluralRules(i18n.language);
+  const words = pieces(textKey);
+  for (const [index, { fieldRow }] of block.inputList.entries()) {
+    const [label] = fieldRow;
+    const place = words.findIndex((piece) => label && piece.trim() === label.getValue());
+    if (!label || place < 1) continue;
+    const formFor = (typed: number) => {
+      const form = `${textKey}_${rules.select(typed)}`;
+      return i18n.exists(`blockeditor:${wordsKey(form)}`) ? pieces(form)[place]?.trim() : undefined;
+    };
+    followNumber(label, () => block.inputList[index - 1], formFor);
+  }
 }
 
 const tooltip = (textKey: string): string => {

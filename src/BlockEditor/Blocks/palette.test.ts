@@ -36,6 +36,30 @@ test('every block can be made, says its words and names all that it asks for', (
   expect({ faults, missing }).toEqual({ faults: [], missing: [] });
 });
 
+test.each([
+  ['en', 'dibbit_control_wait', '1', 'wait 1 second'],
+  ['en', 'dibbit_control_wait', '0.5', 'wait 0.5 seconds'],
+  ['de', 'dibbit_operator_round', '1', '3.14 gerundet auf 1 Kommastelle'],
+  ['fr', 'dibbit_control_wait', '0.5', 'attendre 0.5 seconde'],
+  ['ar', 'dibbit_control_repeat', '5', 'كرّر 5 مرات'],
+  ['ar', 'dibbit_control_repeat', '12', 'كرّر 12 مرة'],
+  ['zh-CN', 'dibbit_control_wait', '1', '等待 1 秒'],
+])('in %s, the words of %s go with a typed %s', async (language, type, typed, words) => {
+  await i18n.changeLanguage(language);
+  const value = (name: string, number: string) =>
+    `<value name="${name}"><shadow type="math_number"><field name="NUM">${number}</field></shadow></value>`;
+  const probe = workspace.newBlock(type);
+  const sockets = probe.inputList
+    .filter(({ type: kind, name }) => name && kind === 1)
+    .map(({ name }) => name);
+  const values = sockets.map((name, index) => value(name, index === sockets.length - 1 ? typed : '3.14'));
+  const block = Xml.domToBlock(Xml.textToDom(`<block type="${type}">${values.join('')}</block>`), workspace);
+  expect(block.toString()).toContain(words);
+  block.getInputTargetBlock(sockets.at(-1)!)?.setFieldValue('7', 'NUM');
+  expect(block.toString()).not.toContain(words);
+  await i18n.changeLanguage('en');
+});
+
 test('undo brings every kind of block back as it was', async () => {
   const written = (id: string) => {
     const block = workspace.getBlockById(id);

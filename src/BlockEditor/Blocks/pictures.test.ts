@@ -24,6 +24,7 @@ function descriptorOf(type: string, theme?: { suffix?: string }): BlockDescripto
     jsonInit: (descriptor: BlockDescriptor) => {
       given = descriptor;
     },
+    inputList: [],
     getField: () => ({ getText() {}, getSize() {} }),
     setTooltip() {},
     setOutput() {},

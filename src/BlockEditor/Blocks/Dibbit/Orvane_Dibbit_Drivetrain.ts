@@ -1,5 +1,5 @@
 import { BlockEditor } from '../../BlockEditorAccess';
-import { blockText, defineBlocks, dropdown, numberInput as number, row } from '../defineBlocks';
+import { blockText, defineBlocks, dropdown, followNumber, numberInput as number, row } from '../defineBlocks';
 import { brakeMode, driveUnits, obstacles, spinDirection, turnDirection } from './Orvane_Dibbit_Dropdown';
 
 const { statement } = row;
@@ -13,19 +13,13 @@ function countSteps(type: string): void {
   definition.init = function () {
     init.call(this);
     const unit = this.getField('UNITS')!;
-    const getText = unit.getText.bind(unit);
-    const isOne = () =>
-      unit.getValue() === 'step' && String(this.getInputTargetBlock('AMOUNT')?.getFieldValue('NUM')) === '1';
-    unit.getText = () => (isOne() ? blockText('com_options_distance_units_step') : getText());
+    followNumber(
+      unit,
+      () => this.getInput('AMOUNT'),
+      (typed) =>
+        typed === 1 && unit.getValue() === 'step' ? blockText('com_options_distance_units_step') : undefined,
+    );
     unit.getAriaValue = unit.getText;
-    // The block is drawn anew whenever its number changes; the word then goes with it.
-    const getSize = unit.getSize.bind(unit);
-    let wasOne = false;
-    unit.getSize = () => {
-      if (wasOne !== isOne()) unit.markDirty();
-      wasOne = isOne();
-      return getSize();
-    };
   };
 }
 
