@@ -8,7 +8,7 @@ import {
 import { type AppStateRecord, appState } from './AppInfo';
 import { GlobalEventSystem } from './GlobalEventSystem';
 import { currentLine } from './lines';
-import { currentTargetName, targetIsPlaygrounds } from './targetPlatform';
+import { currentTargetName } from './targetPlatform';
 
 /** Blocks take their names from the C++ declarations; only they can name the directions of motors and cylinders. */
 export function RConAppStateChange({ mode, lang, targetGen }: AppStateRecord): void {
@@ -32,7 +32,7 @@ export async function linkRobotConfig(): Promise<void> {
     RCSettings.CHECK_UNSUPPORTED_BLOCKS_ENABLED = isDisabled;
   });
   // Virtual robots are configured by their playground.
-  if (!targetIsPlaygrounds) appState.registerEventListener(RConAppStateChange);
+  if (!currentLine.virtualOnly) appState.registerEventListener(RConAppStateChange);
   const devices = await currentLine.robots.brain.devices?.();
   if (devices) registerLineDevices(currentTargetName as TargetPlatform, devices);
 }

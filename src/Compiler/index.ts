@@ -1,9 +1,10 @@
 /** One entry for each kind of controller and language. C++ goes to the compiler that the application state names. */
 import { appState } from '../AppInfo';
 import { CompilerResultCode } from '../HardwareInterface/types/HWEnums';
+import { currentLine } from '../lines';
 import { getLogger } from '../logger';
 import { PlatformIsDesktop } from '../platformInfo';
-import { targetIsMibo, targetIsPlaygrounds, targetIsTorra } from '../targetPlatform';
+import { targetIsMibo, targetIsTorra } from '../targetPlatform';
 import { cppCloudCompiler } from './cppCloudCompiler';
 import { cppCompilerDesktop } from './cppCompilerDesktop';
 import { pythonCloudLinter } from './pythonCloudLinter';
@@ -18,7 +19,7 @@ const compilers: Record<string, CppCompiler | undefined> = {
 };
 
 function chooseCompiler(): CppCompiler | undefined {
-  if (targetIsPlaygrounds) {
+  if (currentLine.virtualOnly) {
     log.debug('the simulator edition has no compiler');
     return undefined;
   }
@@ -29,7 +30,7 @@ function chooseCompiler(): CppCompiler | undefined {
 
 async function compileKeldaProgram(projectName: string, cppCode: string) {
   const chosen = chooseCompiler();
-  if (!chosen && !targetIsPlaygrounds) log.error('this should not happen');
+  if (!chosen && !currentLine.virtualOnly) log.error('this should not happen');
   return chosen?.compileKeldaProgram(projectName, cppCode);
 }
 
@@ -47,7 +48,7 @@ const lintMibo2PythonProgram = logged(pythonCloudLinter.lintMibo2Program);
 /** A compile answers nothing where there is no compiler. */
 export const compiler = {
   async init(_onConnect?: () => void, _onConnectError?: () => void): Promise<void> {
-    if (targetIsPlaygrounds) log.debug('no compiler is needed');
+    if (currentLine.virtualOnly) log.debug('no compiler is needed');
     else if (!chooseCompiler()) log.error(`Invalid compiler mode: ${appState.getAppState().compMode}`);
     else if (PlatformIsDesktop) void cppCompilerDesktop.init();
   },

@@ -1,6 +1,7 @@
 /** Loads what reads the errors of the Python programs that run inside the page. */
 import { isForArm } from '../AppInfo';
-import { targetIsKeldaOrTorra, targetIsPello, targetIsPlaygrounds } from '../targetPlatform';
+import { currentLine } from '../lines';
+import { targetIsKeldaOrTorra, targetIsPello } from '../targetPlatform';
 import type { PythonErrorProcessor } from './PythonErrorProcessor';
 
 type ProcessorClass = new () => PythonErrorProcessor;
@@ -26,7 +27,7 @@ async function loadProcessor(className: ProcessorName): Promise<PythonErrorProce
 
 /** Nothing where programs run on the robot itself. */
 export async function getErrorProcessor(): Promise<PythonErrorProcessor | undefined> {
-  if (targetIsPlaygrounds) return loadProcessor('LumoraPythonErrorProcessor');
+  if (currentLine.virtualOnly) return loadProcessor('LumoraPythonErrorProcessor');
   if (targetIsKeldaOrTorra && isForArm()) return loadProcessor('WendalPythonErrorProcessor');
   return targetIsPello ? loadProcessor('PelloPythonErrorProcessor') : undefined;
 }

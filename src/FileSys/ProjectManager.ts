@@ -6,6 +6,7 @@ import { ON_NAME_CHANGE } from '../controls/projectName';
 import { EditorNotLoadedError } from '../controls/textEditor';
 import { SaveStatusMessages, TOPMENU_FUNCS } from '../controls/topMenu';
 import { GlobalEventSystem } from '../GlobalEventSystem';
+import { currentLine } from '../lines';
 import { getLogger } from '../logger';
 import {
   PROJECT_DATA_KEY,
@@ -13,7 +14,6 @@ import {
   storageInterface,
   TARGET_GEN_KEY_MIBO,
 } from '../StorageInterface';
-import { targetIsPlaygrounds } from '../targetPlatform';
 import { parseWorkspace } from './ConversionManager/workspaceXml';
 import { getDefaultProjectData } from './DefaultProjects';
 import { fileHandleDB } from './FileHandleDB';
@@ -102,7 +102,7 @@ export class ProjectManager extends ProjectSaver {
     await this.lastProject.rememberFile(fileReference);
     this.keepCopy();
     // What a playground had kept was the project before. A new window must not bring that back.
-    if (targetIsPlaygrounds && this.isCopyKept) this.clearProjectInLocalStorage();
+    if (currentLine.virtualOnly && this.isCopyKept) this.clearProjectInLocalStorage();
   }
 
   private async makeCurrent(project: Project, media: MediaSlot[], unsaved: boolean): Promise<void> {
@@ -145,7 +145,7 @@ export class ProjectManager extends ProjectSaver {
     hardwareTarget: 'brain' | 'arm' = 'brain',
     model: string | null = null,
   ): Promise<void> {
-    const robotModel = model ?? (targetIsPlaygrounds ? appState.getAppState().robotModel : null);
+    const robotModel = model ?? (currentLine.virtualOnly ? appState.getAppState().robotModel : null);
     const turn = ++this.lastTurn;
     const data = await getDefaultProjectData(mode, lang, hardwareTarget, robotModel);
     if (!data) throw new NoDefaultProjectError();
@@ -225,7 +225,7 @@ export class ProjectManager extends ProjectSaver {
     try {
       if (stored?.text) await this.restoreCopy(stored, stored.text);
       else if (stored?.path) await this.openProjectFile(stored.path);
-      else if (targetIsPlaygrounds && (await this.localStorageHasProject()))
+      else if (currentLine.virtualOnly && (await this.localStorageHasProject()))
         await this.restoreFromLocalStorage();
       else return false;
       return true;

@@ -8,8 +8,8 @@ import { accept, decline, despite } from '../controls/dialogs/buttons';
 import { projectMediaPort } from '../controls/projectMedia';
 import { simulatorPort, tallyrunPlaygrounds } from '../controls/simulator';
 import { i18n } from '../i18n';
+import { currentLine } from '../lines';
 import { getLogger } from '../logger';
-import { targetIsPlaygrounds } from '../targetPlatform';
 import {
   ErrorFSChangedElsewhere,
   ErrorFSFileNotFound,
@@ -113,7 +113,7 @@ export async function newProject(
   model?: string,
   hardwareTarget = appState.getAppState().hardwareTarget,
 ): Promise<Outcome> {
-  const chooser = targetIsPlaygrounds && !model ? simulatorPort.current : undefined;
+  const chooser = currentLine.virtualOnly && !model ? simulatorPort.current : undefined;
   const robotModel = chooser ? await chooser.promptPlaygroundSelection(mode) : model;
   if (chooser && !robotModel) return { result: 'cancelled' };
   return replaceProject(() => projectManager.loadStandard(mode, lang, hardwareTarget, robotModel));

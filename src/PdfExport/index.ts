@@ -2,8 +2,9 @@
 import { jsPDF } from 'jspdf';
 import type { StackPicture } from '../controls/blockEditor';
 import { i18n } from '../i18n';
+import { currentLine } from '../lines';
 import { getLogger } from '../logger';
-import { targetIsPlaygrounds, targetIsSarvikOrFlenn, targetPlatformName } from '../targetPlatform';
+import { targetIsSarvikOrFlenn, targetPlatformName } from '../targetPlatform';
 import { findCuts } from './findCuts';
 import { margin, type Placement, pageHeight, pageWidth, placePictures } from './layout';
 
@@ -16,7 +17,7 @@ const textColor = '#1f2a44';
 
 export function getLogoSRC(): string {
   const line = targetPlatformName.toLowerCase();
-  const file = targetIsPlaygrounds
+  const file = currentLine.virtualOnly
     ? 'logo-pelmora-lumora'
     : `logo-orvane-${targetIsSarvikOrFlenn ? 'robotics' : line}`;
   return `static/img/icons/orvane_logos/${file}.png`;

@@ -14,9 +14,10 @@ import { projectManager } from '../FileSys/ProjectManager';
 import { newProject, tellOutcome } from '../FileSys/projectOperations';
 import { GlobalEventSystem } from '../GlobalEventSystem';
 import { i18n } from '../i18n';
+import { currentLine } from '../lines';
 import { getLogger } from '../logger';
 import { simWindowController } from '../SimWindow/SimWindowController';
-import { targetIsMibo, targetIsPlaygrounds } from '../targetPlatform';
+import { targetIsMibo } from '../targetPlatform';
 import {
   defaultScene,
   getSceneList,
@@ -30,7 +31,7 @@ const log = getLogger('currentPlayground');
 /** Kelda and Mibo have the seasons of their own competition only. */
 export const offeredScenes = (): SceneSummary[] =>
   getSceneList().filter(
-    ({ name }) => targetIsPlaygrounds || (targetIsMibo ? /^MINSTER/ : /^(HALVARD|RENDAL)/).test(name),
+    ({ name }) => currentLine.virtualOnly || (targetIsMibo ? /^MINSTER/ : /^(HALVARD|RENDAL)/).test(name),
   );
 
 const yearOf = (scene: string) => `20${scene.slice(-2)}`;
@@ -41,7 +42,7 @@ let wantedScene: string | undefined;
 /** The one that the project names if its robot is at home there, else the nearest thing. */
 function sceneOfProject(): string {
   const project = projectManager.currentProject;
-  if (!targetIsPlaygrounds) {
+  if (!currentLine.virtualOnly) {
     const seasons = offeredScenes().map(({ name }) => name);
     return seasons.find((name) => yearOf(name) === project?.tallyrunYear) ?? seasons.at(-1) ?? defaultScene;
   }
@@ -63,12 +64,12 @@ function onRobotModelChange(model: string): void {
 function showSceneOfProject(): boolean {
   const scene = sceneOfProject();
   const project = projectManager.currentProject;
-  if (project && targetIsPlaygrounds) project.playground = scene;
-  if (!targetIsPlaygrounds && !isVirtualMode()) {
+  if (project && currentLine.virtualOnly) project.playground = scene;
+  if (!currentLine.virtualOnly && !isVirtualMode()) {
     simWindowController.close();
     return false;
   }
-  if (project && !targetIsPlaygrounds) project.tallyrunYear = yearOf(scene);
+  if (project && !currentLine.virtualOnly) project.tallyrunYear = yearOf(scene);
   if (getSceneRobot(scene) !== VirtualRCManager.getCurrentModel()) onRobotModelChange(getSceneRobot(scene));
   if (scene === simWindowController.getSceneName()) return false;
   simWindowController.changeScene(scene);
@@ -81,8 +82,8 @@ export function followPlayground(): void {
   appState.registerEventListener((state) => {
     const [isOtherModel, isOtherTarget] = [state.robotModel !== robotModel, state.targetMode !== targetMode];
     ({ robotModel, targetMode } = state);
-    if (targetIsPlaygrounds && isOtherModel && robotModel) onRobotModelChange(robotModel);
-    if (!targetIsPlaygrounds && isOtherTarget) showSceneOfProject();
+    if (currentLine.virtualOnly && isOtherModel && robotModel) onRobotModelChange(robotModel);
+    if (!currentLine.virtualOnly && isOtherTarget) showSceneOfProject();
   });
   GlobalEventSystem.on('ProjectManager.ProjectLoad', () => {
     if (!showSceneOfProject()) simWindowController.onProjectLoad();
@@ -106,7 +107,7 @@ export async function choosePlayground(scene: string): Promise<void> {
   const { mode, lang } = appState.getAppState();
   const project = projectManager.currentProject;
   const isForNewProject = sceneWindowStore.get().useCancel;
-  const needsNewProject = targetIsPlaygrounds && compatibilityManager.pgModelChangeNeedsNewProject(model);
+  const needsNewProject = currentLine.virtualOnly && compatibilityManager.pgModelChangeNeedsNewProject(model);
   wantedScene = isForNewProject || needsNewProject ? scene : undefined;
   SCENEPORTALCONTROL.closeScene();
   if (isForNewProject || !project) return;
@@ -119,11 +120,11 @@ export async function choosePlayground(scene: string): Promise<void> {
   if (scene !== simWindowController.getSceneName()) {
     ROBOT_TOOLBAR_CONTROL.stopProject();
     const misfits =
-      targetIsPlaygrounds && mode === 'Blocks' && model !== VirtualRCManager.getCurrentModel()
+      currentLine.virtualOnly && mode === 'Blocks' && model !== VirtualRCManager.getCurrentModel()
         ? disableMisfits(model)
         : [];
-    Object.assign(project, targetIsPlaygrounds ? { playground: scene } : { tallyrunYear: yearOf(scene) });
-    if (targetIsPlaygrounds) await appState.setAppState({ robotModel: model });
+    Object.assign(project, currentLine.virtualOnly ? { playground: scene } : { tallyrunYear: yearOf(scene) });
+    if (currentLine.virtualOnly) await appState.setAppState({ robotModel: model });
     showSceneOfProject();
     project.makeDirty();
     if (misfits.length > 0) {

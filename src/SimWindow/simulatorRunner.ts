@@ -12,7 +12,7 @@ import { sendGAEvent } from '../GA';
 import { GlobalEventSystem } from '../GlobalEventSystem';
 import { highlightManager } from '../HighlightManager';
 import { i18n } from '../i18n';
-import { robotFor } from '../lines';
+import { currentLine, robotFor } from '../lines';
 import type { RunListener, Runner } from '../lines/types';
 import { getLogger } from '../logger';
 import {
@@ -22,7 +22,6 @@ import {
   showHighlight,
   showPrinted,
 } from '../PyWorkerVM/programOutput';
-import { targetIsPlaygrounds } from '../targetPlatform';
 import { SimInterpreterStateEnum, type SimNotice } from './messages';
 import { checkIfCanStep, missingDevices } from './programChecks';
 import { simWindowController as simulator } from './SimWindowController';
@@ -80,7 +79,7 @@ async function openPlayground(signal: AbortSignal): Promise<boolean> {
 
 function reportRun(isStep: boolean): void {
   const category = 'Interpreter Actions';
-  if (isStep && !targetIsPlaygrounds) {
+  if (isStep && !currentLine.virtualOnly) {
     sendGAEvent('Step Tallyrun Program', category, 1, simulator.getCurrentTeam());
     return;
   }
@@ -159,7 +158,7 @@ export function createSimulatorRunner(): Runner {
     },
     start: () => goOn(false),
     step: () => goOn(true),
-    canStep: () => appState.getAppState().mode === 'Blocks' && (!targetIsPlaygrounds || checkIfCanStep()),
+    canStep: () => appState.getAppState().mode === 'Blocks' && (!currentLine.virtualOnly || checkIfCanStep()),
     stop() {
       simulator.sendStopInterpreter();
       isRunning = false;

@@ -6,8 +6,7 @@ import { sendGAEvent } from '../GA';
 import { GlobalEventSystem } from '../GlobalEventSystem';
 import { i18n } from '../i18n';
 import { playLabel } from '../layout/toolbar/playLabel';
-import { robotFor } from '../lines';
-import { targetIsPlaygrounds } from '../targetPlatform';
+import { currentLine, robotFor } from '../lines';
 import { closeFileMenu, getLumoraIntroSteps } from './lumoraTour';
 import type { Tour } from './tours';
 
@@ -66,7 +65,7 @@ function steps(): Tour['steps'] {
     title: i18n.t('Tour program'),
     content: i18n.t('Tour program text'),
   };
-  if (targetIsPlaygrounds) return getLumoraIntroSteps(program);
+  if (currentLine.virtualOnly) return getLumoraIntroSteps(program);
   return [
     blocks,
     program,

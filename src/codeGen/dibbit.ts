@@ -1,10 +1,7 @@
-import { PlatformTypeError } from '../codeGenErrors';
-import { i18n } from '../i18n';
 import type { ProgramLanguage } from '../lines/types';
 import { getLogger } from '../logger';
-import { targetIsDibbit } from '../targetPlatform';
 import { refuseDuplicateVariables } from './duplicateVariables';
-import { runGenerator } from './runEntry';
+import { refuseOtherLine, runGenerator } from './runEntry';
 
 const log = getLogger('codeGen');
 
@@ -18,7 +15,7 @@ export const genDibbitConstructors = (): string => `${getJSConstructorList().joi
 
 /** Dibbit programs run live from their blocks: there is no program text. */
 export function genDibbitCode(_highlight = false, language?: ProgramLanguage): string | undefined {
-  if (!targetIsDibbit) throw new PlatformTypeError(i18n.t('Not Dibbit'));
+  refuseOtherLine('dibbit', 'Not Dibbit');
   refuseDuplicateVariables();
   if (language === 'python') return undefined;
   log.warn('JS code generation is no longer supported for Dibbit');

@@ -4,7 +4,6 @@ import { defineCommonBlocksToPython } from '../BlockEditor/Generators/python';
 import { defineFlennBlocksToPython } from '../BlockEditor/Generators/python/Flenn';
 import type { Generate } from '../lines/types';
 import { projectSlotSystems } from '../ProjectMedia/projectSlots';
-import { targetIsFlenn } from '../targetPlatform';
 import { once } from './pass';
 import { keepNamesFree, pythonRobot } from './pythonRobots';
 
@@ -33,7 +32,7 @@ export const {
   run: runFlennCode,
   text,
 } = pythonRobot({
-  isBuilt: targetIsFlenn,
+  robot: 'flenn',
   notBuilt: 'Not Flenn',
   setUp: setUpGenerators,
   api: () => flennApi,

@@ -10,14 +10,20 @@ import type { LineId } from '../lines/types';
 import { genPelloUserCode } from './pello';
 import { runSarvikCode } from './sarvik';
 
-const built = vi.hoisted(() => ({ line: '' }));
+const built = vi.hoisted(() => ({ line: 'dibbit' as LineId }));
+vi.mock('../lines', async (original) => {
+  const module = await original<typeof import('../lines')>();
+  return {
+    ...module,
+    get currentLine() {
+      return module.allLines[built.line];
+    },
+  };
+});
 vi.mock('../targetPlatform', async (original) => ({
   ...(await original()),
   get targetIsPello() {
     return built.line === 'pello';
-  },
-  get targetIsPlaygrounds() {
-    return built.line === 'lumora';
   },
 }));
 

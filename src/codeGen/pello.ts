@@ -5,11 +5,10 @@ import { BlockEditor } from '../BlockEditor/BlockEditorAccess';
 import { lines } from '../BlockEditor/Generators/frames';
 import { defineCommonBlocksToPython } from '../BlockEditor/Generators/python';
 import { definePelloBlocksToPython } from '../BlockEditor/Generators/python/Pello';
-import { CodeGenError, PlatformTypeError } from '../codeGenErrors';
+import { CodeGenError } from '../codeGenErrors';
 import { i18n } from '../i18n';
 import type { Generate, ProgramLanguage } from '../lines/types';
 import { getLogger } from '../logger';
-import { targetIsPello } from '../targetPlatform';
 import {
   blockLights,
   checkProgram,
@@ -20,7 +19,7 @@ import {
   userCode,
   withHighlight,
 } from './pass';
-import { runGenerator } from './runEntry';
+import { refuseOtherLine, runGenerator } from './runEntry';
 
 const log = getLogger('codeGen');
 const { Python } = BlockEditor;
@@ -62,7 +61,7 @@ export function genPelloUserCode(
 }
 
 export function genPelloCode(highlight = false, language?: ProgramLanguage): string {
-  if (!targetIsPello) throw new PlatformTypeError(i18n.t('Not Pello'));
+  refuseOtherLine('pello', 'Not Pello');
   checkProgram();
   const lights = highlight && blockLights;
   return withHighlight(Python, lights, () => genPelloHeaders(language, true) + genPelloUserCode(language));

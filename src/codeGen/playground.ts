@@ -1,17 +1,13 @@
 /** Programs of the simulator edition. */
-
 import { playgroundApi } from '@pelmora/robot-api/playground';
 import { defineCommonBlocksToPython } from '../BlockEditor/Generators/python';
 import { defineKeldaBlocksToPython } from '../BlockEditor/Generators/python/Kelda';
 import { defineMiboBlocksToPython } from '../BlockEditor/Generators/python/Mibo';
 import { definePGBlocksToPython } from '../BlockEditor/Generators/python/PG';
-import { PlatformTypeError } from '../codeGenErrors';
-import { i18n } from '../i18n';
 import type { Generate, ProgramLanguage } from '../lines/types';
-import { targetIsPlaygrounds } from '../targetPlatform';
 import { javaScriptProgram } from './javaScript';
 import { checkProgram, once } from './pass';
-import { runGenerator } from './runEntry';
+import { refuseOtherLine, runGenerator } from './runEntry';
 import { genPGPythonUserCode, virtualProgram, virtualText } from './virtualRobot';
 
 export { genPGConstructors, genPGHeaders, genPGPythonUserCode } from './virtualRobot';
@@ -25,7 +21,7 @@ export const setUpGenerators = once(() => {
 
 /** A Python program that is to run has its blocks lit and a header; without, it is the code that people read. */
 export function genPGCode(highlight = false, language?: ProgramLanguage): string {
-  if (!targetIsPlaygrounds) throw new PlatformTypeError(i18n.t('Not Playgrounds'));
+  refuseOtherLine('lumora', 'Not Playgrounds');
   setUpGenerators();
   checkProgram();
   if (language !== 'python') return javaScriptProgram(highlight);

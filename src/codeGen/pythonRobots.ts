@@ -2,17 +2,15 @@
 import type { RobotApi } from '@pelmora/robot-api';
 import { BlockEditor } from '../BlockEditor/BlockEditorAccess';
 import { lines } from '../BlockEditor/Generators/frames';
-import { PlatformTypeError } from '../codeGenErrors';
-import { i18n } from '../i18n';
-import type { ProgramLanguage } from '../lines/types';
+import type { LineId, ProgramLanguage } from '../lines/types';
 import { getLogger } from '../logger';
 import { checkProgram, inRegion, pythonText, refuseEmpty, userCode, withHighlight } from './pass';
-import { runGenerator } from './runEntry';
+import { refuseOtherLine, runGenerator } from './runEntry';
 
 const log = getLogger('codeGen');
 
 interface PythonRobot {
-  isBuilt: boolean;
+  robot: LineId;
   /** The key of what people are told in a build for another line. */
   notBuilt: string;
   setUp(): void;
@@ -31,7 +29,7 @@ export function keepNamesFree(declarations: () => string[]): void {
   ];
 }
 
-export function pythonRobot({ isBuilt, notBuilt, setUp, declarations, api }: PythonRobot) {
+export function pythonRobot({ robot, notBuilt, setUp, declarations, api }: PythonRobot) {
   const header = () =>
     lines(['import math', 'import random', 'from orvane import *', '', ...declarations(), '']);
   const headers = (_language?: ProgramLanguage | null, withRegion = false): string =>
@@ -43,7 +41,7 @@ export function pythonRobot({ isBuilt, notBuilt, setUp, declarations, api }: Pyt
   }
 
   function program(highlight = false, language: ProgramLanguage = 'python'): string {
-    if (!isBuilt) throw new PlatformTypeError(i18n.t(notBuilt));
+    refuseOtherLine(robot, notBuilt);
     checkProgram();
     const lights = highlight && { prefix: 'highlightBlock(%1)\n' };
     return withHighlight(BlockEditor.Python, lights, () => headers(language, true) + code(language));

@@ -1,8 +1,16 @@
-import { DuplicateVariablesError } from '../codeGenErrors';
+import { DuplicateVariablesError, PlatformTypeError } from '../codeGenErrors';
 import { MODALCONTROL } from '../controls/dialogs';
 import { Actions } from '../flux';
 import { AlertTypes } from '../globals';
+import { i18n } from '../i18n';
+import { currentLine } from '../lines';
+import type { LineId } from '../lines/types';
 import { getLogger } from '../logger';
+
+/** A program is for the robot of this line. The key is of what people are told otherwise. */
+export function refuseOtherLine(robot: LineId, key: string): void {
+  if (currentLine.robots.brain.id !== robot) throw new PlatformTypeError(i18n.t(key));
+}
 
 const log = getLogger('codeGen');
 

@@ -4,7 +4,6 @@ import { taughtSignatures } from '../BlockEditor/Blocks/Sarvik/Sarvik_Helpers';
 import { defineCommonBlocksToPython } from '../BlockEditor/Generators/python';
 import { defineSarvikBlocksToPython } from '../BlockEditor/Generators/python/Sarvik';
 import type { Generate } from '../lines/types';
-import { targetIsSarvik } from '../targetPlatform';
 import { once } from './pass';
 import { keepNamesFree, pythonRobot } from './pythonRobots';
 
@@ -29,7 +28,7 @@ export const {
   run: runSarvikCode,
   text,
 } = pythonRobot({
-  isBuilt: targetIsSarvik,
+  robot: 'sarvik',
   notBuilt: 'Not Sarvik',
   setUp: setUpGenerators,
   api: () => sarvikApi,

@@ -1,8 +1,7 @@
 import { appState } from '../AppInfo';
 import { i18n } from '../i18n';
-import { robotFor } from '../lines';
+import { currentLine, robotFor } from '../lines';
 import { isSafari } from '../platformInfo';
-import { targetIsPlaygrounds } from '../targetPlatform';
 import { languageKey } from './categories';
 import { fetchJSON, loadOnce } from './loadOnce';
 
@@ -45,7 +44,7 @@ const load = async (platform: string): Promise<PlatformExamples> => {
   const examples = (await fetchJSON(
     `static/sample_files/sampleFilesData${platform}.json`,
   )) as PlatformExamples;
-  return targetIsPlaygrounds && isSafari ? withoutSlowOnes(examples) : examples;
+  return currentLine.virtualOnly && isSafari ? withoutSlowOnes(examples) : examples;
 };
 
 const platforms = new Map<string, () => Promise<PlatformExamples>>();

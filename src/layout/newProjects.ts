@@ -5,7 +5,7 @@ import { MODALCONTROL } from '../controls/dialogs';
 import type { ProjectChoice } from '../controls/dialogs/bodies';
 import { currentLine, robotFor } from '../lines';
 import { isSafari, OSisAndroid, OSisiOS, safariVersion } from '../platformInfo';
-import { targetIsMibo, targetIsPlaygrounds } from '../targetPlatform';
+import { targetIsMibo } from '../targetPlatform';
 
 const hardwareLabels = { brain: 'Brain', arm: 'arm' } as const;
 
@@ -41,7 +41,7 @@ export function pythonObstacle(state: AppStateRecord): string | undefined {
   if (isSafari && !safariRunsPython(String(safariVersion))) return 'Safari Old Version Error';
   // Locked-down tablets have WebAssembly switched off.
   if (wasmSupported() || !(OSisiOS || OSisAndroid)) return undefined;
-  return targetIsPlaygrounds
+  return currentLine.virtualOnly
     ? 'Not support Lumora Text Project on tablets'
     : 'Not support Text Project on tablets';
 }

@@ -32,9 +32,9 @@ export interface ProductLine {
   /** By hardware target. */
   robots: { brain: Robot & { id: LineId }; arm?: Robot };
   /** The simulator edition: nothing can be connected, and the playground says which robot it is. */
-  virtualOnly?: true;
+  virtualOnly?: boolean;
   /** The robot keeps programs and runs them itself; it prints to the console, and reads there what people type. */
-  keepsPrograms?: true;
+  keepsPrograms?: boolean;
   /** How it reaches its robot: from a browser or the desktop shell, and from a phone or tablet app. */
   platform: { page?: Load<InterfaceClass>; app?: Load<InterfaceClass> };
   /** Connect the ports that projects need. The first project waits for them, so they are small. */

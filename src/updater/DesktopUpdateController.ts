@@ -6,12 +6,12 @@ import {
 import { appVersionString } from '../appVersionInfo';
 import { DispatcherEvent } from '../dispatcher';
 import { openLink, waitms } from '../helpers';
+import { currentLine } from '../lines';
 import { getLogger, LoggerLevels } from '../logger';
 import { isOnline } from '../online';
 import { currentOS, OS } from '../platformInfo';
 import { storageInterface } from '../StorageInterface';
 import { settings } from '../settings';
-import { targetIsPlaygrounds } from '../targetPlatform';
 import type { ChangeLogEntry } from './changelogs';
 import { type DesktopUpdaterProxy, desktopUpdaterProxy } from './desktopUpdater';
 import { getCPUArchitecture } from './index';
@@ -78,7 +78,7 @@ export class DesktopUpdateController {
   constructor(
     private readonly proxy = desktopUpdaterProxy,
     /** The simulator edition only tells of its updates; people fetch them themselves. */
-    private readonly isManual = targetIsPlaygrounds,
+    private readonly isManual = currentLine.virtualOnly,
   ) {}
 
   async init(): Promise<void> {

@@ -5,10 +5,11 @@ import { notice } from '../controls/dialogs/buttons';
 import { inTurn } from '../controls/dialogs/inTurn';
 import { openLink } from '../helpers';
 import { i18n } from '../i18n';
+import { currentLine } from '../lines';
 import { getLocalStorageVersion, setLocalStorageVersion } from '../StorageInterface';
 import { settings } from '../settings';
 import { tourController } from '../Tour/TourController';
-import { currentTargetName, targetIsPlaygrounds } from '../targetPlatform';
+import { currentTargetName } from '../targetPlatform';
 import type { Blurb } from '../WhatsNewData/records';
 import {
   getWhatsNewData,
@@ -148,7 +149,7 @@ export const WHATSNEWPORTAL = {
     if (!isNewerVersion(news.forVersion, lastShown)) return;
     await setLocalStorageVersion(VERSION_KEY, news.forVersion);
     await inTurn(() => {
-      if (targetIsPlaygrounds) return ANNOUNCEMENTPORTAL.showAnnouncement();
+      if (currentLine.virtualOnly) return ANNOUNCEMENTPORTAL.showAnnouncement();
       return lastShown === neverShown ? welcome(news) : WHATSNEWPORTAL.showWhatsNew(news);
     });
   },

@@ -1,6 +1,6 @@
 /** The members that the configuration data of several lines have in common. */
 import { AIVisionModelValues } from '@pelmora/robot-config';
-import { targetIsPlaygrounds } from '../../targetPlatform';
+import { currentLine } from '../../lines';
 import { getDeviceField, updateDirectionNames } from './blockPasses';
 import { cameraRows } from './cameraRows';
 import { getListOptions, kind } from './deviceLists';
@@ -30,7 +30,8 @@ export const smartPortFamily = {
   getDistanceOptions: kind('distance').options,
   isValidDistance: kind('distance').isValid,
   getListOptions,
-  getMotorDirectionOptions: (motorName?: string | null) => motorDirections(motorName, targetIsPlaygrounds),
+  getMotorDirectionOptions: (motorName?: string | null) =>
+    motorDirections(motorName, currentLine.virtualOnly === true),
   getVirtualMotorOptions,
   updateNames: updateDirectionNames,
 };

@@ -1,6 +1,7 @@
 import { appState } from '../../AppInfo';
+import { currentLine } from '../../lines';
 import { getLogger } from '../../logger';
-import { targetIsPello, targetIsPlaygrounds } from '../../targetPlatform';
+import { targetIsPello } from '../../targetPlatform';
 import { BlockEditor } from '../BlockEditorAccess';
 
 const log = getLogger('blockEditorCoreBehaviors');
@@ -10,7 +11,7 @@ export function addMainFunctions(func: string, index: number): string {
   log.debug('main function', func);
   const { targetMode, hardwareTarget } = appState.getAppState();
   if (targetIsPello) return `start_thread(${func})`;
-  if (targetIsPlaygrounds || targetMode === 'Virtual') return `lumora_thread(${func})`;
+  if (currentLine.virtualOnly || targetMode === 'Virtual') return `lumora_thread(${func})`;
   if (index === 0) return `${func}()`;
   const starter = hardwareTarget === 'arm' ? 'wendal_thread' : 'Thread';
   return `ws${index + 1} = ${starter}( ${func} )`;

@@ -1,6 +1,7 @@
 /** Questions about the whole program in the current main workspace. */
 import type { Blockly } from '@pelmora/blockeditor-component';
-import { targetIsDibbit, targetIsDibbitOrPello, targetIsPlaygrounds } from '../../targetPlatform';
+import { currentLine } from '../../lines';
+import { targetIsDibbit, targetIsDibbitOrPello } from '../../targetPlatform';
 import { BlockEditor } from '../BlockEditorAccess';
 import { commonTypeOf } from '../Blocks/aliases';
 import { getMainWorkspace, programBlocks } from './registry';
@@ -81,7 +82,7 @@ export const isActiveHighlightable = (block: Blockly.Block): boolean =>
 /** Names that the line's generated programs use themselves, in any of their languages. */
 export function reservedWords(): string[] {
   const { JavaScript, Python, CPP } = BlockEditor;
-  const first = targetIsDibbitOrPello || targetIsPlaygrounds ? JavaScript : CPP;
+  const first = targetIsDibbitOrPello || currentLine.virtualOnly ? JavaScript : CPP;
   return (targetIsDibbit ? [first] : [first, Python]).flatMap(({ RESERVED_WORDS_ }) =>
     RESERVED_WORDS_.split(','),
   );

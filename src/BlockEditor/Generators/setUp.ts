@@ -2,7 +2,7 @@
 import { type ApiLanguage, type RobotApi, topLevelNames } from '@pelmora/robot-api';
 import { RerozIonfigManager, VirtualRerozIonfigManager } from '@pelmora/robot-config';
 import { isVirtualMode } from '../../AppInfo';
-import { targetIsPlaygrounds } from '../../targetPlatform';
+import { currentLine } from '../../lines';
 import { commonTypeOf } from '../Blocks/aliases';
 import { upTo } from './common';
 import type { Generator } from './rows';
@@ -18,7 +18,7 @@ let known = { robot: '', names: [] as string[] };
  * or like one of its parts, would take the device's place.
  */
 function deviceNames(language: ApiLanguage): string[] {
-  if (targetIsPlaygrounds || isVirtualMode()) {
+  if (currentLine.virtualOnly || isVirtualMode()) {
     return namesIn(VirtualRerozIonfigManager.getVirtualConstructorList().join(''));
   }
   // The code view asks after each change of the blocks, and the devices seldom change.

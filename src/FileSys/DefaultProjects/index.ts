@@ -2,7 +2,6 @@
 import type { AppMode } from '../../AppInfo';
 import { currentLine } from '../../lines';
 import { getLogger } from '../../logger';
-import { targetIsPlaygrounds } from '../../targetPlatform';
 import type { ProjectRecord } from '../ProjectData/ProjectRecord';
 
 const log = getLogger('DefaultProjects');
@@ -56,7 +55,7 @@ const modelEntries = (models: string[], kind: string) =>
   models.map((model) => [`${model}_${kind}`, forModel(model, kind)] as const);
 
 export const defaultProjects: Readonly<Record<string, DefaultProject>> = Object.fromEntries(
-  targetIsPlaygrounds
+  currentLine.virtualOnly
     ? [
         ...modelEntries([...blocksAndPython, ...blocksOnly], 'blocks'),
         ...modelEntries(blocksAndPython, 'python'),
@@ -74,7 +73,7 @@ export function getProjectKey(
   hardwareTarget = 'brain',
   model: string | null = null,
 ): string {
-  return `${targetIsPlaygrounds ? model : hardwareTarget}_${mode === 'Blocks' ? 'blocks' : lang}`;
+  return `${currentLine.virtualOnly ? model : hardwareTarget}_${mode === 'Blocks' ? 'blocks' : lang}`;
 }
 
 export async function getDefaultProjectData(

@@ -6,7 +6,7 @@ import { projectMediaPort } from '../../controls/projectMedia';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { DEFAULTPROJECTNAME } from '../../globals';
 import { i18n } from '../../i18n';
-import { robotFor } from '../../lines';
+import { currentLine, robotFor } from '../../lines';
 import type { ProjectKind } from '../../lines/types';
 import { soundSystem } from '../../SoundSystem';
 import {
@@ -14,7 +14,6 @@ import {
   targetIsKelda,
   targetIsMibo,
   targetIsMiboOrKelda,
-  targetIsPlaygrounds,
   targetIsSarvikOrFlenn,
   targetIsTorra,
 } from '../../targetPlatform';
@@ -105,7 +104,7 @@ export abstract class ProjectData {
   private readonly stateListener = (state: AppStateRecord) => this.onAppStateChange(state);
   /** Kelda and Mibo have playgrounds too, for a project whose target is a virtual robot. */
   protected readonly playgroundLink =
-    targetIsPlaygrounds || targetIsMiboOrKelda ? new PlaygroundLink(this) : null;
+    currentLine.virtualOnly || targetIsMiboOrKelda ? new PlaygroundLink(this) : null;
 
   constructor(
     protected rawData: ProjectRecord,
@@ -234,7 +233,7 @@ export abstract class ProjectData {
     return {
       target: targetMode,
       ...(targetIsMibo && { targetBrainGen: targetGen }),
-      ...(targetIsPlaygrounds && robotModel && { robotModel }),
+      ...(currentLine.virtualOnly && robotModel && { robotModel }),
     };
   }
 
@@ -242,13 +241,13 @@ export abstract class ProjectData {
   async updateAppState(): Promise<void> {
     appState.unregisterEventListener(this.stateListener);
     const { targetBrainGen, robotModel } = this;
-    this.target ??= targetIsPlaygrounds ? 'Virtual' : 'Physical';
+    this.target ??= currentLine.virtualOnly ? 'Virtual' : 'Physical';
     await appState.setAppState({
       ...this.editorState(),
       targetMode: this.target,
       hardwareTarget: this.hardwareTarget,
       ...(targetIsMibo && targetBrainGen && { targetGen: targetBrainGen }),
-      ...(targetIsPlaygrounds && robotModel && { robotModel }),
+      ...(currentLine.virtualOnly && robotModel && { robotModel }),
     });
     if (this.isReplaced) return;
     if (robotModel) VirtualRCManager.setCurrentModel(robotModel);

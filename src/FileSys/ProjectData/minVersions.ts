@@ -1,5 +1,5 @@
 /** The lowest program version that can open a project; it is written into the file. */
-import { targetIsPlaygrounds } from '../../targetPlatform';
+import { currentLine } from '../../lines';
 import { versionCompare } from './versions';
 
 type Language = 'blocks' | 'cpp' | 'python';
@@ -36,7 +36,7 @@ export function findMinVersion(
   playground?: string,
   robotModel?: string | null,
 ): string {
-  if (!targetIsPlaygrounds || !playground || !robotModel) return base[language][target];
+  if (!currentLine.virtualOnly || !playground || !robotModel) return base[language][target];
   return higher(higher(layout, baseLumora.models[robotModel]), baseLumora.playgrounds[playground]);
 }
 

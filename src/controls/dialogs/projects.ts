@@ -2,8 +2,8 @@
 import type { ReactNode } from 'react';
 import { openLink } from '../../helpers';
 import { i18n } from '../../i18n';
+import { currentLine } from '../../lines';
 import { OSisMac } from '../../platformInfo';
-import { targetIsPlaygrounds } from '../../targetPlatform';
 import type { ProjectChoice } from './bodies';
 import { accept, decline, despite } from './buttons';
 import type { DialogContent, DialogHost } from './host';
@@ -76,7 +76,7 @@ export const createProjectDialogs = ({ renderPrompt }: DialogHost) => ({
 
   showUnsupportedPaste(): void {
     renderPrompt({
-      title: targetIsPlaygrounds ? i18n.t('Pasting in Pelmora Lumora Python') : undefined,
+      title: currentLine.virtualOnly ? i18n.t('Pasting in Pelmora Lumora Python') : undefined,
       message: `${i18n.t('Paste action is unavailable')}:`,
       body: { view: 'keyChord', chord: OSisMac ? '⌘V' : 'Ctrl+V', after: i18n.t('for paste') },
       buttons: [accept(i18n.t('Close'))],

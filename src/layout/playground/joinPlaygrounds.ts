@@ -4,11 +4,11 @@ import { simulatorPort } from '../../controls/simulator';
 import { setSceneSource } from '../../GA/ResearchEvents';
 import { waitms } from '../../helpers';
 import { i18n } from '../../i18n';
+import { currentLine } from '../../lines';
 import { followPlayground, promptPlaygroundSelection } from '../../Playgrounds/currentPlayground';
 import { answerPlaygroundRequests } from '../../Playgrounds/playgroundRequests';
 import { askForTeam, sendsScores } from '../../Playgrounds/team';
 import { simWindowController } from '../../SimWindow/SimWindowController';
-import { targetIsPlaygrounds } from '../../targetPlatform';
 import { addLineTools } from '../topMenu/lineTools';
 
 const targets: AppStateRecord['targetMode'][] = ['Physical', 'Virtual'];
@@ -93,6 +93,6 @@ export function joinPlaygrounds(): void {
   i18n.on('languageChanged', (language) =>
     simWindowController.sendMessageToSim({ command: 'SetLanguage', language }),
   );
-  if (!targetIsPlaygrounds) offerTargets();
+  if (!currentLine.virtualOnly) offerTargets();
   offerTeam();
 }

@@ -3,9 +3,9 @@ import { appState } from '../../AppInfo';
 import { SCENEPORTALCONTROL } from '../../controls/scenes';
 import { getTutorials, type TutorialRecord } from '../../data/TutorialsData';
 import { i18n } from '../../i18n';
+import { currentLine } from '../../lines';
 import { getLumoraMonitorSteps } from '../../Tour/lumoraTour';
 import { tourController } from '../../Tour/TourController';
-import { targetIsPlaygrounds } from '../../targetPlatform';
 import { drawn } from '../drawn';
 import { tutorialStore } from './tutorialStore';
 
@@ -14,7 +14,7 @@ function shouldShowTour(description: string): boolean {
   return (
     description === 'Getting started' &&
     mode === 'Blocks' &&
-    (targetIsPlaygrounds || hardwareTarget === 'arm')
+    (currentLine.virtualOnly || hardwareTarget === 'arm')
   );
 }
 

@@ -11,7 +11,6 @@ import { currentLine } from '../../lines';
 import { getLogger } from '../../logger';
 import { storageInterface } from '../../StorageInterface';
 import { settings } from '../../settings';
-import { targetIsPlaygrounds } from '../../targetPlatform';
 import type { MenuOption } from '../../widget/DropdownMenu';
 import { cachedList } from './cachedList';
 import { lineToolsStore } from './lineTools';
@@ -148,7 +147,7 @@ export function createToolsMenu(actions: ToolsActions) {
         rule: false,
         callback: openLearnSite,
       },
-      targetIsPlaygrounds &&
+      currentLine.virtualOnly === true &&
         settings.productPage !== '' && {
           id: 'tools_product_page',
           label: t('Product page'),

@@ -14,14 +14,10 @@ import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { getInterface, NimbrelFirmwareChannelType } from '../../HardwareInterface/HWInterface';
 import { getBlocksData } from '../../HelpSystem/helpSystemData';
 import { waitms } from '../../helpers';
+import { currentLine } from '../../lines';
 import { logger } from '../../logger';
 import * as info from '../../platformInfo';
-import {
-  targetIsDibbitOrPello,
-  targetIsMibo,
-  targetIsNotPlaygrounds,
-  targetIsSarvik,
-} from '../../targetPlatform';
+import { targetIsDibbitOrPello, targetIsMibo, targetIsSarvik } from '../../targetPlatform';
 import type { BodyProps } from './bodyProps';
 
 const log = logger.getLogger('DevMenu');
@@ -106,7 +102,7 @@ export function makeBlockEditorBackgroundWhite(): void {
 /** The updates that are offered from now on come from that channel. */
 const channelEntries = (['PUBLIC', 'BETA', 'PRIVATE', 'LOCAL'] as const).map((name) => ({
   label: `Firmware channel: ${name}`,
-  isOffered: targetIsNotPlaygrounds,
+  isOffered: !currentLine.virtualOnly,
   run: async () => (await getInterface())?.setFirmwareChannel(NimbrelFirmwareChannelType[name]),
 }));
 
@@ -114,7 +110,7 @@ const channelEntries = (['PUBLIC', 'BETA', 'PRIVATE', 'LOCAL'] as const).map((na
 export function showBlockEditorGenToggle(): boolean {
   const { mode, targetGen } = appState.getAppState();
   const hasOneLanguage =
-    targetIsDibbitOrPello || !targetIsNotPlaygrounds || (targetIsMibo && targetGen === 'First');
+    targetIsDibbitOrPello || currentLine.virtualOnly || (targetIsMibo && targetGen === 'First');
   return mode === 'Blocks' && !hasOneLanguage;
 }
 

@@ -3,8 +3,8 @@ import { formatAppVersionString } from '../../appVersionInfo';
 import { type DesktopUpdate, desktopUpdatePort } from '../../controls/desktopUpdate';
 import { MODALCONTROL } from '../../controls/dialogs';
 import { i18n } from '../../i18n';
+import { currentLine } from '../../lines';
 import { getLogger } from '../../logger';
-import { targetIsPlaygrounds } from '../../targetPlatform';
 import { changeLogFolder } from '../../updater/changelogs';
 import type { UpdateState } from '../../updater/DesktopUpdateController';
 import { ActionButton, ActionButtonColors } from '../ActionButton';
@@ -18,7 +18,7 @@ const secondLookMs = 2000;
 const messages: Record<UpdateState, string> = {
   unknown: 'update.unknown',
   newest: 'You have the newest version.',
-  missing: targetIsPlaygrounds ? 'update.fetch' : 'Desktop update failed',
+  missing: currentLine.virtualOnly ? 'update.fetch' : 'Desktop update failed',
   downloading: 'The new version is on its way. You can go on working.',
   ready: 'Pelmora closes and starts again. Your project comes back by itself.',
 };
@@ -126,7 +126,7 @@ export default function UpdateNotificationDesktop({ leave, finish }: BodyProps<'
             onClickCallback={() => finish(() => watchDownload(updater))}
           />
         )}
-        {needsUpdate && targetIsPlaygrounds && (
+        {needsUpdate && currentLine.virtualOnly && (
           <ActionButton
             isDefault
             label={i18n.t('Get it')}

@@ -1,7 +1,6 @@
 /** Variables, lists and tables (lists with rows and columns). */
-
 import { appState } from '../../../AppInfo';
-import { targetIsDibbitOrPello, targetIsPlaygrounds, targetIsSarvikOrFlenn } from '../../../targetPlatform';
+import { currentLine } from '../../../lines';
 import { BlockEditor } from '../../BlockEditorAccess';
 import {
   type Argument,
@@ -40,9 +39,7 @@ const scalarGetter = getter(SCALAR_VARIABLE_TYPE, 'Number', 'String');
 const booleanGetter = getter(BOOL_VARIABLE_TYPE);
 
 /** Where the values of lists can be watched while the program runs. */
-const canWatchLists = () =>
-  !targetIsSarvikOrFlenn &&
-  (appState.getAppState().hardwareTarget !== 'brain' || targetIsDibbitOrPello || targetIsPlaygrounds);
+const canWatchLists = () => appState.getAppState().hardwareTarget !== 'brain' || !currentLine.keepsPrograms;
 
 const listReporter = (type: string, textKey: string, ...args: Argument[]): BlockRow => ({
   type,

@@ -1,10 +1,10 @@
 /** Blocks that hold Python text: a line, several lines, a header around other blocks, a value, and a function. */
-
 import { clamp } from '@pelmora/basics';
 import { RerozIonfigManager } from '@pelmora/robot-config';
 import { appState } from '../../../AppInfo';
+import { currentLine } from '../../../lines';
 import { isSwitchSupportedOnDevice } from '../../../platformInfo';
-import { targetIsKeldaOrTorra, targetIsPello, targetIsPlaygrounds } from '../../../targetPlatform';
+import { targetIsKeldaOrTorra, targetIsPello } from '../../../targetPlatform';
 import { BlockEditor, type Blockly, type EditorBlock } from '../../BlockEditorAccess';
 import { obstacleTo } from '../../Core/blockLanguages';
 import { type Argument, type BlockRow, defineAliases, defineBlocks, slot, value } from '../defineBlocks';
@@ -62,7 +62,7 @@ function cameraNames(): string[] {
 }
 
 function ofCommands(block: EditorBlock): DeveloperVariable[] {
-  const sees = targetIsPlaygrounds && modelsWithCamera.includes(appState.getAppState().robotModel ?? '');
+  const sees = currentLine.virtualOnly && modelsWithCamera.includes(appState.getAppState().robotModel ?? '');
   return hiddenVariables(block, [
     ...(targetIsPello ? [] : ['screen_precision']),
     'console_precision',

@@ -2,7 +2,7 @@
  * Kelda, Torra and Mibo have most blocks alike. The tables in this folder list each of them once, without a prefix; a
  * `ControllerSet` holds what differs.
  */
-import { targetIsPlaygrounds } from '../../../targetPlatform';
+import { currentLine } from '../../../lines';
 import type { OptionRow } from '../../BlockEditorAccess';
 import { isVirtualRobot } from '../../ConfigData/labels';
 import { type Argument, type BlockRow, type Category, defineBlocks, dependent } from '../defineBlocks';
@@ -53,7 +53,7 @@ export interface TwinSet extends ControllerSet {
 /** The rule of Kelda and Mibo, whose blocks also serve the simulator edition. */
 export const watchVirtualRobot: ControllerSet['watch'] = {
   checkboxInFlyout: isVirtualRobot,
-  monitor: () => targetIsPlaygrounds,
+  monitor: () => currentLine.virtualOnly === true,
 };
 
 /** `watched`: with a check box and the monitor's extension, each where the line has it. `monitored`: without the box. */

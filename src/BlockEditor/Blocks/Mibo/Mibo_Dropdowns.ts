@@ -1,5 +1,5 @@
 import { appState } from '../../../AppInfo';
-import { targetIsPlaygrounds } from '../../../targetPlatform';
+import { currentLine } from '../../../lines';
 import { isVirtualRobot } from '../../ConfigData/labels';
 import { Mibo_ConfigData as config } from '../../ConfigData/Mibo_ConfigData';
 import { PG_ConfigData } from '../../ConfigData/PG_ConfigData';
@@ -26,7 +26,7 @@ const virtualWhen =
 
 const virtualOr = virtualWhen(isVirtualRobot);
 /** These lists stay with the configuration in a classroom build, even while its target is virtual. */
-const simulatedOr = virtualWhen(() => targetIsPlaygrounds);
+const simulatedOr = virtualWhen(() => currentLine.virtualOnly === true);
 
 function gyros(includeBuiltIn: boolean): readonly NameRow[] {
   if (isVirtualRobot()) return [['BrainInertial', 'BrainInertial', 'brain_inertial']];

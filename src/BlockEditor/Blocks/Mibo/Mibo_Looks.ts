@@ -1,5 +1,5 @@
 /** Mibo's own screen and light blocks. Those ending in "_new" have a choice of where they print. */
-import { targetIsPlaygrounds } from '../../../targetPlatform';
+import { currentLine } from '../../../lines';
 import { precision, printable } from '../Common/printing';
 import { defineLineBlocks, withText } from '../Controllers/controllerSet';
 import { canShowConsoleOption } from '../Controllers/dropdowns';
@@ -13,7 +13,7 @@ import { colorSensor, touchLED } from './Mibo_Sensing';
 const { statement } = row;
 
 export const getPrintPrecisionVars = (): DeveloperVariable[] =>
-  targetIsPlaygrounds
+  currentLine.virtualOnly
     ? [{ name: 'screen_precision', type: '' }]
     : miboPrintTargets(true).map((target) => precisionVariable(target));
 

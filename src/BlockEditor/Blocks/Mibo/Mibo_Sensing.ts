@@ -1,5 +1,5 @@
 import { isVirtualMode } from '../../../AppInfo';
-import { targetIsPlaygrounds } from '../../../targetPlatform';
+import { currentLine } from '../../../lines';
 import { Mibo_ConfigData } from '../../ConfigData/Mibo_ConfigData';
 import { aiVisionRows, cameraVariables, visionRows } from '../Controllers/cameras';
 import {
@@ -76,7 +76,7 @@ const colorRows = (): BlockRow[] => [
   {
     ...watched(number('sensing_color_of', colorSensor)),
     // A virtual sensor answers a colour's name as a text.
-    shape: () => (isVirtualMode() && !targetIsPlaygrounds ? 'plainText' : 'number'),
+    shape: () => (isVirtualMode() && !currentLine.virtualOnly ? 'plainText' : 'number'),
     output: () => (isVirtualMode() ? undefined : 'ColorName'),
   },
   {

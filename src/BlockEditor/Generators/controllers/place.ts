@@ -1,5 +1,5 @@
 import { appState, isVirtualMode } from '../../../AppInfo';
-import { targetIsPlaygrounds } from '../../../targetPlatform';
+import { currentLine } from '../../../lines';
 import type { Block, Generator } from '../rows';
 
 export type Line = 'kelda' | 'torra' | 'mibo';
@@ -24,6 +24,6 @@ export type Words = Readonly<Record<string, Word>>;
 
 /** Only Python runs on a virtual robot. The simulator edition has none that uses Torra's blocks. */
 export const isForVirtualRobot = ({ line, isPython }: Place): boolean =>
-  isPython && (isVirtualMode() || (targetIsPlaygrounds && line !== 'torra'));
+  isPython && (isVirtualMode() || (currentLine.virtualOnly === true && line !== 'torra'));
 
 export const robotModel = (): string => appState.getAppState().robotModel ?? '';

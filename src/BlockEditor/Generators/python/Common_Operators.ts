@@ -1,5 +1,6 @@
 import { appState } from '../../../AppInfo';
-import { targetIsPello, targetIsPlaygrounds, targetIsSarvikOrFlenn } from '../../../targetPlatform';
+import { currentLine } from '../../../lines';
+import { targetIsPello, targetIsSarvikOrFlenn } from '../../../targetPlatform';
 import { BlockEditor } from '../../BlockEditorAccess';
 import { convertsToNumber, logicOrder, mathFunctionRow, operand, orderOfSign, remainders } from '../common';
 import { literalRow } from '../literals';
@@ -11,7 +12,7 @@ const mathOrder = (block: Block): Order =>
 /** Only a real controller has `urandom`; every other program imports `random`. */
 function isForController(): boolean {
   const { targetMode, hardwareTarget } = appState.getAppState();
-  const hasNone = targetIsPello || targetIsPlaygrounds || targetIsSarvikOrFlenn;
+  const hasNone = targetIsPello || currentLine.virtualOnly || targetIsSarvikOrFlenn;
   return !hasNone && targetMode !== 'Virtual' && hardwareTarget !== 'arm';
 }
 
