@@ -52,6 +52,9 @@ export class Generator {
   /** Names that are not free just now, such as those of the configured devices. */
   takenNames: (workspace: Blockly.Workspace) => Iterable<string> = () => [];
 
+  /** Names what a program defines besides its variables. */
+  nameFirst: (workspace: Blockly.Workspace) => void = () => {};
+
   private handlers: Handler[] = [];
   private definitions = new Map<string, Definition & { name: string }>();
   private developerVariables = new Map<string, DeveloperVariable>();
@@ -93,7 +96,7 @@ export class Generator {
     return members[type + ending] ?? members[(this.commonTypeOf(type) ?? type) + ending];
   }
 
-  /** Begins a pass. Variables get their names first, so that a name does not depend on the blocks around it. */
+  /** Begins a pass. Names are given before any code is written, so that none depends on which block is written first. */
   init(workspace: Blockly.Workspace): void {
     this.handlers = [];
     this.definitions = new Map();
@@ -105,6 +108,7 @@ export class Generator {
       for (const each of declared) this.declareVariable(typeof each === 'string' ? { name: each } : each);
     }
     for (const variable of workspace.getAllVariables()) this.getVariableName(variable.getId());
+    this.nameFirst(workspace);
   }
 
   private freshNames(workspace: Blockly.Workspace): ProgramNames {

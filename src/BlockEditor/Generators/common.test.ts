@@ -43,7 +43,7 @@ const setItem = (INDEX: xml.Content) => block('data_replaceitemoflist', { INDEX,
 
 test.each<[string, xml.Xml]>([
   ['str(apple) + str(banana)', block('operator_join')],
-  ['(str("a") + str("b"))[(x + 1) - 1]', find(math(get(x), '+', 1), join('a', 'b'))],
+  ['(str("a") + str("b"))[int(x + 1) - 1]', find(math(get(x), '+', 1), join('a', 'b'))],
   ['"007"[1 - 1]', find(undefined, '007')],
   ['not x < 1', block('operator_not', { OPERAND: xml.compare(get(x), '<', 1) })],
   ['int(round(urandom.uniform(1, 10), 2))', block('mibo_operator_random', { FROM: 1, TO: 10 })],

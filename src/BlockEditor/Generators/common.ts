@@ -48,10 +48,10 @@ export function tableValues(block: Block, read: ReadItem): string[][] {
 }
 
 /** Whole lists and tables in the languages that write them in square brackets. */
-export const bracketRows = (endOfStatement: string): GeneratorRow[] =>
+export const bracketRows = (endOfStatement: string, item = input('NONE', '1')): GeneratorRow[] =>
   (['LIST', 'ARRAY'] as const).map((fieldName) =>
     custom(fieldName === 'LIST' ? 'data_setlistto' : 'data_set2darrayto', (block, generator) => {
-      const read: ReadItem = (holder, name) => input('NONE', '1')(holder, name, generator);
+      const read: ReadItem = (holder, name) => item(holder, name, generator);
       const row = (values: string[]) => `${generator.INDENT}[${values.join(', ')}]`;
       const items =
         fieldName === 'LIST'

@@ -32,3 +32,6 @@ export const literalRow = (
 /** The whole part of a number that stands in the program as digits; nothing for any other code. */
 export const wholePart = (code: string): string | undefined =>
   /^-?\d+(\.\d+)?$/.test(code) ? String(Number.parseInt(code, 10)) : undefined;
+
+/** Whether a code is a number as somebody typed it, without a sign. */
+export const isTyped = (code: string): boolean => /^\d+(\.\d+)?$/.test(code);

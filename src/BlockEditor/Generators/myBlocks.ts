@@ -37,11 +37,19 @@ const baseName = ({ signature }: SignedBlock, { language }: Generator): string =
   (language.name === 'python' ? '' : MYBLOCK_PREFIX) + wordsOf(signature);
 
 /** Two My Blocks may have the same words and differ in their inputs only: each has a name space of its own. */
-const functionName = (prototype: SignedBlock, generator: Generator): string =>
+export const functionName = (prototype: SignedBlock, generator: Generator): string =>
   generator.variableDB_.getName(baseName(prototype, generator), prototype.id);
 
 const parameterName = (prototype: SignedBlock, { id, name }: MyBlockInput, generator: Generator): string =>
   generator.variableDB_.getName(`${baseName(prototype, generator)}__${name}`, `${prototype.id} ${id}`);
+
+/** Names them in the order of the workspace, whichever is asked for first. */
+export function nameMyBlocks(workspace: Blockly.Workspace, generator: Generator): void {
+  for (const prototype of prototypesIn(workspace)) {
+    functionName(prototype, generator);
+    for (const input of inputsOf(prototype.signature)) parameterName(prototype, input, generator);
+  }
+}
 
 /** The input that an argument's reporter reads. Outside the script of a My Block that has it, there is none. */
 export function inputBehind(reporter: Block): [SignedBlock, MyBlockInput] | undefined {

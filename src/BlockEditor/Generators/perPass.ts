@@ -2,13 +2,14 @@ import type { Generator } from './rows';
 
 /** Something that is worked out at most once in a pass. Every pass has a name database of its own. */
 export function perPass<Kept, Given>(
-  make: (given: Given) => Kept,
+  make: (given: Given, generator: Generator) => Kept,
 ): (generator: Generator, given: Given) => Kept {
   const kept = new WeakMap<object, Kept>();
-  return ({ variableDB_: pass }, given) => {
+  return (generator, given) => {
+    const { variableDB_: pass } = generator;
     let value = kept.get(pass);
     if (value === undefined) {
-      value = make(given);
+      value = make(given, generator);
       kept.set(pass, value);
     }
     return value;

@@ -1,6 +1,7 @@
 /** What a print block hands to a screen or a console. The block in its input DATA decides how. */
-import { asText, isDouble, kindOf } from './cpp/valueKinds';
+import { asText, isDouble, withDecimals } from './cpp/values';
 import { type Block, input, type Slot } from './rows';
+import { holderReadBy, kindOf } from './valueKinds';
 
 /** The block in DATA. There is nothing that an empty input could sensibly print. One that is switched off still has its type. */
 export function printedBlock(block: Block): Block {
@@ -42,7 +43,12 @@ export const pythonPrinted =
 export const cppPrinted =
   (precision: string, ending = ''): Slot =>
   (block, _name, generator) => {
-    const kind = kindOf(printedBlock(block));
+    const printed = printedBlock(block);
+    const kind = kindOf(generator, printed);
+    if (kind === 'text' && holderReadBy(printed)) {
+      const places = generator.declareVariable({ name: precision, type: 'int' });
+      return `"%s${ending}", ${withDecimals()}(${asText(block, 'DATA')}, ${places}).c_str()`;
+    }
     if (kind !== 'number') {
       const isLetter = kind === 'letter';
       const code = isLetter ? input()(block, 'DATA', generator) : asText(block, 'DATA');

@@ -5,6 +5,7 @@ import { isVirtualMode } from '../../AppInfo';
 import { currentLine } from '../../lines';
 import { commonTypeOf } from '../Blocks/aliases';
 import { upTo } from './common';
+import { nameMyBlocks } from './myBlocks';
 import type { Generator } from './rows';
 
 const namesIn = (code: string): string[] => [
@@ -40,6 +41,7 @@ function deviceNames(language: ApiLanguage): string[] {
 /** `ownWords` are the names that the program's header and frame use. */
 export function connectGenerator(generator: Generator, ownWords: string, apis: readonly RobotApi[]): void {
   generator.commonTypeOf = commonTypeOf;
+  generator.nameFirst = (workspace) => nameMyBlocks(workspace, generator);
   generator.addReservedWords(ownWords.trim().split(/\s+/));
   const { name: language } = generator.language;
   if (language === 'js') return;

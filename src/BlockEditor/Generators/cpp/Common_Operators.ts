@@ -1,9 +1,10 @@
 import { BlockEditor } from '../../BlockEditorAccess';
 import { rangeRow, truthRows } from '../cLike';
 import { convertsToNumber, mathFunctionRow, operand, orderOfSign, remainders } from '../common';
-import { isInNumberSocket, literalRow, wholePart } from '../literals';
+import { isInNumberSocket, isTyped, literalRow, wholePart } from '../literals';
 import { type Block, custom, defineGenerators, fieldOf, input, type Order, type Slot, value } from '../rows';
-import { asNumber, asText, hasDoubleOperand, isCalculation, kindIn } from './valueKinds';
+import { kindIn } from '../valueKinds';
+import { asNumber, asText, hasDoubleOperand, isCalculation } from './values';
 
 const { CPP } = BlockEditor;
 
@@ -37,32 +38,42 @@ export const place: Slot = (block, name) => {
 
 const randomInt: Slot = () =>
   CPP.provideHelper('mathRandomInt', [
-    `int ${CPP.FUNCTION_NAME_PLACEHOLDER_}(float a, float b) {`,
+    `int ${CPP.FUNCTION_NAME_PLACEHOLDER_}(double a, double b) {`,
     '  if (a > b) {',
     '    // Swap a and b to ensure a is smaller.',
-    '    float c = a;',
+    '    double c = a;',
     '    a = b;',
     '    b = c;',
     '  }',
-    '  int tmpA = static_cast<int>(a);',
-    '  int tmpB = static_cast<int>(b);',
-    '  int r = tmpA + rand() / (RAND_MAX / (tmpB - tmpA + 1));',
-    '  return r;',
+    '  double low = ceil(a);',
+    '  double count = fmax(floor(b) - low + 1, 1);',
+    '  return static_cast<int>(low + floor(rand() / (RAND_MAX + 1.0) * count));',
     '}',
   ]);
+
+/** A remainder has the divisor's sign, as in the other languages: -90 degrees are 270 on a full circle. */
+const remainderFunction = (...operands: string[]): string =>
+  operands.every(isTyped)
+    ? 'fmod'
+    : CPP.provideHelper('remainderOf', [
+        `double ${CPP.FUNCTION_NAME_PLACEHOLDER_}(double a, double b) {`,
+        '  double rest = fmod(a, b);',
+        '  return rest / b < 0 ? rest + b : rest;',
+        '}',
+      ]);
 
 const roundToPlaces = (): string =>
   CPP.provideHelper('roundToPlaces', [
     `double ${CPP.FUNCTION_NAME_PLACEHOLDER_}(double value, int places) {`,
-    '  double factor = pow(10, places);',
-    '  return round(value * factor) / factor;',
+    '  double factor = pow(10, places > 0 ? places : 0);',
+    '  return floor(value * factor + 0.5) / factor;',
     '}',
   ]);
 
 /** Words are compared by their letters: the operators would compare where they are stored. */
 function comparison(block: Block): [string, number] {
   const sign = fieldOf(block, 'COMPARISON');
-  const kinds = [kindIn(block, 'NUM1'), kindIn(block, 'NUM2')].map((kind) => kind ?? 'number');
+  const kinds = [kindIn(CPP, block, 'NUM1'), kindIn(CPP, block, 'NUM2')].map((kind) => kind ?? 'number');
   const [a, b] = kinds.every((kind) => kind === 'number')
     ? ['NUM1', 'NUM2'].map((name) => input('RELATIONAL')(block, name, CPP))
     : [`${compareValues()}(${asText(block, 'NUM1', '"0"')}, ${asText(block, 'NUM2', '"0"')})`, '0'];
@@ -75,14 +86,17 @@ const compareValues = (): string =>
     `int ${CPP.FUNCTION_NAME_PLACEHOLDER_}(const char* a, const char* b) {`,
     '  char *restOfA, *restOfB;',
     '  double difference = strtod(a, &restOfA) - strtod(b, &restOfB);',
-    '  if (!*a || !*b || *restOfA || *restOfB) return strcmp(a, b);',
-    '  return (difference > 0) - (difference < 0);',
+    '  if (*a && *b && !*restOfA && !*restOfB && difference == difference)',
+    '    return (difference > 0) - (difference < 0);',
+    "  auto small = [](char letter) { return letter >= 'A' && letter <= 'Z' ? letter + 32 : letter; };",
+    '  while (*a && small(*a) == small(*b)) a++, b++;',
+    '  return small(*a) - small(*b);',
     '}',
   ]);
 
 function conversion(block: Block): [string, number] {
   const toNumber = convertsToNumber(block) || isInNumberSocket(block);
-  const kind = kindIn(block, 'VALUE');
+  const kind = kindIn(CPP, block, 'VALUE');
   const code = toNumber ? asNumber(block, 'VALUE', '123') : asText(block, 'VALUE', 'convertString(123)');
   const isUnchanged = toNumber ? (kind ?? 'number') === 'number' : kind === 'text';
   return [isUnchanged ? `(${code})` : code, CPP.ORDER_NONE];
@@ -102,7 +116,15 @@ export function defineCommonOperatorBlocksToCPP(): void {
       NUM1: firstOperand,
       NUM2: operand(mathOrder),
     }),
-    value(remainders, 'fmod({NUM1},{NUM2})', 'FUNCTION_CALL', { NUM1: input('COMMA'), NUM2: input('COMMA') }),
+    value(
+      remainders,
+      (read) => `${remainderFunction(read('NUM1'), read('NUM2'))}({NUM1},{NUM2})`,
+      'FUNCTION_CALL',
+      {
+        NUM1: input('COMMA'),
+        NUM2: input('COMMA'),
+      },
+    ),
     value('mibo_operator_random', 'static_cast<float>({randomInt}({FROM}, {TO}))', 'FUNCTION_CALL', {
       FROM: input('COMMA'),
       TO: input('COMMA'),
@@ -110,7 +132,10 @@ export function defineCommonOperatorBlocksToCPP(): void {
     }),
     value(
       'mibo_operator_round',
-      (read) => (read('DECIMAL') === '0' ? 'round({NUM})' : `${roundToPlaces()}({NUM}, {DECIMAL})`),
+      (read) =>
+        isTyped(read('NUM')) && read('DECIMAL') === '0'
+          ? 'round({NUM})'
+          : `${roundToPlaces()}({NUM}, {DECIMAL})`,
       'FUNCTION_CALL',
       { NUM: input() },
     ),

@@ -1,12 +1,15 @@
 import { BlockEditor } from '../../BlockEditorAccess';
 import { argTypeToDataType, myBlockRows, type Parameter } from '../myBlocks';
 import { defineGenerators } from '../rows';
-import { argumentHolder, holdsText, readFrom, valueFor } from './valueKinds';
+import { argumentHolder, holdsText } from '../valueKinds';
+import { readFrom, valueFor } from './values';
 
 const { CPP } = BlockEditor;
 
 const typeOf = ({ prototype, id, kind }: Parameter) =>
-  holdsText(prototype.workspace, argumentHolder(prototype, id)) ? 'std::string' : argTypeToDataType(kind);
+  holdsText(CPP, prototype.workspace, argumentHolder(prototype, id))
+    ? 'std::string'
+    : argTypeToDataType(kind);
 
 export function defineCommonProceduresBlocksToCPP(): void {
   const rows = myBlockRows({

@@ -1,5 +1,5 @@
 import { BlockEditor } from '../../BlockEditorAccess';
-import { declaredSizeRows, listValues, tableValues, variableGetters } from '../common';
+import { declaredSizeRows, listValues, tableValues, variableGetters, variableIn } from '../common';
 import { lines } from '../frames';
 import {
   type Block,
@@ -11,16 +11,37 @@ import {
   statement,
   variable,
 } from '../rows';
+import { holdsText } from '../valueKinds';
 import { place } from './Common_Operators';
-import { holdsText, readFrom, valueFor } from './valueKinds';
+import { numberIn, readFrom, valueFor } from './values';
 
 const { CPP } = BlockEditor;
+
+/** C++ itself would write over whatever is stored behind the list. */
+const checkPlace = (): string =>
+  CPP.provideHelper('checkPlace', [
+    `int ${CPP.FUNCTION_NAME_PLACEHOLDER_}(int place, int length) {`,
+    '  if (place >= 1 && place <= length) return place;',
+    '  printf("A list of %d has no item %d.\\n", length, place);',
+    '  Brain.programStop();',
+    '  exit(1);',
+    '}',
+  ]);
+
+function placeWithin(block: Block, name: string, length: number): string {
+  const code = place(block, name, CPP);
+  return Number(code) >= 1 && Number(code) <= length ? code : `${checkPlace()}(${code}, ${length})`;
+}
 
 /** The variable in a field, or its item at the places that the inputs give. */
 const stored =
   (fieldName: string, ...inputs: string[]) =>
-  (block: Block): string =>
-    variable(block, fieldName, CPP) + inputs.map((name) => `[${place(block, name, CPP)} - 1]`).join('');
+  (block: Block): string => {
+    const { arrayLength = 0, arrayWidth = 0 } = variableIn(block, fieldName);
+    const lengths = [arrayLength, arrayWidth];
+    const places = inputs.map((name, index) => `[${placeWithin(block, name, lengths[index] ?? 0)} - 1]`);
+    return variable(block, fieldName, CPP) + places.join('');
+  };
 
 const scalar = stored('VARIABLE');
 const item = stored('LIST', 'INDEX');
@@ -37,7 +58,7 @@ function fill(block: Block, fieldName: string, items: [indexes: string, code: st
   const assignments = (valueAt: (code: string, index: number) => string) =>
     items.map(([indexes, code], index) => `${name}${indexes} = ${valueAt(code, index)};`);
   if (!items.some(([, code]) => code.includes(`${name}[`))) return lines(assignments((code) => code));
-  const type = holdsText(block.workspace, fieldOf(block, fieldName)) ? 'std::string' : 'double';
+  const type = holdsText(CPP, block.workspace, fieldOf(block, fieldName)) ? 'std::string' : 'double';
   const values = CPP.variableDB_.getDistinctName('newValues');
   return lines([
     `${type} ${values}[${items.length}];`,
@@ -56,8 +77,8 @@ export function defineCommonVariablesBlocksToCPP(): void {
     statement(
       'data_changevariableby',
       (read, block) =>
-        holdsText(block.workspace, read('VARIABLE'))
-          ? '{scalar} = convertString(atof({scalar}.c_str()) + {VALUE});{comment}'
+        holdsText(CPP, block.workspace, read('VARIABLE'))
+          ? `{scalar} = convertString(${numberIn('{scalar}.c_str()')} + {VALUE});{comment}`
           : '{scalar} = {scalar} + {VALUE};{comment}',
       { scalar, VALUE: input('ADDITION') },
     ),

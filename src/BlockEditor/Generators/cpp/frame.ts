@@ -1,18 +1,27 @@
 /** Makes a C++ program of what the blocks wrote: variables, functions, and the `main` that sets them going. */
 import type { Handler, ProgramParts } from '@pelmora/blockeditor-component';
 import { BlockEditor } from '../../BlockEditorAccess';
+import { upTo } from '../common';
 import { attachments, headed, lines, ofKind, paragraphs } from '../frames';
-import { holdsText } from './valueKinds';
+import { holdsText } from '../valueKinds';
 
 const { CPP } = BlockEditor;
 
 function declaration({ name, variable }: ProgramParts['variables'][number]): string {
-  const isText = holdsText(variable.getWorkspace(), variable.getId());
+  const isText = holdsText(CPP, variable.getWorkspace(), variable.getId());
   const type = isText ? 'std::string' : 'double';
+  const { arrayLength, arrayWidth } = variable;
+  // Words begin empty where numbers begin at 0.
+  const items = (count: number | undefined, item: string) =>
+    isText
+      ? `{${upTo(count)
+          .map(() => item)
+          .join(', ')}}`
+      : '{}';
   const declarations: Record<string, string> = {
     [BlockEditor.BOOL_VARIABLE_TYPE]: `bool ${name} = false;`,
-    [BlockEditor.LIST_VARIABLE_TYPE]: `${type} ${name}[${variable.arrayLength}] = {};`,
-    [BlockEditor.ARRAY2D_VARIABLE_TYPE]: `${type} ${name}[${variable.arrayLength}][${variable.arrayWidth}] = {};`,
+    [BlockEditor.LIST_VARIABLE_TYPE]: `${type} ${name}[${arrayLength}] = ${items(arrayLength, '"0"')};`,
+    [BlockEditor.ARRAY2D_VARIABLE_TYPE]: `${type} ${name}[${arrayLength}][${arrayWidth}] = ${items(arrayLength, items(arrayWidth, '"0"'))};`,
     [BlockEditor.BROADCAST_MESSAGE_VARIABLE_TYPE]: `event ${name} = event();`,
   };
   return declarations[variable.getType()] ?? `${type} ${name} = ${isText ? '"0"' : '0'};`;

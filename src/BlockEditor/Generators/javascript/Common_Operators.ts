@@ -1,8 +1,10 @@
 import { BlockEditor } from '../../BlockEditorAccess';
 import { rangeRow, truthRows } from '../cLike';
 import { convertsToNumber, mathFunctionRow, operand, orderOfSign, remainders } from '../common';
-import { literalRow } from '../literals';
-import { type Block, defineGenerators, field, fieldOf, input, type Order, type Slot, value } from '../rows';
+import { isInNumberSocket, isTyped, literalRow } from '../literals';
+import { type Block, custom, defineGenerators, fieldOf, input, type Order, type Slot, value } from '../rows';
+import { kindIn } from '../valueKinds';
+import { asNumber } from './values';
 
 const { JavaScript } = BlockEditor;
 
@@ -28,7 +30,7 @@ const randomInt: Slot = () =>
 const roundToPlaces = (): string =>
   JavaScript.provideHelper('roundToPlaces', [
     `function ${JavaScript.FUNCTION_NAME_PLACEHOLDER_}(value, places) {`,
-    '  var factor = Math.pow(10, places);',
+    '  var factor = Math.pow(10, Math.max(0, places));',
     '  return Math.round(value * factor) / factor;',
     '}',
   ]);
@@ -39,7 +41,47 @@ const ofAngle = (name: string): [string, Order, Order] => [
   'MULTIPLICATION',
 ];
 const toAngle = (name: string): [string, Order] => [`Math.${name}({NUM}) / Math.PI * 180`, 'MULTIPLICATIVE'];
-const both = (order: Order) => ({ NUM1: input(order), NUM2: input(order) });
+
+const bothIn = (block: Block, order: Order): string[] =>
+  ['NUM1', 'NUM2'].map((name) => input(order)(block, name, JavaScript));
+
+/** A remainder has the divisor's sign, as in the other languages: -90 degrees are 270 on a full circle. */
+function remainder(block: Block): [string, number] {
+  const operands = bothIn(block, 'MODULUS');
+  if (operands.every(isTyped)) return [operands.join(' % '), JavaScript.ORDER_MODULUS];
+  const helper = JavaScript.provideHelper('remainderOf', [
+    `function ${JavaScript.FUNCTION_NAME_PLACEHOLDER_}(a, b) {`,
+    '  var rest = a % b;',
+    '  return rest / b < 0 ? rest + b : rest;',
+    '}',
+  ]);
+  return [`${helper}(${operands.join(', ')})`, JavaScript.ORDER_FUNCTION_CALL];
+}
+
+const compareValues = (): string =>
+  JavaScript.provideHelper('compareValues', [
+    '// Below 0, 0 or above 0. Two numbers are compared as numbers, anything else by its letters.',
+    `function ${JavaScript.FUNCTION_NAME_PLACEHOLDER_}(a, b) {`,
+    '  a = String(a).toLowerCase();',
+    '  b = String(b).toLowerCase();',
+    '  if (a === b) return 0;',
+    '  var difference = a.trim() && b.trim() ? a - b : NaN;',
+    '  if (difference === difference) return difference;',
+    '  return a < b ? -1 : 1;',
+    '}',
+  ]);
+
+function comparison(block: Block): [string, number] {
+  const sign = fieldOf(block, 'COMPARISON').replace('==', '===');
+  const areNumbers = ['NUM1', 'NUM2'].every(
+    (name) => (kindIn(JavaScript, block, name) ?? 'number') === 'number',
+  );
+  const [a, b] = areNumbers
+    ? bothIn(block, 'RELATIONAL')
+    : [`${compareValues()}(${bothIn(block, 'COMMA').join(', ')})`, '0'];
+  return [`${a} ${sign} ${b}`, sign === '===' ? JavaScript.ORDER_EQUALITY : JavaScript.ORDER_RELATIONAL];
+}
+
 const words = input('NONE', '""');
 
 export function defineCommonOperatorBlocksToJavaScript(): void {
@@ -49,7 +91,7 @@ export function defineCommonOperatorBlocksToJavaScript(): void {
       NUM1: operand(mathOrder),
       NUM2: operand(mathOrder),
     }),
-    value(remainders, '{NUM1} % {NUM2}', 'MODULUS', both('MODULUS')),
+    custom(remainders, remainder),
     value('mibo_operator_random', '{randomInt}({FROM}, {TO})', 'FUNCTION_CALL', {
       FROM: input('COMMA'),
       TO: input('COMMA'),
@@ -80,12 +122,7 @@ export function defineCommonOperatorBlocksToJavaScript(): void {
       negate: ['-{NUM}', 'UNARY', 'UNARY'],
     }),
 
-    value(
-      'operator_comparison',
-      '{NUM1} {COMPARISON} {NUM2}',
-      (block) => (fieldOf(block, 'COMPARISON') === '==' ? 'EQUALITY' : 'RELATIONAL'),
-      { ...both('RELATIONAL'), COMPARISON: field({ '==': '===' }) },
-    ),
+    custom('operator_comparison', comparison),
     rangeRow((name) => `function ${name}(a, b, c) {`),
     ...truthRows(),
 
@@ -102,10 +139,11 @@ export function defineCommonOperatorBlocksToJavaScript(): void {
       STRING1: words,
       STRING2: words,
     }),
-    value(
-      'operator_convert',
-      (_, block) => (convertsToNumber(block) ? 'Number({VALUE}) || 0' : 'String({VALUE})'),
-      (block) => (convertsToNumber(block) ? 'LOGICAL_OR' : 'FUNCTION_CALL'),
-    ),
+    custom('operator_convert', (block) => {
+      const code = input()(block, 'VALUE', JavaScript);
+      return convertsToNumber(block) || isInNumberSocket(block)
+        ? asNumber(code)
+        : [`String(${code})`, JavaScript.ORDER_FUNCTION_CALL];
+    }),
   ]);
 }

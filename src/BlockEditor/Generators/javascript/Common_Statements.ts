@@ -7,6 +7,7 @@ import { myBlockRows } from '../myBlocks';
 import { printedBlock } from '../printing';
 import { loopDelay } from '../python/Common_Helpers';
 import { check, defineGenerators, quoted, statement, toggle } from '../rows';
+import { readFrom } from './values';
 
 const { JavaScript } = BlockEditor;
 
@@ -53,6 +54,7 @@ export function defineCommonProceduresBlocksToJavaScript(): void {
       const names = parameters.map(({ identifier }) => identifier).join(', ');
       JavaScript.addDefinition(hat.id, `function ${name}(${names}) {\n${body}}`, { name });
     },
+    reporter: readFrom,
     falsehood: 'false',
     endOfStatement: ';',
   });

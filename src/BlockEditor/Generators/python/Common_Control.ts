@@ -1,9 +1,9 @@
 import { targetIsPello } from '../../../targetPlatform';
 import { BlockEditor } from '../../BlockEditorAccess';
 import { conditionNumbers } from '../common';
-import { wholePart } from '../literals';
 import { type Block, branch, custom, defineGenerators, input, type Slot, statement } from '../rows';
 import { loopWaitStatement, pauseLine } from './Common_Helpers';
+import { wholeNumber } from './values';
 
 const { Python } = BlockEditor;
 
@@ -35,10 +35,7 @@ const decision = (block: Block, numbers: (number | '')[], slots: string[]): stri
 export function defineCommonControlBlocksToPython(): void {
   defineGenerators(Python, [
     statement('control_repeat', 'for {counter} in range({TIMES}):{comment}\n{SUBSTACK}', {
-      TIMES: (...slot) => {
-        const times = input()(...slot);
-        return wholePart(times) ?? `int(${times})`;
-      },
+      TIMES: wholeNumber('0'),
       SUBSTACK: loopBody,
       counter: () => Python.variableDB_.getDistinctName('repeat_count', Python.NAME_TYPE),
     }),

@@ -3,8 +3,23 @@ import { currentLine } from '../../../lines';
 import { targetIsPello, targetIsSarvikOrFlenn } from '../../../targetPlatform';
 import { BlockEditor } from '../../BlockEditorAccess';
 import { convertsToNumber, logicOrder, mathFunctionRow, operand, orderOfSign, remainders } from '../common';
-import { literalRow } from '../literals';
-import { type Block, defineGenerators, field, input, type Order, value } from '../rows';
+import { isInNumberSocket, isTyped, literalRow } from '../literals';
+import { type Block, custom, defineGenerators, field, fieldOf, input, type Order, value } from '../rows';
+import { kindIn } from '../valueKinds';
+import {
+  asNumber,
+  compareValues,
+  kept,
+  madeText,
+  randomNumber,
+  roundToPlaces,
+  text,
+  whole,
+  wholeNumber,
+} from './values';
+
+const { Python } = BlockEditor;
+const call = Python.ORDER_FUNCTION_CALL;
 
 const mathOrder = (block: Block): Order =>
   orderOfSign(block, { '+': 'ADDITIVE', '-': 'ADDITIVE', '*': 'MULTIPLICATIVE', '/': 'MULTIPLICATIVE' });
@@ -18,10 +33,34 @@ function isForController(): boolean {
 
 const factor = input('MULTIPLICATIVE');
 const truths = (order: Order) => ({ OPERAND1: input(order, 'False'), OPERAND2: input(order, 'False') });
-const word = (whenEmpty: string) => input('NONE', whenEmpty);
+
+function comparison(block: Block): [string, number] {
+  const sign = fieldOf(block, 'COMPARISON');
+  const names = ['NUM1', 'NUM2'];
+  const areNumbers = names.every((name) => (kindIn(Python, block, name) ?? 'number') === 'number');
+  const [a, b] = areNumbers
+    ? names.map((name) => input('RELATIONAL')(block, name, Python))
+    : [`${compareValues()}(${names.map((name) => kept()(block, name, Python)).join(', ')})`, '0'];
+  return [`${a} ${sign} ${b}`, Python.ORDER_RELATIONAL];
+}
+
+/** Halves go up, as elsewhere: Python's own `round` takes them to the even side. */
+function rounding(block: Block): [string, number] {
+  const number = input()(block, 'NUM', Python);
+  const places = whole(input()(block, 'DECIMAL', Python));
+  if (![number, places].every(isTyped)) return [`${roundToPlaces()}(${number}, ${places})`, call];
+  return [places === '0' ? `int(round(${number}, 0))` : `round(${number}, ${places})`, call];
+}
+
+function conversion(block: Block): [string, number] {
+  if (!convertsToNumber(block) && !isInNumberSocket(block))
+    return [madeText('123')(block, 'VALUE', Python), call];
+  const code = asNumber(block, 'VALUE', '123');
+  return [(kindIn(Python, block, 'VALUE') ?? 'number') === 'number' ? `float(${code})` : code, call];
+}
 
 export function defineCommonOperatorBlocksToPython(): void {
-  defineGenerators(BlockEditor.Python, [
+  defineGenerators(Python, [
     literalRow('float("inf")'),
     value('bool_input', '{VALUE}', 'ATOMIC', { VALUE: field({ true: 'True', false: 'False' }) }),
 
@@ -30,15 +69,12 @@ export function defineCommonOperatorBlocksToPython(): void {
       NUM2: operand(mathOrder),
     }),
     value(remainders, '{NUM1} % {NUM2}', 'MULTIPLICATIVE', { NUM1: factor, NUM2: factor }),
-    value('mibo_operator_random', () =>
-      isForController() ? 'int(round(urandom.uniform({FROM}, {TO}), 2))' : 'random.randint({FROM}, {TO})',
+    value('mibo_operator_random', (read) =>
+      isForController()
+        ? 'int(round(urandom.uniform({FROM}, {TO}), 2))'
+        : randomNumber(read('FROM'), read('TO')),
     ),
-    value(
-      'mibo_operator_round',
-      (read) => (read('DECIMAL') === '0' ? 'int(round({NUM}, 0))' : 'round({NUM}, {DECIMAL})'),
-      'FUNCTION_CALL',
-      { NUM: input() },
-    ),
+    custom('mibo_operator_round', rounding),
     value('operator_function_atan2', 'math.atan2({Y}, {X}) / math.pi * 180', 'MULTIPLICATIVE', {
       X: input(),
     }),
@@ -60,10 +96,7 @@ export function defineCommonOperatorBlocksToPython(): void {
       negate: ['-{NUM}', 'UNARY', 'UNARY'],
     }),
 
-    value('operator_comparison', '{NUM1} {COMPARISON} {NUM2}', 'RELATIONAL', {
-      NUM1: input('RELATIONAL'),
-      NUM2: input('RELATIONAL'),
-    }),
+    custom('operator_comparison', comparison),
     value('operator_range', '{NUM1} {COMPARISON1} {NUM2} {COMPARISON2} {NUM3}', 'RELATIONAL', {
       NUM1: factor,
       NUM2: factor,
@@ -77,21 +110,19 @@ export function defineCommonOperatorBlocksToPython(): void {
     }),
     value('operator_not', 'not {OPERAND}', 'LOGICAL_NOT', { OPERAND: input('LOGICAL_NOT', 'False') }),
 
-    value('operator_join', 'str({STRING1}) + str({STRING2})', 'NONE', {
-      STRING1: word('apple'),
-      STRING2: word('banana'),
+    value('operator_join', '{STRING1} + {STRING2}', 'NONE', {
+      STRING1: madeText('apple'),
+      STRING2: madeText('banana'),
     }),
     value('operator_find', '{STRING}[{INDEX} - 1]', 'NONE', {
-      INDEX: input('ADDITIVE', '1'),
-      STRING: input('MEMBER', 'banana'),
+      INDEX: wholeNumber('1'),
+      STRING: text('banana', 'MEMBER'),
     }),
-    value('operator_length', 'len({STRING})', 'NONE', { STRING: word('banana') }),
+    value('operator_length', 'len({STRING})', 'NONE', { STRING: text('banana') }),
     value('operator_contains', '{STRING2} in {STRING1}', 'NONE', {
-      STRING1: word('apple'),
-      STRING2: word('a'),
+      STRING1: text('apple'),
+      STRING2: text('a'),
     }),
-    value('operator_convert', (_, block) => `${convertsToNumber(block) ? 'float' : 'str'}({VALUE})`, 'NONE', {
-      VALUE: word('123'),
-    }),
+    custom('operator_convert', conversion),
   ]);
 }

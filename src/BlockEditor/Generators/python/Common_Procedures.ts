@@ -1,6 +1,7 @@
 import { BlockEditor } from '../../BlockEditorAccess';
 import { myBlockRows } from '../myBlocks';
 import { defineGenerators } from '../rows';
+import { kept, readFrom } from './values';
 
 const { Python } = BlockEditor;
 
@@ -10,6 +11,9 @@ export function defineCommonProceduresBlocksToPython(): void {
       const names = parameters.map(({ identifier }) => identifier).join(', ');
       Python.addDefinition(hat.id, `def ${name}(${names}):${Python.switchComment(hat)}\n${body}`, { name });
     },
+    argument: (call, { id, kind }) =>
+      kind === 'b' ? Python.valueToCode(call, id, Python.ORDER_NONE) : kept()(call, id, Python),
+    reporter: readFrom,
     falsehood: 'False',
     endOfStatement: '',
   });

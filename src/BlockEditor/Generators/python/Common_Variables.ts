@@ -1,38 +1,64 @@
 import { BlockEditor } from '../../BlockEditorAccess';
 import { bracketRows, truthGetters, variableGetters } from '../common';
-import { defineGenerators, input, statement, value, variable } from '../rows';
+import {
+  type Block,
+  custom,
+  defineGenerators,
+  fieldOf,
+  input,
+  type Slot,
+  statement,
+  value,
+  variable,
+} from '../rows';
+import { holdsText } from '../valueKinds';
+import { kept, numberIn, readFrom, wholeNumber } from './values';
 
-/** Blocks count places from 1. */
-const place = input('ADDITIVE', '1');
-const item = { LIST: variable, INDEX: place };
-const cell = { ARRAY: variable, ROW: place, COLUMN: place };
+const { Python } = BlockEditor;
+
+/** The variable in a field, or its item at the places that the inputs give. Blocks count places from 1. */
+const stored =
+  (fieldName: string, ...inputs: string[]) =>
+  (block: Block): string =>
+    variable(block, fieldName, Python) +
+    inputs.map((name) => `[${wholeNumber('1')(block, name, Python)} - 1]`).join('');
+
+const scalar = stored('VARIABLE');
+const item = stored('LIST', 'INDEX');
+const cell = stored('ARRAY', 'ROW', 'COLUMN');
+
+/** What a change adds to. */
+const before: Slot = (block) =>
+  numberIn(scalar(block), holdsText(Python, block.workspace, fieldOf(block, 'VARIABLE')));
 
 export function defineCommonVariablesBlocksToPython(): void {
-  defineGenerators(BlockEditor.Python, [
-    value([...variableGetters, ...truthGetters], '{VARIABLE}', 'ATOMIC', { VARIABLE: variable }),
-    statement('data_setvariableto', '{VARIABLE} = {VALUE}{comment}', { VARIABLE: variable }),
-    statement('data_boolean_setvariableto', '{VARIABLE} = {VALUE}{comment}', {
-      VARIABLE: variable,
+  defineGenerators(Python, [
+    custom(variableGetters, (block) => readFrom(scalar(block), block)),
+    value(truthGetters, '{VARIABLE}', 'ATOMIC', { VARIABLE: variable }),
+    statement('data_setvariableto', '{scalar} = {VALUE}{comment}', { scalar, VALUE: kept() }),
+    statement('data_boolean_setvariableto', '{scalar} = {VALUE}{comment}', {
+      scalar,
       VALUE: input('NONE', 'False'),
     }),
-    statement('data_changevariableby', '{VARIABLE} = {VARIABLE} + {VALUE}{comment}', {
-      VARIABLE: variable,
+    statement('data_changevariableby', '{scalar} = {before} + {VALUE}{comment}', {
+      scalar,
+      before,
       VALUE: input('ADDITIVE'),
     }),
 
     value('data_listcontents', '{LIST}', 'ATOMIC', { LIST: variable }),
-    value('data_itemoflist', '{LIST}[{INDEX} - 1]', 'MEMBER', item),
-    statement('data_replaceitemoflist', '{LIST}[{INDEX} - 1] = {ITEM}{comment}', item),
+    custom('data_itemoflist', (block) => readFrom(item(block), block)),
+    statement('data_replaceitemoflist', '{item} = {ITEM}{comment}', { item, ITEM: kept() }),
     value('data_lengthoflist', 'len({LIST})', 'FUNCTION_CALL', { LIST: variable }),
 
-    value('data_itemof2dlist', '{ARRAY}[{ROW} - 1][{COLUMN} - 1]', 'MEMBER', cell),
-    statement('data_replaceitemof2dlist', '{ARRAY}[{ROW} - 1][{COLUMN} - 1] = {VALUE}{comment}', cell),
+    custom('data_itemof2dlist', (block) => readFrom(cell(block), block)),
+    statement('data_replaceitemof2dlist', '{cell} = {VALUE}{comment}', { cell, VALUE: kept() }),
     value(
       'data_lengthof2dlistdimension',
       (read) => (read('DIRECTION') === 'rows' ? 'len({ARRAY})' : 'len({ARRAY}[0])'),
       'FUNCTION_CALL',
       { ARRAY: variable },
     ),
-    ...bracketRows(''),
+    ...bracketRows('', kept('1')),
   ]);
 }

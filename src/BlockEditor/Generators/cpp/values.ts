@@ -1,0 +1,88 @@
+/** How C++ tells numbers from words: values are converted where the kinds meet. */
+import { BlockEditor } from '../../BlockEditorAccess';
+import { commonTypeOf } from '../../Blocks/aliases';
+import { remainders } from '../common';
+import { isInNumberSocket, numberTypes } from '../literals';
+import { type Block, fieldOf, input } from '../rows';
+import { type Holder, holderReadBy, holdsText, inner, kindIn, type ValueKind } from '../valueKinds';
+
+const { CPP } = BlockEditor;
+
+export const isCalculation = (block: Block | null): boolean =>
+  !!block && commonTypeOf(block.type) === 'operator_math';
+
+/** Numbers that are typed into a calculation are written with a point. */
+export const hasDoubleOperand = (calculation: Block): boolean =>
+  inner(calculation, 'NUM').some(
+    (value) => value.isEnabled() && (numberTypes.includes(value.type) || isDouble(value)),
+  );
+
+const doubleOperators = ['mibo_operator_round', 'operator_function_atan2', ...remainders];
+
+/** Whether a number's code is sure to be a `double`. A device may answer either that or a whole number. */
+export function isDouble(block: Block): boolean {
+  if (isCalculation(block)) return fieldOf(block, 'MATH') === '/' || hasDoubleOperand(block);
+  const type = commonTypeOf(block.type);
+  if (type === 'operator_function') return fieldOf(block, 'OPERATOR') !== 'negate';
+  return doubleOperators.includes(type) || !!holderReadBy(block);
+}
+
+const number = (code: string) => `convertString(${code})`;
+const textForms: Record<Exclude<ValueKind, 'text'>, (code: string) => string> = {
+  number,
+  unknown: number,
+  letter: (code) => `std::string(1, ${code}).c_str()`,
+  boolean: (code) => `${code} ? "TRUE" : "FALSE"`,
+  color: (code) => `convertColorToString(${code})`,
+};
+
+/** 0 for words that are no number. Nobody who writes "nan" means what the library reads there. */
+const toNumber = (): string =>
+  CPP.provideHelper('toNumber', [
+    `double ${CPP.FUNCTION_NAME_PLACEHOLDER_}(const char* text) {`,
+    '  char* rest;',
+    '  double value = strtod(text, &rest);',
+    "  while (*rest == ' ') rest++;",
+    '  return *rest || value - value != 0 ? 0 : value;',
+    '}',
+  ]);
+
+/** Typed words are read by the library. */
+export const numberIn = (text: string): string => `${text.startsWith('"') ? 'atof' : toNumber()}(${text})`;
+
+/** Numbers that are kept as words are printed like others. */
+export const withDecimals = (): string =>
+  CPP.provideHelper('withDecimals', [
+    `std::string ${CPP.FUNCTION_NAME_PLACEHOLDER_}(std::string text, int places) {`,
+    '  double value = atof(text.c_str());',
+    '  if (text != convertString(value)) return text;',
+    '  char number[400];',
+    '  snprintf(number, sizeof(number), "%.*f", places, value);',
+    '  return number;',
+    '}',
+  ]);
+
+/** An input's value as a `const char*`, which lasts to the end of the statement. */
+export function asText(block: Block, name: string, whenEmpty = '""'): string {
+  const kind = kindIn(CPP, block, name) ?? 'text';
+  if (kind === 'text') return input('NONE', whenEmpty)(block, name, CPP);
+  return textForms[kind](input(kind === 'boolean' ? 'RELATIONAL' : 'NONE')(block, name, CPP));
+}
+
+export function asNumber(block: Block, name: string, whenEmpty = '0'): string {
+  const kind = kindIn(CPP, block, name) ?? 'number';
+  return kind === 'number' ? input('NONE', whenEmpty)(block, name, CPP) : numberIn(asText(block, name));
+}
+
+/** An input's value as the holder takes it. */
+export const valueFor = (holder: Holder, block: Block, name: string, whenEmpty = '0'): string =>
+  holdsText(CPP, block.workspace, holder)
+    ? asText(block, name, `"${whenEmpty}"`)
+    : asNumber(block, name, whenEmpty);
+
+/** A reporter's value, where `place` is the C++ variable or list item that it reads. */
+export function readFrom(place: string, reporter: Block): [code: string, order: number] {
+  if (!holdsText(CPP, reporter.workspace, holderReadBy(reporter) ?? '')) return [place, CPP.ORDER_ATOMIC];
+  const text = `${place}.c_str()`;
+  return [isInNumberSocket(reporter) ? numberIn(text) : text, CPP.ORDER_FUNCTION_CALL];
+}

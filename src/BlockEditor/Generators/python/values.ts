@@ -1,0 +1,128 @@
+/**
+ * How operands that are worked out are put into Python's templates. Typed numbers and words stand there as they are; anything
+ * else may be of the wrong kind, and Python, unlike the other languages, would end the program.
+ */
+import { BlockEditor } from '../../BlockEditorAccess';
+import { wholePart } from '../literals';
+import { type Block, input, type Slot } from '../rows';
+import { holderReadBy, isSurelyWhole, kindIn, mustBecomeNumber } from '../valueKinds';
+import { helperFunctions } from './Common_Helpers';
+
+const { Python } = BlockEditor;
+
+/** A function that the program gets when something calls it. Typed text may call it too. */
+function helper(name: string, lines: (name: string) => string[]): () => string {
+  const provide = () => Python.provideHelper(name, lines(Python.FUNCTION_NAME_PLACEHOLDER_));
+  helperFunctions.set(name, provide);
+  return provide;
+}
+
+/** 10 / 2 is 5.0 here and 5 elsewhere. */
+const toText = helper('to_text', (name) => [
+  `def ${name}(value):`,
+  '  if isinstance(value, float):',
+  '    value = str(value + 0)',
+  '    return value[:-2] if value.endswith(".0") else value',
+  '  return str(value)',
+]);
+
+/** The difference with itself sorts out "nan" and "infinity", which are words to most people. */
+const toNumber = helper('to_number', (name) => [
+  `def ${name}(value):`,
+  '  if isinstance(value, (int, float)):',
+  '    return value',
+  '  try:',
+  '    number = float(value)',
+  '    return number if number - number == 0 else 0',
+  '  except ValueError:',
+  '    return 0',
+]);
+
+export const compareValues = helper('compare_values', (name) => [
+  '# Below 0, 0 or above 0. Two numbers are compared as numbers, anything else by its letters.',
+  `def ${name}(a, b):`,
+  '  try:',
+  '    difference = float(a) - float(b)',
+  '    if difference == difference:',
+  '      return difference',
+  '  except ValueError:',
+  '    pass',
+  `  a, b = ${toText()}(a).lower(), ${toText()}(b).lower()`,
+  '  return (a > b) - (a < b)',
+]);
+
+const randomBetween = helper('random_between', (name) => [
+  '# A whole number, unless one of the two has a fraction',
+  `def ${name}(a, b):`,
+  '  if a == int(a) and b == int(b):',
+  '    return random.randint(int(min(a, b)), int(max(a, b)))',
+  '  return random.uniform(a, b)',
+]);
+
+export const roundToPlaces = helper('round_to_places', (name) => [
+  `def ${name}(value, places):`,
+  '  factor = 10 ** max(0, places)',
+  '  return math.floor(value * factor + 0.5) / factor',
+]);
+
+/** A place or a count. */
+export const whole = (code: string): string => wholePart(code) ?? `int(${code})`;
+
+export const wholeNumber =
+  (whenEmpty: string): Slot =>
+  (block, name) =>
+    whole(asNumber(block, name, whenEmpty));
+
+/** The bounds may come in any order. */
+export const randomNumber = (from: string, to: string): string =>
+  [from, to].every((bound) => wholePart(bound) === bound) && Number(from) <= Number(to)
+    ? `random.randint(${from}, ${to})`
+    : `${randomBetween()}(${from}, ${to})`;
+
+export function asNumber(block: Block, name: string, whenEmpty: string): string {
+  const code = input('NONE', whenEmpty)(block, name, Python);
+  return (kindIn(Python, block, name) ?? 'number') === 'number' ? code : `${toNumber()}(${code})`;
+}
+
+/** The function that makes words of an input's value; none where there are words already. */
+function textFunction(block: Block, name: string): string {
+  const value = block.getInputTargetBlock(name);
+  const kind = kindIn(Python, block, name);
+  if (!value || !kind) return '';
+  if (kind === 'color') return 'convert_color_to_string';
+  if (kind === 'number' && isSurelyWhole(value)) return 'str';
+  return (kind === 'text' || kind === 'letter') && !holderReadBy(value) ? '' : toText();
+}
+
+/** An input's value as words. */
+export const text =
+  (whenEmpty: string, order: Parameters<typeof input>[0] = 'NONE'): Slot =>
+  (block, name) => {
+    const make = textFunction(block, name);
+    const code = input(make ? 'NONE' : order, whenEmpty)(block, name, Python);
+    return make ? `${make}(${code})` : code;
+  };
+
+/** The same, always with the function around it. */
+export const madeText =
+  (whenEmpty: string): Slot =>
+  (block, name) =>
+    `${textFunction(block, name) || 'str'}(${input('NONE', whenEmpty)(block, name, Python)})`;
+
+/** What a variable or list keeps: a colour by its name, as words that can be printed and compared. */
+export const kept =
+  (whenEmpty = '0'): Slot =>
+  (block, name) => {
+    const code = input('NONE', whenEmpty)(block, name, Python);
+    return kindIn(Python, block, name) === 'color' ? `convert_color_to_string(${code})` : code;
+  };
+
+/** What a reporter of a variable, a list or an argument reads. Where only a number fits, words are made one. */
+export const readFrom = (code: string, reporter: Block): [code: string, order: number] =>
+  mustBecomeNumber(Python, reporter)
+    ? [`${toNumber()}(${code})`, Python.ORDER_FUNCTION_CALL]
+    : [code, Python.ORDER_MEMBER];
+
+/** A variable's code where the program calculates with it. */
+export const numberIn = (code: string, mayBeText: boolean): string =>
+  mayBeText ? `${toNumber()}(${code})` : code;
