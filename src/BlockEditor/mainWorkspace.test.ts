@@ -64,6 +64,13 @@ describe('the program', () => {
     end();
   });
 
+  test('says how many stacks it has before anybody has been there', async () => {
+    mount();
+    await services().loadProgram(program(hat()));
+    await settled();
+    expect(document.querySelector('[aria-label="1 stack of blocks"]')).not.toBeNull();
+  });
+
   test('keeps its undo history when the writing direction changes', async () => {
     mount();
     await services().loadProgram(program(hat()));

@@ -25,6 +25,20 @@ export const getControllerLog = (): ControllerLog => log;
 /** Long enough for the panels around the workspace to come to rest. */
 const POST_RESIZE_DELAY_MS = 150;
 
+const stackEvents: string[] = [
+  Blockly.Events.BLOCK_CREATE,
+  Blockly.Events.BLOCK_DELETE,
+  Blockly.Events.BLOCK_MOVE,
+  Blockly.Events.FINISHED_LOADING,
+];
+
+/** The library tells screen readers how many stacks the program has, but counts them anew only when it gets the keyboard. */
+function countStacks(workspace: Blockly.WorkspaceSvg): void {
+  workspace.addChangeListener(({ type }) => {
+    if (stackEvents.includes(type)) workspace.onTreeFocus(workspace, null);
+  });
+}
+
 /** Creates a block workspace inside a page element and drives it. */
 export class BlockEditorWorkspaceBaseController {
   /** The name of the theme that a workspace starts with. */
@@ -68,6 +82,7 @@ export class BlockEditorWorkspaceBaseController {
     keepViewDuringUndo(workspace);
     keepKeyboardOnBlocks(workspace);
     hideIdleScrollbars(workspace);
+    countStacks(workspace);
     if (rtlEnabled) startAtRight(workspace);
     Blockly.common.svgResize(workspace);
     if (this.supportWorkspaceNotes) offerNotes(workspace);
