@@ -74,7 +74,39 @@ test('no two files of the English catalogue say one key differently', () => {
   expect(differing).toEqual([]);
 });
 
-const translations = readdirSync(localesFolder).filter((language) => language !== 'en');
+interface Term {
+  means: string;
+  say: Record<string, string>;
+  /** Patterns of the words that stand for the same thing, or that the term takes from another. */
+  never?: Record<string, string[]>;
+}
+const glossary: Record<string, Term> = JSON.parse(readFileSync(`${localesFolder}/glossary.json`, 'utf8'));
+const languages = readdirSync(localesFolder).filter((name) => !name.includes('.'));
+const translations = languages.filter((language) => language !== 'en');
+
+/** The names that the monitor and the window that shares a file were given. */
+const givenNames = ['Velocity', 'pello.monitor.Velocity', 'Download Started'];
+
+test.each(languages)('%s has one word for one thing: that of the glossary', (language) => {
+  const help = `${root}webapp/help/${language}`;
+  const pages = readdirSync(help, { recursive: true, encoding: 'utf8' })
+    .filter((name) => name.endsWith('.md'))
+    .map((name): [string, string] => [name, readFileSync(`${help}/${name}`, 'utf8').replace(/^# .*$/gm, '')]);
+  const said = [...catalogue(language), ...pages]
+    .filter(([key]) => !givenNames.includes(key))
+    .map(([key, text]) => ({ key, text: text.replace(/\{\{.+?\}\}/g, '') }));
+  const faults = Object.entries(glossary).flatMap(([term, { say, never }]) => {
+    const word = say[language] ?? '';
+    const isUsed = said.some(({ text }) => text.toLowerCase().includes(word.toLowerCase()));
+    const wrong = (never?.[language] ?? []).flatMap((pattern) =>
+      said
+        .filter(({ text }) => new RegExp(pattern, 'i').test(text))
+        .map(({ key }) => `${key}: ${pattern}, say ${word}`),
+    );
+    return [...wrong, ...(word && isUsed ? [] : [`${term}: no text says "${word}"`])];
+  });
+  expect(faults).toEqual([]);
+});
 
 test.each(translations)('%s has every text, with the same placeholders as English', (language) => {
   const texts = catalogue(language);

@@ -120,7 +120,7 @@ export const lumora = [
   },
   {
     name: 'A golden star',
-    description: 'Draw a star in one line and fill its middle with color.',
+    description: 'Draw a star in one line and fill its middle with colour.',
     categories: ['looks', 'control'],
     picture: 'star',
     scene: 'DrawfieldPlus',
@@ -243,7 +243,7 @@ export const lumora = [
 
   {
     name: 'Drawing Circles',
-    description: 'A loop in a loop draws a rosette in many colors.',
+    description: 'A loop in a loop draws a rosette in many colours.',
     categories: ['drivetrain', 'functions'],
     picture: 'circles',
     scene: 'DrawfieldPlus',
