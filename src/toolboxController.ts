@@ -3,6 +3,7 @@ import { type ToolboxDefinition, toToolboxDefinition } from '@pelmora/blockedito
 import { appState } from './AppInfo';
 import { getCurrentMainController } from './BlockEditor/BlockEditorController';
 import { currentBlockSet } from './BlockEditor/blockSet';
+import { settleNames } from './BlockEditor/Core/namesInUse';
 import { getLogger } from './logger';
 
 /** Panels have come to rest after this time without a further change. */
@@ -24,6 +25,7 @@ export function rebuildToolbox(): void {
   const toolbox = buildToolbox();
   if (!controller || !toolbox) return;
   try {
+    settleNames();
     controller.setToolbox(toolbox);
   } catch (error) {
     log.error('the palette could not be rebuilt', error);

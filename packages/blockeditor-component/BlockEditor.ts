@@ -2,7 +2,7 @@
 import './aria';
 import './block';
 import './extensions';
-import './fields';
+import { OptionField } from './fields';
 import './variables';
 import './variableMenu';
 import type { BlockDefinition } from './block';
@@ -50,6 +50,9 @@ export const BlockEditor = {
   Msg: Blockly.Msg as Record<string, string>,
   Xml: { ...Blockly.Xml, ...programXml, createElement, textToDom },
   moveWithParent,
+  /** The fields in which the block names devices, and things that the user has made. */
+  namingFields: (block: Blockly.Block) =>
+    [...block.getFields()].filter((field) => field instanceof OptionField && field.names) as OptionField[],
   asImage: (field: Blockly.Field | null | undefined) =>
     field instanceof Blockly.FieldImage ? field : undefined,
 };

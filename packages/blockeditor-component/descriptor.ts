@@ -12,11 +12,20 @@ export type OptionLabel = string | { src: string; alt: string; width: number; he
 /** [label, stored value, value in another language]. Device rows carry the third; the block keeps the second. */
 export type OptionRow = [label: OptionLabel, value: string, other?: string];
 
+/** A device of the robot, or a thing that the user has made: a taught colour, a sound. */
+export type Naming = 'device' | 'thing';
+
 export type BlockArgument =
   | { type: 'input_value'; name: string; check?: ValueCheck; align?: Alignment }
   | { type: 'input_statement'; name: string; check?: ValueCheck }
   | { type: 'input_dummy'; name?: string; align?: Alignment }
-  | { type: 'field_dropdown'; name: string; options: OptionRow[] | (() => OptionRow[]) }
+  | {
+      type: 'field_dropdown';
+      name: string;
+      options: OptionRow[] | (() => OptionRow[]);
+      /** Whether its rows are names that can go while a block still has them. */
+      names?: Naming;
+    }
   | {
       type: 'field_image';
       name?: string;

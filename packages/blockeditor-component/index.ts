@@ -6,6 +6,7 @@ export type {
   Alignment,
   BlockArgument,
   BlockDescriptor,
+  Naming,
   OptionLabel,
   OptionRow,
   ValueCheck,

@@ -21,6 +21,7 @@ export type {
   Blockly,
   EditorBlock,
   Mutator,
+  Naming,
   OptionLabel,
   OptionRow,
   ThemeDefinition,

@@ -1,5 +1,6 @@
 /** Start, Step and Stop for the blocks of the open project, run live on a robot. */
 
+import { runBlocks } from '../codeGen/runEntry';
 import { blockEditorPort } from '../controls/blockEditor';
 import { MODALCONTROL } from '../controls/dialogs';
 import { loadOnce } from '../data/loadOnce';
@@ -39,12 +40,12 @@ export function createBlockRunner(line: LiveLine, link: LiveLink): Runner {
     isReady: link.isReady,
     connect: link.connect,
     async prepare(signal) {
-      const program = blockEditorPort.current?.getWorkspaceContents();
-      if (program === undefined) return false;
       if (!blockEditorPort.current?.hasAttachedBlocks()) {
         MODALCONTROL.alert(i18n.t('run.nothingAttached'));
         return false;
       }
+      const program = runBlocks(() => blockEditorPort.current?.getWorkspaceContents());
+      if (program === undefined) return false;
       const { setVMCode } = await loadMachine();
       if (signal.aborted) return false;
       await setVMCode(program);

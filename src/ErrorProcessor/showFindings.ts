@@ -1,4 +1,5 @@
 import { BlockEditor } from '@pelmora/blockeditor-component';
+import { wrapped } from '../BlockEditor/Core/namesInUse';
 import { getMainWorkspace } from '../BlockEditor/Core/registry';
 import { GlobalEventSystem } from '../GlobalEventSystem';
 import type { Finding } from './Finding';
@@ -10,9 +11,6 @@ const warningId = 'finding';
 
 /** An error often opens the console, which takes room from the blocks. In milliseconds. */
 const settlingTime = 250;
-
-/** A bubble is as wide as its longest line. */
-const wrapped = (words: string) => words.replace(/(?=.{49})(.{1,48}) /g, '$1\n');
 
 let unmark = () => {};
 
@@ -28,7 +26,9 @@ function markBlocks(findings: readonly Finding[]): void {
   if (!workspace || !first) return;
   // Of several findings at one block the first is the cause of the others.
   for (const { block, words } of faulty.toReversed()) {
-    block.setWarningText(wrapped(words), warningId);
+    // What is missing is said there already.
+    if (!block.getIcon(BlockEditor.warningIcon)?.getText().includes(wrapped(words)))
+      block.setWarningText(wrapped(words), warningId);
     block.addClass(markClass);
   }
   const showing = setTimeout(() => {

@@ -9,7 +9,7 @@ import {
 } from '@pelmora/python-runtime';
 import { BlockEditor } from '../BlockEditor/BlockEditorAccess';
 import { getMainWorkspace } from '../BlockEditor/Core/registry';
-import { consoleDockStore, PRINTCONSOLECONTROLLER } from '../controls/console';
+import { PRINTCONSOLECONTROLLER, printNotice, showConsole } from '../controls/console';
 import { getErrorProcessor } from '../ErrorProcessor';
 import { showFindings } from '../ErrorProcessor/showFindings';
 import { highlightManager } from '../HighlightManager';
@@ -51,17 +51,10 @@ function blocksOfLines(code: string): (string | undefined)[] {
 
 /** In the console, and at its line or block. */
 export async function showError(error: PythonError, code: string, isOfBlocks: boolean): Promise<void> {
-  const output = PRINTCONSOLECONTROLLER;
   // Nobody has seen the lines that blocks become.
   const words = isOfBlocks ? `${error.name}: ${error.message}` : error.traceback;
-  if (output.getCurrentLineText()) output.addNewLine();
-  output.setConsoleSystemTextColor('red');
-  for (const line of words.split('\n')) {
-    output.addText(line);
-    output.addNewLine();
-  }
-  output.resetConsoleUserTextColor();
-  if (!isOfBlocks) consoleDockStore.set({ isOpen: true });
+  printNotice(words.split('\n'));
+  if (!isOfBlocks) showConsole();
   const finding = (await getErrorProcessor())?.process(error.traceback);
   const blockId = isOfBlocks ? blocksOfLines(code)[(error.line ?? 0) - 1] : undefined;
   if (finding) showFindings([{ ...finding, blockId }]);

@@ -23,7 +23,7 @@ import {
   showPrinted,
 } from '../PyWorkerVM/programOutput';
 import { SimInterpreterStateEnum, type SimNotice } from './messages';
-import { checkIfCanStep, missingDevices } from './programChecks';
+import { checkIfCanStep } from './programChecks';
 import { simWindowController as simulator } from './SimWindowController';
 import { textProgram } from './textProgram';
 
@@ -53,9 +53,6 @@ async function readProgram(): Promise<Program | undefined> {
     return textProgram(genPGHeaders() + genPGConstructors(), source);
   }
   if (!blockEditorPort.current?.hasAttachedBlocks()) return refuse('run.nothingAttached');
-  const missing = missingDevices();
-  showFindings(missing);
-  if (missing.length > 0) return undefined;
   const code = (await robotFor(state).generate?.())?.('python', true);
   if (code === undefined) return undefined;
   return { code, variableNames: blockVariableNames() };

@@ -4,6 +4,7 @@ import { RerozIonfigManager } from '@pelmora/robot-config';
 import { appState, isForArm, isVirtualMode } from '../AppInfo';
 import { BlockEditor, setTargetLang } from '../BlockEditor/BlockEditorAccess';
 import { getMainWorkspace } from '../BlockEditor/BlockEditorController';
+import { NO_SIGNATURE } from '../BlockEditor/Core/placeholders';
 import { lines } from '../BlockEditor/Generators/frames';
 import { InvalidDeviceError, InvalidSignatureError } from '../codeGenErrors';
 import { i18n } from '../i18n';
@@ -19,7 +20,7 @@ import {
 } from './controllerTexts';
 import { javaScriptProgram } from './javaScript';
 import { blockLights, checkProgram, userCode, withHighlight } from './pass';
-import { runGenerator } from './runEntry';
+import { runBlocks } from './runEntry';
 import { virtualProgram, virtualText } from './virtualRobot';
 
 const log = getLogger('codeGen');
@@ -160,7 +161,7 @@ export function controllerText(line: ControllerLine): TextSupport {
 /** Whether a snapshot block anywhere in the workspace has no signature chosen. */
 export const checkForInvalidSignatures = (prefix: ControllerLine['prefix']): boolean =>
   (getMainWorkspace()?.getBlocksByType(`${prefix}_sensing_snapshot`) ?? []).some((block) =>
-    [null, 'SELECT_A_SIG'].includes(block.getFieldValue('SIGNATURE')),
+    [null, NO_SIGNATURE].includes(block.getFieldValue('SIGNATURE')),
   );
 
 /** A device without a port stays in the project, where it can be given one. No compiler would take its declaration. */
@@ -176,7 +177,7 @@ export const runControllerCode = (
   language: string,
   highlight = false,
 ): string | undefined =>
-  runGenerator(() => {
+  runBlocks(() => {
     if (language === 'js')
       return line.prefix === 'torra' ? undefined : controllerProgram(line, true, language);
     if (language !== 'cpp' && language !== 'python') {

@@ -19,7 +19,7 @@ import {
   userCode,
   withHighlight,
 } from './pass';
-import { refuseOtherLine, runGenerator } from './runEntry';
+import { refuseOtherLine, runBlocks } from './runEntry';
 
 const log = getLogger('codeGen');
 const { Python } = BlockEditor;
@@ -68,7 +68,7 @@ export function genPelloCode(highlight = false, language?: ProgramLanguage): str
 }
 
 export const runPelloCode = (highlight = false, language?: ProgramLanguage): string | undefined =>
-  runGenerator(() => genPelloCode(highlight, language));
+  runBlocks(() => genPelloCode(highlight, language));
 
 export const generate: Generate = (language, highlight) => runPelloCode(highlight, language);
 

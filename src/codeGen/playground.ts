@@ -7,7 +7,7 @@ import { definePGBlocksToPython } from '../BlockEditor/Generators/python/PG';
 import type { Generate, ProgramLanguage } from '../lines/types';
 import { javaScriptProgram } from './javaScript';
 import { checkProgram, once } from './pass';
-import { refuseOtherLine, runGenerator } from './runEntry';
+import { refuseOtherLine, runBlocks } from './runEntry';
 import { genPGPythonUserCode, virtualProgram, virtualText } from './virtualRobot';
 
 export { genPGConstructors, genPGHeaders, genPGPythonUserCode } from './virtualRobot';
@@ -28,6 +28,6 @@ export function genPGCode(highlight = false, language?: ProgramLanguage): string
   return highlight ? virtualProgram(true) : genPGPythonUserCode();
 }
 
-export const generate: Generate = (language, highlight) => runGenerator(() => genPGCode(highlight, language));
+export const generate: Generate = (language, highlight) => runBlocks(() => genPGCode(highlight, language));
 
 export const text = virtualText(setUpGenerators);

@@ -5,7 +5,7 @@ import { lines } from '../BlockEditor/Generators/frames';
 import type { LineId, ProgramLanguage } from '../lines/types';
 import { getLogger } from '../logger';
 import { checkProgram, inRegion, pythonText, refuseEmpty, userCode, withHighlight } from './pass';
-import { refuseOtherLine, runGenerator } from './runEntry';
+import { refuseOtherLine, runBlocks } from './runEntry';
 
 const log = getLogger('codeGen');
 
@@ -49,7 +49,7 @@ export function pythonRobot({ robot, notBuilt, setUp, declarations, api }: Pytho
 
   const run = (language = 'python'): string | undefined =>
     language === 'python'
-      ? runGenerator(() => program(false, language))
+      ? runBlocks(() => program(false, language))
       : void log.error('Cannot run code. Unrecognized language option was passed:', language);
 
   return { headers, code, program, run, text: pythonText({ setUp, header, api }) };

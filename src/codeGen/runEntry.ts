@@ -1,5 +1,6 @@
 import { DuplicateVariablesError, PlatformTypeError } from '../codeGenErrors';
 import { MODALCONTROL } from '../controls/dialogs';
+import { checkNames } from '../ErrorProcessor/checkNames';
 import { Actions } from '../flux';
 import { AlertTypes } from '../globals';
 import { i18n } from '../i18n';
@@ -28,3 +29,10 @@ export function runGenerator(generate: () => string | undefined): string | undef
     return undefined;
   }
 }
+
+/** The same for blocks that are about to run. */
+export const runBlocks = (generate: () => string | undefined): string | undefined =>
+  runGenerator(() => {
+    checkNames();
+    return generate();
+  });

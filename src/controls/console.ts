@@ -118,6 +118,18 @@ export const PRINTCONSOLECONTROLLER = {
   saveConsoleToFile: (): Promise<boolean> => Promise.resolve(false),
 };
 
+/** Lines of the system's own, such as an error, after what the program has printed. They leave it its colour. */
+export function printNotice(words: readonly string[]): void {
+  const output = PRINTCONSOLECONTROLLER;
+  if (output.getCurrentLineText() !== '') output.addNewLine();
+  output.setConsoleSystemTextColor('red');
+  for (const line of words) {
+    output.addText(line);
+    output.addNewLine();
+  }
+  output.resetConsoleUserTextColor();
+}
+
 /** Hands a text file to the share sheet of the phone or tablet app. Connected by the host bridge. */
 export const shareTextPort = createPort<{
   /** `extension` has its dot. Settles when the host is done. */

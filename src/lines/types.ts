@@ -81,6 +81,20 @@ export interface BlockSet {
   /** Registers every block type. Done again, it replaces them. */
   create(): void;
   toolbox: ToolboxBuilder;
+  /** Beside the devices. */
+  things?(): NamedThings[];
+}
+
+/** What the user has made and blocks can name, such as the colours that a camera was taught. */
+export interface NamedThings {
+  /** The project, or the device that knows them. */
+  owner: object;
+  /** The field in which blocks name them. */
+  field: string;
+  /** Each with what stays the same when it gets another name. */
+  names: (readonly [id: string, name: string])[];
+  /** Only blocks that name this camera mean them. */
+  camera?: string;
 }
 
 /** What a robot's help says about its blocks. */

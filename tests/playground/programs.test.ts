@@ -8,13 +8,13 @@ import { beforeAll, describe, expect, test, vi } from 'vitest';
 import { appState } from '../../src/AppInfo';
 import type { Blockly } from '../../src/BlockEditor/BlockEditorAccess';
 import { blockSet } from '../../src/BlockEditor/Blocks/PG';
+import { missingNames } from '../../src/BlockEditor/Core/namesInUse';
 import { disableMisfits } from '../../src/BlockEditor/Core/playgroundBlocks';
 import { genPGCode, genPGConstructors, genPGHeaders } from '../../src/codeGen/playground';
 import type { ExampleRecord } from '../../src/data/ExamplesData';
 import { blocksOnly, getDefaultProjectData } from '../../src/FileSys/DefaultProjects';
 import { getAllSensorValues, playgroundSensorLookup } from '../../src/MonitorSystem/playground';
 import { getSceneRobot, getScenes } from '../../src/Playgrounds/LumoraPlaygroundData';
-import { missingDevices } from '../../src/SimWindow/programChecks';
 import { textProgram } from '../../src/SimWindow/textProgram';
 import { buildEveryBlock, everyVariant, paletteEntries, paletteTypes } from '../blocks/everyBlock';
 import { openProgram } from '../judges/openProgram';
@@ -165,7 +165,7 @@ describe.each(models)('the palette of %s', (model) => {
       ?.getRootBlock()
       .lastConnectionInStack(false);
     last?.connect(workspace.newBlock('pg_control_stop_project').previousConnection!);
-    expect(missingDevices()).toEqual([]);
+    expect(missingNames()).toEqual([]);
     expect((await play(python, scene, genPGCode(true, 'python'))).end).toEqual({ reason: 'finished' });
   });
 
@@ -296,6 +296,6 @@ describe('a program', () => {
     openProgram(
       `<xml><block type="pg_events_when_started"><next>${spin('used')}</next></block>${spin('loose')}</xml>`,
     );
-    expect(missingDevices().map(({ blockId }) => blockId)).toEqual(['used']);
+    expect(missingNames().map(({ block }) => block.id)).toEqual(['used']);
   });
 });

@@ -1,4 +1,4 @@
-import type { OptionRow } from '../descriptor';
+import type { Naming, OptionRow } from '../descriptor';
 import { Blockly } from '../library';
 
 type Options = OptionRow[] | (() => OptionRow[]);
@@ -14,6 +14,7 @@ export class OptionField extends Blockly.FieldDropdown {
   private rows: OptionRow[];
   /** The stored value for which the rows were last made anew, so that a missing one costs one look only. */
   private soughtValue: string | null = null;
+  names?: Naming;
 
   constructor(options: Options, validator?: Blockly.FieldDropdownValidator) {
     super(Blockly.Field.SKIP_SETUP);
@@ -24,11 +25,19 @@ export class OptionField extends Blockly.FieldDropdown {
   }
 
   static override fromJson(json: Blockly.FieldDropdownFromJsonConfig): OptionField {
-    return new OptionField((json.options ?? []) as unknown as Options);
+    const field = new OptionField((json.options ?? []) as unknown as Options);
+    field.names = (json as { names?: Naming }).names;
+    return field;
   }
 
   private makeRows(): OptionRow[] {
     return typeof this.source === 'function' ? this.source() : this.source;
+  }
+
+  /** The rows as they are now, without the one that stands in for a value that is none of them. */
+  getRows(): readonly OptionRow[] {
+    if (this.isOptionListDynamic()) this.rows = this.makeRows();
+    return this.rows;
   }
 
   override isOptionListDynamic(): boolean {
@@ -37,7 +46,7 @@ export class OptionField extends Blockly.FieldDropdown {
 
   /** The rows on offer, and the field's own value where it is none of them. */
   override getOptions(useCache = false): Blockly.MenuOption[] {
-    if (!useCache && this.isOptionListDynamic()) this.rows = this.makeRows();
+    if (!useCache) this.getRows();
     const value = this.value_;
     if (value === null || this.rows.some((row) => row[1] === value)) return this.rows;
     if (useCache && this.isOptionListDynamic() && this.soughtValue !== value) {
@@ -53,7 +62,7 @@ export class OptionField extends Blockly.FieldDropdown {
 
   /** The rows may depend on a field that was loaded before this one, as a direction's names do on the motor. */
   override loadState(state: unknown): void {
-    if (this.isOptionListDynamic()) this.rows = this.makeRows();
+    this.getRows();
     this.setValue(String(state));
     if (this.value_ !== null && this.isOptionListDynamic()) this.doValueUpdate_(this.value_);
   }

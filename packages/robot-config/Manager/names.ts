@@ -2,7 +2,7 @@
 import { GyroTypes } from '../enumerations';
 import { log } from '../log';
 import type { TargetLanguage } from '../settings';
-import { readVisionConfig, type VisionConfig } from '../Vision/visionConfig';
+import { membersOf, readVisionConfig, type VisionConfig } from '../Vision/visionConfig';
 import { configuration, ofClass, orNull } from './configuration';
 import type { DeviceObject } from './DeviceObject';
 import { drivetrainGyroPortType, isSmartDriveConfiged } from './ports';
@@ -59,6 +59,16 @@ export function getVisionSignatureNames(): Record<string, string[]> | null {
     );
   };
   return Object.fromEntries(sensors.map((sensor) => [sensor.name, names(sensor)]));
+}
+
+/** What a vision sensor was taught, each with its place, which stays when it is renamed. A code's are those of its signatures. */
+export function getVisionThings({ setting }: DeviceObject): (readonly [id: string, name: string])[] {
+  const { signatures = [], codes = [] } = visionConfigOf(setting.config) ?? {};
+  const placeOf = (member: string) => signatures.findIndex(({ name }) => name === member);
+  return [
+    ...signatures.map(({ name }, place) => [`signature${place}`, name] as const),
+    ...codes.map((code) => [`code${membersOf(code).map(placeOf)}`, code.name] as const),
+  ];
 }
 
 /** What a C++ program declares for the configuration, as the code editor needs it to know the names. */

@@ -10,6 +10,7 @@ import {
   BlockEditor,
   type Blockly,
   type EditorBlock,
+  type Naming,
   type OptionRow,
   type ValueCheck,
 } from '../BlockEditorAccess';
@@ -321,6 +322,11 @@ export const dropdownOf =
 export const listOf =
   (rows: () => OptionRow[]) =>
   (name: string): ReturnType<DropdownBuilder> => ({ type: 'field_dropdown', name, options: rows });
+
+/** Its rows are names that can go while a block still has them. */
+export const naming =
+  (names: Naming, build: ReturnType<typeof listOf>) =>
+  (name: string): ReturnType<DropdownBuilder> => ({ ...build(name), names });
 
 /** A drop-down of fixed choices. */
 export const choice = (name: string, choices: readonly Choice[]): Argument =>

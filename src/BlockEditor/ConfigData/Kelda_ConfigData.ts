@@ -2,9 +2,9 @@
 import { VirtualRCManager } from '@pelmora/robot-config';
 import { projectManager } from '../../FileSys/ProjectManager';
 import { getLogger } from '../../logger';
-import { blockUpkeep, fieldNameLookup, isDrivetrainBlock } from './blockPasses';
+import { blockUpkeep, fieldNameLookup } from './blockPasses';
 import { blockText, type DeviceItem, itemsOf, kind, kindFrom, type PairRow } from './deviceLists';
-import { threeWireFamily, threeWireFields } from './families';
+import { drivetrainNeed, threeWireFamily, threeWireFields } from './families';
 import { isVirtualRobot } from './labels';
 
 const log = getLogger('Kelda_ConfigData');
@@ -40,6 +40,6 @@ export const Kelda_ConfigData = {
   getDeviceFieldNameByClass,
   ...blockUpkeep({
     fieldNames: getDeviceFieldNameByClass,
-    unnamed: (deviceClass) => (deviceClass === 'smartdrive' ? isDrivetrainBlock : undefined),
+    needs: [drivetrainNeed],
   }),
 };

@@ -4,13 +4,12 @@ import { appState } from '../../AppInfo';
 import {
   blockUpkeep,
   fieldNameLookup,
-  singleDeviceBlocks,
   updateDirectionNames,
   updatePneumaticCylinderNames,
 } from './blockPasses';
 import { cameraRows } from './cameraRows';
 import { blockText, type DeviceItem, getListOptions, itemsOf, kind, kindFrom } from './deviceLists';
-import { smartPortFamily } from './families';
+import { controllerNeed, drivetrainNeed, smartPortFamily } from './families';
 import { cylinderRows } from './labels';
 
 const fieldNames = fieldNameLookup(
@@ -55,5 +54,5 @@ export const Mibo_ConfigData = {
   updateDirectionNames,
   updatePneumaticCylinderNames,
   getDeviceFieldNameByClass: (deviceClass: string): string => fieldNames(deviceClass)[0],
-  ...blockUpkeep({ fieldNames, unnamed: singleDeviceBlocks }),
+  ...blockUpkeep({ fieldNames, needs: [drivetrainNeed, controllerNeed] }),
 };

@@ -48,12 +48,10 @@ const blockWords: Record<string, string> = {
   eye: 'eye',
 };
 
-/** There can be several single motors, which go by their names. A preset build takes all its parts with it. */
-function unnamed(deviceClass: string) {
-  if (deviceClass === 'motor') return undefined;
-  const parts = presetOf(deviceClass)?.devices ?? [deviceClass];
-  return belongsTo(new RegExp(parts.map((part) => blockWords[part] ?? part).join('|')));
-}
+const needs = Object.entries(blockWords).map(([deviceClass, words]) => ({
+  isNeededBy: belongsTo(new RegExp(words)),
+  isThere: kind(deviceClass).exists,
+}));
 
 export const Pello_ConfigData = {
   getMotorOptions: kind('motor').options,
@@ -77,5 +75,5 @@ export const Pello_ConfigData = {
   getMotorDirectionOptions,
   updateDirectionNames,
   getDeviceFieldNameByClass: (deviceClass: string): string => fieldNames(deviceClass)[0],
-  ...blockUpkeep({ fieldNames, unnamed }),
+  ...blockUpkeep({ fieldNames, needs }),
 };

@@ -1,6 +1,6 @@
 /** What the blocks and generators of the education controller know of the robot's configuration. */
 import { GyroTypes } from '@pelmora/robot-config';
-import { blockUpkeep, singleDeviceBlocks } from './blockPasses';
+import { blockUpkeep } from './blockPasses';
 import {
   combineOptions,
   type DeviceItem,
@@ -10,9 +10,9 @@ import {
   itemsOf,
   kindFrom,
 } from './deviceLists';
-import { threeWireFamily } from './families';
+import { controllerNeed, drivetrainNeed, threeWireFamily } from './families';
 import { isVirtualRobot, motorDirections } from './labels';
-import { getDeviceFieldNameByClass, isWorkcellClass } from './Wendal_ConfigData';
+import { getDeviceFieldNameByClass } from './Wendal_ConfigData';
 
 const drivetrainGPS = (): DeviceItem[] =>
   devicesOf('smartdrive').some(({ setting }) => setting.gyroType === GyroTypes.gps)
@@ -31,9 +31,5 @@ export const Torra_ConfigData = {
   combineOptions,
   getDeviceFieldNameByClass,
   // One hook serves the whole robot, the workcell included.
-  ...blockUpkeep({
-    fieldNames: getDeviceFieldNameByClass,
-    unnamed: singleDeviceBlocks,
-    keepsHats: isWorkcellClass,
-  }),
+  ...blockUpkeep({ fieldNames: getDeviceFieldNameByClass, needs: [drivetrainNeed, controllerNeed] }),
 };

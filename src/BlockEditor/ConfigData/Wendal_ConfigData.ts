@@ -6,8 +6,6 @@ import { cylinderRows } from './labels';
 
 const workcellFields = { wendal_arm: ['ARM'], signal_tower: ['TOWER'], pneumatic: ['PNEUMATIC'] };
 
-export const isWorkcellClass = (deviceClass: string): boolean => deviceClass in workcellFields;
-
 /** For the workcell and the controller that drives it. */
 export const getDeviceFieldNameByClass = fieldNameLookup(
   { ...threeWireFields.named, ...workcellFields },
@@ -17,7 +15,6 @@ export const getDeviceFieldNameByClass = fieldNameLookup(
 
 const { updateDeviceNames, disableBlocksWithDeletedDevices } = blockUpkeep({
   fieldNames: getDeviceFieldNameByClass,
-  keepsHats: isWorkcellClass,
 });
 
 export const Wendal_ConfigData = {

@@ -8,6 +8,7 @@ import {
 import { appState } from '../../AppInfo';
 import { getLogger } from '../../logger';
 import { BlockEditor, type Blockly } from '../BlockEditorAccess';
+import { followNames, type Need, setNeeds, settleNames } from '../Core/namesInUse';
 import { programBlocks } from '../Core/registry';
 
 const log = getLogger('ConfigData');
@@ -36,9 +37,10 @@ function relabel(deviceField: string, labelField: string): void {
 export const updateDirectionNames = (): void => relabel('MOTOR', 'DIRECTION');
 export const updatePneumaticCylinderNames = (): void => relabel('PNEUMATIC', 'CYLINDER');
 
-function updateLabels(): void {
+function followConfiguration(): void {
   updateDirectionNames();
   updatePneumaticCylinderNames();
+  settleNames();
 }
 
 /** The first of these fields that the block has. */
@@ -69,7 +71,7 @@ const sharedFields: Record<string, string[]> = {
   controller: ['TARGET'],
 };
 
-type BlockTest = (block: Blockly.Block) => boolean;
+type BlockTest = Need['isNeededBy'];
 
 /** Blocks of a device of which there is only one have no field for it: their type or their style tells. */
 export const belongsTo =
@@ -79,27 +81,17 @@ export const belongsTo =
 
 export const isDrivetrainBlock = belongsTo(/drive(?!r)/);
 
-/** For the lines whose robot has one drivetrain and one controller at most. */
-export function singleDeviceBlocks(deviceClass: string): BlockTest | undefined {
-  if (deviceClass === 'smartdrive') return isDrivetrainBlock;
-  // The motor controllers of the 3-wire ports are something else.
-  return deviceClass === 'controller' ? belongsTo(/^(?!.*motor).*controller/) : undefined;
-}
+/** The motor controllers of the 3-wire ports are something else. */
+export const isControllerBlock = belongsTo(/^(?!.*motor).*controller/);
 
 interface UpkeepRules {
   fieldNames(deviceClass: string): string | string[];
-  /** The blocks that need a device of this class without naming it. */
-  unnamed?(deviceClass: string): BlockTest | undefined;
-  /** Scripts of a deleted device keep their hats switched on. */
-  keepsHats?(deviceClass: string): boolean;
+  /** The devices that blocks need without naming them. */
+  needs?: Need[];
 }
 
 /** What a line's configuration data does when a device is renamed or deleted. */
-export function blockUpkeep({ fieldNames, unnamed, keepsHats }: UpkeepRules) {
-  const fieldsOf = (deviceClass: string) => [fieldNames(deviceClass), sharedFields[deviceClass] ?? []].flat();
-  const holding = (block: Blockly.Block, fields: string[], name: string) =>
-    fields.map((each) => block.getField(each)).find((field) => field?.getValue() === name);
-
+export function blockUpkeep({ fieldNames, needs = [] }: UpkeepRules) {
   const hooks = {
     updateDeviceNames(oldName: string, newName: string, deviceClass: string): void {
       if (oldName === newName) {
@@ -110,44 +102,23 @@ export function blockUpkeep({ fieldNames, unnamed, keepsHats }: UpkeepRules) {
         log.debug('skipping the device rename logic as this is a text project...');
         return;
       }
-      const fields = fieldsOf(deviceClass);
-      pass((block) => {
-        const field = !block.isHatBlock() && holding(block, fields, oldName);
-        if (!field) return;
-        const rows = freshRows(field);
-        if (!rows.some(([, value]) => value === newName)) {
-          log.warn('the block does not have the device option', newName, rows);
-        }
-        field.setValue(newName);
-        block.describeAgain();
-      });
-      updateLabels();
+      const fields = [fieldNames(deviceClass), sharedFields[deviceClass] ?? []].flat();
+      followNames({ newNames: new Map([[oldName, newName]]), fields });
+      followConfiguration();
     },
-
-    disableBlocksWithDeletedDevices(name: string, deviceClass: string): void {
-      if (isTextProject()) {
-        log.debug('skipping the device delete logic as this is a text project...');
-        return;
-      }
-      const fields = fieldsOf(deviceClass);
-      const needsIt = unnamed?.(deviceClass);
-      pass((block) => {
-        if (block.isShadow() || (block.isHatBlock() && keepsHats?.(deviceClass))) return;
-        if (!holding(block, fields, name) && !needsIt?.(block)) return;
-        block.setEnabled(false);
-        block.describeAgain();
-      });
-    },
+    /** Which blocks lack their device follows from the configuration. */
+    disableBlocksWithDeletedDevices: settleNames,
   } satisfies ConfigData;
 
   return {
     ...hooks,
-    onRerozIonfigChange: updateLabels,
+    onRerozIonfigChange: followConfiguration,
     /** From now on the blocks follow the configuration. Calling it again changes nothing. */
     init(): void {
       RCSettings.configData = hooks;
-      RerozIonfigManager.addDeviceChangeListener(updateLabels);
-      VirtualRerozIonfigManager.addModelChangeListener(updateLabels);
+      setNeeds(needs);
+      RerozIonfigManager.addDeviceChangeListener(followConfiguration);
+      VirtualRerozIonfigManager.addModelChangeListener(followConfiguration);
     },
   };
 }

@@ -1,13 +1,16 @@
 /** What the blocks of the two cameras offer: signatures, properties of what was seen, and game elements. */
 import { aiModelElements, RerozIonfigManager, readAIVisionSettings } from '@pelmora/robot-config';
+import type { NamedThings } from '../../lines/types';
+import { NO_SIGNATURE } from '../Core/placeholders';
 import { blockText, type DeviceRow, devicesOf, type PairRow } from './deviceLists';
 
 type SensorName = string | null | undefined;
 
-const signatureRows = (names: string[] = []): PairRow[] => {
+function signatureRows(names: string[] = []): PairRow[] {
   const offered = names.filter(Boolean);
-  return (offered.length > 0 ? offered : ['SELECT_A_SIG']).map((name) => [name, name]);
-};
+  if (offered.length > 0) return offered.map((name) => [name, name]);
+  return [[blockText('com_vision_nothing_taught'), NO_SIGNATURE]];
+}
 
 /** Without a name, the sensor that a new block shows. */
 const sensorOf = (deviceClass: string, name: SensorName) =>
@@ -31,6 +34,20 @@ function getAIVisionSignatureOptions(visionName?: SensorName): PairRow[] {
     AIObjects ? 'AI Classifications' : '',
   ]);
 }
+
+/** What blocks can name, by the camera that was taught it. */
+export const cameraThings = (): NamedThings[] =>
+  devicesOf('vision', 'aivision').map((owner) => {
+    const { colors, codes } = readAIVisionSettings(owner.setting.config);
+    const names =
+      owner.deviceType.class === 'vision'
+        ? RerozIonfigManager.getVisionThings(owner)
+        : [
+            ...colors.map(({ id, name }) => [`color${id}`, name] as const),
+            ...codes.map(({ id, name }) => [`code${id}`, name] as const),
+          ];
+    return { owner, field: 'SIGNATURE', names, camera: owner.name };
+  });
 
 /** Null while no model was chosen, 0 when there is no such sensor. */
 function getAIModel(sensorName?: SensorName): number | null {

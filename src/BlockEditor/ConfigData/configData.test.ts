@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import type { BlockEditorWorkspaceController } from '@pelmora/blockeditor-component';
-import { RerozIonfigManager as manager, VirtualRCManager } from '@pelmora/robot-config';
+import { DeviceObject, RerozIonfigManager as manager, VirtualRCManager } from '@pelmora/robot-config';
 import { afterEach, describe, expect, test } from 'vitest';
 import { everyVariant, filledBlock, registeredTypes } from '../../../tests/blocks/everyBlock';
 import { addDevice, configureRobot, emptyRobot } from '../../../tests/robots/configured';
@@ -45,28 +45,26 @@ describe.each([
     return { devices, blocks };
   }
 
-  test('follows the new name of its device, unless it is a hat', async () => {
+  test('follows the new name of its device', async () => {
     const { devices, blocks } = await everyBlock();
     for (const device of devices.filter(({ deviceType }) => !deviceType.lockedName)) {
       const old = device.name;
       const users = blocks.filter((block) => holds(block, old));
       device.name = `My${old}`;
-      const left = users.filter((block) => !holds(block, device.name));
-      expect(typesOf(left), old).toEqual(typesOf(users.filter((block) => block.isHatBlock())));
+      expect(typesOf(users.filter((block) => !holds(block, device.name))), old).toEqual([]);
     }
   });
 
-  test('is switched off with its device, and with no other', async () => {
+  test('is off while its device is gone, and no other is', async () => {
     const { devices, blocks } = await everyBlock();
+    const on = () => blocks.filter((block) => block.isEnabled());
+    const before = on();
     for (const device of devices) {
-      const running = blocks.filter((block) => block.isEnabled());
+      const users = before.filter((block) => holds(block, device.name));
       const { class: deviceClass } = device.deviceType;
-      const keepsHats = line === 'Torra' && ['wendal_arm', 'signal_tower'].includes(deviceClass);
-      const users = running.filter(
-        (block) => holds(block, device.name) && !(keepsHats && block.isHatBlock()),
-      );
+      const stored = device.toJSON();
       manager.deleteSpecificDevices([device]);
-      const off = running.filter((block) => !block.isEnabled());
+      const off = before.filter((block) => !block.isEnabled());
       const unnamed = typesOf(off.filter((block) => !users.includes(block)));
       const words = {
         smartdrive: /_drive_|_drivetrain|_driving/,
@@ -78,6 +76,8 @@ describe.each([
         device.name,
       ).toEqual([]);
       if (deviceClass === 'smartdrive') expect(unnamed).toContain(`${prefixes[0]}_drivetrain_drive_for`);
+      new DeviceObject(device.deviceType, stored, true).addBufferedDevice();
+      expect(on(), device.name).toEqual(before);
     }
   });
 });
@@ -86,6 +86,7 @@ test('deleting a motor called "left" leaves the turns to the left alone', async 
   await emptyRobot('Mibo');
   Mibo_ConfigData.init();
   mibo.create();
+  addDevice('Drivetrain', [2, 3]);
   const motor = addDevice('Motor', [1], { name: 'left' });
   const [spin, turn] = ['mibo_motion_spin', 'mibo_drivetrain_turn'].map((type) =>
     filledBlock(workspace, type),
@@ -160,8 +161,10 @@ test.each([
   pello.create();
   const device = addDevice(type, ports);
   const blocks = registeredTypes('pello').map((each) => filledBlock(workspace, each));
+  Pello_ConfigData.onRerozIonfigChange();
+  const running = blocks.filter((block) => block.isEnabled());
   manager.deleteSpecificDevices([device]);
-  const off = typesOf(blocks.filter((block) => !block.isEnabled()));
+  const off = typesOf(running.filter((block) => !block.isEnabled()));
   const kinds = [
     'drivetrain_drive',
     'sensing_crash',

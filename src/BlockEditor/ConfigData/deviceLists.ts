@@ -1,13 +1,14 @@
 /** The rows that drop-downs offer for the configured devices. They are read from the configuration at each call. */
 import { type DeviceObject, RerozIonfigManager } from '@pelmora/robot-config';
 import { i18n } from '../../i18n';
+import { NO_OPTIONS } from '../Core/placeholders';
+
+export { NO_OPTIONS };
 
 export type DeviceItem = readonly [name: string, pythonName: string];
 /** A block stores the second text, which is also the device's name in C++. */
 export type DeviceRow = [label: string, value: string, pythonName: string];
 export type PairRow = [label: string, value: string];
-
-export const NO_OPTIONS = 'NO OPTIONS';
 
 export const blockText = (key: string): string => i18n.t(`blockeditor:${key}`);
 

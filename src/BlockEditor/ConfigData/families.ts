@@ -1,10 +1,20 @@
 /** The members that the configuration data of several lines have in common. */
 import { AIVisionModelValues } from '@pelmora/robot-config';
 import { currentLine } from '../../lines';
-import { getDeviceField, updateDirectionNames } from './blockPasses';
+import type { Need } from '../Core/namesInUse';
+import { getDeviceField, isControllerBlock, isDrivetrainBlock, updateDirectionNames } from './blockPasses';
 import { cameraRows } from './cameraRows';
 import { getListOptions, kind } from './deviceLists';
-import { getVirtualMotorOptions, motorDirections } from './labels';
+import { getVirtualMotorOptions, isVirtualRobot, motorDirections } from './labels';
+
+/** A virtual robot always drives. */
+export const drivetrainNeed: Need = {
+  isNeededBy: isDrivetrainBlock,
+  isThere: () => isVirtualRobot() || kind('smartdrive').exists(),
+};
+
+/** Only Kelda's blocks say which controller they mean. */
+export const controllerNeed: Need = { isNeededBy: isControllerBlock, isThere: kind('controller').exists };
 
 /** Kelda, Torra and Mibo. */
 export const smartPortFamily = {

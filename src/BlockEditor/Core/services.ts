@@ -22,6 +22,7 @@ import { blockEditorCoreBehaviors } from './blockEditorCoreBehaviors';
 import { blockEditorCoreBlockEvents } from './blockEditorCoreBlockEvents';
 import { addBlockMenuEntries } from './blockEditorMixedMode';
 import { keptProgram } from './keptProgram';
+import { watchNames } from './namesInUse';
 import { hasAttachedBlocks } from './programChecks';
 import { onProgramChange } from './programListeners';
 import { getStackPictures } from './stackPictures';
@@ -78,6 +79,7 @@ export async function startBlockEditor(devicesKnown?: Promise<void>): Promise<vo
   closeMenusOnPresses();
   createBlockSet();
   followHardwareTarget();
+  watchNames();
   generationBlocksPort.connect({
     hasMultipleOfBlock,
     hasMultipleWhenStarteds,

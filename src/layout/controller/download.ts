@@ -1,7 +1,7 @@
 /** Download and Build, from the press to the last word. */
 import { appState } from '../../AppInfo';
 import { compilerSettings } from '../../Compiler/compilerSettings';
-import { PRINTCONSOLECONTROLLER, showConsole } from '../../controls/console';
+import { printNotice, showConsole } from '../../controls/console';
 import { MODALCONTROL } from '../../controls/dialogs';
 import { DispatcherEvent } from '../../dispatcher';
 import type { Finding } from '../../ErrorProcessor/Finding';
@@ -69,14 +69,7 @@ function report(
   const inWords = ({ line, message }: Finding) =>
     line > 0 ? i18n.t('download.finding', { line, message }) : message;
   const errors = findings.filter(({ type }) => type === 'error');
-  const output = PRINTCONSOLECONTROLLER;
-  if (output.getCurrentLineText() !== '') output.addNewLine();
-  output.setConsoleSystemTextColor('red');
-  for (const line of errors.length > 0 ? errors.map(inWords) : messages) {
-    output.addText(line);
-    output.addNewLine();
-  }
-  output.resetConsoleUserTextColor();
+  printNotice(errors.length > 0 ? errors.map(inWords) : messages);
   showConsole();
 }
 

@@ -1,4 +1,5 @@
 /** The blocks of vision sensors and AI vision sensors, and the variables in which a program keeps what they saw. */
+import type { BlockArgument } from '../../BlockEditorAccess';
 import { controllerOptions } from '../controllerOptions';
 import { type Argument, type BlockRow, choice, dropdown, numberInput, row } from '../defineBlocks';
 import {
@@ -8,7 +9,7 @@ import {
   type DeveloperVariable,
 } from '../developerVariables';
 import { type ControllerSet, marksOf, ofDevice, styled } from './controllerSet';
-import { realRows } from './dropdowns';
+import { type Builder, realRows } from './dropdowns';
 
 const { statement, number, boolean } = row;
 
@@ -30,6 +31,12 @@ export function cameraVariables({ config }: ControllerSet) {
 const declaring = (providers: (() => DeveloperVariable[])[], rows: BlockRow[]): BlockRow[] =>
   rows.map((each) => ({ ...each, developerVariables: () => providers.flatMap((provide) => provide()) }));
 
+/** What a camera knows can go, or be renamed. */
+const ofCamera = (...[name, sensors, rows]: [string, Builder, Parameters<typeof ofDevice>[3]]): Argument => {
+  const argument = ofDevice(name, 'VISION', sensors, rows);
+  return (suffix, block) => ({ ...argument(suffix, block), names: 'thing' }) as BlockArgument;
+};
+
 const snapshotRow = (type: string, ...args: Argument[]): BlockRow => ({
   ...statement(type, ...args),
   refresh: { field: 'SIGNATURE', follows: 'VISION' },
@@ -40,7 +47,7 @@ export function visionRows(set: ControllerSet): BlockRow[] {
   const { monitored } = marksOf(set);
   const { getVisionIndexVars, getVisionVars } = cameraVariables(set);
   const sensor = dropdown('VISION', lists.visonSensorList);
-  const signature = ofDevice('SIGNATURE', 'VISION', lists.visonSensorList, (name) =>
+  const signature = ofCamera('SIGNATURE', lists.visonSensorList, (name) =>
     config.getVisionSignatureOptions(name),
   );
   const rows = [
@@ -68,10 +75,10 @@ export function aiVisionRows(set: ControllerSet): BlockRow[] {
   const { monitored } = marksOf(set);
   const { getAIVisionIndexVars, getAIVisionVars } = cameraVariables(set);
   const sensor = dropdown('VISION', lists.aiVisionSensorList);
-  const signature = ofDevice('SIGNATURE', 'VISION', lists.aiVisionSensorList, (name) =>
+  const signature = ofCamera('SIGNATURE', lists.aiVisionSensorList, (name) =>
     config.getAIVisionSignatureOptions(name),
   );
-  const element = ofDevice('OBJECTNAME', 'VISION', lists.aiVisionSensorListModelList, (name) =>
+  const element = ofCamera('OBJECTNAME', lists.aiVisionSensorListModelList, (name) =>
     config.getAIVisionGameElementOptions(name),
   );
   const property = dropdown('PROPERTY', (name) => ({

@@ -4,7 +4,7 @@ import { PlatformIsAndroid, PlatformIsIOS } from '../../../platformInfo';
 import type { OptionRow } from '../../BlockEditorAccess';
 import { NO_OPTIONS } from '../../ConfigData/deviceLists';
 import { controllerOptions } from '../controllerOptions';
-import { dropdownOf, listOf } from '../defineBlocks';
+import { dropdownOf, listOf, naming } from '../defineBlocks';
 import { brainTarget, consoleTarget, type NameRow } from '../developerVariables';
 import { options } from '../options';
 
@@ -24,8 +24,10 @@ export function joined(...kinds: (readonly NameRow[])[]): NameRow[] {
   return real.length > 0 ? real : rows;
 }
 
-export const deviceList = (devices: Devices): Builder =>
-  listOf(() => devices().map((row): OptionRow => [...row]));
+export const printTargetList = (targets: Devices): Builder =>
+  listOf(() => targets().map((row): OptionRow => [...row]));
+
+export const deviceList = (devices: Devices): Builder => naming('device', printTargetList(devices));
 
 /** The value that a new block has in this drop-down. */
 export function firstValue(list: Builder): string {

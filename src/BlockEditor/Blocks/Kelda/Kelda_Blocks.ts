@@ -8,7 +8,7 @@ import { defineLineBlocks } from '../Controllers/controllerSet';
 import { pressedOrReleased, twinEventRows } from '../Controllers/events';
 import { drivetrainRows, motorRows, spinRow, threeWireMotorRows } from '../Controllers/motion';
 import { keldaOptions } from '../controllerOptions';
-import { blockText, choice, dropdown, listOf, numberInput, row, value } from '../defineBlocks';
+import { blockText, choice, dropdown, listOf, naming, numberInput, row, value } from '../defineBlocks';
 import { createArmBlocks } from './Kelda_Arm';
 import { createControllerBlocks } from './Kelda_Controller';
 import { Kelda_Dropdowns } from './Kelda_Dropdowns';
@@ -48,7 +48,9 @@ function sounds(): OptionRow[] {
 }
 
 const createSoundsBlocks = (): void =>
-  defineLineBlocks('kelda', 'sound', [statement('sounds_play_sound', dropdown('SOUND', listOf(sounds)))]);
+  defineLineBlocks('kelda', 'sound', [
+    statement('sounds_play_sound', dropdown('SOUND', naming('thing', listOf(sounds)))),
+  ]);
 
 export const createKeldaVariableBlocks = (): void => setVariableHooks(variablesPrefixOf('kelda'));
 

@@ -2,7 +2,14 @@ import { isVirtualMode } from '../../../AppInfo';
 import { Kelda_ConfigData as config } from '../../ConfigData/Kelda_ConfigData';
 import { isVirtualRobot } from '../../ConfigData/labels';
 import { PG_ConfigData } from '../../ConfigData/PG_ConfigData';
-import { type Devices, deviceList, joined, printTargets, twinDropdowns } from '../Controllers/dropdowns';
+import {
+  type Devices,
+  deviceList,
+  joined,
+  printTargetList,
+  printTargets,
+  twinDropdowns,
+} from '../Controllers/dropdowns';
 import { keldaOptions } from '../controllerOptions';
 import { dropdownOf } from '../defineBlocks';
 import type { NameRow } from '../developerVariables';
@@ -32,5 +39,5 @@ export const Kelda_Dropdowns = {
   distanceObjectSize: dropdownOf(keldaOptions.objectSize),
   magnetDurations: dropdownOf(keldaOptions.magnetDuration),
   printTargetDropdown: (name: string, withConsoleOption = false) =>
-    deviceList(() => keldaPrintTargets(withConsoleOption))(name),
+    printTargetList(() => keldaPrintTargets(withConsoleOption))(name),
 };

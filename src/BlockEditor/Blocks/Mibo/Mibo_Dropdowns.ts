@@ -9,6 +9,7 @@ import {
   type Devices,
   deviceList,
   joined,
+  printTargetList,
   printTargets,
   sharedDropdowns,
 } from '../Controllers/dropdowns';
@@ -51,7 +52,7 @@ export const Mibo_Dropdowns = {
   pneumaticList: deviceList(() => config.getPneumaticOptions()),
   gyroList: (name: string, includeBuiltIn = false) => deviceList(() => gyros(includeBuiltIn))(name),
   printTargetDropdown: (name: string, allowConsoleOption = false) =>
-    deviceList(() => miboPrintTargets(allowConsoleOption))(name),
+    printTargetList(() => miboPrintTargets(allowConsoleOption))(name),
   controllerButtons: listOf(() =>
     [...miboOptions.controllerButton, ...(isSecondGeneration() ? miboOptions.joystickButton : [])].map(
       optionRow,

@@ -1,13 +1,17 @@
 /** The drop-downs of the playground's own blocks. */
 import { appState } from '../../../AppInfo';
 import { PG_ConfigData } from '../../ConfigData/PG_ConfigData';
-import { dropdownOf, listOf } from '../defineBlocks';
+import { dropdownOf, listOf, naming } from '../defineBlocks';
 import { type Choice, options } from '../options';
 
 const keyed = (prefix: string, words: string): Choice[] =>
   words.split(/\s+/).map((word) => [`${prefix}${word}`, word]);
 
-const devices = (type: string) => listOf(() => PG_ConfigData.getListOptionsForType(type));
+const devices = (type: string) =>
+  naming(
+    'device',
+    listOf(() => PG_ConfigData.getListOptionsForType(type)),
+  );
 
 const getRobotModel = (): string | null => appState.getAppState().robotModel;
 

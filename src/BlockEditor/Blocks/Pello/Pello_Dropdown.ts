@@ -1,6 +1,6 @@
 /** The drop-downs of the construction kit's blocks. Each builder takes the field's name. */
 import { Pello_ConfigData } from '../../ConfigData/Pello_ConfigData';
-import { dropdownOf, listOf } from '../defineBlocks';
+import { dropdownOf, listOf, naming } from '../defineBlocks';
 import { dibbitOptions, options } from '../options';
 
 export const rotationUnits = dropdownOf(options.rotationUnits);
@@ -37,6 +37,6 @@ export const magnetDurations = dropdownOf([
   ['pello_magnet_long', 'long'],
 ]);
 
-export const motorList = listOf(Pello_ConfigData.getMotorOptions);
-export const bumperList = listOf(Pello_ConfigData.getBumperOptions);
-export const magnetList = listOf(Pello_ConfigData.getMagnetOptions);
+export const motorList = naming('device', listOf(Pello_ConfigData.getMotorOptions));
+export const bumperList = naming('device', listOf(Pello_ConfigData.getBumperOptions));
+export const magnetList = naming('device', listOf(Pello_ConfigData.getMagnetOptions));

@@ -1,5 +1,6 @@
 /** The whole block set of the camera robot. */
-import type { BlockSet } from '../../../lines/types';
+import { projectManager } from '../../../FileSys/ProjectManager';
+import type { BlockSet, NamedThings } from '../../../lines/types';
 import { variablesPrefixOf } from '../aliases';
 import { sarvikOptions } from '../CameraRobots/options';
 import {
@@ -19,6 +20,7 @@ import {
   dontWaitToggle,
   dropdown,
   listOf,
+  naming,
   numberInput,
   row,
   value,
@@ -38,6 +40,7 @@ import {
   spinDirection,
   turnDirection,
 } from './Sarvik_Dropdown';
+import { taughtSignatures } from './Sarvik_Helpers';
 import { sarvikToolbox } from './Sarvik_Toolbox';
 
 const { statement, number, boolean, text } = row;
@@ -97,7 +100,10 @@ function createAIVisionBlocks(): void {
     statement('sarvik_aivision_show_hide_aivision', choice('DISPLAY', sarvikOptions.display)),
     boolean('sarvik_aivision_robot_has_object', choice('OBJECTNAME', sarvikOptions.heldObject)),
     ...[
-      statement('sarvik_aivision_get_data', dropdown('SIGNATURE', listOf(getAIVisionSignatureOptions))),
+      statement(
+        'sarvik_aivision_get_data',
+        dropdown('SIGNATURE', naming('thing', listOf(getAIVisionSignatureOptions))),
+      ),
       statement('sarvik_aivision_set_object_index', numberInput('VALUE')),
       boolean('sarvik_aivision_object_exists'),
       boolean('sarvik_aivision_game_element_is', choice('OBJECTNAME', sarvikOptions.gameElement)),
@@ -188,4 +194,11 @@ export function createSarvikBlocks(): void {
   createBodyBlocks();
 }
 
-export const blockSet: BlockSet = { create: createSarvikBlocks, toolbox: sarvikToolbox };
+function things(): NamedThings[] {
+  const owner = projectManager.currentProject;
+  return owner
+    ? [{ owner, field: 'SIGNATURE', names: taughtSignatures().map(({ id, name }) => [id, name]) }]
+    : [];
+}
+
+export const blockSet: BlockSet = { create: createSarvikBlocks, toolbox: sarvikToolbox, things };

@@ -13,6 +13,8 @@ export const convertDistanceUnit = (unit: string): string => (unit.startsWith('I
 
 /** A colour or colour code that the camera was taught. */
 export interface TaughtSignature {
+  /** Stays when it gets another name. */
+  id: string;
   label: string;
   /** Its name in a program. */
   name: string;
@@ -31,11 +33,16 @@ export function taughtSignatures(
     ...colors.map((color) => {
       const { id, red, green, blue, hueRange, saturationRange } = color;
       const description = `Colordesc(${figures(id, red, green, blue, hueRange, saturationRange)})`;
-      return { label: color.name, name: nameOf('COLOR', color), description };
+      return { id: `color${id}`, label: color.name, name: nameOf('COLOR', color), description };
     }),
     ...codes.map((code) => {
       const parts = [figures(code.id), ...colorsOfCode(code, colors).map((each) => nameOf('COLOR', each))];
-      return { label: code.name, name: nameOf('CODE', code), description: `Codedesc(${parts.join(', ')})` };
+      return {
+        id: `code${code.id}`,
+        label: code.name,
+        name: nameOf('CODE', code),
+        description: `Codedesc(${parts.join(', ')})`,
+      };
     }),
   ];
 }

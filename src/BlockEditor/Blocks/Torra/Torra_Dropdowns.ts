@@ -7,6 +7,7 @@ import {
   type Devices,
   deviceList,
   joined,
+  printTargetList,
   printTargets,
   twinDropdowns,
 } from '../Controllers/dropdowns';
@@ -49,7 +50,7 @@ export const Torra_Dropdowns = {
   distanceObjectSize: dropdownOf(torraOptions.objectSize),
   magnetDurations: dropdownOf(torraOptions.magnetDuration),
   printTargetDropdown: (name: string, withConsoleOption = false) =>
-    deviceList(() => torraPrintTargets(withConsoleOption))(name),
+    printTargetList(() => torraPrintTargets(withConsoleOption))(name),
   penTargetDropdown: (name: string, withConsoleOption = false) =>
-    deviceList(() => printTargets(withConsoleOption))(name),
+    printTargetList(() => printTargets(withConsoleOption))(name),
 };

@@ -1,6 +1,6 @@
 import { isForArm } from '../../../AppInfo';
 import { Wendal_ConfigData as config } from '../../ConfigData/Wendal_ConfigData';
-import { type Devices, deviceList, printTargets } from '../Controllers/dropdowns';
+import { type Devices, deviceList, printTargetList, printTargets } from '../Controllers/dropdowns';
 import { wendalOptions } from '../controllerOptions';
 import { blockText, dropdownOf } from '../defineBlocks';
 import { options } from '../options';
@@ -16,5 +16,5 @@ export const Wendal_Dropdowns = {
   distanceUnits: dropdownOf(options.distanceUnits),
   axisList: dropdownOf(wendalOptions.axis),
   printTargetDropdown: (name: string, withConsoleOption = false) =>
-    deviceList(() => printTargets(withConsoleOption))(name),
+    printTargetList(() => printTargets(withConsoleOption))(name),
 };

@@ -4,6 +4,7 @@
  */
 import { InvalidDeviceError } from '../../../codeGenErrors';
 import { type CameraKind, cameraVariableNames } from '../../Blocks/developerVariables';
+import { isPlaceholder } from '../../Core/placeholders';
 import { fieldOf, type Order } from '../rows';
 import { configOf, getAIVision, getVision } from './devices';
 import { type DeviceRow, does, group, reads } from './family';
@@ -38,7 +39,7 @@ const snapshot = (kind: CameraKind) => (place: Place) => {
   const offered = configOf(line)[isAI ? 'getAIVisionSignatureOptions' : 'getVisionSignatureOptions'](
     sensorOf(place),
   );
-  if (signature === 'SELECT_A_SIG' || !offered.some(([, name]) => name === signature))
+  if (isPlaceholder(signature) || !offered.some(([, name]) => name === signature))
     return `${isPython ? '#' : '//'} No ${isAI ? 'AI ' : ''}Vision Sensor signature selected`;
   const every = isAI && everyOfAKind.get(signature);
   const sought = every ? `${isPython ? 'AiVision.' : 'aivision::'}${every}` : '{VISION}__{SIGNATURE}';

@@ -13,7 +13,7 @@ const pythonNameOf =
   (value: string): string => {
     const devices = VirtualRCManager.getDevicesOfType(type);
     const device = devices.find(({ instanceName }) => instanceName.toLowerCase() === value.toLowerCase());
-    if (!device) throw new InvalidDeviceError(i18n.t('simulator.noDevice', { name: value }));
+    if (!device) throw new InvalidDeviceError(i18n.t('names.deviceGone', { name: value }));
     return device.pyName;
   };
 
