@@ -1,6 +1,6 @@
 interface ImportMetaEnv {
   /** The product line of this build, one of tools/lines.mjs; absent in a development configuration without a line. */
   readonly VITE_PRODUCT_LINE?: string;
-  /** "1" while `npm run demo` serves the page with a demo robot. */
+  /** "1" while `npm start` serves the page with a demo robot. */
   readonly VITE_DEMO_ROBOT?: string;
 }

@@ -1,11 +1,16 @@
-/** Serves the main page on localhost: `npm start`, or `npm run demo` with a demo robot. PORT and PRODUCT_LINE are settings. */
+/**
+ * Serves the page on localhost, with a demo robot beside it: `npm start`. A line is an argument, and `--real` leaves the demo
+ * robot out: `npm start -- kelda --real`. PORT is a setting.
+ */
 import { chosenLine } from './lines.mjs';
 import { installPackages, root } from './prepare.mjs';
 
+const isReal = process.argv.includes('--real');
+process.env.PRODUCT_LINE =
+  process.argv.slice(2).find((word) => word !== '--real') ?? process.env.PRODUCT_LINE ?? '';
 const line = chosenLine();
 await installPackages();
-const demo = process.argv.includes('--demo');
-if (demo) process.env.PELMORA_DEMO = '1';
+if (!isReal) process.env.PELMORA_DEMO = '1';
 
 const { createServer } = await import('vite');
 const server = await createServer({
@@ -14,8 +19,9 @@ const server = await createServer({
 });
 await server.listen();
 // The lines that take C++ get the stand-in for the compile service, at the page's own address.
-if (demo && ['kelda', 'torra', 'mibo'].includes(line)) {
+if (!isReal && ['kelda', 'torra', 'mibo'].includes(line)) {
   const { serveCompiles } = await server.ssrLoadModule(`${root}tests/services/compileService.ts`);
   serveCompiles(server.httpServer, () => new URL(server.resolvedUrls.local[0]).origin);
 }
-console.log(`Pelmora for ${line}${demo ? ' with a demo robot' : ''}: ${server.resolvedUrls?.local[0]}`);
+const beside = isReal ? '' : line === 'lumora' ? ', with its virtual robots' : ', with a demo robot';
+console.log(`Pelmora for ${line}${beside}: ${server.resolvedUrls?.local[0]}`);

@@ -9,6 +9,7 @@ import { readSettings } from '../src/settings';
 
 async function start(): Promise<void> {
   startTheme();
+  if (import.meta.env.VITE_DEMO_ROBOT && (await import('../tests/demos/desk')).showDesk()) return;
   // The browser takes a moment to answer. Whoever opens the project hears of a failure.
   lastProject.claim().catch(() => {});
   await Promise.all([readSettings(), startLanguage()]);

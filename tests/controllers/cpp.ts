@@ -5,7 +5,7 @@ export function runCppOn(brain: Brain): void {
   const runOthers = brain.runner;
   brain.runner = (program, link) => {
     if (program.isPython) return runOthers(program, link);
-    link.print(`The C++ program "${program.name}" runs.\r\n`);
+    link.print(`This stand-in has taken the C++ program "${program.name}". It does not run C++.\r\n`);
     return { input: (text) => link.print(`${text}\nIt has heard you.\r\n`) };
   };
 }

@@ -1,12 +1,12 @@
 /** Lets a stand-in brain run its Python programs for real, against modules that check each call and do nothing else. */
-import type { PrintAction } from '@pelmora/python-runtime';
+import type { PrintAction, PythonProgram, RobotMessage } from '@pelmora/python-runtime';
 import type { RobotApi } from '@pelmora/robot-api';
 import { flennApi } from '@pelmora/robot-api/flenn';
 import { keldaApi } from '@pelmora/robot-api/kelda';
 import { miboApi } from '@pelmora/robot-api/mibo';
 import { sarvikApi } from '@pelmora/robot-api/sarvik';
 import { torraApi } from '@pelmora/robot-api/torra';
-import { loadPythonRuntime, type PythonRun, type PythonRuntime } from '../../packages/python-runtime/runtime';
+import { loadPythonRuntime, type PythonRun } from '../../packages/python-runtime/runtime';
 import { recordingModules } from '../../packages/robot-api/writers/recordingModules';
 import type { Brain } from './brain';
 
@@ -18,9 +18,17 @@ const apis: Partial<Record<Brain['type'], RobotApi>> = {
   FlennController: flennApi,
 };
 
-let runtime: Promise<PythonRuntime> | undefined;
+export interface Python {
+  start(
+    program: PythonProgram,
+    hear: (message: RobotMessage) => void,
+  ): Pick<PythonRun, 'ended' | 'receive' | 'stop'>;
+}
+
+let runtime: Promise<Python> | undefined;
 /** In a page, Python's files lie beside it. */
 const pythonFiles = () => (globalThis.document ? new URL('python/', document.baseURI).href : undefined);
+const loadHere = (): Promise<Python> => loadPythonRuntime(pythonFiles());
 
 /** A terminal's lines end with a return and a line feed. */
 function textOf(action: PrintAction): string {
@@ -29,12 +37,12 @@ function textOf(action: PrintAction): string {
 }
 
 /** Answers the list into which the programs' calls of the robot's library are written, such as "Motor.spin(FORWARD)". */
-export function runPythonOn(brain: Brain, api = apis[brain.type]): string[] {
+export function runPythonOn(brain: Brain, api = apis[brain.type], load = loadHere): string[] {
   const calls: string[] = [];
   const runOthers = brain.runner;
   brain.runner = (program, link) => {
     if (!program.isPython || !api) return runOthers(program, link);
-    let run: PythonRun | undefined;
+    let run: ReturnType<Python['start']> | undefined;
     let isStopped = false;
     let typed = '';
     let isInputWanted = false;
@@ -50,7 +58,7 @@ export function runPythonOn(brain: Brain, api = apis[brain.type]): string[] {
     }
 
     async function start(api: RobotApi): Promise<void> {
-      runtime ??= loadPythonRuntime(pythonFiles());
+      runtime ??= load();
       const python = await runtime;
       if (isStopped) return;
       const code = new TextDecoder().decode(program.image);

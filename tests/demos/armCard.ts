@@ -2,6 +2,7 @@
 
 import { REACH } from '../../src/HardwareInterface/Wendal/protocol';
 import type { StandInArm } from '../controllers/arm';
+import { putOnDesk } from './desk';
 
 const lightColors = ['#d64545', '#f0a830', '#1f9d4d', '#2457c5', '#ffffff'];
 /** Pixels for a millimetre, and the length of each of the arm's two limbs in millimetres. */
@@ -29,13 +30,11 @@ function picture(arm: StandInArm): string {
 }
 
 /** Takes the place of the brain's card while the open project is for the arm. */
-export function showArmCard(arm: StandInArm, isForArm: () => boolean): void {
-  const brainCard = document.querySelector<HTMLElement>('.demo-brain')!;
-  const card = document.createElement('details');
-  card.className = 'demo-brain';
-  card.open = true;
-  card.innerHTML = `<summary>Demo arm</summary><svg viewBox="0 4 210 112" role="img" aria-label="The arm"></svg>
-    <div style="display: flex; gap: 4px"><button>Tower button</button><button>Bump it</button><button></button></div>`;
+export function showArmCard(arm: StandInArm, brainCard: HTMLElement, isForArm: () => boolean): void {
+  const card = document.createElement('section');
+  card.className = 'demo_card';
+  card.innerHTML = `<h2>Demo arm</h2><svg viewBox="0 4 210 112" role="img" aria-label="The arm"></svg>
+    <footer><button>Tower button</button><button>Bump it</button><button></button></footer>`;
   const [tower, bump, cable] = card.querySelectorAll('button');
   tower!.onclick = () => {
     arm.pressTower(true);
@@ -43,7 +42,7 @@ export function showArmCard(arm: StandInArm, isForArm: () => boolean): void {
   };
   bump!.onclick = () => arm.crash();
   cable!.onclick = () => (arm.isPlugged ? arm.unplug() : arm.plug());
-  document.body.append(card);
+  putOnDesk(card);
   setInterval(() => {
     card.hidden = !isForArm();
     brainCard.hidden = isForArm();

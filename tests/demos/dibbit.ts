@@ -1,4 +1,4 @@
-/** `npm run demo`: a demo robot takes the place of a real one. */
+/** `npm start`: a demo robot takes the place of a real one. */
 import { installDemoRobot } from '../robots/bluetooth';
 import { showMatCard } from './matCard';
 

@@ -1,4 +1,4 @@
-/** `PRODUCT_LINE=pello npm run demo`: a demo kit, with whatever the project says is on its ports. */
+/** `npm start -- pello`: a demo kit, with whatever the project says is on its ports. */
 import { installDemoPello } from '../robots/pello';
 import { showMatCard } from './matCard';
 

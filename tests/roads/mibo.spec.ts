@@ -56,7 +56,7 @@ test('a first-generation project is downloaded through every mishap, switched, a
   await test.step('download and output', async () => {
     await firstDownload(page);
     await expectRunning(page);
-    await expect(consoleText(page)).toContainText('The C++ program');
+    await expect(consoleText(page)).toContainText('the C++ program');
     await expectAccessible(page);
   });
 
