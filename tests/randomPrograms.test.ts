@@ -1,8 +1,11 @@
 // @vitest-environment jsdom
 import { keldaApi } from '@pelmora/robot-api/kelda';
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { BlockEditor } from '../src/BlockEditor/BlockEditorAccess';
+import { BlockEditor, type Blockly } from '../src/BlockEditor/BlockEditorAccess';
+import { createMixedModeBlocks } from '../src/BlockEditor/Blocks/Common/mixedModeBlocks';
 import { createDibbitBlocks } from '../src/BlockEditor/Blocks/Dibbit/Dibbit_Blocks';
+import { convert, fitsAsCode } from '../src/BlockEditor/Core/mixedModeConversions';
+import { conversionItems } from '../src/BlockEditor/Core/mixedModeMenu';
 import { genKeldaCode, genKeldaHeaders } from '../src/codeGen/kelda';
 import { userCode } from '../src/codeGen/pass';
 import { runCpp } from './judges/cpp';
@@ -12,20 +15,39 @@ import { microPythonErrors, ruffErrors, runPython } from './judges/python';
 import { randomProgram } from './judges/randomPrograms';
 import { emptyRobot } from './robots/configured';
 
+/** Turns every eighth block into Python, as a person might who has a look at the code. */
+function convertSome(workspace: Blockly.Workspace, seed: number): void {
+  const offered = ({ id }: Blockly.Block) => {
+    const block = workspace.getBlockById(id);
+    if (!block?.canConvertBlock || block.isConvertDummy || block.isShadow() || !fitsAsCode(block)) return;
+    const how = conversionItems.find(([, , , applies]) => applies(block))?.[1];
+    if (how) convert(block, how);
+  };
+  workspace
+    .getAllBlocks(true)
+    .filter((_, index) => index % 8 === seed % 8)
+    .forEach(offered);
+}
+
 /** More of them: `RANDOM_PROGRAMS=300 npx vitest run randomPrograms`. */
 const seeds = Array.from({ length: Number(process.env.RANDOM_PROGRAMS ?? 20) }, (_, index) => index + 1);
 
 const python = new Map<number, string>();
+const withTypedCode = new Map<number, string>();
 let printedInCpp: string[] = [];
 
 beforeAll(async () => {
   createDibbitBlocks();
+  createMixedModeBlocks();
   await emptyRobot('Kelda');
   // One compiler run serves all programs: each stands in a name space of its own.
   const spaces = seeds.map((seed) => {
-    openProgram(randomProgram(seed));
+    const workspace = openProgram(randomProgram(seed));
     python.set(seed, genKeldaCode(false, 'python'));
-    return `namespace program${seed} {\n${userCode(BlockEditor.CPP)}}\n`;
+    const space = `namespace program${seed} {\n${userCode(BlockEditor.CPP)}}\n`;
+    convertSome(workspace, seed);
+    withTypedCode.set(seed, genKeldaCode(false, 'python'));
+    return space;
   });
   const calls = seeds.map((seed) => `program${seed}::main(); printf("\\f");`);
   const { output } = await runCpp(
@@ -44,6 +66,14 @@ async function printedLive(start: typeof startInVM, seed: number): Promise<strin
   return printed();
 }
 
+async function printedInPython(programs: Map<number, string>, seed: number): Promise<string> {
+  const code = programs.get(seed) ?? '';
+  expect([...ruffErrors(code, keldaApi), ...(await microPythonErrors(code))]).toEqual([]);
+  const { output, error } = await runPython(code, keldaApi);
+  expect(error).toBeUndefined();
+  return output;
+}
+
 /** C++ and Python round a half in the last decimal to the even side, and keep the sign of a zero. */
 const like = (expected: string) =>
   expected.split('\n').map((line) => (/^-?\d+\.\d{6}$/.test(line) ? expect.closeTo(Number(line), 5) : line));
@@ -53,15 +83,16 @@ const valuesOf = (output = '') =>
 test.each(seeds)(
   'random program %i prints the same in the block machine, C++, Python and JavaScript',
   async (seed) => {
-    const code = python.get(seed) ?? '';
-    expect([...ruffErrors(code, keldaApi), ...(await microPythonErrors(code))]).toEqual([]);
-    const inPython = await runPython(code, keldaApi);
-    expect(inPython.error).toBeUndefined();
+    const [inPython, converted] = [
+      await printedInPython(python, seed),
+      await printedInPython(withTypedCode, seed),
+    ];
 
     const expected = like(await printedLive(startInVM, seed));
     expect(expected.length).toBeGreaterThan(8);
     expect(valuesOf(printedInCpp[seed - 1]), 'C++').toEqual(expected);
-    expect(valuesOf(inPython.output), 'Python').toEqual(expected);
+    expect(valuesOf(inPython), 'Python').toEqual(expected);
+    expect(valuesOf(converted), 'some blocks hold Python').toEqual(expected);
     expect(valuesOf(await printedLive(startAsJavaScript, seed)), 'JavaScript').toEqual(expected);
   },
 );

@@ -1,13 +1,13 @@
 /**
- * Random programs of the common blocks that must print the same wherever they run. They keep clear of what the languages
- * are meant to do differently:
+ * Random programs of the common blocks that must print the same wherever they run. What is left out is different on purpose:
  *
- * - A remainder has the divisor's sign in Python and in the block machine, and the dividend's in C++ and JavaScript.
- * - Python rounds a half to the even neighbour, C++ away from zero, the others upwards.
- * - Python tells 2 from 2.0: only whole numbers that never met a division become words, or places in a list.
- * - The block machine rounds the number of a repeat and the others cut it; it also keeps only the whole part when a whole
- *   list is set, keeps only numbers in lists, and compares words without regard to capitals.
- * - Dividing by zero, a root of a negative number and a place outside a list end a Python program.
+ * - Typed numbers and words go into a program as they stand. Python so takes a typed 2.5 to the even neighbour when it
+ *   rounds, and C++ reads the 7 in a typed "7 up".
+ * - The block machine rounds the number of a repeat, keeps whole numbers in a list that is set at once and only numbers in
+ *   any list, finds letters in words without regard to capitals, and takes words in a range for words. Its lists answer 0
+ *   at places that they lack.
+ * - C++ prints digits that were joined to a word, and kept, like a number.
+ * - Dividing by zero, a root of a negative number and a place outside a list end a Python program with a word why.
  */
 import {
   block,
@@ -32,8 +32,7 @@ import {
 } from './blocks';
 
 /** Names that a language or a robot has taken, or that no language allows. */
-const wholes = ['for', 'brain', '2 go'].map(scalar);
-const reals = ['größe', 'y1'].map(scalar);
+const numbers = ['for', 'brain', '2 go', 'größe', 'y1'].map(scalar);
 const word = scalar('print');
 const flag: Variable = { name: 'is it?', type: 'boolean' };
 const LIST: Variable = { name: 'list', type: 'list', size: [4] };
@@ -44,13 +43,14 @@ const inner = myBlock('show', { amount: 'n', 'is on': 'b' });
 const outer = myBlock('show', { amount: 'n', label: 'n' });
 
 const fn = (OPERATOR: string, NUM: Content) => block('operator_function', { NUM }, { OPERATOR });
-const remainder = (NUM1: Content, NUM2: number) =>
-  block('mibo_operator_remainder', { NUM1: fn('abs', NUM1), NUM2 });
+const remainder = (NUM1: Content, NUM2: number) => block('mibo_operator_remainder', { NUM1, NUM2 });
+const round = (NUM: Content, DECIMAL: Content = 0) => block('mibo_operator_round', { NUM, DECIMAL });
+const random = (FROM: Content, TO: Content) => block('mibo_operator_random', { FROM, TO });
 
 class Writer {
   readonly counters: Variable[] = [];
   /** What the My Block that is being written adds. */
-  scope: { whole?: Xml; truth?: Xml; text?: Xml; calls: (() => Xml)[] } = { calls: [] };
+  scope: { number?: Xml; truth?: Xml; text?: Xml; calls: (() => Xml)[] } = { calls: [] };
 
   constructor(private state: number) {}
 
@@ -69,49 +69,50 @@ class Writer {
     return this.pick(depth > 0 && this.below(4) ? branches : leaves)();
   }
 
+  /** A place that was worked out may have a fraction, which does not count. */
   place(count: number, depth: number): Content {
-    return depth > 0 && this.below(2)
-      ? math(remainder(this.whole(depth - 1), count), '+', 1)
-      : 1 + this.below(count);
-  }
-
-  whole(depth: number): Content {
-    const next = () => this.whole(depth - 1);
+    const place = 1 + this.below(count);
+    const next = () => math(remainder(fn('floor', this.number(depth - 1)), count), '+', 1);
     return this.either<Content>(
       depth,
-      [() => this.below(19) - 6, () => get(this.pick(wholes)), () => this.scope.whole ?? 3],
+      [() => place],
+      [next, () => math(2 * place, '/', 2), () => math(next(), '+', 0.75)],
+    );
+  }
+
+  /** Every number that a variable keeps goes through this. */
+  small(depth: number, divisor = 23): Xml {
+    return remainder(this.number(depth), this.below(3) ? divisor : -divisor);
+  }
+
+  number(depth: number): Content {
+    const next = () => this.number(depth - 1);
+    return this.either<Content>(
+      depth,
       [
-        () => math(next(), this.pick(['+', '-']), next()),
-        () => math(next(), '-', next()),
-        () => math(next(), '*', next()),
-        () => fn(this.pick(['abs', 'negate']), next()),
-        () => fn(this.pick(['floor', 'ceiling']), this.real(depth - 1)),
-        () => block('mibo_operator_round', { NUM: math(this.real(depth - 1), '+', 0.0137), DECIMAL: 0 }),
-        () => remainder(next(), 1 + this.below(7)),
+        () => this.below(19) - 6,
+        () => (this.below(80) - 30) / 8,
+        () => get(this.pick(numbers)),
+        () => get(word),
+        () => this.scope.number ?? 3,
+        () => this.scope.text ?? 4,
+      ],
+      [
+        () => math(next(), this.pick(['+', '-', '*']), next()),
+        () => math(next(), '/', math(fn('abs', next()), '+', 1)),
+        () => math(next(), '/', 1 + this.below(5)),
+        () => fn(this.pick(['abs', 'negate', 'floor', 'ceiling']), next()),
+        () => fn('sqrt', fn('abs', next())),
+        () => round(math(next(), '+', this.pick([0.5, 0.0137])), this.pick([0, 1, math(4, '/', 2)])),
+        () => this.small(depth - 1, 1 + this.below(7)),
         () => block('data_itemoflist', { INDEX: this.place(4, depth) }, { LIST }),
         () =>
           block('data_itemof2dlist', { ROW: this.place(2, depth), COLUMN: this.place(3, depth) }, { ARRAY }),
         () => block('data_lengthoflist', {}, { LIST }),
         () => block('data_lengthof2dlistdimension', {}, { ARRAY, DIRECTION: this.pick(['rows', 'columns']) }),
-        () => block('operator_length', { STRING: this.text(depth - 1) }),
-      ],
-    );
-  }
-
-  real(depth: number): Content {
-    const next = () => this.real(depth - 1);
-    const length = () => block('operator_length', { STRING: this.pick(words) });
-    return this.either<Content>(
-      depth,
-      [() => (this.below(80) - 30) / 8, () => get(this.pick(reals)), () => this.whole(0)],
-      [
-        () => math(next(), this.pick(['+', '-', '*']), next()),
-        () => math(next(), '/', math(fn('abs', next()), '+', 1)),
-        () => math(this.whole(depth - 1), '/', 1 + this.below(5)),
-        () => math(length(), '/', length()),
-        () => fn('negate', next()),
-        () => fn('sqrt', fn('abs', next())),
+        () => block('operator_length', { STRING: this.value(depth - 1) }),
         () => block('operator_convert', { VALUE: join(this.below(9), '.25 ') }, { TYPE: 'NUMBER' }),
+        () => block('operator_convert', { VALUE: join(this.text(depth - 1), '!') }, { TYPE: 'NUMBER' }),
       ],
     );
   }
@@ -120,44 +121,53 @@ class Writer {
   curve(): Xml {
     const part = math(this.below(19) - 9, '/', 10);
     return this.pick([
-      () => fn(this.pick(['sin', 'cos', 'atan']), this.real(1)),
+      () => fn(this.pick(['sin', 'cos', 'atan']), this.number(1)),
       () => fn(this.pick(['asin', 'acos', 'tan', 'e ^', '10 ^']), part),
-      () => fn(this.pick(['ln', 'log']), math(fn('abs', this.real(1)), '+', 1)),
-      () => block('operator_function_atan2', { X: this.real(1), Y: 1 + this.below(9) }),
-      () => block('mibo_operator_round', { NUM: math(this.real(1), '+', 0.00137), DECIMAL: 2 }),
+      () => fn(this.pick(['ln', 'log']), math(fn('abs', this.number(1)), '+', 1)),
+      () => block('operator_function_atan2', { X: this.number(1), Y: 1 + this.below(9) }),
+      () => block('mibo_operator_round', { NUM: math(this.number(1), '+', 0.00137), DECIMAL: 2 }),
     ])();
   }
 
   text(depth: number): Content {
-    const count = () => remainder(this.whole(depth - 1), 50);
     return this.either<Content>(
       depth,
       [() => this.pick(words), () => get(word), () => this.scope.text ?? 'kiwi'],
       [
-        () => join(this.text(depth - 1), this.text(depth - 1)),
-        () => join(this.text(depth - 1), count()),
+        () => join(this.text(depth - 1), this.value(depth - 1)),
+        () => join(this.small(depth - 1, 50), this.text(depth - 1)),
         () =>
           block('operator_find', { INDEX: this.place(3, depth), STRING: join(this.text(depth - 1), 'xyz') }),
-        () => join('n', block('operator_convert', { VALUE: count() }, { TYPE: 'TEXT' })),
+        () => block('operator_find', { INDEX: 1, STRING: this.value(depth - 1) }),
+        () => join('n', block('operator_convert', { VALUE: this.small(depth - 1) }, { TYPE: 'TEXT' })),
       ],
     );
+  }
+
+  /** Words that no language takes for a number. */
+  words(depth: number): Xml {
+    return join(this.pick(words), this.value(depth));
+  }
+
+  value(depth: number): Content {
+    return this.below(2) ? this.text(depth) : this.small(depth);
   }
 
   truth(depth: number): Xml {
     const next = () => this.truth(depth - 1);
     const sign = () => this.pick(['<', '<=', '>', '>=']);
-    const number = () => this.whole(depth - 1);
+    const number = () => this.number(depth - 1);
+    const value = () => this.value(depth - 1);
     return this.either(
       depth,
-      [() => get(flag), () => this.scope.truth ?? compare(this.whole(0), '<', 4)],
+      [() => get(flag), () => this.scope.truth ?? compare(this.number(0), '<', 4)],
       [
         () => compare(number(), this.pick([sign(), '==']), number()),
-        () => compare(this.real(depth - 1), sign(), this.real(depth - 1)),
-        () => compare(this.text(depth - 1), '==', this.text(0)),
+        () => compare(value(), this.pick([sign(), '==']), value()),
         () =>
           block(
             'operator_range',
-            { NUM1: number(), NUM2: number(), NUM3: number() },
+            { NUM1: this.small(depth - 1), NUM2: this.small(depth - 1), NUM3: this.small(depth - 1) },
             { COMPARISON1: sign(), COMPARISON2: sign() },
           ),
         () =>
@@ -167,6 +177,15 @@ class Writer {
             { CHECK: this.pick(['and', 'or']) },
           ),
         () => block('operator_not', { OPERAND: next() }),
+        () => {
+          const [low, high] = [this.below(9), 9 + this.below(9) / 2];
+          const drawn = this.pick([random(high, low), random(low, math(high, '/', 1))]);
+          return block(
+            'operator_range',
+            { NUM1: low, NUM2: drawn, NUM3: high },
+            { COMPARISON1: '<=', COMPARISON2: '<=' },
+          );
+        },
         () =>
           block('operator_contains', { STRING1: this.text(depth - 1), STRING2: this.pick(['a', 'pe', 'z']) }),
       ],
@@ -192,28 +211,27 @@ class Writer {
   }
 
   private statement(depth: number): Xml | Xml[] {
-    const small = () => remainder(this.whole(2), 23);
+    const small = () => this.small(2);
+    const whole = () => fn('floor', small());
     const body = () => this.statements(this.below(3), depth - 1);
     const row = () =>
-      block('data_2darrayrow', numbered('VALUE', [small(), 2, small()]), {}, { mutation: { columns: 3 } });
+      block('data_2darrayrow', numbered('VALUE', [whole(), 2, whole()]), {}, { mutation: { columns: 3 } });
     return this.either<Xml | Xml[]>(
       this.below(3) ? 0 : depth,
       [
-        () => print(this.whole(3)),
-        () => print(this.real(3)),
+        () => print(this.number(3)),
         () => print(this.text(3)),
         () => print(this.truth(3)),
         () => print(this.curve()),
-        () => set(this.pick(wholes), small()),
-        () => change(this.pick(wholes), math(small(), '-', 11)),
-        () => set(this.pick(reals), remainder(this.real(2), 16)),
-        () => set(word, join(this.pick(words), small())),
+        () => set(this.pick(numbers), small()),
+        () => change(this.pick([...numbers, word]), small()),
+        () => set(this.pick([word, ...numbers]), this.words(2)),
         () => set(flag, this.truth(2)),
         () => block('data_replaceitemoflist', { INDEX: this.place(4, 2), ITEM: small() }, { LIST }),
         () =>
           block('data_replaceitemof2dlist', { ROW: this.place(2, 1), COLUMN: 3, VALUE: small() }, { ARRAY }),
         () =>
-          setList(LIST, ...[4, 3, 2].map((INDEX) => block('data_itemoflist', { INDEX }, { LIST })), small()),
+          setList(LIST, ...[4, 3, 2].map((INDEX) => block('data_itemoflist', { INDEX }, { LIST })), whole()),
         () =>
           block('data_set2darrayto', numbered('ROW', [row(), row()]), { ARRAY }, { mutation: { rows: 2 } }),
         () => comment(this.pick(['ends in \\', 'two\nlines', '*/ """'])),
@@ -227,7 +245,7 @@ class Writer {
             ...{ CONDITION1: this.truth(2), SUBSTACK1: body(), CONDITION2: this.truth(2), SUBSTACK2: body() },
             SUBSTACK_ELSE: body(),
           }),
-        () => repeat(this.below(2) ? this.below(4) : remainder(this.whole(1), 4), ...body()),
+        () => repeat(this.below(2) ? this.below(4) : remainder(fn('floor', this.number(1)), 4), ...body()),
         () => this.loop(depth),
       ],
     );
@@ -241,12 +259,12 @@ class Writer {
 /** The same program for the same seed. Numbers are printed with six decimals, each value on a line of its own. */
 export function randomProgram(seed: number): string {
   const writer = new Writer(Math.imul(seed, 2654435761));
-  const callInner = () => inner.call(remainder(writer.whole(2), 30), writer.truth(2));
-  const callOuter = () => outer.call(writer.whole(1), writer.text(1));
+  const callInner = () => inner.call(writer.small(2, 30), writer.truth(2));
+  const callOuter = () => outer.call(writer.small(1), writer.words(1));
 
-  writer.scope = { whole: inner.argument('amount'), truth: inner.argument('is on'), calls: [] };
+  writer.scope = { number: inner.argument('amount'), truth: inner.argument('is on'), calls: [] };
   const innerScript = [inner.hat, ...writer.statements(3, 1)];
-  writer.scope = { whole: outer.argument('amount'), text: outer.argument('label'), calls: [callInner] };
+  writer.scope = { number: outer.argument('amount'), text: outer.argument('label'), calls: [callInner] };
   const outerScript = [outer.hat, ...writer.statements(3, 1), callInner()];
   writer.scope = { calls: [callInner, callOuter] };
   const main = [
@@ -255,12 +273,7 @@ export function randomProgram(seed: number): string {
     set(word, 'start'),
     ...writer.statements(25, 2),
     callOuter(),
-    ...[...wholes, ...reals, word, flag].map((variable) => print(get(variable))),
+    ...[...numbers, word, flag].map((variable) => print(get(variable))),
   ];
-  return program(
-    [...wholes, ...reals, word, flag, LIST, ARRAY, ...writer.counters],
-    main,
-    outerScript,
-    innerScript,
-  );
+  return program([...numbers, word, flag, LIST, ARRAY, ...writer.counters], main, outerScript, innerScript);
 }
