@@ -43,7 +43,7 @@ export function parameters(list: string): ApiParameter[] {
   });
 }
 
-type MemberOptions = Placement & Pick<ApiField, 'isStatic' | 'isUnlisted'>;
+type MemberOptions = Placement & Pick<ApiField, 'isStatic' | 'isUnlisted' | 'isInHeader'>;
 
 /** A function, of a class or on its own. Rows of one name are its overloads. */
 export const method = (

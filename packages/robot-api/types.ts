@@ -42,6 +42,8 @@ interface Described extends Placement {
 interface DescribedMember extends Described {
   /** It works, because generated or copied programs use it, but people are offered another way: no list has it. */
   isUnlisted?: boolean;
+  /** Every program's own header defines it: the library does not know it. */
+  isInHeader?: boolean;
 }
 
 export interface ApiFunction extends DescribedMember {

@@ -30,6 +30,14 @@ export const keldaMacros = `${macros}
 #define playPelmoraSound(name) printf("${soundRequest}%s\\n", name)
 `;
 
+/** The same for Python. */
+export const pythonKeldaSound = lines([
+  "# Has the computer play one of the project's sounds",
+  'def play_pelmora_sound(name):',
+  `    print("${soundRequest}" + name)`,
+  '',
+]);
+
 export const baseHeadersPart3 = `// A number as a text, with no more digits than it needs. The last sixteen of these texts stay valid.
 const char* convertString(double value) {
   static char texts[16][32];

@@ -28,6 +28,7 @@ import {
   keldaMacros,
   pythonHeader,
   pythonKeldaSetRandomSeedFunc,
+  pythonKeldaSound,
 } from './controllerTexts';
 import { once } from './pass';
 
@@ -40,7 +41,7 @@ export const setUpGenerators = once(() => {
 
 export const genKeldaHeaders = (language: ProgramLanguage = 'cpp'): string =>
   language === 'python'
-    ? pythonHeader(['from orvane import *', 'import urandom', 'import math'])
+    ? pythonHeader(['from orvane import *', 'import urandom', 'import math']) + pythonKeldaSound
     : cppHeader({ macroBlock: keldaMacros });
 
 export const genPelmorainitKelda = (calibration: string): string =>

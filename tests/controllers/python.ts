@@ -71,9 +71,6 @@ export function runPythonOn(brain: Brain, api = apis[brain.type], load = loadHer
           calls.push(message.call as string);
           brain.hearCall(message.call as string);
         }
-        // The library has the computer play a sound, by a line on the console.
-        const [, sound] = /^play_pelmora_sound\(['"](.*)['"]\)$/.exec(String(message.call)) ?? [];
-        if (sound) link.print(`PelmoraPlaySound:${sound}\r\n`);
         isInputWanted ||= message.command === 'InputWanted';
         passInput();
       });

@@ -5,6 +5,10 @@ import math
 # Brain should be defined by default
 brain=Brain()
 
+# Has the computer play one of the project's sounds
+def play_pelmora_sound(name):
+    print("PelmoraPlaySound:" + name)
+
 # Robot configuration code
 drivetrain_left = Motor(Ports.PORT1, GearSetting.RATIO_18_1, False)
 drivetrain_right = Motor(Ports.PORT10, GearSetting.RATIO_18_1, True)

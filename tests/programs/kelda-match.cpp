@@ -19,12 +19,15 @@ brain Brain;
 // Has the computer play one of the project's sounds
 #define playPelmoraSound(name) printf("PelmoraPlaySound:%s\n", name)
 
-// A number as a text. The last sixteen of these texts stay valid.
+// A number as a text, with no more digits than it needs. The last sixteen of these texts stay valid.
 const char* convertString(double value) {
-  static char texts[16][24];
+  static char texts[16][32];
   static unsigned int count = 0;
   char* text = texts[count++ % 16];
-  snprintf(text, sizeof(texts[0]), "%.15g", value);
+  for (int digits = 15; digits <= 17; digits++) {
+    snprintf(text, sizeof(texts[0]), "%.*g", digits, value + 0.0);
+    if (strtod(text, NULL) == value) break;
+  }
   return text;
 }
 

@@ -16,12 +16,15 @@ brain Brain;
 #define waitUntil(condition) do { wait(5, msec); } while (!(condition))
 #define repeat(iterations) for (int iterator = 0; iterator < (iterations); iterator++)
 
-// A number as a text. The last sixteen of these texts stay valid.
+// A number as a text, with no more digits than it needs. The last sixteen of these texts stay valid.
 const char* convertString(double value) {
-  static char texts[16][24];
+  static char texts[16][32];
   static unsigned int count = 0;
   char* text = texts[count++ % 16];
-  snprintf(text, sizeof(texts[0]), "%.15g", value);
+  for (int digits = 15; digits <= 17; digits++) {
+    snprintf(text, sizeof(texts[0]), "%.*g", digits, value + 0.0);
+    if (strtod(text, NULL) == value) break;
+  }
   return text;
 }
 

@@ -56,6 +56,7 @@ export const keldaApi = robotApi(['orvane'], ...ofLargeControllers, competition,
       "Plays one of the project's sounds on the computer.",
       {
         category: 'sound',
+        isInHeader: true,
       },
     ),
   ],

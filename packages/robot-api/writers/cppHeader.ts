@@ -118,7 +118,7 @@ class HeaderWriter {
     const seen = new Set<string>();
     return members.flatMap((member) => {
       const name = member.name.cpp;
-      if (!name) return [];
+      if (!name || member.isInHeader) return [];
       if (member.kind === 'field') return this.field(name, member.type, owner, !!member.isStatic);
       const kept = member.isStatic ? 'static ' : '';
       const before = `${owner ? kept : 'inline '}${this.type(member.returns)} `;

@@ -123,12 +123,17 @@ describe.each(robots)('%s (%s) in %s', { timeout: 120_000 }, (_, line, language,
   });
 });
 
-test('a C++ program itself asks the console for a sound', { timeout: 120_000 }, async () => {
-  await emptyRobot('Kelda');
-  kelda.create();
-  const { output } = await runCpp(programOf('Kelda', 'cpp', ['kelda_sounds_play_sound']), keldaApi);
-  expect(output).toMatch(/^PelmoraPlaySound:[\w ]+\n$/);
-});
+test.each(['cpp', 'python'] as const)(
+  'a program in %s itself asks the console for a sound',
+  { timeout: 120_000 },
+  async (language) => {
+    await emptyRobot('Kelda');
+    kelda.create();
+    const run = language === 'cpp' ? runCpp : runPython;
+    const { output } = await run(programOf('Kelda', language, ['kelda_sounds_play_sound']), keldaApi);
+    expect(output).toMatch(/^PelmoraPlaySound:[\w ]+\n$/);
+  },
+);
 
 test('every block of a program for the arm itself passes the judges', { timeout: 120_000 }, async () => {
   await appState.setAppState({ hardwareTarget: 'arm' });
