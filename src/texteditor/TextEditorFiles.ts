@@ -92,8 +92,10 @@ export class TextEditorFiles {
     if (!this.served) return;
     const { language, file } = this.served;
     const { headerFile } = this.groupOf(language);
-    void BuildContext(language, () =>
-      headerFile.buffer.getLinesContent().concat(file.buffer.getLinesContent()),
+    void BuildContext(
+      language,
+      () => file.buffer.getLinesContent(),
+      () => headerFile.buffer.getLinesContent(),
     );
   }
 

@@ -1,8 +1,17 @@
 /** What the code editor's library does not offer in its interface. Look here first when its version changes. */
 import { MenuId, MenuRegistry } from 'monaco-editor/platform/actions/common/actions';
+import type { TextModel } from './codeEditor';
 
 /** Gives one of the library's own entries in the context menu other words. */
 export function renameMenuEntry(id: string, title: string): void {
   for (const { command } of MenuRegistry.getMenuItems(MenuId.EditorContext))
     if (command?.id === id) command.title = title;
+}
+
+/** Enter indents only where the colours have arrived, which otherwise come in idle moments. */
+export function colourUpTo(model: TextModel, lineNumber: number): void {
+  const { tokenization } = model as TextModel & {
+    tokenization: { forceTokenization(lineNumber: number): void };
+  };
+  tokenization.forceTokenization(lineNumber);
 }

@@ -7,6 +7,7 @@ import { findRegion } from '../FileSys/ProjectData/generatedRegion';
 import { GlobalEventSystem } from '../GlobalEventSystem';
 import type { TextLanguage } from '../lines/types';
 import { useAppState } from '../useAppState';
+import { Range } from './codeEditor';
 import { getHelpObjectsForCommand } from './components/help/helpSystemData';
 import { Problems } from './components/Problems';
 import { CommandToolbox } from './components/toolbox/CommandToolbox';
@@ -26,7 +27,10 @@ function showStart(view: CodeEditor, file: File, language: TextLanguage): void {
   const own = region ? region.end + 1 : 0;
   const invitation = lines.findIndex((line, index) => index >= own && /Begin project code/.test(line));
   const lineNumber = Math.min((invitation < 0 ? own : invitation + 1) + 1, lines.length);
-  view.editor.setPosition({ lineNumber, column: file.buffer.getLineMaxColumn(lineNumber) });
+  const { length } = lines[lineNumber - 1] ?? '';
+  // What stands for a program that is yet to be written gives way to it.
+  const placeholder = /\bpass$/.exec(lines[lineNumber - 1] ?? '');
+  view.editor.setSelection(new Range(lineNumber, (placeholder?.index ?? length) + 1, lineNumber, length + 1));
   view.editor.setScrollTop(0);
   if (region) view.fold(region.start);
   view.editor.focus();

@@ -53,7 +53,17 @@ cam = AiVision(Ports.PORT2, cam__RED, AiVision.ALL_TAGS)\ndef on_touch():\n    p
     ['python', 'FontType.|', 'MONO12'],
     ['python', 'math.|', 'pi'],
     ['python', 'import |', 'urandom'],
+    ['python', 'def f(width, high: int):\n  hi|', 'high'],
+    ['python', 'for at, name in x:\n  na|', 'name'],
+    ['python', 'first, second = 1, 2\nse|', 'second'],
+    ['python', 'one = two = 0\ntw|', 'two'],
+    ['python', 'with x as page:\n  pa|', 'page'],
+    ['python', 'total: int = 5\nto|', 'total'],
+    ['python', 'from math import sqrt, hypot\nhy|', 'hypot'],
     ['cpp', '  Arm.|', 'stop();'],
+    ['cpp', 'void go(int width, double high) {\n  hi|', 'high'],
+    ['cpp', 'for (int at = 0; at < 3; at++) {\n  a|', 'at'],
+    ['cpp', 'int first, second = 2;\nse|', 'second'],
     ['cpp', 'orvane::motor Lift(PORT3);\nLift.spin(|);', 'reverse'],
     ['cpp', 'auto box = Cam.objects[0];\nbox.|', 'width'],
     ['cpp', 'directionType::|', 'forward'],
@@ -71,6 +81,31 @@ cam = AiVision(Ports.PORT2, cam__RED, AiVision.ALL_TAGS)\ndef on_touch():\n    p
     ['python', 'x = 1.|'],
     ['cpp', '/* a\nArm.|'],
   ] as const)('%s: %j offers nothing', (language, text) => expect(offered(language, text)).toEqual([]));
+
+  test.each([
+    ['python', 'x = n|', true],
+    ['python', 'width = 2\nx = width|', true],
+    ['python', 'x = True|', true],
+    ['python', 'x = wid|', false],
+    ['python', 'x = |', false],
+    ['python', 'arm.s|', false],
+    ['python', 'arm.stop|', false],
+    ['cpp', 'x = n|', true],
+  ] as const)('%s: %j ends in a whole word: %s', (language, text, isWhole) => {
+    const { lines, position } = atCursor(headers[language] + text);
+    const builder = new OrvaneContextBuilder(language, new IntellisenseDB(language, () => keldaApi));
+    expect(builder.isWholeWord(lines, position)).toBe(isWhole);
+  });
+
+  test("an event is given the program's own functions, not those of the header", () => {
+    const db = new IntellisenseDB('python', () => keldaApi);
+    const header = ['brain=Brain()', 'def initializeRandomSeed():', '    pass'];
+    const lines = [...header, 'def on_touch():', '    pass', 'brain.screen.pressed('];
+    const position = { lineNumber: lines.length, column: 22 };
+    const context = buildCodeContext(lines, db, header);
+    const offers = new OrvaneContextBuilder('python', db).getCompletionItems(lines, position, context);
+    expect(offers.map(({ label }) => label)).toEqual(['on_touch']);
+  });
 
   test('a camera is offered its own colours and what it was made to look for', () => {
     expect(offered('python', 'cam.take_snapshot(|)').map(({ label }) => label)).toEqual([

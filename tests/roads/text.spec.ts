@@ -106,6 +106,47 @@ for (const {
   });
 }
 
+/** One-letter names at the ends of lines, each the beginning of a word that the language or the robot has. */
+const letters = `def area(w, h):
+    a = w * h
+    for i, n in enumerate([w, h]):
+        a = n
+    return a
+w, h = 3, 4
+d: int = 5
+x = w
+y = h
+z = u
+c = d`;
+
+/** The editor indents, and the Backspace key goes one level back. */
+async function typeProgram(page: Page, text: string): Promise<void> {
+  const levelOf = (line: string) => line.search(/\S/) / 4;
+  let level = 0;
+  for (const [index, line] of text.split('\n').entries()) {
+    if (index > 0) await page.keyboard.press('Enter');
+    for (; level > levelOf(line); level--) await page.keyboard.press('Backspace');
+    for (const key of line.trim()) await page.keyboard.press(key);
+    level = levelOf(line) + Number(line.endsWith(':'));
+  }
+}
+
+for (const [line, indent] of [
+  ['kelda', ''],
+  ['pello', '    '],
+  ['sarvik', '    '],
+] as const) {
+  test(`${line}: a program comes out as it is typed, from the first key on`, async ({ page, visit }) => {
+    await visit({ line });
+    await choose(page, 'File', 'New text project');
+    if (line === 'kelda') await dialog(page).getByRole('button', { name: 'Python', exact: true }).click();
+    await expect(page.getByRole('textbox', { name: /program/i })).toBeFocused();
+    await typeProgram(page, letters);
+    const { textContent } = await saved(page);
+    expect(textContent).toContain(`# Begin project code\n${letters.replace(/^/gm, indent)}\n`);
+  });
+}
+
 test('undo makes a new project clean again, the tab key can leave, and blocks still have help afterwards', async ({
   page,
   visit,

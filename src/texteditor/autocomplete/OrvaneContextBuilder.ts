@@ -26,10 +26,12 @@ let lastBuild = 0;
 export async function BuildContext(
   language: TextLanguage,
   readLines: () => readonly string[],
+  readHeader: () => readonly string[] = () => [],
 ): Promise<void> {
   const build = ++lastBuild;
   await Promise.resolve();
-  if (build === lastBuild) setCodeContext(buildCodeContext(readLines(), new IntellisenseDB(language)));
+  if (build === lastBuild)
+    setCodeContext(buildCodeContext(readLines(), new IntellisenseDB(language), readHeader()));
 }
 
 const keywords: Record<TextLanguage, string> = {
@@ -89,6 +91,18 @@ export class OrvaneContextBuilder {
     const isAtArgument = !isInWord && ['(', ',', '=', '=='].includes(previous);
     // What fits the place wins over the same name in the general list.
     return once([...(isAtArgument ? [] : this.names(scope, after)), ...fitting]);
+  }
+
+  /** Whether the word that ends at the cursor can stand as it is. A robot's command still wants its arguments. */
+  isWholeWord(lines: readonly string[], position: Position): boolean {
+    const { tokens } = getTokensAtLine(position.lineNumber, lines, this.language, position.column);
+    const last = tokens.at(-1);
+    if (last?.type !== 'identifier' || last.offset + last.text.length !== position.column - 1) return false;
+    // Any letter can be somebody's variable.
+    if (last.text.length === 1 && !isMemberSign(tokens.at(-2))) return true;
+    return this.getCompletionItems(lines, position).some(
+      ({ label, isSnippet }) => label === last.text && !isSnippet,
+    );
   }
 
   private membersOf(meaning: Meaning | undefined, scope: Scope, after: string): CompletionItem[] {

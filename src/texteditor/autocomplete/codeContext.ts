@@ -89,7 +89,12 @@ export function meaningOf(chain: Chain, context: CodeContext, db: IntellisenseDB
   return chain.length > 0 ? meaning : undefined;
 }
 
-export function buildCodeContext(lines: readonly string[], db: IntellisenseDB): CodeContext {
+/** The functions of the header do the system's own work: no event and no thread is given them. */
+export function buildCodeContext(
+  lines: readonly string[],
+  db: IntellisenseDB,
+  header: readonly string[] = [],
+): CodeContext {
   const context: CodeContext = {
     instances: new Map(),
     variables: new Set(),
@@ -97,7 +102,10 @@ export function buildCodeContext(lines: readonly string[], db: IntellisenseDB): 
     handlers: new Set(),
     imports: new Set(),
   };
-  for (const { declaration, functionName, isHandler, imports } of scanLines(lines, db.language)) {
+  const { language } = db;
+  for (const facts of scanLines([...header, ...lines], language)) {
+    const { declaration, names, functionName, isHandler, imports } = facts;
+    for (const name of names) context.variables.add(name);
     if (functionName) context.functions.add(functionName);
     if (functionName && isHandler) context.handlers.add(functionName);
     for (const name of imports ?? []) context.imports.add(name);
@@ -113,6 +121,7 @@ export function buildCodeContext(lines: readonly string[], db: IntellisenseDB): 
       settings,
     });
   }
+  for (const { functionName = '' } of scanLines(header, language)) context.handlers.delete(functionName);
   return context;
 }
 

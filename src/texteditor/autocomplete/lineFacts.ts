@@ -21,13 +21,15 @@ export interface Declaration {
 export interface LineFacts {
   endState: LineState;
   declaration?: Declaration;
+  /** All that the line gives a name: variables, parameters, counters. */
+  names: string[];
   functionName?: string;
   /** The function takes nothing, so an event or a thread can call it. */
   isHandler?: boolean;
   imports?: string[];
 }
 
-type Scanner = (tokens: Token[], words: string[]) => Omit<LineFacts, 'endState'>;
+type Scanner = (tokens: Token[], words: string[]) => Omit<LineFacts, 'endState' | 'names'>;
 
 /** The chain that is all of the tokens from one index to another. */
 function wholeChain(tokens: Token[], from: number, to: number): Chain {
@@ -73,6 +75,29 @@ const scanCpp: Scanner = (tokens, words) => {
 
 const scanners: Record<TextLanguage, Scanner> = { python: scanPython, cpp: scanCpp };
 
+/** Where new names stand, in lines with a blank between all words and signs. */
+const namings: Record<TextLanguage, RegExp[]> = {
+  python: [
+    /^((?:(?:\w+ |, |\* )+= )+)/g,
+    /^(?!else |try |finally )(\w+) : /g,
+    /^def \w+ \((.*)\)/g,
+    /\bfor (.+?) in /g,
+    /\bas (\w+)/g,
+    /^from .* import (.*)/g,
+  ],
+  cpp: [
+    new RegExp(String.raw`\b(?!(?:${notTypes.join('|')}) )\w+ (?:[&*] )*(\w+) (?=[=;,:)[({])`, 'g'),
+    new RegExp(String.raw`^(?!(?:${notTypes.join('|')}) )\w+ (\w+ [^(]*);`, 'g'),
+  ],
+};
+
+const namesIn = (code: readonly Token[], language: TextLanguage): string[] => {
+  const text = code.map((token) => `${token.type === 'string' ? '""' : token.text} `).join('');
+  return namings[language]
+    .flatMap((naming) => [...text.matchAll(naming)])
+    .flatMap(([, names]) => names?.match(/\b[A-Za-z_]\w*/g) ?? []);
+};
+
 /** Far more than a program has lines. Each key stroke leaves one behind. */
 const mostKnown = 50_000;
 const known: Record<TextLanguage, Map<string, LineFacts>> = { python: new Map(), cpp: new Map() };
@@ -85,6 +110,7 @@ function factsOf(line: string, state: LineState, language: TextLanguage): LineFa
     const code = tokens.filter(({ type }) => type !== 'comment');
     facts = {
       endState,
+      names: namesIn(code, language),
       ...scanners[language](
         code,
         code.map(({ text }) => text),

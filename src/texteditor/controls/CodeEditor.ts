@@ -2,8 +2,10 @@
 import { displayTextHelpEvent, HELPFUNCTION } from '../../controls/help';
 import type { EditCommand, Selection } from '../../controls/textEditor';
 import { i18n } from '../../i18n';
+import { OrvaneContextBuilder } from '../autocomplete/OrvaneContextBuilder';
 import { type EditorOptions, editor, KeyCode, KeyMod, type LiveEditor, Range } from '../codeEditor';
-import { renameMenuEntry } from '../codeEditorInternals';
+import { colourUpTo, renameMenuEntry } from '../codeEditorInternals';
+import { FileType } from '../languages/identifiers';
 import type { File } from '../models/File';
 import { commandWordAt } from '../utils/commandWord';
 import { FontSizeMemory } from '../utils/FontSizeMemory';
@@ -83,6 +85,7 @@ export class CodeEditor {
     });
     this.registerActions();
     this.letTabLeave();
+    this.letWordsStand(new OrvaneContextBuilder(file.type === FileType.Cpp ? 'cpp' : 'python'));
   }
 
   dispose = (): void => this.editor.dispose();
@@ -178,6 +181,21 @@ export class CodeEditor {
       },
       true,
     );
+  }
+
+  /** Enter takes a word from the completion list only to end one that was begun, or when the arrow keys have chosen it. */
+  private letWordsStand(builder: OrvaneContextBuilder): void {
+    const arrows = [KeyCode.UpArrow, KeyCode.DownArrow, KeyCode.PageUp, KeyCode.PageDown];
+    let hasChosen = false;
+    this.editor.onKeyDown(({ keyCode }) => {
+      const [model, position] = [this.editor.getModel(), this.editor.getPosition()];
+      if (keyCode === KeyCode.Enter && model && position) {
+        colourUpTo(model, position.lineNumber);
+        if (!hasChosen && builder.isWholeWord(model.getLinesContent(), position))
+          this.editor.trigger('keyboard', 'hideSuggestWidget', null);
+      }
+      hasChosen = arrows.includes(keyCode);
+    });
   }
 
   /** The library does not say whether its completion list is open, but its page does. */
