@@ -10,7 +10,6 @@ import {
   PythonWorkerHost,
   type RobotMessage,
 } from '@pelmora/python-runtime';
-import { PRINTCONSOLECONTROLLER } from '../controls/console';
 import { DispatcherEvent } from '../dispatcher';
 import { GlobalEventSystem } from '../GlobalEventSystem';
 import { highlightManager } from '../HighlightManager';
@@ -82,7 +81,6 @@ export class VMPythonInterpreterController extends PythonWorkerHost {
 
   override runProgram(program: PythonProgram): Promise<boolean> {
     const isSent = super.runProgram({ reportsValues: true, ...program });
-    PRINTCONSOLECONTROLLER.setConsoleTextColor(null);
     highlightManager.start();
     return isSent;
   }

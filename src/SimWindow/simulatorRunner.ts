@@ -3,7 +3,6 @@ import type { HostRunEnd, PythonError } from '@pelmora/python-runtime';
 import { appState } from '../AppInfo';
 import { genPGConstructors, genPGHeaders } from '../codeGen/virtualRobot';
 import { blockEditorPort } from '../controls/blockEditor';
-import { PRINTCONSOLECONTROLLER } from '../controls/console';
 import { MODALCONTROL } from '../controls/dialogs';
 import { whileWaitingFor } from '../controls/runWait';
 import { showFindings } from '../ErrorProcessor/showFindings';
@@ -97,7 +96,6 @@ export function createSimulatorRunner(): Runner {
       isRunning = true;
       isBeforeHat = isStep;
       reportRun(isStep);
-      PRINTCONSOLECONTROLLER.setConsoleTextColor(null);
       highlightManager.start();
       simulator.sendSetGeneratedCode('python', program.code);
     }

@@ -85,7 +85,6 @@ export abstract class ExtensionBase implements Extension {
     // Whole numbers, as the same blocks print them when they run as Python.
     this.printPrecision = 0;
     this.timer.reset();
-    PRINTCONSOLECONTROLLER.setConsoleTextColor(null);
   }
 
   protected setReady(isReady: boolean): void {

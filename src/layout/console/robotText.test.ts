@@ -28,7 +28,8 @@ test.each<[name: string, received: string, lines: string[]]>([
   ['clear', `abc${ESC}[2Jdef`, ['def']],
   ['clear twice', `a${ESC}[2Jb${ESC}[2Jc`, ['c']],
   ['a command that we lack', `a${ESC}[5Ab`, ['ab']],
-  ['prompts', '>>> \r\nout>>> in', ['', 'out', 'in']],
+  ['prompts', '>>> \r\nout>>> \r\nin', ['', 'out', '', 'in']],
+  ['arrows that a program prints', '>>> Welcome >>> \n>>> >>', ['>>> Welcome ', '', '>>> >>']],
   [
     'an error report in the middle of a line',
     `a${report}\nline 3\n... `,
@@ -52,6 +53,15 @@ test('the echo of what was typed is marked once, sign for sign', () => {
   reader.setLastInputText('f(1+2)[0].x');
   reader.receive('>>> f(1+2)[0].x\r\nf(1+2)[0].x');
   expect(shown()).toEqual([`${system}:>>> |${typed}:f(1+2)[0].x`, 'f(1+2)[0].x']);
+});
+
+test('an answer stands behind its question', () => {
+  reader.setLastInputText('Ada');
+  reader.receive('What is your name? ');
+  vi.runAllTimers();
+  reader.receive('Ada\r\n>>> ');
+  vi.runAllTimers();
+  expect(shown()).toEqual([`What is your name? |${typed}:Ada`, '']);
 });
 
 test('typed text after a continued prompt stands on a line of its own', () => {

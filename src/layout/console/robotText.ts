@@ -22,7 +22,7 @@ const traceback = 'Traceback (most recent call last):';
 const connectedNotice = 'Console connected';
 const clearScreen = `${ESC}[2J`;
 
-const literally = (text: string) => new RegExp(text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&'));
+const literally = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
 /** ESC, "[", parameters and a letter; or ESC and one character. */
 const anyCommand = new RegExp(`${ESC}(?:\\[[\\d;?]*[@-~]|[^[])`);
 const unfinishedCommand = new RegExp(`${ESC}(?:\\[[\\d;?]*)?$`);
@@ -37,7 +37,7 @@ interface HandlerResult {
 interface DisplayPattern {
   pattern: RegExp;
   handler: (line: string, found: PatternCheck) => HandlerResult;
-  /** The text that the pattern finds, where that is always the same. */
+  /** The text that the pattern looks at, where that is always the same. */
   literal?: string;
 }
 
@@ -97,11 +97,14 @@ export class RobotTextReader {
     for (;;) {
       const complete = rest.length - this.unfinishedLength(rest);
       const found = this.checkLineForPatterns(rest);
+      if (!found || found.index >= complete) {
+        this.output.addText(rest.slice(0, complete));
+        return rest.slice(complete);
+      }
       // A match that begins before the doubtful end stands, and the end is then looked at anew.
-      const end = found && found.index < complete ? found.index + found.matches[0].length : undefined;
-      this.processLine(rest.slice(0, end ?? complete));
-      rest = rest.slice(end ?? complete);
-      if (end === undefined) return rest;
+      const end = found.index + found.matches[0].length;
+      this.processLine(rest.slice(0, end));
+      rest = rest.slice(end);
     }
   }
 
@@ -147,7 +150,7 @@ export class RobotTextReader {
     for (const patternInfo of this.DISPLAY_PATTERNS) {
       const matches = patternInfo.pattern.exec(line);
       if (!matches) continue;
-      const index = line.indexOf(matches[0]);
+      const { index } = matches;
       if (!first || index < first.index) first = { matches, index, patternInfo };
       if (index === 0) break;
     }
@@ -166,12 +169,18 @@ export class RobotTextReader {
 
   private rebuildDisplayPatterns(): void {
     const find = (literal: string, handler: DisplayPattern['handler']): DisplayPattern => ({
-      pattern: literally(literal),
+      pattern: new RegExp(literally(literal)),
       handler: handler.bind(this),
       literal,
     });
+    const echo = literally(this.lastInputText);
     this.DISPLAY_PATTERNS = [
-      find(inputPrompt, this.processPatternInputPrompt),
+      {
+        // With anything else behind it, a program has printed it.
+        pattern: new RegExp(`${inputPrompt}(?=${echo && `${echo}|`}$)`),
+        handler: this.processPatternInputPrompt.bind(this),
+        literal: inputPrompt + (this.lastInputText || '\n'),
+      },
       find(continuedPrompt, this.processPatternInputPrompt2),
       ...(this.lastInputText ? [find(this.lastInputText, this.processPatternUserInput)] : []),
       { pattern: anyCommand, handler: this.processPatternCommand.bind(this) },
@@ -212,8 +221,10 @@ export class RobotTextReader {
   private processPatternUserInput(line: string, found: PatternCheck): HandlerResult {
     const { before, match, remainingLine } = this.split(line, found);
     if (before) log.warn('There should not be text before the user input....');
-    if (this.output.getCurrentLineText().startsWith(continuedPrompt)) this.output.addNewLine();
-    else this.say(inputPrompt, SYSTEM_MESSAGE_COLOR);
+    const current = this.output.getCurrentLineText();
+    if (current.startsWith(continuedPrompt)) this.output.addNewLine();
+    // Behind a program's own question it would only be in the way.
+    else if (current === '') this.say(inputPrompt, SYSTEM_MESSAGE_COLOR);
     this.say(match, USER_INPUT_COLOR);
     this.clearLastInputText();
     return { remainingLine, modifiedDisplayBuffer: true };

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { consoleLines, PRINTCONSOLECONTROLLER } from '../../controls/console';
 import type { RunListener, Runner, RunReport } from '../../lines/types';
 import { createRunControl, enabledButtons, type RunPhase, type RunServices } from './runControl';
 
@@ -64,6 +65,14 @@ test('Start without a robot asks for one inside the press, then runs the program
   expect(runner.prepare).toHaveBeenCalledOnce();
   expect(runner.start).toHaveBeenCalledOnce();
   expect(phase()).toBe('running');
+});
+
+test('a program begins in black after one that ended in red', async () => {
+  const start = () => PRINTCONSOLECONTROLLER.addText('hello');
+  const { control } = await setUp({ start });
+  PRINTCONSOLECONTROLLER.setConsoleTextColor('red');
+  await control.play();
+  expect(consoleLines().at(-1)?.text).toEqual([{ text: 'hello', color: 'black' }]);
 });
 
 test('nothing runs when no robot was chosen', async () => {
