@@ -3,7 +3,7 @@ import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { appState } from '../AppInfo';
 import { BlockEditor, type Blockly } from '../BlockEditor/BlockEditorAccess';
 import { createDibbitBlocks } from '../BlockEditor/Blocks/Dibbit/Dibbit_Blocks';
-import { HELPFUNCTION, helpStore } from '../controls/help';
+import { displayTextHelpEvent, HELPFUNCTION, helpStore } from '../controls/help';
 import { RIGHT_PANEL_CONTROL } from '../controls/panels';
 import { GlobalEventSystem } from '../GlobalEventSystem';
 import { startHelp } from './HelpSystemManager';
@@ -59,5 +59,14 @@ test('a project load does not make a workspace listen twice, and a text program 
   expect(added).not.toHaveBeenCalled();
   click(drive.id);
   await appState.setAppState({ mode: 'Blocks' });
+  expect(helpStore.get().markdown).toBe('');
+});
+
+test('help on a command opens the side panel, and goes with the language that it is about', async () => {
+  await appState.setAppState({ mode: 'Text', lang: 'python' });
+  displayTextHelpEvent.fire('print');
+  expect(RIGHT_PANEL_CONTROL.isHelpTabOpened()).toBe(true);
+  await vi.waitFor(() => expect(helpStore.get().markdown).toContain('print('));
+  await appState.setAppState({ lang: 'cpp' });
   expect(helpStore.get().markdown).toBe('');
 });

@@ -10,7 +10,6 @@ import { MAIN_PANEL_CONTROL, RIGHT_PANEL_CONTROL } from '../controls/panels';
 import { GlobalEventSystem } from '../GlobalEventSystem';
 import { i18n } from '../i18n';
 import { getLogger } from '../logger';
-import { targetIsSarvikOrFlenn } from '../targetPlatform';
 import { findMarkdownByID } from './helpSystemData';
 import { showBlockPage, showLandingPage, usesHelpSite } from './sitePages';
 
@@ -92,9 +91,9 @@ export function setAndOpenBlocksHelp(workspaceId: string, blockId: string): void
 
 const commandHelp = () => import('../texteditor/components/help/commandHelp');
 
-/** Help for a word of the code editor. On the camera robots' lines the panel opens only when people open it. */
+/** Help for a word of the code editor. */
 export async function onTextHelpEvent(search: string): Promise<void> {
-  if (!RIGHT_PANEL_CONTROL.isHelpTabOpened() && !targetIsSarvikOrFlenn) RIGHT_PANEL_CONTROL.openHelpTab();
+  if (!RIGHT_PANEL_CONTROL.isHelpTabOpened()) RIGHT_PANEL_CONTROL.openHelpTab();
   (await commandHelp()).displayTextHelp(search);
 }
 
@@ -106,14 +105,16 @@ async function onLanguageChange(): Promise<void> {
   updateBlockEditorListeners();
 }
 
-let { mode } = appState.getAppState();
+/** What the help is about: blocks, or the commands of one language. */
+const subjectOf = ({ mode, lang }: AppStateRecord) => (mode === 'Text' ? lang : mode);
+let subject = subjectOf(appState.getAppState());
 function onAppStateChange(state: AppStateRecord): void {
-  if (state.mode === mode) return;
-  mode = state.mode;
+  if (subjectOf(state) === subject) return;
+  subject = subjectOf(state);
   currentSelected = '';
   HELPFUNCTION.updateMarkdown('');
   showLandingPage();
-  refreshBlockEditorListeners(mode);
+  refreshBlockEditorListeners(state.mode);
 }
 
 /** Once; what it registers stays for as long as the page does. */

@@ -14,7 +14,7 @@ import {
   registerLanguages,
   removeCustomVariableHighlighting,
 } from './languages';
-import { FileType } from './languages/identifiers';
+import { FileType, getTextEditorLanguage } from './languages/identifiers';
 import { registerTheme } from './languages/themes';
 import type { File } from './models/File';
 import { FileGroup } from './models/FileGroup';
@@ -120,7 +120,7 @@ export class TextEditorFiles {
     const before = this.colouredFor;
     this.colouredFor = { api, devices };
     if (before?.api !== api || `${before.devices}` !== `${devices}`) {
-      const languageID = this.editorFile.buffer.getLanguageId();
+      const languageID = getTextEditorLanguage(language, appState.getAppState());
       removeCustomVariableHighlighting(languageID, 'orvaneclassinstance', before?.devices);
       addCustomVariableHighlighting(languageID, 'orvaneclassinstance', devices);
       registerLanguages(true);

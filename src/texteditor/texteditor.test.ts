@@ -1,5 +1,8 @@
 import { keldaApi } from '@pelmora/robot-api/kelda';
 import { pelloApi } from '@pelmora/robot-api/pello';
+import { playgroundApi } from '@pelmora/robot-api/playground';
+import { sarvikApi } from '@pelmora/robot-api/sarvik';
+import { wendalApi } from '@pelmora/robot-api/wendal';
 import { RerozIonfigManager } from '@pelmora/robot-config';
 import { describe, expect, test, vi } from 'vitest';
 import type { TextLanguage } from '../lines/types';
@@ -95,6 +98,16 @@ cam = AiVision(Ports.PORT2, cam__RED, AiVision.ALL_TAGS)\ndef on_touch():\n    p
     const { lines, position } = atCursor(headers[language] + text);
     const builder = new OrvaneContextBuilder(language, new IntellisenseDB(language, () => keldaApi));
     expect(builder.isWholeWord(lines, position)).toBe(isWhole);
+  });
+
+  test.each([
+    ['bumper = LEDBumper("b", 1)\nbumper.set_color(|', pelloApi, 'GREEN RED OFF'],
+    ['tower = SignalTower(1)\ntower.set_color(SignalTower.RED, |', wendalApi, 'ON OFF BLINK'],
+    ['eye = AiVision("eye", 1)\neye.take_snapshot(|', playgroundApi(), 'ALL_AIOBJS kind='],
+    ['robot = Robot()\nrobot.sound.play_file(|', sarvikApi, 'SOUND1 SOUND2 SOUND3'],
+  ])('%j is offered what the command takes', (text, api, expected) => {
+    const labels = offered('python', text, api).map(({ label }) => label.replace(/.*\./, ''));
+    expect(labels.join(' ')).toMatch(new RegExp(`^${expected}`));
   });
 
   test("an event is given the program's own functions, not those of the header", () => {

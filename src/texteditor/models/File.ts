@@ -49,6 +49,7 @@ export class File {
   /** Edits only the lines that differ, so that the cursor, folds and the scroll position stay. One undo takes it back. */
   setDataDirtyWithUndo(wanted: string): void {
     const { buffer } = this;
+    this.data = wanted;
     const { from, to, text } = changedLines(buffer.getValue(), wanted.replaceAll('\n', buffer.getEOL()));
     if (from === to && text === '') return;
     const range = Range.fromPositions(buffer.getPositionAt(from), buffer.getPositionAt(to));
