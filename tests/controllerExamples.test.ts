@@ -22,8 +22,11 @@ test.each([
   const { projectOf } = await import('../src/layout/scenes/exampleList');
   const text = await import('../src/texteditor/robotText');
   const robot = (await import('../src/lines')).currentLine.robots.brain;
-  const lists: Record<string, ExampleRecord[]> = JSON.parse(
-    readFileSync(`webapp/public/static/sample_files/sampleFilesData${line}.json`, 'utf8'),
+  const { inReadersLanguage } = await import('../src/data/ExamplesData');
+  // Its variables and My Blocks have names that no program text could hold as they stand.
+  await (await import('../src/i18n')).i18n.changeLanguage('ar');
+  const lists: Record<string, ExampleRecord[]> = inReadersLanguage(
+    JSON.parse(readFileSync(`webapp/public/static/sample_files/sampleFilesData${line}.json`, 'utf8')),
   );
   await text.loadRobotText();
   const generate = await robot.generate?.();

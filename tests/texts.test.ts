@@ -74,6 +74,25 @@ test('no two files of the English catalogue say one key differently', () => {
   expect(differing).toEqual([]);
 });
 
+const exampleLists = exampleFiles.flatMap((path) => {
+  const lists: Record<string, { name: string; file: { workspace?: string } }[]> = JSON.parse(
+    readFileSync(`${root}webapp/public/static/sample_files/${path}`, 'utf8'),
+  );
+  return Object.entries(lists).map(([kind, examples]) => ({ list: `${path} ${kind}`, examples }));
+});
+
+test('every block example names one thing to change', () => {
+  const silent = exampleLists.flatMap(({ list, examples }) =>
+    examples
+      .filter(
+        ({ file: { workspace } }) =>
+          workspace && !/_other_comment"><value name="COMMENT">[^{]+\{\{([^{}]+ )?[Cc]hange /.test(workspace),
+      )
+      .map(({ name }) => `${list}: ${name}`),
+  );
+  expect(silent).toEqual([]);
+});
+
 interface Term {
   means: string;
   say: Record<string, string>;
@@ -86,6 +105,15 @@ const translations = languages.filter((language) => language !== 'en');
 
 /** The names that the monitor and the window that shares a file were given. */
 const givenNames = ['Velocity', 'pello.monitor.Velocity', 'Download Started'];
+
+test.each(languages)('in %s, the alphabetical list of examples begins with an easy one', (language) => {
+  const texts = catalogue(language);
+  const hard = exampleLists
+    .filter(({ examples }) => examples.length > 2)
+    .map(({ list, examples }) => `${list}: ${examples.map(({ name }) => texts.get(name) ?? name).sort()[0]}`)
+    .filter((first) => !/: \d\. /.test(first));
+  expect(hard).toEqual([]);
+});
 
 test.each(languages)('%s has one word for one thing: that of the glossary', (language) => {
   const help = `${root}webapp/help/${language}`;

@@ -47,8 +47,16 @@ const blocksProject = ({ program, watch, watchLists }) => ({
   monitorList: { sensorList: [], variableList: ids(watch), complexVarList: ids(watchLists) },
 });
 
+/** The names and descriptions by their keys. The list is alphabetical: a number in front lets the easiest lead in every language. */
 const textsOf = (lists) =>
-  Object.values(lists).flatMap((list) => list.flatMap(({ name, description }) => [name, description]));
+  Object.fromEntries(
+    Object.values(lists).flatMap((list) =>
+      list.flatMap(({ name, description, place }) => [
+        [name, place ? `${place}. ${name}` : name],
+        [description, description],
+      ]),
+    ),
+  );
 
 /** `lists` has the examples for each kind of project. Their names and descriptions go into `textFile`, beside its other texts. */
 function writeExamples(platform, textFile, lists, drawings) {
@@ -95,10 +103,8 @@ function writeExamples(platform, textFile, lists, drawings) {
   });
 
   const texts = textsOf(lists);
-  const kept = Object.entries(readJSON(textFile)).filter(
-    ([key]) => texts.includes(key) || !formerTexts.includes(key),
-  );
-  writeJSON(textFile, Object.fromEntries([...kept, ...texts.map((text) => [text, text])]));
+  const kept = Object.entries(readJSON(textFile)).filter(([key]) => key in texts || !(key in formerTexts));
+  writeJSON(textFile, { ...Object.fromEntries(kept), ...texts });
 }
 
 writeExamples(

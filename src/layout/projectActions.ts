@@ -71,8 +71,13 @@ export const projectActions: ProjectActions = {
   exportPDF: () => void exportProject(),
 };
 
+/** "1. Drive a square": the number puts the easiest examples first in the list. The project goes without it. */
+const withoutPlace = (name: string) => name.replace(/^\d+\. /, '');
+
 export const openExample = (example: ExampleRecord): void =>
-  void tell(operations.openExample(projectOf(example, appState.getAppState()), i18n.t(example.name)));
+  void tell(
+    operations.openExample(projectOf(example, appState.getAppState()), withoutPlace(i18n.t(example.name))),
+  );
 
 export const renameProject = (name: string): void =>
   deleteDevicePrompt(() => void tell(operations.renameProject(name)));

@@ -78,10 +78,7 @@ describe('the examples', () => {
       expect(colorAt(played, 900, 900)).toEqual([255, 255, 255]);
     },
     'Follow the wall': shows('engine.leftMaze'),
-    'Sweep the island'(played) {
-      expect(played.world.round.outcome?.title).not.toBe('engine.fellOff');
-      expect(figure(played, 'engine.weight')).toBeGreaterThanOrEqual(400);
-    },
+    'Sweep the island': shows('engine.islandCleared'),
     'Minerals for the base': (played) => expect(figure(played, 'engine.experience')).toBe(10),
     'Visit every station'(played) {
       shows('engine.allCollected')(played);
@@ -100,7 +97,8 @@ describe('the examples', () => {
     const played = file.workspace
       ? await play(python, scene, genPGCode(true, 'python'))
       : await playText(scene, String(file.textContent));
-    expect(played.end).toEqual({ reason: 'finished' });
+    // A game that is won ends the program.
+    expect(played.end.reason).toBe(name === 'Sweep the island' ? 'stopped' : 'finished');
     outcomes[name]!(played);
     expect(existsSync(`webapp/public/${image}`)).toBe(true);
   });

@@ -72,6 +72,14 @@ export const only = (reporter) => stack([reporter]);
 export const printer = (type) => (value) =>
   block(type, { fields: { andsetcursortonextrow_mutator: 'true' }, values: { DATA: anyValue(value) } });
 
+/** Makes the notes in a line's programs. Each example names one thing to change, for those who have watched it run. */
+export const noteWriter = (type) => (words) =>
+  block(type, {
+    values: {
+      COMMENT: element('shadow', { type: 'comment_text' }, plainField('comment', translated(words))),
+    },
+  });
+
 /** The blocks of control that every line has under its prefix. */
 export function controlBlocks(prefix) {
   const control = (type, values, slots) => block(`${prefix}_control_${type}`, { values, slots });

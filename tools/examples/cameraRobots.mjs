@@ -1,5 +1,14 @@
 /** The example projects of the camera robot and the drone. Some come as Python too. */
-import { anyValue, block, controlBlocks, number, printer, program } from './blocks.mjs';
+import {
+  anyValue,
+  block,
+  controlBlocks,
+  noteWriter,
+  number,
+  printer,
+  program,
+  translated,
+} from './blocks.mjs';
 
 /** The blocks that both lines have. `of` makes any block of the line from its fields and its numbers. */
 function blocksOf(line) {
@@ -22,18 +31,25 @@ function blocksOf(line) {
   };
 }
 
-const example = (picture, name, description, categories, scripts, python) => ({
+/** A long note needs the room to its right: it stands in the last script. */
+function withNote(line, words, scripts) {
+  const [hat, ...rest] = scripts.at(-1);
+  return [...scripts.slice(0, -1), [hat, noteWriter(`${line}_other_comment`)(words), ...rest]];
+}
+
+const exampleOf = (line) => (picture, name, description, categories, note, scripts, python) => ({
   picture,
   name,
   description,
   categories,
-  workspace: program([], ...scripts),
+  workspace: program([], ...withNote(line, note, scripts)),
   python,
 });
 
 const sides = ['right', 'left'];
 
 function sarvikExamples() {
+  const example = exampleOf('sarvik');
   const { of, started, wait, repeat, forever, repeatUntil, print } = blocksOf('sarvik');
   const move = (DIRECTION, DISTANCE) =>
     of('motion_move_direction_for', { DIRECTION, UNITS: 'mm' }, { DISTANCE });
@@ -41,6 +57,7 @@ function sarvikExamples() {
   const light = (LED, COLORS) => of('led_set_led_color', { LED, COLORS });
   const note = (NOTE, DURATION = 'quarter') => of('sounds_play_note', { OCTAVE: '5', NOTE, DURATION });
   const log = printer('sarvik_console_print');
+  const named = (words, value) => [log(translated(words)), log(value)];
   const sound = (SOUND) => of('sounds_play_sound', { SOUND });
   const python = (MULTILINE_INPUT) => block('mixed_multiline_command', { fields: { MULTILINE_INPUT } });
   return [
@@ -49,6 +66,7 @@ function sarvikExamples() {
       'Sideways Square',
       'Sarvik slides around a square without ever turning.',
       ['motion'],
+      'Change one distance. Does the robot still come home?',
       [[started, ...['fwd', 'right', 'rev', 'left'].map((way) => move(way, 200))]],
       `for angle in (0, 90, 180, 270):
         robot.move_for(200, angle)`,
@@ -58,6 +76,7 @@ function sarvikExamples() {
       'Changing Moods',
       'A sad robot looks around, and then cheers up.',
       ['emoji'],
+      'Change the last face. How does the story end now?',
       [
         [
           started,
@@ -72,6 +91,7 @@ function sarvikExamples() {
       'Ring of Lights',
       'The six lights come on one after the other, each in its own colour.',
       ['led', 'logic'],
+      'Change the 3. How many times do the lights go round now?',
       [
         [
           started,
@@ -98,6 +118,7 @@ function sarvikExamples() {
       'Touch for a Tune',
       'Touch the screen, and Sarvik wakes up with a little tune.',
       ['sound', 'screen'],
+      'Change one note. Do you like the tune?',
       [
         [started, show('sleepy')],
         [
@@ -116,6 +137,7 @@ function sarvikExamples() {
       'Find the Ball and Kick',
       'Sarvik turns until it sees the ball, fetches it and kicks.',
       ['kicker', 'macro', 'ai_vision'],
+      'Change how hard the robot kicks. How far does the ball roll?',
       [
         [
           started,
@@ -143,6 +165,7 @@ function sarvikExamples() {
       'Count the Barrels',
       'The camera counts orange barrels and shows the number.',
       ['ai_vision', 'screen'],
+      'Change orange to blue. Which barrels count now?',
       [
         [
           started,
@@ -158,8 +181,9 @@ function sarvikExamples() {
     example(
       'drive',
       'Drive with the Controller',
-      'Steer with the stick, and kick with a button.',
+      'Steer with the stick, and kick with the ▲ button.',
       ['controller', 'kicker'],
+      'Change the button that kicks.',
       [
         [started, forever(of('motion_move_with_controller'))],
         [
@@ -173,14 +197,15 @@ function sarvikExamples() {
       'Robot Report',
       "Write the robot's name, its battery and the time of a turn on the console.",
       ['console', 'robot', 'timer'],
+      'Change the 360 to 720. How long does the turn take now?',
       [
         [
           started,
-          log(of('robot_get_name')),
-          log(of('robot_battery_level')),
+          ...named('Name:', of('robot_get_name')),
+          ...named('Battery in percent:', of('robot_battery_level')),
           of('logic_reset'),
           of('motion_turn_direction_for', { DIRECTION: 'right' }, { DISTANCE: 360 }),
-          log(of('logic_get_time')),
+          ...named('Seconds for one turn:', of('logic_get_time')),
         ],
       ],
     ),
@@ -189,11 +214,12 @@ function sarvikExamples() {
       'Wave to a Friend',
       'Run this on two linked robots. Touch one, and the other is glad.',
       ['message', 'emoji'],
+      'Change happy to another mood. How does your friend’s robot feel now?',
       [
         [started, forever(of('message_get_message'), of('emoji_act', { ACT: 'happy' }))],
         [
           of('screen_when_pressed', { EVENTTYPE: 'pressed' }),
-          block('sarvik_message_send_message', { values: { MESSAGE: anyValue('Hello') } }),
+          block('sarvik_message_send_message', { values: { MESSAGE: anyValue(translated('Hello')) } }),
         ],
       ],
     ),
@@ -202,6 +228,7 @@ function sarvikExamples() {
       'Ouch!',
       'Sarvik drives until it bumps into something, and backs away.',
       ['inertial', 'emoji'],
+      'Change the distance. How far does the robot back away now?',
       [
         [started, show('happy'), of('motion_move_direction', { DIRECTION: 'fwd' })],
         [
@@ -218,6 +245,7 @@ function sarvikExamples() {
       'Any Shape',
       'Blocks that hold Python slide Sarvik along the sides of a shape. Change the number of sides.',
       ['switch', 'motion'],
+      'Change the 6. How many sides does the shape have now?',
       [
         [
           started,
@@ -234,6 +262,7 @@ function sarvikExamples() {
 }
 
 function flennExamples() {
+  const example = exampleOf('flenn');
   const { of, started, wait, repeat, when, repeatUntil, less, print } = blocksOf('flenn');
   const mm = { UNITS: 'mm' };
   /** Every flight ends on the ground. */
@@ -253,6 +282,7 @@ function flennExamples() {
       'First Flight',
       'Take off, hover for three seconds and land.',
       ['motion'],
+      'Change the 3. How long does the drone hover now?',
       flight(wait(3)),
       inAir('wait(3, SECONDS)'),
     ),
@@ -261,6 +291,7 @@ function flennExamples() {
       'Square in the Air',
       'Fly ahead and turn, four times.',
       ['motion'],
+      'Change the distance. How big is the square now?',
       flight(repeat(4, move('forward', 500), turn(90))),
       inAir(`for side in range(4):
         drone.move_for(0, 500, MM)
@@ -271,6 +302,7 @@ function flennExamples() {
       'Flying Up the Stairs',
       'Climb three steps that are not there.',
       ['motion'],
+      'Change the 3. How many steps are there now?',
       flight(repeat(3, move('forward', 300), climb('up', 200))),
     ),
     example(
@@ -278,6 +310,7 @@ function flennExamples() {
       'Pictures All Around',
       'Take a picture in each of the four directions.',
       ['camera'],
+      'Change the camera. What is in the pictures now?',
       flight(repeat(4, of('camera_take_picture', { CAMERA }), sound('DETECTED'), turn(90))),
     ),
     example(
@@ -285,6 +318,7 @@ function flennExamples() {
       'Stop Before the Wall',
       'Fly slowly until the distance sensor finds something ahead.',
       ['sensing', 'motion'],
+      'Change the smallest distance. Where does the drone stop now?',
       flight(
         of('motion_set_move_velocity', {}, { PERCENT: 20 }),
         repeatUntil(
@@ -306,11 +340,12 @@ function flennExamples() {
       'Look for a Tag',
       'Turn once around, and tell whenever an AprilTag is seen.',
       ['vision'],
+      'Change the sound for a tag.',
       flight(
         repeat(
           8,
           of('vision_get_data', { SIGNATURE: 'ALL_TAGS', CAMERA }),
-          when(of('vision_object_exists'), print('Found a tag'), sound('DETECTED')),
+          when(of('vision_object_exists'), print(translated('Found a tag')), sound('DETECTED')),
           turn(45),
         ),
       ),
@@ -320,6 +355,7 @@ function flennExamples() {
       'Air Mail',
       'Carry a payload one metre, drop it and fly home.',
       ['motion'],
+      'Change both distances of 1000. How far does the mail fly now?',
       [
         [
           started,
@@ -338,8 +374,9 @@ function flennExamples() {
       'You Are the Pilot',
       'Fly with the sticks. Button A lands.',
       ['motion', 'sensing'],
+      'Change the button that lands.',
       flight(
-        print('A lands'),
+        print(translated('A lands')),
         repeatUntil(of('controller_pressing', { BUTTON: 'A' }), of('motion_move_with_controller')),
       ),
     ),
@@ -348,8 +385,10 @@ function flennExamples() {
 
 /** `emptyPython` is the text of a new Python project of the line: each Python example is its function `main`. */
 export function cameraRobotExamples(line, emptyPython) {
-  const all = (line === 'sarvik' ? sarvikExamples() : flennExamples()).map((each) => ({
+  const all = (line === 'sarvik' ? sarvikExamples() : flennExamples()).map((each, index) => ({
     ...each,
+    // The first three are the easiest.
+    ...(index < 3 && { place: index + 1 }),
     picture: `${line}-${each.picture}`,
     categories: each.categories.map((name) => `${line}_${name}`),
   }));

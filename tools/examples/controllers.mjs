@@ -1,11 +1,24 @@
 /** The example projects of Kelda, Torra and Mibo: the same lessons on a robot with two wheels, a claw and a bumper. */
-import { block, controlBlocks, myBlock, number, only, printer, program, variable } from './blocks.mjs';
+import {
+  anyValue,
+  block,
+  controlBlocks,
+  myBlock,
+  noteWriter,
+  number,
+  printer,
+  program,
+  translated,
+  translatedVariable,
+} from './blocks.mjs';
 import { amber, blue, box, disc, framed, green, ink, line, paper, red, trail, words } from './pictures.mjs';
+
+const lockedNames = ['Drivetrain', 'Controller'];
 
 const device = (deviceType, deviceClass, name, port, setting = {}) => ({
   port,
   name,
-  customName: deviceType !== 'Drivetrain',
+  customName: !lockedNames.includes(deviceType),
   deviceType,
   deviceClass,
   setting,
@@ -15,35 +28,40 @@ const device = (deviceType, deviceClass, name, port, setting = {}) => ({
 /** Wheel travel, track width and wheelbase in millimetres, and the bumper's port. */
 const builds = { kelda: [319.19, 295, 130, 1], torra: [259.34, 230, 110, 1], mibo: [200, 173, 76, 8] };
 
-/** The second generation of Mibo has a sensor in its brain that knows the heading. All others need one on a port. */
-const gyroOf = (name, generation) => {
-  if (name !== 'mibo') return ['inertial', 3];
-  return generation === 'First' ? ['smart', 3] : ['integrated', 0];
+/** The buttons that close and open the claw. */
+const clawButtons = {
+  kelda: ['ButtonR1', 'ButtonR2'],
+  torra: ['ButtonR1', 'ButtonR2'],
+  mibo: ['ButtonRUp', 'ButtonRDown'],
 };
 
-function devicesOf(name, generation) {
+function devicesOf(name) {
   const [wheelSize, width, wheelbase, bumperPort] = builds[name].map(String);
   const gear = name === 'kelda' ? { gear: 'ratio18_1' } : {};
   const units = { unit: 'mm', wheelbaseUnit: 'mm', gearRatio: '1:1', reversed: 'false', ...gear };
-  const wheels = (gyroType, gyroPort) =>
-    device('Drivetrain', 'smartdrive', 'Drivetrain', [1, 6, gyroPort], {
+  const claw = { reversed: 'false', fwd: translated('claw.close'), rev: translated('claw.open'), ...gear };
+  return {
+    wheels: device('Drivetrain', 'smartdrive', 'Drivetrain', [1, 6, 0], {
       type: '2-motor',
-      gyroType,
+      gyroType: 'none',
       wheelSize,
       width,
       wheelbase,
       ...units,
-    });
-  return {
-    wheels: wheels('none', 0),
-    wheelsWithGyro: wheels(...gyroOf(name, generation)),
-    claw: device('Motor', 'motor', 'claw', [4], { reversed: 'false', fwd: 'close', rev: 'open', ...gear }),
+    }),
+    claw: device('Motor', 'motor', 'claw', [4], claw),
     bumper: device('Bumper', 'bumper', 'front', [Number(bumperPort)]),
+    distance: device('Distance', 'distance', 'ahead', [2]),
+    eye: device('Optical', 'optical', 'eye', [5]),
+    controller: device('Controller', 'controller', name === 'kelda' ? 'Controller1' : 'Controller', [], {
+      drive: 'arcadel',
+    }),
   };
 }
 
 /** These blocks are too wide for two scripts side by side. */
-const underEachOther = (workspace) => workspace.replace('x="420" y="40"', 'x="40" y="240"');
+const underEachOther = (workspace) =>
+  workspace.replace('x="420" y="40"', 'x="40" y="240"').replace('x="800" y="40"', 'x="40" y="440"');
 
 function lessons(name) {
   const of = (type, fields = {}, values = {}, slots = {}) =>
@@ -51,17 +69,34 @@ function lessons(name) {
   const started = of('events_when_started');
   const drive = (DIRECTION, mm) =>
     of('drivetrain_drive_for', { DIRECTION, UNITS: 'mm' }, { AMOUNT: number(mm) });
-  const turn = (degrees) =>
-    of('drivetrain_turn_for', { TURNDIRECTION: 'right' }, { AMOUNT: number(degrees) });
+  const turn = (degrees, TURNDIRECTION = 'right') =>
+    of('drivetrain_turn_for', { TURNDIRECTION }, { AMOUNT: number(degrees) });
   const claw = (DIRECTION) =>
     of('motion_spin_for', { MOTOR: 'claw', DIRECTION, UNITS: 'deg' }, { AMOUNT: number(90) });
-  const { repeat } = controlBlocks(name);
+  const { repeat, waitUntil, ifElse } = controlBlocks(name);
+  const note = noteWriter(`${name}_other_comment`);
   const print = printer(`${name}_screen_print`);
   const change = (VARIABLE, by) => of('variables_change_variable', { VARIABLE }, { VALUE: number(by) });
   const get = (VARIABLE) => of('variables_variable', { VARIABLE });
-  const [side, presses] = [variable('side'), variable('presses')];
-  const face = (heading) => of('drivetrain_turn_to_heading', {}, { HEADING: number(heading) });
-  const triangle = myBlock('triangle', 'size');
+  const presses = translatedVariable('presses');
+  const triangle = myBlock('triangle', 'size', translated);
+  const [close, open] = clawButtons[name];
+  const onButton = (BUTTON) =>
+    of('events_when_controller_button', {
+      ...(name === 'kelda' && { CONTROLLER: 'Controller1' }),
+      BUTTON,
+      EVENTTYPE: 'pressed',
+    });
+  const isNear = of(
+    'operator_comparison',
+    { COMPARISON: '<' },
+    {
+      NUM1: anyValue(of('sensing_distance_object_distance', { DISTANCE: 'ahead', UNITS: 'mm' })),
+      NUM2: anyValue(200),
+    },
+  );
+  /** Turns, lets the ball go and turns back. */
+  const put = (side, back) => [turn(90, side), claw('rev'), turn(90, back)];
   const competition = {
     name: 'Ready for a match',
     description:
@@ -70,7 +105,15 @@ function lessons(name) {
     categories: ['templates', 'events'],
     devices: ['wheels', 'claw'],
     blocks: underEachOther(
-      program([], [of('events_when_autonomous'), drive('fwd', 300)], [of('events_when_driver')]),
+      program(
+        [],
+        [
+          of('events_when_autonomous'),
+          note('Change the distance. Then add your own plan.'),
+          drive('fwd', 300),
+        ],
+        [of('events_when_driver')],
+      ),
     ),
     template: 'competition',
     python: [],
@@ -83,26 +126,29 @@ function lessons(name) {
       picture: 'template',
       categories: ['templates'],
       devices: ['wheels', 'claw', 'bumper'],
-      blocks: program([], [started, drive('fwd', 200)]),
+      blocks: program(
+        [],
+        [started, note('Change the distance. Then put your own blocks below.'), drive('fwd', 200)],
+      ),
       python: ['drivetrain.drive_for(FORWARD, 200, MM)'],
       cpp: ['Drivetrain.driveFor(forward, 200, mm);'],
     },
     ...(name === 'kelda' ? [competition] : []),
     {
-      name: 'There and back',
-      description: 'The robot drives out, turns round and comes home. Check its ports under “Devices” first.',
-      picture: 'back',
-      categories: ['drivetrain'],
-      devices: ['wheels'],
-      blocks: program([], [started, drive('fwd', 400), turn(180), drive('fwd', 400)]),
-    },
-    {
       name: 'Round the square',
+      place: 1,
       description: 'One side and one corner, four times. What would make a triangle?',
       picture: 'square',
       categories: ['control', 'drivetrain'],
       devices: ['wheels'],
-      blocks: program([], [started, repeat(4, drive('fwd', 300), turn(90))]),
+      blocks: program(
+        [],
+        [
+          started,
+          note('Change the distance. How big is the square now?'),
+          repeat(4, drive('fwd', 300), turn(90)),
+        ],
+      ),
       python: [
         'for side in range(4):',
         '    drivetrain.drive_for(FORWARD, 300, MM)',
@@ -116,12 +162,94 @@ function lessons(name) {
       ],
     },
     {
+      name: 'Drive with the controller',
+      place: 3,
+      description: 'The left stick drives. Two buttons under your right hand close and open the claw.',
+      picture: 'drive',
+      categories: ['events', 'motion'],
+      devices: ['wheels', 'claw', 'controller'],
+      blocks: underEachOther(
+        program(
+          [],
+          [started, print(translated('Drive with the left stick'))],
+          [onButton(close), note('Change the button. Which one closes the claw now?'), claw('fwd')],
+          [onButton(open), claw('rev')],
+        ),
+      ),
+    },
+    {
+      name: 'Stop before the wall',
+      description: 'The distance sensor looks ahead, and the robot stops before it touches anything.',
+      picture: 'distance',
+      categories: ['sensing', 'control', 'drivetrain'],
+      devices: ['wheels', 'distance'],
+      blocks: program(
+        [],
+        [
+          started,
+          note('Change the 200. Where does the robot stop now?'),
+          of('drivetrain_drive', { DIRECTION: 'fwd' }),
+          waitUntil(isNear),
+          of('motion_stop_driving'),
+        ],
+      ),
+      python: [
+        'drivetrain.drive(FORWARD)',
+        'while ahead.object_distance(MM) > 200:',
+        '    wait(20, MSEC)',
+        'drivetrain.stop()',
+      ],
+      cpp: [
+        'Drivetrain.drive(forward);',
+        'while (ahead.objectDistance(mm) > 200) {',
+        '  wait(20, msec);',
+        '}',
+        'Drivetrain.stop();',
+      ],
+    },
+    {
+      name: 'Sort by colour',
+      description:
+        'Hold a ball in the open claw. The robot looks at it, and puts red ones to the left and others to the right.',
+      picture: 'sort',
+      categories: ['sensing', 'control', 'motion'],
+      devices: ['wheels', 'claw', 'eye'],
+      blocks: program(
+        [],
+        [
+          started,
+          note('Change red to another colour. Which balls go left now?'),
+          repeat(
+            3,
+            waitUntil(of('sensing_optical_found_object', { OPTICAL: 'eye' })),
+            claw('fwd'),
+            ifElse(
+              of('sensing_optical_detect', { OPTICAL: 'eye', COLORS: 'red' }),
+              put('left', 'right'),
+              put('right', 'left'),
+            ),
+          ),
+        ],
+      ),
+    },
+    {
       name: 'Fetch with the claw',
+      place: 2,
       description: 'The claw closes round a ball, and the robot brings it back. Begin with the claw open.',
       picture: 'claw',
       categories: ['drivetrain', 'motion'],
       devices: ['wheels', 'claw'],
-      blocks: program([], [started, drive('fwd', 300), claw('fwd'), drive('rev', 300), claw('rev')]),
+      blocks: program(
+        [],
+        [
+          started,
+          note('Put the ball further away, and change both distances.'),
+          drive('fwd', 300),
+          claw('fwd'),
+          drive('rev', 300),
+          claw('rev'),
+        ],
+      ),
       python: [
         'drivetrain.drive_for(FORWARD, 300, MM)',
         'claw.spin_for(FORWARD, 90, DEGREES)',
@@ -136,7 +264,7 @@ function lessons(name) {
       ],
     },
     {
-      name: 'Stop at the wall',
+      name: 'Touch the wall',
       description: 'The robot drives until its bumper is pressed, then backs away.',
       picture: 'wall',
       categories: ['sensing', 'control', 'drivetrain'],
@@ -145,12 +273,9 @@ function lessons(name) {
         [],
         [
           started,
+          note('Change the distance. How far does the robot back away now?'),
           of('drivetrain_drive', { DIRECTION: 'fwd' }),
-          of(
-            'control_wait_until',
-            {},
-            { CONDITION: only(of('sensing_pressing_bumper', { BUMPER: 'front' })) },
-          ),
+          waitUntil(of('sensing_pressing_bumper', { BUMPER: 'front' })),
           drive('rev', 100),
         ],
       ),
@@ -169,14 +294,6 @@ function lessons(name) {
       ],
     },
     {
-      name: 'A growing spiral',
-      description: 'A variable makes each side a little longer than the one before.',
-      picture: 'spiral',
-      categories: ['variables', 'control', 'drivetrain'],
-      devices: ['wheels'],
-      blocks: program([side], [started, repeat(8, change(side, 50), drive('fwd', get(side)), turn(90))]),
-    },
-    {
       name: 'Count the presses',
       description: 'Each press on the bumper counts one more, and the brain shows the number.',
       picture: 'count',
@@ -185,23 +302,15 @@ function lessons(name) {
       blocks: underEachOther(
         program(
           [presses],
-          [started, print('Press the bumper')],
+          [started, print(translated('Press the bumper'))],
           [
             of('events_when_bumper', { BUMPER: 'front', EVENTTYPE: 'pressed' }),
+            note('Change the 1 to 10. How does the brain count now?'),
             change(presses, 1),
             print(get(presses)),
           ],
         ),
       ),
-    },
-    {
-      name: 'Like a compass',
-      description:
-        'A sensor knows which way the robot looks. The robot faces right, back, left and ahead again.',
-      picture: 'compass',
-      categories: ['sensing', 'drivetrain'],
-      devices: ['wheelsWithGyro'],
-      blocks: program([], [started, ...[90, 180, 270, 0].map(face)]),
     },
     {
       name: 'Two triangles',
@@ -213,7 +322,11 @@ function lessons(name) {
         program(
           [],
           [started, triangle.call(200), triangle.call(400)],
-          [triangle.definition, repeat(3, drive('fwd', triangle.input), turn(120))],
+          [
+            triangle.definition,
+            note('Change the 400. How big is the second triangle now?'),
+            repeat(3, drive('fwd', triangle.input), turn(120)),
+          ],
         ),
       ),
       python: [
@@ -253,16 +366,14 @@ export function controllerExamples(name, standard) {
   function exampleOf(lesson, kind) {
     const isText = kind !== 'blocks';
     const empty = standard(isText && lesson.template ? `${kind}_${lesson.template}` : kind);
-    const robot = (generation) => ({
-      rerozIonfig: lesson.devices.map((each) => devicesOf(name, generation)[each]),
-    });
+    const robot = { rerozIonfig: lesson.devices.map((each) => devicesOf(name)[each]) };
     return {
       ...lesson,
       picture: `brain-${lesson.picture}`,
       categories: lesson.categories.map((each) => (isText && each === 'myblocks' ? 'functions' : each)),
       // Both generations of Mibo run blocks and C++.
-      generations: name === 'mibo' && kind !== 'python' && { First: robot('First'), Second: robot('Second') },
-      file: { ...empty, ...robot('Second'), ...contents[kind](empty.textContent, lesson) },
+      generations: name === 'mibo' && kind !== 'python' && { First: robot, Second: robot },
+      file: { ...empty, ...robot, ...contents[kind](empty.textContent, lesson) },
     };
   }
   const listOf = (kind) =>
@@ -288,23 +399,11 @@ export const controllerPictures = framed({
     `<path d="M232 40L286 60L232 80Z" fill="${red}"/>`,
     robot(90, 110, 90, openClaw),
   ],
-  'brain-compass': [
-    'sensing',
-    line('M160 52V22M150 32L160 22L170 32M160 148V178M150 168L160 178L170 168', blue, 5),
-    line('M214 100H244M234 90L244 100L234 110M106 100H76M86 90L76 100L86 110', blue, 5),
-    robot(160, 100),
-  ],
   'brain-triangles': [
     'myblocks',
     trail('M110 165V30L230 98Z'),
     trail('M110 165V95L172 130', green),
     robot(62, 135),
-  ],
-  'brain-back': [
-    'drivetrain',
-    trail('M120 80H240Q270 100 240 120H120'),
-    line('M134 110L122 120L134 130', blue, 5),
-    robot(70, 100, 90),
   ],
   'brain-square': [
     'drivetrain',
@@ -314,6 +413,24 @@ export const controllerPictures = framed({
   ],
   'brain-claw': ['looks', disc(205, 100, 17, amber), robot(130, 100, 90, openClaw)],
   'brain-wall': ['sensing', box(232, 24, 18, 152, 4, ink), trail('M50 100H150'), robot(193, 100, 90, bumper)],
-  'brain-spiral': ['variables', trail('M160 100V80H190V120H130V55H220V150H100V70'), robot(100, 52)],
+  'brain-drive': [
+    'events',
+    `<rect x="190" y="62" width="96" height="76" rx="30" fill="${paper}" stroke="${ink}" stroke-width="4"/>`,
+    disc(218, 100, 13, blue) + disc(262, 88, 7, red) + disc(262, 112, 7, amber),
+    robot(100, 108, 90, openClaw),
+  ],
+  'brain-distance': [
+    'sensing',
+    box(262, 24, 18, 152, 4, ink),
+    line('M168 100H250M178 90L168 100L178 110M240 90L250 100L240 110', red, 4),
+    robot(110, 100, 90),
+  ],
+  'brain-sort': [
+    'looks',
+    disc(70, 100, 17, red),
+    disc(250, 100, 17, blue),
+    robot(160, 122, 0, openClaw),
+    disc(160, 44, 15, red),
+  ],
   'brain-count': ['events', robot(100, 108, 0, bumper), words(215, 114, '1 2 3', 40)],
 });

@@ -1,5 +1,14 @@
 /** The example projects of the construction kit, each as blocks and as the Python that a teacher would write for it. */
-import { anyValue, block, controlBlocks, number, printer, program, variable } from './blocks.mjs';
+import {
+  anyValue,
+  block,
+  controlBlocks,
+  noteWriter,
+  number,
+  printer,
+  program,
+  translatedVariable,
+} from './blocks.mjs';
 
 const pello = (type, fields = {}, values = {}, slots = {}) =>
   block(`pello_${type}`, { fields, values, slots });
@@ -21,9 +30,10 @@ const sees = (COLORS) => pello('sensing_eye_detect', { COLORS });
 
 const { wait, waitUntil, repeat, ifElse } = controlBlocks('pello');
 const print = printer('pello_console_print');
+const note = noteWriter('pello_other_comment');
 
-const side = variable('side');
-const blink = variable('blink', 'broadcast');
+const side = translatedVariable('side');
+const blink = translatedVariable('blink', 'broadcast');
 
 const builds = {
   trundle: {
@@ -49,11 +59,19 @@ const builds = {
 const examples = [
   {
     name: 'Trundle drives a square',
+    place: 1,
     picture: 'square',
     categories: ['drivetrain'],
     description:
       'Trundle drives along the four sides of a square. Change the distance to make the square bigger.',
-    blocks: program([], [started, repeat(4, drive(200), turn('right', 90))]),
+    blocks: program(
+      [],
+      [
+        started,
+        note('Change the distance. How big is the square now?'),
+        repeat(4, drive(200), turn('right', 90)),
+      ],
+    ),
     python: `def main():
     for corner in range(4):
         drivetrain.drive_for(FORWARD, 200, MM)
@@ -66,7 +84,11 @@ const examples = [
     description: 'Trundle faces each point of the compass and drives a little way out and back.',
     blocks: program(
       [],
-      [started, ...[90, 180, 270, 0].flatMap((heading) => [face(heading), drive(80), drive(80, 'rev')])],
+      [
+        started,
+        note('Change one heading. Where does the robot look now?'),
+        ...[90, 180, 270, 0].flatMap((heading) => [face(heading), drive(80), drive(80, 'rev')]),
+      ],
     ),
     python: `def main():
     for heading in [90, 180, 270, 0]:
@@ -76,13 +98,23 @@ const examples = [
   },
   {
     name: 'Fetch a disk',
+    place: 2,
     picture: 'fetch',
     categories: ['magnet', 'drivetrain'],
     description:
       'Put a disk 25 cm in front of Trundle. It picks the disk up with its magnet and brings it home.',
     blocks: program(
       [],
-      [started, drive(250), magnet('boost'), wait(1), turn('left', 180), drive(250), magnet('drop')],
+      [
+        started,
+        note('Put the disk nearer, and change both distances.'),
+        drive(250),
+        magnet('boost'),
+        wait(1),
+        turn('left', 180),
+        drive(250),
+        magnet('drop'),
+      ],
     ),
     python: `def main():
     drivetrain.drive_for(FORWARD, 250, MM)
@@ -94,6 +126,7 @@ const examples = [
   },
   {
     name: 'Press to go',
+    place: 3,
     picture: 'press',
     categories: ['sensing', 'looks'],
     description: 'The bumper shines red until you press it. Then it turns green, and Trundle races off.',
@@ -101,6 +134,7 @@ const examples = [
       [],
       [
         started,
+        note('Change the 100. How fast does the robot race off now?'),
         light('red'),
         waitUntil(pressed),
         light('green'),
@@ -129,6 +163,7 @@ const examples = [
       [],
       [
         started,
+        note('Change green to red. Which way does the robot turn now?'),
         driveUntil('object'),
         wait(0.5),
         ifElse(sees('green'), [turn('right', 90)], [turn('left', 90)]),
@@ -155,6 +190,7 @@ const examples = [
       [started, pello('events_broadcast', { BROADCAST_OPTION: blink }), drive(400)],
       [
         pello('events_when_broadcasted', { BROADCAST_OPTION: blink }),
+        note('Change the 3. How often does the light blink now?'),
         repeat(3, wait(0.5), light('green'), wait(0.5), light('off')),
       ],
     ),
@@ -185,6 +221,7 @@ def main():
       [side],
       [
         started,
+        note('Change the 30. How fast does the spiral grow now?'),
         pello('console_set_print_precision', { PRECISION: '0' }),
         pello('variables_set_variable', { VARIABLE: side }, { VALUE: anyValue(40) }),
         repeat(
@@ -213,7 +250,14 @@ def main():
     blocks: program(
       [],
       [
-        ...[started, magnet('boost'), spinTo('arm', 120), spinTo('base', 90), spinTo('arm', 0)],
+        ...[
+          started,
+          note('Change the 90. Where does the disk land now?'),
+          magnet('boost'),
+          spinTo('arm', 120),
+          spinTo('base', 90),
+          spinTo('arm', 0),
+        ],
         ...[magnet('drop'), spinTo('arm', 120), spinTo('base', 0), spinTo('arm', 0)],
       ],
     ),
@@ -264,7 +308,7 @@ export function pelloExamples() {
     blocks: as(({ blocks, watch = [] }) => ({
       mode: 'Blocks',
       workspace: blocks,
-      monitorList: { sensorList: [], variableList: watch.map(({ name }) => name), complexVarList: [] },
+      monitorList: { sensorList: [], variableList: watch.map(({ shown }) => shown), complexVarList: [] },
     })),
     python: as(({ python }, declarations) => ({
       mode: 'Text',

@@ -1,5 +1,5 @@
 /** The example projects of the playgrounds. Each solves its scene. */
-import { anyValue, block, controlBlocks, number, printer, program } from './blocks.mjs';
+import { anyValue, block, controlBlocks, noteWriter, number, printer, program } from './blocks.mjs';
 
 const started = block('pg_events_when_started');
 const drive = (amount, direction = 'fwd', UNITS = 'mm') =>
@@ -25,8 +25,9 @@ const fill = (color) =>
   });
 const magnet = (ACTION) => block('pg_magnet_set_magnet_state', { fields: { ACTION } });
 const play = (SOUND) => block('pg_sounds_play_sound', { fields: { SOUND } });
-const { repeat, repeatUntil, ifElse, waitUntil } = controlBlocks('pg');
+const { repeat, repeatUntil, forever, ifElse, waitUntil } = controlBlocks('pg');
 const print = printer('kelda_looks_print_virtual');
+const note = noteWriter('sarvik_other_comment');
 
 const floorIs = (COLORS) => block('pg_sensing_optical_color', { fields: { OPTICAL: 'downeye', COLORS } });
 const isOpen = (side) =>
@@ -59,6 +60,7 @@ function highGoal(line, hat, intake) {
     [],
     [
       block(`${hat}_events_when_started`),
+      note('Change how far the arm turns. Does the robot still score?'),
       own('motion_spin', { fields: { MOTOR: intake, DIRECTION: 'fwd' } }),
       forward(450),
       own('motion_stop_motor', { fields: { MOTOR: intake } }),
@@ -100,6 +102,7 @@ export const lumora = [
     picture: 'square',
     scene: 'OpenGrid',
     blocks: script(
+      note('Change the colour of the pen.'),
       penColor('blue'),
       penWidth('medium'),
       pen('down'),
@@ -113,6 +116,7 @@ export const lumora = [
     picture: 'disks',
     scene: 'OpenGrid',
     blocks: script(
+      note('Change the sound at the end.'),
       ...fullSpeed,
       repeat(3, drive(700), magnet('boost'), drive(700, 'rev'), magnet('drop'), turn('left', 90)),
       play('tada'),
@@ -125,6 +129,7 @@ export const lumora = [
     picture: 'star',
     scene: 'DrawfieldPlus',
     blocks: script(
+      note('Change the colour in the middle of the star.'),
       ...[...fullSpeed, drive(800), face(162), penColor('red'), penWidth('medium'), pen('down')],
       repeat(5, drive(1522), turn('right', 144)),
       ...[pen('up'), face(180), drive(800), fill('#FFD23FFF')],
@@ -139,6 +144,7 @@ export const lumora = [
     scene: 'BrickwindPlus',
     sensors: ['frontdistanceObjectDistanceInMM', 'rightdistanceObjectDistanceInMM'],
     blocks: script(
+      note('Change the colour of the pen.'),
       ...[...fullSpeed, penColor('blue'), pen('down')],
       repeatUntil(
         floorIs('red'),
@@ -157,13 +163,14 @@ export const lumora = [
     picture: 'island',
     scene: 'KeepsmashPlus',
     blocks: script(
+      note('Change how far the robot backs away.'),
       ...fullSpeed,
-      repeat(
-        10,
+      // It takes a slice of the island at a time, from the middle outwards, until nothing stands there any more.
+      forever(
         block('pg_drivetrain_drive', { fields: { DIRECTION: 'fwd' } }),
         waitUntil(floorIs('red')),
-        drive(200, 'rev'),
-        turn('right', 160),
+        drive(1000, 'rev'),
+        turn('right', 35),
       ),
     ),
   },
@@ -175,6 +182,7 @@ export const lumora = [
     scene: 'Dustrun',
     sensors: ['dustrunBattery'],
     blocks: script(
+      note('Change each 2 to 3. Does the robot still get home?'),
       ...fullSpeed,
       repeat(2, goTo('minerals'), minerals('pickup')),
       goTo('base'),
@@ -188,6 +196,7 @@ export const lumora = [
     picture: 'stations',
     scene: 'Stationfield',
     blocks: script(
+      note('Change left to right at the top. What happens now?'),
       ...[...fullSpeed, turn('left', 90)],
       repeat(
         3,
@@ -218,6 +227,7 @@ export const lumora = [
       ],
       [
         block('pg_events_optical_detect_object', { fields: { OPTICAL: 'fronteye', OPTIONS: 'detects' } }),
+        note('Change the sound at the end.'),
         play('doorbell'),
         block('pg_control_stop_project'),
       ],
@@ -230,6 +240,7 @@ export const lumora = [
     picture: 'samples',
     scene: 'PelloMars',
     blocks: script(
+      note('Change the drive speed. How long does it take now?'),
       ...[...fullSpeed, drive(850), magnet('boost'), drive(850, 'rev'), magnet('drop'), turn('right', 90)],
       repeat(2, drive(450), magnet('boost'), drive(450, 'rev'), magnet('drop'), turn('right', 180)),
     ),

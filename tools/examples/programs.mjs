@@ -5,6 +5,7 @@ import {
   controlBlocks,
   mutation,
   myBlock,
+  noteWriter,
   number,
   printer,
   program,
@@ -52,6 +53,7 @@ const equal = (one, other) =>
 
 const { repeat, forever, ifElse, waitUntil, wait } = controlBlocks('dibbit');
 const print = printer('dibbit_console_print');
+const note = noteWriter('dibbit_other_comment');
 const set = (name, value) =>
   block('dibbit_variables_set_variable', { fields: { VARIABLE: name }, values: { VALUE: anyValue(value) } });
 const change = (name, value) =>
@@ -79,14 +81,24 @@ const triangle = myBlock('triangle', 'size', translated);
 export const examples = [
   {
     name: 'Drive a square',
+    place: 1,
     picture: 'square',
     categories: ['drivetrain'],
     description:
       'The robot drives along the four sides of a square. Change the steps to make the square bigger.',
-    program: program([], [started, repeat(4, drive(3), turn('right', 90)), act('happy')]),
+    program: program(
+      [],
+      [
+        started,
+        note('Change the number of steps. How big is the square now?'),
+        repeat(4, drive(3), turn('right', 90)),
+        act('happy'),
+      ],
+    ),
   },
   {
     name: 'Out of the maze',
+    place: 2,
     picture: 'maze',
     categories: ['drivetrain'],
     description:
@@ -95,6 +107,7 @@ export const examples = [
       [],
       [
         started,
+        note('Change one turn. Where does the robot end now?'),
         drive(1),
         turn('right', 90),
         drive(1),
@@ -114,6 +127,7 @@ export const examples = [
   },
   {
     name: 'Robot dance',
+    place: 3,
     picture: 'dance',
     categories: ['looks', 'drivetrain'],
     description: 'The same moves three times, with lights and a honk. Add moves of your own and dance along.',
@@ -121,6 +135,7 @@ export const examples = [
       [],
       [
         started,
+        note('Change the number of times. How long is the dance now?'),
         repeat(
           3,
           light('purple'),
@@ -147,6 +162,7 @@ export const examples = [
       [],
       [
         started,
+        note('Change red to blue. Which card stops the robot now?'),
         forever(
           waitUntil(sees('green')),
           light('green'),
@@ -168,6 +184,7 @@ export const examples = [
       [],
       [
         started,
+        note('Change the degrees. Which way does the robot try now?'),
         forever(driveOn, waitUntil(crashed), stopDriving, play('crash'), drive(1, 'rev'), turn('right', 120)),
       ],
     ),
@@ -191,6 +208,7 @@ export const examples = [
       ],
       [
         block('dibbit_events_when_broadcasted', { fields: { BROADCAST_OPTION: cheer } }),
+        note('Change the colour of this light.'),
         light('purple'),
         play('doorbell'),
         wait(1),
@@ -209,6 +227,7 @@ export const examples = [
       [started, light('purple'), play('doorbell')],
       [
         block('dibbit_events_when_button', { fields: { BUTTONS: 'movePressed' } }),
+        note('Change the 2 to 3. How often does the robot say yes now?'),
         ifElse(equal(random(1, 2), 1), [light('green'), act('happy')], [light('blue'), act('sad')]),
         light('purple'),
       ],
@@ -224,6 +243,7 @@ export const examples = [
       [time],
       [
         started,
+        note('Change the sound at the end.'),
         block('dibbit_sensing_reset_timer'),
         driveUntil('object'),
         set(time, block('dibbit_sensing_timer_value')),
@@ -244,6 +264,7 @@ export const examples = [
       [laps],
       [
         started,
+        note('Change the 3. How many laps does the robot count now?'),
         set(laps, 0),
         repeat(3, repeat(4, drive(2), turn('right', 90)), change(laps, 1), play('honk')),
       ],
@@ -260,6 +281,7 @@ export const examples = [
       [place, path],
       [
         started,
+        note('Change one number of the list. Which path is it now?'),
         setList(3, 1, 2, 1),
         set(place, 1),
         repeat(4, drive(item(read(place))), turn('right', 90), change(place, 1)),
@@ -275,7 +297,11 @@ export const examples = [
     program: program(
       [],
       [started, repeat(6, triangle.call(150), turn('right', 60)), act('happy')],
-      [triangle.definition, repeat(3, driveMillimetres(triangle.input), turn('right', 120))],
+      [
+        triangle.definition,
+        note('Change the 150. How big is the flower now?'),
+        repeat(3, driveMillimetres(triangle.input), turn('right', 120)),
+      ],
     ),
   },
 ];

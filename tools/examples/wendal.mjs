@@ -1,5 +1,15 @@
 /** The example projects of the workcell's arm, and their pictures. */
-import { anyValue, block, controlBlocks, number, only, printer, program, variable } from './blocks.mjs';
+import {
+  anyValue,
+  block,
+  controlBlocks,
+  noteWriter,
+  number,
+  only,
+  printer,
+  program,
+  translatedVariable,
+} from './blocks.mjs';
 import { amber, blue, box, disc, framed, green, ink, line, paper, red, trail, words } from './pictures.mjs';
 
 const torra = (type, fields = {}, values = {}, slots = {}) =>
@@ -20,23 +30,33 @@ const light = (SET_COLOR, SET_LIGHT_PATTERN) =>
   });
 const { repeat } = controlBlocks('torra');
 const print = printer('wendal_console_print');
+const note = noteWriter('sarvik_other_comment');
 
-const height = variable('height');
+const height = translatedVariable('height');
 const getHeight = torra('variables_variable', { VARIABLE: height });
 
 const examples = [
   {
     name: 'First moves',
+    place: 1,
     description: 'The arm visits three places and comes back. Change the numbers and watch where it goes.',
     picture: 'moves',
     categories: ['arm'],
     blocks: program(
       [],
-      [started, moveTo(200, 0, 100), moveTo(150, 120, 60), moveTo(150, -120, 160), moveTo(120, 0, 100)],
+      [
+        started,
+        note('Change one number. Where does the arm go now?'),
+        moveTo(200, 0, 100),
+        moveTo(150, 120, 60),
+        moveTo(150, -120, 160),
+        moveTo(120, 0, 100),
+      ],
     ),
   },
   {
     name: 'Pick and place',
+    place: 2,
     description:
       'The magnet lifts a disk and puts it down somewhere else. Find your own two places with “Teach”.',
     picture: 'pick',
@@ -45,6 +65,7 @@ const examples = [
       [],
       [
         started,
+        note('Change the 80 of the second place. Where does the disk land now?'),
         ...[moveTo(160, -80, 60), moveBy(0, 0, -50), magnet(true), moveBy(0, 0, 50)],
         ...[moveTo(160, 80, 60), moveBy(0, 0, -50), magnet(false), moveBy(0, 0, 50)],
       ],
@@ -61,6 +82,7 @@ visit(160, 80, False)`,
   },
   {
     name: 'The pen draws a square',
+    place: 3,
     description:
       'Put the pen on the arm and a sheet under it. With the pen, the arm moves in straight lines.',
     picture: 'square',
@@ -69,6 +91,7 @@ visit(160, 80, False)`,
       [],
       [
         started,
+        note('Change each 60 to 40. How big is the square now?'),
         arm('arm_set_end_effector', { END_EFFECTOR: 'PEN' }),
         ...[moveTo(140, -30, 0), moveBy(60, 0, 0), moveBy(0, 60, 0), moveBy(-60, 0, 0), moveBy(0, -60, 0)],
         moveBy(0, 0, 50),
@@ -88,11 +111,12 @@ arm.move_inc(0, 0, 50)`,
       'Lay a new disk on the same spot each time. A variable remembers how high the stack has grown.',
     picture: 'stack',
     categories: ['variables', 'magnet', 'control'],
-    watch: ['height'],
+    watch: [height.shown],
     blocks: program(
       [height],
       [
         started,
+        note('Change the 3 to 2. How high is the stack now?'),
         torra('variables_set_variable', { VARIABLE: height }, { VALUE: anyValue(10) }),
         repeat(
           3,
@@ -112,6 +136,7 @@ arm.move_inc(0, 0, 50)`,
       [],
       [
         started,
+        note('Change both 20s to 5. Does the arm get further now?'),
         torra(
           'control_while',
           {},
@@ -137,6 +162,7 @@ brain.new_line()`,
       [],
       [
         started,
+        note('Change yellow to another colour.'),
         light('yellow', 'blinking'),
         repeat(3, moveTo(150, 120, 100), moveTo(150, -120, 100)),
         light('yellow', 'off'),
@@ -145,7 +171,7 @@ brain.new_line()`,
         block('wendal_events_when_signalTower_bumper_pressed', { fields: { TOWER: 'signal_tower' } }),
         arm('arm_set_control_stop'),
       ],
-    ).replace('x="420" y="40"', 'x="40" y="460"'),
+    ).replace('x="420" y="40"', 'x="40" y="520"'),
   },
 ];
 
