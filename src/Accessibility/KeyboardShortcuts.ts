@@ -84,7 +84,7 @@ export const KeyboardShortcuts = {
   }),
   stopProject: shortcut('Stop', 'Mod+Shift+Space', runControl.stop, { reach: 'always' }),
   download: shortcut('Download', 'Mod+Shift+D', () => downloadPort.current?.downloadOrBuild(), {
-    isAvailable: () => openRunner()?.downloads === true,
+    isAvailable: () => openRunner()?.downloads !== undefined,
   }),
   takeBlock: shortcut('Take a block', 'Mod+B', focusPalette, {
     isAvailable: () => appState.getAppState().mode === 'Blocks',

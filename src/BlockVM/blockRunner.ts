@@ -2,10 +2,9 @@
 
 import { runBlocks } from '../codeGen/runEntry';
 import { blockEditorPort } from '../controls/blockEditor';
-import { MODALCONTROL } from '../controls/dialogs';
+import { hasAttachedBlocks } from '../controls/dialogs/emptyProgram';
 import { loadOnce } from '../data/loadOnce';
 import { GlobalEventSystem } from '../GlobalEventSystem';
-import { i18n } from '../i18n';
 import type { RunListener, Runner } from '../lines/types';
 import { loadAhead } from '../loadAhead';
 import type { LiveLine } from './liveLine';
@@ -40,10 +39,7 @@ export function createBlockRunner(line: LiveLine, link: LiveLink): Runner {
     isReady: link.isReady,
     connect: link.connect,
     async prepare(signal) {
-      if (!blockEditorPort.current?.hasAttachedBlocks()) {
-        MODALCONTROL.alert(i18n.t('run.nothingAttached'));
-        return false;
-      }
+      if (!hasAttachedBlocks()) return false;
       const program = runBlocks(() => blockEditorPort.current?.getWorkspaceContents());
       if (program === undefined) return false;
       const { setVMCode } = await loadMachine();

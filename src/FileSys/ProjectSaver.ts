@@ -41,6 +41,8 @@ interface SaveOptions {
 
 interface ManagerEvents {
   projectLoaded: [];
+  /** The open project is another than a moment ago: it was changed, or changed back, or one was opened. */
+  projectChanged: [];
   /** The browser has no room for the only copy of unsaved work. */
   copyRefused: [];
 }
@@ -61,7 +63,10 @@ export class ProjectSaver {
   protected isCopyKept = true;
   private isMediaKept = true;
   private readonly fileSystemLoaded: Promise<FileSystemBase | undefined>;
-  protected readonly events = new EventTable<ManagerEvents>(['projectLoaded', 'copyRefused'], log);
+  protected readonly events = new EventTable<ManagerEvents>(
+    ['projectLoaded', 'projectChanged', 'copyRefused'],
+    log,
+  );
   readonly on = this.events.on.bind(this.events);
   readonly off = this.events.off.bind(this.events);
 
@@ -226,6 +231,7 @@ export class ProjectSaver {
   makeClean(work: Work = this._currentProject?.fileReference ? 'inFile' : 'none'): void {
     this.isDirty = false;
     TOPMENU_FUNCS.updateWork(work);
+    this.events.fireEvent('projectChanged');
   }
 
   /**
@@ -251,6 +257,7 @@ export class ProjectSaver {
     this.isDirty = true;
     TOPMENU_FUNCS.updateWork('unsaved');
     this.changes++;
+    this.events.fireEvent('projectChanged');
     this.autosavePaused = false;
     clearTimeout(this.saveStateUpdateTimeout);
     this.saveStateUpdateTimeout = setTimeout(() => {

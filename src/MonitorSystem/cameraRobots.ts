@@ -4,7 +4,7 @@
  */
 import { type DetectedObject, OrvaneAIObjectTypes } from '@pelmora/device-vocabulary';
 import { VariableMonitorController } from '../controls/monitor';
-import { robotToolbarStore } from '../controls/toolbar';
+import { isRobotConnected } from '../controls/toolbar';
 import { getInterface } from '../HardwareInterface/HWInterface';
 import { i18n } from '../i18n';
 import { getLogger } from '../logger';
@@ -56,14 +56,13 @@ function watchCamera(
     getKey: (blockType, { SENSOR, PROPERTY }) =>
       lookup(blockType) ?? (lookUpTwoFields(blockType, SENSOR, PROPERTY) || undefined),
     getSensorValues() {
-      const { brainConnected } = robotToolbarStore.get();
       const values: RowSet = {};
       for (const [key, [property, read, unit]] of rows) {
         const measure =
           property === 'id' ? 'ID' : i18n.t(`blockeditor:com_options_vision_property_${property}`);
         const value = largest ? read(largest) : 0;
         const label = i18n.t('monitor.largestObject', { measure });
-        values[key] = valueRow(label, brainConnected ? value : Number.NaN, unit, 'sensors');
+        values[key] = valueRow(label, isRobotConnected() ? value : Number.NaN, unit, 'sensors');
       }
       return values;
     },

@@ -11,7 +11,7 @@ import {
   type WatchableValue,
   watchedValuesPort,
 } from '../controls/monitor';
-import { robotToolbarStore } from '../controls/toolbar';
+import { runControlPort } from '../controls/toolbar';
 import { GlobalEventSystem } from '../GlobalEventSystem';
 import { robotFor } from '../lines';
 import type { Load } from '../lines/types';
@@ -137,7 +137,7 @@ export function followRobotValues(): void {
 
 /** Called once, after the block editor has started and before the first project. */
 export function startMonitor(): void {
-  robotToolbarStore.subscribe(VariableMonitorController.updateData);
+  void runControlPort.ready().then(({ store }) => store.subscribe(VariableMonitorController.updateData));
   followProgram();
   followProject();
   watchedValuesPort.connect({ isWatched, setWatched, subscribe });

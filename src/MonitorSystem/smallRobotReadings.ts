@@ -1,4 +1,4 @@
-import { robotToolbarStore } from '../controls/toolbar';
+import { isRobotConnected } from '../controls/toolbar';
 import { GlobalEventSystem } from '../GlobalEventSystem';
 import type { OrvaneDibbitPelloSensors } from '../HardwareInterface/controllers/OrvaneDibbitPelloSensors';
 import { monitorDataManager } from '.';
@@ -16,7 +16,7 @@ export function followSmallRobot(robot: OrvaneDibbitPelloSensors): () => SmallRo
   });
   return () => ({
     robot,
-    isConnected: robotToolbarStore.get().brainConnected,
+    isConnected: isRobotConnected(),
     isCrashed: performance.now() - lastCrash < crashShown,
     timer: monitorDataManager.brainTime,
   });

@@ -4,6 +4,7 @@ import { appState } from '../AppInfo';
 import { genPGConstructors, genPGHeaders } from '../codeGen/virtualRobot';
 import { blockEditorPort } from '../controls/blockEditor';
 import { MODALCONTROL } from '../controls/dialogs';
+import { hasAttachedBlocks } from '../controls/dialogs/emptyProgram';
 import { whileWaitingFor } from '../controls/runWait';
 import { showFindings } from '../ErrorProcessor/showFindings';
 import { projectManager } from '../FileSys/ProjectManager';
@@ -51,7 +52,7 @@ async function readProgram(): Promise<Program | undefined> {
     const source = (await projectManager.currentProject?.getShareFileContentString()) ?? '';
     return textProgram(genPGHeaders() + genPGConstructors(), source);
   }
-  if (!blockEditorPort.current?.hasAttachedBlocks()) return refuse('run.nothingAttached');
+  if (!hasAttachedBlocks()) return undefined;
   const code = (await robotFor(state).generate?.())?.('python', true);
   if (code === undefined) return undefined;
   return { code, variableNames: blockVariableNames() };

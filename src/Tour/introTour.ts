@@ -43,16 +43,18 @@ const pendantSteps = (): Tour['steps'] =>
     : [];
 
 /** A controller starts only what has been sent to it. */
-const downloadSteps = (): Tour['steps'] =>
-  document.getElementById('toolbar_download_button')
-    ? [
-        {
-          element: '#toolbar_download_button',
-          title: i18n.t('download.tour'),
-          content: i18n.t('download.tour.text'),
-        },
-      ]
-    : [];
+function downloadSteps(): Tour['steps'] {
+  const state = appState.getAppState();
+  const downloads = robotFor(state).runner?.(state).downloads;
+  if (!downloads || !document.getElementById('toolbar_download_button')) return [];
+  return [
+    {
+      element: '#toolbar_download_button',
+      title: i18n.t('download.tour'),
+      content: i18n.t(`download.tour.${downloads}`),
+    },
+  ];
+}
 
 function steps(): Tour['steps'] {
   const blocks = {

@@ -1,29 +1,22 @@
-import { createStore } from '../store';
+import type { Store } from '../store';
 import { createPort } from './port';
 
-/** The robot toolbar's view of the run and the connection, which others only read. */
-export interface RobotToolbarState {
-  isPlaying: boolean;
-  brainConnected: boolean;
-  controllerConnected: boolean;
-  armConnected: boolean;
-  brainNeedsUpdate: boolean;
-  isBLEConnecting: boolean;
-}
+export const runControlPort = createPort<{
+  stop(): void;
+  /** `isConnected`: the robot of the open project is there and takes a program. */
+  store: Pick<Store<{ isConnected: boolean }>, 'get' | 'subscribe'>;
+}>();
 
-export const robotToolbarStore = createStore<RobotToolbarState>({
-  isPlaying: false,
-  brainConnected: false,
-  controllerConnected: false,
-  armConnected: false,
-  brainNeedsUpdate: false,
-  isBLEConnecting: false,
-});
-
-export const runControlPort = createPort<{ stop(): void }>();
+export const isRobotConnected = (): boolean => runControlPort.current?.store.get().isConnected === true;
 
 /** Others stop the running project through this, for example before they send files to the robot. */
 export const ROBOT_TOOLBAR_CONTROL = { stopProject: (): void => runControlPort.current?.stop() };
 
 /** Connected on the lines whose programs are sent to a controller. */
-export const downloadPort = createPort<{ downloadOrBuild(): void }>();
+export const downloadPort = createPort<{
+  downloadOrBuild(): void;
+  /** The open program is on the robot, just as it is. */
+  isSent(): boolean;
+  /** Calls the listener whenever that may have changed. Answers the end. */
+  subscribe(listener: () => void): () => void;
+}>();

@@ -3,7 +3,7 @@ import { useEffect, useState, useSyncExternalStore } from 'react';
 import { showsPalette } from '../BlockEditor/Core/focusPalette';
 import { blockEditorPort } from '../controls/blockEditor';
 import { rightPanelStore, SideDisplays } from '../controls/panels';
-import { robotToolbarStore } from '../controls/toolbar';
+import { downloadPort } from '../controls/toolbar';
 import { i18n } from '../i18n';
 import { robotFor } from '../lines';
 import { storageInterface } from '../StorageInterface';
@@ -14,6 +14,8 @@ import { Icon } from '../widget/Icon';
 import { nextStep, type Progress } from './nextStep';
 import { tutorialStore } from './scenes/tutorialStore';
 import { playLabel } from './toolbar/playLabel';
+import { isPlaying } from './toolbar/runControl';
+import { runControl } from './toolbar/runs';
 
 const knowsKey = 'HAS_RUN_A_PROGRAM';
 
@@ -46,6 +48,18 @@ function followDevices(listener: () => void): () => void {
   return () => RerozIonfigManager.removeDeviceChangeListner(listener);
 }
 
+function followDownloads(listener: () => void): () => void {
+  let stop = () => {};
+  let isHeard = true;
+  void downloadPort.ready().then(({ subscribe }) => {
+    if (isHeard) stop = subscribe(listener);
+  });
+  return () => {
+    isHeard = false;
+    stop();
+  };
+}
+
 function Hint({ onDone }: { onDone: () => void }) {
   const blocks = useBlocks();
   const state = useAppState();
@@ -60,11 +74,13 @@ function Hint({ onDone }: { onDone: () => void }) {
     !!robotFor(state).panels.devices &&
     state.targetMode === 'Physical' &&
     state.hardwareTarget === 'brain';
-  const { brainConnected, armConnected, isPlaying } = useStore(robotToolbarStore);
+  const isSent = useSyncExternalStore(followDownloads, () => downloadPort.current?.isSent() ?? false);
+  const { phase, isConnected } = useStore(runControl.store);
+  const isRunning = isPlaying(phase);
   // biome-ignore lint/correctness/useExhaustiveDependencies: what counts is the program that was started
   useEffect(() => {
-    if (isPlaying && blocks.hasBlocks) onDone();
-  }, [isPlaying]);
+    if (isRunning && blocks.hasBlocks) onDone();
+  }, [isRunning]);
   // Whoever is saying what the robot is made of has the next step before them.
   const { isOpened, sideDisplay } = useStore(rightPanelStore);
   if (lacksDevices && isOpened && sideDisplay === SideDisplays.RCWizard) return null;
@@ -75,8 +91,9 @@ function Hint({ onDone }: { onDone: () => void }) {
         {i18n.t(
           nextStep({
             ...blocks,
-            isConnected: brainConnected || armConnected || state.targetMode === 'Virtual',
+            isConnected: isConnected || state.targetMode === 'Virtual',
             downloads,
+            isSent,
             lacksDevices,
             isForArm: state.hardwareTarget === 'arm',
           }),

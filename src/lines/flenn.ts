@@ -1,7 +1,7 @@
 /** The drone. */
 
 import { cameraInTheRobot } from './shared/cameras';
-import { controllerPanels, followController, runsFromSlots, withSerialPorts } from './shared/downloads';
+import { controllerPanels, followController, waitsInSlot, withSerialPorts } from './shared/downloads';
 import { cameraRobotTexts, languages } from './shared/texts';
 import type { ProductLine } from './types';
 
@@ -19,7 +19,7 @@ export default {
       generate: async () => (await import('../codeGen/flenn')).generate,
       text: async () => (await import('../codeGen/flenn')).text,
       monitor: async () => (await import('../MonitorSystem/cameraRobots')).createFlennMonitor(),
-      runner: () => runsFromSlots,
+      runner: () => waitsInSlot,
       panels: {
         ...controllerPanels,
         control: async () => (await import('../layout/control/FlennControl')).FlennControl,

@@ -1,12 +1,12 @@
 /** The autonomous camera robot. */
 
 import { cameraInTheRobot } from './shared/cameras';
-import { controllerPanels, followController, runsFromSlots, withSerialPorts } from './shared/downloads';
+import { controllerPanels, followController, waitsInSlot, withSerialPorts } from './shared/downloads';
 import { cameraRobotTexts, languages } from './shared/texts';
 import type { ProductLine, RunnerChoice } from './types';
 
 const liveOrFromSlots: RunnerChoice = {
-  ...runsFromSlots,
+  ...waitsInSlot,
   load: async () => (await import('../layout/controller/sarvikRunner')).createSarvikRunner(),
 };
 

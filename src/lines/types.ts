@@ -125,8 +125,8 @@ export interface RunnerChoice {
   load: Load<Runner>;
   /** Step is shown. */
   steps: boolean;
-  /** Programs get onto the robot with Download; Start only starts what is there. */
-  downloads?: boolean;
+  /** Programs get onto the robot with Download. There they start at once, or wait for Start. */
+  downloads?: 'starts' | 'waits';
 }
 
 /**

@@ -8,7 +8,7 @@ import type { SarvikBrain } from '../controllers/sarvik';
 import { openInHost } from '../hosts/page';
 import { expect, type Peer, test } from '../visit';
 import { choosePort, expectRunning, pullCableInRun } from './controllerMishaps';
-import { afterPythonStart, openProject, robotPanel, runsPrograms } from './controllerPeople';
+import { afterPythonStart, openProject, projectFile, robotPanel, runsPrograms } from './controllerPeople';
 import {
   blocksOfType,
   control,
@@ -21,7 +21,7 @@ import {
   typeInto,
 } from './keyboard';
 import { closeAndComeBack, expectWord, stopByKeys } from './mishaps';
-import { chooseFile, dialog, litBlock, press } from './people';
+import { choose, chooseFile, dialog, litBlock, press } from './people';
 import { block, field, stack } from './programs';
 
 const laser = readFileSync(
@@ -209,7 +209,15 @@ test('Sarvik over Bluetooth: moves run live, Stop stops the wheels, and a lost c
 });
 
 test('Sarvik from a tablet: a sound of the library goes onto the robot', async ({ browser }) => {
-  const page = await openInHost(browser, 'iOS', { controller: { type: 'Sarvik' } }, false, 'sarvik');
+  const options = {
+    controller: { type: 'Sarvik' } as const,
+    files: {
+      Claw: projectFile('sarvik', 'blocks', programOf('sarvik', block('sarvik_sounds_play_sound_file'))),
+    },
+    picks: ['Claw'],
+  };
+  const page = await openInHost(browser, 'iOS', options, false, 'sarvik');
+  await choose(page, 'File', 'Open ...');
   await press(page, 'Download');
   await press(page, 'Robo');
   await press(page, 'Connect');

@@ -18,6 +18,9 @@ const afterBuild = { timeout: 40_000 };
 export const expectRunning = (page: Page) => expect.poll(() => runningSlot(page), afterBuild).toBeDefined();
 export const expectStill = (page: Page) => expect.poll(() => runningSlot(page)).toBeUndefined();
 
+/** The console has a button that sends a line. In some languages it is called as the one that sends the program. */
+const topBar = (page: Page) => page.getByRole('banner');
+
 /** Answers the explanation of the browser's list. */
 export async function choosePort(page: Page): Promise<void> {
   await expect(dialog(page)).toBeVisible();
@@ -26,7 +29,7 @@ export async function choosePort(page: Page): Promise<void> {
 
 /** To a brain that the browser does not know yet, without saving. */
 export async function firstDownload(page: Page): Promise<void> {
-  await pressAll(page, 'Download');
+  await pressAll(topBar(page), 'Download');
   await choosePort(page);
   await expect(dialog(page)).toContainText(said('WebSerial Will Connect User 1'));
   await choosePort(page);
@@ -36,12 +39,12 @@ export async function firstDownload(page: Page): Promise<void> {
 /** Ends with the cable in again and the program running. */
 export async function pullCableInDownload(page: Page, { write }: Requests): Promise<void> {
   await page.evaluate((name) => window.desk.plugged.trouble(name, 'unplug'), write);
-  await pressAll(page, 'Download');
+  await pressAll(topBar(page), 'Download');
   await expect.poll(() => page.evaluate(() => window.desk.plugged.isPlugged), afterBuild).toBe(false);
   await expectWord(page, 'download.robotGone');
   await expectStill(page);
   await page.evaluate(() => window.desk.plugged.plug());
-  await pressAll(page, 'Download');
+  await pressAll(topBar(page), 'Download');
   await choosePort(page);
   await expectRunning(page);
   await expect(dialog(page)).toHaveCount(0);
@@ -66,12 +69,12 @@ export async function pullCableInRun(page: Page): Promise<void> {
 /** The brain has set off, and its answer is still on the way. */
 export async function stopAsItStarts(page: Page, { start }: Requests): Promise<void> {
   await page.evaluate((name) => window.desk.brain.trouble(name, 600), start);
-  await pressAll(page, 'Download');
+  await pressAll(topBar(page), 'Download');
   await page.waitForFunction(() => window.desk.brain.running, undefined, afterBuild);
   await stopByKeys(page);
   await expectStill(page);
-  await expect(control(page, 'Download')).toBeEnabled();
-  await expect(robotPanel(page)).toContainText(said('robot.ready'));
+  await expect(control(topBar(page), 'Download')).toBeEnabled();
+  await expect(robotPanel(page)).toContainText(said('download.sent'));
   expect(await runningSlot(page)).toBeUndefined();
 }
 

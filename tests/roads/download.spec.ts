@@ -48,6 +48,7 @@ test('Kelda: connect, pick a slot, download, stop, run again, name the brain, pl
 
   await pickSlot(page, 8);
   await press(page, 'Start');
+  await press(page, 'Run the old one');
   await expect(dialog(page)).toContainText('If this slot is still empty');
   await press(page, 'OK');
 
@@ -222,8 +223,14 @@ test('Kelda in the desktop shell: Build without a brain, then through the handhe
 
 test('Torra from a tablet: the list of brains, the lock code, and a download', async ({ browser }) => {
   test.slow();
-  const controller = { type: 'Torra', lockCode: '2468' } as const;
-  const page = await openInHost(browser, 'iOS', { controller }, false, 'torra', [runsPrograms()]);
+  const { program, say } = blocksOf('torra');
+  const options = {
+    controller: { type: 'Torra', lockCode: '2468' } as const,
+    files: { Claw: projectFile('torra', 'blocks', { workspace: program(say('hi')) }) },
+    picks: ['Claw'],
+  };
+  const page = await openInHost(browser, 'iOS', options, false, 'torra', [runsPrograms()]);
+  await choose(page, 'File', 'Open ...');
   await press(page, 'Download');
   await press(page, 'Robo');
   await press(page, 'Connect');
@@ -239,10 +246,13 @@ test('Mibo 1 from a tablet: the brain is called by its number, which is kept unt
   browser,
   baseURL,
 }) => {
+  const { program, say } = blocksOf('mibo');
   const file = 'content://robots/Claw.miboblocks';
   const options = {
     controller: { type: 'Mibo', serial: 4242 } as const,
-    files: { [file]: projectFile('mibo', 'blocks', { targetBrainGen: 'First' }) },
+    files: {
+      [file]: projectFile('mibo', 'blocks', { targetBrainGen: 'First', workspace: program(say('hi')) }),
+    },
     picks: [file],
   };
   const page = await openInHost(browser, 'Android', options, false, 'mibo', [

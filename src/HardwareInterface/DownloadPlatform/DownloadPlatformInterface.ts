@@ -229,6 +229,11 @@ export abstract class DownloadPlatformInterface extends HWInterfaceBase {
     return Promise.reject(new OperationNotSupportedError('downloadProgram'));
   }
 
+  /** What a program brings to the robot beside its text. */
+  filesBeside(): { path: string; data: Uint8Array }[] {
+    return [];
+  }
+
   get downloadCancelled(): boolean {
     return this.download.signal.aborted;
   }
@@ -262,11 +267,10 @@ export abstract class DownloadPlatformInterface extends HWInterfaceBase {
       if (!compiled?.image) return end(failureOf(compiled));
       const isDoubtful = language === 'python' && compiled.findings.length > 0;
       if (isDoubtful && (await options.confirmFindings?.(compiled.findings)) === false) this.cancelDownload();
-      if (
-        signal.aborted ||
-        !(await this.downloadProgram(slot, projectName, language, compiled.image, progressCallback))
-      )
+      if (signal.aborted) return end(DownloadResultCode.cancelled);
+      if (!(await this.downloadProgram(slot, projectName, language, compiled.image, progressCallback)))
         return end(DownloadResultCode.downloadError);
+      options.onArrived?.();
       // A robot must not set off after Cancel or Stop, however late they came.
       const starts = Boolean(options.autoRun) && !signal.aborted;
       return end(DownloadResultCode.success, starts && (await this.tryToPlay(slot)));

@@ -173,7 +173,11 @@ it.each([
     const key = monitor.getKey(`${line}_aivision_object`, { SENSOR: 'AIVision', PROPERTY: 'centerY' })!;
     expect(monitor.getSensorValues()[key]?.value).toBe('–');
     await outcome(platform.openEstablishedConnection());
-    (await import('../../controls/toolbar')).robotToolbarStore.set({ brainConnected: true });
+    const { createStore } = await import('../../store');
+    (await import('../../controls/toolbar')).runControlPort.connect({
+      stop() {},
+      store: createStore({ isConnected: true }),
+    });
     await outcome(monitor.refresh!());
     expect(brain.log).not.toContain('OPTRIX_GET_OBJECTS');
     sensorList.push(key);

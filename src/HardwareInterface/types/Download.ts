@@ -19,6 +19,8 @@ export interface ProgramOptions {
   generation?: 'First' | 'Second';
   /** Asked when the linter has found something; false ends the download. Without it the download goes on. */
   confirmFindings?(findings: Finding[]): Promise<boolean>;
+  /** The whole program is in its slot. It has not started yet. */
+  onArrived?(): void;
 }
 
 /** The slot is counted from 0. */

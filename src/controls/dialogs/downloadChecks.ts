@@ -1,7 +1,7 @@
 /** What may stand between a project and a program on the robot. */
 import { i18n } from '../../i18n';
 import type { DuplicateVariable } from './bodies';
-import { accept, despite, ok } from './buttons';
+import { accept, decline, despite, ok } from './buttons';
 import type { DialogHost } from './host';
 
 export const createDownloadChecks = ({ renderPrompt }: DialogHost) => ({
@@ -11,6 +11,19 @@ export const createDownloadChecks = ({ renderPrompt }: DialogHost) => ({
       body: { view: 'duplicates', records: data },
       buttons: [ok()],
       closeOnClick: true,
+    });
+  },
+
+  /** The robot would run another program than the open one. Answers what the person wants; nothing for neither. */
+  showOlderProgram(message: string, callback: (choice?: 'send' | 'older') => void): number {
+    return renderPrompt({
+      message,
+      buttons: [
+        decline(i18n.t('Cancel'), () => callback()),
+        decline(i18n.t('download.runOlder'), () => callback('older')),
+        accept(i18n.t('download.sendThis'), () => callback('send')),
+      ],
+      onGone: () => callback(),
     });
   },
 

@@ -20,8 +20,8 @@ export const kit = [
   tutorial(first, 'kit', 'pello-square', ['devices', 'radio', 'blocks', 'start', 'stop', 'drive']),
 ];
 export const cameraRobot = [
-  tutorial(first, 'cameraRobot', 'sarvik-square', ['blocks', 'cable', 'download', 'run', 'stop', 'media']),
+  tutorial(first, 'cameraRobot', 'sarvik-square', ['blocks', 'cable', 'send', 'run', 'stop', 'media']),
 ];
 export const drone = [
-  tutorial(first, 'drone', 'flenn-hop', ['room', 'flight', 'handheld', 'download', 'run', 'stop']),
+  tutorial(first, 'drone', 'flenn-hop', ['room', 'flight', 'handheld', 'send', 'run', 'stop']),
 ];

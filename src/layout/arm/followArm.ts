@@ -3,7 +3,6 @@ import { appState } from '../../AppInfo';
 import { armUpdaterPort, MODALCONTROL } from '../../controls/dialogs';
 import { inTurn } from '../../controls/dialogs/inTurn';
 import { rightPanelStore, SideDisplays } from '../../controls/panels';
-import { robotToolbarStore } from '../../controls/toolbar';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { armInterface as arm, armUpdater, loadArmLink } from '../../HardwareInterface/Wendal/armInterface';
 import { ConnectionState } from '../../HardwareInterface/Wendal/genericComs/WendalGenericComs';
@@ -83,7 +82,6 @@ export async function followArm(): Promise<void> {
   armUpdater.on('versionsChanged', lookAtArm);
   armUpdater.on('armNeedsAnUpdate', onArmNeedsUpdate);
   armUpdaterPort.connect(armUpdater);
-  armStore.subscribe(() => robotToolbarStore.set({ armConnected: armStore.get().connected }));
   hardwareActions.set(({ actions }) => ({
     actions: [
       ...actions,

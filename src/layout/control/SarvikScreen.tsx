@@ -1,16 +1,17 @@
 import { type MouseEvent, useEffect, useMemo, useRef } from 'react';
-import { robotToolbarStore } from '../../controls/toolbar';
 import type { SarvikInterface } from '../../HardwareInterface/DownloadPlatform/Sarvik/SarvikInterface';
 import { pixelsOf, SCREEN_SIDE } from '../../HardwareInterface/DownloadPlatform/Sarvik/sarvikFiles';
 import { i18n } from '../../i18n';
 import { useStore } from '../../useStore';
+import { isPlaying } from '../toolbar/runControl';
+import { runControl } from '../toolbar/runs';
 import { explain } from './dialogs';
 import { createScreenStream } from './screenStream';
 
 function LiveScreen({ robot, isShowing }: { robot: SarvikInterface; isShowing: boolean }) {
   const stream = useMemo(() => createScreenStream(() => robot.captureScreen()), [robot]);
   const { capture, hasFailed } = useStore(stream.store);
-  const { isPlaying } = useStore(robotToolbarStore);
+  const isRunning = isPlaying(useStore(runControl.store).phase);
   const canvas = useRef<HTMLCanvasElement>(null);
   useEffect(() => stream.start(), [stream]);
   useEffect(() => stream.setWatched(isShowing), [stream, isShowing]);
@@ -37,7 +38,7 @@ function LiveScreen({ robot, isShowing }: { robot: SarvikInterface; isShowing: b
       >
         <canvas ref={canvas} width={SCREEN_SIDE} height={SCREEN_SIDE} />
       </button>
-      <p className="control_note">{i18n.t(isPlaying ? 'screen.running' : resting)}</p>
+      <p className="control_note">{i18n.t(isRunning ? 'screen.running' : resting)}</p>
     </>
   );
 }

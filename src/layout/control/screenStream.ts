@@ -1,10 +1,11 @@
 /** Reads the camera robot's screen again and again, while somebody looks and the robot has nothing else to do. */
-import { robotToolbarStore } from '../../controls/toolbar';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { getLogger } from '../../logger';
 import { createStore } from '../../store';
 import { controllerStore } from '../controller/controllerLink';
 import { downloadStore } from '../controller/download';
+import { isPlaying } from '../toolbar/runControl';
+import { runControl } from '../toolbar/runs';
 
 const log = getLogger('screenStream');
 
@@ -28,7 +29,7 @@ export function createScreenStream(captureScreen: () => Promise<Uint8Array>) {
     // A cable may come in the middle of a download over Bluetooth, whose beginning this stream has not heard.
     const isBusy = controllerStore.get().updateStep !== undefined || downloadStore.get().isBusy;
     const isPaused = isBusy || Object.values(pauses).some(Boolean);
-    if (!isWatched || isPaused || activeScreenCapture || robotToolbarStore.get().isPlaying) return;
+    if (!isWatched || isPaused || activeScreenCapture || isPlaying(runControl.store.get().phase)) return;
     activeScreenCapture = true;
     try {
       store.set({ capture: await captureScreen(), hasFailed: false });

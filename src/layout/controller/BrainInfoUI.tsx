@@ -17,7 +17,7 @@ import { currentTargetName, targetIsMibo } from '../../targetPlatform';
 import { useAppState } from '../../useAppState';
 import { useStore } from '../../useStore';
 import { BatteryIndicator } from '../robot/BatteryIndicator';
-import { isBatteryLow } from '../robot/robotLink';
+import { isBatteryLow } from '../toolbar/robotWords';
 import { createLogoClicks } from '../topMenu/logoClicks';
 import { BLEConnectSnippet } from './BLEConnectSnippet';
 import { BrainInfoSnippet, type DevicePanelProps, firmwareStatus, PanelButton } from './BrainInfoSnippet';

@@ -1,43 +1,27 @@
 import type { ComponentType } from 'react';
+import { topMenuStore } from '../../controls/topMenu';
 import { DeviceConnectionState } from '../../HardwareInterface/types/HWEnums';
 import { i18n } from '../../i18n';
-import { currentTargetName, targetIsMiboOrKeldaOrTorra } from '../../targetPlatform';
+import { targetIsMiboOrKeldaOrTorra } from '../../targetPlatform';
 import { useAppState } from '../../useAppState';
 import { useStore } from '../../useStore';
 import { BatteryIndicator } from '../robot/BatteryIndicator';
-import { isBatteryLow } from '../robot/robotLink';
+import { isBatteryLow, robotWords } from '../toolbar/robotWords';
+import { runControl } from '../toolbar/runs';
 import type { DevicePanelProps } from './BrainInfoSnippet';
 import { BrainInfoUI } from './BrainInfoUI';
 import { CloudCompilerToggle } from './CloudCompilerToggle';
 import { ControllerInfo } from './ControllerInfo';
-import {
-  brainNeedsUpdate,
-  type ControllerState,
-  controllerNeedsUpdate,
-  controllerStore,
-} from './controllerLink';
-import { DevicePopover, type PanelWords } from './DevicePopover';
-import { downloadStore } from './download';
+import { type ControllerState, controllerStore } from './controllerLink';
+import { DevicePopover } from './DevicePopover';
+import { currentSlot } from './program';
 import { programStore } from './programWatch';
+import { holdsOpenProgram, slotStore } from './slotPrograms';
 
-const { Disconnected, Scanning, Connected } = DeviceConnectionState;
-
-const leftRunning: PanelWords = ['controller.gone', 'warning', 'search'];
-
-function controllerWords(state: ControllerState, isRunning: boolean, wasSent: boolean): PanelWords {
-  const { connection, brainConnected, controllerConnected } = state;
-  if (connection === Disconnected) return ['robot.find', 'calm', 'search'];
-  if (state.updateStep) return ['robot.updating', 'busy', 'download'];
-  if (connection === Scanning) return ['robot.searching', 'busy', 'search'];
-  if (connection === Connected && controllerConnected && !brainConnected)
-    return ['controller.noBrain', 'warning', 'controller'];
-  if (!brainConnected) return ['robot.connecting', 'busy', 'link'];
-  const icon = controllerConnected ? 'controller' : 'robot';
-  if (isRunning) return ['robot.running', 'ready', icon];
-  if (wasSent) return ['download.sent', 'ready', 'check'];
-  if (brainNeedsUpdate(state) || controllerNeedsUpdate(state)) return ['Update Required', 'warning', icon];
-  return ['robot.ready', 'ready', icon];
-}
+const deviceOf = ({ connection, brainConnected, controllerConnected }: ControllerState) => {
+  if (brainConnected) return controllerConnected ? 'handheld' : 'brain';
+  return connection === DeviceConnectionState.Connected && controllerConnected ? 'noBrain' : 'unknown';
+};
 
 /** The controller in words and a picture. A press opens what is known of it; `Further` is a line's own part of that. */
 export function ControllerPanel({
@@ -47,23 +31,26 @@ export function ControllerPanel({
   Further?: ComponentType<DevicePanelProps>;
 }) {
   const state = useStore(controllerStore);
-  const { isRunning, mayRun } = useStore(programStore);
-  const { sentTo } = useStore(downloadStore);
-  const { platform, brainData, brainConnected } = state;
+  const { phase } = useStore(runControl.store);
+  const { mayRun } = useStore(programStore);
+  useStore(slotStore);
+  useStore(topMenuStore);
+  const { platform, brainData, brainConnected, connection } = state;
   const { targetMode } = useAppState();
   if (!platform || targetMode === 'Virtual') return null;
-  // People pull the cable on purpose, so that the robot can drive: this is no case for a dialog.
-  const isLeftRunning = mayRun && !brainConnected && !state.updateStep;
-  const [key, tone, icon] = isLeftRunning
-    ? leftRunning
-    : controllerWords(state, isRunning, sentTo !== undefined);
-  const words = i18n.t(key, { robot: currentTargetName, slot: (sentTo ?? 0) + 1 });
+  const { key, params, tone, icon } = robotWords({ connection }, phase, {
+    device: deviceOf(state),
+    isUpdating: state.updateStep !== undefined,
+    mayRun,
+    slot: holdsOpenProgram(currentSlot()) ? currentSlot() : undefined,
+  });
+  const isLeftRunning = key === 'controller.gone';
   const battery = brainConnected && brainData && brainData.battery >= 0 && (
     <BatteryIndicator percent={brainData.battery} isLow={isBatteryLow(brainData)} />
   );
   return (
     <DevicePopover
-      words={words}
+      words={i18n.t(key, params)}
       tone={tone}
       icon={icon}
       detail={battery}

@@ -1,5 +1,4 @@
 /** What the window knows of the controller that programs are sent to. */
-import { robotToolbarStore } from '../../controls/toolbar';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { DownloadPlatformInterface } from '../../HardwareInterface/DownloadPlatform/DownloadPlatformInterface';
 import { getInterface } from '../../HardwareInterface/HWInterface';
@@ -7,7 +6,7 @@ import { DeviceConnectionState, UpdateNeededOptions } from '../../HardwareInterf
 import type { RobotInfo } from '../../HardwareInterface/types/RobotInfo';
 import { createStore } from '../../store';
 
-const { Connected, Connecting, Disconnected, Scanning } = DeviceConnectionState;
+const { Connected, Disconnected } = DeviceConnectionState;
 
 export interface ControllerState {
   /** Held from the start: browsers show their lists of devices only when they are asked inside the click itself. */
@@ -15,6 +14,8 @@ export interface ControllerState {
   connection: DeviceConnectionState;
   /** A brain is there and takes programs, on a link of its own or behind its handheld controller. */
   brainConnected: boolean;
+  /** How often a brain has come. */
+  arrivals: number;
   controllerConnected: boolean;
   needsUserPort: boolean;
   /** Only while something is connected. */
@@ -26,6 +27,7 @@ export interface ControllerState {
 export const controllerStore = createStore<ControllerState>({
   connection: Disconnected,
   brainConnected: false,
+  arrivals: 0,
   controllerConnected: false,
   needsUserPort: false,
 });
@@ -37,20 +39,16 @@ export const controllerNeedsUpdate = ({ brainData }: ControllerState): boolean =
 
 function look(platform: DownloadPlatformInterface, connection: DeviceConnectionState): void {
   const isThere = connection === Connected && platform.connectionState === Connected;
+  const brainConnected = isThere && platform.isBrainConnected();
+  const { arrivals, brainConnected: wasConnected } = controllerStore.get();
   controllerStore.set({
     platform,
     connection,
-    brainConnected: isThere && platform.isBrainConnected(),
+    brainConnected,
+    arrivals: arrivals + (brainConnected && !wasConnected ? 1 : 0),
     controllerConnected: isThere && platform.isControllerConnected,
     needsUserPort: isThere && platform.needsUserPort,
     brainData: isThere ? platform.getRobotInfo() : undefined,
-  });
-  const state = controllerStore.get();
-  robotToolbarStore.set({
-    brainConnected: state.brainConnected,
-    controllerConnected: state.controllerConnected,
-    brainNeedsUpdate: brainNeedsUpdate(state),
-    isBLEConnecting: connection === Connecting || connection === Scanning,
   });
 }
 

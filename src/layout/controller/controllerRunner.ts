@@ -4,7 +4,8 @@ import type { RunListener, Runner } from '../../lines/types';
 import { getLogger } from '../../logger';
 import { connectBrain } from './connect';
 import { controllerStore, holdPlatform } from './controllerLink';
-import { cancelDownload, downloadStore } from './download';
+import { cancelDownload } from './download';
+import { prepareSlot } from './prepareSlot';
 import { currentSlot } from './program';
 import { endWatch, expectProgram, forgetRun, programStore, watchProgram } from './programWatch';
 
@@ -46,7 +47,6 @@ export async function createControllerRunner(): Promise<Runner> {
   async function play(): Promise<void> {
     const press = ++latestPress;
     const slot = currentSlot();
-    downloadStore.set({ sentTo: undefined });
     expectProgram(slot);
     const hasStarted = await controllerStore.get().platform?.tryToPlay(slot);
     if (press !== latestPress) return;
@@ -70,7 +70,7 @@ export async function createControllerRunner(): Promise<Runner> {
   return {
     isReady,
     connect: connectBrain,
-    prepare: async () => !downloadStore.get().isBusy,
+    prepare: prepareSlot,
     start: () => void play(),
     // The controller's own buttons start programs too.
     canStop: isReady,

@@ -3,10 +3,13 @@ import { appState } from '../../AppInfo';
 import { compilerSettings } from '../../Compiler/compilerSettings';
 import { printNotice, showConsole } from '../../controls/console';
 import { MODALCONTROL } from '../../controls/dialogs';
+import { hasAttachedBlocks } from '../../controls/dialogs/emptyProgram';
+import { whileWaitingFor } from '../../controls/runWait';
 import { DispatcherEvent } from '../../dispatcher';
 import type { Finding } from '../../ErrorProcessor/Finding';
 import { adjustLineNumbers } from '../../ErrorProcessor/lineMapping';
 import { showFindings } from '../../ErrorProcessor/showFindings';
+import { projectManager } from '../../FileSys/ProjectManager';
 import { sendGAEvent } from '../../GA';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import {
@@ -15,7 +18,7 @@ import {
   unlessAborted,
 } from '../../HardwareInterface/DownloadPlatform/DownloadPlatformInterface';
 import { miboKind } from '../../HardwareInterface/DownloadPlatform/Mibo/MiboInterface';
-import type { DownloadResult } from '../../HardwareInterface/types/Download';
+import type { DownloadResult, ProgramOptions } from '../../HardwareInterface/types/Download';
 import { DownloadResultCode, DownloadState } from '../../HardwareInterface/types/HWEnums';
 import { i18n } from '../../i18n';
 import { getLogger } from '../../logger';
@@ -25,16 +28,16 @@ import { targetIsMibo, targetIsMiboOrKeldaOrTorra } from '../../targetPlatform';
 import { runControl } from '../toolbar/runs';
 import { connectBrain } from './connect';
 import { controllerStore, holdPlatform } from './controllerLink';
-import { blockLanguages, type Program, readProgram } from './program';
-import { expectProgram, noteProgram, programStore, watchProgram } from './programWatch';
+import { blockLanguages, drivesByHand, type Program, readOpenText, readProgram } from './program';
+import { expectProgram, programStore, watchProgram } from './programWatch';
+import { lookAtOpenProgram, noteProgram, slotHere } from './slotPrograms';
 
 const log = getLogger('download');
 log.setHistoryLogger('Hardware');
 
 type Platform = DownloadPlatformInterface;
 
-/** `sentTo` is the slot that the last download has filled. */
-export const downloadStore = createStore<{ isBusy: boolean; sentTo?: number }>({ isBusy: false });
+export const downloadStore = createStore({ isBusy: false });
 
 /** Success and a cancel need no word; a failure without a known cause asks for a report. */
 const failureWords: Partial<Record<DownloadResultCode, string>> = {
@@ -89,6 +92,7 @@ async function canBuild(platform: Platform, { language }: Program): Promise<bool
     say(`download.needs${targetGen}Generation`);
     return false;
   }
+  if (appState.getAppState().mode === 'Blocks' && !drivesByHand() && !hasAttachedBlocks()) return false;
   if (language === 'python') return true;
   if (!compilerSettings.hasCompiler) {
     say(blockLanguages().includes('python') ? 'download.noCompiler' : 'download.noCompilerNoPython');
@@ -98,8 +102,15 @@ async function canBuild(platform: Platform, { language }: Program): Promise<bool
   return new Promise((resolve) => MODALCONTROL.showCloudCompileNoInternetError(resolve));
 }
 
-async function send(platform: Platform, program: Program): Promise<void> {
+/** Answers whether the program is in its slot. Without `options` it starts there, if the line's programs do. */
+async function send(platform: Platform, program: Program, options?: ProgramOptions): Promise<boolean> {
   const { code, slot, name, language, blockIds, hasController } = program;
+  const [place, text, project] = [slotHere(slot), await readOpenText(), projectManager.currentProject?.UUID];
+  let hasArrived = false;
+  const onArrived = () => {
+    hasArrived = true;
+    if (text !== undefined) noteProgram(place, { text, project, blockIds });
+  };
   const progressEvent = new DispatcherEvent<{ progress: number; state: DownloadState }>();
   const showProgress = () => MODALCONTROL.showDownloadProgress(progressEvent, language, cancelDownload);
   let dialog = showProgress();
@@ -113,7 +124,7 @@ async function send(platform: Platform, program: Program): Promise<void> {
   }
 
   expectProgram(slot);
-  noteProgram(slot, blockIds);
+  noteProgram(place);
   GlobalEventSystem.fireEvent('HWInterface.StartDownload');
   const outcome = await platform
     .downloadProjectAndRun(
@@ -122,30 +133,30 @@ async function send(platform: Platform, program: Program): Promise<void> {
       name,
       language,
       ({ progress, state = DownloadState.None }) => progressEvent.fire({ progress, state }),
-      { hasController, confirmFindings },
+      { ...options, hasController, confirmFindings, onArrived },
     )
     .finally(() => {
       MODALCONTROL.close(dialog);
       GlobalEventSystem.fireEvent('HWInterface.FinishDownload');
     });
-  if (outcome.result === DownloadResultCode.success) downloadStore.set({ sentTo: slot });
-  else noteProgram(slot, undefined);
   // A Stop that came while the controller was starting the program has ended it again.
   if (outcome.started && !press.signal.aborted) watchProgram();
   // The link went between the request to start and its answer.
   if (outcome.result === DownloadResultCode.success && !controllerStore.get().brainConnected)
     programStore.set({ mayRun: true });
   explain(program, outcome);
+  await lookAtOpenProgram();
+  return hasArrived && outcome.result === DownloadResultCode.success;
 }
 
-async function compile(platform: Platform, program: Program): Promise<void> {
+async function compile(platform: Platform, program: Program): Promise<boolean> {
   const { code, slot, name, language, hasController } = program;
   const { signal } = press;
   showFindings([]);
   const dialog = MODALCONTROL.showBuildProgress(cancelDownload);
   const compiling = platform.compileProject(code, slot, name, language, { hasController });
   const compiled = await unlessAborted(compiling, signal).finally(() => MODALCONTROL.close(dialog));
-  if (signal.aborted) return;
+  if (signal.aborted) return false;
   if (!compiled) MODALCONTROL.showDownloadErrorPrompt();
   else if (!compiled.image) explain(program, { ...compiled, result: failureOf(compiled) });
   else if (compiled.findings.some(({ type }) => type === 'error'))
@@ -155,37 +166,59 @@ async function compile(platform: Platform, program: Program): Promise<void> {
     showFindings(compiled.findings);
     say(compiled.isChecked ? 'download.built' : 'download.notChecked');
   }
+  return compiled?.image !== undefined;
 }
 
-/** One at a time. `prepare` answers whether to go on. */
-async function begin(prepare: () => Promise<boolean>, finish: typeof send): Promise<void> {
-  if (downloadStore.get().isBusy) return;
-  downloadStore.set({ isBusy: true, sentTo: undefined });
+/** One at a time. `prepare` answers whether to go on. Answers as `finish` does. */
+async function begin(prepare: () => Promise<boolean>, finish: typeof compile): Promise<boolean> {
+  if (downloadStore.get().isBusy) return false;
+  downloadStore.set({ isBusy: true });
   press = new AbortController();
   const { signal } = press;
   try {
-    if (!(await prepare())) return;
+    if (!(await prepare())) return false;
     const [platform, program] = [await holdPlatform(), await readProgram()];
     if (!platform) say('robot.notReady');
     else if (program && (await canBuild(platform, program)) && !signal.aborted)
-      await finish(platform, program);
+      return await finish(platform, program);
   } catch (error) {
     log.error('the program was not sent:', error);
     MODALCONTROL.showDownloadErrorPrompt();
   } finally {
     downloadStore.set({ isBusy: false });
   }
+  return false;
 }
 
-export const download = (): Promise<void> =>
+export const download = (): Promise<boolean> =>
   begin(async () => {
     sendGAEvent('Download', 'Toolbar Actions', 1, 'Manual');
     if (!controllerStore.get().brainConnected && !(await connectBrain())) return false;
     return runControl.offerToSave();
   }, send);
 
+/** For Start and Run, which have connected and asked already, and start the program themselves. */
+export const sendToSlot = (): Promise<boolean> =>
+  begin(
+    async () => true,
+    (platform, program) => send(platform, program, { autoRun: false }),
+  );
+
+/** The piece that is on its way cannot be called back, and the robot takes nothing else meanwhile. Ends with Stop, too. */
+export async function whenDownloadIsOver(signal: AbortSignal): Promise<void> {
+  if (!downloadStore.get().isBusy) return;
+  const isOver = new Promise<void>((resolve) => {
+    const stopListening = downloadStore.subscribe(() => {
+      if (downloadStore.get().isBusy) return;
+      stopListening();
+      resolve();
+    });
+  });
+  await whileWaitingFor('download.ending', unlessAborted(isOver, signal), signal);
+}
+
 /** Finds a text project's mistakes while no controller is there. */
-export const build = (): Promise<void> => begin(async () => true, compile);
+export const build = (): Promise<boolean> => begin(async () => true, compile);
 
 export const offersBuild = (): boolean =>
   targetIsMiboOrKeldaOrTorra &&

@@ -10,7 +10,9 @@ import { controllerStore, holdPlatform } from './controllerLink';
 import { downloadOrBuild, downloadStore } from './download';
 import { createUpdateOffer } from './firmware';
 import { hardwareTools } from './hardwareMenu';
+import { currentSlot } from './program';
 import { followPrograms, programStore } from './programWatch';
+import { followSlots, holdsOpenProgram, slotStore } from './slotPrograms';
 
 const log = getLogger('followController');
 
@@ -18,7 +20,12 @@ export async function followController(): Promise<void> {
   // The shell's own compiler needs no internet.
   if (globalThis.desktopAPI?.compiler) compilerSettings.useCloud = false;
   followPrograms();
-  downloadPort.connect({ downloadOrBuild });
+  followSlots();
+  downloadPort.connect({
+    downloadOrBuild,
+    isSent: () => holdsOpenProgram(currentSlot()),
+    subscribe: slotStore.subscribe,
+  });
   // Stop goes away with the page. Some links cannot tell whether a program runs, so the run need not be shown any more.
   globalThis.addEventListener?.('pagehide', () => programStore.get().mayRun && runControl.stop());
   addLineTools(hardwareTools);

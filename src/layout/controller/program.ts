@@ -1,4 +1,5 @@
 /** The open project as the program that a controller gets. */
+import { crc32 } from '@pelmora/device-link';
 import { RerozIonfigManager } from '@pelmora/robot-config';
 import { appState } from '../../AppInfo';
 import { hasMixedModeBlocks } from '../../BlockEditor/Core/programChecks';
@@ -9,8 +10,11 @@ import { projectManager } from '../../FileSys/ProjectManager';
 import { miboKind } from '../../HardwareInterface/DownloadPlatform/Mibo/MiboInterface';
 import type { DownloadLanguage } from '../../HardwareInterface/types/Download';
 import { robotFor } from '../../lines';
+import { getLogger } from '../../logger';
 import { targetIsMibo } from '../../targetPlatform';
 import { controllerStore } from './controllerLink';
+
+const log = getLogger('program');
 
 export interface Program {
   code: string;
@@ -55,6 +59,10 @@ export function currentLanguage(): DownloadLanguage {
   return blockLanguages().includes('cpp') ? (project?.getDownloadLangauge() ?? 'cpp') : 'python';
 }
 
+/** The sticks of a configured controller drive the robot, also when no block does anything. */
+export const drivesByHand = (): boolean =>
+  Boolean(RerozIonfigManager.getRemoteControllerCode(currentLanguage())?.task);
+
 /** Nothing when the blocks make no program; then the reason has been shown. */
 export async function readProgram(): Promise<Program | undefined> {
   const project = projectManager.currentProject;
@@ -68,4 +76,22 @@ export async function readProgram(): Promise<Program | undefined> {
       : generate && buildCleanCode(generate, language);
   const hasController = RerozIonfigManager.isControllerConfigured();
   return text && { ...text, language, name: project.projectName, slot: currentSlot(), hasController };
+}
+
+/** All that Download would send just now, as one text to compare with others; nothing while the blocks make no program. */
+export async function readOpenText(): Promise<string | undefined> {
+  const project = projectManager.currentProject;
+  const support = await robotFor(appState.getAppState()).text?.();
+  if (!project || project !== projectManager.currentProject || !support) return undefined;
+  const language = currentLanguage();
+  const files = controllerStore.get().platform?.filesBeside() ?? [];
+  const names = files.map(({ path, data }) => `${path} ${crc32(data)}`);
+  if (project.mode === 'Text')
+    return [language, await project.getShareFileContentString(), ...names].join('\n');
+  try {
+    return [language, support.header(language), support.blocks(language), ...names].join('\n');
+  } catch (error) {
+    log.debug('the blocks make no program:', error);
+    return undefined;
+  }
 }

@@ -1,6 +1,5 @@
 /** Whether a program runs on the controller, as far as it can be asked, and where in the project its errors lie. */
 import { PRINTCONSOLECONTROLLER, showConsole } from '../../controls/console';
-import type { BlockIds } from '../../ErrorProcessor/lineMapping';
 import { PythonErrorProcessor } from '../../ErrorProcessor/PythonErrorProcessor';
 import { showFindings } from '../../ErrorProcessor/showFindings';
 import { TracebackReader } from '../../ErrorProcessor/TracebackReader';
@@ -8,6 +7,7 @@ import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { getLogger } from '../../logger';
 import { createStore } from '../../store';
 import { controllerStore } from './controllerLink';
+import { blocksOfSlot } from './slotPrograms';
 
 const log = getLogger('programWatch');
 
@@ -20,15 +20,8 @@ const askingPause = 500;
  */
 export const programStore = createStore({ isRunning: false, mayRun: false });
 
-/** The slots that hold a program of the open project. What another program reports belongs to no line here. */
-const ownPrograms = new Map<number, BlockIds>();
 let startedSlot: number | undefined;
 let timer: ReturnType<typeof setTimeout> | undefined;
-
-export function noteProgram(slot: number, blockIds: BlockIds | undefined): void {
-  if (blockIds) ownPrograms.set(slot, blockIds);
-  else ownPrograms.delete(slot);
-}
 
 /** Before the start: a program can fail sooner than the controller says that it has started. */
 export function expectProgram(slot: number): void {
@@ -68,7 +61,7 @@ export function forgetRun(): void {
 }
 
 function onTraceback(lines: string[]): void {
-  const blockIds = startedSlot === undefined ? undefined : ownPrograms.get(startedSlot);
+  const blockIds = startedSlot === undefined ? undefined : blocksOfSlot(startedSlot);
   const error = new PythonErrorProcessor().process(lines, blockIds);
   if (!error) return;
   showConsole();
@@ -79,14 +72,11 @@ function onTraceback(lines: string[]): void {
 export function followPrograms(): void {
   const reader = new TracebackReader(onTraceback);
   GlobalEventSystem.on('HWInterface.TerminalDataUpdate', (text) => reader.receive(text));
-  GlobalEventSystem.on('ProjectManager.ProjectLoad', () => ownPrograms.clear());
   let wasConnected = false;
   controllerStore.subscribe(() => {
     const { brainConnected } = controllerStore.get();
     const isBack = brainConnected && !wasConnected;
     wasConnected = brainConnected;
-    // The next brain may be another one.
-    if (!brainConnected) ownPrograms.clear();
     if (isBack && programStore.get().mayRun) watchProgram();
   });
 }

@@ -7,9 +7,10 @@ import { useStore } from '../../useStore';
 import { ActionButton, ActionButtonColors } from '../../widget/ActionButton';
 import { ButtonBase } from '../../widget/ButtonBase';
 import { Icon } from '../../widget/Icon';
+import { isBatteryLow, robotWords } from '../toolbar/robotWords';
 import { runControl } from '../toolbar/runs';
 import { BatteryIndicator } from './BatteryIndicator';
-import { isBatteryLow, isThere, isUsable, robotStore, robotWords } from './robotLink';
+import { isThere, isUsable, robotStore } from './robotLink';
 import { connectRobot, disconnectRobot, locateRobot, updateRobot } from './smallRobot';
 
 const firmwareWords: Record<UpdateNeededOptions, string> = {

@@ -1,8 +1,8 @@
 import { afterEach, expect, test } from 'vitest';
-import { robotToolbarStore } from '../../controls/toolbar';
 import { DeviceConnectionState } from '../../HardwareInterface/types/HWEnums';
+import { robotWords } from '../toolbar/robotWords';
 import type { RunPhase } from '../toolbar/runControl';
-import { isThere, robotStore, robotWords, showConnection } from './robotLink';
+import { isThere, robotStore, showConnection } from './robotLink';
 
 const { Disconnected, Connecting, Connected, Scanning, CheckingFirmware, UpdatingFirmware } =
   DeviceConnectionState;
@@ -48,7 +48,6 @@ test('a robot that goes away by itself is missed, one that was sent away is not'
   showConnection(Disconnected);
   expect(words()).toBe('robot.lost');
   expect(robotStore.get().battery).toBe(-1);
-  expect(robotToolbarStore.get().brainConnected).toBe(false);
   // A search that was called off does not bring it back.
   showConnection(Scanning);
   showConnection(Disconnected);

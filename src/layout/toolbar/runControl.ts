@@ -36,6 +36,9 @@ interface Readiness {
 /** No block runs, and none is about to. */
 const isWaiting = (phase: RunPhase) => phase === 'idle' || phase === 'paused' || phase === 'finished';
 
+/** A program has begun, and nobody has ended it. */
+export const isPlaying = (phase: RunPhase): boolean => phase !== 'idle' && phase !== 'preparing';
+
 export const enabledButtons = (phase: RunPhase, { isConnected, canStep, canStop = false }: Readiness) => ({
   play: isWaiting(phase),
   step: isWaiting(phase) && isConnected && canStep,

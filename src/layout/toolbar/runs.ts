@@ -2,7 +2,7 @@
 import { type AppStateRecord, appState } from '../../AppInfo';
 import { MODALCONTROL } from '../../controls/dialogs';
 import { inTurn } from '../../controls/dialogs/inTurn';
-import { robotToolbarStore, runControlPort } from '../../controls/toolbar';
+import { runControlPort } from '../../controls/toolbar';
 import { SaveStatusMessages, topMenuStore } from '../../controls/topMenu';
 import { projectManager } from '../../FileSys/ProjectManager';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
@@ -47,7 +47,7 @@ export const runControl = createRunControl({
  * loaded after the first screen.
  */
 export function followRuns(first: Promise<void>, firstScreen?: Promise<void>): void {
-  const { store, stop, isIdle } = runControl;
+  const { stop, isIdle } = runControl;
   const stopRun = () => !isIdle() && stop();
   const chooseRunner = (state: AppStateRecord) =>
     void runControl
@@ -64,8 +64,4 @@ export function followRuns(first: Promise<void>, firstScreen?: Promise<void>): v
   globalThis.addEventListener?.('pagehide', stopRun);
   appState.registerEventListener(chooseRunner);
   chooseRunner(appState.getAppState());
-  store.subscribe(() => {
-    const { phase } = store.get();
-    robotToolbarStore.set({ isPlaying: phase !== 'idle' && phase !== 'preparing' });
-  });
 }

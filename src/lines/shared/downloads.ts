@@ -5,8 +5,11 @@ import type { Load, Robot, RunnerChoice } from '../types';
 export const runsFromSlots: RunnerChoice = {
   load: async () => (await import('../../layout/controller/controllerRunner')).createControllerRunner(),
   steps: false,
-  downloads: true,
+  downloads: 'starts',
 };
+
+/** For robots that must not set off while somebody still holds their cable. */
+export const waitsInSlot: RunnerChoice = { ...runsFromSlots, downloads: 'waits' };
 
 export const controllerPanels = {
   robot: async () => (await import('../../layout/controller/ControllerPanel')).ControllerPanel,

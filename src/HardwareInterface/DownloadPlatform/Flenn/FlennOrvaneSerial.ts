@@ -70,12 +70,16 @@ export class FlennOrvaneSerial extends overSerial(FlennInterface, () => new Orva
     this.triggerRobotInfoUpdate();
   }
 
+  override filesBeside() {
+    return projectSlotSystems.flatMap((system) => system.getFiles());
+  }
+
   /** The project's pictures and sounds go first, so that no program is there without them. What is there already stays. */
   protected override async downloadProgram(...[slot, name, language, image, progress]: ProgramTransfer) {
     const held = await this._serial.getDirectory();
-    const files = projectSlotSystems
-      .flatMap((system) => system.getFiles())
-      .filter(({ path, data }) => held.find((file) => file.name === path)?.crc32 !== crc32(data));
+    const files = this.filesBeside().filter(
+      ({ path, data }) => held.find((file) => file.name === path)?.crc32 !== crc32(data),
+    );
     const total = files.reduce((sum, { data }) => sum + data.length, image.length);
     let sent = 0;
     for (const { path, data } of files) {

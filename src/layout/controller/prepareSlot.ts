@@ -1,0 +1,31 @@
+/** Start and Run begin what is in the chosen slot. Where that is not the program on the screen, people decide. */
+import { MODALCONTROL } from '../../controls/dialogs';
+import { i18n } from '../../i18n';
+import { currentTargetName } from '../../targetPlatform';
+import { sendToSlot, whenDownloadIsOver } from './download';
+import { currentSlot } from './program';
+import { holdsOpenProgram, isKnown, lookAtOpenProgram, slotHere, slotStore } from './slotPrograms';
+
+const ask = (slot: number, signal: AbortSignal) =>
+  new Promise<'send' | 'older' | undefined>((resolve) => {
+    const key = isKnown(slot) ? 'download.isOlder' : 'download.isMissing';
+    const message = i18n.t(key, { robot: currentTargetName, slot: slot + 1 });
+    const dialog = MODALCONTROL.showOlderProgram(message, resolve);
+    signal.addEventListener('abort', () => MODALCONTROL.close(dialog));
+  });
+
+/** Somebody wants the slot's program although this is the open one. They are asked again when either has changed. */
+let knowinglyOlder = '';
+
+/** Answers whether the slot can be started. */
+export async function prepareSlot(signal: AbortSignal): Promise<boolean> {
+  await whenDownloadIsOver(signal);
+  await lookAtOpenProgram();
+  if (signal.aborted) return false;
+  const slot = currentSlot();
+  const situation = `${slotHere(slot)}: ${slotStore.get().openText}`;
+  if (holdsOpenProgram(slot) || situation === knowinglyOlder) return true;
+  const choice = await ask(slot, signal);
+  if (choice === 'older') knowinglyOlder = situation;
+  return choice === 'send' ? sendToSlot() : choice === 'older';
+}
