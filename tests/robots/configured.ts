@@ -58,7 +58,7 @@ export function addDevice(
 
 const color = { hueRange: 10, saturationRange: 0.2, red: 0, green: 0, blue: 0 };
 
-const taughtAIVision: AIVisionSensorSettings = {
+export const taughtAIVision: AIVisionSensorSettings = {
   ...defaultAIVisionSettings(),
   colors: [
     { ...color, id: 1, name: 'RED', red: 255 },

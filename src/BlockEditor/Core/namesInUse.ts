@@ -5,6 +5,7 @@
  */
 import type { Blockly } from '@pelmora/blockeditor-component';
 import { appState } from '../../AppInfo';
+import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { i18n } from '../../i18n';
 import type { NamedThings } from '../../lines/types';
 import { BlockEditor } from '../BlockEditorAccess';
@@ -175,6 +176,8 @@ interface LibraryEvent extends Blockly.Events.Abstract {
 
 /** Called once. Every new main workspace is watched. */
 export function watchNames(): void {
+  for (const change of ['ProjectManager.ProjectLoad', 'ProjectData.AIVisionConfigUpdate'] as const)
+    GlobalEventSystem.on(change, settleNames);
   onMainWorkspace(() => {
     const workspace = getMainWorkspace();
     workspace?.addChangeListener((event) => {

@@ -4,10 +4,13 @@ import { cameraThings } from '../../ConfigData/cameraRows';
 import { createKeldaBlocks } from './Kelda_Blocks';
 import { createToolbox } from './Kelda_Toolbox';
 
-/** A sound goes by its address. */
+/** A sound goes by its address, and several of one address by their order. */
 function things(): NamedThings[] {
   const owner = projectManager.currentProject;
-  const names = (owner?.keldaSounds ?? []).map(({ url, name }) => [url, name] as const);
+  const names = (owner?.keldaSounds ?? []).map(({ url, name }, place, sounds) => {
+    const earlier = sounds.slice(0, place).filter((each) => each.url === url);
+    return [`${earlier.length} ${url}`, name] as const;
+  });
   return [...cameraThings(), ...(owner ? [{ owner, field: 'SOUND', names }] : [])];
 }
 
