@@ -139,6 +139,40 @@ test('typed Python: a sum keeps together, a long line is not cut, and parameters
   expect(await microPythonErrors(code)).toEqual([]);
 });
 
+test('typed Python: a variable that is made global again and a remark behind a value do no harm', async () => {
+  const { openProgram, text } = await inLine('kelda');
+  const field = (name: string, words: string) => `<field name="${name}">${words}</field>`;
+  openProgram(`<xml><variables><variable id="s">speed</variable></variables>
+    <block type="kelda_events_when_started"><next>
+    <block type="mixed_multiline_command">${field('MULTILINE_INPUT', 'speed = 1\nglobal speed\nglobal speed, other\nother = 2')}<next>
+    <block type="console_print">${field('andsetcursortonextrow_mutator', 'true')}<value name="DATA"><block type="mixed_output_number">${field('SINGLELINE_INPUT', 'len(&quot;#&quot;) + speed + other # a remark')}</block></value>
+    </block></next></block></next></block></xml>`);
+  const { output, error } = await runPython(text.header('python') + text.blocks('python'), text.api());
+  expect([error, output]).toEqual([undefined, '4\n']);
+});
+
+test('an error in typed Python names the line that people see, and that line is marked', async () => {
+  const { robot, script, text } = await inLine('kelda');
+  const { buildCleanCode } = await import('../src/ErrorProcessor/buildCleanCode');
+  const { lineOfBlock } = await import('../src/ErrorProcessor/lineMapping');
+  const { PythonErrorProcessor } = await import('../src/ErrorProcessor/PythonErrorProcessor');
+  const { sourceOfBlocks } = await import('../src/FileSys/ProjectData/generatedRegion');
+  script(
+    `<block type="mixed_multiline_command"><field name="MULTILINE_INPUT">a = 1\nb = missing\nc = 2</field></block>`,
+  );
+  const sent = buildCleanCode(await robot.generate!(), 'python')!;
+  const { end } = await runPython(sent.code, text.api());
+  const report = 'error' in end ? end.error.traceback : '';
+  const shown = buildCleanCode(
+    () => sourceOfBlocks(text.blocks('python'), text.header('python'), 'python'),
+    'python',
+  )!;
+  const faulty = 1 + shown.code.split('\n').findIndex((line) => line.includes('b = missing'));
+  expect(report).toContain(`line ${faulty}, in when_started1`);
+  const { blockId = '', blockLine } = new PythonErrorProcessor().process(report, sent.blockIds) ?? {};
+  expect(lineOfBlock(blockId, shown.blockIds, blockLine)).toBe(faulty);
+});
+
 test('the number of branches is brought into range, and a branch from the middle leaves no gap', async () => {
   const block = (await inLine('kelda')).openProgram().newBlock('mixed_c_expandable') as ExpandableBlock;
   const counts = [99, 0, Number.NaN, 3].map((wanted) => {

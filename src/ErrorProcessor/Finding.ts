@@ -7,6 +7,8 @@ export interface Finding {
   type: 'error' | 'warning';
   /** In a program that was made from blocks. */
   blockId?: string;
+  /** Which of its block's lines it is, counted from 0. A block may hold many that somebody typed. */
+  blockLine?: number;
   /** What is said at the block in place of the message. */
   blockMessage?: string;
 }

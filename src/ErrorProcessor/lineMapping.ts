@@ -9,6 +9,16 @@ log.setHistoryLogger('ErrorProcessing');
 /** The block that made each line of a program, the first line first. Lines of the frame have none. */
 export type BlockIds = readonly (string | undefined)[];
 
+/** Which of its block's lines a line is, counted from 0; nothing where it is not the block's. */
+export const blockLineOf = (line: number, blockId?: string, blockIds: BlockIds = []): number | undefined =>
+  blockId !== undefined && blockIds[line - 1] === blockId ? line - 1 - blockIds.indexOf(blockId) : undefined;
+
+/** The block's line in another program with it, from 1; its first one where it no longer has so many. 0 without the block. */
+export function lineOfBlock(blockId: string, blockIds: BlockIds, blockLine = 0): number {
+  const first = blockIds.indexOf(blockId);
+  return 1 + (blockIds[first + blockLine] === blockId ? first + blockLine : first);
+}
+
 /** Names with each finding the block of its line. A finding that has its block keeps it. */
 export function adjustLineNumbers<Found extends Finding>(
   findings: readonly Found[],
@@ -17,7 +27,8 @@ export function adjustLineNumbers<Found extends Finding>(
   return findings.map((finding): Found => {
     const blockId = finding.blockId ?? blockIds[finding.line - 1];
     log.debug('line', finding.line, 'is block', blockId);
-    return blockId === undefined ? finding : { ...finding, blockId };
+    if (blockId === undefined) return finding;
+    return { ...finding, blockId, blockLine: blockLineOf(finding.line, blockId, blockIds) };
   });
 }
 

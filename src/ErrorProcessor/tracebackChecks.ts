@@ -2,7 +2,7 @@
 
 import { getLogger } from '../logger';
 import type { Finding } from './Finding';
-import { type BlockIds, checkErrorBlockID } from './lineMapping';
+import { type BlockIds, blockLineOf, checkErrorBlockID } from './lineMapping';
 
 const log = getLogger('tracebackChecks');
 log.setHistoryLogger('ErrorProcessing');
@@ -52,16 +52,19 @@ const check =
     currentLine: string,
     lineNumber: number,
     blockIds?: BlockIds,
-  ): PythonError | null =>
-    kind.start.test(currentLine)
-      ? {
-          ...kind.words(currentLine),
-          ...locate(allData, lineNumber, kind),
-          blockId: checkErrorBlockID(allData, blockIds),
-          type: 'error',
-          endLine: lineNumber,
-        }
-      : null;
+  ): PythonError | null => {
+    if (!kind.start.test(currentLine)) return null;
+    const place = locate(allData, lineNumber, kind);
+    const blockId = checkErrorBlockID(allData, blockIds);
+    return {
+      ...kind.words(currentLine),
+      ...place,
+      blockId,
+      blockLine: blockLineOf(place.line, blockId, blockIds),
+      type: 'error',
+      endLine: lineNumber,
+    };
+  };
 
 export const checkSyntaxError = check({
   start: /^SyntaxError: /,

@@ -11,6 +11,7 @@ import { BlockEditor } from '../BlockEditor/BlockEditorAccess';
 import { getMainWorkspace } from '../BlockEditor/Core/registry';
 import { PRINTCONSOLECONTROLLER, printNotice, showConsole } from '../controls/console';
 import { getErrorProcessor } from '../ErrorProcessor';
+import { adjustLineNumbers } from '../ErrorProcessor/lineMapping';
 import { showFindings } from '../ErrorProcessor/showFindings';
 import { highlightManager } from '../HighlightManager';
 import { getLogger } from '../logger';
@@ -40,12 +41,13 @@ export const endMessages: Partial<Record<HostRunEnd['reason'], string>> = {
   pythonFailed: 'python.failed',
 };
 
-/** For each line, the block whose mark came last before it. */
+/** For each line, the block whose mark came last before it. The marks themselves are nobody's. */
 function blocksOfLines(code: string): (string | undefined)[] {
   let block: string | undefined;
   return code.split('\n').map((line) => {
-    block = /^\s*highlight_block\('(.*)'\)$/.exec(line)?.[1] ?? block;
-    return block;
+    const begun = /^\s*highlight_block\('(.*)'\)$/.exec(line)?.[1];
+    block = begun ?? block;
+    return begun === undefined ? block : undefined;
   });
 }
 
@@ -56,8 +58,9 @@ export async function showError(error: PythonError, code: string, isOfBlocks: bo
   printNotice(words.split('\n'));
   if (!isOfBlocks) showConsole();
   const finding = (await getErrorProcessor())?.process(error.traceback);
-  const blockId = isOfBlocks ? blocksOfLines(code)[(error.line ?? 0) - 1] : undefined;
-  if (finding) showFindings([{ ...finding, blockId }]);
+  if (!finding) return;
+  const line = error.line ?? finding.line;
+  showFindings(isOfBlocks ? adjustLineNumbers([{ ...finding, line }], blocksOfLines(code)) : [finding]);
 }
 
 /** What the blocks call each variable of the Python that has just been made from them. The monitor knows only those names. */

@@ -7,6 +7,7 @@ import { getMainWorkspace } from '../BlockEditor/BlockEditorController';
 import { NO_SIGNATURE } from '../BlockEditor/Core/placeholders';
 import { lines } from '../BlockEditor/Generators/frames';
 import { InvalidDeviceError, InvalidSignatureError } from '../codeGenErrors';
+import { sourceOfBlocks } from '../FileSys/ProjectData/generatedRegion';
 import { i18n } from '../i18n';
 import type { ProgramLanguage, TextSupport } from '../lines/types';
 import { getLogger } from '../logger';
@@ -124,12 +125,15 @@ export function controllerProgram(
   checkProgram();
   if (language === 'js') return javaScriptProgram(highlight);
   if (language === 'python' && isVirtualMode()) return virtualProgram(highlight);
-  const before = written([...line.header, ...line.pieces], language);
+  const [header, pieces] = [written(line.header, language), written(line.pieces, language)];
   const generator = generatorOf(language);
   // Only the arm's programs run in the page, where blocks can be lit.
   const lights = highlight && language === 'python' && isForArm() && blockLights;
   const code = withHighlight(generator, lights, () => userCode(generator));
-  return `${before}${language === 'cpp' ? remoteSwitch(before, code) : ''}${before.endsWith('\n\n') ? '' : '\n'}${code}`;
+  // An error names a line: it is that of the source beside the blocks.
+  if (language === 'python') return sourceOfBlocks(pieces + code, header, language);
+  const before = header + pieces;
+  return `${before}${remoteSwitch(before, code)}${before.endsWith('\n\n') ? '' : '\n'}${code}`;
 }
 
 /** What the code editor needs of the line. A virtual robot has a library and a header of its own. */

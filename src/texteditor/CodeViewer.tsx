@@ -7,7 +7,8 @@ import { onProgramChange } from '../BlockEditor/Core/programListeners';
 import { getMainWorkspace } from '../BlockEditor/Core/registry';
 import { runGenerator } from '../codeGen/runEntry';
 import { MODALCONTROL } from '../controls/dialogs';
-import { withRegion } from '../FileSys/ProjectData/generatedRegion';
+import { lineOfBlock } from '../ErrorProcessor/lineMapping';
+import { sourceOfBlocks, withRegion } from '../FileSys/ProjectData/generatedRegion';
 import { convertToText, tellOutcome } from '../FileSys/projectOperations';
 import { GlobalEventSystem } from '../GlobalEventSystem';
 import { i18n } from '../i18n';
@@ -29,18 +30,18 @@ import { loadTextEditorFiles, textEditorFiles } from './TextEditorFiles';
 /** A block that is dragged or typed into changes many times a second. */
 const regenerateAfter = 150;
 
-/** The source that a text project of these blocks has. Throws where they make no program. */
-const sourceOfBlocks = (language: TextLanguage): string =>
-  withRegion(`\n${currentText()?.blocks(language) ?? ''}`, currentHeader(language), language);
+/** Throws where the blocks make no program. */
+const currentSource = (language: TextLanguage): string =>
+  sourceOfBlocks(currentText()?.blocks(language) ?? '', currentHeader(language), language);
 
-/** Findings are marked at the first line of their block. Answers what keeps the blocks from being a program, if anything. */
+/** Findings are marked at their line of their block. Answers what keeps the blocks from being a program, if anything. */
 function updateText(file: File, language: TextLanguage): string | undefined {
   try {
     const generator = language === 'cpp' ? BlockEditor.CPP : BlockEditor.Python;
-    const { code = '', blockIds = [] } = generator.traceBlocks(() => sourceOfBlocks(language)) ?? {};
+    const { code = '', blockIds = [] } = generator.traceBlocks(() => currentSource(language)) ?? {};
     const findings = problemsStore.get().problems.map((problem) => ({
       ...problem,
-      line: problem.blockId ? blockIds.indexOf(problem.blockId) + 1 : 0,
+      line: problem.blockId ? lineOfBlock(problem.blockId, blockIds, problem.blockLine) : 0,
       column: 1,
     }));
     file.setDataDirtyWithUndo(code);
@@ -53,7 +54,7 @@ function updateText(file: File, language: TextLanguage): string | undefined {
 }
 
 function askToConvert(language: TextLanguage): void {
-  const source = runGenerator(() => sourceOfBlocks(language));
+  const source = runGenerator(() => currentSource(language));
   if (source === undefined) return;
   const convert = async () => {
     const outcome = await convertToText(source, language);

@@ -1,3 +1,4 @@
+#region Pelmora Generated Robot Configuration
 from orvane import *
 import urandom
 import math
@@ -36,6 +37,7 @@ def convert_color_to_string(color):
         if color == getattr(Color, name.upper(), name):
             return name
     return "none"
+#endregion Pelmora Generated Robot Configuration
 
 ai_vision_5_index = 0
 ai_vision_5_objects = []

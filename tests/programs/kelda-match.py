@@ -1,3 +1,4 @@
+#region Pelmora Generated Robot Configuration
 from orvane import *
 import urandom
 import math
@@ -88,6 +89,7 @@ def remote_control_loop():
         wait(20, MSEC)
 
 remote_control_thread = Thread(remote_control_loop)
+#endregion Pelmora Generated Robot Configuration
 
 controller_1_precision = 0
 

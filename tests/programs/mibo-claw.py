@@ -1,3 +1,4 @@
+#region Pelmora Generated Robot Configuration
 from orvane import *
 import urandom
 import math
@@ -48,6 +49,7 @@ def calibrate_drivetrain():
     brain.screen.set_cursor(1, 1)
 
 calibrate_drivetrain()
+#endregion Pelmora Generated Robot Configuration
 
 screen_precision = 0
 

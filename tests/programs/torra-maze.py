@@ -1,3 +1,4 @@
+#region Pelmora Generated Robot Configuration
 from orvane import *
 import urandom
 import math
@@ -34,6 +35,7 @@ def convert_color_to_string(color):
         if color == getattr(Color, name.upper(), name):
             return name
     return "none"
+#endregion Pelmora Generated Robot Configuration
 
 screen_precision = 0
 corners = 0

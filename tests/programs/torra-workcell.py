@@ -1,3 +1,4 @@
+#region Pelmora Generated Robot Configuration
 from orvane import *
 from wendal import *
 import urandom
@@ -37,6 +38,7 @@ def convert_color_to_string(color):
 
 # Bring the arm into its start position
 arm10.initialize_arm()
+#endregion Pelmora Generated Robot Configuration
 
 screen_precision = 0
 console_precision = 0

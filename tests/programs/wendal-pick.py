@@ -1,3 +1,4 @@
+#region Pelmora Generated Robot Configuration
 from wendal import *
 import math
 import random
@@ -8,6 +9,7 @@ brain = Brain()
 # Robot configuration code
 arm = Arm()
 signal_tower = SignalTower()
+#endregion Pelmora Generated Robot Configuration
 
 screen_precision = 0
 console_precision = 0

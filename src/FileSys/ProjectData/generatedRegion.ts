@@ -39,6 +39,10 @@ function placeOfNewRegion(lines: readonly string[], language: TextLanguage): num
   return place;
 }
 
+/** The source of a text project that begins as what the blocks make. */
+export const sourceOfBlocks = (blocks: string, header: string, language: TextLanguage): string =>
+  withRegion(`\n${blocks}`, header, language);
+
 /** The source with this content in its region. A source without one gets one. */
 export function withRegion(source: string, content: string, language: TextLanguage): string {
   const lines = source.split('\n');

@@ -14,12 +14,14 @@ export function loopWaitStatement(bodyIsEmpty: boolean): string {
   return bodyIsEmpty ? Python.PASS : '';
 }
 
+export const globalNames = ({ workspace }: Blockly.Block): string[] => [
+  ...workspace.getAllVariables().map((variable) => Python.getVariableName(variable.getId())),
+  ...Python.allDeveloperVariablesData(workspace).map(({ name }) => name),
+];
+
 /** Names every variable, used or not, so that whatever a function sets is set for the whole program. Its own parameters cannot be global. */
-export function getGlobalsString({ workspace }: Blockly.Block, parameters: readonly string[] = []): string {
-  const names = [
-    ...workspace.getAllVariables().map((variable) => Python.getVariableName(variable.getId())),
-    ...Python.allDeveloperVariablesData(workspace).map(({ name }) => name),
-  ].filter((name) => !parameters.includes(name));
+export function getGlobalsString(block: Blockly.Block, parameters: readonly string[] = []): string {
+  const names = globalNames(block).filter((name) => !parameters.includes(name));
   return names.length ? `${Python.INDENT}global ${names.join(', ')}\n` : '';
 }
 

@@ -2,7 +2,12 @@
 import { BlockEditor } from '../../BlockEditorAccess';
 import { type Block, branch, custom, defineGenerators, fieldOf, input } from '../rows';
 import { loopBody } from './Common_Control';
-import { ensureFunctionsInHeader, getGlobalsString, provideFunctionText } from './Common_Helpers';
+import {
+  ensureFunctionsInHeader,
+  getGlobalsString,
+  globalNames,
+  provideFunctionText,
+} from './Common_Helpers';
 
 const { Python } = BlockEditor;
 
@@ -12,9 +17,19 @@ function textOf(block: Block, fieldName: string): string {
   return text;
 }
 
+/** The function around the block has made its variables global already, and Python refuses to hear that twice. */
+function statements(block: Block, fieldName: string): string {
+  return textOf(block, fieldName).replace(/^global +(\w+(?: *, *\w+)*)/gm, (line, list: string) => {
+    const known = globalNames(block);
+    const names = list.match(/\w+/g)?.filter((name) => !known.includes(name)) ?? [];
+    if (names.length === 0) return 'pass';
+    return names.length < list.split(',').length ? `global ${names.join(', ')}` : line;
+  });
+}
+
 /** The first of several lines names its block too. */
 const marked = (block: Block, fieldName: string): string =>
-  textOf(block, fieldName).replace('\n', () => `${Python.switchComment(block)}\n`);
+  statements(block, fieldName).replace('\n', () => `${Python.switchComment(block)}\n`);
 
 /** The line above what a block holds. Until somebody has typed one, that simply runs. */
 const opening = (block: Block, fieldName: string): string =>
@@ -28,9 +43,13 @@ function outline(text: string): string {
   return flat === text ? text : outline(flat);
 }
 
+/** A remark would take the rest of the program's line with it. */
+const withoutRemarks = (text: string): string =>
+  text.replace(/("(?:\\.|[^"\\])*"|'(?:\\.|[^'\\])*')|#.*/g, (_, words = '') => words);
+
 /** Nobody knows how an expression binds that is more than a name, a number or a call: it gets parentheses. */
 function expression(block: Block, whenEmpty: string): [string, number] {
-  const text = textOf(block, 'SINGLELINE_INPUT').trim() || whenEmpty;
+  const text = withoutRemarks(textOf(block, 'SINGLELINE_INPUT')).trim() || whenEmpty;
   return /^[\w.]+$/.test(outline(text)) ? [text, Python.order('ATOMIC')] : [text, Python.order('NONE')];
 }
 
@@ -58,7 +77,7 @@ function definition(hat: Block): undefined {
 
 export function defineMixedModeBlocksToPython(): void {
   defineGenerators(Python, [
-    custom('mixed_singleline_text', (block) => [textOf(block, 'INPUT'), Python.order('ATOMIC')]),
+    custom('mixed_singleline_text', (block) => [statements(block, 'INPUT'), Python.order('ATOMIC')]),
     custom('mixed_singleline', (block) => ended(block, input('NONE', '')(block, 'SINGLELINE_INPUT', Python))),
     custom('mixed_multiline_command', (block) => ended(block, marked(block, 'MULTILINE_INPUT'))),
     custom('mixed_c', (block) => ended(block, opening(block, 'INPUT')) + loopBody(block, 'SUBSTACK', Python)),
