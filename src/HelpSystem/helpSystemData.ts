@@ -2,6 +2,7 @@
 import { appState } from '../AppInfo';
 import { commonTypeOf } from '../BlockEditor/Blocks/aliases';
 import { i18n } from '../i18n';
+import { playLabel } from '../layout/toolbar/playLabel';
 import { robotFor } from '../lines';
 import { helpFiles } from './helpFiles';
 import { type BlockHelp, pageOf } from './helpTexts';
@@ -20,5 +21,7 @@ export async function findMarkdownByID(id: string): Promise<string> {
     commonHelp.find(commonTypeOf(id)),
   ]);
   const own = await source.entry(id, common);
-  return own ? pageOf(id, own, common) : i18n.t('Help not implemented', { blockId: id });
+  return own
+    ? pageOf(id, own, common).replaceAll('{{play}}', i18n.t(playLabel))
+    : i18n.t('Help not implemented', { blockId: id });
 }

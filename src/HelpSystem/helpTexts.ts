@@ -2,8 +2,8 @@
  * Help texts as they are written, each file a few blocks. A block's text begins with its type as a heading. Below it stand
  * one or two sentences, a list of its choices, and sections.
  *
- * webapp/help/<language>/*.md has the common blocks under their common names, in words that fit every line. A line adds what
- * is its own, beginning with the section "Try it".
+ * webapp/help/<language>/*.md has the common blocks under their common names, in words that fit every line: "{{play}}" stands
+ * for the word on the button that starts a program. A line adds what is its own, beginning with the section "Try it".
  */
 export interface HelpEntry {
   sentence: string;

@@ -70,6 +70,8 @@ async function expectWholeBlocks(
       (await import('@pelmora/robot-config')).RerozIonfigManager.loadDevices([]);
   }
   const { BlockEditor } = await import('../BlockEditor/BlockEditorAccess');
+  const { i18n } = await import('../i18n');
+  const { playLabel } = await import('../layout/toolbar/playLabel');
   const { findMarkdownByID } = await import('../HelpSystem/helpSystemData');
   const { currentPalette, toProgram } = await import('../HelpSystem/programs');
   const robot = (await import('.')).robotFor(state);
@@ -100,6 +102,10 @@ async function expectWholeBlocks(
     const page = await findMarkdownByID(type);
     check(/^[^`#-].{5,}\n\n```block\n[\s\S]+```example\n/.test(page), 'has no sentence or no example');
     check(!/help\.\w|\{\{|undefined/.test(page), 'has a gap in its help');
+    // "50: from 0 to 100 percent"; the smallest robot has three speeds.
+    if (robot.text && /set_(\w+_)?velocity$/.test(type))
+      check(/\*\*\d+\*\*: .*\b100\b/.test(page), 'has no range');
+    if (type === robot.startHat) check(page.includes(`**${i18n.t(playLabel)}**`), 'names another button');
     if (page.includes('## In Python')) commands++;
     const workspace = new BlockEditor.Workspace();
     BlockEditor.Events.withoutEvents(() => {

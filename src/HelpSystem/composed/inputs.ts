@@ -8,6 +8,21 @@ const mostChoices = 8;
 /** Names of devices are typed by people, and must not be taken for markdown. */
 const plain = (text: string): string => text.trim().replace(/[\\`*_[\]<>!#&]/g, '\\$&');
 
+/** What a number means that its block does not say itself, by the ends of the block's type and of the socket's name. */
+const meanings: [meaning: string, socket: RegExp][] = [
+  ['angle', /_move_at(_angle)?(\.|_for\.(ANGLE|DEGREES))/],
+  ['turn', /_turn(_direction)?_for\./],
+  ['rotation', /(drive|to|gyro)_rotation\./],
+  ['heading', /_heading\.|gps_set_location\.DEGREES/],
+  ['percent', /_(velocity|power|brightness|torque|volume)\./],
+  ['seconds', /_(control_wait|when_timer|timeout)\./],
+  ['first', /_(vision_object|object_index)\./],
+  ['row', /_(set_cursor|clear_row)\.ROW/],
+  ['column', /_set_cursor\.COLUMN/],
+  ['across', /_screen_.*\.X/],
+  ['down', /_screen_.*\.Y/],
+];
+
 const say = (kind: string, shown = '', choices = '') =>
   i18n.t(`help.input.${kind}`, { shown: plain(shown), choices });
 
@@ -57,13 +72,9 @@ function aboutSocket(input: Blockly.Input): string | undefined {
   const typed = connection.targetBlock();
   const [field] = typed?.getFields() ?? [];
   if (!field?.getText().trim()) return say('gap');
-  return (
-    aboutField(field) ??
-    say(
-      /^math_(?!number_string)/.test(typed?.type ?? '') ? 'number' : 'value',
-      `${wordsBefore(input)} ${field.getText()}`,
-    )
-  );
+  const socket = `${input.getSourceBlock().type}.${name}`;
+  const [meaning] = meanings.find(([, sockets]) => sockets.test(socket)) ?? [];
+  return aboutField(field) ?? (meaning && say(meaning, `${wordsBefore(input)} ${field.getText()}`));
 }
 
 /** A markdown list, in the order in which the block is read. */
