@@ -116,6 +116,17 @@ test('for everyone: a build is picked and driven by hand, its blocks are stepped
   await expect(next.locator('#right_panel')).toContainText('Trundle');
 });
 
+test('the sticks stay in sight beside an open panel and console', async ({ page, visit }) => {
+  await page.setViewportSize({ width: 1024, height: 768 });
+  await visit({ ...kit, remembered: { uiLanguage: 'de' } });
+  await page.locator('#top_help_button').click();
+  await page.locator('.console_dock_toggle').click();
+  await page.getByRole('tab', { name: 'Fahren' }).click();
+  for (const control of await page.locator('.joystick, .remote_arrows button').all()) {
+    await expect(control).toBeInViewport({ ratio: 1 });
+  }
+});
+
 test('a child steps through an example, runs it, and then drives by hand', async ({ page, visit }) => {
   await visit(kit);
   await expect(page.getByText('Press “Devices” and say what your robot is made of.')).toBeVisible();
