@@ -58,9 +58,10 @@ it('live commands go on after a lost acknowledgement, and end with Stop and with
     () => live.stopScriptEngine(),
     () => platform.closeConnection(OrvaneConnectionMethod.BLE),
   ]) {
-    const move = ending(live.driveFor('b', 100, 0, 0, 50, 50, true));
+    // Sums of fractions leave such a rest of a zero.
+    const move = ending(live.driveFor('b', 100, 5.5e-17, 0, 50, 50, true));
     await pass(100);
-    expect(robot.isMoving).toBe(true);
+    expect([robot.isMoving, robot.commands.at(-1)]).toEqual([true, 'CMD_DRIVE_FOR 100 0 0 50 50']);
     await outcome<unknown>(end());
     await pass(100);
     expect([await move, robot.isMoving]).toEqual(['failed', false]);

@@ -25,6 +25,8 @@ interface QueueRecord extends QueueEntry {
 
 /** Ids run from 1 up to this. */
 const LAST_ID = 0xffff;
+/** Arithmetic leaves such a rest of a zero, as "5.5e-17": nothing that the robot can read. */
+const ALMOST_ZERO = 1e-6;
 const idText = (id: number | string): string => (typeof id === 'number' ? id.toString(16) : id);
 
 /**
@@ -102,7 +104,7 @@ export class OrvaneSarvikController extends CommandQueue<LiveChannel, QueueRecor
     args: number[] = [],
     wait = false,
   ): Promise<void> {
-    const line = [command, ...args].join(' ');
+    const line = [command, ...args.map((value) => (Math.abs(value) < ALMOST_ZERO ? 0 : value))].join(' ');
     const id = this.generateUniqueHash(uuid);
     const sendObj = this.makeSender((postSend) => this.send(line, wait, id, postSend));
     void this.addCommandToQueue({ id: line, commandUUID: id, command, sendObj });
