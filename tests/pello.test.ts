@@ -18,6 +18,7 @@ import { VMDriver } from '../src/BlockVM/VMDriver';
 import { genPelloCode, genPelloHeaders } from '../src/codeGen/pello';
 import { PRINTCONSOLECONTROLLER } from '../src/controls/console';
 import type { ExampleRecord } from '../src/data/ExamplesData';
+import { GlobalEventSystem } from '../src/GlobalEventSystem';
 import { getInterface } from '../src/HardwareInterface/HWInterface';
 import { VMPythonInterpreterController } from '../src/PyWorkerVM/PyWorkerVMController';
 import { pelloRobot } from '../src/PyWorkerVM/pelloRobot';
@@ -149,6 +150,12 @@ describe('a block and its Python send the same line', () => {
       'DRIVE_UNTIL 1 -25',
     ],
     ['drivetrain_stop_driving', {}, 'DRIVE_STOP 3'],
+    ['drivetrain_set_drive_velocity', { VELOCITY: -40 }, 'SET_VELOCITY -20'],
+    [
+      'drivetrain_drive_until',
+      { DIRECTION: 'fwd', OBSTACLES: 'crash', anddontwait_mutator: 'true' },
+      'DRIVE_UNTIL 1 -20',
+    ],
     ['drivetrain_set_drive_timeout', { TIMEOUT: 1.5 }, 'SET_TIMEOUT 1500'],
     ['motion_spin_for', { MOTOR, DIRECTION: 'rev', AMOUNT: 0.5, UNITS: 'rev' }, 'SPIN_FOR 1 -180'],
     ['motion_set_motor_position', { MOTOR, DEGS: 2, UNITS: 'rev' }, 'SET_MOTOR_POS 1 720'],
@@ -195,7 +202,6 @@ describe('a Python program', () => {
   });
 
   test.each([
-    ['Motor("Motor", 1).spin(FORWARD)', 'RobotError'],
     ['Motor("Motor", "0 1\\nDRIVE").spin(FORWARD)', 'RobotError'],
     ['drivetrain.drive(LEFT)', 'ValueError'],
     ['drivetrain.drive_for(FORWARD, "far")', 'TypeError'],
@@ -204,6 +210,21 @@ describe('a Python program', () => {
     const { end, robot } = await runPython(trundle, code);
     expect(end).toMatchObject({ error: { name, line: code().split('\n').length } });
     expect(robot.isMoving).toBe(false);
+  });
+
+  test('goes on without what the robot refuses, as blocks do', async () => {
+    const missed = vi.fn();
+    const stopListening = GlobalEventSystem.subscribe('HWInterface.CommandRefused', missed);
+    const { end, moves } = await runPython(
+      trundle,
+      program('Motor("Motor", 1).spin(FORWARD)', 'drivetrain.turn(LEFT)'),
+    );
+    stopListening();
+    expect([end, moves, missed.mock.calls.length]).toEqual([
+      { reason: 'finished' },
+      ['(refused) SPIN 1 17', 'TURN -25'],
+      1,
+    ]);
   });
 
   test('leaves the robot driving when it runs out, but not when it stops itself', async () => {

@@ -154,12 +154,14 @@ describe('the Drive tab', () => {
         void controller.stopPello();
       },
     };
-    for (const end of Object.values(letGo)) {
+    const rounds = [0, 50, 100, 150].flatMap((ms) => Object.values(letGo).map((end) => [end, ms] as const));
+    for (const [end, ms] of rounds) {
       session.moveStick('left', 0, 100);
-      await pass(30_000);
+      await pass(10_000 + ms);
       expect(robot.isMoving).toBe(true);
       end();
-      await pass(messageTime + 300);
+      // A message under way cannot be called back, and the one that ends the move has to get there.
+      await pass(Math.max(300, 1.5 * messageTime + 10));
       const { x, y } = robot.body;
       expect(robot.isMoving).toBe(false);
       await pass(5000);
@@ -219,16 +221,28 @@ describe('the Drive tab', () => {
     expect(robot.log).toEqual([]);
   });
 
-  test('says so when the start fails, and shows no late alert', async () => {
-    const { controller, phase } = await drive();
-    vi.spyOn(controller, 'saveControllerConfig').mockRejectedValue(new Error('refused'));
-    await pass(25_000);
-    expect([phase(), controller.remoteControlData.sendingConfig, shown()]).toEqual([
-      'failed',
-      false,
-      undefined,
-    ]);
-  });
+  test.each([5, 7])(
+    'says so when the robot refuses its message %i, shows no late alert, and can be tried again',
+    async (refused) => {
+      const { robot, controller, session, phase } = await drive();
+      const { receive } = robot;
+      let received = 0;
+      robot.receive = (message) => {
+        received += 1;
+        if (received === refused) robot.commandsToRefuse = 1;
+        receive.call(robot, message);
+      };
+      await pass(25_000);
+      expect([phase(), controller.remoteControlData.sendingConfig, shown()]).toEqual([
+        'failed',
+        false,
+        undefined,
+      ]);
+      session.retry();
+      await pass(10_000);
+      expect(phase()).toBe('driving');
+    },
+  );
 });
 
 test('a JavaScript program drives the robot, and learns of a press that came while it was waiting', async () => {

@@ -4,6 +4,7 @@ from enum import Enum as _Enum
 
 import pelmora_runtime as _runtime
 from pello_instructions import INSTRUCTIONS as _INSTRUCTIONS
+from pello_instructions import UNITS as _UNITS
 from pelmora_runtime import Event, start_thread  # noqa: F401 - for the programs
 
 
@@ -22,11 +23,6 @@ _WORDS = _Word(
 globals().update(_WORDS.__members__)
 
 _MM_PER_INCH = 25.4
-# Degrees that a wheel turns for each millimetre on the floor.
-_WHEEL_DEGREES_PER_MM = 360 / 160
-# The robot's units of velocity for one percent, and the velocities that it starts with: 50 percent.
-_DRIVE_SCALE, _MOTOR_SCALE = 0.5, 1 / 3
-_DRIVE_VELOCITY, _MOTOR_VELOCITY = 25, 17
 
 _DIRECTIONS = {"FORWARD": 1, "REVERSE": -1}
 _SIDES = {"LEFT": -1, "RIGHT": 1}
@@ -187,7 +183,7 @@ class Drivetrain(_Gyro):
     def __init__(self, name="Drivetrain", left_port=0, right_port=3, gear_ratio=1):
         self._ports = {"leftMotorPort": left_port, "rightMotorPort": right_port}
         self._ratio = _number(gear_ratio)
-        self._drive_velocity = self._turn_velocity = _DRIVE_VELOCITY
+        self._drive_velocity = self._turn_velocity = _UNITS["driveVelocity"]
         self._stop_mode = 0
 
     def _ask(self, instruction, **param):
@@ -198,12 +194,13 @@ class Drivetrain(_Gyro):
 
     def drive_for(self, direction, distance, units=MM, wait=True):
         mm = _choose(direction, _DIRECTIONS) * _number(distance) * _choose(units, _LENGTHS)
-        degrees = mm * self._ratio * _WHEEL_DEGREES_PER_MM
+        degrees = mm * self._ratio * _UNITS["wheelDegreesPerMm"]
         self._ask("drive_for", distance=degrees, velocity=self._drive_velocity, wait=bool(wait))
 
     def drive_until(self, obstacle, wait=True, direction=FORWARD):
         event = _choose(obstacle, {"CRASH": 1, "OBJECT": 2})
-        sign = _choose(direction, _DIRECTIONS)
+        # As with "drive", a velocity below zero turns the direction round.
+        sign = _choose(direction, _DIRECTIONS) * (-1 if self._drive_velocity < 0 else 1)
         self._ask("drive_until", obstacle=event, velocity=self._drive_velocity, sign=sign, wait=bool(wait))
 
     def turn(self, direction):
@@ -223,11 +220,11 @@ class Drivetrain(_Gyro):
         self._ask("stop", mode=self._stop_mode)
 
     def set_drive_velocity(self, velocity, units=PERCENT):
-        self._drive_velocity = _percent(velocity, units, -100) * _DRIVE_SCALE
+        self._drive_velocity = _percent(velocity, units, -100) * _UNITS["driveScale"]
         self._ask("set_drive_velocity", velocity=self._drive_velocity)
 
     def set_turn_velocity(self, velocity, units=PERCENT):
-        self._turn_velocity = _percent(velocity, units, -100) * _DRIVE_SCALE
+        self._turn_velocity = _percent(velocity, units, -100) * _UNITS["driveScale"]
         self._ask("set_turn_velocity", velocity=self._turn_velocity)
 
     def set_stopping(self, mode):
@@ -266,7 +263,7 @@ class _PortDevice:
 
 class Motor(_PortDevice):
     _family = "PelloMotor"
-    _velocity = _MOTOR_VELOCITY
+    _velocity = _UNITS["motorVelocity"]
     _stop_mode = 0
 
     def spin(self, direction):
@@ -286,7 +283,7 @@ class Motor(_PortDevice):
         self._ask("set_position", position=_number(position) * _choose(units, _ANGLES))
 
     def set_velocity(self, velocity, units=PERCENT):
-        self._velocity = _percent(velocity, units, -100) * _MOTOR_SCALE
+        self._velocity = _percent(velocity, units, -100) * _UNITS["motorScale"]
         self._ask("set_velocity", velocity=self._velocity)
 
     def set_stopping(self, mode):

@@ -3,6 +3,8 @@ import type { RobotMessage } from '@pelmora/python-runtime';
 import { GlobalEventSystem } from '../GlobalEventSystem';
 import { pelloController } from '../HardwareInterface/controllers/OrvanePelloController';
 import { pelloInstructions } from '../HardwareInterface/controllers/pelloInstructions';
+import { pelloUnits } from '../HardwareInterface/controllers/pelloUnits';
+import { CommandRefusedError } from '../HardwareInterface/types/HWErrors';
 import type { PythonRobot } from './PyWorkerVMController';
 import { type CommandReply, failureRecord } from './PyWorkerVMMessages';
 import pello from './pello.py?raw';
@@ -14,7 +16,10 @@ const instructionNames = Object.fromEntries(
   Object.entries(pelloInstructions).map(([family, table]) => [family, Object.keys(table)]),
 );
 
-/** A command that the robot failed at still counts as completed: the failure tells the rest. */
+/**
+ * A command that the robot failed at still counts as completed: the failure tells the rest. Without one that it refused the
+ * program goes on, as a program of blocks does, and the window says that a part was missed.
+ */
 async function handle({
   command,
   uuid,
@@ -30,12 +35,15 @@ async function handle({
       ? { ...reply, command: 'CommandResultWithValue', value, error_name: null }
       : { ...reply, error_name: '' };
   } catch (failure) {
-    return { ...reply, error_name: failureRecord(failure) };
+    return { ...reply, error_name: failure instanceof CommandRefusedError ? '' : failureRecord(failure) };
   }
 }
 
 export const pelloRobot: PythonRobot = {
-  modules: { pello, pello_instructions: `INSTRUCTIONS = ${JSON.stringify(instructionNames)}` },
+  modules: {
+    pello,
+    pello_instructions: `INSTRUCTIONS = ${JSON.stringify(instructionNames)}\nUNITS = ${JSON.stringify(pelloUnits)}`,
+  },
   handle,
   takeStatus(isRunStart) {
     const { sensorValues } = pelloController;

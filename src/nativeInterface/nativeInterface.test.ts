@@ -35,7 +35,7 @@ async function enterSilent(host: 'Android' | 'iOS' | 'browser') {
   return { calls, ...(await import('./index')) };
 }
 
-const buttons = { 0: true, 3: false };
+const buttons = [true, false, false, true];
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());

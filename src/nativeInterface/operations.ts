@@ -114,8 +114,6 @@ const soundPath = (path: string) => {
   return { resourcePath: adjusted };
 };
 
-type ButtonStates = Partial<Record<number, boolean>>;
-
 export const operations = {
   // Any Bluetooth device
   connectToDevice: both<[address: string]>('connectToDevice', ['address'], { limit: connecting }),
@@ -196,7 +194,7 @@ export const operations = {
     defaults: [undefined, 50, 25],
   }),
   PelloDibbitBLESendPelloControllerValues: both<
-    [leftX: number, leftY: number, rightX: number, rightY: number, buttons: ButtonStates]
+    [leftX: number, leftY: number, rightX: number, rightY: number, buttons: readonly boolean[]]
   >('sendPelloControllerValues', ['leftX', 'leftY', 'rightX', 'rightY', 'buttons'], {
     limit: robotAnswer,
     toAndroid: (leftX, leftY, rightX, rightY, buttons) => [

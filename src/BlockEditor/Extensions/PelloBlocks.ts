@@ -12,6 +12,7 @@ import {
   PelloBrakeMode,
 } from '../../HardwareInterface/controllers/PelloCommands';
 import { PORT_COUNT, pelloLayout, portOf } from '../../HardwareInterface/controllers/pelloLayout';
+import { pelloUnits } from '../../HardwareInterface/controllers/pelloUnits';
 import { orvaneAxis, orvaneColorType } from '../../HardwareInterface/types/HWEnums';
 import { getLogger } from '../../logger';
 import { ExtensionBase, extensionRows, sharedBlocks } from './Extension';
@@ -88,12 +89,6 @@ const blocks = [
   }),
 ];
 
-/** The robot's units of velocity for one percent. */
-const DRIVE_SCALE = 0.5;
-const MOTOR_SCALE = 1 / 3;
-/** Degrees that a wheel turns for each millimetre on the floor. */
-const WHEEL_DEGREES_PER_MM = 360 / 160;
-
 /** What the words of a drop-down mean to the robot. Another word gives nothing, and a warning. */
 const meaning = <Value>(what: string, table: Record<string, Value>) => {
   const values = new Map(Object.entries(table));
@@ -125,10 +120,10 @@ const tolerated = (sent: Promise<void>, tell: (error: Error) => void): Promise<v
 
 /** The blocks of the construction kit, live. What a program sets stays for the next one, as it does in the robot. */
 export class PelloBlocks extends ExtensionBase {
-  /** In the robot's units: 50 percent. */
-  driveVelocity = 25;
-  turnVelocity = 25;
-  readonly motorVelocities: number[] = Array(PORT_COUNT).fill(17);
+  /** In the robot's units. */
+  driveVelocity = pelloUnits.driveVelocity;
+  turnVelocity = pelloUnits.driveVelocity;
+  readonly motorVelocities: number[] = Array(PORT_COUNT).fill(pelloUnits.motorVelocity);
   driveStopMode = Unchosen;
   readonly motorStopModes: PelloBrakeMode[] = Array(PORT_COUNT).fill(Unchosen);
   /** The light's power is their product: positive is green, negative red. */
@@ -183,7 +178,11 @@ export class PelloBlocks extends ExtensionBase {
   drivetrainDriveFor(args: BlockArgs): Done {
     const mm = forward(args) * toNumber(args.AMOUNT) * (args.UNITS === 'in' ? MM_PER_INCH : 1);
     const ratio = pelloLayout().drivetrain?.ratio ?? 1;
-    return this.robot.driveFor(mm * ratio * WHEEL_DEGREES_PER_MM, Math.abs(this.driveVelocity), waits(args));
+    return this.robot.driveFor(
+      mm * ratio * pelloUnits.wheelDegreesPerMm,
+      Math.abs(this.driveVelocity),
+      waits(args),
+    );
   }
 
   drivetrainDriveUntil(args: BlockArgs): Done {
@@ -213,12 +212,12 @@ export class PelloBlocks extends ExtensionBase {
   }
 
   drivetrainSetDriveVelocity({ VELOCITY }: BlockArgs): Done {
-    this.driveVelocity = between(-100, 100, VELOCITY) * DRIVE_SCALE;
+    this.driveVelocity = between(-100, 100, VELOCITY) * pelloUnits.driveScale;
     return tolerated(this.robot.setVelocity(this.driveVelocity), (error) => log.warn(error));
   }
 
   drivetrainSetTurnVelocity({ VELOCITY }: BlockArgs): Done {
-    this.turnVelocity = between(-100, 100, VELOCITY) * DRIVE_SCALE;
+    this.turnVelocity = between(-100, 100, VELOCITY) * pelloUnits.driveScale;
     return tolerated(this.robot.setTurnRate(this.turnVelocity), (error) => log.warn(error));
   }
 
@@ -276,7 +275,7 @@ export class PelloBlocks extends ExtensionBase {
 
   motionSetMotorVelocity({ MOTOR, VELOCITY }: BlockArgs): Done {
     return this.onPort(MOTOR, (port) => {
-      this.motorVelocities[port] = between(-100, 100, VELOCITY) * MOTOR_SCALE;
+      this.motorVelocities[port] = between(-100, 100, VELOCITY) * pelloUnits.motorScale;
       return this.robot.setMotorVel(port, this.motorVelocities[port]);
     });
   }

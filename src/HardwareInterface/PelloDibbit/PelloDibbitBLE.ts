@@ -369,7 +369,7 @@ export class PelloDibbitBLE extends PelloDibbitInterface {
     leftY: number,
     rightX: number,
     rightY: number,
-    buttons: Partial<Record<orvaneButtonValues, boolean>>,
+    buttons: readonly boolean[],
   ): Promise<boolean> {
     return this.sent(
       () => nativeInterface.PelloDibbitBLESendPelloControllerValues(leftX, leftY, rightX, rightY, buttons),

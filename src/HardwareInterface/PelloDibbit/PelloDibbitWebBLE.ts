@@ -223,7 +223,7 @@ export class PelloDibbitWebBLE extends PelloDibbitInterface {
     leftY: number,
     rightX: number,
     rightY: number,
-    buttons: Partial<Record<orvaneButtonValues, boolean>>,
+    buttons: readonly boolean[],
   ): Promise<boolean> {
     return this.sent(
       () => this.manager.setControlControlValues(leftX, leftY, rightX, rightY, this.getButtonBitMap(buttons)),
@@ -237,11 +237,8 @@ export class PelloDibbitWebBLE extends PelloDibbitInterface {
   }
 
   /** Bit 0 is button 0, and so on. */
-  private getButtonBitMap(buttons: Partial<Record<orvaneButtonValues, boolean>>): number {
-    return Object.entries(buttons).reduce(
-      (bits, [button, isPressed]) => (isPressed ? bits | (1 << Number(button)) : bits),
-      0,
-    );
+  private getButtonBitMap(buttons: readonly boolean[]): number {
+    return buttons.reduce((bits, isPressed, button) => bits | (Number(isPressed) << button), 0);
   }
 
   override async setFirmwareChannel(channel: NimbrelFirmwareChannelType): Promise<void> {

@@ -112,7 +112,7 @@ export abstract class SmallRobotInterface extends HWInterfaceBase {
     leftY: number,
     rightX: number,
     rightY: number,
-    buttons: Partial<Record<orvaneButtonValues, boolean>>,
+    buttons: readonly boolean[],
   ): Promise<boolean>;
   abstract saveControllerConfig(): Promise<boolean>;
   abstract override setFirmwareChannel(channel: NimbrelFirmwareChannelType): Promise<void>;

@@ -10,6 +10,7 @@ import {
   orvanePortConfigFlags,
   orvanePortDeviceID,
 } from '../types/HWEnums';
+import { CommandRefusedError } from '../types/HWErrors';
 import { PelloBrakeMode, PelloCommandController, PelloCommands } from './PelloCommands';
 import {
   type ButtonName,
@@ -19,6 +20,7 @@ import {
   type PelloControllerConfig,
 } from './PelloConfigController';
 import { pelloLayout } from './pelloLayout';
+import { pelloUnits } from './pelloUnits';
 
 const log = getLogger('PelloRemoteControl');
 
@@ -29,8 +31,6 @@ const { setSwitchLED, magBoost, magDrop, spin, stopMotor, noCommand } = PelloCom
 /** Milliseconds for which a button boosts the magnet, and lets go. */
 export const BOOST_TIME = 500;
 export const DROP_TIME = 1000;
-/** Half speed, in the motors' units. */
-const MOTOR_VELOCITY = 17;
 const SETTLE_TIME = 200;
 const updatePeriod = () => (PlatformIsAndroid ? 150 : PlatformIsIOS ? 100 : 185);
 
@@ -71,7 +71,7 @@ const motorButton = (value: orvaneButtonValues, port: number, sign: number) =>
   button(
     value,
     Motor,
-    `${spin} ${port} ${sign * MOTOR_VELOCITY}`,
+    `${spin} ${port} ${sign * pelloUnits.motorVelocity}`,
     `${stopMotor} ${port} ${PelloBrakeMode.Hold}`,
   );
 const lightButton = (value: orvaneButtonValues, power: number) =>
@@ -220,8 +220,10 @@ export abstract class PelloRemoteControl extends PelloCommandController {
     log.info('the records of ports 2 and 3 have been sent');
   }
 
-  private async whileActive(message: (link: PelloDibbitInterface) => Promise<unknown>): Promise<void> {
-    if (this.remoteControlActive) await this.withLink(message);
+  /** Fails when the robot refuses the message, or never answers it. */
+  private async whileActive(message: (link: PelloDibbitInterface) => Promise<boolean>): Promise<void> {
+    if (!this.remoteControlActive || (await this.withLink(message))) return;
+    throw new CommandRefusedError('the layout of the gamepad');
   }
 
   setControllerDriveMode(driveMode: orvaneDriveStickType, driveSensi = 50, turnSensi = 25): Promise<void> {
@@ -253,9 +255,7 @@ export abstract class PelloRemoteControl extends PelloCommandController {
     while (this.isUpdateDue) {
       this.isUpdateDue = false;
       const { leftX, leftY, rightX, rightY, buttons } = this.remoteControlData.updateData;
-      await this.link
-        ?.sendControllerValues(leftX, leftY, rightX, rightY, Object.fromEntries(buttons.entries()))
-        .catch(() => {});
+      await this.link?.sendControllerValues(leftX, leftY, rightX, rightY, buttons).catch(() => {});
     }
   }
 
