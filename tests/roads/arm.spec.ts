@@ -3,18 +3,7 @@ import type { Page } from '@playwright/test';
 import { expectAccessible } from '../axe';
 import { controllerOnDesk } from '../controllers/page';
 import { expect, test } from '../visit';
-import {
-  boxOf,
-  button,
-  choose,
-  dialog,
-  dragUnder,
-  firstBlock,
-  litBlock,
-  press,
-  program,
-  programBlock,
-} from './people';
+import { boxOf, button, choose, dialog, litBlock, press, program } from './people';
 
 const place = (page: Page) => page.evaluate(() => window.desk.arm!.place);
 const isMoving = (page: Page) => page.evaluate(() => window.desk.arm!.isMoving);
@@ -63,6 +52,32 @@ const pickAndPlace = [
   ...['to 160 80 60', 'to 160 80 10', 'magnet off', 'to 160 80 60'],
 ];
 
+test('at the end of its reach the arm stays there, however often the same spot is pressed', async ({
+  page,
+  visit,
+}) => {
+  await page.setViewportSize({ width: 1024, height: 768 });
+  await visit({
+    line: 'torra',
+    peers: [controllerOnDesk({ type: 'Torra', arm: {}, granted: true, userPortFirst: true })],
+  });
+  await newArmProject(page);
+  await setPace(page, 20);
+  await press(page, 'Teach');
+  await press(page, 'Safe Position');
+  await press(page, '50');
+  const { x, y, width, height } = await boxOf(button(page, 'X minus'));
+  let [nearest = 0] = await place(page);
+  for (let presses = 0; presses < 20; presses++) {
+    await page.mouse.click(x + width / 2, y + height / 2);
+    await expect.poll(() => isMoving(page)).toBe(false);
+    const [now = 0] = await place(page);
+    expect(now).toBeLessThanOrEqual(nearest);
+    nearest = now;
+  }
+  await expect(page.getByText('The arm cannot reach this place.')).toBeVisible();
+});
+
 test('a student connects the arm, jogs it, teaches two places and steps through them', async ({
   page,
   visit,
@@ -86,13 +101,13 @@ test('a student connects the arm, jogs it, teaches two places and steps through 
   await button(page, 'X plus').press('Space');
   await expect.poll(() => place(page)).toEqual([130, 0, 100]);
   await expect(page.locator('.pendant_position')).toContainText('130');
-  await press(page, 'Add this place as a block');
 
   // A run that is refused leaves the arm held, and the pendant as it was.
   await press(page, 'Run');
   await press(page, 'OK');
   await expect(page.getByText('Ready', { exact: true })).toBeVisible();
   expect(await page.evaluate(() => window.desk.arm!.state.manual)).toBe(false);
+  await press(page, 'Add this place as a block');
 
   // Held, it goes on until the pointer leaves or the window loses the focus.
   await setPace(page, 0.4);
@@ -124,11 +139,7 @@ test('a student connects the arm, jogs it, teaches two places and steps through 
 
   await press(page, 'Close side panel');
   await expect.poll(() => page.evaluate(() => window.desk.arm!.state.manual)).toBe(true);
-  const [first, second] = [programBlock(page, /move.*130/), programBlock(page, /move.*3\.94/)];
-  const upper = await boxOf(first);
-  expect((await boxOf(second)).y).toBeGreaterThan(upper.y + upper.height);
-  await dragUnder(page, first, firstBlock(page));
-  await dragUnder(page, second, first);
+  // The first place stands under the hat, and each further one behind the one before.
   await press(page, 'Step');
   await expect(litBlock(page)).toBeVisible();
   await expect(async () => {

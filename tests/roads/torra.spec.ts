@@ -21,7 +21,6 @@ import {
   pressAll,
   pressByKeys,
   said,
-  stepTo,
   tabTo,
   takeBlock,
   typeInto,
@@ -109,9 +108,6 @@ test('the arm is taught a place and goes there; Stop and a closing tab halt it o
 
   const taught = blocksOfType(page, 'wendal_arm_move_to_position');
   await expect(taught).toBeInViewport({ ratio: 0.9 });
-  await keys(page, 'ControlOrMeta+b', 'w');
-  await stepTo(taught, 'ArrowDown');
-  await keys(page, 'm', 'ArrowUp', 'Enter');
 
   // The way from the safe position, where every run begins, to the taught place would last for minutes.
   await page.evaluate(() => {

@@ -43,7 +43,7 @@ function StatusLine({ state, isLocked }: Shown) {
     >
       <span className="only_spoken">{i18n.t('pendant.status')}</span>
       <strong>{getStatusMessage(state)}</strong>
-      {hasError && state.adviceKey && <span>{i18n.t(state.adviceKey)}</span>}
+      {hasError && state.adviceKey && <span className="pendant_advice">{i18n.t(state.adviceKey)}</span>}
     </p>
   );
 }

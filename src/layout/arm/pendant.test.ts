@@ -57,6 +57,22 @@ test('a short press jogs one increment, also in inches, and typed places keep th
   pendant.store.set({ moveToX: '10', moveToY: '0,5', moveToZ: '2' });
   await outcome(pendant.moveToPosition());
   expect(arm.pose.slice(0, 3)).toEqual([254, 12.7, 50.8]);
+  pendant.chooseUnits('mm');
+  pendant.store.set({ moveToZ: '52.5' });
+  pendant.chooseUnits('in');
+  expect(pendant.store.get()).toMatchObject({ moveToY: '0,5', moveToZ: '2.07' });
+  await outcome(pendant.moveToPosition());
+  expect(arm.pose.slice(0, 3)).toEqual([254, 12.7, 52.5]);
+  pendant.chooseUnits('mm');
+  expect(pendant.store.get()).toMatchObject({ moveToX: '254', moveToZ: '52.5' });
+});
+
+test('a pen offset that is no number moves nothing and says nothing', async () => {
+  const { arm, pendant, status } = await startedPendant();
+  const before = arm.commands.length;
+  pendant.store.set({ penOffset: '' });
+  await outcome(pendant.setPenOffset());
+  expect([arm.commands.length, status()]).toEqual([before, 'Ready']);
 });
 
 test.each([

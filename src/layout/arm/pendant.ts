@@ -10,6 +10,7 @@ import { i18n } from '../../i18n';
 import { createStore } from '../../store';
 import {
   AXES,
+  type Axis,
   convertErrorIntoMessage,
   convertUnitsFromTo,
   disableOnInitial,
@@ -23,6 +24,8 @@ import {
   type Units,
 } from './pendantState';
 
+type LengthField = `moveTo${Axis}` | 'penOffset';
+
 /** Milliseconds that a jog button is held before it repeats. */
 const REPEAT_DELAY = 400;
 
@@ -33,6 +36,8 @@ const advancedData = ({ _status }: Arm): string =>
 
 export class Pendant {
   readonly store = createStore(INITIAL_STATE_VALUE);
+  /** What a change of the unit has made of typed lengths: people who look at inches and come back find their own again. */
+  private readonly converted = new Map<LengthField, { text: string; units: Units; shown: string }>();
   /** The jog button that is down. */
   private held?: { isRepeating: boolean };
 
@@ -154,6 +159,18 @@ export class Pendant {
     return this.state.isTourModeEnabled || disableOnInitial(this.state);
   }
 
+  private typedIn(field: LengthField): { text: string; units: Units } {
+    const { units, [field]: text } = this.state;
+    const before = this.converted.get(field);
+    return before?.shown === text ? before : { text, units };
+  }
+
+  /** Millimetres; not a number when the text is none. */
+  private lengthIn(field: LengthField): number {
+    const { text, units } = this.typedIn(field);
+    return typedLength(text, units);
+  }
+
   // The pose.
 
   async moveToSafePosition(): Promise<void> {
@@ -184,7 +201,7 @@ export class Pendant {
 
   /** The typed place in millimetres; nothing while one of its texts is no number. */
   get moveToTarget(): [number, number, number] | undefined {
-    const place = AXES.map((axis) => typedLength(this.state[`moveTo${axis}`], this.state.units));
+    const place = AXES.map((axis) => this.lengthIn(`moveTo${axis}`));
     return place.some(Number.isNaN) ? undefined : (place as [number, number, number]);
   }
 
@@ -241,10 +258,10 @@ export class Pendant {
   }
 
   async setPenOffset(): Promise<void> {
-    const { isDone, penOffset, units } = this.state;
+    const offset = this.lengthIn('penOffset');
     if (this.arm.isControlStopEnabled()) return log.debug('setPenOffset - while controlled stop enabled');
-    if (isDone && !this.isLocked)
-      await this.attempt(() => this.arm.setPenOffset(typedLength(penOffset, units)));
+    if (this.state.isDone && !this.isLocked && !Number.isNaN(offset))
+      await this.attempt(() => this.arm.setPenOffset(offset));
   }
 
   private setEndEffector(): Promise<void> {
@@ -269,11 +286,14 @@ export class Pendant {
 
   /** What is typed keeps its length: 120 millimetres must not become 120 inches. */
   chooseUnits(units: Units): void {
-    const before = this.state;
-    if (units === before.units) return;
+    if (units === this.state.units) return;
     for (const field of ['moveToX', 'moveToY', 'moveToZ', 'penOffset'] as const) {
-      const length = typedLength(before[field], before.units);
-      if (!Number.isNaN(length)) this.store.set({ [field]: lengthText(length, units) });
+      const { text, units: ownUnits } = this.typedIn(field);
+      const length = typedLength(text, ownUnits);
+      if (Number.isNaN(length)) continue;
+      const shown = units === ownUnits ? text : lengthText(length, units);
+      this.converted.set(field, { text, units: ownUnits, shown });
+      this.store.set({ [field]: shown });
     }
     this.store.set({ units, disableJoggingBtnList: [] });
     this.updateArmInformation();
