@@ -53,6 +53,15 @@ describe('a robot that connects', () => {
     expect(shown()).toBe(i18n.t('Pello Failed calibrating'));
   });
 
+  test('is missed at once when it goes while it calibrates', async () => {
+    const { robot } = await connectPello(trundle);
+    await pass(3500);
+    expect(shown()).toBe(i18n.t('Calibrating Pello'));
+    robot.dropLink();
+    await pass(100);
+    expect(shown()).toBe(i18n.t('pello.lostInCalibration'));
+  });
+
   test('gets each change of the configuration, in turn with the commands, but no new name', async () => {
     const { robot, controller } = await readyPello([]);
     const light = settled(controller.setSensorLed(100));

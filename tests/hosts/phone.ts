@@ -14,6 +14,8 @@ export interface PhoneOptions {
   /** Android's switches and permissions that are off or refused. */
   missing?: ('isLocationOn' | 'hasLocation' | 'hasBluetooth' | 'isBluetoothOn')[];
   robot?: DibbitOptions;
+  /** The robot is the construction kit, and not the floor robot. */
+  isKit?: boolean;
   controller?: ControllerOptions;
   /** Requests that fail with a text, by the name that the app knows them under. */
   refuses?: Record<string, string>;
@@ -58,7 +60,11 @@ export abstract class PhoneApp {
     this.refuses = options.refuses ?? {};
     this.silent = options.silent ?? [];
     this.delay = options.delay ?? 10;
-    this.radio = new RobotRadio((notice, ...args) => this.page[notice]?.(...args), options.robot);
+    this.radio = new RobotRadio(
+      (notice, ...args) => this.page[notice]?.(...args),
+      options.robot,
+      options.isKit,
+    );
     this.controller = new AppRadio((notice, ...args) => this.page[notice]?.(...args), options.controller);
   }
 
@@ -88,6 +94,16 @@ export abstract class PhoneApp {
     BLESendRemoteCommands: (lines: string) => this.radio.runLines(lines),
     sendDibbitCommand: (line: string) => this.radio.runLine(line),
     sendPelloSensorMode: (mode: number) => this.radio.setEyeMode(mode),
+    sendConfigPreset: (preset: number) => this.radio.setPreset(preset),
+    sendPelloConfig: (port: number, kind: number, flags: number, percent: number, most: number) =>
+      this.radio.setPort(port, kind, flags, percent, most),
+    sendPelloControllerButton: (line: string, button: number, isDown: boolean) =>
+      this.radio.bindButton(line, button, isDown),
+    sendPelloControllerJoystick: (layout: number, drive: number, turn: number) =>
+      this.radio.setSticks(layout, drive, turn),
+    sendPelloControllerSaveConfig: () => this.radio.saveGamepad(),
+    sendPelloControllerValues: (...[a, b, c, d, buttons]: [number, number, number, number, unknown]) =>
+      this.radio.steer([a, b, c, d], this.listOf(buttons)),
     sharePDF: (data: string, name: string, extension: string) => this.share(data, name, extension),
     shareTXT: (data: string, name: string, extension: string) => this.share(data, name, extension),
     selectFileToSave: (name: string) => this.picks.shift()?.replace('*', encodeURIComponent(name)) ?? null,
@@ -99,6 +115,13 @@ export abstract class PhoneApp {
 
   private share(data: string, name: string, extension: string): void {
     this.shared.push({ name: name + extension, data: extension === '.txt' ? fromBase64(data) : atob(data) });
+  }
+
+  /** Whether each button is down. Any other form means nothing to the apps. */
+  private listOf(buttons: unknown): boolean[] {
+    const list: unknown = typeof buttons === 'string' ? JSON.parse(buttons) : buttons;
+    if (Array.isArray(list) && list.every((each) => typeof each === 'boolean')) return list;
+    throw 'the buttons are no list';
   }
 
   protected read(location: string): string {
@@ -172,6 +195,11 @@ const iosFields: Record<string, string[]> = {
   BLESendRemoteCommands: ['commands'],
   sendDibbitCommand: ['command'],
   sendPelloSensorMode: ['mode'],
+  sendConfigPreset: ['configPreset'],
+  sendPelloConfig: ['portNum', 'deviceType', 'motorFlag', 'limitPct', 'limitMax'],
+  sendPelloControllerButton: ['command', 'buttonID', 'whenPressed'],
+  sendPelloControllerJoystick: ['newType', 'driveSensi', 'turnSensi'],
+  sendPelloControllerValues: ['leftX', 'leftY', 'rightX', 'rightY', 'buttons'],
   sharePDF: ['stringData', 'projectName', 'fileExtension'],
   shareTXT: ['stringData', 'projectName', 'fileExtension'],
   sendNativeGAEvent: ['action', 'category', 'value', 'label'],

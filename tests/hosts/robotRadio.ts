@@ -1,10 +1,11 @@
 /**
- * The Bluetooth of a phone or tablet app, with one floor robot in reach. It speaks the robot's own messages, and tells the
+ * The Bluetooth of a phone or tablet app, with one small robot in reach. It speaks the robot's own messages, and tells the
  * page what comes back in the app's notices.
  */
 
 import { waitms } from '@pelmora/basics';
 import { Dibbit, type DibbitOptions } from '../robots/dibbit';
+import { Pello } from '../robots/pello';
 
 export type Tell = (notice: string, ...args: unknown[]) => void;
 
@@ -12,6 +13,7 @@ const success = 0x76;
 const idle = 0x80;
 /** Command numbers of the robot. */
 const codes = { line: 0x20, clearPort: 0x21, stop: 0x22, lines: 0x23, eyeMode: 0x30, locate: 0x31 };
+const kitCodes = { preset: 0x50, port: 0x51, button: 0xa0, values: 0xa1, save: 0xa2, sticks: 0xa3 };
 
 export class RobotRadio {
   readonly robot: Dibbit;
@@ -28,8 +30,9 @@ export class RobotRadio {
   constructor(
     private readonly tell: Tell,
     options: DibbitOptions = {},
+    private readonly isKit = false,
   ) {
-    this.robot = new Dibbit(options);
+    this.robot = new (isKit ? Pello : Dibbit)(options);
   }
 
   async startScanning(): Promise<void> {
@@ -42,7 +45,7 @@ export class RobotRadio {
       'onPelloDibbitBLEDeviceDiscovered',
       this.robot.name,
       this.serial,
-      65,
+      this.isKit ? 49 : 65,
       0x10,
       version,
       -52,
@@ -83,6 +86,22 @@ export class RobotRadio {
   stop = () => this.send(codes.stop);
   setEyeMode = (mode: number) => this.send(codes.eyeMode, [mode]);
   locate = () => this.send(codes.locate);
+  setPreset = (preset: number) => this.send(kitCodes.preset, [preset]);
+  setPort = (port: number, kind: number, flags: number, percent: number, most: number) =>
+    this.send(kitCodes.port, [port, kind, flags, percent, most & 0xff, most >> 8]);
+  bindButton = (line: string, button: number, isDown: boolean) =>
+    this.send(kitCodes.button, [button, Number(isDown), ...new TextEncoder().encode(line)]);
+  setSticks = (layout: number, drive: number, turn: number) =>
+    this.send(kitCodes.sticks, [layout, drive, turn]);
+  saveGamepad = () => this.send(kitCodes.save);
+
+  /** The robot does not answer these. */
+  async steer(sticks: number[], buttons: boolean[]): Promise<void> {
+    await waitms(8);
+    if (!this.isConnected) throw 'no peripheral connected';
+    const bits = buttons.reduce((sum, isDown, button) => sum + (isDown ? 2 ** button : 0), 0);
+    this.robot.receive(Uint8Array.from([kitCodes.values, 0, ...sticks, bits, 0]));
+  }
 
   private async send(code: number, args: ArrayLike<number> = []): Promise<void> {
     await waitms(8);
@@ -111,6 +130,18 @@ export class RobotRadio {
       const [accX, accY, accZ, gyroX, gyroY, gyroZ, pitch, roll, yaw] = this.motion;
       const moves = { accX, accY, accZ, gyroX, gyroY, gyroZ, pitch, roll, yaw };
       this.tell('onPelloDibbitBLESensorUpdate', { ...this.eye, ...moves });
+    } else if (bytes[0] === 5) {
+      const flags = view.getUint8(3);
+      this.tell('onPelloDibbitBLEPortUpdate', view.getUint8(1), {
+        deviceType: view.getUint8(2),
+        isDone: (flags & 1) !== 0,
+        isSpinning: (flags & 2) !== 0,
+        bumperPressed: (flags & 4) !== 0,
+        bumperCurrentlyPressed: (flags & 8) !== 0,
+        position: view.getInt32(4, true),
+        velocity: view.getInt8(8),
+        current: view.getUint8(9),
+      });
     } else if (bytes[0] === 2) {
       const flags = view.getUint8(14);
       this.tell('onPelloDibbitBLEStatusUpdate', {

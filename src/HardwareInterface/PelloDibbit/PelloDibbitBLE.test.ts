@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { enterPhone } from '../../../tests/hosts/entered';
 import type { PhoneOptions } from '../../../tests/hosts/phone';
 import { outcome, pass } from '../../../tests/robots/connected';
@@ -158,6 +158,56 @@ test('when the app goes into the background the run ends, then the robot stops, 
   const order = ['END', 'BLEStopScriptEngine', 'BLEDisconnectFromDevice'].map((each) => asked.indexOf(each));
   expect(order).toEqual([...order].sort((a, b) => a - b));
   expect(order).not.toContain(-1);
+});
+
+describe.each(['Android', 'iOS'] as const)('in the %s app the construction kit', (host) => {
+  async function connectKit() {
+    const app = enterPhone(host, { isKit: true });
+    vi.stubEnv('VITE_PRODUCT_LINE', 'pello');
+    const { pelloController: controller } = await import('../controllers/OrvanePelloController');
+    const { addDevice, emptyRobot } = await import('../../../tests/robots/configured');
+    await emptyRobot('Pello');
+    addDevice('Trundle', [1, 2, 3, 4]);
+    const hardware = (await (await import('../HWInterface')).getInterface()) as PelloDibbitBLE;
+    await controller.start();
+    const opened = hardware.openConnection();
+    await pass(300);
+    void hardware.openConnectionToRobot('00A3F22C');
+    expect(await outcome(opened)).toBe(true);
+    return { app, controller, hardware };
+  }
+  afterEach(() => void vi.unstubAllEnvs());
+
+  test('follows the sticks and the buttons', async () => {
+    const { app, controller } = await connectKit();
+    await (await import('../../AppInfo')).appState.setAppState({ tabMode: 'Drive' });
+    const { ArrowDirections, createRemoteSession } = await import('../../layout/remoteControl/remoteSession');
+    const session = createRemoteSession(controller);
+    const close = session.open();
+    await pass(12_000);
+    session.moveStick('left', 0, 100);
+    session.controlPort2(ArrowDirections.Up);
+    await pass(300);
+    expect([app.robot.isMoving, app.robot.log.at(-1)]).toEqual([true, 'SET_SWITCH_LED 1 100']);
+    close();
+    await pass(300);
+    expect(app.robot.isMoving).toBe(false);
+  });
+
+  test('rests with loose motors before its link closes, also when a program ends in the same moment', async () => {
+    const { app, controller, hardware } = await connectKit();
+    await pass(7000);
+    await outcome(controller.drive(25));
+    const before = app.log.length;
+    app.suspend();
+    void controller.stopPello();
+    await pass(2000);
+    const asked = app.log.slice(before).map(({ name, args }) => args[0] ?? name);
+    expect(asked).toContain('END');
+    const afterStop = asked.slice(asked.lastIndexOf('BLEStopScriptEngine') + 1);
+    expect([...new Set(afterStop)]).toEqual(['DRIVE_STOP 2', 'EnableSleep', 'BLEDisconnectFromDevice']);
+    expect([app.radio.isConnected, hardware.connectionState]).toEqual([false, Disconnected]);
+  });
 });
 
 test('an app that no longer answers does not keep the link open in the background', async () => {

@@ -47,25 +47,38 @@ const abandonRobot = () => {
   unawaited(nativeInterface.PelloDibbitBLEDisconnectFromDevice(), 'the link was not closed');
 };
 
+/** How far the app is with the robot that was asked for. */
+type Stage =
+  /** Nobody was asked for, or the robot is lost. After an update it may come back by itself. */
+  | 'idle'
+  /** The list is shown, and the app still closes the connection before. */
+  | 'listing'
+  | 'searching'
+  /** The person has chosen. */
+  | 'connecting'
+  | 'connected'
+  /** It went away during its update, as it does when it restarts. */
+  | 'away'
+  /** It has been told to rest, and is about to be let go. */
+  | 'resting'
+  /** Let go, maybe while the app was still connecting to it. */
+  | 'left';
+
+/** One search and what became of it. Answers that the app gives to an earlier one concern nobody any more. */
+interface Encounter {
+  stage: Stage;
+  fail?(error: Error): void;
+  /** The dialog with the robots that were found. */
+  scanList?: number;
+}
+
 /** The small robots over the Bluetooth of the phone or tablet app. The app also brings them up to date, by itself. */
 export class PelloDibbitBLE extends PelloDibbitInterface {
   protected readonly deviceType = targetIsPello
     ? OrvaneDeviceType.ORVANEPELLO
     : OrvaneDeviceType.ORVANEDIBBIT;
-  /** What the app has been asked for, and not yet to end. */
-  private isSearching = false;
-  private hasLink = false;
-  /** Counts the searches and their ends: what the app answers to an earlier one concerns nobody any more. */
-  private search = 0;
-  /** The robot was let go, maybe while the app was still connecting to it. */
-  private isLetGo = false;
+  private encounter: Encounter = { stage: 'idle' };
   private closing: Promise<unknown> = Promise.resolve();
-  private failOpening?: (error: Error) => void;
-  /** The dialog with the robots that were found. */
-  private scanList?: number;
-  private callsUnderWay = 0;
-  /** The robot went away during its update, as it does when it restarts. */
-  private isAway = false;
 
   constructor() {
     super();
@@ -79,13 +92,14 @@ export class PelloDibbitBLE extends PelloDibbitInterface {
     abandonRobot();
   }
 
+  /** The app may hold a robot for this page. */
+  private get hasLink(): boolean {
+    return ['connecting', 'connected', 'away', 'resting'].includes(this.encounter.stage);
+  }
+
   override get connectionStateBLE(): DeviceConnectionState {
-    if (this.connected) {
-      if (this.updatingDevice) return DeviceConnectionState.UpdatingFirmware;
-      return this.checkingDeviceFirmware
-        ? DeviceConnectionState.CheckingFirmware
-        : DeviceConnectionState.Connected;
-    }
+    if (this.connected)
+      return this.updatingDevice ? DeviceConnectionState.UpdatingFirmware : DeviceConnectionState.Connected;
     if (this.connecting) return DeviceConnectionState.Connecting;
     return this.scanning ? DeviceConnectionState.Scanning : DeviceConnectionState.Disconnected;
   }
@@ -98,39 +112,40 @@ export class PelloDibbitBLE extends PelloDibbitInterface {
    */
   protected async _openConnection(): Promise<boolean> {
     this.connectionResolver?.(false);
+    if (this.hasLink) this.closing = this.letGo();
+    const encounter: Encounter = { stage: 'listing' };
+    this.encounter = encounter;
     const opened = new Promise<boolean>((resolve, reject) => {
       this.connectionResolver = resolve;
-      this.failOpening = reject;
+      encounter.fail = reject;
     });
-    this.search += 1;
-    const { search } = this;
-    this.showScanList();
+    this.showScanList(encounter);
     await this.closing;
-    if (this.scanning && search === this.search) {
-      this.isSearching = true;
+    if (encounter.stage === 'listing') {
+      encounter.stage = 'searching';
       nativeInterface.PelloDibbitBLEStartScanning().catch((error) => {
-        if (this.isSearching && search === this.search) this.giveUp(error, 'Robots cannot be looked for');
+        if (encounter.stage === 'searching') this.giveUp(error, 'Robots cannot be looked for');
       });
     }
     return opened;
   }
 
-  private showScanList(): void {
+  private showScanList(encounter: Encounter): void {
     const { store } = MODALCONTROL;
     MODALCONTROL.showBrainScanList();
-    this.scanList = store.get().dialog?.id;
+    encounter.scanList = store.get().dialog?.id;
     const stopWatching = store.subscribe(() => {
-      if (this.scanList !== undefined && store.get().dialog?.id === this.scanList) return;
+      if (encounter.scanList !== undefined && store.get().dialog?.id === encounter.scanList) return;
       stopWatching();
-      this.scanList = undefined;
+      encounter.scanList = undefined;
       // Another dialog took its place, and nobody can choose any more.
-      if (this.connectionStateBLE === DeviceConnectionState.Scanning) void this.closeConnection();
+      if (encounter.stage === 'listing' || encounter.stage === 'searching') void this.closeConnection();
     });
   }
 
   private giveUp(reason: unknown, messageKey: string): void {
     log.warn('no connection:', reason);
-    this.failOpening?.(new ConnectionFailedError(messageKey));
+    this.encounter.fail?.(new ConnectionFailedError(messageKey));
     void this.closeConnection();
   }
 
@@ -139,11 +154,10 @@ export class PelloDibbitBLE extends PelloDibbitInterface {
     this.connecting = true;
     this.triggerConnectionStateChange();
     this.connectionTargetDevice = this.discoveredDevices.find(({ serial }) => serial === id);
-    this.hasLink = true;
-    this.isLetGo = false;
-    const { search } = this;
+    const { encounter } = this;
+    encounter.stage = 'connecting';
     const giveUpIfAwaited = (reason: unknown) => {
-      if (this.connecting && search === this.search) this.giveUp(reason, 'Robot does not answer');
+      if (encounter.stage === 'connecting') this.giveUp(reason, 'Robot does not answer');
     };
     try {
       await nativeInterface.PelloDibbitBLEConnectToDevice(id);
@@ -163,14 +177,13 @@ export class PelloDibbitBLE extends PelloDibbitInterface {
     mode: OrvaneDeviceMode,
   ): void {
     log.info('connected, in the mode', OrvaneDeviceMode[mode]);
-    if (this.isLetGo) {
+    if (!this.hasLink && this.encounter.stage !== 'idle') {
       unawaited(nativeInterface.PelloDibbitBLEDisconnectFromDevice(), 'the link was not closed');
       return;
     }
     const chosen = this.connectionTargetDevice;
-    this.hasLink = true;
-    this.isAway = false;
     this.stopSearching();
+    this.encounter.stage = 'connected';
     unawaited(this.disableSleep(), 'the device may go to sleep');
     super.onPelloDibbitBLEDeviceConnected(
       chosen?.name ?? '',
@@ -188,7 +201,7 @@ export class PelloDibbitBLE extends PelloDibbitInterface {
     resolve?.(true);
     if (!this.connected) return;
     if (this.updatingDevice) {
-      this.isAway = true;
+      this.encounter.stage = 'away';
       return;
     }
     log.warn('device disconnected, restarting scanning');
@@ -196,22 +209,19 @@ export class PelloDibbitBLE extends PelloDibbitInterface {
     this.triggerBLEConnectionStateChange();
   }
 
-  private forgetLink(): void {
+  private forgetLink(stage: Stage = 'idle'): void {
     this.connected = false;
-    this.checkingDeviceFirmware = false;
-    this.hasLink = false;
-    this.isAway = false;
+    this.encounter.stage = stage;
     unawaited(this.enableSleep(), 'the device stays awake');
   }
 
   // Parting
 
   protected _closeConnection(): Promise<void> {
-    this.search += 1;
     this.connectionResolver?.(false);
     // Without a search the list would wait for ever.
-    const { scanList } = this;
-    this.scanList = undefined;
+    const { scanList } = this.encounter;
+    this.encounter.scanList = undefined;
     if (scanList !== undefined) MODALCONTROL.close(scanList);
     const closed = this.letGo();
     this.closing = closed;
@@ -219,20 +229,24 @@ export class PelloDibbitBLE extends PelloDibbitInterface {
   }
 
   private stopSearching(): void {
-    if (!this.isSearching) return;
-    this.isSearching = false;
+    if (this.encounter.stage !== 'searching' && this.encounter.stage !== 'connecting') return;
     unawaited(nativeInterface.PelloDibbitBLEStopScanning(), 'the search goes on');
   }
 
   /** A robot stops before its link goes. Each step has its limit, and none keeps the next from being taken. */
   private async letGo(): Promise<void> {
     this.stopSearching();
-    if (!this.hasLink) return;
-    this.isLetGo = true;
-    this.forgetLink();
-    await nativeInterface
-      .PelloDibbitBLEStopScriptEngine()
-      .catch((error) => log.info('the robot was not stopped:', error));
+    if (!this.hasLink) {
+      this.encounter.stage = 'left';
+      return;
+    }
+    const isAtRest = this.encounter.stage === 'resting';
+    this.forgetLink('left');
+    // One more stop would brake the motors that have just been let loose.
+    if (!isAtRest)
+      await nativeInterface
+        .PelloDibbitBLEStopScriptEngine()
+        .catch((error) => log.info('the robot was not stopped:', error));
     const isDown = new Promise((resolve) => {
       this.disconnectionResolver = resolve;
     });
@@ -253,27 +267,21 @@ export class PelloDibbitBLE extends PelloDibbitInterface {
       };
       onAppBecomeActiveEvent.registerCallback(tellOnce);
     }
-    // What ends the run is on its way, one message after the other.
-    const until = Date.now() + lastWordsLimit;
-    while (this.callsUnderWay > 0 && Date.now() < until) await waitms(10);
+    const { encounter } = this;
+    const isAtRest = await Promise.race([
+      this.lastWords?.then(() => true),
+      waitms(lastWordsLimit).then(() => false),
+    ]);
+    if (isAtRest && encounter.stage === 'connected') encounter.stage = 'resting';
     await this.closeConnection();
   }
 
   // Commands
 
-  private async toRobot(call: () => Promise<unknown>): Promise<void> {
-    this.callsUnderWay += 1;
-    try {
-      await call();
-    } finally {
-      this.callsUnderWay -= 1;
-    }
-  }
-
   private async sent(call: () => Promise<unknown>, errorText: string, needsRobot = true): Promise<boolean> {
     if (needsRobot) this.requireRobot();
     try {
-      await this.toRobot(call);
+      await call();
       return true;
     } catch (error) {
       log.warn(errorText, error);
@@ -299,9 +307,9 @@ export class PelloDibbitBLE extends PelloDibbitInterface {
   /** A stop that fails is sent once more. A robot that cannot be stopped is cut off: without its link it stands still. */
   async stopScriptEngine(): Promise<void> {
     this.requireRobot();
-    const { search } = this;
-    const stop = () => this.toRobot(() => nativeInterface.PelloDibbitBLEStopScriptEngine());
-    const isSameRobot = () => this.connected && search === this.search;
+    const { encounter } = this;
+    const stop = () => nativeInterface.PelloDibbitBLEStopScriptEngine();
+    const isSameRobot = () => encounter.stage === 'connected';
     try {
       await stop().catch((error) => (isSameRobot() ? stop() : Promise.reject(error)));
     } catch (error) {
@@ -387,7 +395,7 @@ export class PelloDibbitBLE extends PelloDibbitInterface {
   }
 
   protected async _locateDevice(durationMs: number): Promise<void> {
-    await this.toRobot(() => nativeInterface.PelloDibbitBLELocateDevice(durationMs));
+    await nativeInterface.PelloDibbitBLELocateDevice(durationMs);
   }
 
   async enableSleep(): Promise<void> {
@@ -451,7 +459,7 @@ export class PelloDibbitBLE extends PelloDibbitInterface {
 
   /** A robot that has not come back by then is lost. */
   override onPelloDibbitBLEDeviceFWUpdateComplete(code: UpdateResultCodes): void {
-    if (this.isAway) this.forgetLink();
+    if (this.encounter.stage === 'away') this.forgetLink();
     super.onPelloDibbitBLEDeviceFWUpdateComplete(code);
     if (code === UpdateResultCodes.SUCCESS)
       unawaited(this.learnInstalledVersion(), 'the version is not known');
@@ -464,7 +472,7 @@ export class PelloDibbitBLE extends PelloDibbitInterface {
     this.triggerRobotInfoUpdate();
   }
   override onPelloDibbitBLEDeviceBLUpdateComplete(code: UpdateResultCodes): void {
-    if (this.isAway) this.forgetLink();
+    if (this.encounter.stage === 'away') this.forgetLink();
     super.onPelloDibbitBLEDeviceBLUpdateComplete(code);
   }
 }

@@ -42,6 +42,14 @@ afterEach(() => {
   settings.contentServer = '';
 });
 
+test('the other small robot, which the browser offers too, is sent away with a word', async () => {
+  const { robot, hardware } = await installRobot();
+  Object.assign(robot, { productType: 49 });
+  await expect(outcome(hardware.openConnection())).rejects.toMatchObject({ messageKey: 'robot.isOther' });
+  await pass(1000);
+  expect([robot.isConnected, hardware.connectionState]).toEqual([false, Disconnected]);
+});
+
 test('a robot is chosen, connected, told about, let go and connected again', async () => {
   const { hardware } = await installRobot({ battery: 42 });
   const states = watchStates();

@@ -26,7 +26,12 @@ import {
   type orvaneDriveStickType,
   UpdateResultCodes,
 } from '../types/HWEnums';
-import { ErrorLowDeviceBattery, ErrorStartingBLUpdate, ErrorStartingFWUpdate } from '../types/HWErrors';
+import {
+  ConnectionFailedError,
+  ErrorLowDeviceBattery,
+  ErrorStartingBLUpdate,
+  ErrorStartingFWUpdate,
+} from '../types/HWErrors';
 import { OrvaneVersion } from '../types/OrvaneVersion';
 import { PelloDibbitInterface, type UpdateKind } from './PelloDibbitInterface';
 
@@ -75,6 +80,8 @@ export class PelloDibbitWebBLE extends PelloDibbitInterface {
   private updatingFWnotBL = false;
   private alreadyConnected = false;
   private firstUpdateAfterConnect = false;
+  /** The browser's list shows both small robots, and somebody chose the other one. */
+  private wasOtherChosen = false;
   private firstUpdateAfterBLUpdate = false;
   private readonly manager: BleDeviceManager;
   /** For the list of found robots that the desktop shell leaves to the page. */
@@ -114,7 +121,6 @@ export class PelloDibbitWebBLE extends PelloDibbitInterface {
 
   override get connectionStateBLE(): DeviceConnectionState {
     if (this.updatingDevice) return DeviceConnectionState.UpdatingFirmware;
-    if (this.checkingDeviceFirmware) return DeviceConnectionState.CheckingFirmware;
     return this.manager.getConnectionState() as number;
   }
 
@@ -122,12 +128,15 @@ export class PelloDibbitWebBLE extends PelloDibbitInterface {
     this.expectDisconnect = false;
     // Browsers show a list of their own.
     if (this.desktopBluetoothProxy) MODALCONTROL.showDesktopBrainScanList();
+    this.wasOtherChosen = false;
     try {
-      return await this.manager.connect();
+      const isThere = await this.manager.connect();
+      if (this.wasOtherChosen) throw new ConnectionFailedError('robot.isOther');
+      return isThere;
     } catch (error) {
       log.warn('no connection', error);
       this.scanning = false;
-      throw connectionFailure(error);
+      throw error instanceof ConnectionFailedError ? error : connectionFailure(error);
     }
   }
 
@@ -363,6 +372,11 @@ export class PelloDibbitWebBLE extends PelloDibbitInterface {
   private onWebBLEDeviceInfo(device: DeviceInformation): void {
     const { name, deviceIDValue: serial, productType, deviceMode: mode, supportFWUpdate: canUpdate } = device;
     if (!name) return;
+    if (this.isOtherProduct(productType)) {
+      this.wasOtherChosen = true;
+      this.manager.disconnect();
+      return;
+    }
     const version = device.appVersion.getString();
     this.onPelloDibbitBLEDeviceDiscovered(name, serial, productType, mode, version, -200, -1, canUpdate);
     if (this.manager.getConnectionState() !== BrainConnectionState.Connected) return;
@@ -387,7 +401,6 @@ export class PelloDibbitWebBLE extends PelloDibbitInterface {
     }
     if (!this.connected || this.expectDisconnect) return;
     this.connected = false;
-    this.checkingDeviceFirmware = false;
     this.endUpdates(UpdateResultCodes.DISCONNECT);
     this.triggerBLEConnectionStateChange();
   }

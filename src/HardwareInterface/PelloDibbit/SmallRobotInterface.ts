@@ -63,10 +63,12 @@ export abstract class SmallRobotInterface extends HWInterfaceBase {
   connected = false;
   connecting = false;
   scanning = false;
-  checkingDeviceFirmware = false;
   updatingDevice = false;
   gettingBootloader = false;
   locatingDevice = false;
+
+  /** Over when the robot has been told to rest, since the app goes into the background. The link closes after that. */
+  lastWords?: Promise<unknown>;
 
   connectionResolver?: (connected: boolean) => void;
   disconnectionResolver?: (disconnected: boolean) => void;
@@ -228,15 +230,20 @@ export abstract class SmallRobotInterface extends HWInterfaceBase {
     return productTypes[deviceType];
   }
 
+  /** The other small robot speaks the same language, but has other parts. */
+  protected isOtherProduct(productType: OrvaneProductTypes): boolean {
+    const isSmallRobot = Object.values(productTypes).includes(productType);
+    return isSmallRobot && productType !== this._deviceTypeToProductType(this.deviceType);
+  }
+
   protected requireRobot(): void {
     if (!this.connected) throw new NoBrainConnectedError();
   }
 
-  /** Checking, updating and locating exclude one another. */
+  /** Updating and locating exclude one another. */
   canDoWork(requireConnected = true): boolean {
     const obstacles: [boolean, string][] = [
       [requireConnected && !this.connected, 'not connected to device'],
-      [this.checkingDeviceFirmware, 'already checking a device'],
       [this.updatingDevice, 'already updating a device'],
       [this.locatingDevice, 'already locating a device'],
     ];
@@ -255,6 +262,7 @@ export abstract class SmallRobotInterface extends HWInterfaceBase {
     battery: number,
     canUpdate: boolean,
   ): void {
+    if (this.isOtherProduct(productType)) return;
     const found = { name, serial, productType, mode, version, signal, battery, canUpdate };
     const index = this.discoveredDevices.findIndex((device) => device.serial === serial);
     if (index < 0) this.discoveredDevices.push(found);

@@ -51,7 +51,10 @@ export abstract class LiveController extends CommandQueue<Link> {
   protected listen(): void {
     GlobalEventSystem.on('HWInterface.ConnectionStateChange', this.onConnectionStatusChange);
     GlobalEventSystem.on('HWInterface.PelloStatusUpdate', this.onStatusUpdate);
-    GlobalEventSystem.on('NATIVE.appSuspend', () => void this.onAppSuspend());
+    GlobalEventSystem.on('NATIVE.appSuspend', () => {
+      const ended = this.onAppSuspend();
+      if (this.link) this.link.lastWords = ended;
+    });
   }
 
   protected async findLink(): Promise<Link | undefined> {

@@ -6,7 +6,7 @@ import { DispatcherEvent } from '../../dispatcher';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { i18n } from '../../i18n';
 import { getLogger } from '../../logger';
-import { type DeviceConnectionState, takesCommands } from '../types/HWEnums';
+import { DeviceConnectionState, takesCommands } from '../types/HWEnums';
 import { SAFE_DELAY } from './PelloConfigController';
 import { PelloRemoteControl } from './PelloRemoteControl';
 import { pelloLayout } from './pelloLayout';
@@ -88,13 +88,14 @@ export class OrvanePelloController extends PelloRemoteControl {
     }
   }
 
-  /** Settles when its dialog has gone: with the reset, or with the watchdog and its alert. */
+  /** Settles when its dialog has gone: with the reset, with the robot, or with the watchdog and its alert. */
   resetSensorsWithProgress(): Promise<void> {
     const progress = new DispatcherEvent<number>();
     const dialog = MODALCONTROL.showGenericProgress(i18n.t('Calibrating Pello'), progress);
     return new Promise((resolve) => {
       const end = () => {
         clearTimeout(watchdog);
+        stopListening();
         MODALCONTROL.close(dialog);
         resolve();
       };
@@ -103,6 +104,13 @@ export class OrvanePelloController extends PelloRemoteControl {
         MODALCONTROL.alert(i18n.t('Pello Failed calibrating'));
         this.clearMessageQueue();
       }, CALIBRATION_LIMIT);
+      const stopListening = GlobalEventSystem.subscribe('HWInterface.ConnectionStateChange', (state) => {
+        if (takesCommands(state)) return;
+        end();
+        const { Connecting, Disconnected } = DeviceConnectionState;
+        if (state === Connecting || state === Disconnected)
+          MODALCONTROL.alert(i18n.t('pello.lostInCalibration'));
+      });
       this.resetPelloSensors((fraction) => progress.fire(fraction)).then(end, (error: unknown) =>
         log.warn('the sensors were not reset', error),
       );

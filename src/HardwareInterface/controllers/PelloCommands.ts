@@ -107,6 +107,8 @@ export class CommandCancelledError extends Error {
 
 /** Velocities are in the robot's own units, negative backwards or to the left; distances are degrees of the motors. */
 export abstract class PelloCommandController extends LiveController {
+  /** Over when the robot has been told all that belongs to the end of the last run. */
+  private ending?: Promise<void>;
   /** Slots whose moves the robot has been told to give up after a time. It keeps that in mind. */
   private readonly timeouts = new Set<number>();
   /** Ports whose bumpers have been pressed, for a program that asks only later. Who tells of a press takes it out. */
@@ -257,7 +259,12 @@ export abstract class PelloCommandController extends LiveController {
   }
 
   /** The end of every run. The robot's stop is on the link before this returns; it never fails. */
-  async stopPello(): Promise<void> {
+  stopPello(): Promise<void> {
+    this.ending = this.endRun();
+    return this.ending;
+  }
+
+  private async endRun(): Promise<void> {
     await super.stopScriptEngine();
     try {
       await this.end();
@@ -276,5 +283,7 @@ export abstract class PelloCommandController extends LiveController {
   async onAppSuspend(): Promise<void> {
     await this.end().catch((error: unknown) => log.warn('the run could not be ended', error));
     await this.stopScriptEngine();
+    // A program that was running ends in the same moment.
+    await this.ending;
   }
 }

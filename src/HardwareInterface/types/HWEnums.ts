@@ -196,9 +196,9 @@ export enum DeviceConnectionState {
   UpdatingBootloader = 7,
 }
 
-/** A robot in one of these states does what it is told. In any other there is none, or it is busy with itself. */
+/** The robot does what it is told. In any other state there is none, or it is busy with itself. */
 export const takesCommands = (state: DeviceConnectionState | undefined): boolean =>
-  state === DeviceConnectionState.Connected || state === DeviceConnectionState.CheckingFirmware;
+  state === DeviceConnectionState.Connected;
 
 export enum UpdateResultCodes {
   SUCCESS = 0,

@@ -4,8 +4,7 @@ import { robotWords } from '../toolbar/robotWords';
 import type { RunPhase } from '../toolbar/runControl';
 import { isThere, robotStore, showConnection } from './robotLink';
 
-const { Disconnected, Connecting, Connected, Scanning, CheckingFirmware, UpdatingFirmware } =
-  DeviceConnectionState;
+const { Disconnected, Connecting, Connected, Scanning, UpdatingFirmware } = DeviceConnectionState;
 const words = (phase: RunPhase = 'idle') => robotWords(robotStore.get(), phase).key;
 
 afterEach(() => showConnection(Disconnected, true));
@@ -63,8 +62,8 @@ test('a search that finds nothing loses no robot', () => {
   expect(words()).toBe('robot.find');
 });
 
-test('a robot that is checked or updated is there; one that is looked for is not', () => {
-  expect(
-    [CheckingFirmware, UpdatingFirmware, Connecting, Scanning, Disconnected, undefined].map(isThere),
-  ).toEqual([true, true, true, false, false, false]);
+test('a robot that is updated is there; one that is looked for is not', () => {
+  expect([UpdatingFirmware, Connecting, Scanning, Disconnected, undefined].map(isThere)).toEqual([
+    ...[true, true, false, false, false],
+  ]);
 });

@@ -23,7 +23,7 @@ export const robotStore = createStore<RobotState>(noRobot);
 
 const { Disconnected, Connecting, Connected, Scanning } = DeviceConnectionState;
 
-/** Updating and checking robots are there, though they take no program. */
+/** A robot that is updated is there, though it takes no program. */
 export const isThere = (connection: DeviceConnectionState | undefined): boolean =>
   connection !== undefined && connection !== Disconnected && connection !== Scanning;
 

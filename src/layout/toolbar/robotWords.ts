@@ -4,7 +4,7 @@ import { currentTargetName } from '../../targetPlatform';
 import type { IconName } from '../../widget/Icon';
 import type { RunPhase } from './runControl';
 
-const { Disconnected, Connecting, Connected, Scanning, CheckingFirmware } = DeviceConnectionState;
+const { Disconnected, Connecting, Connected, Scanning } = DeviceConnectionState;
 
 /** Below this the motors turn slower than the program says. */
 const lowBattery = 20;
@@ -69,7 +69,6 @@ export function robotWords(robot: RobotFacts, phase: RunPhase, controller?: Cont
   if (controller?.device === 'noBrain') return say('controller.noBrain', 'warning', 'controller');
   if (connection === Connecting || !takesPrograms)
     return say('robot.connecting', 'busy', controller ? 'link' : 'bluetooth');
-  if (connection === CheckingFirmware) return say('robot.checking', 'busy');
   if (connection !== Connected) return say('robot.updating', 'busy', 'download');
   if (phase === 'idle' && isBatteryLow(robot)) return say('robot.hungry', 'warning');
   // "drive forward" without an end goes on between two steps and after the last block, until somebody presses Stop.
