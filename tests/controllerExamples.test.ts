@@ -44,6 +44,8 @@ test.each([
         ? (generate?.(lang) ?? '')
         : withRegion(String(project.textContent), text.currentHeader(lang), lang);
       expect(code, example.name).toMatch(/drive|front/i);
+      // Without it the driver's part of a match is dead.
+      if (example.name === 'Ready for a match') expect(code).toMatch(/controller_?1\.axis/i);
       const api = text.currentApi();
       const errors =
         lang === 'cpp'

@@ -40,6 +40,12 @@ function devicesOf(name) {
   const gear = name === 'kelda' ? { gear: 'ratio18_1' } : {};
   const units = { unit: 'mm', wheelbaseUnit: 'mm', gearRatio: '1:1', reversed: 'false', ...gear };
   const claw = { reversed: 'false', fwd: translated('claw.close'), rev: translated('claw.open'), ...gear };
+  /** The left stick drives. */
+  const handheld = (setting = {}) =>
+    device('Controller', 'controller', name === 'kelda' ? 'Controller1' : 'Controller', [], {
+      drive: 'arcadel',
+      ...setting,
+    });
   return {
     wheels: device('Drivetrain', 'smartdrive', 'Drivetrain', [1, 6, 0], {
       type: '2-motor',
@@ -53,9 +59,8 @@ function devicesOf(name) {
     bumper: device('Bumper', 'bumper', 'front', [Number(bumperPort)]),
     distance: device('Distance', 'distance', 'ahead', [2]),
     eye: device('Optical', 'optical', 'eye', [5]),
-    controller: device('Controller', 'controller', name === 'kelda' ? 'Controller1' : 'Controller', [], {
-      drive: 'arcadel',
-    }),
+    controller: handheld(),
+    controllerWithClaw: handheld({ left: 'claw' }),
   };
 }
 
@@ -103,7 +108,7 @@ function lessons(name) {
       'A claw robot with one part for driving by itself and one for the driver. Fill in your own plan.',
     picture: 'match',
     categories: ['templates', 'events'],
-    devices: ['wheels', 'claw'],
+    devices: ['wheels', 'claw', 'controllerWithClaw'],
     blocks: underEachOther(
       program(
         [],
@@ -167,7 +172,7 @@ function lessons(name) {
       description: 'The left stick drives. Two buttons under your right hand close and open the claw.',
       picture: 'drive',
       categories: ['events', 'motion'],
-      devices: ['wheels', 'claw', 'controller'],
+      devices: ['wheels', 'claw', 'controllerWithClaw'],
       blocks: underEachOther(
         program(
           [],
