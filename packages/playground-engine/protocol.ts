@@ -9,7 +9,7 @@ export interface RobotDevice {
 
 export type CommandId = string | number;
 
-/** For a device, the program ("start", "stop", "reset") or the timer ("reset"). */
+/** For a device, the program ("start", "stop", "reset", "hold", "goOn") or the timer ("reset"). */
 export interface DeviceCommand {
   device: string;
   name?: string;

@@ -83,7 +83,9 @@ export type ProgramMessage =
   | { command: 'PrintUpdate'; actions: PrintAction[] }
   | { command: 'HighlightUpdates'; updates: HighlightUpdate[] }
   | { command: 'ValuesUpdate'; variables: Record<string, unknown>; readings: Record<string, unknown> }
-  | { command: 'Paused' | 'Resumed' | 'InputWanted' };
+  | { command: 'Paused' | 'Resumed' | 'InputWanted' }
+  /** No thread does anything before the next step. */
+  | { command: 'Standstill'; isOn: boolean };
 
 export type WorkerMessage =
   | { command: 'PythonReady'; isReady: boolean }

@@ -114,6 +114,35 @@ it('steps from block to block, and reports the variables', async () => {
   expect(last('ValuesUpdate')?.variables).toEqual({ n: [1, 2] });
 });
 
+it('tells when no thread does anything before the next step', async () => {
+  const heard: RobotMessage[] = [];
+  const code = `from pelmora_runtime import *
+def other():
+    sleep(0.1)
+    highlight_block("b")
+start_thread(other)
+highlight_block("a")`;
+  const running = python.start({ code, stepping: true }, (message) => heard.push(message));
+  const told = () => heard.flatMap(({ command, isOn }) => (command === 'Standstill' ? [isOn] : []));
+  await vi.waitFor(() => expect(heard.map(({ command }) => command)).toContain('Paused'));
+  expect(told()).toEqual([]);
+  await vi.waitFor(() => expect(told()).toEqual([true]));
+  running.resume();
+  await running.ended;
+});
+
+it('lets printed text out before a long step', async () => {
+  const heard: [text: string, time: number][] = [];
+  const code =
+    'from time import monotonic\nprint("a")\nprint("b")\nt = monotonic()\nsum(1 for _ in iter(lambda: monotonic() - t < 0.3, False))\nprint("c")';
+  await python.start({ code }, ({ actions }) => {
+    for (const { text } of (actions ?? []) as { text?: string }[]) if (text) heard.push([text, Date.now()]);
+  }).ended;
+  expect(heard.map(([text]) => text)).toEqual(['a', 'b', 'c']);
+  const [a, b, c] = heard.map(([, time]) => time);
+  expect([b! - a!, c! - b!].map((ms) => ms > 200)).toEqual([false, true]);
+});
+
 it('reads typed lines', async () => {
   const { output } = await python.run(
     { code: 'print("Hi", input("Name? "))', canInput: true },

@@ -25,6 +25,7 @@ interface PythonSide {
   pass_time(seconds: number): void;
   stop(): void;
   turn(): string;
+  hear_now(tell: (message: string) => void): void;
 }
 
 interface Turn {
@@ -109,6 +110,11 @@ export class PythonRun {
     this.turnSoon();
   }
 
+  /** In the middle of a turn. */
+  hearNow(message: string): void {
+    if (!this.isOver) this.hear(JSON.parse(message));
+  }
+
   private turnSoon(): void {
     if (this.isTurnDue || this.isOver) return;
     this.isTurnDue = true;
@@ -146,7 +152,9 @@ export class PythonRuntime {
   private readonly soon = createYield();
   private current?: PythonRun;
 
-  constructor(private readonly python: PythonSide) {}
+  constructor(private readonly python: PythonSide) {
+    python.hear_now((message) => this.current?.hearNow(message));
+  }
 
   /** Compiles modules now, so that the first run that uses them begins sooner. */
   prepare(modules: PythonModules): void {
@@ -186,6 +194,6 @@ export async function loadPythonRuntime(indexURL?: string): Promise<PythonRuntim
   pyodide.FS.mkdirTree(`${home}/pelmora_runtime`);
   for (const [path, source] of Object.entries(sources)) pyodide.FS.writeFile(`${home}/${path}`, source);
   const program = pyodide.pyimport('pelmora_runtime.program');
-  const { prepare, start, receive, step, pass_time, stop, turn } = program;
-  return new PythonRuntime({ prepare, start, receive, step, pass_time, stop, turn });
+  const { prepare, start, receive, step, pass_time, stop, turn, hear_now } = program;
+  return new PythonRuntime({ prepare, start, receive, step, pass_time, stop, turn, hear_now });
 }

@@ -148,6 +148,8 @@ export class VMPythonInterpreterController extends PythonWorkerHost {
     else if (message.command === 'HighlightUpdates') this.passHighlightUpdates(message.updates);
     else if (message.command === 'ValuesUpdate') this.passValues(message.variables, message.readings);
     else if (message.command === 'StopProgram') void this.stopInterpreter();
+    else if (message.command === 'Standstill')
+      log.debug('no part of the program goes on before the next step');
     else void this.answer(received);
   }
 

@@ -36,6 +36,8 @@ export class Round implements Field {
   time = 0;
   isRunning = false;
   hasRun = false;
+  /** Time stands still. */
+  isHeld = false;
   outcome: Outcome | null = null;
   private timerZero = 0;
   private restingSteps = 0;
@@ -97,6 +99,11 @@ export class Round implements Field {
     this.time = this.timerZero = 0;
   }
 
+  /** The program waits for a step. In a game its clock, and with it the robot, must not go on meanwhile. */
+  hold(): void {
+    this.isHeld = this.isRunning && this.rules?.isGame === true;
+  }
+
   /** The program has ended. */
   stop(): void {
     if (!this.isRunning) return;
@@ -106,7 +113,7 @@ export class Round implements Field {
 
   /** Nothing moves of its own accord any more, and nobody is left waiting. */
   halt(): void {
-    this.isRunning = false;
+    this.isRunning = this.isHeld = false;
     this.robot.halt();
     for (const { command } of this.later.splice(0)) this.answer(command);
   }
@@ -120,6 +127,7 @@ export class Round implements Field {
 
   /** Answers false when all is at rest, and there is nothing new to see. */
   step(): boolean {
+    if (this.isHeld) return false;
     const isSettling = this.rules?.settle?.() ?? false;
     this.restingSteps = this.isRunning || isSettling ? 0 : this.restingSteps + 1;
     if (this.restingSteps > settleSteps) return false;

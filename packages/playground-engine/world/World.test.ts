@@ -65,6 +65,21 @@ test('after the stop the robot stands, what waited is answered, and a late comma
   expect(world.step()).toBe(false);
 });
 
+test.each([
+  ['RENDAL26', 0],
+  ['OpenGrid', 2],
+])('while a stepped program waits in %s, %i seconds pass in two', (scene, passed) => {
+  const { world, send, pass } = enter(scene);
+  pass(1);
+  send('program', 'hold');
+  const { time } = world.round;
+  pass(2);
+  expect(world.round.time - time).toBeCloseTo(passed);
+  send('program', 'goOn');
+  pass(1);
+  expect(world.round.time - time).toBeCloseTo(passed + 1);
+});
+
 test('a new motion takes the place of the one under way, and an unknown command holds nobody up', () => {
   const { send, isAnswered } = enter('OpenGrid');
   const first = send('drivetrain', 'driveFor', { direction: 'forward', distance: 900 });

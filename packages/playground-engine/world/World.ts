@@ -109,6 +109,8 @@ export class World {
       this.round.start();
     }
     if (command.command === 'stop') this.round.stop();
+    if (command.command === 'hold') this.round.hold();
+    if (command.command === 'goOn') this.round.isHeld = false;
     if (command.command === 'reset') this.reset();
     this.round.answer(command);
   }

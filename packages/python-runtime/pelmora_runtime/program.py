@@ -207,6 +207,11 @@ def step(keeps_stepping):
     active.run.told_paused = False
 
 
+def hear_now(tell):
+    """What cannot wait for the end of the turn goes to this function, as text."""
+    Run.tell_now = staticmethod(tell)
+
+
 def pass_time(seconds):
     active.run.virtual_clock += seconds
 

@@ -17,6 +17,10 @@ VALUES_INTERVAL = 0.1
 # A program that prints or sends more than this between two drawings is slowed down, or the page would drown.
 FLOOD = 400
 
+# Text goes out at once while there is little of it: a long step may follow, and until that is over nothing else gets out.
+# So many pieces at first, and so many more with each drawing.
+PROMPT_TEXTS, MORE_PROMPT_TEXTS = 40, 2
+
 # The numbers of PyWorkerHighlightState.
 UNMARKED, ACTIVE, QUEUED = range(3)
 
@@ -46,6 +50,9 @@ dropped = []
 
 
 class Run:
+    # Hands a message on in the middle of a turn. Set by the host.
+    tell_now = None
+
     def __init__(self, settings):
         self.is_stepping = bool(settings.get("stepping"))
         self.can_input = bool(settings.get("canInput"))
@@ -72,12 +79,14 @@ class Run:
         self.outbox = []
         self.printed = []
         self.traffic = 0
+        self.prompt_texts = PROMPT_TEXTS
         self.marks = {}
         self.readings = {}
         self.read_variables = None
         self.next_drawing = 0.0
         self.next_values = 0.0
         self.told_paused = False
+        self.told_standstill = False
 
     def now(self):
         return monotonic() - self.began if self.virtual_clock is None else self.virtual_clock
@@ -153,6 +162,11 @@ class Run:
         if self.end is None:
             self.printed.append(action)
             self.traffic += 1
+            # What was sent before must arrive before.
+            if self.prompt_texts and self.tell_now and not self.outbox:
+                self.prompt_texts -= 1
+                self.flush_printed()
+                self.tell_now(self.outbox.pop())
 
     def receive(self, message):
         kind = message["command"]
@@ -182,6 +196,7 @@ class Run:
             self.tell("HighlightUpdates", updates=updates)
         self.marks = marks
         self.traffic = 0
+        self.prompt_texts = min(PROMPT_TEXTS, self.prompt_texts + MORE_PROMPT_TEXTS)
 
     def report_values(self):
         if self.read_variables:
@@ -246,6 +261,11 @@ class Run:
         if is_paused != self.told_paused and not self.end:
             self.told_paused = is_paused
             self.tell("Paused" if is_paused else "Resumed")
+        # While one thread waits for its next step, another may still wait for the robot.
+        is_standstill = is_paused and self.threads <= set(self.held)
+        if is_standstill != self.told_standstill and not self.end:
+            self.told_standstill = is_standstill
+            self.tell("Standstill", isOn=is_standstill)
 
         delays = []
         if self.ready and self.traffic <= FLOOD:

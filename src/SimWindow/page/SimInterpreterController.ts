@@ -27,6 +27,9 @@ export interface RobotCall {
 
 const log = getSimLogger('SimInterpreterController');
 
+/** Milliseconds: long enough for a school computer to sort a long list. */
+const MAX_SILENCE = 3000;
+
 export class SimInterpreterController extends PythonWorkerHost {
   isWorldReady = false;
   robotModel = 'lumora';
@@ -168,6 +171,7 @@ export class SimInterpreterController extends PythonWorkerHost {
       bus.fireEvent('SimInterpreter.RerozIommand', device, instruction, param, port ?? undefined, id);
     } else if (message.command === 'HighlightUpdates')
       bus.fireEvent('SimInterpreter.Highlights', message.updates);
+    else if (message.command === 'Standstill') bus.fireEvent('SimInterpreter.Standstill', message.isOn);
     else if (message.command === 'ValuesUpdate') bus.fireEvent('SimInterpreter.Variables', message.variables);
     else if (message.command === 'PrintUpdate') {
       // Colours go their own way, in their place between the texts.
@@ -191,7 +195,7 @@ export class SimPythonInterpreterController extends SimInterpreterController {
       modules: robotModules,
       // Chromebooks have no memory to spare for a second Python.
       useStandbyWorker: !OSisChromeOS,
-      maxWatchdogTime: 1000,
+      maxWatchdogTime: MAX_SILENCE,
       createWorker,
       log: getSimLogger('SimPythonInterpreter'),
     });

@@ -26,6 +26,8 @@ export interface SimEvents {
   'SimInterpreter.Variables': [values: Record<string, unknown>];
   'SimInterpreter.RunEnded': [end: HostRunEnd];
   'SimInterpreter.PythonReady': [isReady: boolean];
+  /** A stepped program does nothing before its next step. */
+  'SimInterpreter.Standstill': [isOn: boolean];
   'SimInterpreter.WatchdogEvent': [];
 
   'WorldEvents.RerozIommandStatus': [

@@ -85,7 +85,7 @@ describe('a run', () => {
     const page = await openWindow();
     page.engineIsReady(true);
     await page.run();
-    await vi.advanceTimersByTimeAsync(2500);
+    await vi.advanceTimersByTimeAsync(4500);
     expect(page.notices).toContainEqual({ kind: 'runEnded', end: { reason: 'watchdog' } });
     expect(page.programCommands()).toEqual(['start', 'stop']);
     expect(page.workers[0]?.terminate).toHaveBeenCalled();

@@ -57,6 +57,10 @@ export function connect(
     else if (device === 'timer') void SimWorld.sendTimerCommand({ ...command, id });
     else void SimWorld.sendDeviceCommand({ ...command, id });
   });
+  bus.on(
+    'SimInterpreter.Standstill',
+    (isOn) => void SimWorld.sendProgramCommand({ device: 'program', command: isOn ? 'hold' : 'goOn' }),
+  );
   bus.on('SimInterpreter.Print', (actions) => tell({ kind: 'print', actions }));
   bus.on('SimInterpreter.SetPrintConsoleColor', (color) =>
     tell({ kind: 'print', actions: [{ action: 'color', color }] }),
