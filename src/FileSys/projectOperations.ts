@@ -97,13 +97,17 @@ async function saveOrAsk(): Promise<boolean> {
   }
 }
 
-async function replaceProject(load: () => Promise<unknown>): Promise<Outcome> {
-  const left = await leaveProject();
-  if (left.result !== 'done') return left;
-  return attempt('open', async () => {
-    await load();
-    return true;
-  });
+let arrival: Promise<unknown> = Promise.resolve();
+
+/** Settles when the project that is being opened is there, or will not come. */
+export const whenProjectIsThere = (): Promise<unknown> => arrival;
+
+function replaceProject(load: () => Promise<unknown>): Promise<Outcome> {
+  const replaced = leaveProject().then((left) =>
+    left.result === 'done' ? attempt('open', () => load().then(() => true)) : left,
+  );
+  arrival = replaced;
+  return replaced;
 }
 
 /** In the simulator edition a new project begins with the choice of its playground, unless its robot model is given. */
@@ -116,7 +120,11 @@ export async function newProject(
   const chooser = currentLine.virtualOnly && !model ? simulatorPort.current : undefined;
   const robotModel = chooser ? await chooser.promptPlaygroundSelection(mode) : model;
   if (chooser && !robotModel) return { result: 'cancelled' };
-  return replaceProject(() => projectManager.loadStandard(mode, lang, hardwareTarget, robotModel));
+  const outcome = await replaceProject(() =>
+    projectManager.loadStandard(mode, lang, hardwareTarget, robotModel),
+  );
+  if (outcome.result !== 'done') simulatorPort.current?.forgetPlaygroundSelection();
+  return outcome;
 }
 
 /** Opens a text project with this source, for the robot of the open project. The file of the blocks stays as it is. */

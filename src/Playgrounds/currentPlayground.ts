@@ -101,6 +101,10 @@ export const promptPlaygroundSelection = (mode: AppMode): Promise<string | undef
     });
   });
 
+export function forgetPlaygroundSelection(): void {
+  wantedScene = undefined;
+}
+
 /** The choice in the playground list. A robot with blocks of its own needs a project of its own. */
 export async function choosePlayground(scene: string): Promise<void> {
   const model = getSceneRobot(scene);
@@ -112,9 +116,7 @@ export async function choosePlayground(scene: string): Promise<void> {
   SCENEPORTALCONTROL.closeScene();
   if (isForNewProject || !project) return;
   if (needsNewProject) {
-    const outcome = await newProject(mode, lang, model);
-    if (outcome.result !== 'done') wantedScene = undefined;
-    tellOutcome(outcome);
+    tellOutcome(await newProject(mode, lang, model));
     return;
   }
   if (scene !== simWindowController.getSceneName()) {

@@ -80,6 +80,24 @@ test('closing the view ends the run and every wait; a request then answers what 
   endListening();
 });
 
+test('a page that is loaded anew ends the run of the one before, and forgets that this had failed', () => {
+  const { controller, says } = open();
+  const closed = vi.fn();
+  controller.on('onWindowClose', closed);
+  says({ kind: 'windowOpen' });
+  says({ kind: 'interpreterStatus', status: State.running });
+  says({ kind: 'worldFailed' });
+  // Browsers drop what a page says while it goes.
+  says({ kind: 'windowOpen' });
+  expect(closed).toHaveBeenCalledOnce();
+  says({ kind: 'ready', isReady: true });
+  expect([controller.lastState, controller.hasWorldFailed, controller.isWorldReady]).toEqual([
+    State.init,
+    false,
+    true,
+  ]);
+});
+
 test.each([
   ['https://certificates.example/hour/dustrun/certificate/?id=1', true],
   ['https://certificates.example/hour/../other', false],

@@ -21,6 +21,14 @@ log.setHistoryLogger('SimWindowController');
 /** A window that is closed may not get to say so. It is looked at this often, in milliseconds. */
 const closedCheckInterval = 500;
 
+/** What is known of one loaded page, from the moment that it announces itself. */
+interface SimPage {
+  state: State;
+  world: 'loading' | 'ready' | 'failed';
+  /** A program was sent, and has not been taken yet. */
+  awaitsCode: boolean;
+}
+
 type Answer = Extract<SimNotice, { text: unknown }>;
 
 interface Events {
@@ -44,14 +52,7 @@ export class SimWindowController extends EventTable<Events> {
   /** The page shows in a window of its own, and not in the floating view. */
   USE_WINDOW = false;
   simWindowProxy: Window | null = null;
-  isWindowReady = false;
-  isInterpreterReady = false;
-  isInterpreterLoadingCode = false;
-  isWorldReady = false;
-  hasWorldFailed = false;
-  /** False from the sending of a program until the simulator window has taken it. */
-  isCodeLoaded = true;
-  lastState = State.init;
+  private page: SimPage | undefined;
   currentLang: string | undefined;
   hadPythonError = false;
   private sceneName = '';
@@ -80,6 +81,29 @@ export class SimWindowController extends EventTable<Events> {
     addEventListener('message', (event) => isFrom(event, this.simulator) && this.onNotice(event.data));
     // Without the main window nobody could stop its program.
     addEventListener('pagehide', () => this.simWindowProxy?.close());
+  }
+
+  get isWindowReady(): boolean {
+    return this.page !== undefined;
+  }
+  get lastState(): State {
+    return this.page?.state ?? State.init;
+  }
+  get isInterpreterReady(): boolean {
+    return this.lastState === State.stopped;
+  }
+  get isInterpreterLoadingCode(): boolean {
+    return this.lastState === State.loading;
+  }
+  get isWorldReady(): boolean {
+    return this.page?.world === 'ready';
+  }
+  get hasWorldFailed(): boolean {
+    return this.page?.world === 'failed';
+  }
+  /** False from the sending of a program until the simulator window has taken it. */
+  get isCodeLoaded(): boolean {
+    return !this.page?.awaitsCode;
   }
 
   private get simulator(): Window | null | undefined {
@@ -142,11 +166,8 @@ export class SimWindowController extends EventTable<Events> {
   };
 
   onWindowClose(): void {
-    if (this.lastState !== State.init) this.takeState(State.stopped);
-    this.isWindowReady = this.isInterpreterReady = this.isInterpreterLoadingCode = false;
-    this.isWorldReady = this.hasWorldFailed = false;
-    this.isCodeLoaded = true;
-    this.lastState = State.init;
+    if (this.page && this.page.state !== State.init) this.takeState(this.page, State.stopped);
+    this.page = undefined;
     this.fireEvent('onWindowClose');
   }
 
@@ -233,7 +254,7 @@ export class SimWindowController extends EventTable<Events> {
     this.hadPythonError = false;
     this.currentLang = language;
     this.sendMessageToSim({ command: 'SetGeneratedCode', language, code });
-    this.isCodeLoaded = false;
+    if (this.page) this.page.awaitsCode = true;
   }
 
   sendStartInterpreter = (): void => this.sendMessageToSim({ command: 'StartInterpreter' });
@@ -275,21 +296,24 @@ export class SimWindowController extends EventTable<Events> {
 
   // From the simulator window.
 
-  private takeState(state: State): void {
-    if (state === this.lastState) return;
-    this.lastState = state;
-    this.isInterpreterReady = state === State.stopped;
-    this.isInterpreterLoadingCode = state === State.loading;
-    if (state === State.loading) this.isCodeLoaded = true;
+  private takeState(page: SimPage, state: State): void {
+    if (state === page.state) return;
+    page.state = state;
+    if (state === State.loading) page.awaitsCode = false;
     if (state in stateEvents) GlobalEventSystem.fireEvent(stateEvents[state as keyof typeof stateEvents]);
   }
 
   onNotice(notice: SimNotice): void {
+    if (notice.kind === 'windowOpen') {
+      // Somebody has loaded the page anew, and what the one before said at its end got lost.
+      if (this.page) this.onWindowClose();
+      this.page = { state: State.init, world: 'loading', awaitsCode: false };
+    }
+    const { page } = this;
     // A window whose page is being replaced still has last words.
-    if (!this.isWindowReady && notice.kind !== 'windowOpen') return;
+    if (!page) return;
     switch (notice.kind) {
       case 'windowOpen':
-        this.isWindowReady = true;
         if (this.team) this.sendMessageToSim({ command: 'SetTeam', team: this.team });
         this.fireEvent('onWindowOpen');
         break;
@@ -297,11 +321,10 @@ export class SimWindowController extends EventTable<Events> {
         this.onWindowClose();
         break;
       case 'worldFailed':
-        this.isWorldReady = false;
-        this.hasWorldFailed = true;
+        page.world = 'failed';
         break;
       case 'interpreterStatus':
-        this.takeState(notice.status);
+        this.takeState(page, notice.status);
         break;
       case 'runEnded':
         if (notice.end.reason === 'error') this.hadPythonError = true;
@@ -320,7 +343,7 @@ export class SimWindowController extends EventTable<Events> {
         sendGAEvent(notice.action, notice.category, Number(notice.value), notice.label);
         break;
       default:
-        if (notice.kind === 'ready') this.isWorldReady = notice.isReady;
+        if (notice.kind === 'ready') page.world = notice.isReady ? 'ready' : 'loading';
         announce(notice);
     }
     this.fireEvent('onNotice', notice);

@@ -12,6 +12,8 @@ export interface SimulatorServices {
   getDiagnostics(): Promise<Record<string, unknown>>;
   /** Shows the playground list. Answers the robot model of the chosen playground, or nothing when the list is cancelled. */
   promptPlaygroundSelection(mode: AppMode): Promise<string | undefined>;
+  /** The project that a playground was chosen for has not come. */
+  forgetPlaygroundSelection(): void;
 }
 
 export const simulatorPort = createPort<SimulatorServices>();

@@ -84,6 +84,12 @@ test('from the playground list to a finished run, with Step and Stop, in the flo
   await expect(page.locator('.lumora_window')).toHaveCount(0);
   await press(page, 'Start');
   await patient(figure(own, 'Heading')).toHaveText(/^[1-9]/);
+  await own.reload();
+  await expect(dialog(page)).toContainText('The playground was closed');
+  await press(page, 'OK');
+  await isIdle(page);
+  await press(page, 'Start');
+  await patient(figure(own, 'Heading')).toHaveText(/^[1-9]/);
   await own.close();
   await expect(dialog(page)).toContainText('The playground was closed');
   await press(page, 'OK');
@@ -222,6 +228,20 @@ test('the tour opens the File menu, goes on from there, and closes it when it is
   await expect(page.locator('.dropdownmenu_options')).toHaveCount(0);
 });
 
+test('a playground that was chosen for a project which never came does not open later', async ({
+  page,
+  visit,
+}) => {
+  await visit({ line: 'lumora', peers: [withoutPython] });
+  await openProgram(page, drive(100));
+  await paletteBlock(page, /turn/).first().press('Enter');
+  await choose(page, 'File', 'New project');
+  await page.getByRole('button', { name: /^Brickwind Maze/ }).click();
+  await press(page, 'Cancel');
+  await openProgram(page, drive(200));
+  await expect(page.locator('.lumora_window')).toHaveCount(0);
+});
+
 test('a playground that does not arrive, or cannot be drawn, says so', async ({ page, visit }) => {
   let isReachable = false;
   const troubles: Peer = async (each) => {
@@ -243,6 +263,11 @@ test('a playground that does not arrive, or cannot be drawn, says so', async ({ 
   isReachable = true;
   await playground(page).getByRole('button', { name: 'Try again' }).click();
   await expect(playground(page).getByRole('alert')).toContainText('cannot show 3D');
+  // Now that it is there, a run must not load it once more.
+  await playground(page)
+    .locator('body')
+    .evaluate((body) => Object.assign(body, { id: 'loaded_once' }));
   await press(page, 'Start');
   await expect(dialog(page)).toContainText('Python');
+  await expect(playground(page).locator('#loaded_once')).toBeAttached();
 });

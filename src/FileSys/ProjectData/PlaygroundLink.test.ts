@@ -11,6 +11,7 @@ const simulator = {
   sendImageData: vi.fn(),
   sendPlaygroundConfig: vi.fn(),
   promptPlaygroundSelection: vi.fn(),
+  forgetPlaygroundSelection: vi.fn(),
   getDiagnostics: vi.fn(),
 };
 simulatorPort.connect(simulator);

@@ -5,7 +5,11 @@ import { setSceneSource } from '../../GA/ResearchEvents';
 import { waitms } from '../../helpers';
 import { i18n } from '../../i18n';
 import { currentLine } from '../../lines';
-import { followPlayground, promptPlaygroundSelection } from '../../Playgrounds/currentPlayground';
+import {
+  followPlayground,
+  forgetPlaygroundSelection,
+  promptPlaygroundSelection,
+} from '../../Playgrounds/currentPlayground';
 import { answerPlaygroundRequests } from '../../Playgrounds/playgroundRequests';
 import { askForTeam, sendsScores } from '../../Playgrounds/team';
 import { simWindowController } from '../../SimWindow/SimWindowController';
@@ -84,6 +88,7 @@ export function joinPlaygrounds(): void {
     sendImageData,
     sendPlaygroundConfig,
     promptPlaygroundSelection,
+    forgetPlaygroundSelection,
     getDiagnostics,
   });
   setSceneSource(getSceneName);

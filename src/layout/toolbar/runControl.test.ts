@@ -122,6 +122,20 @@ test('Stop stops the robot even when the window fails to show it', async () => {
   expect(runner.stop).toHaveBeenCalledOnce();
 });
 
+test('Start while a project is being opened runs that one, also when it has another runner', async () => {
+  let arrive = () => {};
+  const whenProgramIsThere = () => new Promise<void>((resolve) => (arrive = resolve));
+  const { control, runner: former, phase } = await setUp({ whenProgramIsThere });
+  const played = control.play();
+  await vi.waitFor(() => expect(control.awaitsProgram()).toBe(true));
+  const next = fakeRunner();
+  await control.choose(next.load);
+  arrive();
+  await played;
+  expect([former.start, next.start].map(({ mock }) => mock.calls.length)).toEqual([0, 1]);
+  expect([phase(), control.awaitsProgram()]).toEqual(['running', false]);
+});
+
 test('a program that cannot be loaded is explained, and Start can be pressed again', async () => {
   const { control, runner, services, phase } = await setUp();
   const error = new Error('broken');

@@ -11,7 +11,7 @@ import { createStore } from '../../store';
 export type RunPhase = 'idle' | 'preparing' | 'running' | 'stepping' | 'paused' | 'finished';
 
 export interface RunServices {
-  /** Settles once the first project is there, or will not come. */
+  /** Settles once the first project, or the one that is being opened, is there or will not come. */
   whenProgramIsThere(): Promise<void>;
   hasUnsavedChanges(): boolean;
   /** Nothing when the question went unanswered. */
@@ -59,6 +59,10 @@ export function createRunControl(services: RunServices) {
   let asksToSave = true;
   /** Each press on Start, Step or Stop overtakes whatever an earlier one still waits for. */
   let latestPress = new AbortController();
+  /** The press that waits for a project. Whatever comes with that belongs to its run. */
+  let waitingPress: AbortSignal | undefined;
+
+  const awaitsProgram = () => waitingPress === latestPress.signal && !waitingPress.aborted;
 
   const phase = () => store.get().phase;
   const enter = (next: RunPhase) => store.set({ phase: next });
@@ -120,9 +124,16 @@ export function createRunControl(services: RunServices) {
     enter('preparing');
     try {
       // Browsers show their list of robots only inside the click, so nothing is awaited when the runner is there.
-      const used = runner ?? (await loadRunner());
+      let used = runner ?? (await loadRunner());
       if (signal.aborted || !(used.isReady() || (await used.connect()))) return;
+      waitingPress = signal;
       await services.whenProgramIsThere();
+      if (!signal.aborted && used !== runner) {
+        // The project has another one.
+        used = await loadRunner();
+        if (signal.aborted || !(used.isReady() || (await used.connect()))) return;
+      }
+      if (waitingPress === signal) waitingPress = undefined;
       if (signal.aborted || !(await offerToSave())) return;
       if (signal.aborted || !(await used.prepare(signal)) || signal.aborted) return;
       // Questions take their time, and robots go meanwhile.
@@ -155,12 +166,13 @@ export function createRunControl(services: RunServices) {
     store,
     stop,
     offerToSave,
+    awaitsProgram,
     isIdle: () => phase() === 'idle',
 
     /** Puts another runner behind the buttons, and ends the run of the one before. A failed load is tried again by Start. */
     async choose(load: Load<Runner> | undefined, notBefore?: Promise<void>): Promise<void> {
       if (load === chosen) return;
-      if (chosen && phase() !== 'idle') stop();
+      if (chosen && phase() !== 'idle' && !awaitsProgram()) stop();
       stopListening();
       chosen = load;
       runner = undefined;

@@ -5,6 +5,7 @@ import { inTurn } from '../../controls/dialogs/inTurn';
 import { runControlPort } from '../../controls/toolbar';
 import { SaveStatusMessages, topMenuStore } from '../../controls/topMenu';
 import { projectManager } from '../../FileSys/ProjectManager';
+import { whenProjectIsThere } from '../../FileSys/projectOperations';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { i18n } from '../../i18n';
 import { robotFor } from '../../lines';
@@ -21,7 +22,10 @@ const tell = (messageKey: string) => MODALCONTROL.alert(i18n.t(messageKey, { pla
 let firstProject = Promise.resolve();
 
 export const runControl = createRunControl({
-  whenProgramIsThere: () => firstProject,
+  async whenProgramIsThere() {
+    await firstProject;
+    await whenProjectIsThere();
+  },
   // A project that is being written into its file needs no question.
   hasUnsavedChanges: () =>
     projectManager.isDirty && topMenuStore.get().saveStatus !== SaveStatusMessages.saving,
@@ -49,6 +53,8 @@ export const runControl = createRunControl({
 export function followRuns(first: Promise<void>, firstScreen?: Promise<void>): void {
   const { stop, isIdle } = runControl;
   const stopRun = () => !isIdle() && stop();
+  // Who presses Start while a project is on its way means that one.
+  const stopFormer = () => !runControl.awaitsProgram() && stopRun();
   const chooseRunner = (state: AppStateRecord) =>
     void runControl
       .choose(robotFor(state).runner?.(state).load, firstScreen)
@@ -59,7 +65,7 @@ export function followRuns(first: Promise<void>, firstScreen?: Promise<void>): v
     .catch(() => {})
     .then(() => {
       // The blocks on the screen are always the ones that run.
-      GlobalEventSystem.on('ProjectManager.ProjectLoad', stopRun);
+      GlobalEventSystem.on('ProjectManager.ProjectLoad', stopFormer);
     });
   globalThis.addEventListener?.('pagehide', stopRun);
   appState.registerEventListener(chooseRunner);
