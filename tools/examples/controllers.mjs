@@ -172,7 +172,7 @@ function lessons(name) {
       description: 'The left stick drives. Two buttons under your right hand close and open the claw.',
       picture: 'drive',
       categories: ['events', 'motion'],
-      devices: ['wheels', 'claw', 'controllerWithClaw'],
+      devices: ['wheels', 'claw', 'controller'],
       blocks: underEachOther(
         program(
           [],
