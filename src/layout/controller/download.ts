@@ -28,7 +28,7 @@ import { targetIsMibo, targetIsMiboOrKeldaOrTorra } from '../../targetPlatform';
 import { runControl } from '../toolbar/runs';
 import { connectBrain } from './connect';
 import { controllerStore, holdPlatform } from './controllerLink';
-import { blockLanguages, drivesByHand, type Program, readOpenText, readProgram } from './program';
+import { blockLanguages, drivesByHand, type Program, readProgram } from './program';
 import { expectProgram, programStore, watchProgram } from './programWatch';
 import { lookAtOpenProgram, noteProgram, slotHere } from './slotPrograms';
 
@@ -104,8 +104,8 @@ async function canBuild(platform: Platform, { language }: Program): Promise<bool
 
 /** Answers whether the program is in its slot. Without `options` it starts there, if the line's programs do. */
 async function send(platform: Platform, program: Program, options?: ProgramOptions): Promise<boolean> {
-  const { code, slot, name, language, blockIds, hasController } = program;
-  const [place, text, project] = [slotHere(slot), await readOpenText(), projectManager.currentProject?.UUID];
+  const { code, text, slot, name, language, blockIds, hasController } = program;
+  const [place, project] = [slotHere(slot), projectManager.currentProject?.UUID];
   let hasArrived = false;
   const onArrived = () => {
     hasArrived = true;

@@ -18,6 +18,8 @@ const log = getLogger('program');
 
 export interface Program {
   code: string;
+  /** As `readOpenText` answers it. */
+  text?: string;
   /** Empty for a text project. */
   blockIds: BlockIds;
   language: DownloadLanguage;
@@ -70,12 +72,15 @@ export async function readProgram(): Promise<Program | undefined> {
   const language = currentLanguage();
   const generate =
     project.mode === 'Blocks' ? await robotFor(appState.getAppState()).generate?.() : undefined;
-  const text =
+  const program =
     project.mode === 'Text'
       ? { code: await project.getShareFileContentString(), blockIds: [] }
       : generate && buildCleanCode(generate, language);
   const hasController = RerozIonfigManager.isControllerConfigured();
-  return text && { ...text, language, name: project.projectName, slot: currentSlot(), hasController };
+  const text = await readOpenText();
+  return (
+    program && { ...program, text, language, name: project.projectName, slot: currentSlot(), hasController }
+  );
 }
 
 /** All that Download would send just now, as one text to compare with others; nothing while the blocks make no program. */

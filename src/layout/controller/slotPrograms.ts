@@ -64,13 +64,16 @@ export function blocksOfSlot(slot: number): BlockIds | undefined {
   return program?.project === projectManager.currentProject?.UUID ? program?.blockIds : undefined;
 }
 
-let latestLook = 0;
+let looks = 0;
+let latestSeen = 0;
 
-/** Reads the open program again. */
+/** Reads the open program again. Afterwards the store has it as it was at the call, or later. */
 export async function lookAtOpenProgram(): Promise<void> {
-  const look = ++latestLook;
+  const look = ++looks;
   const openText = await readOpenText();
-  if (look === latestLook) slotStore.set({ openText });
+  if (look < latestSeen) return;
+  latestSeen = look;
+  slotStore.set({ openText });
 }
 
 /** A block that is dragged or typed into changes many times a second. */
