@@ -6,6 +6,7 @@ import { cppErrors, runCpp } from '../../../tests/judges/cpp';
 import { openProgram } from '../../../tests/judges/openProgram';
 import { pythonErrors, runPython } from '../../../tests/judges/python';
 import { addDevice, emptyRobot } from '../../../tests/robots/configured';
+import { appState } from '../../AppInfo';
 import { javaScriptProgram } from '../../codeGen/javaScript';
 import { genKeldaCode, setUpGenerators } from '../../codeGen/kelda';
 import { userCode, withHighlight } from '../../codeGen/pass';
@@ -123,6 +124,32 @@ describe('a whole program', () => {
     await expect(cpp).toMatchFileSnapshot('./examples/common.cpp.txt');
     await expect(python).toMatchFileSnapshot('./examples/common.py.txt');
     expect([...(await cppErrors(cpp, keldaApi)), ...(await pythonErrors(python, keldaApi))]).toEqual([]);
+  });
+
+  test('a virtual robot draws numbers between two bounds in any order', async () => {
+    await appState.setAppState({ targetMode: 'Virtual' });
+    const bounds: [from: xml.Content, to: xml.Content, low: number, high: number][] = [
+      [6, 1, 1, 6],
+      [1, 2.5, 1, 2.5],
+      [get(x), -3, -3, 0],
+    ];
+    const draws = bounds.flatMap(([FROM, TO]) =>
+      Array(20).fill(print(block('mibo_operator_random', { FROM, TO }))),
+    );
+    openProgram(
+      program([x], [started, block('console_set_print_precision', {}, { PRECISION: '2' }), ...draws]),
+    );
+    const lumora = 'import random\ndef lumora_thread(script):\n    script()\n';
+    const { output, error } = await runPython(lumora + userCode(Python), keldaApi);
+    await appState.setAppState({ targetMode: 'Physical' });
+    const drawn = output.trim().split('\n').map(Number);
+    expect([error, drawn.length]).toEqual([undefined, 60]);
+    for (const [index, [, , low, high]] of bounds.entries()) {
+      const some = drawn.slice(20 * index, 20 * index + 20);
+      expect([Math.min(...some) >= low, Math.max(...some) <= high, new Set(some).size > 1]).toEqual(
+        Array(3).fill(true),
+      );
+    }
   });
 
   test('begins its other scripts although the first never ends', async () => {

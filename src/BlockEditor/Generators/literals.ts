@@ -12,9 +12,11 @@ export function typedNumber(block: Block): number | undefined {
   return block.type !== 'math_number_string' || decimal.test(typed) ? Number(typed) : undefined;
 }
 
-/** Whether a reporter stands in a socket that takes nothing but numbers. */
+/** Whether a reporter stands where only a number fits. The sockets for some motors' speeds let anything in. */
 export function isInNumberSocket({ outputConnection }: Block): boolean {
-  return outputConnection?.targetConnection?.getCheck()?.every((kind) => kind.startsWith('Number')) ?? false;
+  const socket = outputConnection?.targetConnection;
+  const kinds = socket?.getCheck();
+  return kinds?.every((kind) => kind.startsWith('Number')) ?? socket?.getParentInput()?.name === 'VELOCITY';
 }
 
 /** `write` spells a finite number that is not negative. Words where only a number fits count as 0. */

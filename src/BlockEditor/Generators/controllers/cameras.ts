@@ -5,6 +5,7 @@
 import { InvalidDeviceError } from '../../../codeGenErrors';
 import { type CameraKind, cameraVariableNames } from '../../Blocks/developerVariables';
 import { isPlaceholder } from '../../Core/placeholders';
+import { seenValue, whole } from '../python/values';
 import { fieldOf, type Order } from '../rows';
 import { configOf, getAIVision, getVision } from './devices';
 import { type DeviceRow, does, group, reads } from './family';
@@ -72,10 +73,12 @@ const chosenNumber: Word = (place) =>
 
 type Types = Record<'snapshot' | 'setIndex' | 'count' | 'exists' | 'object', string>;
 
+const seen: Word = ({ isPython }) => (isPython ? seenValue() : '');
+
 const cameraRowsOf = (kind: CameraKind, types: Types): DeviceRow[] => [
   does(types.snapshot, snapshot(kind), snapshot(kind)),
   does(types.setIndex, '{index} = static_cast<int>({VALUE}) - 1;', '{index} = {VALUE} - 1', {
-    words: { VALUE: chosenNumber },
+    words: { VALUE: (place) => (place.isPython ? whole : String)(chosenNumber(place, '')) },
   }),
   reads(types.count, '{VISION}.objectCount', 'len({objects}) if {objects} else 0', {
     order: byLanguage('MEMBER', 'CONDITIONAL'),
@@ -83,7 +86,9 @@ const cameraRowsOf = (kind: CameraKind, types: Types): DeviceRow[] => [
   reads(types.exists, '{VISION}.objectCount > 0', '{objects} and len({objects}) > 0', {
     order: byLanguage('RELATIONAL', 'LOGICAL_AND'),
   }),
-  reads(types.object, '{objects}[{index}].{property}', '{objects}[{index}].{property}'),
+  reads(types.object, '{objects}[{index}].{property}', '{seen}({objects}, {index}, "{property}")', {
+    words: { seen },
+  }),
 ];
 
 const aiVisionRows = (beginning: string, snapshotType: string, setIndex: string): DeviceRow[] =>
@@ -98,17 +103,17 @@ const aiVisionRows = (beginning: string, snapshotType: string, setIndex: string)
     reads(
       `${beginning}_game_element_is`,
       '{objects}[{index}].id == {element}',
-      '{objects}[{index}].id == {element}',
+      '{seen}({objects}, {index}, "id", None) == {element}',
       {
-        words: { element },
+        words: { element, seen },
         order: 'RELATIONAL',
       },
     ),
     reads(
       `${beginning}_detected_apriltag_is`,
       '{objects}[{index}].id == static_cast<int>({VALUE})',
-      '{objects}[{index}].id == {VALUE}',
-      { words: { VALUE: chosenNumber }, order: 'RELATIONAL' },
+      '{seen}({objects}, {index}, "id", None) == {VALUE}',
+      { words: { VALUE: chosenNumber, seen }, order: 'RELATIONAL' },
     ),
   ]);
 

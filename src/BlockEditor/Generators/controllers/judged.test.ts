@@ -9,6 +9,7 @@ import { wendalApi } from '@pelmora/robot-api/wendal';
 import { VirtualRCManager } from '@pelmora/robot-config';
 import { afterEach, describe, expect, test } from 'vitest';
 import { buildEveryBlock, paletteTypes, registeredTypes } from '../../../../tests/blocks/everyBlock';
+import { block, get, program, scalar, set, started } from '../../../../tests/judges/blocks';
 import { cppErrors, runCpp } from '../../../../tests/judges/cpp';
 import { openProgram } from '../../../../tests/judges/openProgram';
 import { microPythonErrors, ruffErrors, runPython } from '../../../../tests/judges/python';
@@ -21,6 +22,7 @@ import { genTorraCode } from '../../../codeGen/torra';
 import { getSceneRobot } from '../../../Playgrounds/LumoraPlaygroundData';
 import { BlockEditor } from '../../BlockEditorAccess';
 import { commonTypeOf } from '../../Blocks/aliases';
+import { createDibbitBlocks } from '../../Blocks/Dibbit/Dibbit_Blocks';
 import { blockSet as kelda } from '../../Blocks/Kelda';
 import { blockSet as mibo } from '../../Blocks/Mibo';
 import { armBlockSet, blockSet as torra } from '../../Blocks/Torra';
@@ -29,9 +31,9 @@ const usual = appState.getAppState();
 afterEach(() => appState.setAppState(usual));
 
 const lines = {
-  Kelda: { set: kelda, generate: genKeldaCode, prefixes: ['kelda'] },
-  Torra: { set: torra, generate: genTorraCode, prefixes: ['torra', 'wendal'] },
-  Mibo: { set: mibo, generate: genMiboCode, prefixes: ['mibo'] },
+  Kelda: { set: kelda, api: keldaApi, generate: genKeldaCode, prefixes: ['kelda'] },
+  Torra: { set: torra, api: torraApi, generate: genTorraCode, prefixes: ['torra', 'wendal'] },
+  Mibo: { set: mibo, api: miboApi, generate: genMiboCode, prefixes: ['mibo'] },
 };
 type Line = keyof typeof lines;
 type Language = 'cpp' | 'python';
@@ -121,6 +123,38 @@ describe.each(robots)('%s (%s) in %s', { timeout: 120_000 }, (_, line, language,
       }
     }
   });
+});
+
+test.each(['Kelda', 'Torra', 'Mibo'] as const)(
+  '%s: a camera that sees nothing ends no program',
+  { timeout: 120_000 },
+  async (line) => {
+    await configureRobot(line);
+    lines[line].set.create();
+    const types = registeredTypes(lines[line].prefixes[0]!).filter((type) =>
+      /vision_object$|aivision_(object|game_element_is|detected_apriltag_is)$/.test(type),
+    );
+    const code = programOf(line, 'python', types);
+    const { output, error } = await runPython(code, lines[line].api);
+    expect(error).toBeUndefined();
+    expect(output).toMatch(/^(0|FALSE){10,}$/);
+  },
+);
+
+test.each([
+  ['Kelda', /^kelda_motion_set_motor(kesh|_controller)_velocity$/],
+  ['Torra', /^torra_motion_set_(quellor_motor_ve\w+|motor_controller_velocity)$/],
+] as const)('%s: a speed may come from a variable that holds words elsewhere', async (line, types) => {
+  await configureRobot(line);
+  createDibbitBlocks();
+  lines[line].set.create();
+  const speed = scalar('speed');
+  const blocks = registeredTypes(lines[line].prefixes[0]!)
+    .filter((type) => types.test(type))
+    .map((type) => block(type, { VELOCITY: get(speed) }));
+  expect(blocks).toHaveLength(2);
+  openProgram(program([speed], [started, set(speed, 'fast'), ...blocks]));
+  expect(await cppErrors(lines[line].generate(false, 'cpp'), lines[line].api)).toEqual([]);
 });
 
 test.each(['cpp', 'python'] as const)(

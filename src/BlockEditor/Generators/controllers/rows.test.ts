@@ -215,12 +215,12 @@ test.each<[block: string, cpp: string, python?: string]>([
   [
     'torra_sensing_aivision_object|PROPERTY=tagID',
     'EyeA.objects[EyeA_objectIndex].id',
-    'eyea_objects[eyea_index].id',
+    'seen_value(eyea_objects, eyea_index, "id")',
   ],
   [
     'kelda_sensing_aivision_game_element_is|OBJECTNAME=RED_CUBE',
     'EyeA.objects[EyeA_objectIndex].id == redCube',
-    'eyea_objects[eyea_index].id == ClassroomElements.RED_CUBE',
+    'seen_value(eyea_objects, eyea_index, "id", None) == ClassroomElements.RED_CUBE',
   ],
 
   [

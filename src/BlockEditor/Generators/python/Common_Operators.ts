@@ -70,9 +70,7 @@ export function defineCommonOperatorBlocksToPython(): void {
     }),
     value(remainders, '{NUM1} % {NUM2}', 'MULTIPLICATIVE', { NUM1: factor, NUM2: factor }),
     value('mibo_operator_random', (read) =>
-      isForController()
-        ? 'int(round(urandom.uniform({FROM}, {TO}), 2))'
-        : randomNumber(read('FROM'), read('TO')),
+      isForController() ? 'int(round(urandom.uniform({FROM}, {TO}), 2))' : randomNumber(read),
     ),
     custom('mibo_operator_round', rounding),
     value('operator_function_atan2', 'math.atan2({Y}, {X}) / math.pi * 180', 'MULTIPLICATIVE', {

@@ -4,7 +4,7 @@
  */
 import { BlockEditor } from '../../BlockEditorAccess';
 import { wholePart } from '../literals';
-import { type Block, input, type Slot } from '../rows';
+import { type Block, input, type Read, type Slot } from '../rows';
 import { holderReadBy, isSurelyWhole, kindIn, mustBecomeNumber } from '../valueKinds';
 import { helperFunctions } from './Common_Helpers';
 
@@ -73,11 +73,24 @@ export const wholeNumber =
   (block, name) =>
     whole(asNumber(block, name, whenEmpty));
 
-/** The bounds may come in any order. */
-export const randomNumber = (from: string, to: string): string =>
-  [from, to].every((bound) => wholePart(bound) === bound) && Number(from) <= Number(to)
-    ? `random.randint(${from}, ${to})`
-    : `${randomBetween()}(${from}, ${to})`;
+/** The template for a block with two bounds, which may come in any order. */
+export function randomNumber(read: Read): string {
+  const [from = '', to = ''] = ['FROM', 'TO'].map(read);
+  const isInOrder = [from, to].every((bound) => wholePart(bound) === bound) && Number(from) <= Number(to);
+  return isInOrder ? 'random.randint({FROM}, {TO})' : `${randomBetween()}({FROM}, {TO})`;
+}
+
+/** On some lines a point in a bound asks for a number with a fraction. */
+export const randomWithFraction = (read: Read): string =>
+  `${read('FROM')}${read('TO')}`.includes('.') ? 'random.uniform({FROM}, {TO})' : randomNumber(read);
+
+/** Asking before a camera has looked, or for one object too many, must not end the program. */
+export const seenValue = helper('seen_value', (name) => [
+  `def ${name}(objects, index, property, otherwise=0):`,
+  '  if objects and 0 <= index < len(objects):',
+  '    return getattr(objects[index], property)',
+  '  return otherwise',
+]);
 
 export function asNumber(block: Block, name: string, whenEmpty: string): string {
   const code = input('NONE', whenEmpty)(block, name, Python);

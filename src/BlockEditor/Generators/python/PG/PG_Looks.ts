@@ -21,7 +21,7 @@ export function definePGLooksBlocksToPython(): void {
       'kelda_looks_print_virtual',
       (_, block) =>
         `brain.screen.print({DATA}){comment}\n${isSet(block, NEXT_ROW) ? 'brain.screen.next_row(){comment}' : ''}`,
-      { DATA: pythonPrinted('screen_precision', { ...pythonColorForm, Boolean: '{}' }) },
+      { DATA: pythonPrinted('screen_precision', pythonColorForm) },
     ),
     statement('pg_looks_set_print_color', 'brain.screen.set_print_color({COLOR}){comment}', {
       COLOR: upperCase,

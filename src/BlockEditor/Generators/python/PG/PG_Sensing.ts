@@ -1,7 +1,8 @@
 /** The playground's sensing blocks. */
 import { BlockEditor } from '../../../BlockEditorAccess';
 import { gameElementTests } from '../../../Blocks/PG/PG_Dropdown';
-import { defineGenerators, field, input, type Slots, statement, upperCase, value } from '../../rows';
+import { defineGenerators, field, type Slots, statement, upperCase, value } from '../../rows';
+import { seenValue, wholeNumber } from '../values';
 import {
   colorInput,
   distanceUnit,
@@ -84,15 +85,15 @@ function cameraRows() {
     ),
     value(
       Object.values(gameElementTests).map(({ type }) => type),
-      'ai_objects[ai_objects_index].id == GameElements.{OBJECT}',
+      '{seen}(ai_objects, ai_objects_index, "id", None) == GameElements.{OBJECT}',
       'RELATIONAL',
-      { OBJECT: constant },
+      { OBJECT: constant, seen: seenValue },
     ),
     value('pg_sensing_aivision_object_count', 'len(ai_objects)'),
     value('pg_sensing_aivision_object_exists', 'len(ai_objects) > 0', 'RELATIONAL'),
-    reading('aivision_object', 'ai_objects[ai_objects_index].{PROPERTY}'),
+    reading('aivision_object', '{seen}(ai_objects, ai_objects_index, "{PROPERTY}")', { seen: seenValue }),
     statement('pg_sensing_aivision_set_vision_object_index', 'ai_objects_index = {VALUE} - 1{comment}', {
-      VALUE: input('ADDITIVE', '1'),
+      VALUE: wholeNumber('1'),
     }),
   ];
 }
@@ -106,7 +107,7 @@ function dataSensorRows() {
     reading('data_sensor_station_type', '{sensor}.station_type()', { sensor }),
     reading('data_sensor_data_point', '{sensor}.data_point[{VALUE} - 1]', {
       sensor,
-      VALUE: input('ATOMIC', '1'),
+      VALUE: wholeNumber('1'),
     }),
   ];
 }

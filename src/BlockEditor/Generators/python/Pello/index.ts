@@ -14,6 +14,7 @@ import {
   upperCase,
   value,
 } from '../../rows';
+import { randomWithFraction } from '../values';
 import {
   andWait,
   checkForDrivetrain,
@@ -143,10 +144,7 @@ function definePelloSensingBlocksToPython(): void {
 
 export function definePelloLogicBlocksToPython(): void {
   define([
-    value('operator_random', (read) => {
-      const hasFraction = `${read('FROM')}${read('TO')}`.includes('.');
-      return `random.${hasFraction ? 'uniform' : 'randint'}({FROM}, {TO})`;
-    }),
+    value('operator_random', randomWithFraction),
     statement('console_print', 'console.print({DATA}, precision=console_precision){comment}{next}', {
       printed: check(printedBlock),
       DATA: input('NONE', '""'),

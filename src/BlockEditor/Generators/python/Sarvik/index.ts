@@ -28,6 +28,7 @@ import {
   sightingRows,
   andWait as wait,
 } from '../CameraRobots/twins';
+import { randomWithFraction } from '../values';
 
 const direction = field((stored) => convertDirection(stored.toUpperCase()), 'DIRECTION');
 const angle: Slot = (...slot) => degreeFromDirection(direction(...slot));
@@ -135,11 +136,7 @@ const bodyRows = () => [
   value('robot_battery_level', 'robot.get_battery_level()', 'MEMBER'),
   value('robot_get_name', 'robot.get_name()', 'MEMBER'),
   value('controller_is_connected', 'controller.is_connected()'),
-  value('logic_random', (read) =>
-    `${read('FROM')}${read('TO')}`.includes('.')
-      ? 'random.uniform({FROM}, {TO})'
-      : 'random.randint({FROM}, {TO})',
-  ),
+  value('logic_random', randomWithFraction),
 ];
 
 const inertialRows = () => [
