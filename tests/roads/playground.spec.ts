@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import type { FrameLocator, Page } from '@playwright/test';
 import { scoreService } from '../playground/scoreService';
 import { expect, type Peer, patient, test } from '../visit';
-import { boxOf, button, choose, dialog, litBlock, openFile, paletteBlock, press } from './people';
+import { boxOf, button, choose, dialog, litBlock, openFile, paletteBlock, press, program } from './people';
 import { stack } from './programs';
 
 const playground = (page: Page) => page.frameLocator('.lumora_window iframe');
@@ -234,7 +234,9 @@ test('a playground that was chosen for a project which never came does not open 
 }) => {
   await visit({ line: 'lumora', peers: [withoutPython] });
   await openProgram(page, drive(100));
-  await paletteBlock(page, /turn/).first().press('Enter');
+  await program(page).getByText('100', { exact: true }).click();
+  await page.keyboard.type('150');
+  await page.keyboard.press('Enter');
   await choose(page, 'File', 'New project');
   await page.getByRole('button', { name: /^Brickwind Maze/ }).click();
   await press(page, 'Cancel');
