@@ -87,5 +87,9 @@ export const appState = new AppState({}, currentLine.robots.brain.kinds.includes
 /** The open project is for a virtual robot in place of the real one. */
 export const isVirtualMode = (): boolean => appState.getAppState().targetMode === 'Virtual';
 
+/** The open project is for the first generation of a controller that comes in two. */
+export const isForFirstGeneration = (): boolean =>
+  currentLine.generations === true && appState.getAppState().targetGen === 'First';
+
 /** The open project is for the workcell's arm itself, which has no configuration. */
 export const isForArm = (): boolean => appState.getAppState().hardwareTarget === 'arm';

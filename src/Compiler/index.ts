@@ -2,9 +2,9 @@
 import { appState } from '../AppInfo';
 import { CompilerResultCode } from '../HardwareInterface/types/HWEnums';
 import { currentLine } from '../lines';
+import type { RobotId } from '../lines/types';
 import { getLogger } from '../logger';
 import { PlatformIsDesktop } from '../platformInfo';
-import { targetIsMibo, targetIsTorra } from '../targetPlatform';
 import { cppCloudCompiler } from './cppCloudCompiler';
 import { cppCompilerDesktop } from './cppCompilerDesktop';
 import { pythonCloudLinter } from './pythonCloudLinter';
@@ -44,6 +44,10 @@ const logged =
 const lintKeldaPythonProgram = logged(pythonCloudLinter.lintKeldaProgram);
 const lintTorraPythonProgram = logged(pythonCloudLinter.lintTorraProgram);
 const lintMibo2PythonProgram = logged(pythonCloudLinter.lintMibo2Program);
+const linters: Partial<Record<RobotId, typeof lintKeldaPythonProgram>> = {
+  mibo: lintMibo2PythonProgram,
+  torra: lintTorraPythonProgram,
+};
 
 /** A compile answers nothing where there is no compiler. */
 export const compiler = {
@@ -67,8 +71,8 @@ export const compiler = {
   lintTorraPythonProgram,
   lintMibo2PythonProgram,
   lintPythonProgram(projectName: string, pythonCode: string): Promise<CompilerAnswer> {
-    if (targetIsMibo) return lintMibo2PythonProgram(projectName, pythonCode);
-    return (targetIsTorra ? lintTorraPythonProgram : lintKeldaPythonProgram)(projectName, pythonCode);
+    const lint = linters[currentLine.robots.brain.id] ?? lintKeldaPythonProgram;
+    return lint(projectName, pythonCode);
   },
 
   didTimeOut: (answer: CompilerAnswer | undefined): boolean =>

@@ -1,7 +1,6 @@
 /** Loads what reads the errors of the Python programs that run inside the page. */
-import { isForArm } from '../AppInfo';
-import { currentLine } from '../lines';
-import { targetIsKeldaOrTorra, targetIsPello } from '../targetPlatform';
+import { appState } from '../AppInfo';
+import { robotFor } from '../lines';
 import type { PythonErrorProcessor } from './PythonErrorProcessor';
 
 type ProcessorClass = new () => PythonErrorProcessor;
@@ -14,20 +13,15 @@ const processors = {
   PelloPythonErrorProcessor: async () =>
     (await import('./PelloPythonErrorProcessor')).PelloPythonErrorProcessor,
 } satisfies Record<string, () => Promise<ProcessorClass>>;
-type ProcessorName = keyof typeof processors;
+export type ProcessorName = keyof typeof processors;
 
 /** Null for a name that no processor has. */
 export const importProcessor = (className: string): Promise<ProcessorClass> | null =>
   Object.hasOwn(processors, className) ? processors[className as ProcessorName]() : null;
 
-async function loadProcessor(className: ProcessorName): Promise<PythonErrorProcessor | undefined> {
-  const Processor = await importProcessor(className);
-  return Processor ? new Processor() : undefined;
-}
-
 /** Nothing where programs run on the robot itself. */
 export async function getErrorProcessor(): Promise<PythonErrorProcessor | undefined> {
-  if (currentLine.virtualOnly) return loadProcessor('LumoraPythonErrorProcessor');
-  if (targetIsKeldaOrTorra && isForArm()) return loadProcessor('WendalPythonErrorProcessor');
-  return targetIsPello ? loadProcessor('PelloPythonErrorProcessor') : undefined;
+  const { errors } = robotFor(appState.getAppState());
+  const Processor = errors && (await importProcessor(errors));
+  return Processor ? new Processor() : undefined;
 }

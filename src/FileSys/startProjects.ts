@@ -7,7 +7,7 @@ import { i18n } from '../i18n';
 import { currentLine } from '../lines';
 import { getLogger } from '../logger';
 import { storageInterface, TARGET_GEN_KEY_MIBO } from '../StorageInterface';
-import { currentTargetName, targetIsMibo } from '../targetPlatform';
+import { currentTargetName } from '../targetPlatform';
 import { compatibilityManager } from './CompatibilityManager';
 import { projectManager } from './ProjectManager';
 import { recentProjects } from './RecentProjects';
@@ -43,7 +43,7 @@ export function startProjects(): { firstProject: Promise<void> } {
     void appState.setAppState({ robotModel: 'lumora' });
   }
 
-  if (storageInterface.readKey(TARGET_GEN_KEY_MIBO) === 'First' && targetIsMibo) {
+  if (storageInterface.readKey(TARGET_GEN_KEY_MIBO) === 'First' && currentLine.generations) {
     void appState.setAppState({ targetGen: 'First' });
   }
 

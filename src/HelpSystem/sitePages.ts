@@ -1,13 +1,13 @@
 /** The help site of the lines that have one: which of its pages is on show, and whether it can be reached. */
-import { appState } from '../AppInfo';
+import { appState, isForFirstGeneration } from '../AppInfo';
 import { HELPFUNCTION, helpIndexPort, helpStore } from '../controls/help';
 import { get_API_URL } from '../helpers';
 import { i18n } from '../i18n';
+import { currentLine } from '../lines';
 import { getLogger } from '../logger';
 import { canAccessWithError } from '../online';
 import { settings } from '../settings';
 import { createStore } from '../store';
-import { targetIsMibo, targetIsPello, targetIsSarvikOrFlenn } from '../targetPlatform';
 
 const log = getLogger('HelpRenderer');
 
@@ -16,8 +16,7 @@ const log = getLogger('HelpRenderer');
  * its help on the site, the first has not.
  */
 export const usesHelpSite = (): boolean =>
-  settings.helpSite !== '' &&
-  (targetIsSarvikOrFlenn || targetIsPello || (targetIsMibo && appState.getAppState().targetGen === 'Second'));
+  settings.helpSite !== '' && currentLine.hasHelpSite === true && !isForFirstGeneration();
 
 /** The same page in another language: its code stands right after the site's address, and English has none. */
 export function injectLanguageIntoURL(url: string, language: string, supported: readonly string[]): string {

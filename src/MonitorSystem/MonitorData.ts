@@ -1,7 +1,7 @@
 import { type MonitorList, monitorProjectLink, VariableMonitorController } from '../controls/monitor';
 import { GlobalEventSystem } from '../GlobalEventSystem';
+import { drivesRobot } from '../lines';
 import { getLogger } from '../logger';
-import { targetIsDibbitOrPello } from '../targetPlatform';
 import type { MonitorRow, RowSet } from './rows';
 
 const log = getLogger('MonitorData');
@@ -167,6 +167,6 @@ export class MonitorData {
 
   /** The robot has sent new readings. */
   updatePelloAndDibbitSensors(): void {
-    if (targetIsDibbitOrPello && !this.virtualIsRunning) VariableMonitorController.updateData();
+    if (drivesRobot && !this.virtualIsRunning) VariableMonitorController.updateData();
   }
 }

@@ -4,7 +4,7 @@ import type { StackPicture } from '../controls/blockEditor';
 import { i18n } from '../i18n';
 import { currentLine } from '../lines';
 import { getLogger } from '../logger';
-import { targetIsSarvikOrFlenn, targetPlatformName } from '../targetPlatform';
+import { targetPlatformName } from '../targetPlatform';
 import { findCuts } from './findCuts';
 import { margin, type Placement, pageHeight, pageWidth, placePictures } from './layout';
 
@@ -15,13 +15,7 @@ const sharpness = 3;
 const logoHeight = 28;
 const textColor = '#1f2a44';
 
-export function getLogoSRC(): string {
-  const line = targetPlatformName.toLowerCase();
-  const file = currentLine.virtualOnly
-    ? 'logo-pelmora-lumora'
-    : `logo-orvane-${targetIsSarvikOrFlenn ? 'robotics' : line}`;
-  return `static/img/icons/orvane_logos/${file}.png`;
-}
+export const getLogoSRC = (): string => `static/img/icons/orvane_logos/${currentLine.logo}.png`;
 
 async function loadImage(source: string): Promise<HTMLImageElement> {
   const image = new Image();

@@ -17,7 +17,6 @@ import { i18n } from '../i18n';
 import { currentLine } from '../lines';
 import { getLogger } from '../logger';
 import { simWindowController } from '../SimWindow/SimWindowController';
-import { targetIsMibo } from '../targetPlatform';
 import {
   defaultScene,
   getSceneList,
@@ -28,11 +27,8 @@ import {
 
 const log = getLogger('currentPlayground');
 
-/** Kelda and Mibo have the seasons of their own competition only. */
 export const offeredScenes = (): SceneSummary[] =>
-  getSceneList().filter(
-    ({ name }) => currentLine.virtualOnly || (targetIsMibo ? /^MINSTER/ : /^(HALVARD|RENDAL)/).test(name),
-  );
+  getSceneList().filter(({ name }) => currentLine.playgrounds?.test(name));
 
 const yearOf = (scene: string) => `20${scene.slice(-2)}`;
 

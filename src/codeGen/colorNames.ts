@@ -1,6 +1,6 @@
 import { lines } from '../BlockEditor/Generators/frames';
+import { currentLine } from '../lines';
 import type { ProgramLanguage } from '../lines/types';
-import { targetIsMibo } from '../targetPlatform';
 
 const ofEverySensor = [
   'red',
@@ -30,7 +30,7 @@ export const colorWheel = [...ofEverySensor, ...inBetween];
 /** A function that answers a colour's name, for printing. */
 export function generateColorToStringHelperFunc(
   language: ProgramLanguage,
-  colors = targetIsMibo ? colorWheel : ofEverySensor,
+  colors = currentLine.robots.brain.seesColorWheel ? colorWheel : ofEverySensor,
 ): string {
   if (language === 'python') {
     return lines([

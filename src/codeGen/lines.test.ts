@@ -20,12 +20,6 @@ vi.mock('../lines', async (original) => {
     },
   };
 });
-vi.mock('../targetPlatform', async (original) => ({
-  ...(await original()),
-  get targetIsPello() {
-    return built.line === 'pello';
-  },
-}));
 
 const open = (...scripts: Xml[][]) => openProgram(program([], ...scripts));
 

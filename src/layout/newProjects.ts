@@ -5,12 +5,11 @@ import { MODALCONTROL } from '../controls/dialogs';
 import type { ProjectChoice } from '../controls/dialogs/bodies';
 import { currentLine, robotFor } from '../lines';
 import { isSafari, OSisAndroid, OSisiOS, safariVersion } from '../platformInfo';
-import { targetIsMibo } from '../targetPlatform';
 
 const hardwareLabels = { brain: 'Brain', arm: 'arm' } as const;
 
 function projectChoices(mode: AppMode): ProjectChoice[] {
-  const { robots } = currentLine;
+  const { robots, generations } = currentLine;
   return (['brain', 'arm'] as const).flatMap((hardwareTarget) => {
     const { kinds = [], templates = [] } = robots[hardwareTarget] ?? {};
     const wanted = (mode === 'Blocks' ? (['blocks'] as const) : (['python', 'cpp'] as const)).filter((kind) =>
@@ -21,7 +20,7 @@ function projectChoices(mode: AppMode): ProjectChoice[] {
         kind,
         hardwareTarget,
         template,
-        generations: targetIsMibo ? [...(kind === 'python' ? [] : ['1st Gen']), '2nd Gen'] : undefined,
+        generations: generations ? [...(kind === 'python' ? [] : ['1st Gen']), '2nd Gen'] : undefined,
         hardware: robots.arm ? [hardwareLabels[hardwareTarget]] : undefined,
       })),
     );

@@ -2,8 +2,8 @@
 import { getCurrentMainController } from '../BlockEditor/BlockEditorController';
 import { CLASSIC_THEME, CONTRAST_THEME, chosenTheme, STANDARD_THEME } from '../BlockEditor/Core/themeChoice';
 import { sendGAEvent } from '../GA';
+import { currentLine } from '../lines';
 import { storageInterface } from '../StorageInterface';
-import { targetIsSarvikOrFlenn } from '../targetPlatform';
 import { rebuildToolbox } from '../toolboxController';
 import { showThemeInWindow, themeKey } from './windowTheme';
 
@@ -14,8 +14,7 @@ const allThemes = [
   { key: CONTRAST_THEME, labelKey: 'High contrast', reportedAs: CONTRAST_THEME },
 ] as const;
 
-/** The camera robots' blocks have no classic look. */
-export const themes = allThemes.filter(({ key }) => key !== CLASSIC_THEME || !targetIsSarvikOrFlenn);
+export const themes = allThemes.filter(({ key }) => key !== CLASSIC_THEME || currentLine.hasQuietTheme);
 
 export const currentTheme = chosenTheme;
 

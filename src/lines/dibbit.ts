@@ -1,5 +1,4 @@
 /** The early-learning floor robot. Its blocks run live; it has no text projects. */
-
 import { languages } from './shared/texts';
 import type { ProductLine, RunnerChoice } from './types';
 
@@ -18,6 +17,8 @@ const liveBlocks: RunnerChoice = {
 export default {
   languages,
   texts: [],
+  logo: 'logo-orvane-dibbit',
+  hasQuietTheme: true,
   robots: {
     brain: {
       id: 'dibbit',

@@ -1,5 +1,4 @@
 /** The drone. */
-
 import { cameraInTheRobot } from './shared/cameras';
 import { controllerPanels, followController, waitsInSlot, withSerialPorts } from './shared/downloads';
 import { cameraRobotTexts, languages } from './shared/texts';
@@ -10,6 +9,10 @@ export default {
   texts: cameraRobotTexts('flenn'),
   learn: { article: 'flenn' },
   keepsPrograms: true,
+  logo: 'logo-orvane-robotics',
+  hasHelpSite: true,
+  cableGoesTo: 'handheld',
+  ownMedia: { motion: 'cameraRobots.flight', sounds: 'numbers' },
   robots: {
     brain: {
       id: 'flenn',
@@ -19,6 +22,7 @@ export default {
       generate: async () => (await import('../codeGen/flenn')).generate,
       text: async () => (await import('../codeGen/flenn')).text,
       monitor: async () => (await import('../MonitorSystem/cameraRobots')).createFlennMonitor(),
+      hasLongCommands: true,
       runner: () => waitsInSlot,
       panels: {
         ...controllerPanels,

@@ -13,6 +13,12 @@ export const allLines = Object.fromEntries(
 
 export const currentLine: ProductLine = allLines[import.meta.env.VITE_PRODUCT_LINE as LineId];
 
+/** The page itself drives the robot, over Bluetooth: it has no programs of its own. */
+export const drivesRobot = !currentLine.keepsPrograms && !currentLine.virtualOnly;
+
+/** Programs can be built without a robot: there is a compiler for its C++, and a linter. */
+export const compiles = currentLine.robots.brain.kinds.includes('cpp');
+
 export const robotsOf = ({ robots }: ProductLine): Robot[] => Object.values(robots);
 
 /** The robot that a project of this hardware target is for. */

@@ -1,5 +1,4 @@
 /** The competition controller. */
-
 import { cameraOnItsCable, followVisionSensors } from './shared/cameras';
 import { controllerPanels, followController, runsFromSlots, withSerialPorts } from './shared/downloads';
 import {
@@ -18,6 +17,11 @@ export default {
   texts: [...controllerTexts, 'playground'],
   learn: { article: 'halvard-tallyrun-getting-started' },
   keepsPrograms: true,
+  logo: 'logo-orvane-kelda',
+  hasQuietTheme: true,
+  handheld: 'explained',
+  takesSoundFiles: true,
+  playgrounds: /^(HALVARD|RENDAL)/,
   robots: {
     brain: {
       id: 'kelda',

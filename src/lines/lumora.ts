@@ -25,6 +25,9 @@ export default {
   ],
   learn: 'curriculum',
   virtualOnly: true,
+  logo: 'logo-pelmora-lumora',
+  hasQuietTheme: true,
+  playgrounds: /^/,
   robots: {
     brain: {
       id: 'lumora',
@@ -33,6 +36,7 @@ export default {
       generate: async () => (await import('../codeGen/playground')).generate,
       text: async () => (await import('../codeGen/playground')).text,
       blocks: async () => (await import('../BlockEditor/Blocks/PG')).blockSet,
+      errors: 'LumoraPythonErrorProcessor',
       runner: runsInPlayground,
       monitor: playgroundMonitor,
       panels: { toolbar: withPlaygroundButtons() },

@@ -1,5 +1,4 @@
 /** The classroom construction line, in two controller generations. */
-
 import { cameraOnItsCable, followVisionSensors } from './shared/cameras';
 import { controllerPanels, followController, runsFromSlots, withSerialPorts } from './shared/downloads';
 import {
@@ -18,6 +17,13 @@ export default {
   texts: [...controllerTexts, 'playground'],
   learn: { article: 'minster-tallyrun-getting-started' },
   keepsPrograms: true,
+  generations: true,
+  logo: 'logo-orvane-mibo',
+  hasQuietTheme: true,
+  hasHelpSite: true,
+  handheld: 'recovered',
+  ownCamera: true,
+  playgrounds: /^MINSTER/,
   robots: {
     brain: {
       id: 'mibo',
@@ -27,6 +33,7 @@ export default {
       text: async () => (await import('../codeGen/mibo')).text,
       blocks: async () => (await import('../BlockEditor/Blocks/Mibo')).blockSet,
       devices: async () => (await import('../BlockEditor/ConfigData/startDevices')).startDevices('Mibo'),
+      seesColorWheel: true,
       runner: (state) => (isInPlayground(state) ? runsInPlayground(state) : runsFromSlots),
       monitor: playgroundMonitor,
       hasLiveValues: isInPlayground,

@@ -1,5 +1,4 @@
 /** The young learners' construction kit. */
-
 import { languages } from './shared/texts';
 import type { ProductLine, RunnerChoice } from './types';
 
@@ -21,6 +20,9 @@ export default {
     'blockeditor-devices',
     'devices',
   ],
+  logo: 'logo-orvane-pello',
+  hasQuietTheme: true,
+  hasHelpSite: true,
   robots: {
     brain: {
       id: 'pello',
@@ -30,6 +32,8 @@ export default {
       text: async () => (await import('../codeGen/pello')).text,
       devices: async () => (await import('../BlockEditor/ConfigData/startDevices')).startDevices('Pello'),
       blocks: async () => (await import('../BlockEditor/Blocks/Pello/Pello_Blocks')).pelloBlocks,
+      python: { startThread: 'start_thread', stopProgram: 'stop_program' },
+      errors: 'PelloPythonErrorProcessor',
       runner: ({ mode }) => (mode === 'Text' ? livePython : liveBlocks),
       monitor: async () => (await import('../MonitorSystem/pelloLink')).followPelloValues(),
       stepwiseRunner: async () => (await import('../jsinterpreter')).loadPelloRunner(),

@@ -1,5 +1,4 @@
 /** The autonomous camera robot. */
-
 import { cameraInTheRobot } from './shared/cameras';
 import { controllerPanels, followController, waitsInSlot, withSerialPorts } from './shared/downloads';
 import { cameraRobotTexts, languages } from './shared/texts';
@@ -15,6 +14,10 @@ export default {
   texts: cameraRobotTexts('sarvik'),
   learn: { article: 'sarvik' },
   keepsPrograms: true,
+  logo: 'logo-orvane-robotics',
+  hasHelpSite: true,
+  cableGoesTo: 'robot',
+  ownMedia: { motion: 'cameraRobots.motion' },
   robots: {
     brain: {
       id: 'sarvik',

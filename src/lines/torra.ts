@@ -1,5 +1,4 @@
 /** The education controller, and the workcell's arm as its second robot. */
-
 import { cameraOnItsCable, followVisionSensors } from './shared/cameras';
 import { controllerPanels, followController, runsFromSlots, withSerialPorts } from './shared/downloads';
 import { controllerTexts, languages } from './shared/texts';
@@ -13,6 +12,9 @@ export default {
   languages,
   texts: [...controllerTexts, 'arm'],
   keepsPrograms: true,
+  logo: 'logo-orvane-torra',
+  hasQuietTheme: true,
+  handheld: 'recovered',
   robots: {
     brain: {
       id: 'torra',
@@ -37,6 +39,7 @@ export default {
       generate: async () => (await import('../codeGen/torra')).generate,
       text: async () => (await import('../codeGen/torra')).text,
       blocks: async () => (await import('../BlockEditor/Blocks/Torra')).armBlockSet,
+      errors: 'WendalPythonErrorProcessor',
       runner: ({ mode }) => (mode === 'Text' ? livePython : liveBlocks),
       monitor: async () => (await import('../MonitorSystem/wendal')).followArmValues(),
       panels: {

@@ -6,6 +6,7 @@ import type { AIVisionSerialInterface } from '@pelmora/robot-config/AIVisionUtil
 import type { ComponentType } from 'react';
 import type { AppStateRecord } from '../AppInfo';
 import type { TutorialRecord } from '../data/TutorialsData';
+import type { ProcessorName } from '../ErrorProcessor';
 import type { InterfaceClass } from '../HardwareInterface/HWInterface';
 import type { HelpEntry } from '../HelpSystem/helpTexts';
 import type { BlockSpec, Palette } from '../HelpSystem/programs';
@@ -35,6 +36,30 @@ export interface ProductLine {
   virtualOnly?: boolean;
   /** The robot keeps programs and runs them itself; it prints to the console, and reads there what people type. */
   keepsPrograms?: boolean;
+  /** Its controller comes in two generations, and a project is for one of them. The first knows no Python. */
+  generations?: boolean;
+  /** In place of plugged-in devices, a project has colours, pictures and sounds of its own, which its programs name. */
+  ownMedia?: {
+    /** What the commands that move the whole robot are headed with: a text's key. */
+    motion: string;
+    /** The built-in sounds that it can play, where not all. */
+    sounds?: 'numbers';
+  };
+  /** Programs may name sound files of the project, which go to the robot with them. */
+  takesSoundFiles?: boolean;
+  /** What people plug the cable into, where it is not a brain. */
+  cableGoesTo?: 'robot' | 'handheld';
+  /** Beside the brain there is a handheld controller, whose firmware this program can bring back, or only explain. */
+  handheld?: 'recovered' | 'explained';
+  /** Its AI camera is of a make of its own, and takes no other's firmware. */
+  ownCamera?: boolean;
+  /** Its help has pages on the help site, where one is set. */
+  hasHelpSite?: boolean;
+  /** How it looks: its sign on paper, and whether its blocks have the quiet colours too. */
+  logo: string;
+  hasQuietTheme?: boolean;
+  /** The playgrounds that its virtual robots are offered, by the beginning of their name. */
+  playgrounds?: RegExp;
   /** How it reaches its robot: from a browser or the desktop shell, and from a phone or tablet app. */
   platform: { page?: Load<InterfaceClass>; app?: Load<InterfaceClass> };
   /** Connect the ports that projects need. The first project waits for them, so they are small. */
@@ -58,6 +83,14 @@ export interface Robot {
   generate?: Load<Generate>;
   /** With it come text projects, the code viewer and blocks that hold Python. The line then names the texts "text". */
   text?: Load<TextSupport>;
+  /** What its Python calls the start of a thread and the end of a program, where not as most robots do. */
+  python?: { startThread: string; stopProgram: string };
+  /** Reads the errors of its Python, where that runs inside the page. */
+  errors?: ProcessorName;
+  /** Its colour sensor knows the colours between the plain ones too. */
+  seesColorWheel?: boolean;
+  /** Its commands are long, and so the list of them is wide. */
+  hasLongCommands?: boolean;
   /** Further default text projects: <id>/<language>_<template>.json. */
   templates?: string[];
   /** What stands behind Start, Step and Stop for this kind of project. */

@@ -1,7 +1,6 @@
 import { appState } from '../../AppInfo';
 import { currentLine } from '../../lines';
 import { getLogger } from '../../logger';
-import { targetIsPello } from '../../targetPlatform';
 import { BlockEditor } from '../BlockEditorAccess';
 
 const log = getLogger('blockEditorCoreBehaviors');
@@ -10,7 +9,8 @@ const log = getLogger('blockEditorCoreBehaviors');
 export function addMainFunctions(func: string, index: number): string {
   log.debug('main function', func);
   const { targetMode, hardwareTarget } = appState.getAppState();
-  if (targetIsPello) return `start_thread(${func})`;
+  const { python } = currentLine.robots.brain;
+  if (python) return `${python.startThread}(${func})`;
   if (currentLine.virtualOnly || targetMode === 'Virtual') return `lumora_thread(${func})`;
   if (index === 0) return `${func}()`;
   const starter = hardwareTarget === 'arm' ? 'wendal_thread' : 'Thread';

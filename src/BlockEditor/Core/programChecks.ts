@@ -1,7 +1,6 @@
 /** Questions about the whole program in the current main workspace. */
 import type { Blockly } from '@pelmora/blockeditor-component';
 import { currentLine } from '../../lines';
-import { targetIsDibbit, targetIsDibbitOrPello } from '../../targetPlatform';
 import { BlockEditor } from '../BlockEditorAccess';
 import { commonTypeOf } from '../Blocks/aliases';
 import { getMainWorkspace, programBlocks } from './registry';
@@ -82,8 +81,9 @@ export const isActiveHighlightable = (block: Blockly.Block): boolean =>
 /** Names that the line's generated programs use themselves, in any of their languages. */
 export function reservedWords(): string[] {
   const { JavaScript, Python, CPP } = BlockEditor;
-  const first = targetIsDibbitOrPello || currentLine.virtualOnly ? JavaScript : CPP;
-  return (targetIsDibbit ? [first] : [first, Python]).flatMap(({ RESERVED_WORDS_ }) =>
+  const { keepsPrograms, robots } = currentLine;
+  const first = keepsPrograms ? CPP : JavaScript;
+  return (robots.brain.text ? [first, Python] : [first]).flatMap(({ RESERVED_WORDS_ }) =>
     RESERVED_WORDS_.split(','),
   );
 }

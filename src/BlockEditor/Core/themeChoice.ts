@@ -1,6 +1,6 @@
 /** Which block theme the main workspace shows: the one chosen in the Tools menu, or the high-contrast one of the window. */
+import { currentLine } from '../../lines';
 import { storageInterface } from '../../StorageInterface';
-import { targetIsSarvikOrFlenn } from '../../targetPlatform';
 
 export const STANDARD_THEME = 'Pelmora';
 export const CLASSIC_THEME = 'OLD_THEME';
@@ -13,7 +13,7 @@ const wantsContrast = (): boolean => {
 
 export function chosenTheme(): string {
   if (wantsContrast()) return CONTRAST_THEME;
-  const stored = targetIsSarvikOrFlenn ? STANDARD_THEME : storageInterface.readKey('selectedTheme');
+  const stored = currentLine.hasQuietTheme ? storageInterface.readKey('selectedTheme') : STANDARD_THEME;
   return stored === CLASSIC_THEME ? CLASSIC_THEME : STANDARD_THEME;
 }
 

@@ -1,5 +1,5 @@
 import { RerozIonfigManager, VirtualRCManager } from '@pelmora/robot-config';
-import { type AppStateRecord, appState, type TargetGeneration } from '../../AppInfo';
+import { type AppStateRecord, appState, isForFirstGeneration, type TargetGeneration } from '../../AppInfo';
 import { appVersionString } from '../../appVersionInfo';
 import { blockEditorPort } from '../../controls/blockEditor';
 import { projectMediaPort } from '../../controls/projectMedia';
@@ -9,14 +9,7 @@ import { i18n } from '../../i18n';
 import { currentLine, robotFor } from '../../lines';
 import type { ProjectKind } from '../../lines/types';
 import { soundSystem } from '../../SoundSystem';
-import {
-  currentTargetName,
-  targetIsKelda,
-  targetIsMibo,
-  targetIsMiboOrKelda,
-  targetIsSarvikOrFlenn,
-  targetIsTorra,
-} from '../../targetPlatform';
+import { currentTargetName, targetIsKelda } from '../../targetPlatform';
 import { generateUUID } from '../../utils/uuid';
 import { update } from '../ConversionManager/upgrade';
 import { type FileReference, isWritable } from '../FileSystem/FileReference';
@@ -102,9 +95,7 @@ export abstract class ProjectData {
   protected isReplaced = false;
   private isConfigured = false;
   private readonly stateListener = (state: AppStateRecord) => this.onAppStateChange(state);
-  /** Kelda and Mibo have playgrounds too, for a project whose target is a virtual robot. */
-  protected readonly playgroundLink =
-    currentLine.virtualOnly || targetIsMiboOrKelda ? new PlaygroundLink(this) : null;
+  protected readonly playgroundLink = currentLine.playgrounds ? new PlaygroundLink(this) : null;
 
   constructor(
     protected rawData: ProjectRecord,
@@ -139,11 +130,11 @@ export abstract class ProjectData {
       AIObjectModel: [],
       aiModelDropDownValue: null,
     };
-    if (targetIsKelda) this.keldaSounds ??= [gameOver];
+    if (currentLine.takesSoundFiles) this.keldaSounds ??= [gameOver];
   }
 
   isCorrectPlatform(): boolean {
-    if (this.hardwareTarget === 'arm') return targetIsTorra;
+    if (this.hardwareTarget === 'arm') return currentLine.robots.arm !== undefined;
     return this.platform === currentTargetName;
   }
 
@@ -173,23 +164,19 @@ export abstract class ProjectData {
     return advancedPlaygrounds.test(this.playground ?? '');
   }
 
-  private get isFirstGenerationMibo(): boolean {
-    return targetIsMibo && appState.getAppState().targetGen === 'First';
-  }
-
   setDownloadLangauge(language: 'python' | 'cpp'): void {
-    this.downloadLanguage = this.isFirstGenerationMibo ? 'cpp' : language;
+    this.downloadLanguage = isForFirstGeneration() ? 'cpp' : language;
     this.makeDirty();
   }
 
   getDownloadLangauge(): 'python' | 'cpp' {
-    if (this.isFirstGenerationMibo) return 'cpp';
+    if (isForFirstGeneration()) return 'cpp';
     if (targetIsKelda && RerozIonfigManager.getConfiguredArm()) return 'cpp';
     return this.downloadLanguage ?? 'cpp';
   }
 
   addKeldaSound(name: string, url: string): boolean {
-    if (!targetIsKelda || this.keldaSounds?.some((sound) => sound.name === name)) return false;
+    if (!currentLine.takesSoundFiles || this.keldaSounds?.some((sound) => sound.name === name)) return false;
     this.keldaSounds = [...(this.keldaSounds ?? []), { name, url }];
     soundSystem.loadSounds([{ name, url }]);
     return true;
@@ -218,7 +205,7 @@ export abstract class ProjectData {
   }
 
   loadRerozIonfig(): void {
-    if (targetIsSarvikOrFlenn) return;
+    if (currentLine.ownMedia) return;
     RerozIonfigManager.loadDevices(this.rerozIonfig ?? []);
     this.isConfigured = true;
   }
@@ -232,7 +219,7 @@ export abstract class ProjectData {
   private choicesIn({ targetMode, targetGen, robotModel }: AppStateRecord) {
     return {
       target: targetMode,
-      ...(targetIsMibo && { targetBrainGen: targetGen }),
+      ...(currentLine.generations && { targetBrainGen: targetGen }),
       ...(currentLine.virtualOnly && robotModel && { robotModel }),
     };
   }
@@ -246,7 +233,7 @@ export abstract class ProjectData {
       ...this.editorState(),
       targetMode: this.target,
       hardwareTarget: this.hardwareTarget,
-      ...(targetIsMibo && targetBrainGen && { targetGen: targetBrainGen }),
+      ...(currentLine.generations && targetBrainGen && { targetGen: targetBrainGen }),
       ...(currentLine.virtualOnly && robotModel && { robotModel }),
     });
     if (this.isReplaced) return;

@@ -1,6 +1,6 @@
 import { type AppStateRecord, appState } from '../../AppInfo';
 import { EditorNotLoadedError, textEditorPort } from '../../controls/textEditor';
-import { targetIsSarvikOrFlenn } from '../../targetPlatform';
+import { currentLine } from '../../lines';
 import { findRegion, markersOf, withRegion } from './generatedRegion';
 import { ProjectData } from './ProjectData';
 import type { ProjectRecord } from './ProjectRecord';
@@ -62,7 +62,7 @@ export class TextProjectData extends ProjectData {
     const region = findRegion(this.textContent.split('\n'), this.textLanguage);
     const isEmpty = region !== undefined && region.end === region.start + 1;
     // These headers name the project's own colours, pictures and sounds, which are known only now. An older text may have none.
-    const isOwn = targetIsSarvikOrFlenn && (region !== undefined || this.wasUpdated);
+    const isOwn = currentLine.ownMedia !== undefined && (region !== undefined || this.wasUpdated);
     if (isEmpty || isOwn) this.updateGeneratedCode(true);
     show(this.textContent, this.textLanguage);
     this.isShown = true;

@@ -3,7 +3,7 @@ import { openLink } from '../../helpers';
 import { i18n } from '../../i18n';
 import { PlatformIsDesktop } from '../../platformInfo';
 import { settings } from '../../settings';
-import { currentTargetName, targetIsKelda, targetIsKeldaOrTorra } from '../../targetPlatform';
+import { currentTargetName, targetIsKelda } from '../../targetPlatform';
 import type { DialogLink } from './bodies';
 
 export type Article =
@@ -32,7 +32,7 @@ export const linkTo = (
   address ? { view: 'link', link: { label: i18n.t(label), open: () => void openLink(address) } } : undefined;
 
 export function firmwareArticle(): Article {
-  if (targetIsKeldaOrTorra && isForArm()) {
+  if (isForArm()) {
     return PlatformIsDesktop ? 'arm-firmware-desktop' : 'arm-firmware-web';
   }
   return targetIsKelda ? 'kelda-firmware' : 'mibo-firmware';

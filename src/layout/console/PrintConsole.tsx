@@ -13,6 +13,7 @@ import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { getInterface } from '../../HardwareInterface/HWInterface';
 import { openLink } from '../../helpers';
 import { i18n } from '../../i18n';
+import { currentLine } from '../../lines';
 import { PlatformIsAndroid } from '../../platformInfo';
 import { useStore } from '../../useStore';
 import { ButtonBase, classes } from '../../widget/ButtonBase';
@@ -21,7 +22,7 @@ import { getMappedColor, isLightColor } from './colors';
 import { followNewText } from './spokenText';
 import { copyConsole } from './transcript';
 import { useDrawSoon } from './useDrawSoon';
-import { followUserPort, hasUserPort, sendUserData, userPortStore } from './userInput';
+import { followUserPort, sendUserData, userPortStore } from './userInput';
 
 /** A line's pieces, each in its stored colour, or in the colour that `colorOf` makes of it. */
 const renderSegments = ({ text }: ConsoleLine, colorOf = (color: string) => color): ReactNode =>
@@ -164,12 +165,12 @@ interface PrintConsoleProps {
 /** What the program prints, and what can be done with it. */
 export function PrintConsole({ isShowing }: PrintConsoleProps) {
   useDrawSoon(consoleStore, isShowing);
-  useEffect(() => (hasUserPort ? followUserPort() : undefined), []);
+  useEffect(() => (currentLine.keepsPrograms ? followUserPort() : undefined), []);
   const isRunning = useIsProgramRunning();
   if (!isShowing) return null;
   const lines = consoleLines();
   const isEmpty = isConsoleEmpty();
-  const helpAddress = hasUserPort ? articleAddress(consoleArticle) : undefined;
+  const helpAddress = currentLine.keepsPrograms ? articleAddress(consoleArticle) : undefined;
   return (
     <div className={classes('console', isRunning && 'is_running')}>
       <div className="console_text">
@@ -186,7 +187,7 @@ export function PrintConsole({ isShowing }: PrintConsoleProps) {
       </div>
       <SpokenText />
       {/* The Android app takes no typed text. */}
-      {hasUserPort && !PlatformIsAndroid && <InputLine />}
+      {currentLine.keepsPrograms && !PlatformIsAndroid && <InputLine />}
       <div className="console_buttons">
         <ButtonBase
           icon="trash"

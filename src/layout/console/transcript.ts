@@ -3,9 +3,9 @@ import { PRINTCONSOLECONTROLLER, shareTextPort } from '../../controls/console';
 import { MODALCONTROL } from '../../controls/dialogs';
 import { projectManager } from '../../FileSys/ProjectManager';
 import { i18n } from '../../i18n';
+import { drivesRobot } from '../../lines';
 import { getLogger } from '../../logger';
 import { PlatformIsAndroid, PlatformIsIOS } from '../../platformInfo';
-import { targetIsDibbitOrPello } from '../../targetPlatform';
 
 const log = getLogger('PrintConsole');
 
@@ -37,7 +37,7 @@ async function saveConsoleMobile(text: string): Promise<boolean> {
 PRINTCONSOLECONTROLLER.saveConsoleToFile = () =>
   attempt(() => {
     const text = PRINTCONSOLECONTROLLER.consoleToString();
-    const isShared = targetIsDibbitOrPello && (PlatformIsIOS || PlatformIsAndroid);
+    const isShared = drivesRobot && (PlatformIsIOS || PlatformIsAndroid);
     if (isShared) return saveConsoleMobile(text);
     return projectManager.saveLogFile(text, () => MODALCONTROL.alert(i18n.t('console.notSaved')));
   }, 'console.notSaved');

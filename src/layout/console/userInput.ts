@@ -5,13 +5,9 @@ import type { HWInterfaceBase } from '../../HardwareInterface/HWInterfaceBase';
 import { DeviceConnectionState } from '../../HardwareInterface/types/HWEnums';
 import { getLogger } from '../../logger';
 import { createStore } from '../../store';
-import { targetIsMiboOrKeldaOrTorra, targetIsSarvikOrFlenn } from '../../targetPlatform';
 import { RobotTextReader } from './robotText';
 
 const log = getLogger('PrintConsole');
-
-/** The robot prints over its user port and reads there what people type. */
-export const hasUserPort = targetIsMiboOrKeldaOrTorra || targetIsSarvikOrFlenn;
 
 /** What phone keyboards put in place of the plain signs that programs understand. */
 const conversionMap: Record<string, string> = {

@@ -1,7 +1,7 @@
 /** The pictures and sounds that come with the program. `tools/cameraRobotMedia.mjs` makes them. */
 import { i18n } from '../../i18n';
+import { currentLine } from '../../lines';
 import type { MediaKind } from '../../ProjectMedia/kinds';
-import { targetIsFlenn } from '../../targetPlatform';
 
 const numberSounds = [
   ...Array.from({ length: 10 }, (_, number) => `Number ${number}.mp3`),
@@ -44,7 +44,10 @@ function nameOf(file: string): string {
 
 /** In the order of the files' names. */
 export function builtIn(kind: MediaKind): { name: string; address: string }[] {
-  const offered = targetIsFlenn ? files[kind].filter((file) => numberSounds.includes(file)) : files[kind];
+  const offered =
+    currentLine.ownMedia?.sounds === 'numbers'
+      ? files[kind].filter((file) => numberSounds.includes(file))
+      : files[kind];
   return offered.map((file) => ({
     name: nameOf(file),
     address: folders[kind] + encodeURIComponent(file),

@@ -10,10 +10,11 @@ import {
 } from '../../HardwareInterface/types/HWEnums';
 import type { RobotInfo } from '../../HardwareInterface/types/RobotInfo';
 import { i18n } from '../../i18n';
+import { currentLine } from '../../lines';
 import { getLogger } from '../../logger';
 import { PlatformIsDesktop } from '../../platformInfo';
 import { createStore } from '../../store';
-import { currentTargetName, targetIsMibo } from '../../targetPlatform';
+import { currentTargetName } from '../../targetPlatform';
 import { useAppState } from '../../useAppState';
 import { useStore } from '../../useStore';
 import { BatteryIndicator } from '../robot/BatteryIndicator';
@@ -92,7 +93,7 @@ function BrainRows({
     <dl>
       {setting('name')}
       {platform.kind.hasTeam && setting('team')}
-      {targetIsMibo && (
+      {currentLine.generations && (
         <BrainInfoSnippet
           label={i18n.t('Brain Generation')}
           value={i18n.t(isFirstGeneration ? 'controller.firstGeneration' : 'controller.secondGeneration')}

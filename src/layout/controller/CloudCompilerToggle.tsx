@@ -1,14 +1,14 @@
 import { compilerSettings } from '../../Compiler/compilerSettings';
 import { i18n } from '../../i18n';
+import { compiles } from '../../lines';
 import { PlatformIsDesktop } from '../../platformInfo';
-import { targetIsMiboOrKeldaOrTorra } from '../../targetPlatform';
 import { useAppState } from '../../useAppState';
 import { ToggleSlider } from '../../widget/ToggleSlider';
 
 /** Only the desktop shell has a compiler of its own to choose. */
 export function CloudCompilerToggle() {
   useAppState();
-  if (!PlatformIsDesktop || !targetIsMiboOrKeldaOrTorra) return null;
+  if (!PlatformIsDesktop || !compiles) return null;
   const inCapitals = (key: string) => i18n.t(key).toLocaleUpperCase(i18n.language);
   return (
     // biome-ignore lint/a11y/noLabelWithoutControl: the switch is its control

@@ -1,16 +1,17 @@
 import { MODALCONTROL } from '../../controls/dialogs';
 import { DeviceConnectionState } from '../../HardwareInterface/types/HWEnums';
 import { i18n } from '../../i18n';
+import { currentLine } from '../../lines';
 import { PlatformIsDesktop } from '../../platformInfo';
-import { targetIsKelda } from '../../targetPlatform';
 import { useStore } from '../../useStore';
 import { BrainInfoSnippet, type DevicePanelProps, firmwareStatus, PanelButton } from './BrainInfoSnippet';
 import { connectByCable, isInApp } from './connect';
 import { controllerNeedsUpdate, controllerStore } from './controllerLink';
 import { recoverController, updateControllerFirmware } from './firmware';
 
-/** This program has no firmware for the competition line's handheld controller: there it says what to do. */
-const recover = targetIsKelda ? MODALCONTROL.showFirmwareInstructions : recoverController;
+/** Where this program has no firmware for the handheld controller, it says what to do. */
+const recover =
+  currentLine.handheld === 'explained' ? MODALCONTROL.showFirmwareInstructions : recoverController;
 
 /** The handheld controller. While a brain is connected without one, there is nothing to say of it. */
 export function ControllerInfo({ leaveFor }: DevicePanelProps) {

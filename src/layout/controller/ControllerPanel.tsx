@@ -2,7 +2,7 @@ import type { ComponentType } from 'react';
 import { topMenuStore } from '../../controls/topMenu';
 import { DeviceConnectionState } from '../../HardwareInterface/types/HWEnums';
 import { i18n } from '../../i18n';
-import { targetIsMiboOrKeldaOrTorra } from '../../targetPlatform';
+import { currentLine } from '../../lines';
 import { useAppState } from '../../useAppState';
 import { useStore } from '../../useStore';
 import { BatteryIndicator } from '../robot/BatteryIndicator';
@@ -60,7 +60,7 @@ export function ControllerPanel({
         <>
           {isLeftRunning && <p className="device_warning">{i18n.t('controller.howToStop')}</p>}
           <BrainInfoUI platform={platform} leaveFor={leaveFor} />
-          {targetIsMiboOrKeldaOrTorra && <ControllerInfo leaveFor={leaveFor} />}
+          {currentLine.handheld && <ControllerInfo leaveFor={leaveFor} />}
           {Further && <Further leaveFor={leaveFor} />}
           <CloudCompilerToggle />
         </>

@@ -4,9 +4,10 @@ import type { DownloadPlatformInterface } from '../../HardwareInterface/Download
 import { DeviceConnectionState, OrvaneConnectionMethod } from '../../HardwareInterface/types/HWEnums';
 import { ConnectionFailedError } from '../../HardwareInterface/types/HWErrors';
 import { i18n } from '../../i18n';
+import { currentLine } from '../../lines';
 import { getLogger } from '../../logger';
 import { OSisWindows, PlatformIsAndroid, PlatformIsDesktop, PlatformIsIOS } from '../../platformInfo';
-import { currentTargetName, targetIsFlenn } from '../../targetPlatform';
+import { currentTargetName } from '../../targetPlatform';
 import { brainInfoStore, idValidatorMibo } from './brainInfoStore';
 import { controllerStore, holdPlatform } from './controllerLink';
 import { forgetRun } from './programWatch';
@@ -25,12 +26,13 @@ const arrivalLimit = 20_000;
 
 /** The two texts that explain the browser's list of ports. */
 export function serialPromptTexts(port: 'admin' | 'user', deviceWord: string): [string, string] {
+  const isHandheld = currentLine.cableGoesTo === 'handheld';
   const key = (part: 1 | 2) =>
-    `WebSerial Will Connect${port === 'user' ? ' User' : ''}${OSisWindows ? ' - Windows' : ''} ${part}${targetIsFlenn ? ' - Flenn' : ''}`;
+    `WebSerial Will Connect${port === 'user' ? ' User' : ''}${OSisWindows ? ' - Windows' : ''} ${part}${isHandheld ? ' - Flenn' : ''}`;
   const [platform, device] = [i18n.t(currentTargetName), i18n.t(deviceWord)];
   return [
-    i18n.t(key(1), { platform: targetIsFlenn ? i18n.t('Orvane Flenn') : platform, device }),
-    i18n.t(key(2), { platform, device: targetIsFlenn ? 'Controller' : device }),
+    i18n.t(key(1), { platform: isHandheld ? i18n.t('Orvane Flenn') : platform, device }),
+    i18n.t(key(2), { platform, device: isHandheld ? 'Controller' : device }),
   ];
 }
 

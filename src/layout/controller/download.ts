@@ -21,10 +21,10 @@ import { miboKind } from '../../HardwareInterface/DownloadPlatform/Mibo/MiboInte
 import type { DownloadResult, ProgramOptions } from '../../HardwareInterface/types/Download';
 import { DownloadResultCode, DownloadState } from '../../HardwareInterface/types/HWEnums';
 import { i18n } from '../../i18n';
+import { compiles, currentLine } from '../../lines';
 import { getLogger } from '../../logger';
 import { isOnline } from '../../online';
 import { createStore } from '../../store';
-import { targetIsMibo, targetIsMiboOrKeldaOrTorra } from '../../targetPlatform';
 import { runControl } from '../toolbar/runs';
 import { connectBrain } from './connect';
 import { controllerStore, holdPlatform } from './controllerLink';
@@ -88,7 +88,7 @@ function explain(program: Program, outcome: Omit<DownloadResult, 'started'>): vo
 /** Whether the program can be built for this controller here. If not, the person knows why. */
 async function canBuild(platform: Platform, { language }: Program): Promise<boolean> {
   const { targetGen } = appState.getAppState();
-  if (targetIsMibo && platform.kind !== miboKind(targetGen === 'Second')) {
+  if (currentLine.generations && platform.kind !== miboKind(targetGen === 'Second')) {
     say(`download.needs${targetGen}Generation`);
     return false;
   }
@@ -221,9 +221,7 @@ export async function whenDownloadIsOver(signal: AbortSignal): Promise<void> {
 export const build = (): Promise<boolean> => begin(async () => true, compile);
 
 export const offersBuild = (): boolean =>
-  targetIsMiboOrKeldaOrTorra &&
-  appState.getAppState().mode === 'Text' &&
-  !controllerStore.get().brainConnected;
+  compiles && appState.getAppState().mode === 'Text' && !controllerStore.get().brainConnected;
 
 /** What the button does, and its key combination. */
 export const downloadOrBuild = (): void => void (offersBuild() ? build() : download());

@@ -12,8 +12,9 @@ import {
 } from '../../HardwareInterface/types/HWEnums';
 import { waitms } from '../../helpers';
 import { i18n } from '../../i18n';
+import { currentLine } from '../../lines';
 import { getLogger } from '../../logger';
-import { currentTargetName, targetIsFlenn, targetIsSarvik } from '../../targetPlatform';
+import { currentTargetName } from '../../targetPlatform';
 import {
   brainNeedsUpdate,
   type ControllerState,
@@ -110,11 +111,12 @@ export async function updateBrainToBeta(): Promise<void> {
   chooseChannel(NimbrelFirmwareChannelType.PUBLIC, true);
 }
 
-/** What is plugged in and updated is the robot itself on Sarvik, and the drone's controller on Flenn. */
-function brainQuestion(): string {
-  if (targetIsSarvik) return 'controller.updateRobotQuestion';
-  return targetIsFlenn ? 'controller.updateHandheldQuestion' : 'controller.updateBrainQuestion';
-}
+const brainQuestions = {
+  robot: 'controller.updateRobotQuestion',
+  handheld: 'controller.updateHandheldQuestion',
+  brain: 'controller.updateBrainQuestion',
+};
+const brainQuestion = (): string => brainQuestions[currentLine.cableGoesTo ?? 'brain'];
 
 /** The handheld controller comes first: the brain may be reached through it. */
 const offers = [

@@ -1,7 +1,7 @@
 /** The open project as the program that a controller gets. */
 import { crc32 } from '@pelmora/device-link';
 import { RerozIonfigManager } from '@pelmora/robot-config';
-import { appState } from '../../AppInfo';
+import { appState, isForFirstGeneration } from '../../AppInfo';
 import { hasMixedModeBlocks } from '../../BlockEditor/Core/programChecks';
 import { TOPMENU_FUNCS, topMenuStore } from '../../controls/topMenu';
 import { buildCleanCode } from '../../ErrorProcessor/buildCleanCode';
@@ -9,9 +9,8 @@ import type { BlockIds } from '../../ErrorProcessor/lineMapping';
 import { projectManager } from '../../FileSys/ProjectManager';
 import { miboKind } from '../../HardwareInterface/DownloadPlatform/Mibo/MiboInterface';
 import type { DownloadLanguage } from '../../HardwareInterface/types/Download';
-import { robotFor } from '../../lines';
+import { currentLine, robotFor } from '../../lines';
 import { getLogger } from '../../logger';
-import { targetIsMibo } from '../../targetPlatform';
 import { controllerStore } from './controllerLink';
 
 const log = getLogger('program');
@@ -28,11 +27,10 @@ export interface Program {
   hasController: boolean;
 }
 
-const isFirstGeneration = () => targetIsMibo && appState.getAppState().targetGen === 'First';
-
 /** How many programs the controller holds that the project is for. */
 export const slotCount = (): number =>
-  (targetIsMibo ? miboKind(!isFirstGeneration()) : controllerStore.get().platform?.kind)?.slots ?? 1;
+  (currentLine.generations ? miboKind(!isForFirstGeneration()) : controllerStore.get().platform?.kind)
+    ?.slots ?? 1;
 
 /** Counted from 0. A project may come with a slot that this controller does not have. */
 export const currentSlot = (): number => Math.max(0, Math.min(topMenuStore.get().slot, slotCount() - 1));
@@ -51,7 +49,7 @@ export const blockLanguages = (): DownloadLanguage[] =>
   (['python', 'cpp'] as const).filter(
     (language) =>
       robotFor(appState.getAppState()).kinds.includes(language) &&
-      (language === 'cpp' || !isFirstGeneration()),
+      (language === 'cpp' || !isForFirstGeneration()),
   );
 
 export function currentLanguage(): DownloadLanguage {

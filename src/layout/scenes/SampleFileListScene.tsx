@@ -4,9 +4,10 @@ import { SCENEPORTALCONTROL } from '../../controls/scenes';
 import { type ExampleRecord, getCategories, getSamplesData } from '../../data/ExamplesData';
 import { waitms } from '../../helpers';
 import { i18n } from '../../i18n';
+import { currentLine } from '../../lines';
 import { getLogger } from '../../logger';
 import { OSisiOS, PlatformIsAndroid, PlatformIsIOS } from '../../platformInfo';
-import { targetIsMibo, targetIsSarvik } from '../../targetPlatform';
+import { targetIsSarvik } from '../../targetPlatform';
 import { ButtonBase, classes } from '../../widget/ButtonBase';
 import { openExample } from '../projectActions';
 import { getFilteredList, offeredCategories } from './exampleList';
@@ -94,7 +95,7 @@ export default function SampleFileListScene() {
 
   const target = {
     state: appState.getAppState(),
-    isMibo: targetIsMibo,
+    hasGenerations: currentLine.generations === true,
     isSarvikOnIOS: targetIsSarvik && OSisiOS,
     isPhoneApp: PlatformIsAndroid || PlatformIsIOS,
   };

@@ -16,7 +16,7 @@ const example = (
 });
 const target = (more: Partial<ExampleTarget> = {}): ExampleTarget => ({
   state: { mode: 'Blocks', lang: null, targetMode: 'Physical', targetGen: 'Second' },
-  isMibo: false,
+  hasGenerations: false,
   isSarvikOnIOS: false,
   isPhoneApp: false,
   ...more,
@@ -49,8 +49,8 @@ test('an example that this robot or host cannot run is left out', () => {
   const ofFirst = example('Claw', 'events', { files: { gen1: {} } });
   const log = example('Console Data Logging');
   const python = { ...target().state, mode: 'Text', lang: 'python' } as const;
-  expect(shown([ofFirst, ofSecond, log], 0, { isMibo: true })).toEqual(['Lift']);
-  expect(shown([ofFirst, ofSecond], 0, { isMibo: true, state: python })).toEqual(['Claw', 'Lift']);
+  expect(shown([ofFirst, ofSecond, log], 0, { hasGenerations: true })).toEqual(['Lift']);
+  expect(shown([ofFirst, ofSecond], 0, { hasGenerations: true, state: python })).toEqual(['Claw', 'Lift']);
   expect(shown([log, example('Square')], 0, { isPhoneApp: true })).toEqual(['Square']);
   const switches = example('Python in a block', 'sarvik_switch');
   expect(shown([log, switches], 0, { isSarvikOnIOS: true, isPhoneApp: true })).toEqual([

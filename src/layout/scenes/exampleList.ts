@@ -8,7 +8,7 @@ type Generation = 'gen1' | 'gen2';
 /** What decides about examples that cannot be used everywhere. */
 export interface ExampleTarget {
   state: Pick<AppStateRecord, 'mode' | 'lang' | 'targetMode' | 'targetGen'>;
-  isMibo: boolean;
+  hasGenerations: boolean;
   isSarvikOnIOS: boolean;
   isPhoneApp: boolean;
 }
@@ -39,10 +39,10 @@ export function filterByCategory(
 /** Real Mibo robots run blocks and C++ of their own generation only. */
 export function filterByGenAndRobot(
   examples: readonly ExampleRecord[],
-  { state, isMibo }: ExampleTarget,
+  { state, hasGenerations }: ExampleTarget,
 ): ExampleRecord[] {
   const isPythonText = state.mode === 'Text' && state.lang === 'python';
-  if (!isMibo || isPythonText || state.targetMode === 'Virtual') return [...examples];
+  if (!hasGenerations || isPythonText || state.targetMode === 'Virtual') return [...examples];
   return examples.filter(({ files }) => files && generationOf(state) in files);
 }
 

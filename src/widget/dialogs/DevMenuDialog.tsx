@@ -1,4 +1,4 @@
-import { appState } from '../../AppInfo';
+import { appState, isForFirstGeneration } from '../../AppInfo';
 import {
   checkHardwareAcceleration,
   checkPythonSupport,
@@ -14,10 +14,10 @@ import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { getInterface, NimbrelFirmwareChannelType } from '../../HardwareInterface/HWInterface';
 import { getBlocksData } from '../../HelpSystem/helpSystemData';
 import { waitms } from '../../helpers';
-import { currentLine } from '../../lines';
+import { currentLine, drivesRobot } from '../../lines';
 import { logger } from '../../logger';
 import * as info from '../../platformInfo';
-import { targetIsDibbitOrPello, targetIsMibo, targetIsSarvik } from '../../targetPlatform';
+import { targetIsSarvik } from '../../targetPlatform';
 import type { BodyProps } from './bodyProps';
 
 const log = logger.getLogger('DevMenu');
@@ -108,10 +108,8 @@ const channelEntries = (['PUBLIC', 'BETA', 'PRIVATE', 'LOCAL'] as const).map((na
 
 /** Only these projects' blocks can go to their robot in either language. */
 export function showBlockEditorGenToggle(): boolean {
-  const { mode, targetGen } = appState.getAppState();
-  const hasOneLanguage =
-    targetIsDibbitOrPello || currentLine.virtualOnly || (targetIsMibo && targetGen === 'First');
-  return mode === 'Blocks' && !hasOneLanguage;
+  const hasOneLanguage = !currentLine.keepsPrograms || isForFirstGeneration();
+  return appState.getAppState().mode === 'Blocks' && !hasOneLanguage;
 }
 
 function toggleBlockLanguage(): void {
@@ -134,7 +132,7 @@ const entries = (): Entry[] => [
   { label: 'List files on the robot', isOffered: targetIsSarvik, run: listRobotFiles },
   {
     label: "Show the robot's battery as low",
-    isOffered: targetIsDibbitOrPello,
+    isOffered: drivesRobot,
     run: () => GlobalEventSystem.fireEvent('DEV.setFakeBattery', 10),
   },
   ...channelEntries,

@@ -1,7 +1,8 @@
 import type { ReconnectRequest } from '../../controls/dialogs';
 import { i18n } from '../../i18n';
+import { drivesRobot } from '../../lines';
 import { OSisWindows } from '../../platformInfo';
-import { currentTargetName, targetIsDibbitOrPello } from '../../targetPlatform';
+import { currentTargetName } from '../../targetPlatform';
 import { useStore } from '../../useStore';
 import { ActionButton, ActionButtonColors } from '../ActionButton';
 import type { BodyProps } from './bodyProps';
@@ -10,7 +11,7 @@ import { ProgressBar } from './progress';
 
 type Props = BodyProps<'updateProgress'>;
 
-const KEEP_ACTIVE_KEY = targetIsDibbitOrPello ? 'Keep update going' : 'firmware.keepCableIn';
+const KEEP_ACTIVE_KEY = drivesRobot ? 'Keep update going' : 'firmware.keepCableIn';
 
 /** A handheld controller's update has many small steps. People see fewer: each text, and the steps that it stands for. */
 const controllerMessages: Record<string, string[]> = {

@@ -1,12 +1,12 @@
 /** Drop-downs of the common blocks, and what the lines' own drop-down modules share. */
-import { targetIsDibbitOrPello } from '../../../targetPlatform';
+import { drivesRobot } from '../../../lines';
 import { dropdownOf } from '../defineBlocks';
 import { arrows, dibbitOptions, options } from '../options';
 
 export const { up: UP_TRIANGLE, down: DOWN_TRIANGLE, left: LEFT_TRIANGLE, right: RIGHT_TRIANGLE } = arrows;
 
 /** Colours of text and drawings. */
-export const colorNames = dropdownOf(targetIsDibbitOrPello ? dibbitOptions.textColor : options.textColor);
+export const colorNames = dropdownOf(drivesRobot ? dibbitOptions.textColor : options.textColor);
 
 export const screenColors = dropdownOf(options.screenColor);
 export const printPrecisions = dropdownOf(options.printPrecision);

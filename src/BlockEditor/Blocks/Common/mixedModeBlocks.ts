@@ -2,9 +2,8 @@
 import { clamp } from '@pelmora/basics';
 import { RerozIonfigManager } from '@pelmora/robot-config';
 import { appState } from '../../../AppInfo';
-import { currentLine } from '../../../lines';
+import { currentLine, drivesRobot } from '../../../lines';
 import { isSwitchSupportedOnDevice } from '../../../platformInfo';
-import { targetIsKeldaOrTorra, targetIsPello } from '../../../targetPlatform';
 import { BlockEditor, type Blockly, type EditorBlock } from '../../BlockEditorAccess';
 import { obstacleTo } from '../../Core/blockLanguages';
 import { type Argument, type BlockRow, defineAliases, defineBlocks, slot, value } from '../defineBlocks';
@@ -52,11 +51,11 @@ function hiddenVariables(block: EditorBlock, always: string[] = []): DeveloperVa
   ].filter(({ name }) => words.has(name));
 }
 
-/** What the AI vision sensors of Kelda and Torra saw, and which of these objects is asked about. */
+/** What the AI vision sensors saw, and which of these objects is asked about. A camera of a line's own make has other names. */
 function cameraNames(): string[] {
   const { pythonIndex, pythonObjects } = cameraVariableNames;
   const cameras = RerozIonfigManager.currentConfiguration
-    .filter(({ deviceType }) => targetIsKeldaOrTorra && deviceType.class === 'aivision')
+    .filter(({ deviceType }) => !currentLine.ownCamera && deviceType.class === 'aivision')
     .map((device) => device.getCodeName('python'));
   return [pythonIndex, pythonObjects].flatMap((nameOf) => cameras.map((name) => nameOf('aiVision', name)));
 }
@@ -64,7 +63,7 @@ function cameraNames(): string[] {
 function ofCommands(block: EditorBlock): DeveloperVariable[] {
   const sees = currentLine.virtualOnly && modelsWithCamera.includes(appState.getAppState().robotModel ?? '');
   return hiddenVariables(block, [
-    ...(targetIsPello ? [] : ['screen_precision']),
+    ...(drivesRobot ? [] : ['screen_precision']),
     'console_precision',
     ...cameraNames(),
     ...(sees ? ['ai_objects_index', 'ai_objects'] : []),

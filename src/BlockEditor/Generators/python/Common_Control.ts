@@ -1,4 +1,4 @@
-import { targetIsPello } from '../../../targetPlatform';
+import { currentLine } from '../../../lines';
 import { BlockEditor } from '../../BlockEditorAccess';
 import { conditionNumbers } from '../common';
 import { type Block, branch, custom, defineGenerators, input, type Slot, statement } from '../rows';
@@ -70,6 +70,9 @@ export function defineCommonControlBlocksToPython(): void {
     custom('control_if_elseif_else_conditions', (block) => [...headers(block, conditionNumbers(block))]),
 
     statement('control_wait', 'wait({DURATION}, SECONDS){comment}', { DURATION: input('MULTIPLICATIVE') }),
-    statement('control_stop_project', `${targetIsPello ? 'stop_program' : 'brain.program_stop'}(){comment}`),
+    statement(
+      'control_stop_project',
+      `${currentLine.robots.brain.python?.stopProgram ?? 'brain.program_stop'}(){comment}`,
+    ),
   ]);
 }

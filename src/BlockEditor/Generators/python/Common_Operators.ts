@@ -1,6 +1,5 @@
-import { appState } from '../../../AppInfo';
-import { currentLine } from '../../../lines';
-import { targetIsPello, targetIsSarvikOrFlenn } from '../../../targetPlatform';
+import { appState, isVirtualMode } from '../../../AppInfo';
+import { robotFor } from '../../../lines';
 import { BlockEditor } from '../../BlockEditorAccess';
 import { convertsToNumber, logicOrder, mathFunctionRow, operand, orderOfSign, remainders } from '../common';
 import { isInNumberSocket, isTyped, literalRow } from '../literals';
@@ -24,12 +23,8 @@ const call = Python.ORDER_FUNCTION_CALL;
 const mathOrder = (block: Block): Order =>
   orderOfSign(block, { '+': 'ADDITIVE', '-': 'ADDITIVE', '*': 'MULTIPLICATIVE', '/': 'MULTIPLICATIVE' });
 
-/** Only a real controller has `urandom`; every other program imports `random`. */
-function isForController(): boolean {
-  const { targetMode, hardwareTarget } = appState.getAppState();
-  const hasNone = targetIsPello || currentLine.virtualOnly || targetIsSarvikOrFlenn;
-  return !hasNone && targetMode !== 'Virtual' && hardwareTarget !== 'arm';
-}
+/** Only the controllers that take C++ too have `urandom`; every other program imports `random`. */
+const hasURandom = (): boolean => !isVirtualMode() && robotFor(appState.getAppState()).kinds.includes('cpp');
 
 const factor = input('MULTIPLICATIVE');
 const truths = (order: Order) => ({ OPERAND1: input(order, 'False'), OPERAND2: input(order, 'False') });
@@ -70,7 +65,7 @@ export function defineCommonOperatorBlocksToPython(): void {
     }),
     value(remainders, '{NUM1} % {NUM2}', 'MULTIPLICATIVE', { NUM1: factor, NUM2: factor }),
     value('mibo_operator_random', (read) =>
-      isForController() ? 'int(round(urandom.uniform({FROM}, {TO}), 2))' : randomNumber(read),
+      hasURandom() ? 'int(round(urandom.uniform({FROM}, {TO}), 2))' : randomNumber(read),
     ),
     custom('mibo_operator_round', rounding),
     value('operator_function_atan2', 'math.atan2({Y}, {X}) / math.pi * 180', 'MULTIPLICATIVE', {

@@ -6,13 +6,12 @@ import {
   firmwareProducts,
   readCatalogVersion,
 } from '@pelmora/device-link';
+import { currentLine } from '../../../lines';
 import { settings } from '../../../settings';
-import { targetIsMibo } from '../../../targetPlatform';
 import type { OrvaneVersion } from '../../types/OrvaneVersion';
 
-/** Mibo has a camera of its own make, with its own firmware. */
 const foldersOf = (product: FirmwareProduct) =>
-  product === 'AIVision' && targetIsMibo
+  product === 'AIVision' && currentLine.ownCamera
     ? { ...firmwareProducts.AIVision, folder: 'MIBOAIVision' }
     : firmwareProducts[product];
 

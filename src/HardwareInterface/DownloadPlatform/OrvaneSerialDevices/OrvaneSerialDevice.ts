@@ -19,8 +19,8 @@ import {
   USER_FLASH_SYS_CODE_START,
   VID,
 } from '@pelmora/device-link';
+import { currentLine } from '../../../lines';
 import { getLogger } from '../../../logger';
-import { targetIsMibo } from '../../../targetPlatform';
 import { createHostPort } from '../../ORVANESerial/OrvaneSerial';
 import { DownloadState } from '../../types/HWEnums';
 import type { OrvaneVersion } from '../../types/OrvaneVersion';
@@ -141,7 +141,7 @@ export abstract class OrvaneSerialDevice extends OrvaneDevice {
   }
 
   protected override acceptsCamera(productFlags?: number): boolean {
-    return (productFlags === MIBO_CAMERA_MARK) === targetIsMibo;
+    return (productFlags === MIBO_CAMERA_MARK) === (currentLine.ownCamera === true);
   }
 
   /** Answers the name that the brain has kept; the empty text when it was not taken. */

@@ -12,7 +12,7 @@ import {
   USB_PRODUCT,
   weightedSteps,
 } from '@pelmora/device-link';
-import { targetIsMibo } from '../../../targetPlatform';
+import { currentLine } from '../../../lines';
 import { OperationNotSupportedError } from '../../types/HWErrors';
 import {
   OrvaneAIVisionAIModelUpdateStates as ModelStep,
@@ -52,7 +52,7 @@ export class OrvaneSerialDeviceAIVision extends OrvaneSerialDevice {
     return ['AIVision'];
   }
   override getBasePortFilters(): PortFilter[] {
-    return filtersFor(targetIsMibo ? USB_PRODUCT.MiboAIVision : USB_PRODUCT.AIVision);
+    return filtersFor(currentLine.ownCamera ? USB_PRODUCT.MiboAIVision : USB_PRODUCT.AIVision);
   }
 
   override processPortInformation(portInfo?: PortInformation): void {

@@ -4,9 +4,8 @@ import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { appState } from '../../../AppInfo';
 import { getHighlighter } from '../../../HighlighterInterface';
 import { i18n } from '../../../i18n';
-import { robotFor } from '../../../lines';
+import { currentLine, robotFor } from '../../../lines';
 import { getLogger } from '../../../logger';
-import { targetIsFlenn } from '../../../targetPlatform';
 import { useStore } from '../../../useStore';
 import { ButtonBase, classes } from '../../../widget/ButtonBase';
 import { customEnumStore } from '../../autocomplete/IntellisenseDB';
@@ -96,7 +95,11 @@ export function CommandToolbox() {
   return (
     <nav
       ref={root}
-      className={classes('command_toolbox', isNarrow && 'is_narrow', targetIsFlenn && 'is_wide')}
+      className={classes(
+        'command_toolbox',
+        isNarrow && 'is_narrow',
+        currentLine.robots.brain.hasLongCommands && 'is_wide',
+      )}
       aria-label={i18n.t('text.commands')}
     >
       <div className="emptyLeftPanel">

@@ -1,9 +1,8 @@
 /** The order and the groups of the command toolbox. */
-
 import { categoryIcon } from '../../../../BlockEditor/Blocks/pictures';
 import { colourOfStyle } from '../../../../BlockEditor/Blocks/theme';
 import { i18n } from '../../../../i18n';
-import { targetIsFlenn, targetIsSarvikOrFlenn } from '../../../../targetPlatform';
+import { currentLine } from '../../../../lines';
 import type { CommandRecord } from '../../help/catalogue';
 
 /** In their order, each with the family of blocks whose colour and picture it has. */
@@ -78,8 +77,7 @@ export const groupCommands = (commands: readonly CommandRecord[]): CategoryGroup
 /** A group that has no words of its own is called by its key. */
 export function groupName(key: string): string {
   // These robots move as a whole: they have no motors to speak to.
-  if (key === 'motion' && targetIsSarvikOrFlenn)
-    return i18n.t(`cameraRobots.${targetIsFlenn ? 'flight' : 'motion'}`);
+  if (key === 'motion' && currentLine.ownMedia) return i18n.t(currentLine.ownMedia.motion);
   if (i18n.exists(`text.group.${key}`)) return i18n.t(`text.group.${key}`);
   return key.replaceAll('_', ' ').replace(/^./, (letter) => letter.toUpperCase());
 }
