@@ -13,6 +13,9 @@ const here = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 /** The product line is one constant of the build; everything that differs between lines is read from it. */
 const line = chosenLine();
 
+/** What the build is called. A test builds a line under another name, and finds whatever still asks for the name. */
+const name = process.env.PRODUCT_NAME || line;
+
 /** The demo robot answers in place of the browser's Bluetooth. It is never part of a build. */
 const demo = process.env.PELMORA_DEMO === '1';
 
@@ -61,6 +64,7 @@ export default defineConfig(({ command }) => ({
   cacheDir: here(`./node_modules/.vite/${line}${demo ? '-demo' : ''}${process.env.VITEST ? '-test' : ''}`),
   define: {
     'import.meta.env.VITE_PRODUCT_LINE': process.env.VITEST ? undefined : JSON.stringify(line),
+    'import.meta.env.VITE_PRODUCT_NAME': JSON.stringify(process.env.VITEST ? '' : name),
     'import.meta.env.VITE_DEMO_ROBOT': JSON.stringify(demo && command === 'serve' ? '1' : ''),
   },
   resolve: {
@@ -83,7 +87,7 @@ export default defineConfig(({ command }) => ({
   server: { fs: { allow: [here('.')] } },
   worker: { format: 'es', plugins: () => [keepExports] },
   build: {
-    outDir: here(`./dist/${line}`),
+    outDir: here(`./dist/${name}`),
     emptyOutDir: true,
     target: 'es2022',
     chunkSizeWarningLimit: 4500,

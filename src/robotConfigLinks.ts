@@ -7,8 +7,7 @@ import {
 } from '@pelmora/robot-config';
 import { type AppStateRecord, appState } from './AppInfo';
 import { GlobalEventSystem } from './GlobalEventSystem';
-import { currentLine } from './lines';
-import { currentTargetName } from './targetPlatform';
+import { currentLine, robotName } from './lines';
 
 /** Blocks take their names from the C++ declarations; only they can name the directions of motors and cylinders. */
 export function RConAppStateChange({ mode, lang, targetGen }: AppStateRecord): void {
@@ -34,5 +33,5 @@ export async function linkRobotConfig(): Promise<void> {
   // Virtual robots are configured by their playground.
   if (!currentLine.virtualOnly) appState.registerEventListener(RConAppStateChange);
   const devices = await currentLine.robots.brain.devices?.();
-  if (devices) registerLineDevices(currentTargetName as TargetPlatform, devices);
+  if (devices) registerLineDevices(robotName as TargetPlatform, devices);
 }

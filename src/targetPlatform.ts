@@ -1,5 +1,8 @@
-/** The product line that this build serves. All differences between lines start from these constants. */
-const line = import.meta.env.VITE_PRODUCT_LINE;
+/**
+ * What this build is called. What its robot can do is asked of the line's description (`lines/`); the flags are for what is
+ * no trait of a line, such as the address of its one article.
+ */
+const line = import.meta.env.VITE_PRODUCT_NAME || import.meta.env.VITE_PRODUCT_LINE;
 
 export const targetIsKelda = line === 'kelda';
 export const targetIsMibo = line === 'mibo';

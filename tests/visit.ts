@@ -20,14 +20,17 @@ export const withoutFileDialogs: Peer = (page) =>
     for (const name of ['showOpenFilePicker', 'showSaveFilePicker']) Reflect.deleteProperty(window, name);
   });
 
+/** The tests also build Flenn under a name that the program does not know: see `tools/lines.mjs`. */
+type BuildName = LineId | 'ninth';
+
 /** What the browser of somebody who has been here before keeps: no news, no first tour. */
-export const knownVisitor = (line: LineId) => ({
+export const knownVisitor = (line: BuildName) => ({
   [`${line === 'lumora' ? 'pg' : line}version`]: '99.0.0.0',
   HAS_VIEWED_TOUR: 'true',
 });
 
 /** Opens a line's page. The server builds a line when it is first asked for, and that time is not the test's. */
-export async function openLine(page: Page, line: LineId = 'dibbit'): Promise<void> {
+export async function openLine(page: Page, line: BuildName = 'dibbit'): Promise<void> {
   const info = base.info();
   const { timeout } = info;
   const asked = Date.now();
@@ -38,7 +41,7 @@ export async function openLine(page: Page, line: LineId = 'dibbit'): Promise<voi
 }
 
 export interface Visit {
-  line?: LineId;
+  line?: BuildName;
   peers?: Peer[];
   /** What the browser has kept of earlier visits. */
   remembered?: Record<string, string>;

@@ -14,10 +14,18 @@ export function chosenLine() {
   process.exit(1);
 }
 
+/** For the tests only: a line under a name that the program does not know. */
+const copies = { ninth: 'flenn' };
+
+export const isKnown = (name) => lines.includes(name) || Object.hasOwn(copies, name);
+
 /** Writes a line into dist/<line>. Fails with what the build has printed. */
 export async function buildLine(line) {
   const vite = `${root}node_modules/vite/bin/vite.js`;
-  const options = { cwd: root, env: { ...process.env, PRODUCT_LINE: line } };
+  const options = {
+    cwd: root,
+    env: { ...process.env, PRODUCT_LINE: copies[line] ?? line, PRODUCT_NAME: line },
+  };
   const { stderr } = await promisify(execFile)(
     process.execPath,
     [vite, 'build', '--logLevel', 'warn'],

@@ -5,7 +5,7 @@
 import { createReadStream, existsSync } from 'node:fs';
 import { createServer } from 'node:http';
 import { extname, join } from 'node:path';
-import { buildLine, contentTypes, lines } from './lines.mjs';
+import { buildLine, contentTypes, isKnown, lines } from './lines.mjs';
 import { installPackages, root } from './prepare.mjs';
 
 await installPackages();
@@ -13,7 +13,7 @@ const builds = new Map(process.env.LINES_ARE_BUILT ? lines.map((line) => [line, 
 
 createServer(async (request, response) => {
   const [, line, ...path] = new URL(request.url, 'http://localhost').pathname.split('/');
-  if (!lines.includes(line)) return response.writeHead(404).end();
+  if (!isKnown(line)) return response.writeHead(404).end();
   if (!builds.has(line)) builds.set(line, buildLine(line));
   try {
     await builds.get(line);

@@ -4,10 +4,9 @@ import { MODALCONTROL } from '../controls/dialogs';
 import { inTurn } from '../controls/dialogs/inTurn';
 import { EditorNotLoadedError } from '../controls/textEditor';
 import { i18n } from '../i18n';
-import { currentLine } from '../lines';
+import { currentLine, robotName } from '../lines';
 import { getLogger } from '../logger';
 import { storageInterface, TARGET_GEN_KEY_MIBO } from '../StorageInterface';
-import { currentTargetName } from '../targetPlatform';
 import { compatibilityManager } from './CompatibilityManager';
 import { projectManager } from './ProjectManager';
 import { recentProjects } from './RecentProjects';
@@ -37,7 +36,7 @@ export function startProjects(): { firstProject: Promise<void> } {
   RCSettings.MiboCompatibilityManager = compatibilityManager;
   RCSettings.userPrompts = MODALCONTROL;
   RCSettings.i18n = i18n;
-  if (!currentLine.virtualOnly) RCSettings.TARGET_PLATFORM = currentTargetName as TargetPlatform;
+  if (!currentLine.virtualOnly) RCSettings.TARGET_PLATFORM = robotName as TargetPlatform;
   RerozIonfigManager.initRerozIonfig();
   if (currentLine.virtualOnly && !appState.getAppState().robotModel) {
     void appState.setAppState({ robotModel: 'lumora' });

@@ -13,6 +13,10 @@ export const allLines = Object.fromEntries(
 
 export const currentLine: ProductLine = allLines[import.meta.env.VITE_PRODUCT_LINE as LineId];
 
+const { id } = currentLine.robots.brain;
+/** As projects and the tables of devices name the robot. */
+export const robotName = id.charAt(0).toUpperCase() + id.slice(1);
+
 /** The page itself drives the robot, over Bluetooth: it has no programs of its own. */
 export const drivesRobot = !currentLine.keepsPrograms && !currentLine.virtualOnly;
 

@@ -2,8 +2,8 @@
 import { appState } from '../AppInfo';
 import { textHistoryStore } from '../controls/textEditor';
 import { projectManager } from '../FileSys/ProjectManager';
+import { robotName } from '../lines';
 import type { TextLanguage } from '../lines/types';
-import { currentTargetName } from '../targetPlatform';
 import { buildCodeContext } from './autocomplete/codeContext';
 import { customEnumStore, IntellisenseDB } from './autocomplete/IntellisenseDB';
 import { BuildContext } from './autocomplete/OrvaneContextBuilder';
@@ -72,7 +72,7 @@ export class TextEditorFiles {
   initialize(language: TextLanguage, file: File): void {
     this.served = { language, file };
     const { targetMode, robotModel, hardwareTarget } = appState.getAppState();
-    void Init(language, currentTargetName, targetMode, robotModel, hardwareTarget);
+    void Init(language, robotName, targetMode, robotModel, hardwareTarget);
     this.updateHeader(currentHeader(language));
   }
 

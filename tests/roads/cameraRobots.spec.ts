@@ -6,9 +6,16 @@ import type { Trouble } from '../controllers/device';
 import { controllerOnDesk } from '../controllers/page';
 import type { SarvikBrain } from '../controllers/sarvik';
 import { openInHost } from '../hosts/page';
-import { expect, type Peer, test } from '../visit';
+import { expect, test } from '../visit';
 import { choosePort, expectRunning, pullCableInRun } from './controllerMishaps';
-import { afterPythonStart, openProject, projectFile, robotPanel, runsPrograms } from './controllerPeople';
+import {
+  afterPythonStart,
+  openProject,
+  projectFile,
+  robotPanel,
+  runsPrograms,
+  withPython,
+} from './controllerPeople';
 import {
   blocksOfType,
   control,
@@ -27,13 +34,6 @@ import { block, field, stack } from './programs';
 const laser = readFileSync(
   new URL('../../webapp/public/static/sounds/sarvik_sound_selector/Laser.wav', import.meta.url),
 );
-
-/** These lines run no Python in the page, so their builds lack the files that a stand-in runs its programs with. */
-const withPython: Peer = async (page) => {
-  await page.route('**/python/*', (route) =>
-    route.fulfill({ path: `node_modules/pyodide/${route.request().url().split('/').pop()}` }),
-  );
-};
 
 const programOf = (line: string, ...blocks: string[]) => ({
   workspace: `<xml>${stack(block(`${line}_logic_when_started`), ...blocks).replace('>', ' x="70" y="110">')}</xml>`,

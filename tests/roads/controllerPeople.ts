@@ -13,6 +13,13 @@ import { block, input, stack, typed } from './programs';
 export const runsPrograms = (overBluetooth?: { lockCode?: string }): Peer =>
   inPage(new URL('../controllers/workingInPage.ts', import.meta.url), { overBluetooth });
 
+/** The camera robots' lines run no Python in the page, so their builds lack the files that a stand-in runs its programs with. */
+export const withPython: Peer = async (page) => {
+  await page.route('**/python/*', (route) =>
+    route.fulfill({ path: `node_modules/pyodide/${route.request().url().split('/').pop()}` }),
+  );
+};
+
 /** The page's settings name the stand-in compile service, which lasts as long as the page. */
 export const withCompiler =
   (baseURL: string | undefined, ...names: ('compilerService' | 'linterService')[]): Peer =>

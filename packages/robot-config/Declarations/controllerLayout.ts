@@ -10,6 +10,8 @@ export interface ButtonPair {
 
 export interface ControllerLayout {
   pairs: ButtonPair[];
+  /** Its picture: rounder and smaller than the others, or with a sign in place of the button in the middle. */
+  look?: 'round' | 'signed';
   /** What each direction of the two sticks is called: X is sideways. */
   axes: Record<'leftX' | 'leftY' | 'rightX' | 'rightY', string>;
 }
@@ -29,12 +31,17 @@ const shouldersAndArrows: ButtonPair[] = [
 ];
 
 export const controllerLayouts = {
-  Kelda: { axes: numberedAxes, pairs: [...shouldersAndArrows, { key: 'xB', up: 'X', down: 'B' }] },
+  Kelda: {
+    look: 'signed',
+    axes: numberedAxes,
+    pairs: [...shouldersAndArrows, { key: 'xB', up: 'X', down: 'B' }],
+  },
   Torra: {
     axes: numberedAxes,
     pairs: [...shouldersAndArrows, { key: 'xB', up: 'A', down: 'B' }, stickPresses],
   },
   Mibo: {
+    look: 'round',
     axes: { leftX: 'B', leftY: 'A', rightX: 'C', rightY: 'D' },
     pairs: [
       { key: 'left', up: 'LUp', down: 'LDown' },

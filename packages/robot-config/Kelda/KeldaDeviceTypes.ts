@@ -47,6 +47,9 @@ export const allKeldaADIDeviceTypes = rows.threeWireTypes;
 export const devices: LineDevices = {
   types: allKeldaDeviceTypes,
   maxPorts: KELDAMAXPORTS,
+  portRows: 3,
+  hasLargeParts: true,
+  has3WireGyro: true,
   adiTypes: allKeldaADIDeviceTypes,
   maxADIPorts: 8,
   wheels: wheelKeldaDisplay,

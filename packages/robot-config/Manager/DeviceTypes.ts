@@ -118,6 +118,12 @@ export interface LineDevices {
   /** What the wizard offers, in this order; the Mibo line has one list for each controller generation. */
   types: DeviceTypeRecord[] | Record<TargetGeneration, DeviceTypeRecord[]>;
   maxPorts: number;
+  /** The rows in which the ports lie on the brain; two, if left out. */
+  portRows?: number;
+  /** The motors have a body with a cartridge, and wheels are named by their size. */
+  hasLargeParts?: boolean;
+  /** A drivetrain's gyro may be one on a 3-wire port. */
+  has3WireGyro?: boolean;
   adiTypes?: DeviceTypeRecord[];
   maxADIPorts?: number;
   /** The single devices of a construction kit whose `types` are preset builds. */
@@ -138,6 +144,9 @@ export const registerLineDevices = (line: TargetPlatform, devices: LineDevices):
 
 export const lineDevices = (): LineDevices | undefined => lines.get(RCSettings.TARGET_PLATFORM);
 
+/** Whether the line's controller comes in two generations. */
+export const hasGenerations = (): boolean => !Array.isArray(lineDevices()?.types ?? []);
+
 const full: DeviceType[] = [];
 const kit: DeviceType[] = [];
 const adi: DeviceType[] = [];
@@ -153,7 +162,7 @@ export function loadDevices(): DeviceType[] | null {
   if (!line) return null;
   const records = Array.isArray(line.types) ? line.types : line.types[RCSettings.TARGET_GENERATION];
   // The arm has no Python declaration.
-  const withArm = !RCSettings.targetIsKeldaOrTorra || RCSettings.TARGET_LANGUAGE === 'cpp';
+  const withArm = RCSettings.TARGET_LANGUAGE === 'cpp';
   return refill(
     full,
     records.filter(({ name }) => withArm || name !== 'RoboticArm'),

@@ -22,13 +22,12 @@ let initialised = false;
 
 /** Devices that are configured keep their type records; only later ones take the new ones. */
 function updateDeviceLists(): void {
-  const { targetIsKeldaOrTorra, targetIsPello } = RCSettings;
   configuration.maxPorts = DeviceTypes.getMaxPorts() ?? 0;
   configuration.deviceTypeList = DeviceTypes.loadDevices() ?? [];
   configuration.wheels = DeviceTypes.getWheelTuples();
-  configuration.maxADIPorts = targetIsKeldaOrTorra ? DeviceTypes.getMAXADIPorts() : 0;
-  configuration.adiDeviceTypeList = (targetIsKeldaOrTorra && DeviceTypes.getADIDevices()) || [];
-  configuration.pelloDeviceTypeList = (targetIsPello && DeviceTypes.getPelloDevices()) || [];
+  configuration.maxADIPorts = DeviceTypes.getMAXADIPorts();
+  configuration.adiDeviceTypeList = DeviceTypes.getADIDevices() ?? [];
+  configuration.pelloDeviceTypeList = DeviceTypes.getPelloDevices() ?? [];
 }
 
 const followLanguage = (): void => {

@@ -1,7 +1,6 @@
 /** Which ports the configured devices hold, and what still fits. */
 import { BRAIN_TRIPORT, GyroTypes, type PortType, PortTypes } from '../enumerations';
 import { getGyroType, getSubPortTypeMap, gyroPortType, gyroTakesPort, isSet } from '../RCHelpers';
-import { RCSettings } from '../settings';
 import { allDeviceTypes, configuration, ofClass, orNull } from './configuration';
 import type { DeviceObject } from './DeviceObject';
 import { type DeviceType, lineDevices, type PelloPreset, type Port, type Settings } from './DeviceTypes';
@@ -94,7 +93,7 @@ export function getConfiguredADIDevices(): DeviceObject[] {
   return configuration.devices.filter((device) => {
     const { isADI, class: deviceClass } = device.deviceType;
     if (isADI) return true;
-    if (!RCSettings.targetIsKeldaOrTorra) return false;
+    if (configuration.maxADIPorts === 0) return false;
     if (deviceClass !== 'smartdrive' && deviceClass !== 'RoboticArm') return false;
     const usesADI = deviceClass === 'RoboticArm' || drivetrainGyroPortType(device.setting) === PortTypes.adi;
     if (usesADI) device.triportSourcePort ||= BRAIN_TRIPORT;

@@ -58,7 +58,13 @@ const testADITypes = [
 
 /** Starts the manager on that line with an empty configuration. */
 export function startLine(line: TargetPlatform = 'Kelda'): void {
-  registerLineDevices('Kelda', { types: testTypes, adiTypes: testADITypes, maxPorts: 21, maxADIPorts: 8 });
+  registerLineDevices('Kelda', {
+    types: testTypes,
+    adiTypes: testADITypes,
+    maxPorts: 21,
+    maxADIPorts: 8,
+    has3WireGyro: true,
+  });
   registerLineDevices('Mibo', {
     types: { First: testTypes.slice(0, 3), Second: testTypes.slice(0, 5) },
     maxPorts: 12,

@@ -37,8 +37,7 @@ const closed = (name: string): void => {
 const hosts: Platform[] = [Platform.LegacyShellWindows, Platform.LegacyShellmacOS, Platform.ChromeOS];
 
 export function initVisionUtility(platform: Platform = currentPlatform): void {
-  if (launcher || !makeLauncher || !RCSettings.targetIsMiboOrKeldaOrTorra || !hosts.includes(platform))
-    return;
+  if (launcher || !makeLauncher || !hosts.includes(platform)) return;
   const made = makeLauncher((config) => open?.onConfig(config));
   launcher = made;
   if (platform !== Platform.ChromeOS) return;

@@ -99,4 +99,5 @@ export const devices: LineDevices = {
   kitTypes: allPelloDeviceTypes,
   presets: PelloPresets,
   maxPorts: PELLOMAXPORTS,
+  portRows: 1,
 };

@@ -45,6 +45,7 @@ export const allTorraADIDeviceTypes = rows.threeWireTypes;
 export const devices: LineDevices = {
   types: allTorraDeviceTypes,
   maxPorts: TORRAMAXPORTS,
+  hasLargeParts: true,
   adiTypes: allTorraADIDeviceTypes,
   maxADIPorts: 8,
   wheels: wheelTorraDisplay,

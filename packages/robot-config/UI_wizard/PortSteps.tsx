@@ -2,17 +2,18 @@
 import { type CSSProperties, useState } from 'react';
 import { ADIArrayMap, BRAIN_TRIPORT, type GyroType, PortTypes } from '../enumerations';
 import type { DeviceObject } from '../Manager/DeviceObject';
+import { lineDevices } from '../Manager/DeviceTypes';
 import { portKinds } from '../Manager/ports';
 import { RerozIonfigManager as manager } from '../Manager/RerozIonfigManager';
 import { getGyroType } from '../RCHelpers';
-import { RCSettings, translate as t } from '../settings';
+import { translate as t } from '../settings';
 import { Choice, DeviceIcon, DeviceOptionButton, Group, Switch } from './controls';
 import { PortInfo, shownName, spokenPorts } from './PortInfo';
 import { gyroIndex, type PortStep } from './steps';
 import { RC_WIZARD_CONTROL as wizard } from './WizardFlow';
 
 /** As many rows as the ports have on the brain. */
-const smartPortRows = (): number => (RCSettings.targetIsKelda ? 3 : RCSettings.targetIsPello ? 1 : 2);
+const smartPortRows = (): number => lineDevices()?.portRows ?? 2;
 
 interface PortSelectorProps {
   device: DeviceObject;

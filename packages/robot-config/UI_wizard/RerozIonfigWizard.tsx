@@ -1,6 +1,7 @@
 /** The view in which people say what is plugged into their robot. */
 import { useEffect, useReducer, useRef, useSyncExternalStore } from 'react';
 import { configuration } from '../Manager/configuration';
+import { hasGenerations } from '../Manager/DeviceTypes';
 import { presetOf } from '../Manager/ports';
 import { RCSettings, translate as t } from '../settings';
 import { Button, Choice, DeviceIcon } from './controls';
@@ -32,7 +33,7 @@ function useHostSettings(): void {
 
 /** The brain itself, which cannot be edited. On the classroom line it holds the choice of the generation. */
 function StaticDeviceCard() {
-  const obstacle = RCSettings.targetIsMibo ? firstGenerationObstacle() : null;
+  const obstacle = hasGenerations() ? firstGenerationObstacle() : null;
   const generation = (each: 'First' | 'Second', label: string) => (
     <Choice
       isChosen={shownGeneration() === each}
@@ -49,7 +50,7 @@ function StaticDeviceCard() {
         <strong>{t('Brain')}</strong>
         {obstacle && <small>{t(obstacle)}</small>}
       </span>
-      {RCSettings.targetIsMibo && (
+      {hasGenerations() && (
         <span className="rc_row">
           {generation('First', t('1st Gen'))}
           {generation('Second', t('2nd Gen'))}

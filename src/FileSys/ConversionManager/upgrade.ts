@@ -1,7 +1,7 @@
 /** The upgrade chain of each product line: which step runs on which older project, in order. */
 import type { AppMode } from '../../AppInfo';
 import { appVersionString } from '../../appVersionInfo';
-import { currentTargetName } from '../../targetPlatform';
+import { robotName } from '../../lines';
 import type { ProjectRecord } from '../ProjectData/ProjectRecord';
 import { isBelow, versionCompare, withoutSuffix } from '../ProjectData/versions';
 import { update_mibo_app_4_60_0 } from './miboBlocks';
@@ -41,7 +41,7 @@ const text: Record<string, Row[]> = {
 };
 
 /** Answers false for a build without a chain. */
-export function update(record: ProjectRecord, mode: AppMode, line = currentTargetName): boolean {
+export function update(record: ProjectRecord, mode: AppMode, line = robotName): boolean {
   if (line === 'Pelmora') return false;
   if (mode === 'Blocks') steps.renameWorkspaceKey(record);
   const fileFormat = record.fileFormat ?? '0.0.1';

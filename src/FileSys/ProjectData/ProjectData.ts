@@ -6,10 +6,10 @@ import { projectMediaPort } from '../../controls/projectMedia';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { DEFAULTPROJECTNAME } from '../../globals';
 import { i18n } from '../../i18n';
-import { currentLine, robotFor } from '../../lines';
+import { currentLine, robotFor, robotName } from '../../lines';
 import type { ProjectKind } from '../../lines/types';
 import { soundSystem } from '../../SoundSystem';
-import { currentTargetName, targetIsKelda } from '../../targetPlatform';
+import { targetIsKelda } from '../../targetPlatform';
 import { generateUUID } from '../../utils/uuid';
 import { update } from '../ConversionManager/upgrade';
 import { type FileReference, isWritable } from '../FileSystem/FileReference';
@@ -135,7 +135,7 @@ export abstract class ProjectData {
 
   isCorrectPlatform(): boolean {
     if (this.hardwareTarget === 'arm') return currentLine.robots.arm !== undefined;
-    return this.platform === currentTargetName;
+    return this.platform === robotName;
   }
 
   isNewerVersion(): boolean {

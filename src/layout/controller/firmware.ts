@@ -12,7 +12,7 @@ import {
 } from '../../HardwareInterface/types/HWEnums';
 import { waitms } from '../../helpers';
 import { i18n } from '../../i18n';
-import { currentLine } from '../../lines';
+import { currentLine, robotName } from '../../lines';
 import { getLogger } from '../../logger';
 import { currentTargetName } from '../../targetPlatform';
 import {
@@ -30,7 +30,7 @@ const outOfDateKeys: Record<string, string> = {
   Torra: 'Out of Date Firmware Torra',
   Sarvik: 'Out of Date Firmware Sarvik iOS',
 };
-const OUT_OF_DATE_BRAIN_KEY = outOfDateKeys[currentTargetName] ?? 'Out of Date Firmware Kelda';
+const OUT_OF_DATE_BRAIN_KEY = outOfDateKeys[robotName] ?? 'Out of Date Firmware Kelda';
 
 /** Whoever has put a trial version on a brain is not offered the released one afterwards. */
 let hideFirmwareUpdateModal = false;

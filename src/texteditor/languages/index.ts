@@ -1,8 +1,8 @@
 /** The editor's languages: the library's grammars, which also know the words of the robot's library. */
 import { appState } from '../../AppInfo';
+import { robotName } from '../../lines';
 import type { TextLanguage } from '../../lines/types';
 import { getLogger } from '../../logger';
-import { currentTargetName } from '../../targetPlatform';
 import { customEnumWords } from '../autocomplete/IntellisenseDB';
 import { type Grammar, languages, standardLanguages } from '../codeEditor';
 import { currentApi } from '../robotText';
@@ -100,7 +100,7 @@ export function registerLanguages(force = false): void {
     languageOf(fileTypes[language]);
     registerLanguage(getTextEditorLanguage(language, state));
     registerLanguage(
-      getLangaugeID(language, currentTargetName, state.targetMode, state.robotModel, state.hardwareTarget),
+      getLangaugeID(language, robotName, state.targetMode, state.robotModel, state.hardwareTarget),
     );
   }
   languageOf(FileType.Log);

@@ -1,7 +1,7 @@
 /** What the sticks and buttons of a handheld controller do. A click on the picture steps through the choices below it. */
 import { type ButtonPair, driveModes, flipKey } from '../../Declarations/controllerLayout';
 import { ofClass } from '../../Manager/configuration';
-import { lineDevices, type OptionTuple } from '../../Manager/DeviceTypes';
+import { hasGenerations, lineDevices, type OptionTuple } from '../../Manager/DeviceTypes';
 import { RerozIonfigManager as manager } from '../../Manager/RerozIonfigManager';
 import { RCSettings, translate as t } from '../../settings';
 import { Choice, DeviceIcon, DropDown } from '../controls';
@@ -51,8 +51,8 @@ function PairRow({ device, pair, motors }: CardProps & { pair: ButtonPair; motor
 }
 
 export function ControllerSettings({ device }: CardProps) {
-  // The sticks of the first Mibo generation cannot be pressed.
-  const hasStickPresses = !RCSettings.targetIsMibo || RCSettings.TARGET_GENERATION === 'Second';
+  // The sticks of a first generation cannot be pressed.
+  const hasStickPresses = !hasGenerations() || RCSettings.TARGET_GENERATION === 'Second';
   const pairs = (lineDevices()?.controller?.pairs ?? []).filter(
     ({ key }) => hasStickPresses || key !== 'l3r3',
   );

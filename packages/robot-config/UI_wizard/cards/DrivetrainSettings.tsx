@@ -1,9 +1,10 @@
 /** The measures of a drivetrain, from which the robot works out how far its wheels must turn. */
 import { type ReactNode, useState } from 'react';
 import { GyroTypes } from '../../enumerations';
+import { lineDevices } from '../../Manager/DeviceTypes';
 import { RerozIonfigManager } from '../../Manager/RerozIonfigManager';
 import { getGyroType } from '../../RCHelpers';
-import { RCSettings, translate as t } from '../../settings';
+import { translate as t } from '../../settings';
 import { Button, DropDown, Group, TextField } from '../controls';
 import { ChassisPicture } from '../pictures/chassis';
 import { TextValidationType } from '../textRules';
@@ -85,7 +86,7 @@ function GearRatio({ device }: CardProps) {
 }
 
 function WheelDropDown({ device }: CardProps) {
-  const title = RCSettings.targetIsKeldaOrTorra ? t('Wheel Size') : t('Wheel Size as Circumference');
+  const title = lineDevices()?.hasLargeParts ? t('Wheel Size') : t('Wheel Size as Circumference');
   return (
     <Group title={title}>
       <DropDown

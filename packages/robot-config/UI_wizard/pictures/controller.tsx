@@ -4,7 +4,7 @@
  */
 import type { ReactNode } from 'react';
 import type { ButtonPair } from '../../Declarations/controllerLayout';
-import { RCSettings } from '../../settings';
+import { lineDevices } from '../../Manager/DeviceTypes';
 
 const LEFT_STICK = 125;
 const RIGHT_STICK = 325;
@@ -86,19 +86,20 @@ interface ControllerPictureProps {
 
 /** The classroom controller is rounder, and its canvas smaller. */
 export function ControllerPicture({ pairs, assigned, optionInd, onPair, onSticks }: ControllerPictureProps) {
-  const { targetIsMibo, targetIsKelda } = RCSettings;
-  const outline = targetIsMibo
+  const look = lineDevices()?.controller?.look;
+  const isRound = look === 'round';
+  const outline = isRound
     ? 'M110 50h230c60 0 92 60 92 130 0 55-24 88-66 88-52 0-58-62-106-62h-70c-48 0-54 62-106 62-42 0-66-33-66-88 0-70 32-130 92-130Z'
     : 'M70 50h310c26 0 38 16 42 40l16 124c4 34-14 54-44 54h-40c-26 0-32-62-64-62H160c-32 0-38 62-64 62H56c-30 0-48-20-44-54L28 90c4-24 16-40 42-40Z';
   return (
     <svg
       className="rc_picture rc_controller"
-      viewBox={targetIsMibo ? '0 0 385.11 231.48' : '0 0 450 275'}
+      viewBox={isRound ? '0 0 385.11 231.48' : '0 0 450 275'}
       aria-hidden="true"
     >
-      <g transform={targetIsMibo ? 'translate(3) scale(0.8417)' : undefined}>
+      <g transform={isRound ? 'translate(3) scale(0.8417)' : undefined}>
         <path className="body" d={outline} />
-        {targetIsKelda ? (
+        {look === 'signed' ? (
           <>
             <rect className="part" x="174" y="104" width="102" height="42" rx="6" />
             <text x="225" y="130" fontSize="14">

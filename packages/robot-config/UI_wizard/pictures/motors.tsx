@@ -1,5 +1,6 @@
 /** Pictures of what moves. Their colours come from the style sheet. */
-import { RCSettings, translate as t } from '../../settings';
+import { lineDevices } from '../../Manager/DeviceTypes';
+import { translate as t } from '../../settings';
 
 interface DirectionProps {
   isClockwise: boolean;
@@ -11,7 +12,7 @@ interface DirectionProps {
 
 /** A motor seen from its shaft, with the way it turns. The motors of the smaller lines are shown by their shaft alone. */
 export function MotorDirectionGraphic({ isClockwise, gear, isBare }: DirectionProps) {
-  const hasBody = RCSettings.targetIsKeldaOrTorra && !isBare;
+  const hasBody = lineDevices()?.hasLargeParts && !isBare;
   const x = hasBody ? 112 : 78;
   return (
     <svg
