@@ -23,6 +23,7 @@ export default {
       text: async () => (await import('../codeGen/flenn')).text,
       monitor: async () => (await import('../MonitorSystem/cameraRobots')).createFlennMonitor(),
       hasLongCommands: true,
+      hasRandom: true,
       runner: () => waitsInSlot,
       panels: {
         ...controllerPanels,

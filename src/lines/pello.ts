@@ -33,6 +33,7 @@ export default {
       devices: async () => (await import('../BlockEditor/ConfigData/startDevices')).startDevices('Pello'),
       blocks: async () => (await import('../BlockEditor/Blocks/Pello/Pello_Blocks')).pelloBlocks,
       python: { startThread: 'start_thread', stopProgram: 'stop_program' },
+      hasRandom: true,
       errors: 'PelloPythonErrorProcessor',
       runner: ({ mode }) => (mode === 'Text' ? livePython : liveBlocks),
       monitor: async () => (await import('../MonitorSystem/pelloLink')).followPelloValues(),

@@ -27,6 +27,7 @@ export default {
       generate: async () => (await import('../codeGen/sarvik')).generate,
       text: async () => (await import('../codeGen/sarvik')).text,
       monitor: async () => (await import('../MonitorSystem/cameraRobots')).createSarvikMonitor(),
+      hasRandom: true,
       runner: () => liveOrFromSlots,
       panels: {
         ...controllerPanels,

@@ -85,6 +85,8 @@ export interface Robot {
   text?: Load<TextSupport>;
   /** What its Python calls the start of a thread and the end of a program, where not as most robots do. */
   python?: { startThread: string; stopProgram: string };
+  /** Its Python has the module `random`; a controller has only `urandom`. */
+  hasRandom?: boolean;
   /** Reads the errors of its Python, where that runs inside the page. */
   errors?: ProcessorName;
   /** Its colour sensor knows the colours between the plain ones too. */

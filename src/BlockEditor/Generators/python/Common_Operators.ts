@@ -1,5 +1,5 @@
-import { appState, isVirtualMode } from '../../../AppInfo';
-import { robotFor } from '../../../lines';
+import { isForArm, isVirtualMode } from '../../../AppInfo';
+import { currentLine } from '../../../lines';
 import { BlockEditor } from '../../BlockEditorAccess';
 import { convertsToNumber, logicOrder, mathFunctionRow, operand, orderOfSign, remainders } from '../common';
 import { isInNumberSocket, isTyped, literalRow } from '../literals';
@@ -23,8 +23,7 @@ const call = Python.ORDER_FUNCTION_CALL;
 const mathOrder = (block: Block): Order =>
   orderOfSign(block, { '+': 'ADDITIVE', '-': 'ADDITIVE', '*': 'MULTIPLICATIVE', '/': 'MULTIPLICATIVE' });
 
-/** Only the controllers that take C++ too have `urandom`; every other program imports `random`. */
-const hasURandom = (): boolean => !isVirtualMode() && robotFor(appState.getAppState()).kinds.includes('cpp');
+const hasURandom = (): boolean => !isVirtualMode() && !isForArm() && !currentLine.robots.brain.hasRandom;
 
 const factor = input('MULTIPLICATIVE');
 const truths = (order: Order) => ({ OPERAND1: input(order, 'False'), OPERAND2: input(order, 'False') });
