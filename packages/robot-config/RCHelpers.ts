@@ -1,13 +1,8 @@
 /** Questions about a device's settings, answered the same way by the wizard, the declarations and the generators. */
 import { type GyroType, GyroTypes, type PortType, PortTypes } from './enumerations';
 import { log } from './log';
-import {
-  type ConfigurationBuffer,
-  type DeviceTypeRecord,
-  lineDevices,
-  type Port,
-  type Settings,
-} from './Manager/DeviceTypes';
+import type { ConfigurationBuffer, DeviceTypeRecord, Port, Settings } from './Manager/DeviceTypes';
+import { RCSettings } from './settings';
 
 /** As much of a device as these questions need. */
 export interface DeviceSettings {
@@ -50,7 +45,7 @@ export const getDrivetrainGyroPortType = (buffer: Buffer, device: Device): PortT
 /** The kind of port that each place of a drivetrain's port list takes: its motors, then the gyro. */
 export function getSubPortTypeMap(buffer: Buffer, device: Device): (PortType | null)[] {
   const motors = device?.deviceType?.defaultSettings?.type === '4-motor' ? 4 : 2;
-  const gyro = lineDevices()?.has3WireGyro ? getDrivetrainGyroPortType(buffer, device) : PortTypes.smart;
+  const gyro = RCSettings.targetIsKelda ? getDrivetrainGyroPortType(buffer, device) : PortTypes.smart;
   return [...Array<PortType>(motors).fill(PortTypes.smart), gyro];
 }
 
@@ -62,7 +57,7 @@ export function getGyroType(setting: Settings | null | undefined): GyroType {
   }
   if ('hasGyro' in setting) {
     if (setting.hasGyro !== 'true') return GyroTypes.none;
-    return lineDevices()?.has3WireGyro ? GyroTypes.threewire : GyroTypes.smart;
+    return RCSettings.targetIsKelda ? GyroTypes.threewire : GyroTypes.smart;
   }
   return (setting.gyroType || GyroTypes.none) as GyroType;
 }

@@ -49,7 +49,6 @@ export const devices: LineDevices = {
   maxPorts: KELDAMAXPORTS,
   portRows: 3,
   hasLargeParts: true,
-  has3WireGyro: true,
   adiTypes: allKeldaADIDeviceTypes,
   maxADIPorts: 8,
   wheels: wheelKeldaDisplay,

@@ -122,8 +122,6 @@ export interface LineDevices {
   portRows?: number;
   /** The motors have a body with a cartridge, and wheels are named by their size. */
   hasLargeParts?: boolean;
-  /** A drivetrain's gyro may be one on a 3-wire port. */
-  has3WireGyro?: boolean;
   adiTypes?: DeviceTypeRecord[];
   maxADIPorts?: number;
   /** The single devices of a construction kit whose `types` are preset builds. */

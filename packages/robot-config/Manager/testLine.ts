@@ -63,7 +63,6 @@ export function startLine(line: TargetPlatform = 'Kelda'): void {
     adiTypes: testADITypes,
     maxPorts: 21,
     maxADIPorts: 8,
-    has3WireGyro: true,
   });
   registerLineDevices('Mibo', {
     types: { First: testTypes.slice(0, 3), Second: testTypes.slice(0, 5) },

@@ -6,7 +6,7 @@ import { BRAIN_TRIPORT, type GyroType, GyroTypes, PortTypes } from '../enumerati
 import { configuration, ofClass } from '../Manager/configuration';
 import { DeviceObject } from '../Manager/DeviceObject';
 import type { ConfigurationBuffer, DeviceType, Port, Settings } from '../Manager/DeviceTypes';
-import { hasGenerations, lineDevices } from '../Manager/DeviceTypes';
+import { hasGenerations } from '../Manager/DeviceTypes';
 import { occupiedADIPorts, occupiedPorts, portKinds, presetOf } from '../Manager/ports';
 import { RerozIonfigManager as manager } from '../Manager/RerozIonfigManager';
 import { getGyroType, gyroTakesPort, isSet, sanitizeSettingDict } from '../RCHelpers';
@@ -254,8 +254,7 @@ export class WizardFlow {
   /** The card's Back: it passes over the port of a gyro that was just chosen and needs none. */
   goBack(): void {
     const gyroType = this.getCurrConfigBuffer().setting?.gyroType;
-    const skips =
-      lineDevices()?.has3WireGyro || (hasGenerations() && RCSettings.TARGET_GENERATION === 'Second');
+    const skips = RCSettings.targetIsKelda || (hasGenerations() && RCSettings.TARGET_GENERATION === 'Second');
     if (skips && gyroType && !gyroTakesPort({ gyroType }) && this.getCurrConfig() === 'settings') {
       this.toNamedConfig('port_select3_a');
     } else {
