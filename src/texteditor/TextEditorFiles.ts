@@ -9,6 +9,7 @@ import { customEnumStore, IntellisenseDB } from './autocomplete/IntellisenseDB';
 import { BuildContext } from './autocomplete/OrvaneContextBuilder';
 import { editor, KeyCode, type Marker } from './codeEditor';
 import { pasteCommand, pasteFromMenu } from './controls/paste';
+import { keepRegion } from './keepRegion';
 import {
   addCustomVariableHighlighting,
   registerLanguages,
@@ -19,7 +20,7 @@ import { registerTheme } from './languages/themes';
 import type { File } from './models/File';
 import { FileGroup } from './models/FileGroup';
 import { Init } from './orvaneLanguageClient';
-import { followEdits } from './projectEdits';
+import { followEdits, updateRegion } from './projectEdits';
 import { currentApi, currentHeader, currentLanguage, loadRobotText, robotTextStore } from './robotText';
 
 export class TextEditorFiles {
@@ -34,7 +35,9 @@ export class TextEditorFiles {
 
   constructor() {
     for (const group of [this.pythonFiles, this.cppFiles]) {
-      group.editorFile.onDidChangeContent = () => this.onEditorContentChange(group.editorFile);
+      const { editorFile } = group;
+      editorFile.onDidChangeContent = () => this.onEditorContentChange(editorFile);
+      keepRegion(editorFile.buffer, group === this.cppFiles ? 'cpp' : 'python', updateRegion);
     }
     this.blockEditorFile.onDidChangeContent = () => {
       this.buildContext();

@@ -4,7 +4,6 @@ import { RerozIonfigManager } from '@pelmora/robot-config';
 import { addConversionEntries } from '../BlockEditor/Core/mixedModeMenu';
 import { helpIndexPort } from '../controls/help';
 import { textEditorPort } from '../controls/textEditor';
-import { projectManager } from '../FileSys/ProjectManager';
 import { GlobalEventSystem } from '../GlobalEventSystem';
 import { afterEditorWords } from './afterEditorWords';
 import { helpIndex } from './components/help/helpIndex';
@@ -12,15 +11,11 @@ import { followCppObstacle } from './followCppObstacle';
 import type { File } from './models/File';
 import { colourCode } from './orvaneHighlighterLanguages';
 import { updateProblems } from './problems';
+import { updateRegion } from './projectEdits';
 import { currentHeader, currentText, headerChanges } from './robotText';
 
 /** The file that holds the text of the last text project. */
 let file: File | undefined;
-
-function updateRegion(): void {
-  const project = projectManager.currentProject;
-  if (project?.mode === 'Text') project.updateGeneratedCode();
-}
 
 export function joinTextEditor(): void {
   textEditorPort.connect({

@@ -253,3 +253,18 @@ test("an editor that does not arrive loses no project; one that does speaks the 
   await expect(page.locator('.monaco-menu')).toContainText('لصق');
   await expect(page.locator('.monaco-menu')).toHaveCSS('direction', 'rtl');
 });
+
+test('Undo takes back what was typed, and not the motor that was added', async ({ page, visit }) => {
+  await visit({ line: 'kelda' });
+  await choose(page, 'File', 'New text project');
+  await dialog(page).getByRole('button', { name: 'Python', exact: true }).click();
+  await codeLine(page, 'Begin project code').click();
+  await page.keyboard.press('End');
+  await page.keyboard.type(' now');
+  await addMotor(page);
+  await press(page, 'Undo');
+  await expect(code(page)).not.toContainText('code now');
+  expect((await saved(page)).textContent).toContain('motor_4 = Motor(');
+  await press(page, 'Undo');
+  expect((await saved(page)).textContent).toContain('motor_4 = Motor(');
+});
