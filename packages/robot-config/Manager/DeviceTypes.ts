@@ -201,14 +201,18 @@ const shownNames: Record<string, string[]> = {
 };
 
 /** The settings of a new device of this type. */
-export function getDefaultSettings(of: DeviceTypeRecord | { deviceType: DeviceTypeRecord }): Settings {
-  const type = 'deviceType' in of ? of.deviceType : of;
-  const settings = { ...type.defaultSettings };
-  for (const key of shownNames[type.name] ?? []) {
-    const name = settings[key];
-    if (name) settings[key] = translate(name);
-  }
-  return settings;
+export const getDefaultSettings = (of: DeviceTypeRecord | { deviceType: DeviceTypeRecord }): Settings => ({
+  ...('deviceType' in of ? of.deviceType : of).defaultSettings,
+});
+
+/** A setting as people read it. Words that nobody has changed are in the language of today. */
+export function shownSetting(
+  { setting, deviceType: { name, defaultSettings } }: { setting: Settings; deviceType: DeviceTypeRecord },
+  key: string,
+): string {
+  const usual = defaultSettings?.[key] ?? '';
+  const text = setting[key] ?? usual;
+  return text && text === usual && shownNames[name]?.includes(key) ? translate(text) : text;
 }
 
 /** Whether a stored drivetrain is of this type. The 2-motor and 4-motor drivetrains share one name. */

@@ -201,6 +201,17 @@ describe('what the program and the blocks read', () => {
   });
 });
 
+it('says the usual directions in the language of today, and gives those names back that a person gave', () => {
+  startLine('Kelda');
+  const t = vi.fn((key: string) => `${key} (en)`);
+  RCSettings.i18n = { t, on() {}, off() {} };
+  const motor = new DeviceObject('Motor', null, false);
+  motor.setting = { ...motor.setting, rev: 'close' };
+  t.mockImplementation((key) => `${key} (fr)`);
+  expect(manager.getMotorDirectionNames()).toEqual({ [motor.name]: { fwd: 'forward (fr)', rev: 'close' } });
+  RCSettings.i18n = null;
+});
+
 it('takes the built-in sensor of the new controller generation in place of a separate gyro', () => {
   startLine('Mibo');
   manager.loadDevices([drivetrain([1, 2, 3], { hasGyro: 'true' })]);

@@ -5,6 +5,7 @@ import type { TargetLanguage } from '../settings';
 import { membersOf, readVisionConfig, type VisionConfig } from '../Vision/visionConfig';
 import { configuration, ofClass, orNull } from './configuration';
 import type { DeviceObject } from './DeviceObject';
+import { shownSetting } from './DeviceTypes';
 import { drivetrainGyroPortType, isSmartDriveConfiged } from './ports';
 
 export const getConfiguredMotors = (): DeviceObject[] | null => orNull(ofClass('motor', 'motor_group'));
@@ -18,8 +19,8 @@ export const getDeviceNameByClass = (deviceClass: string): string | null =>
 /** For each device its own names, else its type's. */
 function settingNames<Key extends string>(devices: DeviceObject[], keys: readonly Key[]) {
   if (devices.length === 0) return null;
-  const names = ({ setting, deviceType }: DeviceObject) =>
-    Object.fromEntries(keys.map((key) => [key, setting[key] ?? deviceType.defaultSettings?.[key] ?? '']));
+  const names = (device: DeviceObject) =>
+    Object.fromEntries(keys.map((key) => [key, shownSetting(device, key)]));
   return Object.fromEntries(devices.map((device) => [device.name, names(device)])) as Record<
     string,
     Record<Key, string>

@@ -1,7 +1,7 @@
 /** What the sticks and buttons of a handheld controller do. A click on the picture steps through the choices below it. */
 import { type ButtonPair, driveModes, flipKey } from '../../Declarations/controllerLayout';
 import { ofClass } from '../../Manager/configuration';
-import { hasGenerations, lineDevices, type OptionTuple } from '../../Manager/DeviceTypes';
+import { hasGenerations, lineDevices, type OptionTuple, shownSetting } from '../../Manager/DeviceTypes';
 import { RerozIonfigManager as manager } from '../../Manager/RerozIonfigManager';
 import { RCSettings, translate as t } from '../../settings';
 import { Choice, DeviceIcon, DropDown } from '../controls';
@@ -19,7 +19,7 @@ function PairRow({ device, pair, motors }: CardProps & { pair: ButtonPair; motor
   const motor = manager.getMotorDeviceByName(settingOf(device, key));
   const isFlipped = settingOf(device, flipKey(key)) === 'true';
   const [upWord, downWord] = (isFlipped ? ['rev', 'fwd'] : ['fwd', 'rev']).map(
-    (each) => motor && settingOf(motor, each),
+    (each) => motor && shownSetting(motor, each),
   );
   const label = `${buttonName(up)} / ${buttonName(down)}`;
   return (

@@ -1,6 +1,6 @@
 /** What every settings card is given, and how it reads and reports a setting. */
 import type { DeviceObject } from '../../Manager/DeviceObject';
-import type { OptionTuple } from '../../Manager/DeviceTypes';
+import { type OptionTuple, shownSetting } from '../../Manager/DeviceTypes';
 import { getComputedSetting } from '../../RCHelpers';
 import { translate as t } from '../../settings';
 import { Switch, TextField } from '../controls';
@@ -29,7 +29,8 @@ type SettingProps = CardProps & { setting: string; label: string };
 
 /** A word that the blocks show, such as a motor's direction. Text projects have no use for it, and only show it. */
 export function WordField({ device, setting, label, isEditable }: SettingProps & { isEditable: boolean }) {
-  const word = settingOf(device, setting);
+  const word = shownSetting(device, setting);
+  const usual = device.deviceType.defaultSettings?.[setting] ?? '';
   if (!isEditable) return <strong>{word}</strong>;
   return (
     <TextField
@@ -38,7 +39,7 @@ export function WordField({ device, setting, label, isEditable }: SettingProps &
       check={TextValidationType.label}
       size={13}
       maxLength={20}
-      onSubmit={(text) => report({ [setting]: text })}
+      onSubmit={(text) => report({ [setting]: text === t(usual) ? usual : text })}
     />
   );
 }
