@@ -165,14 +165,18 @@ export const pythonDrivetrainCalibrationFunc = (gyro = drivetrainGyro('python'))
     'calibrate_drivetrain()',
   ]);
 
-/** The C++ function that `main` calls first. */
-export const initFunction = (calibration: string, seedComment: string, more = ''): string =>
-  `\n\n${lines([
+/** The C++ function that `main` calls first. Remote control runs from the start of a program, and waits for its end. */
+export function initFunction(calibration: string, seedComment: string, more = ''): string {
+  const isAwaited = !!RerozIonfigManager.getRemoteControllerCode('cpp')?.start;
+  return `\n\n${lines([
+    ...(isAwaited ? ['bool isRobotReady = false;', ''] : []),
     'void pelmoraInit() {',
     ...(calibration ? ['', '  // Calibrate the Drivetrain', '  calibrateDrivetrain();'] : []),
     ...(more ? ['', more] : []),
     '',
     `  ${seedComment}`,
     '  initializeRandomSeed(); ',
+    ...(isAwaited ? ['', '  isRobotReady = true;'] : []),
     '}',
   ])}`;
+}

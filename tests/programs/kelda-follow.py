@@ -42,12 +42,17 @@ def convert_color_to_string(color):
 ai_vision_5_index = 0
 ai_vision_5_objects = []
 
+def seen_value(objects, index, property, otherwise=0):
+    if objects and 0 <= index < len(objects):
+        return getattr(objects[index], property)
+    return otherwise
+
 def when_started1():
     global ai_vision_5_index, ai_vision_5_objects
     while True:
         ai_vision_5_objects = ai_vision_5.take_snapshot(AiVision.ALL_TAGS)
         if ai_vision_5_objects and len(ai_vision_5_objects) > 0:
-            if ai_vision_5_objects[ai_vision_5_index].centerX < 160:
+            if seen_value(ai_vision_5_objects, ai_vision_5_index, "centerX") < 160:
                 drivetrain.turn(LEFT)
             else:
                 drivetrain.turn(RIGHT)

@@ -84,6 +84,8 @@ const char* convertColorToString(colorType value) {
 }
 
 
+bool isRobotReady = false;
+
 void pelmoraInit() {
 
   // Calibrate the Drivetrain
@@ -91,6 +93,8 @@ void pelmoraInit() {
 
   //Initializing random seed.
   initializeRandomSeed(); 
+
+  isRobotReady = true;
 }
 
 
@@ -98,6 +102,8 @@ void pelmoraInit() {
 bool RemoteControlCodeEnabled = true;
 
 int remoteControlLoop() {
+  // The robot must stand still until then
+  waitUntil(isRobotReady);
   bool Controller1IsDriving = false;
   bool Controller1HoldsLeft = false;
   while (true) {

@@ -38,6 +38,8 @@ const cpp = {
   ],
   task: (before: string[], loop: string[]) => [
     'int remoteControlLoop() {',
+    '  // The robot must stand still until then',
+    '  waitUntil(isRobotReady);',
     ...indent([...before, 'while (true) {', ...indent([...loop, 'wait(20, msec);'], '  '), '}'], '  '),
     '  return 0;',
     '}',

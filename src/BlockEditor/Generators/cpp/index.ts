@@ -15,7 +15,7 @@ import { libraryNames } from './libraryNames';
 
 const ownWords = `
   Brain BrainInertial Competition Controller Drivetrain wait seconds msec event thread task repeat waitUntil
-  pelmoraInit initializeRandomSeed calibrateDrivetrain convertString convertColorToString
+  pelmoraInit isRobotReady initializeRandomSeed calibrateDrivetrain convertString convertColorToString
   Screen_precision Console_precision Brain_precision RemoteControlCodeEnabled`;
 
 /** Makes the C++ generator ready for the common blocks. A line's own generators are registered after this. */
