@@ -4,7 +4,7 @@ import { MonitorData } from './MonitorData';
 import type { MonitorRow } from './rows';
 
 const row = (label: string): MonitorRow => ({ label, value: '1', group: 'robot' });
-const names: Record<string, string> = { v1: 'score', v2: 'places' };
+const names: Record<string, string> = { v1: 'score', v2: 'places', v3: 'found' };
 let monitor: MonitorData;
 
 const link = {
@@ -21,6 +21,7 @@ beforeEach(() => {
   monitor = new MonitorData({
     getSensorValues: () => ({ heading: row('Heading'), timer: row('Timer') }),
     getVariableName: (id) => names[id],
+    isTruth: (id) => id === 'v3',
   });
   monitorProjectLink.monitorDataCallbacks = link;
 });
@@ -43,6 +44,17 @@ test('a key that this robot lacks is kept with the project and not shown', () =>
   expect(monitor.getData().sensors.map(({ label }) => label)).toEqual(['Heading']);
   expect(monitor.sensorList).toHaveLength(2);
   expect(link.onAddSensor).not.toHaveBeenCalled();
+});
+
+test.each([
+  ['true', true],
+  ['false', false],
+  [0, false],
+  [true, true],
+])('a yes or no that is reported as %j is %s', (value, expected) => {
+  monitor.loadVariableMonitorSettings([], ['v3', 'v1']);
+  monitor.updateVariables(['found', 'score'].map((name) => ({ name, label: name, value })));
+  expect(monitor.getData().variables.map((variable) => variable.value)).toEqual([expected, value]);
 });
 
 test.each([

@@ -33,6 +33,8 @@ export interface MonitorSource {
   getDefaultKeys?(): string[] | undefined;
   /** Nothing for a variable that is not in the program. */
   getVariableName(id: string): string | undefined;
+  /** Whether the variable holds a yes or no. Some runners report that as a word, or as 0 before it is set. */
+  isTruth?(id: string): boolean;
 }
 
 const without = (list: readonly string[], id: string) => list.filter((each) => each !== id);
@@ -90,7 +92,8 @@ export class MonitorData {
       const name = this.source.getVariableName(id);
       if (name === undefined) return [];
       const record = report.find((each) => each.name === name);
-      return [{ value: undefined, ...record, id, name, label: name }];
+      const isTrue = record && this.source.isTruth?.(id) ? String(record.value) === 'true' : undefined;
+      return [{ ...record, value: isTrue ?? record?.value, id, name, label: name }];
     });
   }
 

@@ -37,6 +37,7 @@ export const monitorDataManager = new MonitorData({
   getSensorValues: monitorLine.getSensorValues,
   getDefaultKeys: () => robotRows?.defaultKeys,
   getVariableName: (id) => getMainWorkspace()?.getVariableById(id)?.getName(),
+  isTruth: (id) => getMainWorkspace()?.getVariableById(id)?.getType() === BlockEditor.BOOL_VARIABLE_TYPE,
 });
 
 const loadedRows = new Map<Load<MonitorLine>, Promise<MonitorLine>>();
