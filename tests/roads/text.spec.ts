@@ -191,6 +191,11 @@ test('the code viewer follows the blocks; a block turns into Python, and then th
   await words('seconds').click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Turn this block into Python' }).click();
   await expect(button(page, 'C++')).toBeDisabled();
+  // The new block is the chosen one.
+  await page.keyboard.press('Delete');
+  await expect(words('SECONDS')).toBeHidden();
+  await expect(words('then')).toBeVisible();
+  await page.keyboard.press('ControlOrMeta+z');
   await words('then').click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Turn this frame into Python' }).click();
   await words('SECONDS').click();

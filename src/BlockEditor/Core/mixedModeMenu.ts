@@ -51,7 +51,12 @@ export function conversionStatus(block: Block, applies: (block: Block) => unknow
 async function convertFromMenu(block: Block, how: Conversion): Promise<void> {
   try {
     (await robotFor(appState.getAppState()).text?.())?.setUp();
-    if (!block.isDeadOrDying()) BlockEditor.focus(convert(block, how) as Blockly.BlockSvg);
+    if (block.isDeadOrDying()) return;
+    const converted = convert(block, how) as Blockly.BlockSvg;
+    // In a moment the library gives the old block's focus to a neighbour.
+    setTimeout(() => {
+      if (!converted.isDeadOrDying()) BlockEditor.focus(converted);
+    });
   } catch (error) {
     log.error('a block was not converted', error);
     // The id of a block in a stack is for the log; people are told what is wrong with it.
