@@ -97,16 +97,19 @@ async function saveOrAsk(): Promise<boolean> {
   }
 }
 
-let arrival: Promise<unknown> = Promise.resolve();
+let arrival: Promise<Outcome> | undefined;
 
-/** Settles when the project that is being opened is there, or will not come. */
-export const whenProjectIsThere = (): Promise<unknown> => arrival;
+/** Answers whether the project that is being opened has come; true when there is none. */
+export const whenProjectIsThere = async (): Promise<boolean> => (await arrival)?.result !== 'failed';
 
 function replaceProject(load: () => Promise<unknown>): Promise<Outcome> {
   const replaced = leaveProject().then((left) =>
     left.result === 'done' ? attempt('open', () => load().then(() => true)) : left,
   );
   arrival = replaced;
+  void replaced.then(() => {
+    if (arrival === replaced) arrival = undefined;
+  });
   return replaced;
 }
 

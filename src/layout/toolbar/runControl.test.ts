@@ -24,7 +24,7 @@ const fakeRunner = (given: Partial<Runner> = {}) => {
 const setUp = async (given: Partial<RunServices & Runner> = {}) => {
   const runner = fakeRunner(given);
   const services: RunServices = {
-    whenProgramIsThere: async () => {},
+    whenProgramIsThere: async () => true,
     hasUnsavedChanges: () => false,
     askToSave: vi.fn(async () => ({ save: false, showAgain: true })),
     save: vi.fn(async () => {}),
@@ -122,19 +122,25 @@ test('Stop stops the robot even when the window fails to show it', async () => {
   expect(runner.stop).toHaveBeenCalledOnce();
 });
 
-test('Start while a project is being opened runs that one, also when it has another runner', async () => {
-  let arrive = () => {};
-  const whenProgramIsThere = () => new Promise<void>((resolve) => (arrive = resolve));
-  const { control, runner: former, phase } = await setUp({ whenProgramIsThere });
-  const played = control.play();
-  await vi.waitFor(() => expect(control.awaitsProgram()).toBe(true));
-  const next = fakeRunner();
-  await control.choose(next.load);
-  arrive();
-  await played;
-  expect([former.start, next.start].map(({ mock }) => mock.calls.length)).toEqual([0, 1]);
-  expect([phase(), control.awaitsProgram()]).toEqual(['running', false]);
-});
+test.each([
+  [true, 1],
+  [false, 0],
+])(
+  'Start while a project is being opened runs that one if it comes (%s), whatever its runner',
+  async (comes, runs) => {
+    let arrive = (_comes: boolean) => {};
+    const whenProgramIsThere = () => new Promise<boolean>((resolve) => (arrive = resolve));
+    const { control, runner: former, phase } = await setUp({ whenProgramIsThere });
+    const played = control.play();
+    await vi.waitFor(() => expect(control.awaitsProgram()).toBe(true));
+    const next = fakeRunner();
+    await control.choose(next.load);
+    arrive(comes);
+    await played;
+    expect([former.start, next.start].map(({ mock }) => mock.calls.length)).toEqual([0, runs]);
+    expect(phase()).toBe(comes ? 'running' : 'idle');
+  },
+);
 
 test('a program that cannot be loaded is explained, and Start can be pressed again', async () => {
   const { control, runner, services, phase } = await setUp();
@@ -202,12 +208,12 @@ test.each([
   [false, 1],
   [true, 0],
 ])('Start before the program is there, with Stop %s, runs it %i times', async (isStopped, times) => {
-  let arrive = () => {};
-  const arrived = new Promise<void>((resolve) => (arrive = resolve));
+  let arrive = (_comes: boolean) => {};
+  const arrived = new Promise<boolean>((resolve) => (arrive = resolve));
   const { control, runner } = await setUp({ whenProgramIsThere: () => arrived });
   const played = control.play();
   if (isStopped) control.stop();
-  arrive();
+  arrive(true);
   await played;
   expect(runner.start).toHaveBeenCalledTimes(times);
 });

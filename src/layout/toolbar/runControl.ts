@@ -11,8 +11,11 @@ import { createStore } from '../../store';
 export type RunPhase = 'idle' | 'preparing' | 'running' | 'stepping' | 'paused' | 'finished';
 
 export interface RunServices {
-  /** Settles once the first project, or the one that is being opened, is there or will not come. */
-  whenProgramIsThere(): Promise<void>;
+  /**
+   * Settles once the first project, or the one that is being opened, is there or will not come. Answers false for one that could
+   * not be opened: nobody means the program before it.
+   */
+  whenProgramIsThere(): Promise<boolean>;
   hasUnsavedChanges(): boolean;
   /** Nothing when the question went unanswered. */
   askToSave(): Promise<{ save: boolean; showAgain: boolean } | undefined>;
@@ -127,7 +130,7 @@ export function createRunControl(services: RunServices) {
       let used = runner ?? (await loadRunner());
       if (signal.aborted || !(used.isReady() || (await used.connect()))) return;
       waitingPress = signal;
-      await services.whenProgramIsThere();
+      if (!(await services.whenProgramIsThere())) return;
       if (!signal.aborted && used !== runner) {
         // The project has another one.
         used = await loadRunner();

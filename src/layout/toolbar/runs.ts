@@ -24,7 +24,7 @@ let firstProject = Promise.resolve();
 export const runControl = createRunControl({
   async whenProgramIsThere() {
     await firstProject;
-    await whenProjectIsThere();
+    return whenProjectIsThere();
   },
   // A project that is being written into its file needs no question.
   hasUnsavedChanges: () =>
