@@ -1,4 +1,4 @@
-/** What a text project begins with, and all that the toolbox and completion insert into it, is judged by the compilers. */
+/** What a text project begins with, all that the toolbox and completion insert into it, and the programs of its help, are judged by the compilers. */
 import { recordingModules } from '@pelmora/robot-api/writers';
 import { expect, test, vi } from 'vitest';
 import type { AppStateRecord } from '../src/AppInfo';
@@ -24,7 +24,8 @@ async function completions(header: string, lang: TextLanguage): Promise<string[]
   const { OrvaneContextBuilder } = await import('../src/texteditor/autocomplete/OrvaneContextBuilder');
   const { buildCodeContext } = await import('../src/texteditor/autocomplete/codeContext');
   const { IntellisenseDB } = await import('../src/texteditor/autocomplete/IntellisenseDB');
-  const context = buildCodeContext(header.split('\n'), new IntellisenseDB(lang));
+  const own = lang === 'python' ? 'def my_function():' : 'void myFunction() {}';
+  const context = buildCodeContext([own], new IntellisenseDB(lang), header.split('\n'));
   const builder = new OrvaneContextBuilder(lang);
   const offers = (typed: string, rest = '') =>
     builder.getCompletionItems([typed + rest], { lineNumber: 1, column: typed.length + 1 }, context);
@@ -60,7 +61,10 @@ async function openRobot(line: LineId, lang: TextLanguage, state: Partial<AppSta
   if (line === 'flenn') await namePicture('CAT');
   const robot = await import('../src/texteditor/robotText');
   await robot.loadRobotText();
-  const { getFilteredHelpCommandList } = await import('../src/texteditor/components/help/helpSystemData');
+  const { getCommandObject, getFilteredHelpCommandList } = await import(
+    '../src/texteditor/components/help/helpSystemData'
+  );
+  const { tryItProgram } = await import('../src/texteditor/components/help/tryIt');
   const { withRegion } = await import('../src/FileSys/ProjectData/generatedRegion');
   const { defaultProjects } = await import('../src/FileSys/DefaultProjects');
   const owner = state.robotModel ?? state.hardwareTarget ?? 'brain';
@@ -70,9 +74,16 @@ async function openRobot(line: LineId, lang: TextLanguage, state: Partial<AppSta
   );
   const whole = (source: string) => withRegion(source, robot.currentHeader(lang), lang);
   const commands = getFilteredHelpCommandList().filter(({ key }) => key !== 'function');
+  const programs = commands.flatMap(
+    (each) => tryItProgram(each, getCommandObject(), lang, 'Yes!')?.replaceAll('\t', '    ') ?? [],
+  );
+  expect(programs.length).toBeGreaterThan(state.hardwareTarget ? 3 : 14);
+  const endsStill = /\.(stop\w*|hover|land)\(\);?$/;
+  const moving = programs.filter((text) => /\.(drive|turn|spin|move_?at)\(/i.test(text));
+  expect(moving.filter((text) => !endsStill.test(text))).toEqual([]);
   const completed = await completions(robot.currentHeader(lang), lang);
   expect(completed.length).toBeGreaterThan(20);
-  return { api: robot.currentApi(), completed, commands, starts, whole };
+  return { api: robot.currentApi(), completed, commands, programs, starts, whole };
 }
 
 /** The robots whose Python is this project's own. The others' is known by the table of its interface only. */
@@ -108,12 +119,12 @@ test.each([
   ['mibo', { targetGen: 'First' }],
   ['mibo', { targetGen: 'Second' }],
 ] as const)('C++ of %s %j', async (line, state) => {
-  const { api, completed, commands, starts, whole } = await openRobot(line, 'cpp', state);
+  const { api, completed, commands, programs, starts, whole } = await openRobot(line, 'cpp', state);
   const lines = commands.map(({ signature, addLineBelow }) =>
     addLineBelow ? signature : `(void)(${signature});`,
   );
   expect(lines.join()).toMatch(/\.spinFor\(forward, 90, degrees\)/);
-  lines.push(...completed.map((text) => `(void)(${text});`));
+  lines.push(...completed.map((text) => `(void)(${text});`), ...programs.map((text) => `{ ${text} }`));
   const sources = [...starts, `void myFunction() {}\nint main() {\n${lines.join('\n')}\n}\n`];
   for (const source of sources) expect(await cppErrors(whole(source), api)).toEqual([]);
 });
@@ -131,7 +142,7 @@ test.each([
   ['lumora', { robotModel: 'rendal26' }],
   ['lumora', { robotModel: 'dustrun' }],
 ] as const)('Python of %s %j', async (line, state) => {
-  const { api, completed, commands, starts, whole } = await openRobot(line, 'python', state);
+  const { api, completed, commands, programs, starts, whole } = await openRobot(line, 'python', state);
   expect(commands.filter(({ device_class }) => device_class).length).toBeGreaterThan(15);
   // What never ends, or ends the program, is compiled but not run.
   const texts = commands.map(({ key, signature }) =>
@@ -150,6 +161,18 @@ test.each([
   const statements = [...completed, ...commands.map(({ signature }) => signature)].filter(
     (text) => !/\n|^while$|stop_pro|program_stop/.test(text),
   );
+  statements.push(...programs);
   const judge = own ?? { modules: recording, status: { command: '' }, answer: () => undefined };
   expect(await refused(isolated('def my_function():\n    pass\n'), statements, judge)).toEqual([]);
+});
+
+test.each([
+  ['clear_row', /^# brain\.screen\.clear\\_row\n/],
+  ['drive_for', /\*\*distance\*\*: a number, in `MM` or `INCHES`/],
+  ['draw_circle', /\*\*radius\*\*: a whole number, in dots/],
+])('the help of %s calls things as people do', async (word, expected) => {
+  await openRobot('kelda', 'python', {});
+  const { getHelpObjectsForCommand } = await import('../src/texteditor/components/help/helpSystemData');
+  const { findCommandMarkdownByID } = await import('../src/texteditor/components/help/commandHelp');
+  expect(findCommandMarkdownByID(getHelpObjectsForCommand(word)?.[0]?.key ?? '')).toMatch(expected);
 });

@@ -5,7 +5,7 @@
  * as written in C++ and with underscores in Python, and everything else is spelt alike in both.
  *
  * Parameters: "direction: directionType, amount: number = 90, units?: rotationUnits|percentUnits, ...values: any".
- * A question mark makes one optional; what follows the equals sign is its example.
+ * A question mark makes one optional; what follows the equals sign is its example. "number<percent>" says what a number counts.
  */
 import type {
   ApiClass,
@@ -30,14 +30,15 @@ const withUnderscores = (name: string): string => name.replace(/(?<=[a-z\d])[A-Z
 export function parameters(list: string): ApiParameter[] {
   const parts = list.match(/(?:"[^"]*"|[^,])+/g) ?? [];
   return parts.map((part) => {
-    const [, rest, name, optional, types, example] =
-      /^\s*(\.\.\.)?(\w+)(\?)?:\s*([^\s=]+)(?:\s*=\s*(.+?))?\s*$/.exec(part) ?? [];
+    const [, rest, name, optional, types, unit, example] =
+      /^\s*(\.\.\.)?(\w+)(\?)?:\s*([^\s=<]+)(?:<(\w+)>)?(?:\s*=\s*(.+?))?\s*$/.exec(part) ?? [];
     if (!name || !types) throw new Error(`"${part}" is no parameter`);
     return {
       name,
       types: types.split('|'),
       isOptional: !!optional,
       isRest: !!rest,
+      ...(unit && { unit }),
       ...(example && { example }),
     };
   });

@@ -23,6 +23,8 @@ export interface ApiParameter {
   isOptional: boolean;
   /** Any number of values. Python parameters after it are given by keyword only. */
   isRest: boolean;
+  /** What a number counts, such as "percent". Nothing where another parameter says that, or where it is plain. */
+  unit?: string;
   /** What a command from the toolbox holds in this place, or what counts when it is left out. */
   example?: string;
 }

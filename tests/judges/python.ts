@@ -91,7 +91,7 @@ export async function refused(
   runtime ??= loadPythonRuntime();
   const tries = statements.map(
     (each) =>
-      `try:\n    ${each}\nexcept Exception as error:\n    print(${JSON.stringify(each)}, repr(error))\n`,
+      `try:\n${each.replace(/^/gm, '    ')}\nexcept Exception as error:\n    print(${JSON.stringify(each)}, repr(error))\n`,
   );
   // Handlers that wait for a robot's event would keep the program alive.
   const code = `${header}\n${tries.join('')}import pelmora_runtime\npelmora_runtime.stop_program()\n`;

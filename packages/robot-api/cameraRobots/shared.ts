@@ -12,7 +12,7 @@ export const LAST_TAG = 37;
 export const waits = 'wait?: boolean';
 const whenever = (name: string, happens: string) =>
   command(name, 'callback: callback', `Runs the function whenever ${happens}.`);
-const point = 'x: number = 120, y: number = 120';
+const point = 'x: number<dots> = 120, y: number<dots> = 120';
 
 export const sharedEnums = [
   constants('Color', 'A colour.', 'RED GREEN BLUE BLACK WHITE YELLOW ORANGE PURPLE CYAN TRANSPARENT'),
@@ -35,20 +35,28 @@ export const screen = (instance: string, more: ApiMember[]) =>
     command('clear_screen', 'color?: Color', 'Wipes the screen, or fills it with a colour.'),
     reading('get_row', 'The row of the cursor.'),
     reading('get_column', 'The column of the cursor.'),
-    command('set_origin', 'x: number = 0, y: number = 0', 'Counts all points from this one.'),
+    command('set_origin', 'x: number<dots> = 0, y: number<dots> = 0', 'Counts all points from this one.'),
     command('set_font', 'font: FontType = MONO24', 'Sets the font of what is printed from now on.'),
-    command('set_pen_width', 'width: number = 3', 'Sets how thick lines are.'),
+    command('set_pen_width', 'width: number<dots> = 3', 'Sets how thick lines are.'),
     command('set_pen_color', 'color: Color = RED', 'Sets the colour of text and lines.'),
     command('set_fill_color', 'color: Color = BLUE', 'Sets the colour inside shapes.'),
     command('draw_pixel', point, 'Draws a dot.'),
     command(
       'draw_line',
-      'x1: number = 60, y1: number = 60, x2: number = 180, y2: number = 180',
+      'x1: number<dots> = 60, y1: number<dots> = 60, x2: number<dots> = 180, y2: number<dots> = 180',
       'Draws a line.',
     ),
-    command('draw_rectangle', `${point}, width: number = 40, height: number = 40`, 'Draws a rectangle.'),
-    command('draw_circle', `${point}, radius: number = 40`, 'Draws a circle.'),
-    command('show_file', 'image: UserImages, x: number = 0, y: number = 0', 'Shows one of your pictures.'),
+    command(
+      'draw_rectangle',
+      `${point}, width: number<dots> = 40, height: number<dots> = 40`,
+      'Draws a rectangle.',
+    ),
+    command('draw_circle', `${point}, radius: number<dots> = 40`, 'Draws a circle.'),
+    command(
+      'show_file',
+      'image: UserImages, x: number<dots> = 0, y: number<dots> = 0',
+      'Shows one of your pictures.',
+    ),
     question('pressing', 'True while the screen is touched.'),
     reading('x_position', 'Where the screen was touched last, from the left.'),
     reading('y_position', 'Where the screen was touched last, from the top.'),
@@ -63,10 +71,10 @@ export const sound = (instance: string, more: ApiMember[] = []) =>
     command('play_file', `sound: UserSounds, ${waits}`, 'Plays one of your sounds.'),
     command(
       'play_note',
-      `note: text = "C5", time: number = 500, ${waits}`,
+      `note: text = "C5", time: number<milliseconds> = 500, ${waits}`,
       'Plays a note for these milliseconds.',
     ),
-    command('rest', `time: number = 500, ${waits}`, 'Is silent for these milliseconds.'),
+    command('rest', `time: number<milliseconds> = 500, ${waits}`, 'Is silent for these milliseconds.'),
     command('stop', '', 'Ends the sound.'),
     question('is_active', 'True while a sound plays.'),
     ...more,
@@ -126,7 +134,7 @@ export const sharedClasses = [
     command('reset', '', 'Starts the timer again at 0.'),
     command(
       'event',
-      'callback: callback, time: number = 1000',
+      'callback: callback, time: number<milliseconds> = 1000',
       'Runs the function when the timer reaches these milliseconds.',
     ),
   ]),

@@ -20,7 +20,7 @@ export const textScreen = (): ApiMember[] => [
   method('column', '', 'count', 'The column that the cursor is in.', { category: 'sensing' }),
 ];
 
-const POINT = 'x: count = 0, y: count = 0';
+const POINT = 'x: count<dots> = 0, y: count<dots> = 0';
 
 export const screen = (...more: ApiMember[]): ApiClass =>
   apiClass(
@@ -30,24 +30,28 @@ export const screen = (...more: ApiMember[]): ApiClass =>
     [
       ...textScreen(),
       command('setFont', 'font: fontType', 'Chooses the kind and size of the letters.'),
-      command('setPenWidth', 'width: count = 10', 'Sets how many dots wide lines are drawn.'),
+      command('setPenWidth', 'width: count<dots> = 10', 'Sets how many dots wide lines are drawn.'),
       command('setPenColor', 'color: colorType', 'Sets the colour of texts and lines.'),
       command('setFillColor', 'color: colorType', 'Sets the colour inside shapes and behind texts.'),
       command('drawPixel', POINT, 'Draws one dot.'),
-      command('drawLine', 'x1: count = 0, y1: count = 0, x2: count = 10, y2: count = 10', 'Draws a line.'),
+      command(
+        'drawLine',
+        'x1: count<dots> = 0, y1: count<dots> = 0, x2: count<dots> = 10, y2: count<dots> = 10',
+        'Draws a line.',
+      ),
       command(
         'drawRectangle',
-        `${POINT}, width: count = 10, height: count = 10`,
+        `${POINT}, width: count<dots> = 10, height: count<dots> = 10`,
         'Draws a rectangle from its top left corner.',
       ),
-      command('drawCircle', `${POINT}, radius: count = 10`, 'Draws a circle around a point.'),
+      command('drawCircle', `${POINT}, radius: count<dots> = 10`, 'Draws a circle around a point.'),
       ...more,
     ],
   );
 
 const ofBrain = (instance: string) => ({ category: 'sensing', subCategory: 'brain', instance });
 
-const TIMER_EVENT = 'callback: callback, time: count = 1000';
+const TIMER_EVENT = 'callback: callback, time: count<milliseconds> = 1000';
 const timerEventHelp = 'Runs the function once the timer reaches that many milliseconds.';
 export const timerEvent = (name: string) =>
   command(name, TIMER_EVENT, timerEventHelp, { category: 'events' });
@@ -107,10 +111,15 @@ export const task = apiClass(
   'task|',
   'Runs a function beside the rest of the program.',
   { constructors: ['callback: callback'] },
-  [command('sleep|', 'time: count = 50', 'Waits that many milliseconds.', { isStatic: true })],
+  [command('sleep|', 'time: count<milliseconds> = 50', 'Waits that many milliseconds.', { isStatic: true })],
 );
 
-export const sleep = command('|sleep', 'time: number = 50', 'Waits that many milliseconds.', unlisted);
+export const sleep = command(
+  '|sleep',
+  'time: number<milliseconds> = 50',
+  'Waits that many milliseconds.',
+  unlisted,
+);
 
 interface Handheld {
   /** The object that examples call. */

@@ -155,8 +155,12 @@ export const electromagnet = apiClass(
   'A magnet that picks up and drops metal discs.',
   device('electromagnet', 'Electromagnet1|electromagnet_1', 'motion', SMART_PORT),
   [
-    command('pickup', 'duration?: number', 'Picks up a disc, pulling for that many milliseconds.'),
-    command('drop', 'duration?: number', 'Drops the disc, pushing for that many milliseconds.'),
-    command('setPower', 'power: number = 50', 'Sets how strong the magnet is, in percent.'),
+    command(
+      'pickup',
+      'duration?: number<milliseconds>',
+      'Picks up a disc, pulling for that many milliseconds.',
+    ),
+    command('drop', 'duration?: number<milliseconds>', 'Drops the disc, pushing for that many milliseconds.'),
+    command('setPower', 'power: number<percent> = 50', 'Sets how strong the magnet is, in percent.'),
   ],
 );

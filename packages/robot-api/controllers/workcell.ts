@@ -4,9 +4,9 @@ import type { ApiMember } from '../types';
 import { command, device, event, question, reading, unlisted, WAIT } from './members';
 import { allBare, words } from './units';
 
-const PLACE = 'x: number = 120, y: number = 0, z: number = 100';
-const OFFSET = 'x: number = 0, y: number = 0, z: number = 0';
-const ANGLES = 'yaw: number = 0, roll: number = 0, pitch: number = 0';
+const PLACE = 'x: number<millimetres> = 120, y: number<millimetres> = 0, z: number<millimetres> = 100';
+const OFFSET = 'x: number<millimetres> = 0, y: number<millimetres> = 0, z: number<millimetres> = 0';
+const ANGLES = 'yaw: number<degrees> = 0, roll: number<degrees> = 0, pitch: number<degrees> = 0';
 
 /** A program on the arm itself makes both without a port. */
 const PORT = 'port?: portType';
@@ -45,11 +45,15 @@ export const workcell = (armNames: string, towerNames: string, more: More = {}) 
       command('moveInc', `${OFFSET}, ${WAIT}`, 'Moves the tool by so many millimetres.'),
       command('moveEndEffectorTo', `${ANGLES}, ${WAIT}`, 'Turns the tool to these angles.'),
       command('moveEndEffectorInc', `${ANGLES}, ${WAIT}`, 'Turns the tool by these angles.'),
-      command('setSpeed', 'speed: number = 50', 'Sets how fast the arm moves, in percent.'),
+      command('setSpeed', 'speed: number<percent> = 50', 'Sets how fast the arm moves, in percent.'),
       command('setControlStop', 'stopped: boolean', 'Stops the arm and lets it move no more.'),
       command('setEndEffectorType', 'tool: endEffectorType', 'Says which tool is on the arm.'),
       command('setEndEffectorMagnet', 'engaged: boolean', 'Switches the magnet on or off.'),
-      command('setPenOffset', 'offset: number = 0', 'Says how far the pen sticks out of its holder.'),
+      command(
+        'setPenOffset',
+        'offset: number<millimetres> = 0',
+        'Says how far the pen sticks out of its holder.',
+      ),
       ...[
         ...[...'XYZ'].map((axis) => reading(`get${axis}`, '', `Where the tool is along the ${axis} axis.`)),
         ...['Yaw', 'Roll', 'Pitch'].map((axis) =>

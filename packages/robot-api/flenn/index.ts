@@ -44,12 +44,12 @@ const drone = apiClass('|Drone', 'The drone.', { category: 'motion', instance: '
   command('climb_to', `z: number = 1000, ${units}, ${waits}`, 'Climbs or sinks to this height.'),
   command(
     'move_at',
-    'angle: number = 0',
+    'angle: number<degrees> = 0',
     'Flies until it is told otherwise. The angle 0 is forward, 90 is right.',
   ),
   command(
     'move_for',
-    `angle: number = 0, distance: number = 500, ${units}, ${waits}`,
+    `angle: number<degrees> = 0, distance: number = 500, ${units}, ${waits}`,
     'Flies this far at this angle.',
   ),
   command(
@@ -59,18 +59,18 @@ const drone = apiClass('|Drone', 'The drone.', { category: 'motion', instance: '
   ),
   command(
     'move_with_vectors',
-    'forward: number = 50, rightward: number = 0, upward: number = 0, rotation: number = 0',
+    'forward: number<percent> = 50, rightward: number<percent> = 0, upward: number<percent> = 0, rotation: number<percent> = 0',
     'Flies, climbs and turns at once, each in percent.',
   ),
   command('turn', side, 'Turns until it is told otherwise.'),
-  command('turn_for', `${side}, angle: number = 90, ${waits}`, 'Turns by this angle.'),
-  command('turn_to', `heading: number = 90, ${waits}`, 'Turns the short way to face this heading.'),
+  command('turn_for', `${side}, angle: number<degrees> = 90, ${waits}`, 'Turns by this angle.'),
+  command('turn_to', `heading: number<degrees> = 90, ${waits}`, 'Turns the short way to face this heading.'),
   command('set_steering', 'view: SteeringType = DRONE_VIEW', 'Sets from where "forward" is seen.'),
   command('set_movement', 'profile: MovementType = BALANCED', 'Sets how gently or briskly the drone flies.'),
   ...['climb', 'move', 'turn'].map((motion) =>
     command(
       `set_${motion}_velocity`,
-      'percent: number = 50',
+      'percent: number<percent> = 50',
       `Sets how fast the drone ${motion}s from now on.`,
     ),
   ),
@@ -134,7 +134,7 @@ const classes = [
   sound('controller.sound', [
     command('mute_microphone', '', 'Switches the microphone off.'),
     question('is_microphone_muted', 'True while the microphone is off.'),
-    command('set_headset_volume', 'percent: number = 50', 'Sets how loud the headset is.'),
+    command('set_headset_volume', 'percent: number<percent> = 50', 'Sets how loud the headset is.'),
     reading('get_headset_volume', 'How loud the headset is, in percent.'),
   ]),
   ...sharedClasses,

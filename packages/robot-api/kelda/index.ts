@@ -23,7 +23,11 @@ const motorKesh = apiClass(
     spin,
     spinAtVoltage,
     stop,
-    command('setVelocity', 'velocity: number = 50', 'Sets how fast the motor spins from now on, in percent.'),
+    command(
+      'setVelocity',
+      'velocity: number<percent> = 50',
+      'Sets how fast the motor spins from now on, in percent.',
+    ),
     setStopping,
   ],
 );

@@ -17,11 +17,11 @@ const touchLED = apiClass(
     command('setColor', 'color: colorType', 'Makes the light shine in a colour.'),
     command(
       'setHue',
-      'hue: number = 120',
+      'hue: number<degrees> = 120',
       'Makes the light shine in the colour at this angle of the colour wheel.',
     ),
     command('setFade', 'fade: fadeType', 'Sets how quickly the light changes its colour.'),
-    command('setBrightness', 'brightness: number = 50', 'Sets how bright the light is, in percent.'),
+    command('setBrightness', 'brightness: number<percent> = 50', 'Sets how bright the light is, in percent.'),
     command('on', '', 'Switches the light on.'),
     command('off', '', 'Switches the light off.'),
     ...pressable('the light'),

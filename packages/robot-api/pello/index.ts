@@ -61,10 +61,14 @@ const drivetrain = apiClass(
     ),
     command('turn', 'direction: Side = RIGHT', 'Turns until another command tells the drivetrain otherwise.'),
     command('turn_for', `direction: Side = RIGHT, ${angle('angle', 90)}, ${waits}`, 'Turns by this angle.'),
-    command('turn_to_heading', `heading: number = 90, ${waits}`, 'Turns the short way to face this heading.'),
+    command(
+      'turn_to_heading',
+      `heading: number<degrees> = 90, ${waits}`,
+      'Turns the short way to face this heading.',
+    ),
     command(
       'turn_to_rotation',
-      `rotation: number = 90, ${waits}`,
+      `rotation: number<degrees> = 90, ${waits}`,
       'Turns until the rotation has this value.',
     ),
     command('stop', '', 'Stops the wheels.'),
@@ -78,12 +82,12 @@ const drivetrain = apiClass(
     command('set_timeout', seconds, 'Gives up a move that takes longer than this.'),
     command(
       'set_heading',
-      'heading: number = 0',
+      'heading: number<degrees> = 0',
       'Gives the direction in which the robot looks this heading.',
     ),
     command(
       'set_rotation',
-      'rotation: number = 0',
+      'rotation: number<degrees> = 0',
       'Gives the direction in which the robot looks this rotation.',
     ),
     question('is_stopped', 'True when the robot stands still.'),
@@ -164,12 +168,12 @@ const inertial = apiClass(
     command('reset_heading', '', 'The direction the robot looks now gets heading 0.'),
     command(
       'set_heading',
-      'heading: number = 0',
+      'heading: number<degrees> = 0',
       'Gives the direction in which the robot looks this heading.',
     ),
     command(
       'set_rotation',
-      'rotation: number = 0',
+      'rotation: number<degrees> = 0',
       'Gives the direction in which the robot looks this rotation.',
     ),
     reading('get_acceleration', 'The push along an axis; 1 is as strong as gravity.', 'axis: Axis = XAXIS'),
@@ -186,7 +190,7 @@ const timer = apiClass('|Timer', 'A stopwatch.', { category: 'sensing', instance
   command('reset', '', 'Starts the timer again at 0.'),
   command(
     'event',
-    'callback: callback, time: number = 1000',
+    'callback: callback, time: number<milliseconds> = 1000',
     'Runs the function when the timer reaches these milliseconds.',
   ),
 ]);

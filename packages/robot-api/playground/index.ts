@@ -43,7 +43,7 @@ const angle = 'units?: RotationUnits = DEGREES';
 const speed = 'units?: VelocityUnits = PERCENT';
 const waits = 'wait?: boolean';
 const object = 'thing: GameObject = MINERALS';
-const color = 'red: number = 255, green: number = 200, blue: number = 0, opacity?: number = 100';
+const color = 'red: number = 255, green: number = 200, blue: number = 0, opacity?: number<percent> = 100';
 
 const mover = [
   command('stop', '', 'Stops the motion.'),
@@ -258,7 +258,11 @@ const devices: Record<string, [name: string, category: string, help: string, mem
         'thing: GameObject = ENEMY',
         'Weakens an enemy that is near, and charges the battery.',
       ),
-      command('standby', 'battery: number = 50', 'Lets the days pass until the battery is down to this.'),
+      command(
+        'standby',
+        'battery: number<percent> = 50',
+        'Lets the days pass until the battery is down to this.',
+      ),
       asks('sees', object, 'Whether one is in front of the robot, within 1000 mm.'),
       asks('smells', object, 'Whether one is anywhere within 800 mm.'),
       number('smell_direction', object, 'How far to turn right to face the nearest one that it smells.'),
@@ -288,7 +292,7 @@ const brain: ApiClass[] = [
     command('play_sound', 'sound: Sound = HONK', 'Plays a sound.'),
     method(
       '|timer_event',
-      'callback: callback, milliseconds: number = 1000',
+      'callback: callback, milliseconds: number<milliseconds> = 1000',
       'void',
       'Runs the function at that time.',
       events,
@@ -305,7 +309,13 @@ const brain: ApiClass[] = [
   apiClass('|Timer', 'Counts the time since the start.', { category: 'sensing', instance: '|brain.timer' }, [
     number('time', 'units: TimeUnits = SECONDS', 'The time since the start, or since it was cleared.'),
     command('clear', '', 'Counts from 0 again.'),
-    unlisted(command('event', 'callback: callback, milliseconds: number', 'Runs the function at that time.')),
+    unlisted(
+      command(
+        'event',
+        'callback: callback, milliseconds: number<milliseconds>',
+        'Runs the function at that time.',
+      ),
+    ),
   ]),
 ];
 

@@ -5,6 +5,8 @@ import { instancesOf } from '../../autocomplete/codeContext';
 
 export interface CommandRecord {
   key: string;
+  /** The way to it as a program writes it, such as "brain.screen.print". */
+  path: string;
   /** The text that is inserted. A tab stands for one level of indentation. */
   signature: string;
   /** It is a statement and gets a line of its own; a value goes into a line. */
@@ -41,7 +43,10 @@ function deviceFor(owner: ApiClass, scope: Scope): string | undefined {
     // Messages and threads are made by the program itself.
     if (!owner.deviceClass) return root;
     const names = instancesOf(owner, context, db).map(({ instanceName }) => instanceName);
-    return names.includes(root) ? root : names[0];
+    // A drivetrain's own motors are named after it. People mean those that they have added.
+    const isPart = (name: string) =>
+      [...context.variables].some((whole) => name.length > whole.length && name.startsWith(whole));
+    return names.includes(root) ? root : (names.find((name) => !isPart(name)) ?? names[0]);
   }
   const holder = db.api.classes.find(
     (each) =>
@@ -74,6 +79,7 @@ function commandOf(member: ApiMember, owner: ApiClass | undefined, scope: Scope)
   const device_class = owner ? db.nameOf(owner) : '';
   return {
     key: [device_class, name].filter(Boolean).join('.'),
+    path,
     signature: addLineBelow ? statement : call,
     addLineBelow,
     category: member.category ?? owner?.category ?? 'control',
@@ -98,6 +104,7 @@ function makingOf(owner: ApiClass, scope: Scope): CommandRecord[] {
   return [
     {
       key: name,
+      path: name,
       signature,
       addLineBelow: true,
       category,
@@ -128,6 +135,7 @@ export function buildCatalogue(
       .map((member) => commandOf(member, undefined, scope)),
     ...constructs.map(([key, python, cpp]) => ({
       key,
+      path: key,
       signature: db.language === 'cpp' ? cpp : python,
       addLineBelow: true,
       category: key === 'print' ? 'console' : 'control',

@@ -1,19 +1,33 @@
 /** Writes the help of a command from what the robot's library says about it. */
 import type { ApiParameter } from '@pelmora/robot-api';
 import { HELPFUNCTION, helpStore } from '../../../controls/help';
+import { fenced } from '../../../HelpSystem/helpTexts';
 import { showCommandPage, usesHelpSite } from '../../../HelpSystem/sitePages';
 import { i18n } from '../../../i18n';
 import { type Scope, valuesOfType } from '../../autocomplete/argumentValues';
 import { indentUnits } from '../../utils/placeCommand';
 import { buildLookupTable, getHelpObjectsForCommand } from './helpSystemData';
+import { tryItProgram } from './tryIt';
 
 const code = (text: string) => `\`${text}\``;
 
-function describe(parameter: ApiParameter, scope: Scope): string {
+/** What a number counts: that is settled, or another parameter behind it says it. */
+function unitsOf(parameter: ApiParameter, parameters: readonly ApiParameter[], scope: Scope): string[] {
+  if (parameter.unit) return [i18n.t(`text.unit.${parameter.unit}`)];
+  const behind = parameters.slice(parameters.indexOf(parameter) + 1);
+  const units = behind.find(({ name }) => /units$/i.test(name));
+  return units?.types.flatMap((type) => valuesOfType(type, scope)).map(code) ?? [];
+}
+
+function describe(parameter: ApiParameter, parameters: readonly ApiParameter[], scope: Scope): string {
   const { db } = scope;
   const values = parameter.types.flatMap((type) => {
     const named = type === 'callback' ? [] : valuesOfType(type, scope).map(code);
-    return named.length > 0 ? named : (db.classOfType(type)?.help ?? i18n.t(`text.type.${type}`));
+    if (named.length > 0) return named;
+    const kind = db.classOfType(type)?.help ?? i18n.t(`text.type.${type}`);
+    const units = type === 'number' || type === 'count' ? unitsOf(parameter, parameters, scope) : [];
+    const either = new Intl.ListFormat(i18n.language, { type: 'disjunction' }).format(units);
+    return units.length > 0 ? i18n.t('text.inUnits', { kind, units: either }) : kind;
   });
   const note = parameter.isOptional ? ` (${i18n.t('text.optional')})` : '';
   return `- **${parameter.name}**${note}: ${[...new Set(values)].join(', ')}`;
@@ -23,13 +37,17 @@ export function findCommandMarkdownByID(id: string): string {
   const { catalogue, scope } = buildLookupTable();
   const command = catalogue.get(id);
   if (!command) return i18n.t('Text Help Not Implemented', { textId: id.replace(/[^\p{L}\p{N}]/gu, '\\$&') });
-  const { help, signature, parameters, isAvailable } = command;
+  const { path, help, signature, parameters, isAvailable } = command;
+  const { language } = scope.db;
+  const program = tryItProgram(command, catalogue, language, i18n.t('help.example.yes'));
+  const listing = (text: string) => fenced('', text.replaceAll('\t', indentUnits[language]));
   return [
-    `# ${id.replace(/ \d+$/, '').replace('.()', '()').replaceAll('_', '\\_')}`,
+    `# ${path.replaceAll('_', '\\_')}`,
     help,
-    `\`\`\`\n${signature.replaceAll('\t', indentUnits[scope.db.language])}\n\`\`\``,
+    listing(signature),
     parameters.length > 0 && `## ${i18n.t('text.parameters')}`,
-    parameters.map((parameter) => describe(parameter, scope)).join('\n'),
+    parameters.map((parameter) => describe(parameter, parameters, scope)).join('\n'),
+    program && `## ${i18n.t('help.tryIt')}\n\n${listing(program)}`,
     !isAvailable && i18n.t('text.needsDevice'),
   ]
     .filter(Boolean)
