@@ -84,15 +84,16 @@ export class StandInPort {
 
 /** Its events have the port or the device where a browser puts them. */
 class Notices {
-  private listeners: ((event: object) => void)[] = [];
+  private listeners: [name: string, listener: (event: object) => void][] = [];
   addEventListener(name: string, listener: (event: object) => void): void {
-    if (name === 'disconnect') this.listeners.push(listener);
+    this.listeners.push([name, listener]);
   }
   removeEventListener(_name: string, listener: (event: object) => void): void {
-    this.listeners = this.listeners.filter((each) => each !== listener);
+    this.listeners = this.listeners.filter(([, each]) => each !== listener);
   }
-  tell(event: object): void {
-    for (const listener of this.listeners) listener({ stopPropagation: () => {}, ...event });
+  tell(name: 'connect' | 'disconnect', event: object): void {
+    for (const [of, listener] of this.listeners)
+      if (of === name) listener({ stopPropagation: () => {}, ...event });
   }
 }
 
@@ -155,7 +156,7 @@ export class BrowserPorts {
     let shown: DfuLoader | undefined;
     const follow = () => {
       this.loaders = this.loaders.filter((each) => each !== shown);
-      if (shown) this.usb.tell({ device: shown });
+      if (shown) this.usb.tell('disconnect', { device: shown });
       if (shown && this.options.forgetsGrants) this.grants.delete(shown.productId);
       shown = device.loader;
       if (shown) this.loaders.push(shown);
@@ -171,10 +172,14 @@ export class BrowserPorts {
       for (const port of shown) {
         port.lose();
         if (this.options.forgetsGrants) this.grants.delete(port.line);
-        this.serial.tell({ target: port });
+        this.serial.tell('disconnect', { target: port });
       }
       shown = device.lines.map((line) => new StandInPort(line, device.productId));
       this.ports.push(...(this.options.userPortFirst ? shown.toReversed() : shown));
+      // A page hears of the ports that it knows, one after the other.
+      for (const [place, port] of shown.entries())
+        if (this.grants.has(port.line))
+          setTimeout(() => port.isGone || this.serial.tell('connect', { target: port }), 40 * place);
     };
     if (this.options.granted) this.grants.add(device.admin).add(device.user);
     device.watch(follow);

@@ -40,6 +40,8 @@ export abstract class StandInDevice {
   /** Milliseconds that a restart takes. */
   restartTime = 300;
   isPlugged = true;
+  /** It has hung itself up: its cable is in, and it answers nothing. */
+  isHung = false;
   private isRestarting = false;
   private readonly watchers: (() => void)[] = [];
   private reader = new RequestReader();
@@ -103,6 +105,7 @@ export abstract class StandInDevice {
   protected hearUser(_bytes: Uint8Array): void {}
 
   protected hear(bytes: Uint8Array): void {
+    if (this.isHung) return;
     for (const request of this.reader.read(bytes)) {
       const name = nameOf(request);
       this.log.push(name ?? `unknown ${request.command}`);

@@ -7,7 +7,7 @@ import { controllerOnDesk } from '../controllers/page';
 import type { SarvikBrain } from '../controllers/sarvik';
 import { openInHost } from '../hosts/page';
 import { expect, test } from '../visit';
-import { choosePort, expectRunning, pullCableInRun } from './controllerMishaps';
+import { expectRunning, plugInAgain, pullCableInRun } from './controllerMishaps';
 import {
   afterPythonStart,
   openProject,
@@ -80,15 +80,6 @@ const sarvik = <Key extends keyof SarvikBrain>(page: Page, key: Key) =>
 /** At the second piece of the next file. */
 const whileSending = (page: Page, trouble: Trouble) =>
   page.evaluate((what) => window.desk.brain.trouble('FILE_WRITE', what, 1), trouble);
-
-async function plugInAgain(page: Page): Promise<void> {
-  await page.evaluate(() => window.desk.plugged.plug());
-  await pressByKeys(robotPanel(page));
-  await pressAll(page, 'Connect');
-  await expect(page.locator('.device_panels')).toHaveCount(0);
-  await choosePort(page);
-  await expect(control(page, 'Stop')).toBeEnabled();
-}
 
 async function downloadAndRun(page: Page, ...answers: string[]): Promise<void> {
   await pressAll(page, 'Download', ...answers);

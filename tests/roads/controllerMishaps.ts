@@ -3,7 +3,7 @@ import { expect, type Page } from '@playwright/test';
 import { expectAccessible } from '../axe';
 import type { CommandName } from '../controllers/device';
 import { robotPanel, runningSlot } from './controllerPeople';
-import { control, pressAll, pressByKeys, said } from './keyboard';
+import { control, keys, pressAll, pressByKeys, said } from './keyboard';
 import { expectWord, stopByKeys, tellOfLeaving } from './mishaps';
 import { dialog } from './people';
 
@@ -45,7 +45,6 @@ export async function pullCableInDownload(page: Page, { write }: Requests): Prom
   await expectStill(page);
   await page.evaluate(() => window.desk.plugged.plug());
   await pressAll(topBar(page), 'Download');
-  await choosePort(page);
   await expectRunning(page);
   await expect(dialog(page)).toHaveCount(0);
 }
@@ -57,13 +56,18 @@ export async function pullCableInRun(page: Page): Promise<void> {
   await pressByKeys(robotPanel(page));
   await expect(dialog(page)).toContainText(said('controller.howToStop'));
   await expectAccessible(page, '[role=dialog]');
-  await page.evaluate(() => window.desk.plugged.plug());
-  await pressAll(dialog(page).getByRole('region').first(), 'Connect');
-  await expect(page.locator('.device_panels')).toHaveCount(0);
-  await choosePort(page);
+  await keys(page, 'Escape');
   await expect(robotPanel(page)).toBeFocused();
+  await plugInAgain(page);
   await pressAll(page, 'Stop');
   await expectStill(page);
+}
+
+/** The browser knows the robot, so nobody is asked for it. */
+export async function plugInAgain(page: Page): Promise<void> {
+  await page.evaluate(() => window.desk.plugged.plug());
+  await expect(control(page, 'Stop')).toBeEnabled();
+  await expect(dialog(page)).toHaveCount(0);
 }
 
 /** The brain has set off, and its answer is still on the way. */

@@ -31,6 +31,9 @@ import {
 
 const log = getLog(deviceLoggerName);
 
+/** So many requests in a row without a sign of life, of a second each, and a device counts as gone. */
+const silenceLimit = 3;
+
 export interface DeviceEvents {
   connectionStateChange: [state: State];
   connectionStateChangeUserPort: [state: State];
@@ -74,8 +77,8 @@ export abstract class DeviceConnection extends Listeners<DeviceEvents> {
   /** Counts the admin ports lost: what was begun for one connection must not end in the next. */
   connectionNumber = 0;
   private recognition: Promise<void> = Promise.resolve();
-  /** Granted ports are being tried one after the other; a wrong one is no news. */
-  protected isSearching = false;
+  /** Granted ports are being tried one after the other. */
+  private search?: Promise<void>;
 
   constructor(createPort: CreatePort) {
     super();
@@ -193,17 +196,23 @@ export abstract class DeviceConnection extends Listeners<DeviceEvents> {
 
   /** A device's user port looks like its admin port until it is asked, so each granted port is tried. */
   async findGrantedAdminPort(): Promise<boolean> {
-    if (this.isSearching) return this.isConnected;
-    this.isSearching = true;
-    try {
-      await this.recognition;
-      // A device that has just been plugged in may miss the first question.
-      for (const tried of [new Set(), new Set()])
-        while (!this.isConnected && (await this.adminPort.openEstablishedPort(tried))) await this.recognition;
-    } finally {
-      this.isSearching = false;
-    }
+    this.search ??= this.tryGrantedPorts().finally(() => {
+      this.search = undefined;
+    });
+    await this.search;
     return this.isConnected;
+  }
+
+  private async tryGrantedPorts(): Promise<void> {
+    await this.recognition;
+    // A device that has just been plugged in may miss the first question.
+    for (const tried of [new Set(), new Set()])
+      while (!this.isConnected && (await this.adminPort.openEstablishedPort(tried))) await this.recognition;
+  }
+
+  /** Meanwhile a wrong port is no news. */
+  protected get isSearching(): boolean {
+    return this.search !== undefined;
   }
 
   /** Opens the admin port of a device that has restarted. */
@@ -318,11 +327,19 @@ export abstract class DeviceConnection extends Listeners<DeviceEvents> {
     try {
       const { status, reply } = await this.channel.send(message, options);
       this.lastStatus = status;
+      if (this.channel.unanswered >= silenceLimit) this.giveUp();
       return reply;
     } catch (error) {
       this.lastStatus = STATUS.STATUS_CONNECT_ERR;
       throw error;
     }
+  }
+
+  /** A device that does not answer any more is gone, though its port is still open. */
+  private giveUp(): void {
+    if (!this.isConnected || this.isUpdatingFirmware) return;
+    log.warn('the device has fallen silent');
+    this.adminPort.closePort().catch((error) => log.info(error));
   }
 
   /** Answers the reply, which may be a refusal, and fails when none came. */

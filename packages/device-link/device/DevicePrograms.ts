@@ -30,6 +30,8 @@ export class DevicePrograms {
   ) {}
 
   play(slot: number): Promise<true> {
+    // Until the brain says otherwise: its answer can be lost, and the program runs all the same.
+    this.link.currentProgram = slot + 1;
     return this.runProgram(`___s_${twoDigits(slot)}`, VID.USER);
   }
 

@@ -25,6 +25,9 @@ export class BrowserSerialPort extends OrvaneSerialPort {
     if (this.isSupported) log.info('Web serial is supported');
     else log.error('Web Serial is not supported!');
     browserSerial()?.addEventListener('disconnect', (event) => this.onDisconnect(event));
+    browserSerial()?.addEventListener('connect', ({ target }) => {
+      if (this.matchesPortFilters((target as SerialPort).getInfo())) this.fireEvent('found');
+    });
   }
 
   async openPort(skipChecks = false): Promise<void> {

@@ -27,6 +27,8 @@ export const matchesFilter = (port: PortFilter, filter: PortFilter = {}): boolea
 
 export interface PortEvents {
   connected: [];
+  /** A port that was granted before has come onto the bus. Both of a device's ports do. */
+  found: [];
   /** No link is open now: it was closed or lost, or none came about. */
   disconnected: [];
   /** One chunk as it arrived; none when the stream has ended. */

@@ -70,6 +70,8 @@ export class RequestChannel {
   /** Kinds of the requests that ran out of time, oldest first. Their replies may still come. */
   private owed: string[] = [];
   private linksLost = 0;
+  /** Requests in a row that ran out of time, with nothing heard since the first. */
+  unanswered = 0;
 
   constructor(private readonly write: (bytes: Uint8Array) => Promise<unknown>) {}
 
@@ -101,13 +103,16 @@ export class RequestChannel {
   }
 
   receive(bytes?: Uint8Array): void {
-    if (bytes?.length) this.waiting?.hear(bytes);
+    if (!bytes?.length) return;
+    this.unanswered = 0;
+    this.waiting?.hear(bytes);
   }
 
   /** Ends the request under way and those in line: they were meant for the device that is gone. */
   linkLost(): void {
     this.linksLost++;
     this.owed = [];
+    this.unanswered = 0;
     this.waiting?.end({ status: STATUS.STATUS_DISCONNECT });
   }
 
@@ -153,7 +158,10 @@ export class RequestChannel {
   }
 
   private settleOwed(kind: string, status: number): void {
-    if (status === STATUS.STATUS_TIMEOUT) this.owed = [...this.owed, kind].slice(-owedLimit);
+    if (status === STATUS.STATUS_TIMEOUT) {
+      this.owed = [...this.owed, kind].slice(-owedLimit);
+      this.unanswered++;
+    }
     if (status !== STATUS.STATUS_GOOD) return;
     // If a reply of this kind was owed, this may have been that one, and the request's own is still to come.
     const older = this.owed.indexOf(kind);

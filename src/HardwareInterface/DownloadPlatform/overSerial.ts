@@ -1,5 +1,6 @@
 import type { ReconnectCallback, UpdateProgress } from '@pelmora/device-link';
 import { Mutex } from 'async-mutex';
+import { appState } from '../../AppInfo';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { getLogger, type Logger } from '../../logger';
 import type { DownloadProgress } from '../types/Download';
@@ -42,6 +43,9 @@ const returnFromArm = 250;
 
 const isDismissed = (error: unknown) => error instanceof Error && error.name === 'NotFoundError';
 
+/** A device's two ports come onto the bus within so many milliseconds. */
+const arrivalOfPorts = 200;
+
 /** Passes on what a device's running program prints. A character may be cut in two between chunks. */
 export function announceOutput(device: OrvaneSerialDevice, isHeard = () => true): void {
   const decoder = new TextDecoder();
@@ -62,6 +66,7 @@ export function overSerial<Line extends LineClass, Device extends OrvaneSerialDe
     /** Requests that change the brain's settings run one at a time. Stop never waits for it. */
     protected readonly adminSemaphore = new Mutex();
     private returning: ReturnType<typeof setTimeout> | undefined;
+    private arriving: ReturnType<typeof setTimeout> | undefined;
 
     // biome-ignore lint/suspicious/noExplicitAny: a class that is derived from a parameter must take any arguments
     constructor(...args: any[]) {
@@ -73,6 +78,10 @@ export function overSerial<Line extends LineClass, Device extends OrvaneSerialDe
         this.triggerRobotInfoUpdate();
         // A handheld controller has gained or lost its brain, and the console with it.
         this.onSerialStateChangeUserPort();
+      });
+      this._serial.serialConnection?.on('found', () => {
+        clearTimeout(this.arriving);
+        this.arriving = setTimeout(() => this.welcome(), arrivalOfPorts);
       });
       announceOutput(this._serial);
       this.bindLowLevelLogger();
@@ -216,6 +225,12 @@ export function overSerial<Line extends LineClass, Device extends OrvaneSerialDe
         log.warn('the port did not open:', error);
         throw new ConnectionFailedError('controller.portBusy');
       }
+    }
+
+    /** A robot that is plugged in again is there without a question: it may be driving, and only Stop ends that. */
+    private welcome(): void {
+      if (this.connectionState !== Disconnected || appState.getAppState().hardwareTarget !== 'brain') return;
+      this.openEstablishedConnection().catch((error: unknown) => log.info('no known controller:', error));
     }
 
     private async reopenUserPort(): Promise<void> {

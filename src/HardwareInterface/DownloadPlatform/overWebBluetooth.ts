@@ -67,6 +67,10 @@ export function overWebBluetooth<Line extends SerialLine, Device extends OrvaneS
     constructor(...args: any[]) {
       super(...args);
       announceOutput(this._radio, () => this.connectionStateUserPortUSB !== Connected);
+      // It has fallen silent, though its link is still there.
+      this._radio.on('connectionStateChange', (state) => {
+        if (state === PortState.Disconnected && this.BLETargetDevice) this.closeBluetooth();
+      });
     }
 
     protected onBluetoothData(channel: BrainChannel, bytes: Uint8Array): void {

@@ -49,16 +49,30 @@ const promptForPort = (
     });
   });
 
+/** Who has let a robot go may want another one next, and chooses it from the browser's list. */
+let wantsToChoose = false;
+
+/** Answers whether a robot is there whose ports the browser was allowed to open before. */
+async function reopenGranted(platform: Platform): Promise<boolean> {
+  if (wantsToChoose || !platform.hasSerialPorts) return false;
+  await platform
+    .openEstablishedConnection()
+    .catch((error: unknown) => log.info('no known controller:', error));
+  return platform.isUSBConnected;
+}
+
 async function overCable(platform: Platform, deviceWord: string, offersBluetooth: boolean): Promise<void> {
   const bluetooth = offersBluetooth ? () => overBluetooth(platform) : undefined;
   // The shell opens the ports by itself when the cable is plugged in.
   if (PlatformIsDesktop) throw new ConnectionFailedError('controller.plugIn');
   if (!platform.hasSerialPorts && !bluetooth) throw new ConnectionFailedError('controller.noSerial');
-  await promptForPort(
-    serialPromptTexts('admin', deviceWord),
-    () => platform.onControlButtonClick(),
-    bluetooth,
-  );
+  if (!(await reopenGranted(platform)))
+    await promptForPort(
+      serialPromptTexts('admin', deviceWord),
+      () => platform.onControlButtonClick(),
+      bluetooth,
+    );
+  if (platform.isUSBConnected) wantsToChoose = false;
   if (platform.needsUserPort) await openUserPort(platform);
 }
 
@@ -170,6 +184,7 @@ export async function disconnect(): Promise<void> {
   if (!platform || platform.connectionState === Disconnected) return;
   // Who lets a brain go has not lost it, and needs no warning.
   if (platform.isBrainConnected()) forgetRun();
+  wantsToChoose = true;
   const { isUSBConnected, isBLEConnected } = platform;
   const close = (method: OrvaneConnectionMethod) =>
     platform

@@ -7,7 +7,14 @@ import { controllerStore, holdPlatform } from './controllerLink';
 import { cancelDownload } from './download';
 import { prepareSlot } from './prepareSlot';
 import { currentSlot } from './program';
-import { endWatch, expectProgram, forgetRun, programStore, watchProgram } from './programWatch';
+import {
+  askWhetherItRuns,
+  endWatch,
+  expectProgram,
+  forgetRun,
+  programStore,
+  watchProgram,
+} from './programWatch';
 
 const log = getLogger('controllerRunner');
 log.setHistoryLogger('Hardware');
@@ -48,10 +55,16 @@ export async function createControllerRunner(): Promise<Runner> {
     const press = ++latestPress;
     const slot = currentSlot();
     expectProgram(slot);
-    const hasStarted = await controllerStore.get().platform?.tryToPlay(slot);
+    // The answer can be lost, and the program runs all the same.
+    programStore.set({ mayRun: true });
+    const hasStarted =
+      (await controllerStore.get().platform?.tryToPlay(slot)) || (isReady() && (await askWhetherItRuns()));
     if (press !== latestPress) return;
     if (hasStarted) watchProgram();
-    else tell('stopped', isReady() ? 'download.notStarted' : 'download.robotGone');
+    else if (isReady()) {
+      forgetRun();
+      tell('stopped', 'download.notStarted');
+    }
   }
 
   async function stop(): Promise<void> {

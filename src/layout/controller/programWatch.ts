@@ -32,15 +32,19 @@ export function expectProgram(slot: number): void {
   PRINTCONSOLECONTROLLER.resetConsoleUserTextColor();
 }
 
+/** Nothing where the controller cannot tell. */
+export const askWhetherItRuns = (): Promise<boolean | undefined> | undefined =>
+  controllerStore
+    .get()
+    .platform?.isProgramRunning()
+    .catch((error: unknown) => void log.debug(error));
+
 /** The program counts as running until the controller says otherwise, cannot say, or is gone. */
 export function watchProgram(): void {
   clearTimeout(timer);
   programStore.set({ isRunning: true, mayRun: true });
   const asking = setTimeout(async () => {
-    const isRunning = await controllerStore
-      .get()
-      .platform?.isProgramRunning()
-      .catch((error: unknown) => log.debug(error));
+    const isRunning = await askWhetherItRuns();
     if (timer !== asking) return;
     if (isRunning) return watchProgram();
     if (isRunning === false) forgetRun();

@@ -1,0 +1,100 @@
+import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { outcome, pass, setUpDesk } from '../../../tests/controllers/connected';
+import type { Runner } from '../../lines/types';
+
+vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 });
+
+let desk: ReturnType<typeof setUpDesk>;
+let runner: Runner;
+let may: { isRunning: boolean; mayRun: boolean };
+let page: Navigator;
+const reports: (string | undefined)[] = [];
+
+beforeAll(async () => {
+  vi.stubEnv('VITE_PRODUCT_LINE', 'kelda');
+  desk = setUpDesk();
+  page = navigator;
+  const { programStore, followPrograms } = await import('./programWatch');
+  followPrograms();
+  may = programStore.get();
+  programStore.subscribe(() => {
+    may = programStore.get();
+  });
+  runner = await (await import('./controllerRunner')).createControllerRunner();
+  runner.onReport((what, messageKey) => reports.push(what, messageKey));
+  const { controllerStore } = await import('./controllerLink');
+  const { platform } = controllerStore.get();
+  await outcome(platform!.openConnection());
+  await outcome(platform!.downloadProject('print(1)', 0, 'Trip', 'python', undefined, { autoRun: false }));
+});
+
+beforeEach(async () => {
+  vi.stubGlobal('navigator', page);
+  desk.brain.isHung = false;
+  desk.brain.runner = () => ({});
+  if (!desk.brain.isPlugged) desk.brain.plug();
+  await pass(1000);
+  runner.stop();
+  await pass(1000);
+  reports.length = 0;
+  expect([runner.isReady(), desk.brain.running, may]).toEqual([
+    true,
+    undefined,
+    { isRunning: false, mayRun: false },
+  ]);
+});
+
+afterAll(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+  vi.unstubAllEnvs();
+});
+
+it('a program whose cable goes before its start is confirmed may still run, and Stop works when the cable is back', async () => {
+  const { brain, browser } = desk;
+  const { choosersShown } = browser;
+  brain.runner = () => {
+    brain.unplug();
+    return {};
+  };
+  runner.start();
+  await pass(1000);
+  expect([
+    brain.running?.slot,
+    runner.isReady(),
+    may.mayRun,
+    reports.includes('download.notStarted'),
+  ]).toEqual([0, false, true, false]);
+  brain.plug();
+  await pass(1000);
+  expect([runner.canStop?.(), may.isRunning, browser.choosersShown]).toEqual([true, true, choosersShown]);
+  runner.stop();
+  await pass(100);
+  expect([brain.running, may.mayRun]).toEqual([undefined, false]);
+});
+
+it('a start whose answer is lost is no failure; one that is refused is', async () => {
+  const { brain } = desk;
+  brain.runner = () => {
+    queueMicrotask(() => brain.admin.cut());
+    return {};
+  };
+  runner.start();
+  await pass(2500);
+  expect([may.isRunning, reports.includes('download.notStarted')]).toEqual([true, false]);
+  runner.stop();
+  await pass(1000);
+  brain.trouble('FILE_LOAD', 'refuse');
+  runner.start();
+  await pass(1000);
+  expect([may, reports.at(-1)]).toEqual([{ isRunning: false, mayRun: false }, 'download.notStarted']);
+});
+
+it('a controller that falls silent in a run is missed within five seconds', async () => {
+  runner.start();
+  await pass(1200);
+  expect(may.isRunning).toBe(true);
+  desk.brain.isHung = true;
+  await pass(5000);
+  expect([runner.isReady(), may]).toEqual([false, { isRunning: false, mayRun: true }]);
+});
