@@ -19,6 +19,8 @@ export interface Placement {
   vid?: number;
   extType?: string;
   version?: number;
+  /** Ends the transfer before its next piece. */
+  signal?: AbortSignal;
 }
 
 const addressWindows = [
@@ -184,7 +186,14 @@ export class DeviceFiles {
   private async transfer(
     name: string,
     bytes: Uint8Array,
-    { target, address, vid = VID.USER, extType, version }: Placement & { target: number; address: number },
+    {
+      target,
+      address,
+      vid = VID.USER,
+      extType,
+      version,
+      signal,
+    }: Placement & { target: number; address: number },
     progress?: TransferProgress,
   ): Promise<void> {
     const { cdc } = this.link;
@@ -214,6 +223,7 @@ export class DeviceFiles {
     log.debug('download chunk size is', chunkSize);
 
     for (let at = 0; at < total; at += chunkSize) {
+      signal?.throwIfAborted();
       const chunk = bytes.subarray(at, at + chunkSize);
       await this.link.request(cdc.Kelda_Cdc2FileDataWrite(address + at, chunk));
       const sent = at + chunk.length;

@@ -101,6 +101,7 @@ export class DevicePrograms {
           target: FILE_TARGETS.FILE_TARGET_QSPI,
           address: USER_FLASH_USR_CODE_START,
           extType: isPython ? PYTHON_FILE_TYPE : undefined,
+          signal: info.signal,
         };
         // A download that breaks off must not leave the old program under the new one's name.
         await this.files.clearProgram(name);

@@ -1,3 +1,4 @@
+import { waitms } from '@pelmora/basics';
 import { VID } from '@pelmora/device-link';
 import { DispatcherEvent } from '../../dispatcher';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
@@ -19,6 +20,9 @@ log.setHistoryLogger('Hardware');
 
 const isTablet = PlatformIsAndroid || PlatformIsIOS;
 const { Connected, Connecting, Disconnected, Scanning } = DeviceConnectionState;
+
+/** Milliseconds that a cancelled file may take to its end. */
+const lastFileLimit = 30_000;
 
 type FoundBrain = NoticeOf<'onOrvaneBLEDeviceDiscovered'>;
 type HostProgress = NoticeOf<'onOrvaneBLEDownloadProgress'>;
@@ -287,7 +291,7 @@ export function overHostBluetooth<Line extends LineClass>(line: Line) {
       return this.downloadFiles(programFiles(programInfo(slot, projectName, language), data), progress);
     }
 
-    /** The app cannot be stopped inside a file: after Cancel it finishes that one unheard. */
+    /** The app cannot be stopped inside a file: after Cancel it finishes that one, and takes nothing else meanwhile. */
     protected async downloadFiles(
       files: readonly { name: string; ext: string; data: Uint8Array }[],
       progressCallback: ProgramTransfer[4],
@@ -301,7 +305,9 @@ export function overHostBluetooth<Line extends LineClass>(line: Line) {
             progress: (sent + part * data.length) / total,
             state: DownloadState.DownloadingProgram,
           });
-        const answer = await unlessAborted(this.DownloadFile(data, name, ext, report), signal);
+        const sending = this.DownloadFile(data, name, ext, report);
+        const answer = await unlessAborted(sending, signal);
+        if (signal.aborted) await Promise.race([sending.catch(() => {}), waitms(lastFileLimit)]);
         if (signal.aborted || answer === false) return false;
         sent += data.length;
       }

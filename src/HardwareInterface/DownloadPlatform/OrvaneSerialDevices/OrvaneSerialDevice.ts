@@ -158,7 +158,7 @@ export abstract class OrvaneSerialDevice extends OrvaneDevice {
     return meta;
   }
 
-  async getPythonVmDownloadInfo(): Promise<Required<Omit<Placement, 'extType'>>> {
+  async getPythonVmDownloadInfo(): Promise<Required<Omit<Placement, 'extType' | 'signal'>>> {
     const { version } = await this.getVmMeta();
     return {
       address: USER_FLASH_SYS_CODE_START,
