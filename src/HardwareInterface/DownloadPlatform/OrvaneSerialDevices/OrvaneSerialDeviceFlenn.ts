@@ -1,3 +1,4 @@
+import { waitms } from '@pelmora/basics';
 import {
   type CreatePort,
   FILE_TARGETS,
@@ -30,6 +31,9 @@ const manifests: Record<string, string> = {
   prod: `${sdkFolder}manifest_pelmora.json`,
   beta: `${sdkFolder}manifest-beta_pelmora.json`,
 };
+
+/** Milliseconds that a download waits for the content server. */
+const serverLimit = 3000;
 
 const flennSteps = weightedSteps(
   {
@@ -64,6 +68,9 @@ export class OrvaneSerialDeviceFlenn extends OrvaneSerialDevice {
   _sdkVersion: string | null = null;
   private vmMeta?: VmMeta;
   private vmFile?: { address: string; image: Uint8Array };
+  /** The newest VM is on its way from the content server. */
+  private coming?: Promise<boolean>;
+  private isServerSilent = false;
 
   constructor(createPort?: CreatePort) {
     super(createPort);
@@ -133,13 +140,32 @@ export class OrvaneSerialDeviceFlenn extends OrvaneSerialDevice {
     return { address: 0, target: FILE_TARGETS.FILE_TARGET_QSPI, vid: VID.FLENN_VM, version };
   }
 
-  /** Where no manifest can be had, such as on a field without the internet, the VM that the controller holds will do. */
+  /**
+   * Answers whether the newest VM is here. The server is waited for once; what it sends after that serves a later download.
+   */
+  private async hasNewestVm(): Promise<boolean> {
+    const note = (error: unknown) => {
+      log.info('no newer Python VM:', error);
+      return false;
+    };
+    this.coming ??= this.getPythonVMFile()
+      .then(() => true, note)
+      .finally(() => {
+        this.coming = undefined;
+      });
+    const tooLate = waitms(this.isServerSilent ? 0 : serverLimit).then(() => false);
+    const isHere = await Promise.race([this.coming, tooLate]);
+    this.isServerSilent = !isHere;
+    return isHere;
+  }
+
+  /** Where the server cannot be reached, such as behind a school's firewall, the VM that the controller holds will do. */
   protected override async preparePython(
     ...args: Parameters<OrvaneSerialDevice['preparePython']>
   ): Promise<void> {
     const [, force] = args;
-    if (!this.vmMeta) await this.fetchSDKManifest();
-    if (!this.vmMeta && !force && (await this.getProgramMetadata(PYTHON_VM_FILE, VID.FLENN_VM))) return;
+    const hasOwn = !force && (await this.getProgramMetadata(PYTHON_VM_FILE, VID.FLENN_VM)) !== undefined;
+    if (hasOwn && !(await this.hasNewestVm())) return;
     await super.preparePython(...args);
   }
 

@@ -88,6 +88,16 @@ describe('a program download', () => {
     },
   );
 
+  test('Cancel ends it before the next piece, and the next one works', async () => {
+    const { device, brain } = await connect();
+    const press = new AbortController();
+    const info = { ...cpp, signal: press.signal };
+    const cancelHalfway = ({ progress }: { progress: number }) => progress > 0.4 && press.abort();
+    expect(await outcome(device.downloadProgram(image, info, cancelHalfway))).toBe(false);
+    expect([count(brain.log, 'FILE_WRITE'), brain.programs]).toEqual([3, []]);
+    expect(await outcome(device.downloadProgram(image, cpp))).toBe(true);
+  });
+
   test('garbage before a reply, and a Stop and a second download in between, do it no harm', async () => {
     const { device, brain } = await connect();
     brain.trouble('FILE_WRITE', 'garbage', 1);
@@ -279,4 +289,17 @@ test("the drone gets the VM of the channel that was chosen last, though the othe
     bytes: strToU8('trial'),
     version: 0x01000004,
   });
+});
+
+test('a content server that never answers keeps the drone waiting once, and briefly', async () => {
+  const { device, brain } = plugInto(OrvaneSerialDeviceFlenn, { type: 'FlennController', releases: [] });
+  vi.stubGlobal('fetch', () => new Promise(() => {}));
+  await outcome(device.openConnection());
+  const seconds: number[] = [];
+  for (const slot of [0, 1]) {
+    const asked = Date.now();
+    expect(await outcome(device.downloadProgram(image, { ...python, slot }))).toBe(true);
+    seconds.push(Math.floor((Date.now() - asked) / 1000));
+  }
+  expect([seconds, brain.programs.length]).toEqual([[3, 0], 2]);
 });
