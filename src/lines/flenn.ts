@@ -13,6 +13,7 @@ export default {
   hasHelpSite: true,
   cableGoesTo: 'handheld',
   ownMedia: { motion: 'cameraRobots.flight', sounds: 'numbers' },
+  flies: true,
   robots: {
     brain: {
       id: 'flenn',

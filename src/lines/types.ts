@@ -60,6 +60,11 @@ export interface ProductLine {
   hasQuietTheme?: boolean;
   /** The playgrounds that its virtual robots are offered, by the beginning of their name. */
   playgrounds?: RegExp;
+  /**
+   * The robot flies. Its controller lands it whenever a program ends: after the last block, by Stop or by an error. What
+   * people are told, and the stand-in, follow that.
+   */
+  flies?: boolean;
   /** How it reaches its robot: from a browser or the desktop shell, and from a phone or tablet app. */
   platform: { page?: Load<InterfaceClass>; app?: Load<InterfaceClass> };
   /** Connect the ports that projects need. The first project waits for them, so they are small. */

@@ -1,6 +1,5 @@
-import { PYTHON_VM_FILE, VID } from '../../packages/device-link/protocol/values';
 import { Brain, type BrainOptions } from './brain';
-import { fitCamera } from './camera';
+import { DroneController } from './drone';
 import { Mibo1Brain } from './mibo1';
 import { SarvikBrain } from './sarvik';
 
@@ -8,10 +7,6 @@ import { SarvikBrain } from './sarvik';
 export function createBrain(options: BrainOptions & { type?: Brain['type'] }): Brain {
   if (options.type === 'Mibo') return new Mibo1Brain(options);
   if (options.type === 'Sarvik') return new SarvikBrain(options);
-  const brain = new Brain(options.type, options);
-  if (options.type === 'FlennController') {
-    fitCamera(brain, true);
-    brain.volumes.put({ vid: VID.FLENN_VM, name: PYTHON_VM_FILE, bytes: new Uint8Array(1) });
-  }
-  return brain;
+  if (options.type === 'FlennController') return new DroneController(options);
+  return new Brain(options.type, options);
 }

@@ -7,6 +7,7 @@ import { type DeskOptions, installDesk } from '../controllers';
 import { BluetoothBrain } from '../controllers/bluetooth';
 import { contentServerAddress, type Release } from '../controllers/contentServer';
 import { runCppOn } from '../controllers/cpp';
+import { DroneController } from '../controllers/drone';
 import { runPythonOn } from '../controllers/python';
 import { SarvikBrain } from '../controllers/sarvik';
 import { addDemoCamera } from './cameraDemo';
@@ -58,6 +59,7 @@ export function startControllerDemo(options: DeskOptions): HTMLElement {
   const slots = () => brain.programs.map(({ slot, name }) => `${slot + 1}: ${name}`);
   const shown = (): string[] => {
     if (radio?.showsCode) return [`Code: ${lockCode}`];
+    if (brain instanceof DroneController && brain.isFlying) return ['The drone is in the air', ...calls];
     if (brain.running) return [`Runs slot ${brain.running.slot + 1}`, ...calls];
     if (brain instanceof SarvikBrain && brain.isMoving) return brain.commands.slice(-4);
     return slots().length > 0 ? [...slots(), ...calls] : ['No programs yet'];

@@ -3,6 +3,7 @@ import { readFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
 import { expectAccessible } from '../axe';
 import type { Trouble } from '../controllers/device';
+import type { DroneController } from '../controllers/drone';
 import { controllerOnDesk } from '../controllers/page';
 import type { SarvikBrain } from '../controllers/sarvik';
 import { openInHost } from '../hosts/page';
@@ -10,6 +11,7 @@ import { expect, test } from '../visit';
 import { expectRunning, plugInAgain, pullCableInRun } from './controllerMishaps';
 import {
   afterPythonStart,
+  choosePorts,
   openProject,
   projectFile,
   robotPanel,
@@ -88,14 +90,14 @@ async function downloadAndRun(page: Page, ...answers: string[]): Promise<void> {
   await pressAll(page, 'Run');
 }
 
-async function loseRunningProgram(page: Page): Promise<void> {
+async function loseRunningProgram(page: Page, advice?: string): Promise<void> {
   // From now on its programs go on until they are stopped.
   await page.evaluate(() => {
     window.desk.brain.runner = () => ({});
   });
   await pressAll(page, 'Run');
   await expectRunning(page);
-  await pullCableInRun(page);
+  await pullCableInRun(page, advice);
 }
 
 test('Sarvik, for everyone: a photo and a sound go onto the robot, a program uses them, and its screen shows it', async ({
@@ -295,5 +297,33 @@ test("Flenn, for everyone: a project's own sound and picture survive a closed ta
     .toContain("Sound.play_file('src/sounds/sound1.mp3')");
   expect(await filesOn(page)).toHaveProperty(['src/sounds/sound1.mp3']);
   expect(await filesOn(page)).toHaveProperty(['src/images/image1.png']);
-  await loseRunningProgram(page);
+  await loseRunningProgram(page, 'flight.howToLand');
+});
+
+test("Flenn's first flight: each question comes once, Stop brings the drone down, and the update waits until then", async ({
+  page,
+  visit,
+}) => {
+  test.slow();
+  const releases = [{ product: 'FLENN', firmware: [9, 0, 0, 0] as [number, number, number, number] }];
+  await visit({
+    line: 'flenn',
+    peers: [controllerOnDesk({ type: 'FlennController', releases }), withPython],
+  });
+  const blocks = [block('flenn_motion_takeoff'), block('flenn_control_forever')];
+  await openProject(page, 'flenn', 'blocks', programOf('flenn', ...blocks));
+  await press(page, 'Find my robot');
+  await choosePorts(page);
+  await expect(robotPanel(page)).not.toContainText('Find my robot');
+  await expect(dialog(page)).toHaveCount(0);
+  await press(page, 'Download');
+  await expect(robotPanel(page)).toContainText('Sent to slot 1');
+  await press(page, 'Run');
+  const isFlying = () => page.evaluate(() => (window.desk.brain as DroneController).isFlying);
+  await expect.poll(isFlying, afterPythonStart).toBe(true);
+  await expect(dialog(page)).toHaveCount(0);
+  await press(page, 'Stop');
+  await expect.poll(isFlying).toBe(false);
+  await expect(dialog(page)).toContainText('There is an update for your Flenn controller');
+  await press(page, 'Not now');
 });

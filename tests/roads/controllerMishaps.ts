@@ -50,11 +50,11 @@ export async function pullCableInDownload(page: Page, { write }: Requests): Prom
 }
 
 /** No page can stop a brain that it does not reach: it says so, and Stop works as soon as the cable is back. */
-export async function pullCableInRun(page: Page): Promise<void> {
+export async function pullCableInRun(page: Page, advice = 'controller.howToStop'): Promise<void> {
   await page.evaluate(() => window.desk.plugged.unplug());
   await expect(page.getByRole('status').filter({ hasText: said('controller.mayRun') })).toHaveCount(1);
   await pressByKeys(robotPanel(page));
-  await expect(dialog(page)).toContainText(said('controller.howToStop'));
+  await expect(dialog(page)).toContainText(said(advice));
   await expectAccessible(page, '[role=dialog]');
   await keys(page, 'Escape');
   await expect(robotPanel(page)).toBeFocused();

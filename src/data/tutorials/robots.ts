@@ -23,5 +23,5 @@ export const cameraRobot = [
   tutorial(first, 'cameraRobot', 'sarvik-square', ['blocks', 'cable', 'send', 'run', 'stop', 'media']),
 ];
 export const drone = [
-  tutorial(first, 'drone', 'flenn-hop', ['room', 'flight', 'handheld', 'send', 'run', 'stop']),
+  tutorial(first, 'drone', 'flenn-hop', ['room', 'flight', 'handheld', 'send', 'run', 'landing']),
 ];

@@ -3,6 +3,7 @@ import { topMenuStore } from '../../controls/topMenu';
 import { DeviceConnectionState } from '../../HardwareInterface/types/HWEnums';
 import { i18n } from '../../i18n';
 import { currentLine } from '../../lines';
+import { PlatformIsDesktop } from '../../platformInfo';
 import { useAppState } from '../../useAppState';
 import { useStore } from '../../useStore';
 import { BatteryIndicator } from '../robot/BatteryIndicator';
@@ -12,6 +13,7 @@ import type { DevicePanelProps } from './BrainInfoSnippet';
 import { BrainInfoUI } from './BrainInfoUI';
 import { CloudCompilerToggle } from './CloudCompilerToggle';
 import { ControllerInfo } from './ControllerInfo';
+import { connectBrain } from './connect';
 import { type ControllerState, controllerStore } from './controllerLink';
 import { DevicePopover } from './DevicePopover';
 import { currentSlot } from './program';
@@ -48,8 +50,15 @@ export function ControllerPanel({
   const battery = brainConnected && brainData && brainData.battery >= 0 && (
     <BatteryIndicator percent={brainData.battery} isLow={isBatteryLow(brainData)} />
   );
+  // These lines have one device, and its panel says nothing yet. The shell opens its ports by itself.
+  const onlyConnects =
+    connection === DeviceConnectionState.Disconnected &&
+    !isLeftRunning &&
+    !currentLine.handheld &&
+    !PlatformIsDesktop;
   return (
     <DevicePopover
+      onPress={onlyConnects ? connectBrain : undefined}
       words={i18n.t(key, params)}
       tone={tone}
       icon={icon}
@@ -58,7 +67,11 @@ export function ControllerPanel({
     >
       {(leaveFor) => (
         <>
-          {isLeftRunning && <p className="device_warning">{i18n.t('controller.howToStop')}</p>}
+          {isLeftRunning && (
+            <p className="device_warning">
+              {i18n.t(currentLine.flies ? 'flight.howToLand' : 'controller.howToStop')}
+            </p>
+          )}
           <BrainInfoUI platform={platform} leaveFor={leaveFor} />
           {currentLine.handheld && <ControllerInfo leaveFor={leaveFor} />}
           {Further && <Further leaveFor={leaveFor} />}

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import { Button } from 'react-aria-components/Button';
 import { Dialog, DialogTrigger } from 'react-aria-components/Dialog';
 import { Popover } from 'react-aria-components/Popover';
@@ -17,38 +17,46 @@ interface DevicePopoverProps {
   detail?: ReactNode;
   /** Under the words, and spoken with them. */
   note?: string;
+  /** Where the panel would only lead on to it, a press does this at once. */
+  onPress?: () => unknown;
   children(leaveFor: DevicePanelProps['leaveFor']): ReactNode;
 }
 
 /** The top bar's button that says how a device is, and the panel that it opens. */
-export const DevicePopover = ({ words, tone, icon, detail, note, children }: DevicePopoverProps) => (
-  <>
-    <DialogTrigger>
-      <Button id="robot_panel" className={`mij active robot_panel controller_panel robot_panel_${tone}`}>
-        <Icon name={icon} />
-        <span className="robot_panel_words">
-          <span>{words}</span>
-          {detail}
-          {note && <span className="robot_panel_note">{note}</span>}
-        </span>
-      </Button>
-      <Popover className="dropdownmenu_popover" placement="bottom end">
-        <Dialog
-          className="popover_dialog device_panels"
-          aria-label={i18n.t('Robot')}
-          data-opener="robot_panel"
-        >
-          {({ close }) =>
-            children((action) => () => {
-              close();
-              void action();
-            })
-          }
-        </Dialog>
-      </Popover>
-    </DialogTrigger>
-    <p className="only_spoken" role="status">
-      {note ? `${words}. ${note}` : words}
-    </p>
-  </>
-);
+export function DevicePopover({ words, tone, icon, detail, note, onPress, children }: DevicePopoverProps) {
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <>
+      <DialogTrigger
+        isOpen={isOpen}
+        onOpenChange={(opens) => (opens && onPress ? void onPress() : setOpen(opens))}
+      >
+        <Button id="robot_panel" className={`mij active robot_panel controller_panel robot_panel_${tone}`}>
+          <Icon name={icon} />
+          <span className="robot_panel_words">
+            <span>{words}</span>
+            {detail}
+            {note && <span className="robot_panel_note">{note}</span>}
+          </span>
+        </Button>
+        <Popover className="dropdownmenu_popover" placement="bottom end">
+          <Dialog
+            className="popover_dialog device_panels"
+            aria-label={i18n.t('Robot')}
+            data-opener="robot_panel"
+          >
+            {({ close }) =>
+              children((action) => () => {
+                close();
+                void action();
+              })
+            }
+          </Dialog>
+        </Popover>
+      </DialogTrigger>
+      <p className="only_spoken" role="status">
+        {note ? `${words}. ${note}` : words}
+      </p>
+    </>
+  );
+}

@@ -32,7 +32,9 @@ beforeEach(async () => {
   vi.stubGlobal('navigator', page);
   desk.brain.isHung = false;
   desk.brain.runner = () => ({});
-  if (!desk.brain.isPlugged) desk.brain.plug();
+  desk.brain.unplug();
+  await pass(100);
+  desk.brain.plug();
   await pass(1000);
   runner.stop();
   await pass(1000);

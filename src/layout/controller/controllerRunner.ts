@@ -1,5 +1,6 @@
 /** Run and Stop for a controller that holds its programs in slots. Download puts them there. */
 import { GlobalEventSystem } from '../../GlobalEventSystem';
+import { currentLine } from '../../lines';
 import type { RunListener, Runner } from '../../lines/types';
 import { getLogger } from '../../logger';
 import { connectBrain } from './connect';
@@ -76,7 +77,7 @@ export async function createControllerRunner(): Promise<Runner> {
     // One request that is lost on its way must not leave the robot driving.
     const hasStopped = (await askToStop()) || (press === latestPress && isReady() && (await askToStop()));
     if (press !== latestPress) return;
-    if (!hasStopped) tell('changed', 'download.notStopped');
+    if (!hasStopped) tell('changed', currentLine.flies ? 'flight.notLanded' : 'download.notStopped');
     else if (!programStore.get().isRunning) forgetRun();
   }
 
