@@ -2,6 +2,7 @@ import { Blockly } from '../library';
 import '../monitorIcon';
 import { offerNotes } from '../notes';
 import { programToText } from '../programXml';
+import { renderer } from '../renderer';
 import { Themes } from '../themes';
 import { offerVariables, type ToolboxDefinition } from '../toolbox';
 
@@ -115,7 +116,7 @@ export class BlockEditorWorkspaceBaseController {
       },
       move: { drag: true, wheel: true, scrollbars: true },
       rtl: rtlEnabled,
-      renderer: 'Zelos',
+      renderer,
       theme: Themes[this.theme] ?? Themes[BlockEditorWorkspaceBaseController.THEME],
       monitor: this.monitor,
       trashcan: false,
