@@ -1,5 +1,6 @@
 /** The Tools menu: how the program looks, sounds and reads, and what there is to know about it. */
 import { appState } from '../../AppInfo';
+import { blockEditorPort } from '../../controls/blockEditor';
 import { MODALCONTROL } from '../../controls/dialogs';
 import { topMenuStore } from '../../controls/topMenu';
 import { sendGAEvent } from '../../GA';
@@ -21,6 +22,16 @@ const log = getLogger('toolsMenu');
 const logicExpanded = 'enabled';
 export const logicLayoutKey = 'expandLogicCategory';
 const storedLogicLayout = () => storageInterface.readKey(logicLayoutKey);
+
+/** Blocks click when they are moved. */
+const muteKey = 'blockeditor_mute';
+const areBlocksMute = () => storageInterface.readKey(muteKey) === 'true';
+
+function switchBlockSounds(): void {
+  const isOn = areBlocksMute();
+  storageInterface.writeKey(muteKey, String(!isOn));
+  blockEditorPort.current?.setSoundsEnabled(isOn);
+}
 
 /** Empty while the site has no address. */
 function learnAddress(): string {
@@ -91,6 +102,13 @@ export function createToolsMenu(actions: ToolsActions) {
             actions.setLogicLayout(value),
           ),
         ),
+      },
+      {
+        id: 'tools_block_sounds',
+        label: t(areBlocksMute() ? 'Let blocks click' : 'Silence the blocks'),
+        icon: 'sounds',
+        rule: false,
+        callback: switchBlockSounds,
       },
       languages.length > 1 && {
         id: 'tools_language',
@@ -165,6 +183,7 @@ export function createToolsMenu(actions: ToolsActions) {
     const { appMode } = topMenuStore.get();
     const shown = [
       storedLogicLayout(),
+      areBlocksMute(),
       actions.currentTheme(),
       // They decide which shortcuts there are.
       targetMode,

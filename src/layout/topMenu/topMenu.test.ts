@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { type BlockEditorServices, blockEditorPort } from '../../controls/blockEditor';
 import { createFileMenu, type ProjectActions } from './fileMenu';
 import { createLogoClicks } from './logoClicks';
 import { nameComplaint, shortenedName } from './projectName';
@@ -61,6 +62,17 @@ test('the Tools menu follows the layout of the logic blocks, whoever has stored 
   localStorage.setItem(logicLayoutKey, 'enabled');
   expect(getToolsMenuOptions()).not.toBe(before);
   expect(chosen()).toEqual(['logic_enabled']);
+
+  const setSoundsEnabled = vi.fn();
+  blockEditorPort.connect({ setSoundsEnabled } as unknown as BlockEditorServices);
+  const press = () =>
+    getToolsMenuOptions()
+      .find(({ id }) => id === 'tools_block_sounds')
+      ?.callback?.();
+  press();
+  expect(localStorage.getItem('blockeditor_mute')).toBe('true');
+  press();
+  expect(setSoundsEnabled.mock.calls).toEqual([[false], [true]]);
 });
 
 test('five clicks on the logo within a second open the developer menu, once', () => {
