@@ -149,8 +149,12 @@ export class ProjectManager extends ProjectSaver {
     const turn = ++this.lastTurn;
     const data = await getDefaultProjectData(mode, lang, hardwareTarget, robotModel);
     if (!data) throw new NoDefaultProjectError();
-    // A new project is for the same brain as the last one, unless it needs the Python of the second generation.
-    if (data.targetBrainGen && lang !== 'python') data.targetBrainGen = appState.getAppState().targetGen;
+    // A new project is for the brain that was used last, unless it needs the Python of the second generation.
+    if (data.targetBrainGen && lang !== 'python')
+      data.targetBrainGen =
+        storageInterface.readKey(TARGET_GEN_KEY_MIBO) === 'First'
+          ? 'First'
+          : appState.getAppState().targetGen;
     await this.loadProjectData(JSON.stringify(data), null, undefined, { turn });
   }
 
@@ -299,10 +303,11 @@ export class ProjectManager extends ProjectSaver {
   /** Follows the controller's generation, saves now and then, and guards what is unsaved when the page goes away. */
   init(page: Window | undefined = globalThis.window): void {
     this.previousTargetGen = appState.getAppState().targetGen;
-    appState.registerEventListener(({ targetGen }) => {
+    appState.registerEventListener(({ targetGen, mode, lang }) => {
       if (targetGen === this.previousTargetGen) return;
       this.previousTargetGen = targetGen;
-      storageInterface.writeKey(TARGET_GEN_KEY_MIBO, targetGen);
+      // Python leaves no choice, so it tells nothing of the brain on the desk.
+      if (mode !== 'Text' || lang !== 'python') storageInterface.writeKey(TARGET_GEN_KEY_MIBO, targetGen);
       if (this.isAutosaveEnabled()) void this.saveQuietly();
     });
     setInterval(() => void this.onAutosaveInterval(), autosaveEvery);

@@ -25,6 +25,7 @@ test('a new project keeps the generation; one that needs the second leaves the l
     new LastProject(sessionStorage, undefined),
   );
 
+  manager.init(undefined);
   await appState.setAppState({ targetGen: 'First' });
   await manager.loadStandard('Blocks', null);
   const last = manager.currentProject;
@@ -32,4 +33,6 @@ test('a new project keeps the generation; one that needs the second leaves the l
 
   await manager.loadStandard('Text', 'python');
   expect([appState.getAppState().targetGen, last?.targetBrainGen]).toEqual(['Second', 'First']);
+  await manager.loadStandard('Blocks', null);
+  expect(appState.getAppState().targetGen).toBe('First');
 });

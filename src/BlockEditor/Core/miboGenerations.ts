@@ -13,6 +13,10 @@ const secondGenerationTypes = new Set([
   'mibo_console_clear',
   'mibo_console_set_print_precision',
   'mibo_console_set_font_color',
+  'mibo_screen_set_font',
+  'mibo_screen_set_pen_width',
+  'mibo_screen_set_pen_color',
+  'mibo_screen_set_fill_color',
 ]);
 
 /** Types whose drop-downs can name hardware of the second generation. */

@@ -199,7 +199,7 @@ test('the first Mibo generation finds every block that only the second has', asy
   const ofFirst = paletteTypes(Mibo.toolbox());
   await start('Mibo', configureRobot, { targetGen: 'Second' });
   const newer = paletteTypes(Mibo.toolbox()).filter(
-    (type) => !ofFirst.includes(type) && /console|inertial/.test(type),
+    (type) => !ofFirst.includes(type) && /console|inertial|screen/.test(type),
   );
   const shown = vi.spyOn(registry, 'programBlocks');
   const wrong = registeredTypes('mibo')
