@@ -46,6 +46,7 @@ export const allKeldaADIDeviceTypes = rows.threeWireTypes;
 
 export const devices: LineDevices = {
   types: allKeldaDeviceTypes,
+  withoutBlocks: ['Color', 'Electromagnet', 'Quellor'],
   maxPorts: KELDAMAXPORTS,
   portRows: 3,
   hasLargeParts: true,

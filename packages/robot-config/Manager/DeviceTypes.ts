@@ -117,6 +117,8 @@ export interface RemoteControllerCode {
 export interface LineDevices {
   /** What the wizard offers, in this order; the Mibo line has one list for each controller generation. */
   types: DeviceTypeRecord[] | Record<TargetGeneration, DeviceTypeRecord[]>;
+  /** Names of the types that only texts can use. */
+  withoutBlocks?: string[];
   maxPorts: number;
   /** The rows in which the ports lie on the brain; two, if left out. */
   portRows?: number;

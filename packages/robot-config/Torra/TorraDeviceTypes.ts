@@ -44,6 +44,7 @@ export const allTorraADIDeviceTypes = rows.threeWireTypes;
 
 export const devices: LineDevices = {
   types: allTorraDeviceTypes,
+  withoutBlocks: ['Color', 'Electromagnet', 'RoboticArm'],
   maxPorts: TORRAMAXPORTS,
   hasLargeParts: true,
   adiTypes: allTorraADIDeviceTypes,

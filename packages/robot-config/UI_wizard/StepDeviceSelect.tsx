@@ -1,7 +1,7 @@
-import type { DeviceType } from '../Manager/DeviceTypes';
+import { type DeviceType, lineDevices } from '../Manager/DeviceTypes';
 import { canAdd } from '../Manager/ports';
 import { RerozIonfigManager as manager } from '../Manager/RerozIonfigManager';
-import { translate as t } from '../settings';
+import { RCSettings, translate as t } from '../settings';
 import { DeviceIcon, DeviceOptionButton, Group, typeLabel } from './controls';
 import { RC_WIZARD_CONTROL as wizard } from './WizardFlow';
 
@@ -10,8 +10,9 @@ function choose(type: DeviceType): void {
   wizard.toNextConfig();
 }
 
-/** Every device type of the line. Those that the robot has no room for are dimmed. */
+/** Every device type of the line that the project can use. Those that the robot has no room for are dimmed. */
 export function StepDeviceSelect() {
+  const unusable = (RCSettings.TARGET_MODE === 'Blocks' && lineDevices()?.withoutBlocks) || [];
   const isKit = manager.pelloDeviceTypeList.length > 0;
   const lists: [title: string, types: DeviceType[]][] = [
     [isKit ? t('Ready-made robots') : t('Smart devices'), manager.deviceTypeList],
@@ -19,6 +20,7 @@ export function StepDeviceSelect() {
     [t('3-wire devices'), manager.adiDeviceTypeList],
   ];
   return lists
+    .map(([title, types]) => [title, types.filter(({ name }) => !unusable.includes(name))] as const)
     .filter(([, types]) => types.length > 0)
     .map(([title, types]) => (
       <Group key={title} title={title} className="rc_tiles">

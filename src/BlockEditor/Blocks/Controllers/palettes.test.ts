@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { type ConfigurableLine, RerozIonfigManager } from '@pelmora/robot-config';
+import { type ConfigurableLine, DeviceTypes, RerozIonfigManager } from '@pelmora/robot-config';
 import { afterEach, describe, expect, test, vi } from 'vitest';
 import {
   buildEveryBlock,
@@ -8,7 +8,7 @@ import {
   paletteTypes,
   registeredTypes,
 } from '../../../../tests/blocks/everyBlock';
-import { configureRobot, emptyRobot } from '../../../../tests/robots/configured';
+import { addDevice, configureRobot, emptyRobot, lineTypes } from '../../../../tests/robots/configured';
 import { type AppStateRecord, appState } from '../../../AppInfo';
 import { i18n, languagesWithTexts } from '../../../i18n';
 import type { BlockSet } from '../../../lines/types';
@@ -161,4 +161,21 @@ test.each(lines)('a %s with every device is offered all of its blocks', async (_
   set.create();
   const offered = paletteTypes(set.toolbox());
   expect(typesOf(line).filter((type) => !offered.includes(type) && !notOffered.test(type))).toEqual([]);
+});
+
+test.each([
+  ['Kelda', kelda],
+  ['Torra', torra],
+] as const)('%s offers blocks projects only devices that have blocks', async (line, { toolbox }) => {
+  await emptyRobot(line);
+  const none = paletteTypes(toolbox());
+  const idle = [];
+  // An expander has ports in place of blocks.
+  for (const type of lineTypes().filter((each) => each.class !== 'triport')) {
+    await emptyRobot(line);
+    const ports = Array.from({ length: type.portRequirement }, (_, index) => index + 1);
+    addDevice(type.label ?? type.name, ports);
+    if (paletteTypes(toolbox()).every((each) => none.includes(each))) idle.push(type.name);
+  }
+  expect(idle).toEqual(DeviceTypes.lineDevices()?.withoutBlocks);
 });
