@@ -3,6 +3,8 @@ import { isVirtualMode } from '../../../AppInfo';
 import { PlatformIsAndroid, PlatformIsIOS } from '../../../platformInfo';
 import type { OptionRow } from '../../BlockEditorAccess';
 import { NO_OPTIONS } from '../../ConfigData/deviceLists';
+import { isVirtualRobot } from '../../ConfigData/labels';
+import { PG_ConfigData } from '../../ConfigData/PG_ConfigData';
 import { controllerOptions } from '../controllerOptions';
 import { dropdownOf, listOf, naming } from '../defineBlocks';
 import { brainTarget, consoleTarget, type NameRow } from '../developerVariables';
@@ -27,7 +29,11 @@ export function joined(...kinds: (readonly NameRow[])[]): NameRow[] {
 export const printTargetList = (targets: Devices): Builder =>
   listOf(() => targets().map((row): OptionRow => [...row]));
 
-export const deviceList = (devices: Devices): Builder => naming('device', printTargetList(devices));
+export const namedDevices = (devices: Devices): Builder => naming('device', printTargetList(devices));
+
+/** A virtual robot has its own devices, and none of a kind that it is not asked for. */
+export const deviceList = (configured: Devices, virtualKind = ''): Builder =>
+  namedDevices(() => (isVirtualRobot() ? PG_ConfigData.getListOptionsForType(virtualKind) : configured()));
 
 /** The value that a new block has in this drop-down. */
 export function firstValue(list: Builder): string {

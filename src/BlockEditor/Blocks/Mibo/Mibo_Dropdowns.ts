@@ -1,14 +1,11 @@
 import { appState } from '../../../AppInfo';
-import { currentLine } from '../../../lines';
 import { isVirtualRobot } from '../../ConfigData/labels';
 import { Mibo_ConfigData as config } from '../../ConfigData/Mibo_ConfigData';
-import { PG_ConfigData } from '../../ConfigData/PG_ConfigData';
 import {
-  type Builder,
   cameraDropdowns,
-  type Devices,
   deviceList,
   joined,
+  namedDevices,
   printTargetList,
   printTargets,
   sharedDropdowns,
@@ -19,15 +16,6 @@ import type { NameRow } from '../developerVariables';
 
 export const isFirstGeneration = (): boolean => appState.getAppState().targetGen === 'First';
 const isSecondGeneration = (): boolean => appState.getAppState().targetGen === 'Second';
-
-const virtualWhen =
-  (isVirtual: () => boolean) =>
-  (kind: Parameters<typeof PG_ConfigData.getListOptionsForType>[0], configured: Devices): Builder =>
-    deviceList(() => (isVirtual() ? PG_ConfigData.getListOptionsForType(kind) : configured()));
-
-const virtualOr = virtualWhen(isVirtualRobot);
-/** These lists stay with the configuration in a classroom build, even while its target is virtual. */
-const simulatedOr = virtualWhen(() => currentLine.virtualOnly === true);
 
 function gyros(includeBuiltIn: boolean): readonly NameRow[] {
   if (isVirtualRobot()) return [['BrainInertial', 'BrainInertial', 'brain_inertial']];
@@ -42,15 +30,15 @@ export const miboPrintTargets = (allowConsole: boolean): NameRow[] =>
 export const Mibo_Dropdowns = {
   ...sharedDropdowns,
   ...cameraDropdowns(config),
-  motorList: virtualOr('motor', () => joined(config.getMotorGroupOptions(), config.getMotorOptions())),
-  bumperList: virtualOr('bumper', () => config.getBumperOptions()),
-  opticalList: virtualOr('optical', () => config.getOpticalSensorOptions()),
-  sonarList: simulatedOr('distance', () => config.getSonarOptions()),
-  colorSensorList: simulatedOr('color', () => config.getColorOptions()),
-  distanceSensorList: simulatedOr('distance', () => config.getDistanceOptions()),
+  motorList: deviceList(() => joined(config.getMotorGroupOptions(), config.getMotorOptions()), 'motor'),
+  bumperList: deviceList(() => config.getBumperOptions(), 'bumper'),
+  opticalList: deviceList(() => config.getOpticalSensorOptions(), 'optical'),
+  sonarList: deviceList(() => config.getSonarOptions(), 'distance'),
+  colorSensorList: deviceList(() => config.getColorOptions(), 'color'),
+  distanceSensorList: deviceList(() => config.getDistanceOptions(), 'distance'),
   touchLEDList: deviceList(() => config.getTouchLEDOptions()),
   pneumaticList: deviceList(() => config.getPneumaticOptions()),
-  gyroList: (name: string, includeBuiltIn = false) => deviceList(() => gyros(includeBuiltIn))(name),
+  gyroList: (name: string, includeBuiltIn = false) => namedDevices(() => gyros(includeBuiltIn))(name),
   printTargetDropdown: (name: string, allowConsoleOption = false) =>
     printTargetList(() => miboPrintTargets(allowConsoleOption))(name),
   controllerButtons: listOf(() =>

@@ -104,12 +104,6 @@ function physicalCategories(): Category[] {
   ];
 }
 
-/** The distance blocks list the configured sensors whatever the target, and run only with a name that the virtual robot has. */
-function sharesDistanceSensors(): boolean {
-  const names = PG_ConfigData.listMapping('distance')?.map(([name]) => name.toLowerCase()) ?? [];
-  return config.getDistanceOptions().every(([, name]) => names.includes(name.toLowerCase()));
-}
-
 function virtualCategories(): Category[] {
   const has = PG_ConfigData.hasDeviceOfType;
   return [
@@ -123,7 +117,7 @@ function virtualCategories(): Category[] {
       offer({ label: 'sub_category_gyro_sensing' }, ...gyroSetters, ...gyroReaders),
       when(has('bumper'), pieces.bumperSensingTallyrun()),
       when(has('optical'), pieces.opticalSensingTallyrun()),
-      when(sharesDistanceSensors(), pieces.distanceSensorSensingTallyrun()),
+      when(has('distance'), pieces.distanceSensorSensingTallyrun()),
     ),
   ];
 }

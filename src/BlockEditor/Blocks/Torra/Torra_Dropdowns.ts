@@ -7,6 +7,7 @@ import {
   type Devices,
   deviceList,
   joined,
+  namedDevices,
   printTargetList,
   printTargets,
   twinDropdowns,
@@ -32,7 +33,7 @@ export const torraPrintTargets = (withConsole: boolean): NameRow[] =>
 
 export const Torra_Dropdowns = {
   ...twinDropdowns(config),
-  motorList: deviceList(() =>
+  motorList: namedDevices(() =>
     isVirtualMode() ? [virtualMotor] : joined(config.getMotorGroupOptions(), config.getMotorOptions()),
   ),
   lineTrackerList: deviceList(() => config.getLineTrackerOptions()),
