@@ -6,7 +6,7 @@ import { runPythonOn } from './python';
 declare global {
   interface Window {
     /** The desk's brain can be reached over the browser's Bluetooth too. */
-    overBluetooth?: { lockCode?: string };
+    overBluetooth?: { lockCode?: string; writeTime?: number };
     bluetoothBrain: BluetoothBrain;
   }
 }
@@ -15,5 +15,8 @@ const brain = window.desk?.brain ?? window.phone.controller.brain;
 // A desk's brain runs Python already.
 window.robotCalls ??= runPythonOn(brain);
 runCppOn(brain);
-if (window.overBluetooth)
-  window.bluetoothBrain = new BluetoothBrain(brain, window.overBluetooth.lockCode).install(navigator);
+if (window.overBluetooth) {
+  const { lockCode, writeTime = 20 } = window.overBluetooth;
+  window.bluetoothBrain = new BluetoothBrain(brain, lockCode).install(navigator);
+  window.bluetoothBrain.writeTime = writeTime;
+}

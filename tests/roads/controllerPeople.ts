@@ -10,7 +10,7 @@ import { dialog, openFile, press } from './people';
 import { block, input, stack, typed } from './programs';
 
 /** The brain of the desk, or of the tablet, runs its programs. Comes after the peer that brings the brain. */
-export const runsPrograms = (overBluetooth?: { lockCode?: string }): Peer =>
+export const runsPrograms = (overBluetooth?: { lockCode?: string; writeTime?: number }): Peer =>
   inPage(new URL('../controllers/workingInPage.ts', import.meta.url), { overBluetooth });
 
 /** The camera robots' lines run no Python in the page, so their builds lack the files that a stand-in runs its programs with. */

@@ -104,7 +104,7 @@ test('Torra: a program that fails on the brain does so at its block', async ({ p
   await expect(robotPanel(page)).toContainText('Sent to slot 1');
 });
 
-test('Mibo 2: over Bluetooth with its lock code, a Python program hears what is typed', async ({
+test('Mibo 2: over slow Bluetooth with its lock code, a long Python program hears what is typed', async ({
   page,
   visit,
   baseURL,
@@ -114,12 +114,15 @@ test('Mibo 2: over Bluetooth with its lock code, a Python program hears what is 
     line: 'mibo',
     peers: [
       controllerOnDesk({ type: 'Mibo2', unplugged: true }),
-      runsPrograms({ lockCode: '0427' }),
+      runsPrograms({ lockCode: '0427', writeTime: 80 }),
       withCompiler(baseURL, 'linterService'),
     ],
   });
+  await page.evaluate(() => {
+    window.desk.brain.volumes.packetSize = 4096;
+  });
   await openProject(page, 'mibo', 'python', {
-    textContent: 'name = input("Who? ")\nprint("Hello", name)\nprint(nmae)\n',
+    textContent: `name = input("Who? ")\nprint("Hello", name)\nprint(nmae)\n${'# a long way\n'.repeat(1400)}`,
   });
   await robotPanel(page).click();
   await press(page, 'Use Bluetooth');

@@ -1,3 +1,4 @@
+import { waitms } from '@pelmora/basics';
 import {
   hexForLog,
   lookFor,
@@ -22,6 +23,8 @@ export class OrvaneSerialDesktop extends OrvaneSerialPort {
   /** Matching ports that were reported while one was connected. The first follows when that one is lost. */
   private waiting: PortDescription[] = [];
   private settling?: ReturnType<typeof setTimeout>;
+  /** The port that was closed from here. The shell opens it again only when it is asked, or plugged in anew. */
+  private closed?: PortDescription;
 
   constructor(filters: PortFilter[] = []) {
     super(filters);
@@ -70,12 +73,19 @@ export class OrvaneSerialDesktop extends OrvaneSerialPort {
   }
 
   async openEstablishedPort(): Promise<boolean> {
-    return false;
+    const { closed } = this;
+    this.closed = undefined;
+    if (!closed || this.connectedFilter) return false;
+    await this.bridge?.reconnect(closed);
+    const isOpen = Boolean(await lookFor(() => this.connectedFilter, 500, 50));
+    if (isOpen) await waitms(settleTime);
+    return isOpen;
   }
 
   /** The shell's report of the closed port does the rest. */
   async closePort(): Promise<unknown> {
     if (!this.connectedFilter) return undefined;
+    this.closed = this.connectedFilter;
     return this.bridge
       ?.closeConnection(this.connectedFilter)
       .catch((error) => log.debug('error closing connections :', error));

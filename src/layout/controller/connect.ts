@@ -63,10 +63,11 @@ async function reopenGranted(platform: Platform): Promise<boolean> {
 
 async function overCable(platform: Platform, deviceWord: string, offersBluetooth: boolean): Promise<void> {
   const bluetooth = offersBluetooth ? () => overBluetooth(platform) : undefined;
-  // The shell opens the ports by itself when the cable is plugged in.
-  if (PlatformIsDesktop) throw new ConnectionFailedError('controller.plugIn');
   if (!platform.hasSerialPorts && !bluetooth) throw new ConnectionFailedError('controller.noSerial');
-  if (!(await reopenGranted(platform)))
+  const isThere = await reopenGranted(platform);
+  // The shell opens the ports by itself when the cable is plugged in.
+  if (!isThere && PlatformIsDesktop) throw new ConnectionFailedError('controller.plugIn');
+  if (!isThere)
     await promptForPort(
       serialPromptTexts('admin', deviceWord),
       () => platform.onControlButtonClick(),

@@ -163,6 +163,19 @@ describe('the desktop shell', () => {
     expect(states).toEqual([Connecting, Connected, Disconnected]);
   });
 
+  test('a brain that fell silent is found again with its cable still in', async () => {
+    const { device, brain } = plugIn({ desktop: true });
+    await pass(500);
+    brain.isHung = true;
+    await outcome(Promise.all([1, 2, 3].map(() => device.isProjectRunning())));
+    await pass(50);
+    expect(device.isConnected).toBe(false);
+    brain.isHung = false;
+    await outcome(device.openEstablishedConnection());
+    await outcome(device.openEstablishedConnectionUserPort());
+    expect([device.deviceName, device.connectionStateUserPort]).toEqual(['Robo', Connected]);
+  });
+
   test('a second brain waits until the first is gone', async () => {
     const { device, brain, desktop } = plugIn({ desktop: true });
     desktop.attach(new Brain('Kelda', { name: 'Second' }));
