@@ -171,7 +171,7 @@ test('Mibo 1: C++ is built for its slot, and a mistake is shown at its block', a
     workspace: program(say('hi')),
   });
   await press(page, 'Download');
-  await expect(consoleText(page)).toContainText('"Claw" runs');
+  await expect(consoleText(page)).toContainText('the C++ program "Claw"');
   expect(await runningSlot(page)).toBe(3);
   await typeLine(page, 'go');
   await expect(consoleText(page)).toContainText('It has heard you');
@@ -219,7 +219,7 @@ test('Kelda in the desktop shell: Build without a brain, then through the handhe
   await expect(robotPanel(page)).toContainText('No brain yet');
   await page.evaluate(() => Object.assign(window.desk.handheld!, { link: 'radio' }));
   await press(page, 'Download');
-  await expect(consoleText(page)).toContainText('"Arm" runs');
+  await expect(consoleText(page)).toContainText('the C++ program "Arm"');
   await robotPanel(page).click();
   await expect(dialog(page).getByRole('switch')).not.toBeChecked();
 });
@@ -267,7 +267,7 @@ test('Mibo 1 from a tablet: the brain is called by its number, which is kept unt
   await press(page, 'Download');
   await dialog(page).getByRole('textbox').fill('4242');
   await page.keyboard.press('Enter');
-  await expect(consoleText(page)).toContainText('"Claw" runs');
+  await expect(consoleText(page)).toContainText('the C++ program "Claw"');
 
   await robotPanel(page).click();
   await expect(page.getByRole('combobox', { name: 'Robot number' })).toHaveValue('4242');
