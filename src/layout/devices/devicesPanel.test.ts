@@ -41,6 +41,8 @@ test.each(['Kelda', 'Torra', 'Mibo', 'Pello'] as const)(
       }
     };
     await emptyRobot(line);
+    // Blocks projects are not offered all of them.
+    RCSettings.TARGET_MODE = 'Text';
     await show();
     for (const index of lineTypes().keys()) {
       click(all('.rc_add')[0]);
