@@ -4,6 +4,7 @@ import react from '@vitejs/plugin-react';
 import type { Plugin } from 'vite';
 import { defineConfig } from 'vitest/config';
 import { compileLibraryAtOnce } from './tools/compileLibraryAtOnce.mjs';
+import { contentPolicy } from './tools/contentPolicy.mjs';
 import { chosenLine } from './tools/lines.mjs';
 import { pythonFiles } from './tools/pythonFiles.mjs';
 import { keepExports, simulatorPage } from './tools/simulatorPage.mjs';
@@ -83,6 +84,7 @@ export default defineConfig(({ command }) => ({
     compileLibraryAtOnce,
     pythonFiles(line),
     simulatorPage(line),
+    contentPolicy,
   ],
   server: { fs: { allow: [here('.')] } },
   worker: { format: 'es', plugins: () => [keepExports] },

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { formatAppVersionString, isNewerVersion } from './appVersionInfo';
 import { cleanAction } from './GA';
 import {
@@ -9,6 +9,7 @@ import {
   getNameFromURI,
   safeLink,
 } from './helpers';
+import { getLogger } from './logger';
 import { applySettings, settings } from './settings';
 
 test.each([
@@ -72,6 +73,18 @@ test('a page from a classroom server uses that server', () => {
   expect(getAPIHost('room4.class.example', true)).toBe('https://api.class.example');
   expect(getAPIHost('room4.class.example', false)).toBe('https://api.example.org');
   expect(getAPIHost('localhost', true)).toBe('https://api.example.org');
+});
+
+test.each([
+  ['http://content.example', ''],
+  ['http://localhost.example', ''],
+  ['http://localhost:8080', 'http://localhost:8080'],
+  ['https://content.example/', 'https://content.example'],
+])('firmware from %s is taken from "%s"', (contentServer, used) => {
+  vi.spyOn(getLogger('settings'), 'error').mockReturnValue();
+  settings.contentServer = '';
+  applySettings({ contentServer });
+  expect(settings.contentServer).toBe(used);
 });
 
 test('the phone hosts get analytics names that they accept', () => {

@@ -1,9 +1,13 @@
+import { getLogger } from './logger';
+
+const log = getLogger('settings');
+
 /**
  * Addresses of the services that the program can use. All are unset by default: without an address no request is made,
  * and the feature says quietly that it is not available. A deployment sets them in `webapp/public/settings.json`.
  */
 export interface ServiceSettings {
-  /** Firmware catalogues and packages, what's-new data and change logs. */
+  /** Firmware catalogues and packages, what's-new data and change logs. Needs `https:`, but for this computer's own. */
   contentServer: string;
   /** Small status page that tells whether the internet is there when the content server is not. */
   statusService: string;
@@ -54,6 +58,9 @@ export const settings: ServiceSettings = {
 
 const isAddress = (value: string) => value === '' || /^https?:\/\//.test(value) || value.startsWith('wss://');
 
+/** Firmware must not be changed on its way to the robot. */
+const isPrivate = (address: string) => !/^http:\/\/(?!(localhost|127\.0\.0\.1)([:/]|$))/.test(address);
+
 /** Takes over what a deployment has set. Unknown names and values of another kind are left out. */
 export function applySettings(given: unknown): void {
   if (typeof given !== 'object' || given === null) return;
@@ -61,6 +68,8 @@ export function applySettings(given: unknown): void {
     if (name === 'classroomServerSuffixes') {
       if (Array.isArray(value))
         settings.classroomServerSuffixes = value.filter((each) => typeof each === 'string');
+    } else if (name === 'contentServer' && !isPrivate(String(value))) {
+      log.error(`The content server is not used, for its address has no "https:".`);
     } else if (Object.hasOwn(settings, name) && typeof value === 'string' && isAddress(value)) {
       settings[name as Exclude<keyof ServiceSettings, 'classroomServerSuffixes'>] = value.replace(/\/+$/, '');
     }

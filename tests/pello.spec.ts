@@ -219,13 +219,14 @@ test('Python drives the robot, names its errors, and cannot keep Stop from worki
 
   await run(
     'import pyodide_js',
-    'scope = pyodide_js.constructor.constructor("return self")()',
-    'print("reaches:", [name for name in ("fetch", "indexedDB", "postMessage") if hasattr(scope, name)])',
+    'for way in ("import(`https://elsewhere.test/`)", "new FontFace(`a`, `url(https://elsewhere.test/)`).load()"):',
+    '    try: pyodide_js.constructor.constructor(way)()',
+    '    except Exception: print("no way out")',
     'drivetrain.drive_for(FORWARD, 10, MM)',
     'drivetrain.fly()',
   );
-  await expect(output).toContainText("reaches: ['postMessage']", { timeout: 30_000 });
-  await expect(output).toContainText(`line ${header.split('\n').length + 4}`);
+  await expect(output).toContainText('no way outno way out', { timeout: 30_000 });
+  await expect(output).toContainText(`line ${header.split('\n').length + 5}`);
   await expect(output).toContainText('AttributeError');
   await expect(button(page, 'Stop')).toBeDisabled();
 

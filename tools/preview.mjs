@@ -5,10 +5,13 @@
 import { createReadStream, existsSync } from 'node:fs';
 import { createServer } from 'node:http';
 import { extname, join } from 'node:path';
+import { policyOf } from './contentPolicy.mjs';
 import { buildLine, contentTypes, isKnown, lines } from './lines.mjs';
 import { installPackages, root } from './prepare.mjs';
 
 await installPackages();
+/** Where the tests' services are. */
+const services = ['https://*.test', 'http://localhost:*'];
 const builds = new Map(process.env.LINES_ARE_BUILT ? lines.map((line) => [line, Promise.resolve()]) : []);
 
 createServer(async (request, response) => {
@@ -23,7 +26,10 @@ createServer(async (request, response) => {
   const folder = join(root, 'dist', line);
   const file = join(folder, decodeURI(path.join('/')) || 'index.html');
   if (!file.startsWith(folder) || !existsSync(file)) return response.writeHead(404).end();
-  response.writeHead(200, { 'content-type': contentTypes[extname(file)] ?? 'application/octet-stream' });
+  response.writeHead(200, {
+    'content-type': contentTypes[extname(file)] ?? 'application/octet-stream',
+    ...policyOf(folder, { services, helpSite: 'https://help.test' }),
+  });
   createReadStream(file)
     .on('error', () => response.destroy())
     .pipe(response);

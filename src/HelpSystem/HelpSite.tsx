@@ -24,7 +24,11 @@ export function HelpSite({ isShowing }: { isShowing: boolean }) {
           />
           {i18n.t('help.pin')}
         </label>
-        <iframe src={currentAPIUrl} title={i18n.t('Help')} />
+        <iframe
+          src={currentAPIUrl}
+          title={i18n.t('Help')}
+          sandbox="allow-scripts allow-same-origin allow-forms allow-popups allow-popups-to-escape-sandbox"
+        />
       </div>
     );
   }

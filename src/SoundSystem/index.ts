@@ -9,13 +9,13 @@ export interface SoundRecord {
 
 const log = getLogger('SoundSystem');
 
-/** One sound, fetched ahead so that it starts at once. */
+/** One sound. It starts at once where it was fetched ahead. */
 export class SoundElement {
   private readonly audio: HTMLAudioElement;
 
-  constructor({ name, url }: SoundRecord) {
+  constructor({ name, url }: SoundRecord, preload: 'auto' | 'none') {
     this.audio = new Audio();
-    this.audio.preload = 'auto';
+    this.audio.preload = preload;
     this.audio.addEventListener('error', () => log.warn(`The sound "${name}" cannot be loaded from ${url}.`));
     this.audio.src = url;
   }
@@ -41,11 +41,14 @@ export class SoundSystem {
     events.on('SoundSystem.StopAll', () => this.stopAll());
   }
 
-  /** Makes each sound ready under its name. One of the same name is replaced. */
-  loadSounds(sounds: readonly SoundRecord[]): void {
+  /**
+   * Makes each sound ready under its name. One of the same name is replaced. Without `preload` nobody hears of a sound's address
+   * before a program plays it.
+   */
+  loadSounds(sounds: readonly SoundRecord[], preload: 'auto' | 'none' = 'auto'): void {
     for (const sound of sounds) {
       this.sounds.get(sound.name)?.stop();
-      this.sounds.set(sound.name, new SoundElement(sound));
+      this.sounds.set(sound.name, new SoundElement(sound, preload));
     }
   }
 

@@ -1,6 +1,6 @@
 import type { Peer } from '../visit';
 
-const address = 'https://scores.example';
+const address = 'https://scores.test';
 
 /** A score service whose season is on. What it has taken is put into `received`. */
 export const scoreService =

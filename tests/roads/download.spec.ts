@@ -30,7 +30,13 @@ test('Kelda: connect, pick a slot, download, stop, run again, name the brain, pl
   test.slow();
   const { program, say, wait } = blocksOf('kelda');
   await visit({ line: 'kelda', peers: [controllerOnDesk(), runsPrograms()] });
-  await openProject(page, 'kelda', 'blocks', { workspace: program(say('speed: 50'), wait(600)) });
+  const asked: string[] = [];
+  page.on('request', (request) => asked.push(new URL(request.url()).hostname));
+  await openProject(page, 'kelda', 'blocks', {
+    workspace: program(say('speed: 50'), wait(600)),
+    keldaSounds: [{ name: 'tune', url: 'https://elsewhere.test/tune.mp3' }],
+    keldaSoundsEnabled: true,
+  });
   await pickSlot(page, 3);
   await press(page, 'Download');
   await choosePorts(page);
@@ -59,6 +65,7 @@ test('Kelda: connect, pick a slot, download, stop, run again, name the brain, pl
   await page.keyboard.press('Enter');
   await expect.poll(() => page.evaluate(() => window.desk.brain.settings.robotname)).toBe('Tess');
 
+  expect(asked, 'before the program wants the sound').not.toContain('elsewhere.test');
   await choose(page, 'Tools', 'Sounds of the project');
   await page.getByPlaceholder('Enter sound name').last().fill('horn');
   await press(page, 'Save');

@@ -209,7 +209,7 @@ test("a floor picture is under the robot's eye, stays in the project, and leaves
   await patient(panel).toContainText('green');
   await inPlayground(page, 'Pictures');
   await inPlayground(page, 'Remove the floor picture');
-  await expect(panel).toContainText('none');
+  await expect(panel).toContainText('no colour');
 });
 
 test('the tour opens the File menu, goes on from there, and closes it when it is left', async ({

@@ -255,7 +255,8 @@ export abstract class ProjectData {
   /** Starts to hear what concerns the open project. */
   updateListeners(): void {
     this.playgroundLink?.listen();
-    soundSystem.loadSounds(this.keldaSounds ?? []);
+    // The project may be a stranger's: its addresses are asked when its program plays them.
+    soundSystem.loadSounds(this.keldaSounds ?? [], 'none');
   }
 
   /** Shows the project in the editors. */
