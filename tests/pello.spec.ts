@@ -131,7 +131,7 @@ test('a child steps through an example, runs it, and then drives by hand', async
   await visit(kit);
   await expect(page.getByText('Press “Devices” and say what your robot is made of.')).toBeVisible();
   await choose(page, 'File', 'Examples');
-  await button(page, /^Press to go/).click();
+  await button(page, /Press to go/).click();
   await expect(page.getByRole('treeitem', { name: 'Drivetrain' })).toHaveAttribute('aria-selected', 'true');
   await press(page, 'Find my robot');
   await expect(dialog(page)).toContainText('Calibrating Pello');
