@@ -151,27 +151,30 @@ test('typed Python: a variable that is made global again and a remark behind a v
   expect([error, output]).toEqual([undefined, '4\n']);
 });
 
-test('an error in typed Python names the line that people see, and that line is marked', async () => {
-  const { robot, script, text } = await inLine('kelda');
-  const { buildCleanCode } = await import('../src/ErrorProcessor/buildCleanCode');
-  const { lineOfBlock } = await import('../src/ErrorProcessor/lineMapping');
-  const { PythonErrorProcessor } = await import('../src/ErrorProcessor/PythonErrorProcessor');
-  const { sourceOfBlocks } = await import('../src/FileSys/ProjectData/generatedRegion');
-  script(
-    `<block type="mixed_multiline_command"><field name="MULTILINE_INPUT">a = 1\nb = missing\nc = 2</field></block>`,
-  );
-  const sent = buildCleanCode(await robot.generate!(), 'python')!;
-  const { end } = await runPython(sent.code, text.api());
-  const report = 'error' in end ? end.error.traceback : '';
-  const shown = buildCleanCode(
-    () => sourceOfBlocks(text.blocks('python'), text.header('python'), 'python'),
-    'python',
-  )!;
-  const faulty = 1 + shown.code.split('\n').findIndex((line) => line.includes('b = missing'));
-  expect(report).toContain(`line ${faulty}, in when_started1`);
-  const { blockId = '', blockLine } = new PythonErrorProcessor().process(report, sent.blockIds) ?? {};
-  expect(lineOfBlock(blockId, shown.blockIds, blockLine)).toBe(faulty);
-});
+test.each(['kelda', 'torra', 'mibo', 'sarvik', 'flenn'] as const)(
+  '%s: an error in typed Python names the line that people see, and that line is marked',
+  async (line) => {
+    const { robot, script, text } = await inLine(line);
+    const { buildCleanCode } = await import('../src/ErrorProcessor/buildCleanCode');
+    const { lineOfBlock } = await import('../src/ErrorProcessor/lineMapping');
+    const { PythonErrorProcessor } = await import('../src/ErrorProcessor/PythonErrorProcessor');
+    const { sourceOfBlocks } = await import('../src/FileSys/ProjectData/generatedRegion');
+    script(
+      `<block type="mixed_multiline_command"><field name="MULTILINE_INPUT">a = 1\nb = missing\nc = 2</field></block>`,
+    );
+    const sent = buildCleanCode(await robot.generate!(), 'python')!;
+    const { end } = await runPython(sent.code, text.api());
+    const report = 'error' in end ? end.error.traceback : '';
+    const shown = buildCleanCode(
+      () => sourceOfBlocks(text.blocks('python'), text.header('python'), 'python'),
+      'python',
+    )!;
+    const faulty = 1 + shown.code.split('\n').findIndex((line) => line.includes('b = missing'));
+    expect(report).toContain(`line ${faulty}, in when_started1`);
+    const { blockId = '', blockLine } = new PythonErrorProcessor().process(report, sent.blockIds) ?? {};
+    expect(lineOfBlock(blockId, shown.blockIds, blockLine)).toBe(faulty);
+  },
+);
 
 test('the number of branches is brought into range, and a branch from the middle leaves no gap', async () => {
   const block = (await inLine('kelda')).openProgram().newBlock('mixed_c_expandable') as ExpandableBlock;

@@ -15,18 +15,18 @@ import { microPythonErrors, ruffErrors, runPython } from './judges/python';
 import { randomProgram } from './judges/randomPrograms';
 import { emptyRobot } from './robots/configured';
 
-/** Turns every eighth block into Python, as a person might who has a look at the code. */
-function convertSome(workspace: Blockly.Workspace, seed: number): void {
-  const offered = ({ id }: Blockly.Block) => {
+/** Turns every eighth block into Python, as a person might who has a look at the code. Answers how many. */
+function convertSome(workspace: Blockly.Workspace, seed: number): number {
+  const convertIfOffered = ({ id }: Blockly.Block) => {
+    // It may have gone with another.
     const block = workspace.getBlockById(id);
-    if (!block?.canConvertBlock || block.isConvertDummy || block.isShadow() || !fitsAsCode(block)) return;
+    if (!block?.canConvertBlock || block.isConvertDummy || block.isShadow() || !fitsAsCode(block))
+      return false;
     const how = conversionItems.find(([, , , applies]) => applies(block))?.[1];
-    if (how) convert(block, how);
+    return how && convert(block, how);
   };
-  workspace
-    .getAllBlocks(true)
-    .filter((_, index) => index % 8 === seed % 8)
-    .forEach(offered);
+  const chosen = workspace.getAllBlocks(true).filter((_, index) => index % 8 === seed % 8);
+  return chosen.filter(convertIfOffered).length;
 }
 
 /** More of them: `RANDOM_PROGRAMS=300 npx vitest run randomPrograms`. */
@@ -45,7 +45,7 @@ beforeAll(async () => {
     const workspace = openProgram(randomProgram(seed));
     python.set(seed, genKeldaCode(false, 'python'));
     const space = `namespace program${seed} {\n${userCode(BlockEditor.CPP)}}\n`;
-    convertSome(workspace, seed);
+    expect(convertSome(workspace, seed)).toBeGreaterThan(5);
     withTypedCode.set(seed, genKeldaCode(false, 'python'));
     return space;
   });

@@ -178,7 +178,7 @@ class Writer {
           ),
         () => block('operator_not', { OPERAND: next() }),
         () => {
-          const [low, high] = [this.below(9), 9 + this.below(9) / 2];
+          const [low, high] = [this.below(9), this.pick([9 + this.below(9) / 2, 2e9])];
           const drawn = this.pick([random(high, low), random(low, math(high, '/', 1))]);
           return block(
             'operator_range',

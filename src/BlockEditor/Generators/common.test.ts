@@ -52,6 +52,10 @@ test.each<[string, xml.Xml]>([
   ['for repeat_count in range(int(x)):\n    wait(5, MSEC)\n', repeat(get(x))],
   ['if False:\n    # one\n    # two\n    pass\n', block('control_if', { SUBSTACK: [comment('one\ntwo')] })],
   ['stops[0 - 1] = 7\n', setItem(0)],
+  [
+    'brain.screen.print("TRUE" if x < 1 else "FALSE")\n',
+    block('kelda_looks_print_virtual', { DATA: xml.compare(get(x), '<', 1) }),
+  ],
 ])('Python writes %j', (code, made) => expect(codeOf(Python, made)).toBe(code));
 
 test.each<[string, xml.Xml]>([
@@ -180,6 +184,12 @@ describe('a whole program', () => {
       'soon\n10\n',
     ]);
     await emptyRobot('Kelda');
+  });
+
+  test('in C++ too an item that a list lacks ends the program with a word why', async () => {
+    openProgram(program([LIST], [started, setItem(5), print('on')]));
+    const run = runCpp(genKeldaCode(false, 'cpp'), keldaApi);
+    await expect(run).rejects.toMatchObject({ code: 1, stdout: 'A list of 3 has no item 5.\n' });
   });
 
   test('writes any id into its highlight lines', () => {

@@ -9,7 +9,16 @@ import { wendalApi } from '@pelmora/robot-api/wendal';
 import { VirtualRCManager } from '@pelmora/robot-config';
 import { afterEach, describe, expect, test } from 'vitest';
 import { buildEveryBlock, paletteTypes, registeredTypes } from '../../../../tests/blocks/everyBlock';
-import { block, get, program, scalar, set, started } from '../../../../tests/judges/blocks';
+import {
+  block,
+  get,
+  print,
+  program,
+  scalar,
+  set,
+  started,
+  type Variable,
+} from '../../../../tests/judges/blocks';
 import { cppErrors, runCpp } from '../../../../tests/judges/cpp';
 import { openProgram } from '../../../../tests/judges/openProgram';
 import { microPythonErrors, ruffErrors, runPython } from '../../../../tests/judges/python';
@@ -140,6 +149,26 @@ test.each(['Kelda', 'Torra', 'Mibo'] as const)(
     expect(output).toMatch(/^(0|FALSE){10,}$/);
   },
 );
+
+test('colours are kept by their names, and a list that holds words too begins with zeros', async () => {
+  await configureRobot('Mibo');
+  createDibbitBlocks();
+  mibo.create();
+  const color = scalar('color');
+  const LIST = { name: 'list', type: 'list', size: [2] } satisfies Variable;
+  const item = (INDEX: number) => block('data_itemoflist', { INDEX }, { LIST });
+  const steps = [
+    set(color, block('mibo_sensing_color_value', {}, { COLOR: 'red' })),
+    block('data_replaceitemoflist', { INDEX: 2, ITEM: 'pea' }, { LIST }),
+    ...[get(color), item(2), item(1)].map(print),
+  ];
+  openProgram(program([color, LIST], [started, ...steps]));
+  const outputs = [
+    await runPython(genMiboCode(false, 'python'), miboApi),
+    await runCpp(genMiboCode(false, 'cpp'), miboApi),
+  ];
+  expect(outputs.map(({ output }) => output)).toEqual(Array(2).fill('red\npea\n0\n'));
+});
 
 test.each([
   ['Kelda', /^kelda_motion_set_motor(kesh|_controller)_velocity$/],
