@@ -31,8 +31,8 @@ import {
 
 const log = getLog(deviceLoggerName);
 
-/** So many requests in a row without a sign of life, of a second each, and a device counts as gone. */
-const silenceLimit = 3;
+/** After a lost answer and so many missed probes, of a second each, a device counts as gone. */
+const silenceLimit = 2;
 
 export interface DeviceEvents {
   connectionStateChange: [state: State];
@@ -327,7 +327,7 @@ export abstract class DeviceConnection extends Listeners<DeviceEvents> {
     try {
       const { status, reply } = await this.channel.send(message, options);
       this.lastStatus = status;
-      if (this.channel.unanswered >= silenceLimit) this.giveUp();
+      if (this.channel.missedProbes >= silenceLimit) this.giveUp();
       return reply;
     } catch (error) {
       this.lastStatus = STATUS.STATUS_CONNECT_ERR;

@@ -70,8 +70,8 @@ export class RequestChannel {
   /** Kinds of the requests that ran out of time, oldest first. Their replies may still come. */
   private owed: string[] = [];
   private linksLost = 0;
-  /** Requests in a row that ran out of time, with nothing heard since the first. */
-  unanswered = 0;
+  /** Probes in a row that ran out of time, with nothing heard since. A device may not know other requests. */
+  missedProbes = 0;
 
   constructor(private readonly write: (bytes: Uint8Array) => Promise<unknown>) {}
 
@@ -104,7 +104,7 @@ export class RequestChannel {
 
   receive(bytes?: Uint8Array): void {
     if (!bytes?.length) return;
-    this.unanswered = 0;
+    this.missedProbes = 0;
     this.waiting?.hear(bytes);
   }
 
@@ -112,7 +112,7 @@ export class RequestChannel {
   linkLost(): void {
     this.linksLost++;
     this.owed = [];
-    this.unanswered = 0;
+    this.missedProbes = 0;
     this.waiting?.end({ status: STATUS.STATUS_DISCONNECT });
   }
 
@@ -148,6 +148,7 @@ export class RequestChannel {
         giveUpAfter(timeout + message.data.length * slowestByte);
         this.write(message.data).then(() => isOver || giveUpAfter(timeout), fail);
       });
+      if (message === this.probe && outcome.status === STATUS.STATUS_TIMEOUT) this.missedProbes++;
       this.settleOwed(kindOf(message), outcome.status);
       return outcome;
     } finally {
@@ -158,10 +159,7 @@ export class RequestChannel {
   }
 
   private settleOwed(kind: string, status: number): void {
-    if (status === STATUS.STATUS_TIMEOUT) {
-      this.owed = [...this.owed, kind].slice(-owedLimit);
-      this.unanswered++;
-    }
+    if (status === STATUS.STATUS_TIMEOUT) this.owed = [...this.owed, kind].slice(-owedLimit);
     if (status !== STATUS.STATUS_GOOD) return;
     // If a reply of this kind was owed, this may have been that one, and the request's own is still to come.
     const older = this.owed.indexOf(kind);

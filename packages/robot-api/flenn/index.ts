@@ -31,7 +31,7 @@ const drone = apiClass('|Drone', 'The drone.', { category: 'motion', instance: '
   command(
     'take_off',
     `climb_to: number = 500, ${units}, ${waits}`,
-    'Starts the motors and climbs to this height.',
+    'Starts the motors and climbs to this height. When the program ends, the drone lands by itself.',
   ),
   command('land', waits, 'Sinks to the ground and stops the motors.'),
   command('hover', '', 'Stays where it is in the air.'),
