@@ -93,6 +93,14 @@ test('every block example names one thing to change', () => {
   expect(silent).toEqual([]);
 });
 
+/** The kinds of examples that are also categories of blocks, by the keys of both. */
+const kindsOfExamples = Object.entries({
+  sarvik: 'motion emoji kicker sound led macro message inertial robot',
+  flenn: 'camera',
+}).flatMap(([line, kinds]) =>
+  kinds.split(' ').map((kind) => [`${line}_${kind}`, `cameraRobots.${kind}`] as const),
+);
+
 interface Term {
   means: string;
   say: Record<string, string>;
@@ -113,6 +121,12 @@ test.each(languages)('in %s, the alphabetical list of examples begins with an ea
     .map(({ list, examples }) => `${list}: ${examples.map(({ name }) => texts.get(name) ?? name).sort()[0]}`)
     .filter((first) => !/: \d\. /.test(first));
   expect(hard).toEqual([]);
+});
+
+test.each(languages)('in %s, kinds of examples are called as the blocks are', (language) => {
+  const texts = catalogue(language);
+  const differing = kindsOfExamples.filter(([kind, blocks]) => texts.get(kind) !== texts.get(blocks));
+  expect(differing).toEqual([]);
 });
 
 test.each(languages)('%s has one word for one thing: that of the glossary', (language) => {

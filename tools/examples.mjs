@@ -5,6 +5,7 @@
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import { isDeepStrictEqual } from 'node:util';
+import { textsOf } from './examples/blocks.mjs';
 import { flennPictures, sarvikPictures } from './examples/cameraRobotPictures.mjs';
 import { cameraRobotExamples } from './examples/cameraRobots.mjs';
 import { controllerExamples, controllerPictures } from './examples/controllers.mjs';
@@ -47,23 +48,12 @@ const blocksProject = ({ program, watch, watchLists }) => ({
   monitorList: { sensorList: [], variableList: ids(watch), complexVarList: ids(watchLists) },
 });
 
-/** The names and descriptions by their keys. The list is alphabetical: a number in front lets the easiest lead in every language. */
-const textsOf = (lists) =>
-  Object.fromEntries(
-    Object.values(lists).flatMap((list) =>
-      list.flatMap(({ name, description, place }) => [
-        [name, place ? `${place}. ${name}` : name],
-        [description, description],
-      ]),
-    ),
-  );
-
 /** `lists` has the examples for each kind of project. Their names and descriptions go into `textFile`, beside its other texts. */
 function writeExamples(platform, textFile, lists, drawings) {
   const dataFile = `webapp/public/${folder}/sampleFilesData${platform}.json`;
   // The examples of virtual robots stand in the same file, and are written by playgroundExamples.mjs.
   const former = readJSON(dataFile);
-  const formerTexts = textsOf(Object.keys(lists).map((kind) => former[kind] ?? []));
+  const formerTexts = textsOf(Object.keys(lists).flatMap((kind) => former[kind] ?? []));
   for (const [name, picture] of Object.entries(drawings)) {
     write(`webapp/public/${folder}/${name}.svg`, picture);
   }
@@ -102,7 +92,7 @@ function writeExamples(platform, textFile, lists, drawings) {
     ...Object.fromEntries(Object.entries(lists).map(([kind, list]) => [kind, list.map(withGenerations)])),
   });
 
-  const texts = textsOf(lists);
+  const texts = textsOf(Object.values(lists).flat());
   const kept = Object.entries(readJSON(textFile)).filter(([key]) => key in texts || !(key in formerTexts));
   writeJSON(textFile, { ...Object.fromEntries(kept), ...texts });
 }

@@ -3,6 +3,7 @@
  * Their pictures are made by tools/playgroundPictures.mjs.
  */
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { textsOf } from './examples/blocks.mjs';
 import { kelda, lumora, mibo } from './examples/playgroundPrograms.mjs';
 import { root, run, tool } from './prepare.mjs';
 
@@ -58,6 +59,5 @@ for (const [line, file, examples] of [
   });
 }
 
-const texts = lumora.flatMap(({ name, description }) => [name, description]);
-addTo('webapp/locales/en/lines/playground.json', Object.fromEntries(texts.map((text) => [text, text])));
+addTo('webapp/locales/en/lines/playground.json', textsOf(lumora));
 run(tool('biome'), ['format', '--write', ...written]);

@@ -134,3 +134,15 @@ export const program = (variables, ...scripts) =>
       : '',
     ...scripts.map((blocks, index) => stack(blocks, { x: 40 + index * 380, y: 40 })),
   );
+
+/**
+ * The examples' names and descriptions by their keys. The list is alphabetical: a number in front lets the easiest lead in every
+ * language.
+ */
+export const textsOf = (examples) =>
+  Object.fromEntries(
+    examples.flatMap(({ name, description, place }) => [
+      [name, place ? `${place}. ${name}` : name],
+      [description, description],
+    ]),
+  );

@@ -66,7 +66,7 @@ function sarvikExamples() {
       'Sideways Square',
       'Sarvik slides around a square without ever turning.',
       ['motion'],
-      'Change one distance. Does the robot still come home?',
+      'Change one distance.',
       [[started, ...['fwd', 'right', 'rev', 'left'].map((way) => move(way, 200))]],
       `for angle in (0, 90, 180, 270):
         robot.move_for(200, angle)`,
@@ -76,7 +76,7 @@ function sarvikExamples() {
       'Changing Moods',
       'A sad robot looks around, and then cheers up.',
       ['emoji'],
-      'Change the last face. How does the story end now?',
+      'Change the last face.',
       [
         [
           started,
@@ -91,7 +91,7 @@ function sarvikExamples() {
       'Ring of Lights',
       'The six lights come on one after the other, each in its own colour.',
       ['led', 'logic'],
-      'Change the 3. How many times do the lights go round now?',
+      'Change the 3. What happens?',
       [
         [
           started,
@@ -118,7 +118,7 @@ function sarvikExamples() {
       'Touch for a Tune',
       'Touch the screen, and Sarvik wakes up with a little tune.',
       ['sound', 'screen'],
-      'Change one note. Do you like the tune?',
+      'Change one note.',
       [
         [started, show('sleepy')],
         [
@@ -137,7 +137,7 @@ function sarvikExamples() {
       'Find the Ball and Kick',
       'Sarvik turns until it sees the ball, fetches it and kicks.',
       ['kicker', 'macro', 'ai_vision'],
-      'Change how hard the robot kicks. How far does the ball roll?',
+      'Change how hard the robot kicks.',
       [
         [
           started,
@@ -165,7 +165,7 @@ function sarvikExamples() {
       'Count the Barrels',
       'The camera counts orange barrels and shows the number.',
       ['ai_vision', 'screen'],
-      'Change orange to blue. Which barrels count now?',
+      'Change orange to blue.',
       [
         [
           started,
@@ -197,7 +197,7 @@ function sarvikExamples() {
       'Robot Report',
       "Write the robot's name, its battery and the time of a turn on the console.",
       ['console', 'robot', 'timer'],
-      'Change the 360 to 720. How long does the turn take now?',
+      'Change the 360 to 720. What happens?',
       [
         [
           started,
@@ -214,7 +214,7 @@ function sarvikExamples() {
       'Wave to a Friend',
       'Run this on two linked robots. Touch one, and the other is glad.',
       ['message', 'emoji'],
-      'Change happy to another mood. How does your friend’s robot feel now?',
+      'Change happy to another mood.',
       [
         [started, forever(of('message_get_message'), of('emoji_act', { ACT: 'happy' }))],
         [
@@ -228,7 +228,7 @@ function sarvikExamples() {
       'Ouch!',
       'Sarvik drives until it bumps into something, and backs away.',
       ['inertial', 'emoji'],
-      'Change the distance. How far does the robot back away now?',
+      'Change the distance.',
       [
         [started, show('happy'), of('motion_move_direction', { DIRECTION: 'fwd' })],
         [
@@ -245,7 +245,7 @@ function sarvikExamples() {
       'Any Shape',
       'Blocks that hold Python slide Sarvik along the sides of a shape. Change the number of sides.',
       ['switch', 'motion'],
-      'Change the 6. How many sides does the shape have now?',
+      'Change the 6. What happens?',
       [
         [
           started,
@@ -282,7 +282,7 @@ function flennExamples() {
       'First Flight',
       'Take off, hover for three seconds and land.',
       ['motion'],
-      'Change the 3. How long does the drone hover now?',
+      'Change the 3. What happens?',
       flight(wait(3)),
       inAir('wait(3, SECONDS)'),
     ),
@@ -291,7 +291,7 @@ function flennExamples() {
       'Square in the Air',
       'Fly ahead and turn, four times.',
       ['motion'],
-      'Change the distance. How big is the square now?',
+      'Change the distance.',
       flight(repeat(4, move('forward', 500), turn(90))),
       inAir(`for side in range(4):
         drone.move_for(0, 500, MM)
@@ -302,7 +302,7 @@ function flennExamples() {
       'Flying Up the Stairs',
       'Climb three steps that are not there.',
       ['motion'],
-      'Change the 3. How many steps are there now?',
+      'Change the 3. What happens?',
       flight(repeat(3, move('forward', 300), climb('up', 200))),
     ),
     example(
@@ -310,7 +310,7 @@ function flennExamples() {
       'Pictures All Around',
       'Take a picture in each of the four directions.',
       ['camera'],
-      'Change the camera. What is in the pictures now?',
+      'Change the camera.',
       flight(repeat(4, of('camera_take_picture', { CAMERA }), sound('DETECTED'), turn(90))),
     ),
     example(
@@ -318,7 +318,7 @@ function flennExamples() {
       'Stop Before the Wall',
       'Fly slowly until the distance sensor finds something ahead.',
       ['sensing', 'motion'],
-      'Change the smallest distance. Where does the drone stop now?',
+      'Change the smallest distance.',
       flight(
         of('motion_set_move_velocity', {}, { PERCENT: 20 }),
         repeatUntil(
@@ -355,7 +355,7 @@ function flennExamples() {
       'Air Mail',
       'Carry a payload one metre, drop it and fly home.',
       ['motion'],
-      'Change both distances of 1000. How far does the mail fly now?',
+      'Change both distances.',
       [
         [
           started,

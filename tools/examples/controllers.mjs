@@ -112,11 +112,7 @@ function lessons(name) {
     blocks: underEachOther(
       program(
         [],
-        [
-          of('events_when_autonomous'),
-          note('Change the distance. Then add your own plan.'),
-          drive('fwd', 300),
-        ],
+        [of('events_when_autonomous'), note('Change the distance.'), drive('fwd', 300)],
         [of('events_when_driver')],
       ),
     ),
@@ -131,10 +127,7 @@ function lessons(name) {
       picture: 'template',
       categories: ['templates'],
       devices: ['wheels', 'claw', 'bumper'],
-      blocks: program(
-        [],
-        [started, note('Change the distance. Then put your own blocks below.'), drive('fwd', 200)],
-      ),
+      blocks: program([], [started, note('Change the distance.'), drive('fwd', 200)]),
       python: ['drivetrain.drive_for(FORWARD, 200, MM)'],
       cpp: ['Drivetrain.driveFor(forward, 200, mm);'],
     },
@@ -146,14 +139,7 @@ function lessons(name) {
       picture: 'square',
       categories: ['control', 'drivetrain'],
       devices: ['wheels'],
-      blocks: program(
-        [],
-        [
-          started,
-          note('Change the distance. How big is the square now?'),
-          repeat(4, drive('fwd', 300), turn(90)),
-        ],
-      ),
+      blocks: program([], [started, note('Change the distance.'), repeat(4, drive('fwd', 300), turn(90))]),
       python: [
         'for side in range(4):',
         '    drivetrain.drive_for(FORWARD, 300, MM)',
@@ -177,7 +163,7 @@ function lessons(name) {
         program(
           [],
           [started, print(translated('Drive with the left stick'))],
-          [onButton(close), note('Change the button. Which one closes the claw now?'), claw('fwd')],
+          [onButton(close), note('Change the button.'), claw('fwd')],
           [onButton(open), claw('rev')],
         ),
       ),
@@ -192,7 +178,7 @@ function lessons(name) {
         [],
         [
           started,
-          note('Change the 200. Where does the robot stop now?'),
+          note('Change the 200. What happens?'),
           of('drivetrain_drive', { DIRECTION: 'fwd' }),
           waitUntil(isNear),
           of('motion_stop_driving'),
@@ -223,7 +209,7 @@ function lessons(name) {
         [],
         [
           started,
-          note('Change red to another colour. Which balls go left now?'),
+          note('Change red to another colour.'),
           repeat(
             3,
             waitUntil(of('sensing_optical_found_object', { OPTICAL: 'eye' })),
@@ -248,7 +234,7 @@ function lessons(name) {
         [],
         [
           started,
-          note('Put the ball further away, and change both distances.'),
+          note('Change both distances.'),
           drive('fwd', 300),
           claw('fwd'),
           drive('rev', 300),
@@ -278,7 +264,7 @@ function lessons(name) {
         [],
         [
           started,
-          note('Change the distance. How far does the robot back away now?'),
+          note('Change the distance.'),
           of('drivetrain_drive', { DIRECTION: 'fwd' }),
           waitUntil(of('sensing_pressing_bumper', { BUMPER: 'front' })),
           drive('rev', 100),
@@ -310,7 +296,7 @@ function lessons(name) {
           [started, print(translated('Press the bumper'))],
           [
             of('events_when_bumper', { BUMPER: 'front', EVENTTYPE: 'pressed' }),
-            note('Change the 1 to 10. How does the brain count now?'),
+            note('Change the 1 to 10. What happens?'),
             change(presses, 1),
             print(get(presses)),
           ],
@@ -329,7 +315,7 @@ function lessons(name) {
           [started, triangle.call(200), triangle.call(400)],
           [
             triangle.definition,
-            note('Change the 400. How big is the second triangle now?'),
+            note('Change the 400. What happens?'),
             repeat(3, drive('fwd', triangle.input), turn(120)),
           ],
         ),

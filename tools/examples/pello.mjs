@@ -64,14 +64,7 @@ const examples = [
     categories: ['drivetrain'],
     description:
       'Trundle drives along the four sides of a square. Change the distance to make the square bigger.',
-    blocks: program(
-      [],
-      [
-        started,
-        note('Change the distance. How big is the square now?'),
-        repeat(4, drive(200), turn('right', 90)),
-      ],
-    ),
+    blocks: program([], [started, note('Change the distance.'), repeat(4, drive(200), turn('right', 90))]),
     python: `def main():
     for corner in range(4):
         drivetrain.drive_for(FORWARD, 200, MM)
@@ -86,7 +79,7 @@ const examples = [
       [],
       [
         started,
-        note('Change one heading. Where does the robot look now?'),
+        note('Change one heading.'),
         ...[90, 180, 270, 0].flatMap((heading) => [face(heading), drive(80), drive(80, 'rev')]),
       ],
     ),
@@ -107,7 +100,7 @@ const examples = [
       [],
       [
         started,
-        note('Put the disk nearer, and change both distances.'),
+        note('Change both distances.'),
         drive(250),
         magnet('boost'),
         wait(1),
@@ -134,7 +127,7 @@ const examples = [
       [],
       [
         started,
-        note('Change the 100. How fast does the robot race off now?'),
+        note('Change the 100. What happens?'),
         light('red'),
         waitUntil(pressed),
         light('green'),
@@ -163,7 +156,7 @@ const examples = [
       [],
       [
         started,
-        note('Change green to red. Which way does the robot turn now?'),
+        note('Change green to red.'),
         driveUntil('object'),
         wait(0.5),
         ifElse(sees('green'), [turn('right', 90)], [turn('left', 90)]),
@@ -190,7 +183,7 @@ const examples = [
       [started, pello('events_broadcast', { BROADCAST_OPTION: blink }), drive(400)],
       [
         pello('events_when_broadcasted', { BROADCAST_OPTION: blink }),
-        note('Change the 3. How often does the light blink now?'),
+        note('Change the 3. What happens?'),
         repeat(3, wait(0.5), light('green'), wait(0.5), light('off')),
       ],
     ),
@@ -221,7 +214,7 @@ def main():
       [side],
       [
         started,
-        note('Change the 30. How fast does the spiral grow now?'),
+        note('Change the 30. What happens?'),
         pello('console_set_print_precision', { PRECISION: '0' }),
         pello('variables_set_variable', { VARIABLE: side }, { VALUE: anyValue(40) }),
         repeat(
@@ -252,7 +245,7 @@ def main():
       [
         ...[
           started,
-          note('Change the 90. Where does the disk land now?'),
+          note('Change the 90. What happens?'),
           magnet('boost'),
           spinTo('arm', 120),
           spinTo('base', 90),

@@ -60,7 +60,7 @@ function highGoal(line, hat, intake) {
     [],
     [
       block(`${hat}_events_when_started`),
-      note('Change how far the arm turns. Does the robot still score?'),
+      note('Change how far the arm turns.'),
       own('motion_spin', { fields: { MOTOR: intake, DIRECTION: 'fwd' } }),
       forward(450),
       own('motion_stop_motor', { fields: { MOTOR: intake } }),
@@ -97,6 +97,7 @@ const script = (...blocks) => program([], [started, ...blocks]);
 export const lumora = [
   {
     name: 'Drawing Squares',
+    place: 1,
     description: 'Put the pen down and drive four equal sides.',
     categories: ['drivetrain', 'looks', 'control'],
     picture: 'square',
@@ -111,6 +112,7 @@ export const lumora = [
   },
   {
     name: 'Bring the disks home',
+    place: 2,
     description: 'The magnet carries three disks to the middle.',
     categories: ['magnet', 'control'],
     picture: 'disks',
@@ -182,7 +184,7 @@ export const lumora = [
     scene: 'Dustrun',
     sensors: ['dustrunBattery'],
     blocks: script(
-      note('Change each 2 to 3. Does the robot still get home?'),
+      note('Change each 2 to 3. What happens?'),
       ...fullSpeed,
       repeat(2, goTo('minerals'), minerals('pickup')),
       goTo('base'),
@@ -196,7 +198,7 @@ export const lumora = [
     picture: 'stations',
     scene: 'Stationfield',
     blocks: script(
-      note('Change left to right at the top. What happens now?'),
+      note('Change left to right at the top.'),
       ...[...fullSpeed, turn('left', 90)],
       repeat(
         3,
@@ -214,6 +216,7 @@ export const lumora = [
   },
   {
     name: 'Ring the doorbell',
+    place: 3,
     description: 'Dibbit drives up to the house, and its eye rings the bell.',
     categories: ['events', 'sensing'],
     picture: 'doorbell',
@@ -240,7 +243,7 @@ export const lumora = [
     picture: 'samples',
     scene: 'PelloMars',
     blocks: script(
-      note('Change the drive speed. How long does it take now?'),
+      note('Change the drive speed.'),
       ...[...fullSpeed, drive(850), magnet('boost'), drive(850, 'rev'), magnet('drop'), turn('right', 90)],
       repeat(2, drive(450), magnet('boost'), drive(450, 'rev'), magnet('drop'), turn('right', 180)),
     ),
@@ -254,6 +257,7 @@ export const lumora = [
 
   {
     name: 'Drawing Circles',
+    place: 1,
     description: 'A loop in a loop draws a rosette in many colours.',
     categories: ['drivetrain', 'functions'],
     picture: 'circles',

@@ -88,12 +88,7 @@ export const examples = [
       'The robot drives along the four sides of a square. Change the steps to make the square bigger.',
     program: program(
       [],
-      [
-        started,
-        note('Change the number of steps. How big is the square now?'),
-        repeat(4, drive(3), turn('right', 90)),
-        act('happy'),
-      ],
+      [started, note('Change the number of steps.'), repeat(4, drive(3), turn('right', 90)), act('happy')],
     ),
   },
   {
@@ -107,7 +102,7 @@ export const examples = [
       [],
       [
         started,
-        note('Change one turn. Where does the robot end now?'),
+        note('Change one turn.'),
         drive(1),
         turn('right', 90),
         drive(1),
@@ -135,7 +130,7 @@ export const examples = [
       [],
       [
         started,
-        note('Change the number of times. How long is the dance now?'),
+        note('Change the number of times.'),
         repeat(
           3,
           light('purple'),
@@ -162,7 +157,7 @@ export const examples = [
       [],
       [
         started,
-        note('Change red to blue. Which card stops the robot now?'),
+        note('Change red to blue.'),
         forever(
           waitUntil(sees('green')),
           light('green'),
@@ -184,7 +179,7 @@ export const examples = [
       [],
       [
         started,
-        note('Change the degrees. Which way does the robot try now?'),
+        note('Change the degrees.'),
         forever(driveOn, waitUntil(crashed), stopDriving, play('crash'), drive(1, 'rev'), turn('right', 120)),
       ],
     ),
@@ -227,7 +222,7 @@ export const examples = [
       [started, light('purple'), play('doorbell')],
       [
         block('dibbit_events_when_button', { fields: { BUTTONS: 'movePressed' } }),
-        note('Change the 2 to 3. How often does the robot say yes now?'),
+        note('Change the 2 to 3. What happens?'),
         ifElse(equal(random(1, 2), 1), [light('green'), act('happy')], [light('blue'), act('sad')]),
         light('purple'),
       ],
@@ -264,7 +259,7 @@ export const examples = [
       [laps],
       [
         started,
-        note('Change the 3. How many laps does the robot count now?'),
+        note('Change the 3. What happens?'),
         set(laps, 0),
         repeat(3, repeat(4, drive(2), turn('right', 90)), change(laps, 1), play('honk')),
       ],
@@ -281,7 +276,7 @@ export const examples = [
       [place, path],
       [
         started,
-        note('Change one number of the list. Which path is it now?'),
+        note('Change one number of the list.'),
         setList(3, 1, 2, 1),
         set(place, 1),
         repeat(4, drive(item(read(place))), turn('right', 90), change(place, 1)),
@@ -299,7 +294,7 @@ export const examples = [
       [started, repeat(6, triangle.call(150), turn('right', 60)), act('happy')],
       [
         triangle.definition,
-        note('Change the 150. How big is the flower now?'),
+        note('Change the 150. What happens?'),
         repeat(3, driveMillimetres(triangle.input), turn('right', 120)),
       ],
     ),

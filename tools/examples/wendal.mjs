@@ -46,7 +46,7 @@ const examples = [
       [],
       [
         started,
-        note('Change one number. Where does the arm go now?'),
+        note('Change one number.'),
         moveTo(200, 0, 100),
         moveTo(150, 120, 60),
         moveTo(150, -120, 160),
@@ -65,7 +65,7 @@ const examples = [
       [],
       [
         started,
-        note('Change the 80 of the second place. Where does the disk land now?'),
+        note('Change the 80 of the second place. What happens?'),
         ...[moveTo(160, -80, 60), moveBy(0, 0, -50), magnet(true), moveBy(0, 0, 50)],
         ...[moveTo(160, 80, 60), moveBy(0, 0, -50), magnet(false), moveBy(0, 0, 50)],
       ],
@@ -91,7 +91,7 @@ visit(160, 80, False)`,
       [],
       [
         started,
-        note('Change each 60 to 40. How big is the square now?'),
+        note('Change each 60 to 40. What happens?'),
         arm('arm_set_end_effector', { END_EFFECTOR: 'PEN' }),
         ...[moveTo(140, -30, 0), moveBy(60, 0, 0), moveBy(0, 60, 0), moveBy(-60, 0, 0), moveBy(0, -60, 0)],
         moveBy(0, 0, 50),
@@ -116,7 +116,7 @@ arm.move_inc(0, 0, 50)`,
       [height],
       [
         started,
-        note('Change the 3 to 2. How high is the stack now?'),
+        note('Change the 3 to 2. What happens?'),
         torra('variables_set_variable', { VARIABLE: height }, { VALUE: anyValue(10) }),
         repeat(
           3,
@@ -136,7 +136,7 @@ arm.move_inc(0, 0, 50)`,
       [],
       [
         started,
-        note('Change both 20s to 5. Does the arm get further now?'),
+        note('Change both 20s to 5. What happens?'),
         torra(
           'control_while',
           {},

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import type { ExampleRecord } from '../../data/ExamplesData';
 import { i18n } from '../../i18n';
-import { type ExampleTarget, getFilteredList } from './exampleList';
+import { type ExampleTarget, getFilteredList, offeredCategories } from './exampleList';
 
 const example = (
   name: string,
@@ -56,4 +56,9 @@ test('an example that this robot or host cannot run is left out', () => {
   expect(shown([log, switches], 0, { isSarvikOnIOS: true, isPhoneApp: true })).toEqual([
     'Console Data Logging',
   ]);
+});
+
+test('a category is offered when it narrows the list down to more than one example', () => {
+  const examples = [example('Maze', 'drivetrain'), example('Zigzag', 'drivetrain'), example('Dance')];
+  expect(offeredCategories(categories, examples, target())).toEqual(['all', 'drivetrain']);
 });

@@ -85,12 +85,12 @@ export function getFilteredList(
   return sortExampleList(categories, active, filterByPlatform(filterByGenAndRobot(chosen, target), target));
 }
 
-/** A category without examples for this robot, language and host is not offered. */
+/** A category is offered that narrows the list down to several examples for this robot, language and host. */
 export const offeredCategories = (
   categories: readonly string[],
   examples: readonly ExampleRecord[],
   target: ExampleTarget,
 ): string[] =>
   categories.filter(
-    (_, index) => index === 0 || getFilteredList(categories, index, examples, target).length > 0,
+    (_, index) => index === 0 || getFilteredList(categories, index, examples, target).length > 1,
   );

@@ -9,7 +9,7 @@ import { useStore } from '../../useStore';
 import { AnswerButtons } from '../../widget/AnswerButtons';
 import { EditableText } from '../../widget/EditableText';
 import { Icon, type IconName } from '../../widget/Icon';
-import { checkName, nameComplaint, shortenedName } from './projectName';
+import { checkName, nameComplaint } from './projectName';
 
 interface SaveWords {
   key: string;
@@ -90,7 +90,7 @@ export function ProjectNameField({ onRename }: { onRename: (name: string) => voi
         <Icon name="hexagon" />
         <span className="project_name_words">
           <span className="project_name_ticker" dir="auto" title={projectName}>
-            {shortenedName(projectName)}
+            {projectName}
           </span>
           <SaveState />
         </span>

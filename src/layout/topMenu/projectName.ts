@@ -1,15 +1,6 @@
 import { isFileName } from '../../FileSys/FileSystem/FileReference';
 import { TextErrorType } from '../../widget/EditableText';
 
-const shownLength = 16;
-
-/** Long names are cut, so that the top bar keeps its shape. */
-export function shortenedName(name: string): string {
-  // An emoji is one character to people and two to a text.
-  const characters = [...name];
-  return characters.length > shownLength ? `${characters.slice(0, shownLength).join('')}...` : name;
-}
-
 export function checkName(name: string): TextErrorType {
   const text = name.trim();
   if (text === '') return TextErrorType.isEmpty;

@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { type BlockEditorServices, blockEditorPort } from '../../controls/blockEditor';
 import { createFileMenu, type ProjectActions } from './fileMenu';
 import { createLogoClicks } from './logoClicks';
-import { nameComplaint, shortenedName } from './projectName';
+import { nameComplaint } from './projectName';
 import { createToolsMenu, logicLayoutKey } from './toolsMenu';
 import { manageUndoRedo, undoStore } from './undoRedo';
 
@@ -86,12 +86,6 @@ test('five clicks on the logo within a second open the developer menu, once', ()
   vi.advanceTimersByTime(1000);
   click();
   expect(open).toHaveBeenCalledOnce();
-});
-
-test('the top bar shows 16 characters of a name', () => {
-  expect(shortenedName('a'.repeat(16))).toBe('a'.repeat(16));
-  expect(shortenedName('a'.repeat(17))).toBe(`${'a'.repeat(16)}...`);
-  expect(shortenedName(`a${'🤖'.repeat(16)}`)).toBe(`a${'🤖'.repeat(15)}...`);
 });
 
 test.each([
