@@ -21,7 +21,7 @@ test('a teacher changes an example and saves it; next day it opens in another br
   await visit(page);
   await choose(page, 'File', 'Examples');
   await press(page, 'Driving');
-  await button(page, /^Drive a square/).click();
+  await button(page, /^1. Drive a square/).click();
   await expect(button(page, project('Drive a square'))).toContainText('No changes yet');
   await program(page).getByText('3', { exact: true }).click();
   await page.keyboard.type('5');
