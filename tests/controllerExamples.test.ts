@@ -54,4 +54,7 @@ test.each([
       expect(errors, `${example.name} in ${lang}`).toEqual([]);
     }
   }
+  // Those of its virtual robot are made for another line, too. Their blocks must be known here.
+  for (const { file } of lists.blocksskills ?? [])
+    expect(() => openProgram(String(file.workspace))).not.toThrow();
 });

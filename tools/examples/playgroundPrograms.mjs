@@ -60,7 +60,7 @@ function highGoal(line, hat, intake) {
     [],
     [
       block(`${hat}_events_when_started`),
-      note('Change how far the arm turns.'),
+      noteWriter(`${line}_other_comment`)('Change how far the arm turns.'),
       own('motion_spin', { fields: { MOTOR: intake, DIRECTION: 'fwd' } }),
       forward(450),
       own('motion_stop_motor', { fields: { MOTOR: intake } }),
