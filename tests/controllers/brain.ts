@@ -70,8 +70,6 @@ export class Brain extends StandInDevice {
   flashSteps = [0, 50];
   /** Without one, a program runs until it is stopped and prints nothing. */
   runner: ProgramRunner = () => ({});
-  /** Python that its library holds beyond what the table of its interface says. */
-  readonly libraryAddition: string = '';
   running?: Program;
   /** All that was typed to running programs. */
   typed = '';

@@ -62,9 +62,7 @@ export function runPythonOn(brain: Brain, api = apis[brain.type], load = loadHer
       const python = await runtime;
       if (isStopped) return;
       const code = new TextDecoder().decode(program.image);
-      const modules = recordingModules(api);
-      modules[api.modules[0]!] += `\n${brain.libraryAddition}\n`;
-      run = python.start({ code, modules, canInput: true }, (message) => {
+      run = python.start({ code, modules: recordingModules(api), canInput: true }, (message) => {
         if (message.command === 'PrintUpdate')
           link.print((message.actions as PrintAction[]).map(textOf).join(''));
         if (message.command === 'RecordedCall') {

@@ -12,10 +12,6 @@ const [script, finished, stopEngine] = [0x20, 0x22, 0x23];
 const endingCommands = ['CMD_DRIVE_FOR', 'CMD_TURN_FOR', 'CMD_TURN_TO'];
 
 export class SarvikBrain extends Brain {
-  /** In its library a slot's constant is the name of its file. */
-  override readonly libraryAddition = Array.from({ length: 10 }, (_, index) => index + 1)
-    .map((slot) => `IMAGE${slot} = "image${slot}.png"\nSOUND${slot} = "sound${slot}.mp3"`)
-    .join('\n');
   readonly camera = fitCamera(this, true);
   readonly touches: [x: number, y: number][] = [];
   /** The live commands that it has taken, in order. */
@@ -67,7 +63,8 @@ export class SarvikBrain extends Brain {
     if (!this.screen) return;
     if (name === 'Screen.clear_screen' || name === 'Emoji.hide') this.fill(first || 'black');
     if (name === 'Screen.print') this.write(first, 70 + 30 * this.row++);
-    const picture = name === 'Screen.show_file' && this.volumes.find(VID.SARVIK_IMAGE, first);
+    const picture =
+      name === 'Screen.show_file' && this.volumes.find(VID.SARVIK_IMAGE, `${first.toLowerCase()}.png`);
     if (picture) void this.show(new Blob([picture.bytes.slice()]));
     if (name !== 'Emoji.show' && name !== 'Emoji.act') return;
     this.fill('black');

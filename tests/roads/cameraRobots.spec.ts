@@ -139,7 +139,7 @@ test('Sarvik, for everyone: a photo and a sound go onto the robot, a program use
   });
 
   await downloadAndRun(page, 'No');
-  await expect.poll(() => calls(page), afterPythonStart).toContain("Sound.play_file('sound1.mp3')");
+  await expect.poll(() => calls(page), afterPythonStart).toContain('Sound.play_file(SOUND1)');
   const screen = control(page, "Touch the robot's screen");
   const isRedInTheMiddle = (canvas: HTMLCanvasElement) => {
     const [red = 0, green = 0] = canvas.getContext('2d')!.getImageData(120, 120, 1, 1).data;
