@@ -186,6 +186,17 @@ describe('a whole program', () => {
     await emptyRobot('Kelda');
   });
 
+  test('C++ draws numbers within their bounds, however far apart they are', async () => {
+    const draws = [1000, 2e9].map((high) => {
+      const drawn = block('mibo_operator_random', { FROM: 1, TO: high });
+      const comparisons = { COMPARISON1: '<=', COMPARISON2: '<=' };
+      return print(block('operator_range', { NUM1: 1, NUM2: drawn, NUM3: high }, comparisons));
+    });
+    openProgram(program([], [started, repeat(5000, ...draws)]));
+    const { output } = await runCpp(genKeldaCode(false, 'cpp'), keldaApi);
+    expect(new Set(output.trim().split('\n'))).toEqual(new Set(['TRUE']));
+  });
+
   test('in C++ too an item that a list lacks ends the program with a word why', async () => {
     openProgram(program([LIST], [started, setItem(5), print('on')]));
     const run = runCpp(genKeldaCode(false, 'cpp'), keldaApi);
