@@ -13,6 +13,7 @@ import {
   programBlock,
   robotLog,
   robotMoves,
+  spilledWords,
   visit,
 } from './people';
 
@@ -42,24 +43,7 @@ test('the top bar keeps its words in their boxes and its buttons in the window',
   await expect(button(page, /Dibbit bitte aufladen/)).toBeVisible();
   for (const [width, height] of [...windows, [900, 700], [800, 600], [683, 384], [390, 844]] as const) {
     await page.setViewportSize({ width, height });
-    const spilled = await page.getByRole('banner').evaluate((bar) => {
-      const isInside = (inner: Element, outer: DOMRect) => {
-        const { left, right, top, bottom } = inner.getBoundingClientRect();
-        return (
-          left >= outer.left - 1 &&
-          right <= outer.right + 1 &&
-          top >= outer.top - 1 &&
-          bottom <= outer.bottom + 1
-        );
-      };
-      return [...bar.querySelectorAll('button')].flatMap((button) => [
-        ...(isInside(button, bar.getBoundingClientRect()) ? [] : [button.textContent]),
-        ...[...button.querySelectorAll('span:not(.only_spoken)')]
-          .filter((words) => words.checkVisibility() && !isInside(words, button.getBoundingClientRect()))
-          .map((words) => words.textContent),
-      ]);
-    });
-    expect(spilled, `${width} x ${height}`).toEqual([]);
+    expect(await spilledWords(page), `${width} x ${height}`).toEqual([]);
   }
   // On a phone a menu's own menus have no room beside it.
   await page.locator('#tools_menu').click();

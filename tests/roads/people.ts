@@ -114,3 +114,23 @@ export const crowdedButtons = (page: Page) =>
         return isClear ? [] : [each.textContent];
       }),
     );
+
+/** The top bar's buttons that reach out of it, and their words that reach out of them. */
+export const spilledWords = (page: Page) =>
+  page.getByRole('banner').evaluate((bar) => {
+    const isInside = (inner: Element, outer: DOMRect) => {
+      const { left, right, top, bottom } = inner.getBoundingClientRect();
+      return (
+        left >= outer.left - 1 &&
+        right <= outer.right + 1 &&
+        top >= outer.top - 1 &&
+        bottom <= outer.bottom + 1
+      );
+    };
+    return [...bar.querySelectorAll('button')].flatMap((button) => [
+      ...(isInside(button, bar.getBoundingClientRect()) ? [] : [button.textContent]),
+      ...[...button.querySelectorAll('span:not(.only_spoken)')]
+        .filter((words) => words.checkVisibility() && !isInside(words, button.getBoundingClientRect()))
+        .map((words) => words.textContent),
+    ]);
+  });

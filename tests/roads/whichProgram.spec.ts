@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test';
 import { controllerOnDesk } from '../controllers/page';
 import { expect, test } from '../visit';
 import { openProject, robotPanel } from './controllerPeople';
-import { dialog, press } from './people';
+import { dialog, press, spilledWords } from './people';
 import { block, input, stack, typed } from './programs';
 
 const lines = [
@@ -13,6 +13,9 @@ const lines = [
   { line: 'sarvik', type: 'Sarvik', start: 'Run', hat: 'logic_when_started' },
   { line: 'flenn', type: 'FlennController', start: 'Run', hat: 'logic_when_started' },
 ] as const;
+
+const waitingProgram = (line: string, hat: string) =>
+  `<xml>${stack(block(`${line}_${hat}`), block(`${line}_control_wait`, input('DURATION', typed(111))))}</xml>`;
 
 /** The text of the program that runs on the robot. */
 const runningText = (page: Page) =>
@@ -33,9 +36,7 @@ for (const { line, type, start, hat } of lines)
     await page.evaluate(() => {
       window.desk.brain.runner = () => ({});
     });
-    const wait = block(`${line}_control_wait`, input('DURATION', typed(111)));
-    const workspace = `<xml>${stack(block(`${line}_${hat}`), wait)}</xml>`;
-    await openProject(page, line, 'blocks', { workspace });
+    await openProject(page, line, 'blocks', { workspace: waitingProgram(line, hat) });
     await press(page, 'Download');
     const isWaiting = line === 'sarvik' || line === 'flenn';
     if (!isWaiting) {
@@ -64,3 +65,53 @@ for (const { line, type, start, hat } of lines)
     await expect.poll(() => runningText(page)).toContain('333');
     await expect(robotPanel(page)).toContainText('is running');
   });
+
+test('Start and Stop keep their place in every language, whatever the state says', async ({
+  page,
+  visit,
+}) => {
+  test.setTimeout(test.info().timeout * 3);
+  await page.setViewportSize({ width: 1024, height: 768 });
+  await visit({ line: 'kelda', peers: [controllerOnDesk({ granted: true })] });
+  await page.evaluate(() => {
+    window.desk.brain.runner = () => ({});
+  });
+  await openProject(page, 'kelda', 'blocks', { workspace: waitingProgram('kelda', 'events_when_started') });
+  const rows = page.locator('.dropdownmenu_popover [role^=menuitem]');
+  const runs = page.locator('.tool_play, .tool_stop');
+  const places = () =>
+    runs.evaluateAll((all) => all.map((each) => JSON.stringify(each.getBoundingClientRect())));
+
+  const speak = async (language: string) => {
+    await page.locator('#tools_menu').click();
+    await rows.and(page.locator('[data-key=tools_language]')).click();
+    await rows.and(page.locator(`[data-key=language_${language}]`)).click();
+    await expect(page.locator('html')).toHaveAttribute('lang', language);
+  };
+  const resting: Record<string, string[]> = {};
+  const expectSame = async (language: string, state: string) => {
+    expect(await places(), `${language}, ${state}`).toEqual(resting[language]);
+    expect(await spilledWords(page), `${language}, ${state}`).toEqual([]);
+  };
+
+  for (const language of ['en', 'de', 'es', 'fr', 'zh-CN', 'ar']) {
+    await speak(language);
+    resting[language] = await places();
+    await page.evaluate(() => window.desk.brain.trouble('FILE_WRITE', 700));
+    await page.locator('.tool_download').click();
+    await expect(dialog(page).getByRole('progressbar')).toBeVisible();
+    await expectSame(language, 'sending');
+    await expect(page.locator('.tool_play')).toBeDisabled();
+    await expectSame(language, 'running');
+    await page.locator('.tool_stop').click();
+    await expect(page.locator('.tool_play')).toBeEnabled();
+  }
+  await page.locator('.tool_play').click();
+  await expect(page.locator('.tool_play')).toBeDisabled();
+  await page.evaluate(() => window.desk.plugged.unplug());
+  await expect(page.locator('.robot_panel_note')).toBeVisible();
+  for (const language of Object.keys(resting)) {
+    await speak(language);
+    await expectSame(language, 'lost in a run');
+  }
+});

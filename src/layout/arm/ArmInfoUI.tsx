@@ -1,3 +1,4 @@
+import { DeviceConnectionState } from '../../HardwareInterface/types/HWEnums';
 import { i18n } from '../../i18n';
 import { currentPlatform, Platform } from '../../platformInfo';
 import { useStore } from '../../useStore';
@@ -7,10 +8,13 @@ import {
   firmwareStatus,
   PanelButton,
 } from '../controller/BrainInfoSnippet';
-import { DevicePopover, type PanelWords } from '../controller/DevicePopover';
+import { DevicePopover } from '../controller/DevicePopover';
+import { robotWords } from '../toolbar/robotWords';
 import { runControl } from '../toolbar/runs';
 import { updateArm } from './armFirmware';
-import { type ArmState, armStore, connectArm, disconnectArm } from './armLink';
+import { armStore, connectArm, disconnectArm } from './armLink';
+
+const { Connected, Connecting, Disconnected } = DeviceConnectionState;
 
 const isInBrowser = currentPlatform === Platform.Unknown;
 
@@ -49,20 +53,16 @@ export function ArmInfoUI({ leaveFor }: DevicePanelProps) {
   );
 }
 
-function armWords({ connected, connecting, trouble, needsUpdate }: ArmState, isRunning: boolean): PanelWords {
-  if (connecting) return ['robot.connecting', 'busy', 'link'];
-  if (!connected) return ['robot.find', 'calm', 'search'];
-  if (trouble) return [`arm.${trouble}`, 'warning', 'warning'];
-  if (isRunning) return ['robot.running', 'ready', 'robot'];
-  return needsUpdate ? ['Update Required', 'warning', 'robot'] : ['robot.ready', 'ready', 'robot'];
-}
-
 /** The arm in words and a picture. A press opens what is known of it. */
 export function ArmPanel() {
   const { phase } = useStore(runControl.store);
-  const [key, tone, icon] = armWords(useStore(armStore), phase !== 'idle');
+  const { connected, connecting, trouble } = useStore(armStore);
+  const connection = connecting ? Connecting : connected ? Connected : Disconnected;
+  const troubleKey = trouble && `arm.${trouble}`;
+  const facts = { connection, name: i18n.t('arm'), linkIcon: 'link', troubleKey } as const;
+  const { key, params, tone, icon } = robotWords(facts, phase);
   return (
-    <DevicePopover words={i18n.t(key, { robot: i18n.t('arm') })} tone={tone} icon={icon}>
+    <DevicePopover words={i18n.t(key, params)} tone={tone} icon={icon}>
       {(leaveFor) => <ArmInfoUI leaveFor={leaveFor} />}
     </DevicePopover>
   );

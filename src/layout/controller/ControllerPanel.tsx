@@ -40,7 +40,7 @@ export function ControllerPanel({
   const { platform, brainData, brainConnected, connection } = state;
   const { targetMode } = useAppState();
   if (!platform || targetMode === 'Virtual') return null;
-  const { key, params, tone, icon } = robotWords({ connection }, phase, {
+  const { key, params, tone, icon } = robotWords({ connection, linkIcon: 'link' }, phase, {
     device: deviceOf(state),
     isUpdating: state.updateStep !== undefined,
     mayRun,

@@ -4,14 +4,13 @@ import { Dialog, DialogTrigger } from 'react-aria-components/Dialog';
 import { Popover } from 'react-aria-components/Popover';
 import { i18n } from '../../i18n';
 import { Icon, type IconName } from '../../widget/Icon';
+import type { RobotWords } from '../toolbar/robotWords';
 import type { DevicePanelProps } from './BrainInfoSnippet';
 import './controller.css';
 
-export type PanelWords = [key: string, tone: 'calm' | 'ready' | 'busy' | 'warning', icon: IconName];
-
 interface DevicePopoverProps {
   words: string;
-  tone: PanelWords[1];
+  tone: RobotWords['tone'];
   icon: IconName;
   /** Under the words. */
   detail?: ReactNode;

@@ -2,9 +2,9 @@
 import { DeviceConnectionState, UpdateNeededOptions } from '../../HardwareInterface/types/HWEnums';
 import type { RobotInfo } from '../../HardwareInterface/types/RobotInfo';
 import { createStore } from '../../store';
-import type { RobotFacts } from '../toolbar/robotWords';
+import type { LiveFacts } from '../toolbar/robotWords';
 
-export interface RobotState extends Required<RobotFacts> {
+export interface RobotState extends LiveFacts {
   firmwareVersion: string;
   updateNeed: UpdateNeededOptions;
 }

@@ -11,15 +11,26 @@ const lowBattery = 20;
 export const isBatteryLow = ({ battery = -1 }: { battery?: number }): boolean =>
   battery >= 0 && battery <= lowBattery;
 
-export interface RobotFacts {
+/** What is known of a small robot, which runs each program live. */
+export interface LiveFacts {
   connection: DeviceConnectionState;
   /** A robot was here and nobody sent it away: while none is connected, it is lost. */
-  hadRobot?: boolean;
+  hadRobot: boolean;
   /** In percent; -1 while it is not known. */
-  battery?: number;
-  isMoving?: boolean;
+  battery: number;
+  isMoving: boolean;
   /** It refused a line of this run or never answered it, and the program went on without. */
-  hasMissedPart?: boolean;
+  hasMissedPart: boolean;
+}
+
+export interface RobotFacts extends Partial<LiveFacts> {
+  connection: DeviceConnectionState;
+  /** The line's robot, unless it is said otherwise. */
+  name?: string;
+  /** For a link that is being made. */
+  linkIcon?: IconName;
+  /** Why it takes no moves: a text key. */
+  troubleKey?: string;
 }
 
 /** What there is to say of a controller that keeps its programs. */
@@ -51,10 +62,10 @@ const runWords: Record<RunPhase, string> = {
 
 /** The robot's state as a child reads it, and the picture beside it. */
 export function robotWords(robot: RobotFacts, phase: RunPhase, controller?: ControllerFacts): RobotWords {
-  const { connection, hadRobot } = robot;
+  const { connection, hadRobot, name = currentTargetName, linkIcon = 'bluetooth', troubleKey } = robot;
   const say = (key: string, tone: RobotWords['tone'], icon: IconName = 'robot'): RobotWords => ({
     key,
-    params: { robot: currentTargetName, slot: (controller?.slot ?? 0) + 1 },
+    params: { robot: name, slot: (controller?.slot ?? 0) + 1 },
     icon,
     tone,
   });
@@ -67,9 +78,9 @@ export function robotWords(robot: RobotFacts, phase: RunPhase, controller?: Cont
   if (connection === Scanning) return say('robot.searching', 'busy', 'search');
   if (connection === Connecting && hadRobot) return say('robot.returning', 'warning', 'search');
   if (controller?.device === 'noBrain') return say('controller.noBrain', 'warning', 'controller');
-  if (connection === Connecting || !takesPrograms)
-    return say('robot.connecting', 'busy', controller ? 'link' : 'bluetooth');
+  if (connection === Connecting || !takesPrograms) return say('robot.connecting', 'busy', linkIcon);
   if (connection !== Connected) return say('robot.updating', 'busy', 'download');
+  if (troubleKey) return say(troubleKey, 'warning', 'warning');
   if (phase === 'idle' && isBatteryLow(robot)) return say('robot.hungry', 'warning');
   // "drive forward" without an end goes on between two steps and after the last block, until somebody presses Stop.
   if ((phase === 'paused' || phase === 'finished') && robot.isMoving)
