@@ -129,6 +129,31 @@ test('mibo: the switch to the first generation says what will change, and is rem
   await nextDay.close();
 });
 
+test('Done takes what stands in the fields, and another panel leaves it there', async ({ page, visit }) => {
+  await visit({ line: 'kelda' });
+  await openDevices(page);
+  await keys(page, 'Add a device', /^Drivetrain, 2/, 'Port 1', 'Port 6', 'Settings');
+  const type = async (field: string, text: string) => {
+    await control(page, 'textbox', field).click();
+    await page.keyboard.press('ControlOrMeta+a');
+    await page.keyboard.type(text);
+  };
+  await type('Track width', '350');
+  await control(page, 'button', 'Done').click();
+  await keys(page, 'Add a device', 'Motor', 'Port 4');
+  await type('Forward is called', 'open');
+  await type('Device name', 'my claw');
+  await expect(control(page, 'button', 'Done')).toBeDisabled();
+  await type('Device name', 'Claw');
+  await page.getByRole('button', { name: 'Help', exact: true }).click();
+  await page.getByRole('button', { name: 'Devices', exact: true }).click();
+  await control(page, 'button', 'Done').click();
+  expect((await saved(page)).rerozIonfig).toMatchObject([
+    { setting: { width: '350' } },
+    { name: 'Claw', setting: { fwd: 'open' } },
+  ]);
+});
+
 test('a device that is half set up is not left out of the file unasked', async ({ page, visit }) => {
   await visit({ line: 'kelda' });
   await openDevices(page);

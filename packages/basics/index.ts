@@ -26,3 +26,10 @@ export const failAfter = <Result>(ms: number, work: Promise<Result>, error: () =
   within(ms, work, () => {
     throw error();
   });
+
+/** The browser asks in its own words before a page goes that holds something unsaved. Answers the end. */
+export function askBeforeLeaving(isUnsaved: () => boolean): () => void {
+  const ask = (event: Event) => isUnsaved() && event.preventDefault();
+  globalThis.addEventListener?.('beforeunload', ask);
+  return () => globalThis.removeEventListener?.('beforeunload', ask);
+}

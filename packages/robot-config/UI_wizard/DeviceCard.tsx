@@ -108,10 +108,14 @@ function DeviceRow({ device }: { device: DeviceObject }) {
         <>
           <TextField
             label={t('Device name')}
-            value={device.isCustomName ? device.name : shownName(device).replace(/_$/, '')}
+            value={
+              wizard.getCurrConfigBuffer().name ??
+              (device.isCustomName ? device.name : shownName(device).replace(/_$/, ''))
+            }
+            ownName={wizard.getCurrDeviceObjBuffer()?.name}
             check={TextValidationType.name}
             size={18}
-            onSubmit={(name) => wizard.onNameChange(name)}
+            onType={(name) => wizard.onNameChange(name)}
           />
           <h2 className="rc_kind">{typeLabel(device.deviceType)}</h2>
         </>

@@ -24,7 +24,9 @@ export interface EditableTextProps {
   /** Enter on a valid, changed text. */
   onSubmitCallback?: (text: string, previous: string) => void;
   onErrorCallback?: (error: TextErrorType) => void;
-  onEscapeCallback?: () => void;
+  onEscapeCallback?: (accepted: string) => void;
+  /** The field's own name, which is taken by nobody else. */
+  ownName?: string;
   /** Leaving the field submits too. */
   submitOnBlur?: boolean;
   /** A text that is refused gives way to the last accepted one. */
@@ -58,7 +60,7 @@ export function EditableText(props: EditableTextProps) {
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: only another default text replaces what the user sees
   useEffect(() => {
-    if (field.text !== defaultText) update(defaultText, field.error);
+    if (field.text !== defaultText) update(defaultText, TextErrorType.none);
   }, [defaultText]);
 
   const leaveWithoutSubmit = () => {
@@ -82,7 +84,8 @@ export function EditableText(props: EditableTextProps) {
 
   const check = (text: string) => {
     const { min, max } = inputTextProps;
-    return checkText(text, { validateFor: props.validateFor, min, max }, field.accepted);
+    const own = text === props.ownName ? text : field.accepted;
+    return checkText(text, { validateFor: props.validateFor, min, max }, own);
   };
 
   const handlers = {
@@ -102,7 +105,7 @@ export function EditableText(props: EditableTextProps) {
       if (key !== 'Escape' || repeat) return;
       leaveWithoutSubmit();
       update(field.accepted, check(field.accepted));
-      props.onEscapeCallback?.();
+      props.onEscapeCallback?.(field.accepted);
     },
   };
 

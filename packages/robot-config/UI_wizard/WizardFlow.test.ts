@@ -268,3 +268,13 @@ test('the GPS marker stays on the picture, and goes up for a positive y', () => 
     showsGuides: false,
   });
 });
+
+test('Done waits while a field is wrong, and no longer', () => {
+  begin('Distance', 5);
+  flow.noteField('name', 'No Spaces');
+  flow.noteField('width', 'No Zeros');
+  flow.noteField('name', null);
+  expect(flow.obstacle).toBe('No Zeros');
+  flow.noteField('width', null);
+  expect(flow.obstacle).toBeNull();
+});

@@ -23,6 +23,8 @@ export interface WizardState {
   currDeviceConfigBuffer: ConfigurationBuffer;
   canCreateMoreDevice: boolean;
   currDeviceArray: readonly DeviceObject[];
+  /** By the field that shows them. */
+  faults: ReadonlyMap<string, string>;
 }
 
 const idle = { isInFlow: false, isForExistingDevice: false, currStepInd: 0, currDeviceObjBuffer: null };
@@ -43,6 +45,7 @@ export class WizardFlow {
     currDeviceConfigBuffer: {},
     canCreateMoreDevice: false,
     currDeviceArray: [],
+    faults: new Map(),
   };
   private readonly listeners = new Set<() => void>();
 
@@ -262,10 +265,21 @@ export class WizardFlow {
     }
   }
 
+  /** What is wrong with a field on show, as a text key; null when it is right again, or gone. */
+  noteField(id: string, fault: string | null): void {
+    const faults = new Map(this.current.faults);
+    if ((faults.get(id) ?? null) === fault) return;
+    if (fault) faults.set(id, fault);
+    else faults.delete(id);
+    this.set({ faults });
+  }
+
   /** Why Done has to wait, as a text key; null when it need not. */
   get obstacle(): string | null {
     const pending = this.getPending();
     if (!pending) return 'Choose a device';
+    const [fault] = this.current.faults.values();
+    if (fault) return fault;
     if (portKinds(pending).some((kind, index) => kind && !isSet(pending.port[index]))) return 'Ports missing';
     // Another device may have been given the default name of this port.
     const isFree = [pending.name, pending.getCodeName('python')].every((name) =>

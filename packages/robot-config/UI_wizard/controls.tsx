@@ -1,9 +1,10 @@
 /** The buttons and fields of the wizard and its cards. They wear the window's styles. */
-import { type ButtonHTMLAttributes, type ReactNode, useId, useState } from 'react';
+import { type ButtonHTMLAttributes, type ReactNode, useEffect, useId, useState } from 'react';
 import { type DeviceType, iconOf, type OptionTuple } from '../Manager/DeviceTypes';
 import { translate as t } from '../settings';
 import { EditableText, ErrorMessage } from './EditableText';
-import { TextErrorType, type TextValidationType } from './textRules';
+import { errorTexts, TextErrorType, type TextValidationType } from './textRules';
+import { RC_WIZARD_CONTROL } from './WizardFlow';
 
 interface ButtonProps extends Omit<ButtonHTMLAttributes<HTMLButtonElement>, 'onClick'> {
   isEnabled?: boolean;
@@ -132,44 +133,39 @@ interface TextFieldProps {
   check: TextValidationType;
   size: number;
   maxLength?: number;
-  /** With Enter. */
-  onSubmit?(text: string): void;
-  /** Instead: every valid text, as it is typed. */
-  onType?(text: string): void;
+  ownName?: string;
+  /** Every valid text, as it is typed. */
+  onType(text: string): void;
 }
 
-/** A field with its message. While it shows a text that is not stored yet, it says how to store it. */
-export function TextField({ label, value, check, size, maxLength, onSubmit, onType }: TextFieldProps) {
+/** A field with its message. While it is red, Done waits. */
+export function TextField({ label, value, check, size, maxLength, ownName, onType }: TextFieldProps) {
   const [error, setError] = useState(TextErrorType.none);
-  const [typed, setTyped] = useState({ over: value, text: value });
-  const hintId = useId();
-  const isUnsaved = onSubmit && typed.over === value && typed.text !== value;
-  const forget = () => setTyped({ over: value, text: value });
+  const id = useId();
+  useEffect(() => RC_WIZARD_CONTROL.noteField(id, errorTexts[error]), [id, error]);
+  useEffect(() => () => RC_WIZARD_CONTROL.noteField(id, null), [id]);
   return (
-    // A text that was left and come back to counts as unchanged in the field, but Enter must still store it.
-    <div className="rc_field" onSubmit={() => isUnsaved && !error && onSubmit(typed.text)}>
+    <div className="rc_field">
       <EditableText
         defaultText={value}
         size={size}
         validateFor={check}
         revertToLastValid={false}
+        ownName={ownName}
         inputTextProps={{
           'aria-label': label,
-          'aria-describedby': hintId,
+          'aria-describedby': id,
           maxLength,
           spellCheck: false,
           enterKeyHint: 'done',
         }}
         onErrorCallback={setError}
-        onEscapeCallback={forget}
-        onSubmitCallback={onSubmit}
-        onChangeCallback={(text, found) => {
-          setTyped({ over: value, text });
-          if (found === TextErrorType.none) onType?.(text);
-        }}
+        onEscapeCallback={onType}
+        onSubmitCallback={onType}
+        onChangeCallback={(text, found) => found === TextErrorType.none && onType(text)}
       />
-      <div id={hintId} className="rc_hint">
-        {error ? <ErrorMessage errorType={error} /> : isUnsaved && t('Enter keeps it')}
+      <div id={id} className="rc_hint">
+        <ErrorMessage errorType={error} />
       </div>
     </div>
   );

@@ -1,3 +1,4 @@
+import { askBeforeLeaving } from '@pelmora/basics';
 import { type ConfigurableLine, loadWizard, loadWizardControl } from '@pelmora/robot-config';
 import { unfinishedDevicePort } from '../../controls/panels';
 import type { View } from '../../lines/types';
@@ -9,7 +10,7 @@ const programs = {
   Pello: () => import('../../codeGen/pello'),
 };
 
-/** The wizard lives only while the side panel shows it: closing the panel drops a device that is half added. */
+/** A device that is half added is still there when people come back from another panel. */
 export async function loadDevicesPanel(line: ConfigurableLine): ReturnType<View> {
   const [Wizard, wizard, { setUpGenerators }] = await Promise.all([
     loadWizard(),
@@ -22,9 +23,7 @@ export async function loadDevicesPanel(line: ConfigurableLine): ReturnType<View>
     isThere: () => wizard.getState().isInFlow,
     drop: () => wizard.onEndConfig(),
   });
-  // No copy is kept of a device before Done, and a camera's colours take long to teach: the browser asks before the tab goes.
-  globalThis.addEventListener?.('beforeunload', (event) => {
-    if (wizard.getState().currDeviceObjBuffer) event.preventDefault();
-  });
-  return ({ isShowing }) => (isShowing ? <Wizard /> : null);
+  // No copy is kept of a device before Done.
+  askBeforeLeaving(() => !!wizard.getState().currDeviceObjBuffer);
+  return ({ isShowing }) => (isShowing || wizard.getState().isInFlow ? <Wizard /> : null);
 }

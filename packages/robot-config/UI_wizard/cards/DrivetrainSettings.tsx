@@ -48,7 +48,7 @@ function Length({
         value={value}
         check={TextValidationType.posFloat}
         size={4}
-        onSubmit={(text) => report({ [key]: text })}
+        onType={(text) => report({ [key]: text })}
       />
       <DropDown
         label={t('Unit of {{what}}', { what: t(title) })}
@@ -73,7 +73,7 @@ function GearRatio({ device }: CardProps) {
       value={value}
       check={TextValidationType.posFloat}
       size={4}
-      onSubmit={(text) => report({ gearRatio: ratio(text) })}
+      onType={(text) => report({ gearRatio: ratio(text) })}
     />
   );
   return (

@@ -39,7 +39,7 @@ export function WordField({ device, setting, label, isEditable }: SettingProps &
       check={TextValidationType.label}
       size={13}
       maxLength={20}
-      onSubmit={(text) => report({ [setting]: text === t(usual) ? usual : text })}
+      onType={(text) => report({ [setting]: text === t(usual) ? usual : text })}
     />
   );
 }
