@@ -4,7 +4,7 @@ import { expectAccessible } from './axe';
 import { sensor, showClipToCamera } from './controllers/cameraPage';
 import { shapes } from './controllers/clip';
 import { controllerOnDesk } from './controllers/page';
-import { press as pressInWindow } from './roads/people';
+import { openFile, press as pressInWindow, programBlock, saved } from './roads/people';
 import { expect, test } from './visit';
 
 showClipToCamera();
@@ -106,6 +106,32 @@ test('sarvik: the side panel leads to the utility and its tour, and keeps what w
     await expect(objects.getByRole('img', { name: /Tag 3: x 270, y 50/ })).toBeVisible({ timeout: 500 });
   }).toPass();
   await expect(await declarations(page)).toContainText('COLOR1');
+});
+
+test('sarvik: blocks follow a colour to its new name, and say when it is gone', async ({ page, visit }) => {
+  await visit({ line: 'sarvik', remembered });
+  const project = await saved(page);
+  await page.reload();
+  const red = { id: 1, name: 'rose', red: 200, green: 20, blue: 30, hueRange: 10, saturationRange: 0.2 };
+  project.aiVisionSettings = { colors: [red], codes: [], tags: true, AIObjects: true };
+  const look = '<block type="sarvik_aivision_get_data"><field name="SIGNATURE">COLOR_rose</field></block>';
+  project.workspace = `<xml><block type="sarvik_logic_when_started" x="70" y="110"><next>${look}</next></block></xml>`;
+  await openFile(page, 'Look.sarvikblocks', JSON.stringify(project));
+  await expect(programBlock(page, /rose/)).toBeVisible();
+  for (const name of ['Control', 'Configure']) await page.getByRole('button', { name, exact: true }).click();
+  const name = page.getByRole('textbox', { name: 'Name of the colour' });
+  await name.fill('ball');
+  await name.blur();
+  await press(page, 'Done');
+  await expect(programBlock(page, /ball/)).toBeVisible();
+  expect((await saved(page)).workspace).toContain('COLOR_ball');
+  const sign = page.locator('.blocklyIconGroup');
+  await expect(sign).toBeHidden();
+
+  await page.getByRole('button', { name: 'Configure', exact: true }).click();
+  await press(page, 'Delete the colour');
+  await press(page, 'Done');
+  await expect(sign).toBeVisible();
 });
 
 test('torra: a refused camera is told; a frozen picture teaches, is copied and saved', async ({

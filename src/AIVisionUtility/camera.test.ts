@@ -75,3 +75,26 @@ test('a camera whose model was cleared names none', async () => {
   await outcome(port.clearModel());
   expect(await outcome(port.getModel().then((model) => model?.name ?? ''))).toBe('');
 });
+
+test('the model that a camera runs is not written again, and another one is a change', async () => {
+  const port = {
+    isConnected: true,
+    on() {},
+    off() {},
+    ...Object.fromEntries(
+      ['clearCodes', 'clearColors', 'setTagDetection', 'setAIObjectDetection'].map((name) => [
+        name,
+        async () => {},
+      ]),
+    ),
+    getModel: async () => ({ id: 1, name: 'Classroom' }),
+    updateAIModel: vi.fn(async () => true),
+  };
+  const session = new AIVisionSession(port as never, {}, () => 'https://models.example/');
+  session.start({ setColors() {}, setCodes() {}, updateModelMetadata() {} } as never);
+  // Chosen while the camera is still being asked.
+  await session.handleDropdownChange('1');
+  expect([port.updateAIModel.mock.calls.length, session.hasChanges]).toEqual([0, false]);
+  await session.handleDropdownChange('2');
+  expect([port.updateAIModel.mock.calls.length, session.hasChanges]).toEqual([1, true]);
+});

@@ -77,6 +77,8 @@ export class AIVisionSession extends Observable<SessionState> {
   /** What the camera is still to get, and the sending that is under way. */
   private unsent?: AIVisionSensorSettings;
   private sending?: Promise<void>;
+  /** Ends when the camera that was connected last has told its model. */
+  private meeting = Promise.resolve();
 
   /** `modelAddress` answers the empty text where no models can be had. */
   constructor(
@@ -106,7 +108,7 @@ export class AIVisionSession extends Observable<SessionState> {
     const hasSerialConnection = state === AIConnectionState.Connected;
     if (hasSerialConnection === this.state.hasSerialConnection) return;
     this.set({ hasSerialConnection, isModelRead: false });
-    if (hasSerialConnection) void this.meetCamera();
+    if (hasSerialConnection) this.meeting = this.meetCamera();
   };
 
   /** A camera that has been connected, or has restarted, knows nothing. */
@@ -127,8 +129,8 @@ export class AIVisionSession extends Observable<SessionState> {
 
   /** Something was taught or switched that leaving would lose. */
   get hasChanges(): boolean {
-    const told = ({ colors, codes, tags, AIObjects }: AIVisionSensorSettings) =>
-      JSON.stringify([colors, codes, tags, AIObjects]);
+    const told = ({ colors, codes, tags, AIObjects, aiModelDropDownValue }: AIVisionSensorSettings) =>
+      JSON.stringify([colors, codes, tags, AIObjects, aiModelDropDownValue]);
     return told(this.grabCurrentConfig()) !== told(this.opening);
   }
 
@@ -265,6 +267,8 @@ export class AIVisionSession extends Observable<SessionState> {
   private async fetchAndUpdateAIModelMetadata(): Promise<void> {
     const model = await this.visionPort.getModel().catch((error) => log.warn('no model was read:', error));
     if (!model?.name) return;
+    // Where nobody has chosen one yet, it is the camera's own. That is no change of the user's.
+    this.opening.aiModelDropDownValue ??= model.id;
     this.set({
       AIModelMetadata: model,
       isModelRead: true,
@@ -282,7 +286,8 @@ export class AIVisionSession extends Observable<SessionState> {
   async handleDropdownChange(choice: string): Promise<void> {
     const id = Number.parseInt(choice, 10);
     this.set({ aiModelDropDownValue: id, updateResult: Update.none });
-    if (this.lacksChosenModel) await this.updateModel(id);
+    await this.meeting;
+    if (this.state.aiModelDropDownValue === id && this.lacksChosenModel) await this.updateModel(id);
   }
 
   async updateModel(id: number): Promise<void> {

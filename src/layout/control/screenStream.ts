@@ -6,6 +6,7 @@ import { controllerStore } from '../controller/controllerLink';
 import { downloadStore } from '../controller/download';
 import { isPlaying } from '../toolbar/runControl';
 import { runControl } from '../toolbar/runs';
+import { isVisionOpen } from '../vision/openVisionSettings';
 
 const log = getLogger('screenStream');
 
@@ -21,14 +22,14 @@ export interface StreamState {
 export function createScreenStream(captureScreen: () => Promise<Uint8Array>) {
   const store = createStore<StreamState>({ hasFailed: false });
   /** Each holder ends only its own pause. */
-  const pauses = { commands: 0, download: false, camera: false };
+  const pauses = { commands: 0, download: false };
   let isWatched = false;
   let activeScreenCapture = false;
 
   async function onStreamInterval(): Promise<void> {
     // A cable may come in the middle of a download over Bluetooth, whose beginning this stream has not heard.
     const isBusy = controllerStore.get().updateStep !== undefined || downloadStore.get().isBusy;
-    const isPaused = isBusy || Object.values(pauses).some(Boolean);
+    const isPaused = isBusy || isVisionOpen() || Object.values(pauses).some(Boolean);
     if (!isWatched || isPaused || activeScreenCapture || isPlaying(runControl.store.get().phase)) return;
     activeScreenCapture = true;
     try {
@@ -43,17 +44,15 @@ export function createScreenStream(captureScreen: () => Promise<Uint8Array>) {
 
   /** Answers the end. */
   function start(): () => void {
-    const hold = (reason: 'download' | 'camera', isHeld: boolean) => () => {
-      pauses[reason] = isHeld;
+    const hold = (isHeld: boolean) => () => {
+      pauses.download = isHeld;
     };
     const ends = [
       GlobalEventSystem.subscribe('RightPanel.PauseSarvikScreenStream', (isPaused) => {
         pauses.commands = Math.max(0, pauses.commands + (isPaused ? 1 : -1));
       }),
-      GlobalEventSystem.subscribe('HWInterface.StartDownload', hold('download', true)),
-      GlobalEventSystem.subscribe('HWInterface.FinishDownload', hold('download', false)),
-      GlobalEventSystem.subscribe('RightPanel.OpenAIVisionConfig', hold('camera', true)),
-      GlobalEventSystem.subscribe('RightPanel.CloseAIVisionConfig', hold('camera', false)),
+      GlobalEventSystem.subscribe('HWInterface.StartDownload', hold(true)),
+      GlobalEventSystem.subscribe('HWInterface.FinishDownload', hold(false)),
     ];
     const timer = setInterval(() => void onStreamInterval(), TICK_MS);
     return () => {

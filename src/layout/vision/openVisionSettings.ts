@@ -22,6 +22,9 @@ export const projectVisionSettings = (): AIVisionSensorSettings =>
 
 let isOpen = false;
 
+/** The camera's link is the utility's own until it is closed. */
+export const isVisionOpen = (): boolean => isOpen;
+
 /** Opens the utility on a copy of the project's settings. Whatever happens then, its closing is announced. */
 export async function openVisionSettings(robot?: TagSwitch): Promise<void> {
   if (isOpen) return;

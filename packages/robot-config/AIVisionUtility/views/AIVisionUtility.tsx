@@ -1,4 +1,5 @@
 /** The dialog in which an AI camera is taught colours and codes, beside its live picture. */
+import { askBeforeLeaving } from '@pelmora/basics';
 import { type KeyboardEvent, useEffect, useState } from 'react';
 import { RCSettings, translate as t } from '../../settings';
 import { Button, DropDown, RCActionButton, Switch } from '../../UI_wizard/controls';
@@ -87,6 +88,8 @@ export function AIVisionUtility({ visionPort, config, services, onAccept, onCanc
   );
   const { selection } = useObserved(video);
 
+  useEffect(() => askBeforeLeaving(() => session.hasChanges), [session]);
+
   const cancel = () => {
     session.cancel();
     onCancel();
@@ -105,10 +108,16 @@ export function AIVisionUtility({ visionPort, config, services, onAccept, onCanc
       <div className="vision_utility" onKeyDown={onKeyDown} tabIndex={-1} data-default>
         <VideoPane video={video} session={session} />
         <div className="vision_settings">
-          <AIVisionUpdater updater={updater} isBusy={isBusy} />
+          {/* A built-in camera gets its updates with its robot. */}
+          {!RCSettings.targetIsSarvikorFlenn && <AIVisionUpdater updater={updater} isBusy={isBusy} />}
           <Detection session={session} isBusy={isBusy} />
-          <AIVisionColors session={session} canSetColors={selection !== undefined} />
-          <AIVisionCodes session={session} />
+          {/* No program can ask the drone for colours. */}
+          {!RCSettings.targetIsFlenn && (
+            <>
+              <AIVisionColors session={session} canSetColors={selection !== undefined} />
+              <AIVisionCodes session={session} />
+            </>
+          )}
         </div>
         <div className="vision_foot">
           <IconButton icon="help" onClick={services.startTour}>

@@ -1,5 +1,5 @@
 /** What an AI camera has been taught, at a glance: on the sensor's card, and in the side panel of a robot with its own camera. */
-import { translate as t } from '../../settings';
+import { RCSettings, translate as t } from '../../settings';
 import { modelToLabel } from '../models';
 import {
   type AIVisionColor,
@@ -30,18 +30,20 @@ export function ConfigSummary({ settings }: { settings: AIVisionSensorSettings }
   const onOrOff = (isOn: boolean) => (isOn ? t('On') : t('Off'));
   return (
     <dl className="vision_summary">
-      <div>
-        <dt>{t('vision.colors')}</dt>
-        {colors.length === 0 && <dd>{t('No colors configured')}</dd>}
-        {colors.map((color) => (
-          <dd key={color.id}>
-            <Named color={color} />
-            <small>{`${t('Hue')}: ${color.hueRange}°`}</small>
-            <small>{`${t('Saturation')}: ${color.saturationRange}`}</small>
-          </dd>
-        ))}
-      </div>
-      {codes.length > 0 && (
+      {!RCSettings.targetIsFlenn && (
+        <div>
+          <dt>{t('vision.colors')}</dt>
+          {colors.length === 0 && <dd>{t('No colors configured')}</dd>}
+          {colors.map((color) => (
+            <dd key={color.id}>
+              <Named color={color} />
+              <small>{`${t('Hue')}: ${color.hueRange}°`}</small>
+              <small>{`${t('Saturation')}: ${color.saturationRange}`}</small>
+            </dd>
+          ))}
+        </div>
+      )}
+      {!RCSettings.targetIsFlenn && codes.length > 0 && (
         <div>
           <dt>{t('vision.codes')}</dt>
           {codes.map((code) => (
