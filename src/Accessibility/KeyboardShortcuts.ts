@@ -8,7 +8,7 @@ import { sendResearchMenuEvent } from '../GA/ResearchEvents';
 import { i18n } from '../i18n';
 import { projectActions } from '../layout/projectActions';
 import { playLabel } from '../layout/toolbar/playLabel';
-import { runControl } from '../layout/toolbar/runs';
+import { pressStop, runControl } from '../layout/toolbar/runs';
 import { redo, undo } from '../layout/topMenu/history';
 import { currentLine, robotFor } from '../lines';
 import { getLogger } from '../logger';
@@ -82,7 +82,7 @@ export const KeyboardShortcuts = {
   stepProject: shortcut('Step', 'Alt+Enter', () => void runControl.step(), {
     isAvailable: () => openRunner()?.steps === true,
   }),
-  stopProject: shortcut('Stop', 'Mod+Shift+Space', runControl.stop, { reach: 'always' }),
+  stopProject: shortcut('Stop', 'Mod+Shift+Space', pressStop, { reach: 'always' }),
   download: shortcut('Download', 'Mod+Shift+D', () => downloadPort.current?.downloadOrBuild(), {
     isAvailable: () => openRunner()?.downloads !== undefined,
   }),

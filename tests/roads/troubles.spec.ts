@@ -148,29 +148,28 @@ test('Stop works in its usual place at the first press, whatever is open', async
   await visit(page);
   await drive(page, stack(started, forever(driveOn)));
   const { x, y, width, height } = await boxOf(button(page, 'Stop'));
-  const covers = [
-    () => press(page, 'File'),
-    () => press(page, /^Project name/),
-    () => press(page, /Dibbit is running/),
-    () => choose(page, 'File', 'Examples'),
-    () => choose(page, 'Tools', 'Keyboard shortcuts', 'Blocks with the keyboard'),
+  const pressEscape = () => page.keyboard.press('Escape');
+  // A menu goes with Stop; what covers the window waits for a word of its own, and what is typed is kept until then.
+  const covers: [open: () => Promise<void>, leave?: () => Promise<void>][] = [
+    [() => press(page, 'File')],
+    [() => press(page, /Dibbit is running/)],
+    [() => press(page, /^Project name/), () => press(page, 'Cancel')],
+    [() => choose(page, 'File', 'Examples'), pressEscape],
+    [() => choose(page, 'Tools', 'Keyboard shortcuts', 'Blocks with the keyboard'), pressEscape],
   ];
-  for (const open of covers) {
+  for (const [open, leave] of covers) {
     await expect.poll(() => robotMoves(page)).toBe(true);
     await open();
     await expect(page.getByRole('dialog')).toBeVisible();
     await page.mouse.click(x + width / 2, y + height / 2);
     await expect.poll(() => robotMoves(page)).toBe(false);
-    // What is open takes the keyboard back a moment after the press.
-    await expect(async () => {
-      await page.getByRole('dialog').last().press('Escape');
-      await expect(page.getByRole('dialog')).toHaveCount(0, { timeout: 1000 });
-    }).toPass();
+    await leave?.();
+    await expect(page.getByRole('dialog')).toHaveCount(0);
     await press(page, 'Start');
   }
 });
 
-test('loose blocks do not count as a program, and Escape on the question to save calls the run off', async ({
+test('loose blocks do not count as a program, and Stop or Escape on the question to save calls the run off', async ({
   page,
 }) => {
   await visit(page);
@@ -178,9 +177,12 @@ test('loose blocks do not count as a program, and Escape on the question to save
   await expect(dialog(page)).toContainText('Nothing hangs under “when started” yet.');
   await press(page, 'OK');
   await dragUnder(page, paletteBlock(page, /^turn, left, for/), programBlock(page, /when started/));
-  await press(page, 'Start');
-  await expect(dialog(page)).toContainText('save your project');
-  await page.keyboard.press('Escape');
+  for (const leave of [() => press(page, 'Stop'), () => page.keyboard.press('Escape')]) {
+    await press(page, 'Start');
+    await expect(dialog(page)).toContainText('save your project');
+    await leave();
+    await expect(dialog(page)).toHaveCount(0);
+  }
   await expect(button(page, 'Stop')).toBeDisabled();
   await expect(button(page, /Dibbit is ready/)).toBeVisible();
   expect((await robotLog(page)).join()).not.toMatch(/turn/i);

@@ -91,8 +91,8 @@ export const createProgramQuestions = ({ renderPrompt }: DialogHost) => ({
     message: string,
     callback: (yes: boolean, showAgain: boolean) => void,
     onGone = () => callback(false, true),
-  ): void {
-    renderPrompt({
+  ): number {
+    return renderPrompt({
       message,
       body: { view: 'askAgain', onAnswer: callback },
       closeOnEscape: true,

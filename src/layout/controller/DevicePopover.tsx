@@ -1,10 +1,11 @@
-import { type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
 import { Button } from 'react-aria-components/Button';
-import { Dialog, DialogTrigger } from 'react-aria-components/Dialog';
+import { Dialog } from 'react-aria-components/Dialog';
 import { Popover } from 'react-aria-components/Popover';
 import { i18n } from '../../i18n';
 import { Icon, type IconName } from '../../widget/Icon';
 import type { RobotWords } from '../toolbar/robotWords';
+import { TopBarPanel } from '../toolbar/TopBarPanel';
 import type { DevicePanelProps } from './BrainInfoSnippet';
 import './controller.css';
 
@@ -23,13 +24,9 @@ interface DevicePopoverProps {
 
 /** The top bar's button that says how a device is, and the panel that it opens. */
 export function DevicePopover({ words, tone, icon, detail, note, onPress, children }: DevicePopoverProps) {
-  const [isOpen, setOpen] = useState(false);
   return (
     <>
-      <DialogTrigger
-        isOpen={isOpen}
-        onOpenChange={(opens) => (opens && onPress ? void onPress() : setOpen(opens))}
-      >
+      <TopBarPanel onPress={onPress}>
         <Button id="robot_panel" className={`mij active robot_panel controller_panel robot_panel_${tone}`}>
           <Icon name={icon} />
           <span className="robot_panel_words">
@@ -52,7 +49,7 @@ export function DevicePopover({ words, tone, icon, detail, note, onPress, childr
             }
           </Dialog>
         </Popover>
-      </DialogTrigger>
+      </TopBarPanel>
       <p className="only_spoken" role="status">
         {note ? `${words}. ${note}` : words}
       </p>

@@ -194,7 +194,7 @@ export const download = (): Promise<boolean> =>
   begin(async () => {
     sendGAEvent('Download', 'Toolbar Actions', 1, 'Manual');
     if (!controllerStore.get().brainConnected && !(await connectBrain())) return false;
-    return runControl.offerToSave();
+    return runControl.offerToSave(press.signal);
   }, send);
 
 /** For Start and Run, which have connected and asked already, and start the program themselves. */

@@ -1,5 +1,5 @@
 import { Button } from 'react-aria-components/Button';
-import { Dialog, DialogTrigger } from 'react-aria-components/Dialog';
+import { Dialog } from 'react-aria-components/Dialog';
 import { Popover } from 'react-aria-components/Popover';
 import { DeviceConnectionState, UpdateNeededOptions } from '../../HardwareInterface/types/HWEnums';
 import { i18n } from '../../i18n';
@@ -9,6 +9,7 @@ import { ButtonBase } from '../../widget/ButtonBase';
 import { Icon } from '../../widget/Icon';
 import { isBatteryLow, robotWords } from '../toolbar/robotWords';
 import { runControl } from '../toolbar/runs';
+import { TopBarPanel } from '../toolbar/TopBarPanel';
 import { BatteryIndicator } from './BatteryIndicator';
 import { isThere, isUsable, robotStore } from './robotLink';
 import { connectRobot, disconnectRobot, locateRobot, updateRobot } from './smallRobot';
@@ -78,7 +79,7 @@ export function RobotPanel() {
   return (
     <>
       {isThere(robot.connection) ? (
-        <DialogTrigger>
+        <TopBarPanel>
           <Button id="robot_panel" className={`mij active ${className}`}>
             <Icon name={icon} />
             <span className="robot_panel_words">
@@ -91,7 +92,7 @@ export function RobotPanel() {
               {({ close }) => <BLEBrainInfoUI close={close} />}
             </Dialog>
           </Popover>
-        </DialogTrigger>
+        </TopBarPanel>
       ) : (
         <ButtonBase
           id="robot_panel"

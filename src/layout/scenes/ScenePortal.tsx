@@ -7,6 +7,7 @@ import {
   useRef,
   useState,
 } from 'react';
+import { isDialogShown } from '../../controls/dialogs';
 import { SCENEPORTALCONTROL, type SceneName, sceneWindowStore } from '../../controls/scenes';
 import { sendResearchMenuEvent } from '../../GA/ResearchEvents';
 import { i18n } from '../../i18n';
@@ -41,16 +42,16 @@ function SceneWindow({ titleKey, View }: Scene) {
       (isThere ? opener : document.getElementById('file_menu'))?.focus();
     };
   }, [opener]);
+  useEffect(() => {
+    // The keyboard may be elsewhere: Stop can be pressed over the list.
+    const onKeyDown = (event: KeyboardEvent) => {
+      if (event.key === 'Escape' && !event.defaultPrevented && !isDialogShown()) goBack();
+    };
+    document.addEventListener('keydown', onKeyDown);
+    return () => document.removeEventListener('keydown', onKeyDown);
+  }, []);
   return (
-    <section
-      ref={root}
-      role="dialog"
-      className="scene_window"
-      aria-label={i18n.t(titleKey)}
-      // A click beside the pictures leaves the keyboard here, and Escape works.
-      tabIndex={-1}
-      onKeyDown={(event) => event.key === 'Escape' && goBack()}
-    >
+    <section ref={root} role="dialog" className="scene_window" aria-label={i18n.t(titleKey)} tabIndex={-1}>
       <header className="scene_header">
         <ButtonBase icon="chevronStart" label={i18n.t('Back')} onClickCallback={goBack} />
         <h1>{i18n.t(titleKey)}</h1>

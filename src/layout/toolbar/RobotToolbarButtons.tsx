@@ -5,7 +5,7 @@ import { useStore } from '../../useStore';
 import { ToolBarButton } from '../../widget/ToolBarButton';
 import { playLabel } from './playLabel';
 import { enabledButtons } from './runControl';
-import { runControl } from './runs';
+import { pressStop, runControl } from './runs';
 
 export function RobotToolbarButtons({ isCovered }: { isCovered: boolean }) {
   const state = useAppState();
@@ -39,7 +39,7 @@ export function RobotToolbarButtons({ isCovered }: { isCovered: boolean }) {
           icon="stop"
           label={i18n.t('Stop')}
           isActive={enabled.stop}
-          onClickCallback={runControl.stop}
+          onClickCallback={pressStop}
         />
       </div>
     </div>

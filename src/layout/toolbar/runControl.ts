@@ -17,8 +17,8 @@ export interface RunServices {
    */
   whenProgramIsThere(): Promise<boolean>;
   hasUnsavedChanges(): boolean;
-  /** Nothing when the question went unanswered. */
-  askToSave(): Promise<{ save: boolean; showAgain: boolean } | undefined>;
+  /** Nothing when the question went unanswered. It goes away with the signal. */
+  askToSave(signal: AbortSignal): Promise<{ save: boolean; showAgain: boolean } | undefined>;
   /** Ends without failing: a save that went wrong or was called off is no reason to keep the robot waiting. */
   save(): Promise<void>;
   /** Tells the person why nothing runs. */
@@ -109,9 +109,9 @@ export function createRunControl(services: RunServices) {
   }
 
   /** Answers whether to go on: who leaves the question unanswered has called the run off. */
-  async function offerToSave(): Promise<boolean> {
+  async function offerToSave(signal: AbortSignal): Promise<boolean> {
     if (!asksToSave || !services.hasUnsavedChanges()) return true;
-    const answer = await services.askToSave();
+    const answer = await services.askToSave(signal);
     if (!answer) return false;
     asksToSave = answer.showAgain;
     if (answer.save) await services.save();
@@ -137,7 +137,7 @@ export function createRunControl(services: RunServices) {
         if (signal.aborted || !(used.isReady() || (await used.connect()))) return;
       }
       if (waitingPress === signal) waitingPress = undefined;
-      if (signal.aborted || !(await offerToSave())) return;
+      if (signal.aborted || !(await offerToSave(signal))) return;
       if (signal.aborted || !(await used.prepare(signal)) || signal.aborted) return;
       // Questions take their time, and robots go meanwhile.
       if (!used.isReady()) {

@@ -3,7 +3,7 @@ import { type AppStateRecord, appState } from '../../AppInfo';
 import { MODALCONTROL } from '../../controls/dialogs';
 import { inTurn } from '../../controls/dialogs/inTurn';
 import { runControlPort } from '../../controls/toolbar';
-import { SaveStatusMessages, topMenuStore } from '../../controls/topMenu';
+import { menuStore, SaveStatusMessages, topMenuStore } from '../../controls/topMenu';
 import { projectManager } from '../../FileSys/ProjectManager';
 import { whenProjectIsThere } from '../../FileSys/projectOperations';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
@@ -29,13 +29,14 @@ export const runControl = createRunControl({
   // A project that is being written into its file needs no question.
   hasUnsavedChanges: () =>
     projectManager.isDirty && topMenuStore.get().saveStatus !== SaveStatusMessages.saving,
-  askToSave: () =>
+  askToSave: (signal) =>
     new Promise((resolve) => {
-      MODALCONTROL.showBlockEditorConfirm(
+      const dialog = MODALCONTROL.showBlockEditorConfirm(
         i18n.t('Would you like to save your project'),
         (save: boolean, showAgain: boolean) => resolve({ save, showAgain }),
         () => resolve(undefined),
       );
+      signal.addEventListener('abort', () => MODALCONTROL.close(dialog));
     }),
   save: saveProjectAs,
   explain(error) {
@@ -45,6 +46,12 @@ export const runControl = createRunControl({
   // A program ends at any moment. Somebody may be naming a block of their own just then, and finishes that first.
   explainEnd: (messageKey) => void inTurn(() => tell(messageKey)),
 });
+
+/** For the button and its keys. Stop can be pressed over an open menu, which would then take the next press on Start. */
+export function pressStop(): void {
+  runControl.stop();
+  menuStore.set({ openMenu: '' });
+}
 
 /**
  * Called once. Whoever presses Start before the first project is there means that one. Unless somebody does, runners are
