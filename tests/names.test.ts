@@ -70,7 +70,9 @@ test.each([
   ['Mibo', 'events_bumper_pressed', 'aivision_get_data'],
 ] as const)('a program for %s', { timeout: 120_000 }, async (line, bumperHat, snapshot) => {
   const id = line.toLowerCase() as Lowercase<typeof line>;
-  const { robot, open, run } = await startLine(id);
+  const { robot, open, run, settle } = await startLine(id);
+  const { appState } = await import('../src/AppInfo');
+  const { PRINTCONSOLECONTROLLER: output } = await import('../src/controls/console');
   const { emptyRobot, addDevice, taughtAIVision } = await import('./robots/configured');
   const { DeviceObject, RerozIonfigManager: manager } = await import('@pelmora/robot-config');
   await emptyRobot(line);
@@ -123,8 +125,27 @@ test.each([
   const stored = motor.toJSON();
   manager.deleteSpecificDevices([motor]);
   expect(await run()).not.toContain('spin(');
+  expect(output.consoleToString()).toMatch(/Left out: spin finger.*This robot has no “finger”/);
   new DeviceObject(motor.deviceType, stored, true).addBufferedDevice();
   expect(await run()).toContain('finger.spin(FORWARD)');
+
+  // A virtual robot has other motors.
+  await appState.setAppState({ targetMode: 'Virtual' });
+  settle();
+  expect(blockOf('spin').isEnabled()).toBe(false);
+  await appState.setAppState({ targetMode: 'Physical' });
+  settle();
+  expect(blockOf('spin').isEnabled()).toBe(true);
+
+  // Without the answer, the loop would go on for ever.
+  const until = workspace.newBlock(`${id}_control_wait_until`);
+  const bumps = workspace.newBlock(`${id}_sensing_pressing_bumper`);
+  until.getInput('CONDITION')?.connection?.connect(bumps.outputConnection!);
+  blockOf('spin').nextConnection?.connect(until.previousConnection!);
+  bumps.setFieldValue(addDevice('Bumper', [8], { name: 'nose' }).name, 'BUMPER');
+  manager.deleteSpecificDevices(manager.currentConfiguration.filter(({ name }) => name === 'nose'));
+  expect(await run()).toMatch(/refused: .*nose/);
+  until.dispose();
 
   teach(eye, 'RED');
   expect(await run()).toMatch(/refused: .*SKY/);
