@@ -147,6 +147,23 @@ for (const [line, indent] of [
   });
 }
 
+test('the lines of a C++ program are tidied up', async ({ page, visit }) => {
+  await visit({ line: 'kelda' });
+  await choose(page, 'File', 'New text project');
+  await dialog(page).getByRole('button', { name: 'C++', exact: true }).click();
+  await codeLine(page, 'Begin project code').click();
+  await page.keyboard.press('End');
+  await page.keyboard.insertText(
+    '\nif (true) {\n\t\twait(1, msec);   \n      }\n    while (false)\nwait(2, msec);',
+  );
+  await codeLine(page, 'wait(1').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Tidy up the lines' }).click();
+  const { textContent } = await saved(page);
+  expect(textContent).toContain(
+    '  // Begin project code\n  if (true) {\n    wait(1, msec);\n  }\n  while (false)\n    wait(2, msec);\n',
+  );
+});
+
 test('undo makes a new project clean again, the tab key can leave, and blocks still have help afterwards', async ({
   page,
   visit,

@@ -12,7 +12,7 @@ import { FontSizeMemory } from '../utils/FontSizeMemory';
 import { pasteCommand } from './paste';
 import '../texteditor.css';
 
-/** The library's action for each command, or the step by which the letters grow. */
+/** The library's actions for each command, or the step by which the letters grow. */
 const editCommands = {
   cut: 'editor.action.clipboardCutAction',
   copy: 'editor.action.clipboardCopyAction',
@@ -23,7 +23,11 @@ const editCommands = {
   findNext: 'editor.action.nextMatchFindAction',
   findPrevious: 'editor.action.previousMatchFindAction',
   findAndReplace: 'editor.action.startFindReplaceAction',
-  format: 'editor.action.reindentlines',
+  format: [
+    'editor.action.indentationToSpaces',
+    'editor.action.reindentlines',
+    'editor.action.trimTrailingWhitespace',
+  ],
   openCommandPalette: 'editor.action.quickCommand',
   editorZoomIn: 1,
   editorZoomOut: -1,
@@ -32,11 +36,12 @@ const editCommands = {
   removeLineComment: 'editor.action.removeCommentLine',
   toggleLineComment: 'editor.action.commentLine',
   toggleBlockComment: 'editor.action.blockComment',
-} satisfies Record<EditCommand, string | number>;
+} satisfies Record<EditCommand, string | string[] | number>;
 
 const inMenu: EditCommand[] = [
   'find',
   'toggleLineComment',
+  'format',
   'editorZoomIn',
   'editorZoomOut',
   'editorZoomReset',
@@ -58,7 +63,6 @@ const usualOptions = (): EditorOptions => ({
   scrollBeyondLastLine: false,
   padding: { top: 12, bottom: 96 },
   showFoldingControls: 'always',
-  detectIndentation: false,
   wordBasedSuggestions: 'off',
   // Enter after a word that is complete begins a new line.
   acceptSuggestionOnEnter: 'smart',
@@ -93,9 +97,14 @@ export class CodeEditor {
   runEditCommand(cmd: EditCommand): void {
     const command = Object.hasOwn(editCommands, cmd) ? editCommands[cmd] : undefined;
     if (typeof command === 'number') this.editor.updateOptions({ fontSize: this.fontSize.change(command) });
-    if (typeof command !== 'string') return;
+    if (!command || typeof command === 'number') return;
     this.editor.focus();
-    this.editor.trigger('menu', command, null);
+    const model = this.editor.getModel();
+    for (const action of [command].flat()) {
+      // The library tidies only lines that have their colours.
+      if (model) colourUpTo(model, model.getLineCount());
+      this.editor.trigger('menu', action, null);
+    }
   }
 
   goToSelection({

@@ -66,6 +66,18 @@ function withRobotWords(language: TextLanguage): Grammar {
   } as Grammar;
 }
 
+/** How deep a line of C++ stands. In Python that has a meaning, so nobody else can say. */
+const indentationRules = {
+  increaseIndentPattern: /\{[^}"']*$/,
+  decreaseIndentPattern: /^\s*\}/,
+  indentNextLinePattern: /^\s*(((else )?if|for|while)\b.*\)|else)\s*$/,
+  unIndentedLinePattern: /^\s*#/,
+};
+const configurations = {
+  python: standardLanguages.python.conf,
+  cpp: { ...standardLanguages.cpp.conf, indentationRules },
+};
+
 const grammars = new Map<string, { dispose(): void }>();
 
 /** Makes the identifier a language, and answers it. With `force` its texts are coloured anew. */
@@ -76,7 +88,7 @@ export function registerLanguage(id: string, force = false): string {
   const language = id.startsWith('orvane_python') ? 'python' : 'cpp';
   if (!installed) {
     languages.register({ id });
-    languages.setLanguageConfiguration(id, standardLanguages[language].conf);
+    languages.setLanguageConfiguration(id, configurations[language]);
   }
   installed?.dispose();
   grammars.set(
