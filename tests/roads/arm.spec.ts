@@ -29,7 +29,7 @@ const neverSave = (page: Page) =>
 async function openExample(page: Page, name: string): Promise<void> {
   await choose(page, 'File', 'Examples');
   await press(page, new RegExp(name));
-  await expect(button(page, new RegExp(`^${name}.*disk`))).toBeHidden();
+  await expect(button(page, new RegExp(`${name}.*disk`))).toBeHidden();
 }
 
 /** Ends in the middle of a move of the program that would last for minutes. */

@@ -408,7 +408,7 @@ export const controllerPictures = framed({
     'events',
     `<rect x="190" y="62" width="96" height="76" rx="30" fill="${paper}" stroke="${ink}" stroke-width="4"/>`,
     disc(218, 100, 13, blue) + disc(262, 88, 7, red) + disc(262, 112, 7, amber),
-    robot(100, 108, 90, openClaw),
+    robot(64, 100, 90, openClaw),
   ],
   'brain-distance': [
     'sensing',

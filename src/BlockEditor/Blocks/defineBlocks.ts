@@ -202,7 +202,7 @@ const typedNumber = (input?: Blockly.Input | null): string | undefined =>
   input?.connection?.targetBlock()?.getFieldValue('NUM') ?? undefined;
 
 /** Lets a field show words that depend on the number typed before it. The block is drawn anew when that number changes. */
-export function followNumber(
+function followNumber(
   field: Blockly.Field,
   input: () => Blockly.Input | null | undefined,
   wordsFor: (typed: number) => string | undefined,
@@ -241,6 +241,23 @@ function countWords(block: EditorBlock, textKey: string): void {
     };
     followNumber(label, () => block.inputList[index - 1], formFor);
   }
+}
+
+/** "1 step", but "2 steps": the unit that is chosen behind the number follows it, too. */
+export function countSteps(type: string): void {
+  const definition = BlockEditor.Blocks[type]!;
+  const { init } = definition;
+  definition.init = function () {
+    init.call(this);
+    const unit = this.getField('UNITS')!;
+    const isSteps = () => /^steps?$/.test(String(unit.getValue()));
+    followNumber(
+      unit,
+      () => this.getInput('AMOUNT'),
+      (typed) => (typed === 1 && isSteps() ? blockText('com_options_distance_units_step') : undefined),
+    );
+    unit.getAriaValue = unit.getText;
+  };
 }
 
 const tooltip = (textKey: string): string => {
