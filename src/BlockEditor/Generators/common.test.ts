@@ -46,6 +46,7 @@ test.each<[string, xml.Xml]>([
   ['str(apple) + str(banana)', block('operator_join')],
   ['(str("a") + str("b"))[int(x + 1) - 1]', find(math(get(x), '+', 1), join('a', 'b'))],
   ['"007"[1 - 1]', find(undefined, '007')],
+  ['"pea" < "Pea"', xml.compare('pea', '<', 'Pea')],
   ['not x < 1', block('operator_not', { OPERAND: xml.compare(get(x), '<', 1) })],
   ['int(round(urandom.uniform(1, 10), 2))', block('mibo_operator_random', { FROM: 1, TO: 10 })],
   ['for repeat_count in range(3):\n    wait(5, MSEC)\n', repeat(3.9)],

@@ -131,6 +131,14 @@ export function kindIn(generator: Generator, block: Block, name: string): ValueK
   return value?.isEnabled() ? kindOf(generator, value) : undefined;
 }
 
+/** Whether the sign alone compares a block's operands rightly: two numbers, or two words as somebody typed them. */
+export function areComparable(generator: Generator, block: Block): boolean {
+  const names = ['NUM1', 'NUM2'];
+  const areTyped = names.every((name) => numberTypes.includes(block.getInputTargetBlock(name)?.type ?? ''));
+  const kinds = new Set(names.map((name) => kindIn(generator, block, name) ?? 'number'));
+  return kinds.size === 1 && (areTyped || kinds.has('number'));
+}
+
 const counts = ['operator_length', 'data_lengthoflist', 'data_lengthof2dlistdimension'];
 
 /** Whether a value cannot have a fraction, whatever happens while the program runs. */

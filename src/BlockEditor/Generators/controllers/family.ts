@@ -10,6 +10,8 @@
  * The group's words are read first, so that a missing device is reported before the faults of nested blocks. Any other name
  * in a template is a word of the shared vocabulary, else the block's input (0 when empty), else its field.
  */
+
+import { whole } from '../python/values';
 import {
   type Block,
   defineGenerators,
@@ -39,6 +41,8 @@ interface Columns {
   words?: Words;
   /** How tightly inputs must bind to stand without parentheses. */
   inputs?: [cpp: Order, python: Order];
+  /** Inputs count rows or dots. C++ cuts what was worked out to a whole number by itself; Python's library refuses the rest. */
+  counts?: boolean;
   /** The lines whose Python ends each line with the switch comment. */
   commented?: readonly Line[];
   /** The common block that is written instead when the block's target is the console. */
@@ -94,8 +98,9 @@ function slotsOf(row: DeviceRow, line: Line, templates: string[]): Slots {
       word(placeOf(block, line, generator), name);
   const inputOrField: Slot = (block, name, generator) => {
     if (!block.getInput(name)) return fieldOf(block, name);
-    const order = row.inputs?.[generator.language.name === 'python' ? 1 : 0] ?? 'MULTIPLICATION';
-    return input(order)(block, name, generator);
+    const isPython = generator.language.name === 'python';
+    const code = input(row.inputs?.[isPython ? 1 : 0] ?? 'MULTIPLICATION')(block, name, generator);
+    return isPython && row.counts ? whole(code) : code;
   };
   const slots = Object.fromEntries(
     Object.entries(row.words ?? {}).map(([name, word]) => [name, asSlot(word)]),

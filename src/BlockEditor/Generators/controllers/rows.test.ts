@@ -257,7 +257,7 @@ test.each<[block: string, cpp: string, python?: string]>([
   [
     'mibo_screen_draw_rectangle|X:sum|Y:2|WIDTH:3|HEIGHT:4',
     'Brain.Screen.drawRectangle(0 + 0, 2, 3, 4);',
-    'brain.screen.draw_rectangle(0 + 0, 2, 3, 4)',
+    'brain.screen.draw_rectangle(int(0 + 0), 2, 3, 4)',
   ],
   [
     'kelda_screen_set_font|FONT=PROP|SIZE=12',

@@ -121,7 +121,7 @@ const drawingRows = group({ words: { screen: brainScreen.screen } }, [
   reads('sensing_cursor_row', '{screen}.row()', '{screen}.row()', { lines: MIBO }),
 ]);
 
-export const screenRows = group({ inputs: ['COMMA', 'NONE'], commented: [...KELDA, ...MIBO] }, [
+export const screenRows = group({ inputs: ['COMMA', 'NONE'], counts: true, commented: [...KELDA, ...MIBO] }, [
   ...textRows(brainScreen, {
     print: withOlder('print'),
     cursor: withOlder('set_cursor'),
@@ -135,7 +135,7 @@ export const screenRows = group({ inputs: ['COMMA', 'NONE'], commented: [...KELD
 
 const quotedField: Word = ({ block }, name) => quote(fieldOf(block, name));
 
-export const keldaOutputRows = group({ inputs: ['COMMA', 'NONE'], commented: KELDA }, [
+export const keldaOutputRows = group({ inputs: ['COMMA', 'NONE'], counts: true, commented: KELDA }, [
   ...textRows(controllerScreen, {
     print: 'controller_print',
     cursor: 'controller_set_cursor',

@@ -3,7 +3,7 @@ import { rangeRow, truthRows } from '../cLike';
 import { convertsToNumber, mathFunctionRow, operand, orderOfSign, remainders } from '../common';
 import { isInNumberSocket, isTyped, literalRow } from '../literals';
 import { type Block, custom, defineGenerators, fieldOf, input, type Order, type Slot, value } from '../rows';
-import { kindIn } from '../valueKinds';
+import { areComparable } from '../valueKinds';
 import { asNumber } from './values';
 
 const { JavaScript } = BlockEditor;
@@ -73,10 +73,7 @@ const compareValues = (): string =>
 
 function comparison(block: Block): [string, number] {
   const sign = fieldOf(block, 'COMPARISON').replace('==', '===');
-  const areNumbers = ['NUM1', 'NUM2'].every(
-    (name) => (kindIn(JavaScript, block, name) ?? 'number') === 'number',
-  );
-  const [a, b] = areNumbers
+  const [a, b] = areComparable(JavaScript, block)
     ? bothIn(block, 'RELATIONAL')
     : [`${compareValues()}(${bothIn(block, 'COMMA').join(', ')})`, '0'];
   return [`${a} ${sign} ${b}`, sign === '===' ? JavaScript.ORDER_EQUALITY : JavaScript.ORDER_RELATIONAL];

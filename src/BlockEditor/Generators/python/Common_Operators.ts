@@ -4,7 +4,7 @@ import { BlockEditor } from '../../BlockEditorAccess';
 import { convertsToNumber, logicOrder, mathFunctionRow, operand, orderOfSign, remainders } from '../common';
 import { isInNumberSocket, isTyped, literalRow } from '../literals';
 import { type Block, custom, defineGenerators, field, fieldOf, input, type Order, value } from '../rows';
-import { kindIn } from '../valueKinds';
+import { areComparable, kindIn } from '../valueKinds';
 import {
   asNumber,
   compareValues,
@@ -31,8 +31,7 @@ const truths = (order: Order) => ({ OPERAND1: input(order, 'False'), OPERAND2: i
 function comparison(block: Block): [string, number] {
   const sign = fieldOf(block, 'COMPARISON');
   const names = ['NUM1', 'NUM2'];
-  const areNumbers = names.every((name) => (kindIn(Python, block, name) ?? 'number') === 'number');
-  const [a, b] = areNumbers
+  const [a, b] = areComparable(Python, block)
     ? names.map((name) => input('RELATIONAL')(block, name, Python))
     : [`${compareValues()}(${names.map((name) => kept()(block, name, Python)).join(', ')})`, '0'];
   return [`${a} ${sign} ${b}`, Python.ORDER_RELATIONAL];

@@ -61,7 +61,9 @@ const randomBetween = helper('random_between', (name) => [
 
 export const roundToPlaces = helper('round_to_places', (name) => [
   `def ${name}(value, places):`,
-  '  factor = 10 ** max(0, places)',
+  '  if places < 1:',
+  '    return math.floor(value + 0.5)',
+  '  factor = 10 ** places',
   '  return math.floor(value * factor + 0.5) / factor',
 ]);
 

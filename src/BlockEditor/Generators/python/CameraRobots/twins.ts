@@ -19,6 +19,7 @@ import {
   value,
 } from '../../rows';
 import { helperFunctions } from '../Common_Helpers';
+import { wholeNumber } from '../values';
 
 const { Python } = BlockEditor;
 
@@ -46,10 +47,13 @@ interface ScreenWords {
 
 export function screenRows({ owner, named, types }: ScreenWords): GeneratorRow[] {
   const screen = `${owner}.screen`;
+  const count = wholeNumber('0');
   const call = (name: string, inputs: string) => {
     const keyword = (each: string) => (each === 'COLUMN' ? 'col' : each.toLowerCase());
-    const list = inputs.split(' ').map((each) => (named ? `${keyword(each)}={${each}}` : `{${each}}`));
-    return statement(`screen_${name}`, `${screen}.${name}(${list.join(', ')}){comment}`);
+    const names = inputs.split(' ');
+    const list = names.map((each) => (named ? `${keyword(each)}={${each}}` : `{${each}}`));
+    const slots = Object.fromEntries(names.map((each) => [each, count]));
+    return statement(`screen_${name}`, `${screen}.${name}(${list.join(', ')}){comment}`, slots);
   };
   const COLOR = upperCase;
   return [
@@ -70,6 +74,7 @@ export function screenRows({ owner, named, types }: ScreenWords): GeneratorRow[]
     statement(
       'screen_clear_row',
       `${screen}.clear_row({ROW}){comment}\n${screen}.set_cursor(${screen}.get_row(), 1){comment}`,
+      { ROW: count },
     ),
     statement(types.nextRow, `${screen}.next_row(){comment}`),
     statement(types.clear, `${screen}.clear_screen(){comment}\n${screen}.set_cursor(1, 1){comment}`),
