@@ -200,7 +200,8 @@ test('the Python modules have all that the library table names', async () => {
     );
   });
   const values = api.enums.flatMap(({ name, values }) =>
-    values.map((value) => `${name.python}.${value.name.python}`),
+    // What only stands alone has no type before it.
+    values.map((value) => (name.python ? `${name.python}.${value.name.python}` : value.bare?.python)),
   );
   const names = [
     ...topLevelNames(api, 'python').filter((name) => !Object.hasOwn(instances, name)),
