@@ -212,6 +212,14 @@ it('says the usual directions in the language of today, and gives those names ba
   RCSettings.i18n = null;
 });
 
+it('keeps the buttons of a motor that is gone: they drive it again when it is back', () => {
+  startLine('Kelda');
+  manager.loadDevices([stored('Motor', [1]), stored('Controller', [], { setting: { left: 'Motor1' } })]);
+  const [motor, controller] = manager.currentConfiguration;
+  manager.deleteSpecificDevices([motor!]);
+  expect(controller?.setting.left).toBe('Motor1');
+});
+
 it('takes the built-in sensor of the new controller generation in place of a separate gyro', () => {
   startLine('Mibo');
   manager.loadDevices([drivetrain([1, 2, 3], { hasGyro: 'true' })]);
