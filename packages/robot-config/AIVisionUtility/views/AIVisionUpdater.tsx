@@ -1,4 +1,4 @@
-import { translate as t } from '../../settings';
+import { RCSettings, translate as t } from '../../settings';
 import { Button } from '../../UI_wizard/controls';
 import type { FirmwareUpdater } from '../FirmwareUpdater';
 import { IconButton, UpdateStatus } from './parts';
@@ -9,6 +9,8 @@ export function AIVisionUpdater({ updater, isBusy }: { updater: FirmwareUpdater;
     updater.getState();
   const canUpdate = updater.canUpdate && !isBusy;
   const checked = updateNeeded ? t('New Update Available') : t('Firmware is Up to Date');
+  // Such a camera gets its updates with its robot.
+  const isBuiltIn = RCSettings.targetIsSarvikorFlenn;
   return (
     <section className="rc_list" id="vision_camera">
       <div className="rc_row">
@@ -20,14 +22,16 @@ export function AIVisionUpdater({ updater, isBusy }: { updater: FirmwareUpdater;
         >
           {isConnected ? t('Disconnect') : t('Connect')}
         </IconButton>
-        <Button
-          className={canUpdate ? 'action_btn blue' : 'rc_plain'}
-          isEnabled={canUpdate}
-          onClick={updater.updateFirmware}
-        >
-          {isConnected && updateNeeded !== null ? checked : t('Firmware Update')}
-        </Button>
-        {isConnected && !isBusy && (
+        {!isBuiltIn && (
+          <Button
+            className={canUpdate ? 'action_btn blue' : 'rc_plain'}
+            isEnabled={canUpdate}
+            onClick={updater.updateFirmware}
+          >
+            {isConnected && updateNeeded !== null ? checked : t('Firmware Update')}
+          </Button>
+        )}
+        {!isBuiltIn && isConnected && !isBusy && (
           <small className={updateNeeded ? 'vision_version' : 'vision_note'}>
             {t('appVersion')}: <bdi>{firmwareVersion?.toInternalString()}</bdi>
           </small>

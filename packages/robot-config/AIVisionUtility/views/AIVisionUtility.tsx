@@ -108,8 +108,7 @@ export function AIVisionUtility({ visionPort, config, services, onAccept, onCanc
       <div className="vision_utility" onKeyDown={onKeyDown} tabIndex={-1} data-default>
         <VideoPane video={video} session={session} />
         <div className="vision_settings">
-          {/* A built-in camera gets its updates with its robot. */}
-          {!RCSettings.targetIsSarvikorFlenn && <AIVisionUpdater updater={updater} isBusy={isBusy} />}
+          <AIVisionUpdater updater={updater} isBusy={isBusy} />
           <Detection session={session} isBusy={isBusy} />
           {/* No program can ask the drone for colours. */}
           {!RCSettings.targetIsFlenn && (
