@@ -1,6 +1,8 @@
 /** What people do with a controller that takes programs into its slots. */
+import { once } from 'node:events';
 import { readFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
+import { WebSocket } from 'ws';
 import type { CompilationRequest } from '../../applications/desktop/CompilerTypes';
 import type { LineId } from '../../src/lines/types';
 import { compile, startCompileService } from '../services/compileService';
@@ -20,15 +22,29 @@ export const withPython: Peer = async (page) => {
   );
 };
 
-/** The page's settings name the stand-in compile service, which lasts as long as the page. */
-export const withCompiler =
+/** A stand-in compile service that the page's settings name. It lasts as long as the page, and may mishear what it is asked. */
+export const compilerThatHears =
+  (change: (call: string) => string) =>
   (baseURL: string | undefined, ...names: ('compilerService' | 'linterService')[]): Peer =>
   async (page) => {
-    const service = await startCompileService(new URL(baseURL ?? '').origin);
+    const { origin } = new URL(baseURL ?? '');
+    const service = await startCompileService(origin);
     page.on('close', service.close);
+    // The page's policy lets it reach the services of its own settings only.
+    await page.routeWebSocket(service.address.replace('http', 'ws'), (inPage) => {
+      const link = new WebSocket(service.address.replace('http', 'ws'), { origin });
+      const opened = once(link, 'open');
+      inPage.onMessage(async (message) => {
+        await opened;
+        link.send(change(String(message)));
+      });
+      link.on('message', (data) => inPage.send(String(data)));
+    });
     const json = Object.fromEntries(['compilerService', ...names].map((name) => [name, service.address]));
     await page.route('**/settings.json', (route) => route.fulfill({ json }));
   };
+
+export const withCompiler = compilerThatHears(String);
 
 /** Gives the desktop shell's stand-in a compiler. */
 export const withShellCompiler: Peer = async (page) => {

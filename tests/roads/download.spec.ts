@@ -7,6 +7,7 @@ import {
   afterPythonStart,
   blocksOf,
   choosePorts,
+  compilerThatHears,
   consoleText,
   faultyLine,
   openProject,
@@ -159,13 +160,10 @@ test('Mibo 1: C++ is built for its slot, and a mistake is shown at its block', a
 }) => {
   const { program, say } = blocksOf('mibo');
   // Blocks make sound programs, so one is spoilt on its way to the compiler.
-  await page.routeWebSocket(/compile/, (socket) => {
-    const service = socket.connectToServer();
-    socket.onMessage((call) => service.send(String(call).replace('spoilt', '\\" ; \\"')));
-  });
+  const withMistake = compilerThatHears((call) => call.replace('spoilt', '\\" ; \\"'));
   await visit({
     line: 'mibo',
-    peers: [controllerOnDesk({ type: 'Mibo', granted: true }), runsPrograms(), withCompiler(baseURL)],
+    peers: [controllerOnDesk({ type: 'Mibo', granted: true }), runsPrograms(), withMistake(baseURL)],
   });
   await expect(robotPanel(page)).toContainText('Mibo is ready');
   await press(page, 'Download');
