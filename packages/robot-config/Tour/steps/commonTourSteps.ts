@@ -1,18 +1,23 @@
 /** The package's guided tours. The host's tour controller shows them. */
-import { translate as t } from '../../settings';
+import { RCSettings, translate as t } from '../../settings';
 
 /** Not the key of the window's first tour: who has seen that one has not seen this. */
 export const TOUR_STATUS_STORAGE_KEY = 'HAS_VIEWED_AI_VISION_TOUR';
 
 const stops = ['camera', 'picture', 'colors', 'codes', 'detection', 'picture_buttons', 'done'];
+/** These tell of colours, which the drone does not learn. */
+const ofColors = ['picture', 'done'];
 
 /** From that step on. */
 export const getCommonAIVisionTourSteps = (stepNumber = 0) =>
-  stops.slice(stepNumber).map((stop) => ({
-    element: `#vision_${stop}`,
-    title: t(`vision.tour.${stop}.title`),
-    content: t(`vision.tour.${stop}`),
-  }));
+  stops
+    .slice(stepNumber)
+    .filter((stop) => !RCSettings.targetIsFlenn || !ofColors.includes(stop))
+    .map((stop) => ({
+      element: `#vision_${stop}`,
+      title: t(`vision.tour.${stop}.title`),
+      content: t(`vision.tour.${stop}`),
+    }));
 
 /** The dialog's own shade, which would double the tour's. */
 const markShade = (isToured: boolean) =>
