@@ -52,7 +52,7 @@ test('a typed event is silent while switched off, and lets a failure through to 
 test('a module table keeps each callback once and only warns about an unknown one', () => {
   const log = getLogger('event table test');
   log.warn = vi.fn();
-  const table = new EventTable<{ loaded: [name: string] }>(['loaded'], log);
+  const table = new EventTable<{ loaded: [name: string] }>(log);
   const heard = vi.fn();
   table.on('loaded', heard);
   table.on('loaded', heard);

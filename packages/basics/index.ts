@@ -1,5 +1,8 @@
 /** The few operations that the application and several packages need alike. */
+export { DispatcherEvent } from './dispatcher';
+export { EventTable } from './events';
 export { createPackageLog, type PackageLog } from './log';
+export { createStore, type Store } from './store';
 
 export const MM_PER_INCH = 25.4;
 

@@ -1,8 +1,8 @@
+export { DispatcherEvent } from '@pelmora/basics';
 export * from './AIVisionUtility/models';
 export * from './AIVisionUtility/sensorSettings';
 export * from './enumerations';
 export * from './errors';
-export { DispatcherEvent } from './events';
 export { type ConfigurableLine, loadLineDevices } from './lineTables';
 export { setLog } from './log';
 export { DeviceObject } from './Manager/DeviceObject';

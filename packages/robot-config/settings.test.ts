@@ -1,5 +1,5 @@
+import { DispatcherEvent } from '@pelmora/basics';
 import { expect, it, vi } from 'vitest';
-import { DispatcherEvent } from './events';
 import { RCSettingsClass } from './settings';
 
 it('tells of a new value once, after it is stored', () => {

@@ -1,4 +1,4 @@
-import { DispatcherEvent } from './events';
+import { DispatcherEvent } from '@pelmora/basics';
 
 export type TargetPlatform = 'Kelda' | 'Mibo' | 'Torra' | 'Pello' | 'Dibbit' | 'Sarvik' | 'Flenn';
 export type TargetLanguage = 'cpp' | 'python';

@@ -63,10 +63,7 @@ export class ProjectSaver {
   protected isCopyKept = true;
   private isMediaKept = true;
   private readonly fileSystemLoaded: Promise<FileSystemBase | undefined>;
-  protected readonly events = new EventTable<ManagerEvents>(
-    ['projectLoaded', 'projectChanged', 'copyRefused'],
-    log,
-  );
+  protected readonly events = new EventTable<ManagerEvents>(log);
   readonly on = this.events.on.bind(this.events);
   readonly off = this.events.off.bind(this.events);
 

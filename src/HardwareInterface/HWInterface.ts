@@ -20,7 +20,7 @@ export type InterfaceClass = new () => HWInterfaceBase;
 /** Phone and tablet apps have no ports or Bluetooth of the browser's: there the host app reaches the robot. */
 const findClass = () => currentLine.platform[PlatformIsAndroid || PlatformIsIOS ? 'app' : 'page'];
 
-const events = new EventTable<{ interfaceLoaded: [] }>(['interfaceLoaded'], log);
+const events = new EventTable<{ interfaceLoaded: [] }>(log);
 export const on = events.on.bind(events);
 export const off = events.off.bind(events);
 

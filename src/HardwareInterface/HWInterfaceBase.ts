@@ -47,10 +47,7 @@ const asText = (value: unknown) => (typeof value === 'string' ? value : String(v
 export abstract class HWInterfaceBase {
   /** The camera that is built into the robot, where this link reaches it. */
   readonly AIVisionPort?: AIVisionSerialInterface;
-  protected readonly eventCallbacks = new EventTable<HWInterfaceEvents>(
-    ['connectionStateChange', 'connectionStateChangeUserPort', 'deviceConnected', 'deviceDisconnected'],
-    log,
-  );
+  protected readonly eventCallbacks = new EventTable<HWInterfaceEvents>(log);
   /** What was last told of each link. */
   private readonly told = new Map<ToldState, number>();
 

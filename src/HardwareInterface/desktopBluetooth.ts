@@ -11,10 +11,7 @@ const log = getLogger('DesktopBluetoothProxy');
 type Listener = (list: FoundDevice[]) => void;
 
 export class DesktopBluetoothProxy {
-  private readonly events = new EventTable<{ deviceListUpdate: [list: FoundDevice[]] }>(
-    ['deviceListUpdate'],
-    log,
-  );
+  private readonly events = new EventTable<{ deviceListUpdate: [list: FoundDevice[]] }>(log);
   private found: FoundDevice[] = [];
 
   constructor(private readonly shell: DesktopBluetooth) {

@@ -62,18 +62,7 @@ export class SimWindowController extends EventTable<Events> {
   private readonly lastAnswers: Partial<Record<Answer['kind'], string | null>> = {};
 
   constructor(private readonly simURL = 'LumoraWindow.html') {
-    super(
-      [
-        'onWindowOpen',
-        'onWindowClose',
-        'onWorldLogsReady',
-        'onWorldAccessErrorReady',
-        'worldSceneChange',
-        'onRunEnded',
-        'onNotice',
-      ],
-      log,
-    );
+    super(log);
   }
 
   /** Called once. */

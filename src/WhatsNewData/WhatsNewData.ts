@@ -31,7 +31,7 @@ const line = lineNotices[currentLine.robots.brain.id];
 /** The browser-storage key of the version whose news were shown last. */
 export const VERSION_KEY = line.versionKey;
 
-const events = new EventTable<{ dataLoaded: [] }>(['dataLoaded'], log);
+const events = new EventTable<{ dataLoaded: [] }>(log);
 let running = 0;
 let isLoaded = false;
 

@@ -31,7 +31,7 @@ export class DesktopUpdaterProxy {
   lastUpdateResult?: UpdateCheckResult;
   lastCheckTime = 0;
   allowDownloadRetry = true;
-  private readonly events = new EventTable<UpdaterEvents>(['downloadProgress', 'downloadCompleted'], log);
+  private readonly events = new EventTable<UpdaterEvents>(log);
   readonly on = this.events.on.bind(this.events);
   readonly off = this.events.off.bind(this.events);
   readonly fireEvent = this.events.fireEvent.bind(this.events);

@@ -1,3 +1,4 @@
+import { EventTable } from '@pelmora/basics';
 import {
   ErrorWriteResponseTimeout,
   NoAdminPortConnectedError,
@@ -7,7 +8,6 @@ import {
   OrvaneSerialDeviceConnectionStates as State,
   WebSerialUnsupportedError,
 } from '@pelmora/device-vocabulary';
-import { Listeners } from '../link/Listeners';
 import {
   type CreatePort,
   filtersFor,
@@ -51,7 +51,7 @@ export interface DeviceEvents {
 }
 
 /** The lowest layer of a device: its two ports, their states, and requests on the admin port. */
-export abstract class DeviceConnection extends Listeners<DeviceEvents> {
+export abstract class DeviceConnection extends EventTable<DeviceEvents> {
   static readonly STATUS_GOOD = STATUS.STATUS_GOOD;
   static readonly STATUS_WACK = STATUS.STATUS_WACK;
   static readonly STATUS_FAIL = STATUS.STATUS_FAIL;

@@ -1,5 +1,5 @@
+import { EventTable } from '@pelmora/basics';
 import { usbMaker } from '../protocol/values';
-import { Listeners } from './Listeners';
 
 /** A device has two ports: one for requests, one for the running program's text. */
 export enum SerialPortType {
@@ -38,7 +38,7 @@ export interface PortEvents {
 let portsMade = 0;
 
 /** One serial port of one device, in whatever host. It moves bytes and knows nothing of frames. */
-export abstract class OrvaneSerialPort extends Listeners<PortEvents> {
+export abstract class OrvaneSerialPort extends EventTable<PortEvents> {
   /** Tells the ports apart in the log. */
   readonly uuid = `port-${++portsMade}`;
   abstract readonly isSupported: boolean;

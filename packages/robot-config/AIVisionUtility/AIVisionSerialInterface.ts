@@ -1,6 +1,7 @@
 /** The one way from the vision utility to a camera, whether that has a cable of its own or sits in a robot. */
+
+import { EventTable } from '@pelmora/basics';
 import type { AIModelMetadata, DetectedObject, OrvaneVersion } from '@pelmora/device-vocabulary';
-import { EventTable } from '../events';
 import { log } from '../log';
 import { type AIVisionCode, type AIVisionColor, codePlaces } from './sensorSettings';
 

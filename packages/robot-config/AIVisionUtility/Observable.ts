@@ -1,18 +1,22 @@
-/** State that a view shows: it needs no page, and tells its listeners of every change. */
+import { createStore } from '@pelmora/basics';
+
+/** An object with a store of its own, which only its operations change. */
 export class Observable<State extends object> {
-  private readonly listeners = new Set<() => void>();
+  private readonly observed;
+  readonly getState: () => State;
+  readonly subscribe: (listener: () => void) => () => void;
 
-  constructor(protected state: State) {}
+  constructor(state: State) {
+    this.observed = createStore(state);
+    this.getState = this.observed.get;
+    this.subscribe = this.observed.subscribe;
+  }
 
-  getState = (): State => this.state;
-
-  subscribe = (listener: () => void): (() => void) => {
-    this.listeners.add(listener);
-    return () => void this.listeners.delete(listener);
-  };
+  protected get state(): State {
+    return this.observed.get();
+  }
 
   protected set(changes: Partial<State>): void {
-    this.state = { ...this.state, ...changes };
-    for (const listener of [...this.listeners]) listener();
+    this.observed.set(changes);
   }
 }

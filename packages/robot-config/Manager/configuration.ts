@@ -1,5 +1,6 @@
 /** The configured devices of the open project and who hears of their changes. One copy serves the whole page. */
-import { ChangeDispatcher, EventTable } from '../events';
+import { EventTable } from '@pelmora/basics';
+import { ChangeDispatcher } from '../events';
 import { RCSettings } from '../settings';
 import type { DeviceObject } from './DeviceObject';
 import { type DeviceType, driveTypeMatches, type OptionTuple, type Port, type Settings } from './DeviceTypes';

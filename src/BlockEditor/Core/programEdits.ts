@@ -46,7 +46,7 @@ export function appendBlockFromXML(
   });
 }
 
-export const notices = new EventTable<{ emptyUndoStack: [] }>(['emptyUndoStack'], log);
+export const notices = new EventTable<{ emptyUndoStack: [] }>(log);
 
 export function undo(): void {
   getMainWorkspace()?.undo(false);

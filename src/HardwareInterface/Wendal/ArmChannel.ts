@@ -93,13 +93,7 @@ export abstract class ArmChannel extends EventTable<ArmEvents> {
     public _genericComm: WendalGenericSerial,
     private readonly interval: number,
   ) {
-    super(
-      [
-        ...(['connectionStateChange', 'armInformationUpdate', 'controlStopped'] as const),
-        ...(['commandCompleted', 'towerButton', 'halted', 'silent'] as const),
-      ],
-      log,
-    );
+    super(log);
     this.listen('on');
   }
 

@@ -26,7 +26,7 @@ export class WendalSerialPort extends EventTable<PortEvents> {
   private device?: OrvaneWendalWebSerial;
 
   constructor() {
-    super(['connectionStateChange', 'RXData', 'brainDetected'], log);
+    super(log);
   }
 
   private async loadLibrary(): Promise<void> {

@@ -60,7 +60,7 @@ export class WendalUpdater extends EventTable<{ armNeedsAnUpdate: []; versionsCh
   private olderFirmware?: FirmwareSource;
 
   constructor(private readonly arm: ArmPrivatePM) {
-    super(['armNeedsAnUpdate', 'versionsChanged'], log);
+    super(log);
   }
 
   /** Called once, when the serial layer has loaded. */

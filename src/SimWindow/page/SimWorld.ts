@@ -49,7 +49,7 @@ export class WorldBridge extends EventTable<{ worldSceneChange: [name: string, c
   private stopListening: (() => void)[] = [];
 
   constructor() {
-    super(['worldSceneChange'], log);
+    super(log);
   }
 
   getWorldContext = (): EngineContext => this.context;

@@ -25,7 +25,7 @@ export abstract class WendalGenericSerial extends EventTable<LinkEvents> {
   abstract readonly isWendalSupported: boolean;
 
   constructor() {
-    super(['connect', 'disconnect', 'connectionStateChange', 'RXData', 'brainDetected'], log);
+    super(log);
   }
 
   get isConnected(): boolean {
