@@ -5,6 +5,7 @@ import type { Plugin } from 'vite';
 import { defineConfig } from 'vitest/config';
 import { compileLibraryAtOnce } from './tools/compileLibraryAtOnce.mjs';
 import { contentPolicy } from './tools/contentPolicy.mjs';
+import { lateFiles } from './tools/lateFiles.mjs';
 import { chosenLine } from './tools/lines.mjs';
 import { pythonFiles } from './tools/pythonFiles.mjs';
 import { keepExports, simulatorPage } from './tools/simulatorPage.mjs';
@@ -82,6 +83,7 @@ export default defineConfig(({ command }) => ({
     nameProgramFiles,
     listModules,
     compileLibraryAtOnce,
+    lateFiles,
     pythonFiles(line),
     simulatorPage(line),
     contentPolicy,
@@ -94,9 +96,13 @@ export default defineConfig(({ command }) => ({
     target: 'es2022',
     chunkSizeWarningLimit: 4500,
     modulePreload: {
-      // What the start's own files need of others is there before them, save for their styles.
-      resolveDependencies: (file, needed) =>
-        /\/(program|panels)-/.test(file) ? needed.filter((each) => each.endsWith('.css')) : needed,
+      resolveDependencies(file, needed, { hostType }) {
+        // What the start's own files need of others is there before them, save for their styles.
+        const others = /\/(program|panels)-/.test(file)
+          ? needed.filter((each) => each.endsWith('.css'))
+          : needed;
+        return hostType === 'js' ? [...new Set([file, ...others])] : others;
+      },
     },
     rolldownOptions: {
       checks: { bundlerTimings: false },

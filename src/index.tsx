@@ -4,6 +4,7 @@
 
 import { startBlockEditor } from './BlockEditor/Core/services';
 import { startProjects } from './FileSys/startProjects';
+import { untilFetched } from './lateFiles';
 import { showWindow } from './layout/showWindow';
 import { startWindow } from './layout/startWindow';
 import { followRuns } from './layout/toolbar/runs';
@@ -53,7 +54,7 @@ export async function startProgram(): Promise<void> {
   // What the first screen does not show would only delay it.
   followRobotValues();
   for (const follow of follows)
-    follow().catch((error: unknown) => log.warn('the robot is not followed', error));
+    untilFetched(follow).catch((error: unknown) => log.warn('the robot is not followed', error));
   (await import('./layout/completeWindow')).completeWindow();
   await firstProject;
 }

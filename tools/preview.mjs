@@ -29,6 +29,8 @@ createServer(async (request, response) => {
   response.writeHead(200, {
     'content-type': contentTypes[extname(file)] ?? 'application/octet-stream',
     ...policyOf(folder, { services, helpSite: 'https://help.test' }),
+    // Their names change with what they hold.
+    ...(path[0] === 'assets' && { 'cache-control': 'max-age=31536000, immutable' }),
   });
   createReadStream(file)
     .on('error', () => response.destroy())

@@ -1,4 +1,5 @@
 import { EventTable } from '../eventTable';
+import { nextChance } from '../lateFiles';
 import { currentLine } from '../lines';
 import { getLogger } from '../logger';
 import { PlatformIsAndroid, PlatformIsIOS } from '../platformInfo';
@@ -40,6 +41,15 @@ export async function getInterface(): Promise<HWInterfaceBase | undefined> {
     loadingInterface = undefined;
   });
   return loadingInterface;
+}
+
+/** For those who follow the robot from the start: a link that has not arrived is fetched again. */
+export async function untilInterfaceIsLoaded(): Promise<void> {
+  await getInterface();
+  while (!interfaceIsLoaded) {
+    await nextChance();
+    await getInterface();
+  }
 }
 
 async function loadInterface(load = findClass()): Promise<HWInterfaceBase | undefined> {

@@ -1,4 +1,4 @@
-import { lazy, Suspense, useEffect, useRef } from 'react';
+import { Suspense, useEffect, useRef } from 'react';
 import { appState } from '../AppInfo';
 import { helpStore } from '../controls/help';
 import { RIGHT_PANEL_CONTROL } from '../controls/panels';
@@ -7,6 +7,7 @@ import { tourController } from '../Tour/TourController';
 import { useStore } from '../useStore';
 import { ActionButton, ActionButtonColors } from '../widget/ActionButton';
 import { Icon } from '../widget/Icon';
+import { late } from '../widget/late';
 import { BlockPicture } from './BlockPicture';
 import { blockFence, exampleFence } from './helpTexts';
 import { Markdown } from './Markdown';
@@ -17,9 +18,11 @@ const drawings = {
   [exampleFence]: (type: string) => <BlockPicture type={type.trim()} isExample />,
 };
 
-const HelpSite = lazy(async () => ({ default: (await import('./HelpSite')).HelpSite }));
+const HelpSite = late(async () => (await import('./HelpSite')).HelpSite);
 
-const Candidates = lazy(() => import('../texteditor/components/help/HelpSystemCommandCandidates'));
+const Candidates = late(
+  async () => (await import('../texteditor/components/help/HelpSystemCommandCandidates')).default,
+);
 
 /** The tour points at what the side panel may cover. */
 function showRound(): void {

@@ -1,4 +1,5 @@
-import { lazy, Suspense } from 'react';
+import { Suspense } from 'react';
+import { late } from '../widget/late';
 import type { FenceRenderer } from './renderMarkdown';
 
 interface MarkdownProps {
@@ -6,9 +7,9 @@ interface MarkdownProps {
   fences?: Record<string, FenceRenderer>;
 }
 
-const Rendered = lazy(async () => {
+const Rendered = late(async () => {
   const { renderMarkdown } = await import('./renderMarkdown');
-  return { default: ({ text, fences }: MarkdownProps) => renderMarkdown(text, fences) };
+  return ({ text, fences }: MarkdownProps) => renderMarkdown(text, fences);
 });
 
 /** A markdown text, drawn anew whenever it changes. The renderer is loaded with the first text. */

@@ -21,6 +21,9 @@ log.setHistoryLogger('SimWindowController');
 /** A window that is closed may not get to say so. It is looked at this often, in milliseconds. */
 const closedCheckInterval = 500;
 
+/** A frame has loaded all that has arrived. A page that is whole then announces itself within so many milliseconds. */
+const announcementLimit = 15_000;
+
 /** What is known of one loaded page, from the moment that it announces itself. */
 interface SimPage {
   state: State;
@@ -88,7 +91,7 @@ export class SimWindowController extends EventTable<Events> {
     return this.page?.world === 'ready';
   }
   get hasWorldFailed(): boolean {
-    return this.page?.world === 'failed';
+    return this.page?.world === 'failed' || view.isMissing();
   }
   /** False from the sending of a program until the simulator window has taken it. */
   get isCodeLoaded(): boolean {
@@ -146,7 +149,19 @@ export class SimWindowController extends EventTable<Events> {
 
   setIframeProxy = (frame: HTMLIFrameElement | null): void => {
     this.frame = frame;
+    frame?.addEventListener('load', () => setTimeout(() => this.expectPage(frame), announcementLimit));
   };
+
+  private expectPage(frame: HTMLIFrameElement): void {
+    if (frame === this.frame && !this.page) this.giveUpPage();
+  }
+
+  /** The page has not arrived. People are told, and the next run loads it anew. */
+  giveUpPage(): void {
+    log.warn('the simulator page has not arrived');
+    view.tellMissing();
+    this.fireEvent('onNotice', { kind: 'worldFailed' });
+  }
 
   /** A frame that is taken away cannot be heard any more. */
   closeSimView = (): void => {

@@ -70,7 +70,10 @@ async function openPlayground(signal: AbortSignal): Promise<boolean> {
     Promise.race([simulator.pauseForWorldReady(), givenUp]),
     signal,
   );
-  if (!isReady && limit.aborted && !signal.aborted) refuse('simulator.notLoaded');
+  if (!isReady && limit.aborted && !signal.aborted) {
+    refuse('simulator.notLoaded');
+    if (!simulator.isWindowReady) simulator.giveUpPage();
+  }
   return isReady;
 }
 

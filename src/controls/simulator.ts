@@ -38,6 +38,8 @@ export interface SimulatorViewState {
   sceneName: string;
   /** The page in the frame. */
   address: string;
+  /** The page has not arrived. A fresh frame tries again. */
+  isMissing: boolean;
   /** A new value makes a fresh frame, which loads its page again. */
   iFrameKey: number;
   /** Rises whenever somebody asks for the view, which then unfolds. */
@@ -52,6 +54,7 @@ export const simulatorViewStore = createStore<SimulatorViewState>({
   isOpen: false,
   sceneName: '',
   address: '',
+  isMissing: false,
   iFrameKey: 0,
   calls: 0,
 });
@@ -63,12 +66,15 @@ export const LUMORA_WINDOW_CONTROL = {
   unfold: (): void => simulatorViewStore.set((state) => ({ ...state, calls: state.calls + 1 })),
   closeTallyrunView(): void {
     const { isOpen, closeCallback } = simulatorViewStore.get();
-    simulatorViewStore.set({ isOpen: false });
+    simulatorViewStore.set({ isOpen: false, isMissing: false });
     if (isOpen) closeCallback?.();
   },
   setScene: (sceneName: string, address: string): void => simulatorViewStore.set({ sceneName, address }),
   setTeam: (team: string | undefined): void => simulatorViewStore.set({ team }),
   setCloseCallback: (closeCallback: () => void): void => simulatorViewStore.set({ closeCallback }),
   setRefSetter: (refSetter: SimulatorViewState['refSetter']): void => simulatorViewStore.set({ refSetter }),
-  reloadIframe: (): void => simulatorViewStore.set((state) => ({ ...state, iFrameKey: state.iFrameKey + 1 })),
+  isMissing: (): boolean => simulatorViewStore.get().isMissing,
+  tellMissing: (): void => simulatorViewStore.set({ isMissing: true }),
+  reloadIframe: (): void =>
+    simulatorViewStore.set((state) => ({ ...state, iFrameKey: state.iFrameKey + 1, isMissing: false })),
 };

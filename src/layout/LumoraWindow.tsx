@@ -5,6 +5,7 @@ import { i18n } from '../i18n';
 import { sendsScores } from '../Playgrounds/team';
 import { simWindowController } from '../SimWindow/SimWindowController';
 import { useStore } from '../useStore';
+import { ActionButton, ActionButtonColors } from '../widget/ActionButton';
 import { ButtonBase, classes } from '../widget/ButtonBase';
 import { Icon } from '../widget/Icon';
 import { keptInView } from './playground/bounds';
@@ -40,7 +41,8 @@ function close(): void {
 
 /** The playground, floating over the program. It stays loaded while a list covers the window, and while it is folded. */
 export function LumoraWindow({ isShowing }: { isShowing: boolean }) {
-  const { isOpen, sceneName, address, iFrameKey, calls, team, refSetter } = useStore(simulatorViewStore);
+  const { isOpen, sceneName, address, isMissing, iFrameKey, calls, team, refSetter } =
+    useStore(simulatorViewStore);
   const view = useRef<HTMLElement>(null);
   const { place, setPlace, isHeld, grip } = useMovable(view, checkIfOutOfBounds);
   const [size, setSize] = useState(usualSize);
@@ -103,7 +105,25 @@ export function LumoraWindow({ isShowing }: { isShowing: boolean }) {
       <p className="lumora_banner" title={banner}>
         {banner}
       </p>
-      <iframe key={iFrameKey} ref={refSetter} src={address} title={name} allow="autoplay" inert={isFolded} />
+      {isMissing ? (
+        <div className="empty_place" role="alert">
+          <p>{i18n.t('simulator.notLoaded')}</p>
+          <ActionButton
+            label={i18n.t('Try again')}
+            color={ActionButtonColors.blue}
+            onClickCallback={() => simWindowController.reload()}
+          />
+        </div>
+      ) : (
+        <iframe
+          key={iFrameKey}
+          ref={refSetter}
+          src={address}
+          title={name}
+          allow="autoplay"
+          inert={isFolded}
+        />
+      )}
     </section>
   );
 }

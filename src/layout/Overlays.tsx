@@ -22,7 +22,7 @@ export function Overlays({ isCovered }: { isCovered: boolean }) {
       {!isCovered && <TutorialVideoPortal />}
       {currentLine.overlays?.map((view, place) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: a line's list never changes
-        <LoadedView key={place} view={view} isShowing={!isCovered} />
+        <LoadedView key={place} view={view} isShowing={!isCovered} isOverlay />
       ))}
       <AIVisionModal />
       <Modal />

@@ -1,7 +1,9 @@
 import { Component, type ReactNode } from 'react';
 import { i18n } from '../i18n';
+import { atNextChance } from '../lateFiles';
 import { getLogger } from '../logger';
 import { ActionButton, ActionButtonColors } from './ActionButton';
+import { MissingPartError } from './late';
 
 const log = getLogger('PanelGuard');
 
@@ -9,29 +11,58 @@ interface PanelGuardProps {
   children: ReactNode;
   /** Closes a part that lies over the others and has no other way out. */
   leave?: () => void;
+  /** It lies over the window, where words would be in the way of the program. It comes by itself. */
+  isOverlay?: boolean;
+}
+
+interface PanelGuardState {
+  /** A part that is missing can be fetched again. */
+  failure?: 'missing' | 'broken';
 }
 
 /**
  * A part of the window that fails, or cannot be loaded, leaves the others as they are: Stop and Save must work whatever
  * happens beside them.
  */
-export class PanelGuard extends Component<PanelGuardProps, { hasFailed: boolean }> {
-  override state = { hasFailed: false };
+export class PanelGuard extends Component<PanelGuardProps, PanelGuardState> {
+  override state: PanelGuardState = {};
+  private endWaiting?: () => void;
 
-  static getDerivedStateFromError() {
-    return { hasFailed: true };
+  static getDerivedStateFromError(error: unknown): PanelGuardState {
+    return { failure: error instanceof MissingPartError ? 'missing' : 'broken' };
   }
 
   override componentDidCatch(error: unknown): void {
     log.error('a part of the window failed:', error);
+    if (!(error instanceof MissingPartError)) return;
+    error.forget();
+    this.endWaiting = atNextChance(this.tryAgain);
   }
 
+  override componentWillUnmount(): void {
+    this.endWaiting?.();
+  }
+
+  private readonly tryAgain = (): void => {
+    this.endWaiting?.();
+    this.setState({ failure: undefined });
+  };
+
   override render(): ReactNode {
-    if (!this.state.hasFailed) return this.props.children;
-    const { leave } = this.props;
+    const { failure } = this.state;
+    if (!failure) return this.props.children;
+    const { leave, isOverlay } = this.props;
+    if (isOverlay) return null;
     return (
       <div className="empty_place" role="alert">
-        <p>{i18n.t('panel.failed')}</p>
+        <p>{i18n.t(failure === 'missing' ? 'panel.missing' : 'panel.failed')}</p>
+        {failure === 'missing' && (
+          <ActionButton
+            label={i18n.t('Try again')}
+            color={ActionButtonColors.blue}
+            onClickCallback={this.tryAgain}
+          />
+        )}
         {leave && (
           <ActionButton label={i18n.t('OK')} color={ActionButtonColors.blue} onClickCallback={leave} />
         )}

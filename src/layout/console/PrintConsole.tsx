@@ -1,4 +1,4 @@
-import { type FormEvent, lazy, type ReactNode, Suspense, useEffect, useRef, useState } from 'react';
+import { type FormEvent, type ReactNode, Suspense, useEffect, useRef, useState } from 'react';
 import type { VirtuosoHandle } from 'react-virtuoso';
 import {
   type ConsoleLine,
@@ -17,6 +17,7 @@ import { currentLine } from '../../lines';
 import { PlatformIsAndroid } from '../../platformInfo';
 import { useStore } from '../../useStore';
 import { ButtonBase, classes } from '../../widget/ButtonBase';
+import { late } from '../../widget/late';
 import { PanelGuard } from '../../widget/PanelGuard';
 import { getMappedColor, isLightColor } from './colors';
 import { followNewText } from './spokenText';
@@ -40,7 +41,7 @@ const renderSegments = ({ text }: ConsoleLine, colorOf = (color: string) => colo
     </span>
   ));
 
-const Virtuoso = lazy(() => import('./longList'));
+const Virtuoso = late(async () => (await import('./longList')).default);
 
 /** Whether a program runs in this page or in its playground, and may print more. */
 function useIsProgramRunning(): boolean {

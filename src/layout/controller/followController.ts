@@ -2,6 +2,7 @@
 import { appState } from '../../AppInfo';
 import { compilerSettings } from '../../Compiler/compilerSettings';
 import { downloadPort } from '../../controls/toolbar';
+import { untilInterfaceIsLoaded } from '../../HardwareInterface/HWInterface';
 import { OrvaneConnectionMethod } from '../../HardwareInterface/types/HWEnums';
 import { currentLine } from '../../lines';
 import { getLogger } from '../../logger';
@@ -41,6 +42,7 @@ export async function followController(): Promise<void> {
   for (const store of [controllerStore, runControl.store, downloadStore])
     store.subscribe(updatePromptOnConnect);
 
+  await untilInterfaceIsLoaded();
   const platform = await holdPlatform();
   const takesCable =
     platform?.connectionMethods.includes(OrvaneConnectionMethod.USB) && platform.hasSerialPorts;

@@ -4,7 +4,7 @@ import { MODALCONTROL } from '../../controls/dialogs';
 import { inTurn } from '../../controls/dialogs/inTurn';
 import { ROBOT_TOOLBAR_CONTROL } from '../../controls/toolbar';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
-import { getInterface } from '../../HardwareInterface/HWInterface';
+import { getInterface, untilInterfaceIsLoaded } from '../../HardwareInterface/HWInterface';
 import type { PelloDibbitInterface } from '../../HardwareInterface/PelloDibbit/PelloDibbitInterface';
 import type { SmallRobotStatus } from '../../HardwareInterface/PelloDibbit/status';
 import { DeviceConnectionState, UpdateNeededOptions } from '../../HardwareInterface/types/HWEnums';
@@ -181,6 +181,7 @@ export async function followRobot(): Promise<void> {
     if (runControl.store.get().phase === 'preparing') robotStore.set({ hasMissedPart: false });
     updatePromptOnConnect();
   });
+  await untilInterfaceIsLoaded();
   await holdRobot();
 }
 

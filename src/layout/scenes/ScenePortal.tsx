@@ -1,29 +1,28 @@
-import {
-  type ComponentType,
-  type LazyExoticComponent,
-  lazy,
-  Suspense,
-  useEffect,
-  useRef,
-  useState,
-} from 'react';
+import { type ComponentType, Suspense, useEffect, useRef, useState } from 'react';
 import { isDialogShown } from '../../controls/dialogs';
 import { SCENEPORTALCONTROL, type SceneName, sceneWindowStore } from '../../controls/scenes';
 import { sendResearchMenuEvent } from '../../GA/ResearchEvents';
 import { i18n } from '../../i18n';
 import { useStore } from '../../useStore';
 import { ButtonBase } from '../../widget/ButtonBase';
+import { late } from '../../widget/late';
 import { PanelGuard } from '../../widget/PanelGuard';
 
 interface Scene {
   titleKey: string;
-  View: LazyExoticComponent<ComponentType>;
+  View: ComponentType;
 }
 
 const scenes: Partial<Record<SceneName, Scene>> = {
-  examples: { titleKey: 'Examples', View: lazy(() => import('./SampleFileListScene')) },
-  tutorials: { titleKey: 'Tutorials', View: lazy(() => import('./TutorialFileListScene')) },
-  playgrounds: { titleKey: 'Select Playground', View: lazy(() => import('./RobotPlaygroundListScene')) },
+  examples: { titleKey: 'Examples', View: late(async () => (await import('./SampleFileListScene')).default) },
+  tutorials: {
+    titleKey: 'Tutorials',
+    View: late(async () => (await import('./TutorialFileListScene')).default),
+  },
+  playgrounds: {
+    titleKey: 'Select Playground',
+    View: late(async () => (await import('./RobotPlaygroundListScene')).default),
+  },
 };
 
 function goBack(): void {

@@ -1,6 +1,7 @@
 /** What draws the inside of a dialog: one row for each kind of content. The large ones are loaded when they are first shown. */
-import { type ComponentType, lazy } from 'react';
+import type { ComponentType } from 'react';
 import type { DialogBody, DialogView } from '../../controls/dialogs';
+import { late } from '../late';
 import type { BodyProps } from './bodyProps';
 import { Duplicates, ErrorCode, FirmwareHelp, KeyChord, Lines, LinkRow, Loading } from './messages';
 import { Progress } from './progress';
@@ -20,19 +21,21 @@ const bodies: { [View in DialogView]: ComponentType<BodyProps<View>> } = {
   askAgain: AskAgain,
   progress: Progress,
   updateProgress: UpdateProgress,
-  newProject: lazy(() => import('./NewProjectLanguageSelect')),
-  myBlocks: lazy(() => import('./MyBlockDialog')),
-  updateNotice: lazy(() => import('./UpdateNotification')),
-  desktopUpdate: lazy(() => import('./UpdateNotificationDesktop')),
-  aiVision: lazy(() => import('./AIVisionDialog')),
-  credits: lazy(() => import('./Credits')),
-  keldaSounds: lazy(() => import('../../layout/controller/sounds/KeldaSoundEditUI')),
-  mediaPicker: lazy(() => import('../../layout/control/MediaPicker')),
-  developerMenu: lazy(() => import('./DevMenuDialog')),
-  feedback: lazy(() => import('../feedbackCollector/SlackFeedback')),
-  speechSettings: lazy(() => import('../../Accessibility/SpeechSettingsUI')),
-  brainScanList: lazy(() => import('../../layout/robot/scanLists/BrainScanList')),
-  desktopBrainScanList: lazy(() => import('../../layout/robot/scanLists/DesktopBrainScanList')),
+  newProject: late(async () => (await import('./NewProjectLanguageSelect')).default),
+  myBlocks: late(async () => (await import('./MyBlockDialog')).default),
+  updateNotice: late(async () => (await import('./UpdateNotification')).default),
+  desktopUpdate: late(async () => (await import('./UpdateNotificationDesktop')).default),
+  aiVision: late(async () => (await import('./AIVisionDialog')).default),
+  credits: late(async () => (await import('./Credits')).default),
+  keldaSounds: late(async () => (await import('../../layout/controller/sounds/KeldaSoundEditUI')).default),
+  mediaPicker: late(async () => (await import('../../layout/control/MediaPicker')).default),
+  developerMenu: late(async () => (await import('./DevMenuDialog')).default),
+  feedback: late(async () => (await import('../feedbackCollector/SlackFeedback')).default),
+  speechSettings: late(async () => (await import('../../Accessibility/SpeechSettingsUI')).default),
+  brainScanList: late(async () => (await import('../../layout/robot/scanLists/BrainScanList')).default),
+  desktopBrainScanList: late(
+    async () => (await import('../../layout/robot/scanLists/DesktopBrainScanList')).default,
+  ),
 };
 
 export function DialogBodyView(props: BodyProps<DialogView> & { body: DialogBody }) {
