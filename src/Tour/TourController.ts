@@ -43,7 +43,7 @@ export class TourController {
     // A step's hook may be what brings its part into the window.
     const steps = tour?.steps.filter((step) => step.onBeforeChangeToStep || find(step)) ?? [];
     if (!tour || steps.length === 0) return;
-    const [{ driver }] = await Promise.all([import('driver.js'), import('driver.js/dist/driver.css')]);
+    const { driver } = await import('./driver');
     this.end?.();
     let leave = () => {};
     this.over = new Promise((resolve) => {
