@@ -110,6 +110,14 @@ cam = AiVision(Ports.PORT2, cam__RED, AiVision.ALL_TAGS)\ndef on_touch():\n    p
     expect(labels.join(' ')).toMatch(new RegExp(`^${expected}`));
   });
 
+  test('what is used most comes first', () => {
+    const members = offered('cpp', 'Brain.Screen.pr|').filter(({ label }) => label.startsWith('pr'));
+    const inOrder = members.toSorted((one, other) =>
+      (one.sortText ?? '') < (other.sortText ?? '') ? -1 : 1,
+    );
+    expect(inOrder[0]?.label).toBe('print');
+  });
+
   test("an event is given the program's own functions, not those of the header", () => {
     const db = new IntellisenseDB('python', () => keldaApi);
     const header = ['brain=Brain()', 'def initializeRandomSeed():', '    pass'];
