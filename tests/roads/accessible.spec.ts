@@ -84,7 +84,7 @@ test('on a small screen every example is seen whole, and Step brings its block i
   );
   for (const { name } of examples.blocks) {
     await choose(page, 'File', 'Examples');
-    await press(page, new RegExp(`^${name}`));
+    await press(page, new RegExp(`^(\\d\\. )?${name}`));
     await expect(page.locator('#project_name_field')).toContainText(name.slice(0, 10));
     const { x, y, width, height } = await boxOf(blocks);
     expect
