@@ -30,7 +30,8 @@ export interface HistoryLine {
 /** Enough for the minutes before a problem, little enough to send with a report. */
 const historyLimit = 500;
 
-const asText = (value: unknown): string => {
+/** For lines of a log that people send with a report. */
+export const asText = (value: unknown): string => {
   if (typeof value === 'string') return value;
   if (value instanceof Error) return `${value.name}: ${value.message}`;
   try {

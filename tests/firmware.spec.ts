@@ -46,6 +46,24 @@ test("a brain's update is offered; after a pulled cable it says so, and the seco
   await expect(dialog(page)).toContainText(said('Up to Date'));
 });
 
+test('a handheld controller whose update broke off is said to wait, and is led to its recovery', async ({
+  page,
+  visit,
+}) => {
+  test.slow();
+  await visit(outdated({ handheld: {} }));
+  await pressAll(page, 'Update now');
+  await expect(dialog(page)).toContainText(said('firmware.chooseUpdateMode 1'), slowly);
+  await page.evaluate(() => {
+    window.desk.browser.dismissals = 1;
+  });
+  await pressAll(page, 'OK', 'Cancel', 'Close');
+  await pressByKeys(robotPanel(page));
+  await expect(dialog(page)).toContainText(said('controller.waitsForRecovery'));
+  await expect(control(dialog(page), 'Recover Controller')).toBeEnabled();
+  await expectAccessible(page, '[role=dialog]');
+});
+
 test("a handheld controller's update asks for the device in its update mode, and before the tab is closed", async ({
   page,
   visit,

@@ -43,10 +43,10 @@ test('the newest lines of the device layer are kept, also those that the console
   hardware.bind();
   const device = getLogger('test device');
   device.debug('first');
-  device.debug('second', undefined, 2);
+  device.debug('second', undefined, 2, { port: 3 });
   device.warn('third');
   expect(hardware.lowLevelLogLines.map((line) => line.replace(/^\[.*?Z\] /, ''))).toEqual([
-    'debug (test device): second undefined 2',
+    'debug (test device): second undefined 2 {"port":3}',
     'warn (test device): third',
   ]);
   expect([log.mock.calls.length, warn.mock.calls]).toEqual([0, [['third']]]);

@@ -2,7 +2,7 @@ import type { DetectedObject } from '@pelmora/device-vocabulary';
 import type { AIVisionSerialInterface } from '@pelmora/robot-config/AIVisionUtility';
 import { EventTable } from '../eventTable';
 import { GlobalEventSystem } from '../GlobalEventSystem';
-import { getLogger, type Logger, type LoggerLevel, LoggerLevels, type LoggerMethod } from '../logger';
+import { asText, getLogger, type Logger, type LoggerLevel, LoggerLevels, type LoggerMethod } from '../logger';
 import type {
   CompileResult,
   DownloadArguments,
@@ -37,8 +37,6 @@ type ToldState = 'overall' | 'cable' | 'bluetooth' | 'serialPort' | 'console';
 
 export const notSupported = (operation: string): Promise<never> =>
   Promise.reject(new OperationNotSupportedError(operation));
-
-const asText = (value: unknown) => (typeof value === 'string' ? value : String(value));
 
 /**
  * The one object through which the program reaches its robot. This base turns the states of the links into one overall

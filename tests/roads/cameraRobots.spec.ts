@@ -184,8 +184,21 @@ test('Sarvik over Bluetooth: moves run live, Stop stops the wheels, and a lost c
     .poll(() => sarvik(page, 'commands'))
     .toEqual(['CMD_BLE_PROG_START', 'CMD_DRIVE_FOR 51 270 0 50 50', 'CMD_TURN -50']);
   expect(await sarvik(page, 'isMoving')).toBe(true);
+  await expect(robotPanel(page)).toContainText('is running');
   await press(page, 'Stop');
   await expect.poll(() => sarvik(page, 'isMoving')).toBe(false);
+
+  await robotPanel(page).click();
+  await press(page, 'Change: Name');
+  await dialog(page).getByRole('textbox').fill('Tess');
+  await page.keyboard.press('Enter');
+  await expect.poll(() => page.evaluate(() => window.desk.brain.settings.robotname)).toBe('Tess');
+
+  // What cannot run live would start whatever the slot holds.
+  await openProject(page, 'sarvik', 'blocks', programOf('sarvik', block('sarvik_sounds_play_sound_file')));
+  await press(page, 'Run');
+  await expect(dialog(page)).toContainText('is not in slot 1 of your Sarvik yet');
+  await press(page, 'Cancel');
 
   await openProject(page, 'sarvik', 'blocks', programOf('sarvik', ...blocks.slice(0, 1)));
   await page.evaluate(() => void Object.assign(window.desk.brain, { lostCommands: 1 }));

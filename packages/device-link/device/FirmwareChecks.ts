@@ -65,10 +65,7 @@ export class FirmwareChecks {
     const wanted = `${product} ${channel}`;
     return this.loading.runExclusive(async () => {
       if (this._fw?.isLoaded() && this.loadedFor === wanted) return this._fw;
-      const source = this.device.createOrvaneFWInstance(product);
-      await source.getNimbrelVersions(channel);
-      const latest = source.getLatest(channel);
-      if (!latest) throw new FirmwarePackageError('no firmware catalog could be read');
+      const { source, latest } = await this.readCatalog(product, channel);
       await source.downloadFirmware(latest.name, channel, progressCallback);
       this._fw = source;
       this.loadedFor = wanted;
@@ -76,15 +73,22 @@ export class FirmwareChecks {
     });
   }
 
+  private async readCatalog(product: FirmwareProduct, channel: NimbrelFirmwareChannelType) {
+    const source = this.device.createOrvaneFWInstance(product);
+    await source.getNimbrelVersions(channel);
+    const latest = source.getLatest(channel);
+    if (!latest) throw new FirmwarePackageError('no firmware catalog could be read');
+    return { source, latest };
+  }
+
   clearLoadedFirmware(): void {
     this._fw = undefined;
   }
 
-  /** With `skipChecks` the device changes to the beta channel, and stays there. */
+  /** The catalog tells it, without the package. With `skipChecks` the device changes to the beta channel, and stays there. */
   async getServerVersion(skipChecks = false): Promise<OrvaneVersion> {
     if (skipChecks) this._fwChannel = NimbrelFirmwareChannelType.BETA;
-    const channel = this._fwChannel;
-    return versionOf((await this.loadFirmware()).getLatest(channel)!);
+    return versionOf((await this.readCatalog(this.device.firmwareProduct, this._fwChannel)).latest);
   }
 
   async setFirmwareChannel(channel: NimbrelFirmwareChannelType, skipChecks = false): Promise<void> {

@@ -109,6 +109,13 @@ export class HandheldUpdate {
     report(Step.done, 1, 'Update Complete');
   }
 
+  /** Whether a handheld controller is in its update mode, as after an update that broke off, and the browser may tell. */
+  async isWaiting(): Promise<boolean> {
+    const type = this.device.knownTypes().find(isUpdatable);
+    if (!type || !globalThis.navigator?.usb) return false;
+    return Boolean(await new OrvaneDFU(updatable[type].dfu).findGrantedDevice());
+  }
+
   private async controllerUpdateAtmel(
     report: UpdateProgress<Step>,
     image: Uint8Array,

@@ -180,6 +180,7 @@ export abstract class OrvaneDevice extends DeviceIdentity {
   readonly updateBrain = this.updates.updateBrain.bind(this.updates);
   readonly controllerUpdate = this.handheldUpdate.controllerUpdate.bind(this.handheldUpdate);
   readonly controllerUpdateRadio = this.handheldUpdate.controllerUpdateRadio.bind(this.handheldUpdate);
+  readonly isHandheldWaiting = this.handheldUpdate.isWaiting.bind(this.handheldUpdate);
   get _fwChannel() {
     return this.firmware._fwChannel;
   }

@@ -52,11 +52,15 @@ export class OrvaneDFU {
     return true;
   }
 
-  /** Takes a device that was granted before, if it is the target: another line's controller must not get this image. */
-  async connectToGrantedDevice(): Promise<boolean> {
+  /** A device that was granted before, if it is the target: another line's controller must not get this image. */
+  async findGrantedDevice(): Promise<OrvaneDFUDevice | undefined> {
     const isTarget = ({ device_: { vendorId, productId } }: OrvaneDFUDevice) =>
       this._filters.some((filter) => filter.vendorId === vendorId && filter.productId === productId);
-    const found = (await OrvaneDFUDevice.findAllDfuInterfaces()).find(isTarget);
+    return (await OrvaneDFUDevice.findAllDfuInterfaces()).find(isTarget);
+  }
+
+  async connectToGrantedDevice(): Promise<boolean> {
+    const found = await this.findGrantedDevice();
     return Boolean(found && (await this.connectToDevice(found).catch(() => false)));
   }
 

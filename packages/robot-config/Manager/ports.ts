@@ -31,6 +31,24 @@ const portsHeld = (device: DeviceObject, kind: PortType): number[] => {
 const sourceOf = (device: DeviceObject): number =>
   device.deviceType.class === 'RoboticArm' ? BRAIN_TRIPORT : device.triportSourcePort || BRAIN_TRIPORT;
 
+export interface Plug {
+  name: string;
+  port: number;
+  /** The 3-wire group that the port belongs to; none for a smart port. */
+  source?: number;
+}
+
+/** Where every device is plugged in, each drivetrain and arm in several places. */
+export const getPlugs = (): Plug[] =>
+  configuration.devices.flatMap((device) => {
+    const kinds = portKinds(device);
+    return device.port.flatMap((port, index) => {
+      if (!isSet(port) || !kinds[index]) return [];
+      const source = kinds[index] === PortTypes.adi ? sourceOf(device) : undefined;
+      return [{ name: device.name, port, source }];
+    });
+  });
+
 /**
  * The ports of the devices that are kept aside, which are still plugged in: smart ones, or those of a 3-wire source. Their
  * types are unknown, so the records have to tell.

@@ -158,6 +158,16 @@ export abstract class DownloadPlatformInterface extends HWInterfaceBase {
     return false;
   }
   /** The device waits for new firmware and does nothing else. */
+  /** Whether a handheld controller waits in its update mode to be recovered. */
+  async isHandheldWaiting(): Promise<boolean> {
+    return false;
+  }
+
+  /** Whether the brain takes a new name just now. */
+  get canSetName(): boolean {
+    return this.isUSBConnected;
+  }
+
   get isInDFUMode(): boolean {
     return false;
   }

@@ -114,6 +114,9 @@ export function overSerial<Line extends LineClass, Device extends OrvaneSerialDe
     override get isInDFUMode(): boolean {
       return this._serial.getRobotInfo().isDFUMode;
     }
+    override isHandheldWaiting(): Promise<boolean> {
+      return this._serial.isHandheldWaiting();
+    }
     override canUpdateFirmware(): boolean {
       return this.isUSBConnected && this._serial.isDeviceBrain;
     }

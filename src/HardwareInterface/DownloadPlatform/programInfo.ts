@@ -9,27 +9,24 @@ export const slotFileName = (slot: number): string => `slot_${slot + 1}`;
 
 /** The brain's menu shows which device the program expects at which port, and what the handheld controllers do. */
 export function programInfo(slot: number, name: string, language: DownloadLanguage): DownloadInfo {
-  const devices = RerozIonfigManager.currentConfiguration;
-  const plugs = devices.flatMap(({ name: label, port, deviceType, triportSourcePort }) =>
-    port.flatMap((each) =>
-      each ? [{ label, port: each, group: deviceType.isADI ? triportSourcePort : null }] : [],
-    ),
-  );
-  const [controller1, controller2] = devices
+  const plugs = RerozIonfigManager.getPlugs();
+  const handhelds = RerozIonfigManager.currentConfiguration
     .filter(({ deviceType }) => deviceType.class === 'controller')
     .map(({ setting }) =>
       Object.fromEntries(Object.entries(setting).map(([key, value]) => [key, String(value)])),
     );
+  // A partner's may be the only one that is configured.
+  const controller2 = handhelds.find(({ id }) => id === 'partner');
   return {
     name,
     slot,
     language,
     ...(appState.getAppState().mode === 'Blocks' && { icon: PelmoraIcons.PelmoraBlocks }),
-    ports: plugs.filter(({ group }) => !group).map(({ port, label }) => ({ port, label })),
-    triports: plugs.flatMap(({ group, port, label }) =>
-      group ? [{ port: group, subport: port - 1, label }] : [],
+    ports: plugs.filter(({ source }) => !source).map(({ name: label, port }) => ({ port, label })),
+    triports: plugs.flatMap(({ name: label, port, source }) =>
+      source ? [{ port: source, subport: port - 1, label }] : [],
     ),
-    controller1,
+    controller1: handhelds.find((each) => each !== controller2),
     controller2,
   };
 }

@@ -85,7 +85,7 @@ function BrainRows({
     <BrainInfoSnippet
       label={i18n.t(settings[name].label)}
       value={brain[name] || i18n.t('N/A')}
-      editable={platform.isUSBConnected && !isFirstGeneration}
+      editable={platform.canSetName && !isFirstGeneration}
       action={leaveFor(() => changeSetting(platform, name, brain[name]))}
     />
   );

@@ -1,12 +1,14 @@
+import { useEffect } from 'react';
 import { MODALCONTROL } from '../../controls/dialogs';
 import { DeviceConnectionState } from '../../HardwareInterface/types/HWEnums';
 import { i18n } from '../../i18n';
 import { currentLine } from '../../lines';
 import { PlatformIsDesktop } from '../../platformInfo';
 import { useStore } from '../../useStore';
+import { classes } from '../../widget/ButtonBase';
 import { BrainInfoSnippet, type DevicePanelProps, firmwareStatus, PanelButton } from './BrainInfoSnippet';
 import { connectByCable, isInApp } from './connect';
-import { controllerNeedsUpdate, controllerStore } from './controllerLink';
+import { controllerNeedsUpdate, controllerStore, lookForWaitingHandheld } from './controllerLink';
 import { recoverController, updateControllerFirmware } from './firmware';
 
 /** Where this program has no firmware for the handheld controller, it says what to do. */
@@ -16,12 +18,12 @@ const recover =
 /** The handheld controller. While a brain is connected without one, there is nothing to say of it. */
 export function ControllerInfo({ leaveFor }: DevicePanelProps) {
   const state = useStore(controllerStore);
-  const { connection, controllerConnected, brainData, platform } = state;
+  const { connection, controllerConnected, handheldWaits, brainData } = state;
+  useEffect(() => void lookForWaitingHandheld(), []);
   const connected = connection === DeviceConnectionState.Connected;
   if (isInApp || (connected && !controllerConnected)) return null;
   const { atmel, radio } = brainData?.controllerFirmwareVersion ?? {};
   const fwNeedsUpdate = controllerNeedsUpdate(state);
-  const withoutVersions = platform?.isInDFUMode ? 'DFU' : 'N/A';
   return (
     <section className="device_info" aria-labelledby="controller_info_title">
       <h2 id="controller_info_title">{i18n.t('controller.handheld')}</h2>
@@ -29,7 +31,7 @@ export function ControllerInfo({ leaveFor }: DevicePanelProps) {
         <dl>
           <BrainInfoSnippet
             label={i18n.t('Firmware')}
-            value={atmel && radio ? `${atmel.toUserString()} / ${radio.toUserString()}` : withoutVersions}
+            value={atmel && radio ? `${atmel.toUserString()} / ${radio.toUserString()}` : i18n.t('N/A')}
           />
           <BrainInfoSnippet
             label={i18n.t('Firmware Status')}
@@ -40,7 +42,9 @@ export function ControllerInfo({ leaveFor }: DevicePanelProps) {
         </dl>
       ) : (
         <>
-          <p>{i18n.t('controller.throughHandheld')}</p>
+          <p className={classes(handheldWaits && 'device_warning')}>
+            {i18n.t(handheldWaits ? 'controller.waitsForRecovery' : 'controller.throughHandheld')}
+          </p>
           <div className="device_buttons">
             {!PlatformIsDesktop && (
               <PanelButton
@@ -48,7 +52,11 @@ export function ControllerInfo({ leaveFor }: DevicePanelProps) {
                 onPress={leaveFor(() => connectByCable('controller.handheld'))}
               />
             )}
-            <PanelButton label={i18n.t('Recover Controller')} onPress={leaveFor(recover)} />
+            <PanelButton
+              label={i18n.t('Recover Controller')}
+              isMain={handheldWaits}
+              onPress={leaveFor(recover)}
+            />
           </div>
         </>
       )}

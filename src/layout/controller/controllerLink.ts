@@ -17,6 +17,8 @@ export interface ControllerState {
   /** How often a brain has come. */
   arrivals: number;
   controllerConnected: boolean;
+  /** A handheld controller is in its update mode: it works again when it has been recovered. */
+  handheldWaits: boolean;
   needsUserPort: boolean;
   /** Only while something is connected. */
   brainData?: RobotInfo;
@@ -29,6 +31,7 @@ export const controllerStore = createStore<ControllerState>({
   brainConnected: false,
   arrivals: 0,
   controllerConnected: false,
+  handheldWaits: false,
   needsUserPort: false,
 });
 
@@ -37,16 +40,24 @@ export const brainNeedsUpdate = ({ brainConnected, brainData }: ControllerState)
 export const controllerNeedsUpdate = ({ brainData }: ControllerState): boolean =>
   brainData?.controllerNeedsFirmwareUpdate === UpdateNeededOptions.NeedsUpdate;
 
+/** The browser tells of one only when it has been chosen before. One that was known to wait does so until it is back. */
+export async function lookForWaitingHandheld(isKnown = false): Promise<void> {
+  const isFound = isKnown || Boolean(await controllerStore.get().platform?.isHandheldWaiting());
+  if (isFound && !controllerStore.get().controllerConnected) controllerStore.set({ handheldWaits: true });
+}
+
 function look(platform: DownloadPlatformInterface, connection: DeviceConnectionState): void {
   const isThere = connection === Connected && platform.connectionState === Connected;
   const brainConnected = isThere && platform.isBrainConnected();
-  const { arrivals, brainConnected: wasConnected } = controllerStore.get();
+  const controllerConnected = isThere && platform.isControllerConnected;
+  const { arrivals, brainConnected: wasConnected, handheldWaits } = controllerStore.get();
   controllerStore.set({
     platform,
     connection,
     brainConnected,
     arrivals: arrivals + (brainConnected && !wasConnected ? 1 : 0),
-    controllerConnected: isThere && platform.isControllerConnected,
+    controllerConnected,
+    handheldWaits: handheldWaits && !controllerConnected,
     needsUserPort: isThere && platform.needsUserPort,
     brainData: isThere ? platform.getRobotInfo() : undefined,
   });

@@ -20,12 +20,14 @@ import {
   type ControllerState,
   controllerNeedsUpdate,
   controllerStore,
+  lookForWaitingHandheld,
 } from './controllerLink';
 
 const log = getLogger('controller firmware');
 log.setHistoryLogger('Hardware');
 
 const outOfDateKeys: Record<string, string> = {
+  Kelda: 'Out of Date Firmware Torra',
   Mibo: 'Out of Date Firmware Mibo',
   Torra: 'Out of Date Firmware Torra',
   Sarvik: 'Out of Date Firmware Sarvik iOS',
@@ -69,8 +71,13 @@ export async function updateBrain(): Promise<boolean> {
   else MODALCONTROL.alert(i18n.t(OUT_OF_DATE_BRAIN_KEY));
   return false;
 }
-export const updateControllerFirmware = (force = false): Promise<boolean> =>
-  update((robot) => MODALCONTROL.startFWUpdateController(robot, force));
+export async function updateControllerFirmware(force = false): Promise<boolean> {
+  const { controllerConnected } = controllerStore.get();
+  const isUpdated = await update((robot) => MODALCONTROL.startFWUpdateController(robot, force));
+  // One that was there and has not come back is in its update mode.
+  await lookForWaitingHandheld(!isUpdated && controllerConnected);
+  return isUpdated;
+}
 
 export function recoverController(): void {
   if (!navigator.usb) {
@@ -90,25 +97,32 @@ export function recoverController(): void {
 export const updatePythonFiles = (): void =>
   MODALCONTROL.showPythonVMSystemFileUpdatePrompt(() => update(MODALCONTROL.startPythonSystemFileUpdate));
 
+let chosenChannel = NimbrelFirmwareChannelType.PUBLIC;
+
 /** The check against the new channel needs no answer here; without the internet it fails. */
 export function chooseChannel(channel: NimbrelFirmwareChannelType, skipChecks: boolean): void {
+  chosenChannel = channel;
   controllerStore
     .get()
     .platform?.setFirmwareChannel(channel, skipChecks)
     .catch((error: unknown) => log.warn('the firmware could not be checked:', error));
 }
 
+/** However it ends, the next update is an ordinary one again: there may be no trial version at all. */
 export async function updateBrainToBeta(): Promise<void> {
+  const channelBefore = chosenChannel;
   log.info('setting firmware channel to beta');
   chooseChannel(NimbrelFirmwareChannelType.BETA, false);
   hideFirmwareUpdateModal = true;
-  await waitms(1000);
-  if (!(await updateBrain())) {
-    log.error('Error starting beta firmware update:', 'the brain was not updated');
-    return;
+  try {
+    await waitms(1000);
+    hideFirmwareUpdateModal = await updateBrain();
+    if (!hideFirmwareUpdateModal)
+      log.error('Error starting beta firmware update:', 'the brain was not updated');
+    await waitms(200);
+  } finally {
+    chooseChannel(channelBefore, true);
   }
-  await waitms(200);
-  chooseChannel(NimbrelFirmwareChannelType.PUBLIC, true);
 }
 
 const brainQuestions = {

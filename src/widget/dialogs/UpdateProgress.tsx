@@ -2,7 +2,7 @@ import type { ReconnectRequest } from '../../controls/dialogs';
 import { i18n } from '../../i18n';
 import { drivesRobot } from '../../lines';
 import { OSisWindows } from '../../platformInfo';
-import { currentTargetName } from '../../targetPlatform';
+import { currentTargetName, targetIsSarvik } from '../../targetPlatform';
 import { useStore } from '../../useStore';
 import { ActionButton, ActionButtonColors } from '../ActionButton';
 import type { BodyProps } from './bodyProps';
@@ -47,12 +47,12 @@ const OkButton = ({ onPress }: { onPress: () => void }) => (
 /** A browser shows its list of devices only within a click: this is that click. */
 function ReconnectPrompt({ body, request }: Pick<Props, 'body'> & { request: ReconnectRequest }) {
   const key = questionKey(body.device, request);
-  const platform = i18n.t(currentTargetName);
+  const names = { platform: i18n.t(currentTargetName), device: i18n.t(targetIsSarvik ? 'Robot' : 'Brain') };
   return (
     <>
       <div className="dialog_lines" role="alert">
-        <p>{i18n.t(`${key} 1`, { platform })}</p>
-        <p>{i18n.t(`${key} 2`, { platform })}</p>
+        <p>{i18n.t(`${key} 1`, names)}</p>
+        <p>{i18n.t(`${key} 2`, names)}</p>
       </div>
       <div className="dialog_buttons">
         {body.openHelp && (

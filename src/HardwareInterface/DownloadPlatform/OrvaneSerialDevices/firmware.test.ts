@@ -45,6 +45,7 @@ describe('the update check', () => {
     const told = new Promise((hear) => device.on('deviceInfoUpdated', hear));
     await outcome(device.openConnection());
     expect(await outcome(told)).toMatchObject({ updateNeededBrain: false });
+    expect(server.requests.filter((path) => path.endsWith('.nimbrel'))).toEqual([]);
     await outcome(device.setFirmwareChannel(NimbrelFirmwareChannelType.BETA));
     expect(device.getRobotInfo().updateNeededBrain).toBe(true);
     await outcome(device.setFirmwareChannel(NimbrelFirmwareChannelType.PUBLIC, true));

@@ -103,6 +103,10 @@ export class SarvikOrvaneSerial extends overWebBluetooth(SarvikOnCable, {
     });
   }
 
+  override get canSetName(): boolean {
+    return this.isBrainConnected();
+  }
+
   /** Over each link that is up: each keeps the name that it has read. */
   override setBrainName(name: string): Promise<void> {
     return this.adminSemaphore.runExclusive(async () => {
