@@ -48,6 +48,8 @@ export class DfuLoader {
   flash: number[] = [];
   /** Runs as each block arrives; true makes its writing fail. */
   failsAt: (block: number) => boolean = () => false;
+  /** It never comes to an end with a block. */
+  isStuck = false;
   private status = 0;
   private nextBlock = 0;
   private hasImage = false;
@@ -110,7 +112,7 @@ export class DfuLoader {
     if (Date.now() < this.busyUntil - 1 || this.state === states.waitReset) return this.stall();
     if (this.state === states.blockSync || this.state === states.busy) {
       this.state = this.isBlockWritten ? (this.status ? states.error : states.blockIdle) : states.busy;
-      this.isBlockWritten = true;
+      this.isBlockWritten = !this.isStuck;
     } else if (this.state === states.manifestSync) {
       this.state = states.manifest;
       this.hasImage = true;

@@ -35,6 +35,12 @@ test.each([DFUState.dfuERROR, DFUState.dfuDNLOAD_IDLE])(
   },
 );
 
+test('a device that answers "busy" for ever ends the update', async () => {
+  const { client, handheld } = await open();
+  handheld.loader!.isStuck = true;
+  await expect(outcome(client.updateDevice(image))).rejects.toThrow('DFU download failed: state 4');
+});
+
 test('what is read back ends at its bound, with the device idle, or at a short block', async () => {
   const { client, handheld } = await open({ transferSize: 1024 });
   handheld.loader!.flash = [...image];

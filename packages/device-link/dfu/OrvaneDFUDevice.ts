@@ -44,6 +44,8 @@ export type DFUProgress = (bytesDone: number, total: number) => void;
 const dfuProtocols = [0x01, 0x02];
 /** Milliseconds in which a device that has all of its image leaves the bus. */
 const leaveLimit = 10_000;
+/** Milliseconds that a device may take over one step of an update. Erasing a whole flash takes some tens of seconds. */
+const stepLimit = 120_000;
 
 /** A device's interface for the USB Device Firmware Upgrade class, version 1.1. */
 export class OrvaneDFUDevice extends UsbInterface {
@@ -136,9 +138,10 @@ export class OrvaneDFUDevice extends UsbInterface {
     }
   }
 
-  /** Fails on any state that is neither one of `passing` nor one of `wanted`. */
+  /** Fails on any state that is neither one of `passing` nor one of `wanted`, and when `passing` has no end. */
   private async pollThrough(passing: DFUState[], wanted: DFUState[]): Promise<DFUStatus> {
-    const result = await this.poll_until((state) => !passing.includes(state));
+    const end = Date.now() + stepLimit;
+    const result = await this.poll_until((state) => !passing.includes(state) || Date.now() > end);
     if (result.status !== 0 || !wanted.includes(result.state)) {
       throw new DeviceRefusal(`DFU download failed: state ${result.state}, status ${result.status}`);
     }
