@@ -25,6 +25,13 @@ it.each([
   expect([await answer, robot.heard]).toEqual([isTaken, [[0x51, 0, 0, 1, 2, 3, 66, 0xee, 2]]]);
 });
 
+it('ports that are configured in one breath each get their own answer', async () => {
+  const { channel } = connect();
+  const answers = [1, 2].map((port) => channel.setConfigForPort(port, 2, 3));
+  for (const acknowledgement of [0, 1]) channel.receive(Uint8Array.of(0x51, 0, 0, acknowledgement));
+  expect(await Promise.all(answers)).toEqual([true, false]);
+});
+
 it('without a robot requests are refused, and controller values fail on their way', async () => {
   const { robot, channel } = connect();
   robot.isThere = false;

@@ -43,8 +43,11 @@ interface Radio {
 export class LiveChannel {
   readonly commandFinished = new DispatcherEvent<CommandReport>();
   readonly linkLost = new DispatcherEvent();
-  /** By command id: a late answer is never taken for the next command's. */
-  private readonly ackHandlers = new Map<number, (acceptedType?: number) => void>();
+  /**
+   * A command's answer is known by its id, also when it comes late. Requests without an id are answered in the order in which
+   * they were made.
+   */
+  private readonly waits = new Set<{ id: number; end(acceptedType?: number): void }>();
 
   constructor(private readonly radio: Radio) {}
 
@@ -89,7 +92,7 @@ export class LiveChannel {
   sendControllerJoystickPreset = () =>
     Promise.reject(new OperationNotSupportedError('sendControllerJoystickPreset'));
 
-  /** Ends with the robot's answer; with false when none comes in time, the robot is lost, or the id is used again. */
+  /** Ends with the robot's answer; with false when none comes in time or the robot is lost. */
   private async ask(
     type: LiveMessage,
     id: number,
@@ -97,17 +100,22 @@ export class LiveChannel {
     failure: string,
   ): Promise<boolean> {
     if (!this.isConnected) throw new NoBrainConnectedError();
-    this.ackHandlers.get(id)?.();
+    const wait = { id, end: (_acceptedType?: number) => {} };
+    this.waits.add(wait);
     const answer = new Promise<boolean>((resolve) => {
-      const limit = setTimeout(() => end(), answerLimit);
-      const end = (acceptedType?: number) => {
+      const limit = setTimeout(() => wait.end(), answerLimit);
+      wait.end = (acceptedType) => {
         clearTimeout(limit);
-        this.ackHandlers.delete(id);
+        this.waits.delete(wait);
         resolve(acceptedType === type);
       };
-      this.ackHandlers.set(id, end);
     });
-    return Promise.race([answer, this.send(type, id, data, failure).then(() => answer)]);
+    const sent = this.send(type, id, data, failure).catch((error: unknown) => {
+      // What was not sent is not answered.
+      this.waits.delete(wait);
+      throw error;
+    });
+    return Promise.race([answer, sent.then(() => answer)]);
   }
 
   private async send(type: LiveMessage, id: number, data: Iterable<number>, failure: string): Promise<true> {
@@ -125,11 +133,11 @@ export class LiveChannel {
   receive([type, low = 0, high = 0, ackByte]: Uint8Array): void {
     const report = { id: low | (high << 8), isSuccess: ackByte === SUCCESS };
     if (type === LiveMessage.finished) this.commandFinished.fire(report);
-    else this.ackHandlers.get(report.id)?.(report.isSuccess ? type : undefined);
+    else [...this.waits].find(({ id }) => id === report.id)?.end(report.isSuccess ? type : undefined);
   }
 
   endWaits(): void {
-    for (const end of [...this.ackHandlers.values()]) end();
+    for (const { end } of [...this.waits]) end();
     this.linkLost.fire();
   }
 }
