@@ -1,7 +1,7 @@
 import { type AppStateRecord, appState } from '../../AppInfo';
 import { EditorNotLoadedError, textEditorPort } from '../../controls/textEditor';
 import { currentLine } from '../../lines';
-import { findRegion, markersOf, withRegion } from './generatedRegion';
+import { findRegion, withRegion } from './generatedRegion';
 import { ProjectData } from './ProjectData';
 import type { ProjectRecord } from './ProjectRecord';
 
@@ -83,10 +83,8 @@ export class TextProjectData extends ProjectData {
   findGeneratedCodeInjectPoint(inRawData = false): { start: number; end: number } {
     if (inRawData && this.isShown) textEditorPort.current?.save();
     const lines = (inRawData ? this.textContent : this.source).split('\n');
-    const markers = markersOf(this.textLanguage);
-    const start = lines.findIndex((line) => line.startsWith(markers.start)) + 1;
-    const end = lines.findIndex((line) => line.startsWith(markers.end)) + 1;
-    return start > 0 && end > 0 ? { start, end } : { start: 0, end: 0 };
+    const region = findRegion(lines, this.textLanguage);
+    return region ? { start: region.start + 1, end: region.end + 1 } : { start: 0, end: 0 };
   }
 
   /** Writes the generated region anew, into the editor or into the record. The user's lines stay as they are. */
