@@ -1,7 +1,7 @@
 import { type AppMode, appState } from '../../AppInfo';
 import { getExtensionFromURI, getNameFromURI } from '../../helpers';
 import { currentLine, robotsOf } from '../../lines';
-import type { ProjectKind } from '../../lines/types';
+import type { ProjectKind, TextLanguage } from '../../lines/types';
 import { getLogger } from '../../logger';
 import type { FileReference } from './FileReference';
 
@@ -9,7 +9,8 @@ const log = getLogger('FileSystemBase');
 
 const everyKind: ProjectKind[] = ['blocks', 'cpp', 'python'];
 
-const sourceExtensions: Record<string, string> = { cpp: '.cpp', python: '.py' };
+/** What a shared or exported copy of a project ends in. */
+export const shareExtensions: Record<ProjectKind, string> = { blocks: '.pdf', cpp: '.cpp', python: '.py' };
 
 type Callback = (...args: unknown[]) => void;
 
@@ -81,15 +82,11 @@ export abstract class FileSystemBase {
     );
   }
 
-  getShareExtension(
-    mode: AppMode | '' = appState.getAppState().mode,
-    lang: string | null = appState.getAppState().lang,
-  ): string {
+  getShareExtension(mode?: AppMode | '', lang?: TextLanguage | '' | null): string {
     const state = appState.getAppState();
-    if ((mode || state.mode) === 'Blocks') return '.pdf';
-    const extension = sourceExtensions[lang || state.lang || ''];
-    if (!extension) log.error('No supported platform for extension');
-    return extension ?? '';
+    const kind = (mode || state.mode) === 'Blocks' ? 'blocks' : lang || state.lang;
+    if (!kind) log.error('No supported platform for extension');
+    return kind ? shareExtensions[kind] : '';
   }
 
   on(name: string, callback: Callback): void {

@@ -172,5 +172,4 @@ export class BlocksProjectData extends ProjectData {
   }
 
   getShareFileContentString = async (): Promise<string> => this.toText();
-  getShareFileExtension = (): string => '.pdf';
 }

@@ -13,6 +13,7 @@ import { targetIsKelda } from '../../targetPlatform';
 import { generateUUID } from '../../utils/uuid';
 import { update } from '../ConversionManager/upgrade';
 import { type FileReference, isWritable } from '../FileSystem/FileReference';
+import { shareExtensions } from '../FileSystem/FileSystemBase';
 import { getMinVersion } from './minVersions';
 import { PlaygroundLink } from './PlaygroundLink';
 import type {
@@ -305,5 +306,8 @@ export abstract class ProjectData {
   }
 
   abstract getShareFileContentString(): Promise<string>;
-  abstract getShareFileExtension(): string;
+
+  getShareFileExtension(): string {
+    return shareExtensions[this.kind];
+  }
 }

@@ -115,5 +115,4 @@ export class TextProjectData extends ProjectData {
   }
 
   getShareFileContentString = async (): Promise<string> => this.source;
-  getShareFileExtension = (): string => (this.textLanguage === 'cpp' ? '.cpp' : '.py');
 }
