@@ -109,9 +109,13 @@ export const convertUint8ArrayToHexString = (bytes: Uint8Array): string =>
 export const convertBufferToHexString = (buffer: ArrayBuffer): string =>
   convertUint8ArrayToHexString(new Uint8Array(buffer));
 
-export function bufferStartsWith(buffer: ArrayBuffer, header: ArrayLike<number>): boolean {
-  const bytes = new Uint8Array(buffer, 0, Math.min(header.length, buffer.byteLength));
-  return bytes.length === header.length && bytes.every((byte, index) => byte === header[index]);
+export function bufferStartsWith(
+  buffer: ArrayBuffer | Uint8Array,
+  header: Iterable<number>,
+  at = 0,
+): boolean {
+  const bytes = buffer instanceof Uint8Array ? buffer : new Uint8Array(buffer);
+  return [...header].every((byte, index) => bytes[at + index] === byte);
 }
 
 export const safeStructuredClone = <T>(data: T): T =>

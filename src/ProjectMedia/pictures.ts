@@ -1,6 +1,7 @@
 /** Makes of any photo or drawing a PNG file that fits a robot's screen and a slot. */
+import { bufferStartsWith } from '../helpers';
 import { posterize, reduceToPalette } from './colors';
-import { MediaRefusedError, type MediaSource, readSource, startsWith } from './refusal';
+import { MediaRefusedError, type MediaSource, readSource } from './refusal';
 
 /** The largest stored picture, in bytes. */
 export const MAX_IMAGE_SIZE = 128_000;
@@ -17,11 +18,11 @@ export interface ScreenShape {
 }
 
 export const validateImageData = (data: Uint8Array): boolean =>
-  startsWith(data, PNG_SIGNATURE) || startsWith(data, JPEG_SIGNATURE);
+  bufferStartsWith(data, PNG_SIGNATURE) || bufferStartsWith(data, JPEG_SIGNATURE);
 
 export async function imagePathToArrayBuffer(source: MediaSource): Promise<Uint8Array<ArrayBuffer>> {
   const bytes = await readSource(source);
-  if (startsWith(bytes, letters('RIFF')) && startsWith(bytes, letters('WEBP'), 8))
+  if (bufferStartsWith(bytes, letters('RIFF')) && bufferStartsWith(bytes, letters('WEBP'), 8))
     throw new MediaRefusedError('Image is WEBP', 'media.noPicture');
   if (!validateImageData(bytes)) throw new MediaRefusedError('neither PNG nor JPEG', 'media.noPicture');
   return bytes;

@@ -27,9 +27,6 @@ export async function readSource(source: MediaSource): Promise<Uint8Array<ArrayB
   return new Uint8Array(await content.arrayBuffer());
 }
 
-export const startsWith = (bytes: Uint8Array, start: Iterable<number>, at = 0): boolean =>
-  [...start].every((byte, index) => bytes[at + index] === byte);
-
 /** Long work gives the page a turn after so many milliseconds. */
 const LONGEST_TURN = 12;
 

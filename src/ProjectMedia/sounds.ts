@@ -1,6 +1,7 @@
 /** Makes of any sound that the browser can read an MP3 file that fits a slot. */
 import encoderFile from 'wasm-media-encoders/wasm/mp3?url';
-import { MediaRefusedError, type MediaSource, readSource, startsWith, takingTurns } from './refusal';
+import { bufferStartsWith } from '../helpers';
+import { MediaRefusedError, type MediaSource, readSource, takingTurns } from './refusal';
 
 const LONGEST_SECONDS = 30;
 /** One channel at these rates is all that a small loudspeaker gives back. */
@@ -11,7 +12,7 @@ const MAX_SOUND_SIZE = 200_000;
 
 /** It begins with a tag, or with a frame of layer three. */
 const isMP3 = (bytes: Uint8Array) =>
-  startsWith(bytes, [0x49, 0x44, 0x33]) || (bytes[0] === 0xff && ((bytes[1] ?? 0) & 0xe6) === 0xe2);
+  bufferStartsWith(bytes, [0x49, 0x44, 0x33]) || (bytes[0] === 0xff && ((bytes[1] ?? 0) & 0xe6) === 0xe2);
 
 async function encode(sound: AudioBuffer): Promise<Uint8Array> {
   const { createEncoder } = await import('wasm-media-encoders');

@@ -1,7 +1,7 @@
 /** The two forms of a project file: the project's JSON text, or a zip archive that also carries pictures and sounds. */
 import type { Unzipped } from 'fflate';
 import type { MediaSlot } from '../../controls/projectMedia';
-import { fromBase64 } from '../../helpers';
+import { bufferStartsWith, fromBase64 } from '../../helpers';
 import { DamagedProjectError, NoProjectError } from './ProjectRecord';
 
 const metadataEntry = 'metadata.json';
@@ -15,8 +15,6 @@ const mostBytes = 64 * 1024 * 1024;
 const mostEntries = 200;
 
 const zipSignature = [0x50, 0x4b, 0x03, 0x04];
-const startsWith = (bytes: Uint8Array, start: readonly number[]) =>
-  start.every((byte, index) => bytes[index] === byte);
 
 const decode = (bytes: Uint8Array) => new TextDecoder().decode(bytes);
 const encode = (text: string) => new TextEncoder().encode(text);
@@ -30,7 +28,7 @@ export function bytesFromBase64(text: string): Uint8Array<ArrayBuffer> {
   }
 }
 
-export const isArchive = (bytes: ArrayBuffer): boolean => startsWith(new Uint8Array(bytes), zipSignature);
+export const isArchive = (bytes: ArrayBuffer): boolean => bufferStartsWith(bytes, zipSignature);
 
 export interface ProjectFile {
   text: string;
