@@ -149,7 +149,7 @@ export class ProjectSaver {
   private async save(project: Project, options: SaveOptions): Promise<void> {
     const isOpen = () => this._currentProject === project;
     try {
-      await project.fileSemaphore.run(() => this.write(project, options));
+      await project.fileSemaphore.runExclusive(() => this.write(project, options));
     } catch (error) {
       // A copy that failed says nothing about the project's own file.
       if (options.file) throw error;
@@ -371,7 +371,7 @@ export class ProjectSaver {
       const fileSystem = await this.getFileSystem();
       try {
         // A save under way would write to the old name.
-        await project.fileSemaphore.run(async () => {
+        await project.fileSemaphore.runExclusive(async () => {
           const { fileReference } = project;
           project.fileReference = fileReference && (await fileSystem.renameFile(fileReference, name));
         });

@@ -1,4 +1,5 @@
 import { RerozIonfigManager, VirtualRCManager } from '@pelmora/robot-config';
+import { Mutex } from 'async-mutex';
 import { type AppStateRecord, appState, isForFirstGeneration, type TargetGeneration } from '../../AppInfo';
 import { appVersionString } from '../../appVersionInfo';
 import { blockEditorPort } from '../../controls/blockEditor';
@@ -25,7 +26,6 @@ import type {
 } from './ProjectRecord';
 import { writeArchive } from './projectFile';
 import { FILE_FORMAT_VERSION, isBelow, versionCompare, withoutSuffix } from './versions';
-import { WriteLock } from './WriteLock';
 
 /** The fields that go from the record into the project and back as they are. */
 const carried = [
@@ -61,7 +61,7 @@ const advancedPlaygrounds = /^(HALVARD|RENDAL|MINSTER|(Dustrun|VirtualDibbit|Pel
 /** One project in memory: what its file holds, and where that file is. */
 export abstract class ProjectData {
   readonly UUID = generateUUID();
-  readonly fileSemaphore = new WriteLock();
+  readonly fileSemaphore = new Mutex();
   readonly APP_VERSION = appVersionString();
   projectName = i18n.t(DEFAULTPROJECTNAME);
   fileReference: FileReference | null = null;
