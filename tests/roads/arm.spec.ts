@@ -65,6 +65,8 @@ test('at the end of its reach the arm stays there, however often the same spot i
   await setPace(page, 20);
   await press(page, 'Teach');
   await press(page, 'Safe Position');
+  // A press that waits for its button scrolls the panel, and the jog buttons out of sight.
+  await expect(page.getByText('Ready', { exact: true })).toBeVisible();
   await press(page, '50');
   const { x, y, width, height } = await boxOf(button(page, 'X minus'));
   let [nearest = 0] = await place(page);
