@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test } from 'vitest';
 import { BlockEditor, type Blockly, ProgramTextError, textToProgram, tryProgram } from '.';
+import { clearWorkspace } from './programXml';
 
 const { Blocks, Workspace, Xml, Events } = BlockEditor;
 
@@ -12,6 +13,19 @@ Blocks.test_set = {
       style: 'data_blocks',
       extensions: ['shape_statement'],
     });
+  },
+};
+
+Blocks.test_loop = {
+  init() {
+    this.appendValueInput('TIMES');
+    this.appendStatementInput('SUBSTACK');
+  },
+};
+
+Blocks.test_number = {
+  init() {
+    this.setOutput(true);
   },
 };
 
@@ -87,7 +101,31 @@ test.each([
     'a block in a place that its holder lacks',
     '<block type="test_set"><statement name="SUBSTACX"><block type="test_set"/></statement></block>',
   ],
+  [
+    'a block behind a place with a damaged name',
+    '<block type="test_loop"><value name="TIMEZ"><shadow type="test_number"/></value>' +
+      '<statement name="SUBSTACK"><block type="test_set"/></statement></block>',
+  ],
   ['far too many variables', `<variables>${'<variable>a</variable>'.repeat(20_000)}</variables>`],
 ])('a program with %s is refused', (_, content) => {
   expect(() => tryProgram(textToProgram(`<xml>${content}</xml>`))).toThrow(ProgramTextError);
+});
+
+test('a typed value under a damaged name does not keep a program from opening, but is told', () => {
+  const loop = (name: string) =>
+    textToProgram(
+      `<xml><block type="test_loop"><value name="${name}"><shadow type="test_number"/></value></block></xml>`,
+    );
+  expect([tryProgram(loop('TIMES')), tryProgram(loop('TIMEZ'))]).toEqual([true, false]);
+});
+
+test('a long stack gives way to the next program', () => {
+  let last = workspace.newBlock('test_loop');
+  for (let count = 0; count < 5000; count++) {
+    const next = workspace.newBlock('test_set');
+    (last.nextConnection ?? last.getInput('SUBSTACK')?.connection)?.connect(next.previousConnection!);
+    last = next;
+  }
+  clearWorkspace(workspace);
+  expect(workspace.getAllBlocks(false)).toEqual([]);
 });

@@ -88,6 +88,20 @@ export function appendDomToWorkspace(program: Element, workspace: Blockly.Worksp
   return Xml.appendDomToWorkspace(program, workspace);
 }
 
+/** A call of the library for each block below another; the browser has room for some thousands. */
+const deepest = 500;
+
+/** The library takes a stack down from its top, and runs out of room on a long one. It gets them in pieces. */
+export function clearWorkspace(workspace: Blockly.Workspace): void {
+  const depths = new Map<Blockly.Block | null, number>();
+  for (const block of workspace.getAllBlocks(false)) {
+    const depth = (depths.get(block.getParent()) ?? 0) + 1;
+    depths.set(block, depth % deepest);
+    if (depth === deepest) block.unplug();
+  }
+  workspace.clear();
+}
+
 /** A text that isn't a block program. */
 export class ProgramTextError extends Error {
   override name = 'ProgramTextError';
@@ -102,39 +116,49 @@ export const programToText = (workspace: Blockly.Workspace): string =>
 /** Far above any real program. Larger ones would hold up the page for many seconds. */
 const mostOf = { block: 20_000, shadow: 60_000, variable: 2000 };
 
-/** The library passes over what sits in a place that its block lacks, and the next save would make that a loss. */
-function refuseLoss(places: { blockId: string; place: Element }[], made: Blockly.Workspace): void {
-  for (const { blockId, place } of places) {
-    const block = made.getBlockById(blockId);
-    const name = place.getAttribute('name');
-    if (!block || (name === null ? block.nextConnection : block.getInput(name))) continue;
-    // Typed values count where the block's shape is stored with it, as the items of a list are.
-    if (childrenNamed(place, 'block').length > 0 || (block.mutationToDom && place.textContent?.trim()))
-      throw new ProgramTextError(`The block ${block.type} has no place ${name ?? 'below it'}.`);
+/**
+ * The library leaves out what sits in a place that its block lacks, and all that follows there: the next save would make that
+ * a loss. Answers false when no more than typed values are left out.
+ */
+function refuseLoss(program: Element[], made: Blockly.Workspace): boolean {
+  let isWhole = true;
+  for (const element of program) {
+    const block = made.getBlockById(element.id);
+    if (!block) throw new ProgramTextError(`A block ${element.getAttribute('type')} has no place.`);
+    for (const place of [...childrenNamed(element, 'value'), ...childrenNamed(element, 'statement')]) {
+      const name = place.getAttribute('name') ?? '';
+      if (block.getInput(name)) continue;
+      // Typed values count where the block's shape is stored with it, as the items of a list are.
+      if (block.mutationToDom && place.textContent?.trim())
+        throw new ProgramTextError(`The block ${block.type} has no place ${name}.`);
+      isWhole = false;
+    }
   }
+  return isWhole;
 }
 
-/** Makes every block of the program in a workspace without a view: fails where a real one would fail, or lose a part. */
-export function tryProgram(program: Element): void {
+/**
+ * Makes every block of the program in a workspace without a view: fails where a real one would fail, or lose a block. Answers
+ * false when typed values get lost.
+ */
+export function tryProgram(program: Element): boolean {
   for (const [name, most] of Object.entries(mostOf)) {
     if (program.getElementsByTagName(name).length > most)
       throw new ProgramTextError(`The program has more than ${most} of its ${name}s.`);
   }
   const copy = program.cloneNode(true) as Element;
-  const places = [...copy.querySelectorAll('block')].flatMap((block, index) => {
-    const blockId = `trial${index}`;
-    block.setAttribute('id', blockId);
-    return ['value', 'statement', 'next']
-      .flatMap((kind) => childrenNamed(block, kind))
-      .map((place) => ({ blockId, place }));
+  const blocks = [...copy.querySelectorAll('block')];
+  blocks.forEach((block, index) => {
+    block.id = `trial${index}`;
   });
   const trial = new Blockly.Workspace();
   const wasOn = Blockly.Events.isEnabled();
   if (wasOn) Blockly.Events.disable();
   try {
     domToWorkspace(copy, trial);
-    refuseLoss(places, trial);
+    return refuseLoss(blocks, trial);
   } finally {
+    clearWorkspace(trial);
     trial.dispose();
     if (wasOn) Blockly.Events.enable();
   }

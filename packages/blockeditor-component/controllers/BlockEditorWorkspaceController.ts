@@ -4,7 +4,7 @@ import { forgetWordWidths } from '../fields';
 import { JavaScript } from '../generators';
 import { Blockly } from '../library';
 import { offerMyBlocks, settleArguments } from '../myBlocks';
-import { domToWorkspace, tryProgram, workspaceToDom } from '../programXml';
+import { clearWorkspace, domToWorkspace, tryProgram, workspaceToDom } from '../programXml';
 import { Themes } from '../themes';
 import type { ToolboxDefinition } from '../toolbox';
 import { EditorFlyout } from '../toolbox/flyout';
@@ -51,7 +51,7 @@ export class BlockEditorWorkspaceController extends BlockEditorWorkspaceBaseCont
     if (!workspace) return;
     tryProgram(program);
     withoutEvents(() => {
-      workspace.clear();
+      clearWorkspace(workspace);
       domToWorkspace(program, workspace);
     });
     this.fitProgram();
@@ -72,7 +72,7 @@ export class BlockEditorWorkspaceController extends BlockEditorWorkspaceBaseCont
     try {
       tryProgram(program);
       withoutEvents(() => {
-        workspace.clear();
+        clearWorkspace(workspace);
         domToWorkspace(program, workspace);
         this.alignToStartBlock();
       });
