@@ -60,6 +60,8 @@ export class ProjectSaver {
   /** Rises with each change, so that a save knows whether anything came after what it wrote. */
   private changes = 0;
   private writes = 0;
+  /** The changes that the user has let go of, as `changes` counts them. */
+  private dropped = -1;
   protected isCopyKept = true;
   private isMediaKept = true;
   private readonly fileSystemLoaded: Promise<FileSystemBase | undefined>;
@@ -135,7 +137,7 @@ export class ProjectSaver {
   /** Saves without ever asking: only where the file may be written. Answers whether everything is in the file now. */
   async saveQuietly(): Promise<boolean> {
     const project = this._currentProject;
-    if (!project || !this.canWriteFile) return false;
+    if (!project || !this.canWriteFile || this.dropped === this.changes) return false;
     if (!this.isDirty) return true;
     try {
       await this.save(project, {});
@@ -144,6 +146,11 @@ export class ProjectSaver {
       log.warn('the project could not be saved', error);
       return false;
     }
+  }
+
+  /** The user does not want what is unsaved now. Nothing writes it any more but a Save, or the next change. */
+  dropChanges(): void {
+    this.dropped = this.changes;
   }
 
   private async save(project: Project, options: SaveOptions): Promise<void> {

@@ -2,7 +2,12 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { blockEditorPort } from '../controls/blockEditor';
 import { MODALCONTROL } from '../controls/dialogs';
-import { ErrorFSAccessDenied, ErrorFSFileNotFound, ErrorFSWrongExtension } from './FileSystem/errors';
+import {
+  ErrorFSAccessDenied,
+  ErrorFSFileNotFound,
+  ErrorFSWriteError,
+  ErrorFSWrongExtension,
+} from './FileSystem/errors';
 import { dibbitProject, FakeBlockEditor, FakeFileSystem, hat, reference } from './testHost';
 
 const host = vi.hoisted(() => ({ files: undefined as unknown }));
@@ -128,6 +133,20 @@ test('a failed save says what to do next, also when it was on the way to another
   answer('Save');
   expect(await operations.newProject()).toEqual(told);
   expect(editor.program).toBe(hat('more'));
+});
+
+test('changes that were dropped after a failed save stay out of the file, though the disk works again', async () => {
+  files.picked = reference('Maze');
+  await operations.saveProject();
+  editor.edit(hat('dropped'));
+  files.failure = new ErrorFSWriteError();
+  const stop = MODALCONTROL.store.subscribe(() => {
+    files.failure = null;
+  });
+  answer("Don't save");
+  expect(await operations.newProject()).toEqual({ result: 'done' });
+  stop();
+  expect(JSON.parse(files.textOf(files.picked) ?? '').workspace).toBe(hat('mine'));
 });
 
 test('a file changed by somebody else: "Save a copy" keeps both', async () => {

@@ -68,6 +68,7 @@ async function leaveProject(): Promise<Outcome> {
   if (!projectManager.isDirty || (await projectManager.saveQuietly())) return { result: 'done' };
   const answer = await askToSave();
   if (answer === 'save') return saveProject();
+  if (answer === 'drop') projectManager.dropChanges();
   return { result: answer === 'drop' ? 'done' : 'cancelled' };
 }
 

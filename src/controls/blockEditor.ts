@@ -9,8 +9,11 @@ export interface BlockEditorServices {
   loadProgram(xmlText: string): Promise<void>;
   /** The main workspace as XML text; undefined while there is no main workspace. */
   getWorkspaceContents(): string | undefined;
-  /** Fails with the parser's message when the text is not a block program. Needs no workspace. */
-  checkProgram(xmlText: string): void;
+  /**
+   * Fails with the parser's message when the text is not a block program. Answers false when typed values of it have no place.
+   * Needs no workspace.
+   */
+  checkProgram(xmlText: string): boolean;
   clearUndoStack(): void;
   undo(): void;
   /** Number of blocks of each type, nested ones included. */

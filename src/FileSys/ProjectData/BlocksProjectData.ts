@@ -26,6 +26,7 @@ export class BlocksProjectData extends ProjectData {
   /** The program right after it was shown: the editor's notices of showing it are no changes of the project. */
   private shownProgram: string | undefined;
   private stopListening = () => {};
+  private isWhole = true;
 
   constructor(record: ProjectRecord, dirtyCallback: () => void) {
     super(record, dirtyCallback);
@@ -46,7 +47,7 @@ export class BlocksProjectData extends ProjectData {
     if (this.wrkspace === undefined) throw new DamagedProjectError('The project holds no blocks.');
     parseWorkspace(this.wrkspace);
     try {
-      blockEditorPort.current?.checkProgram(this.wrkspace);
+      this.isWhole = blockEditorPort.current?.checkProgram(this.wrkspace) ?? true;
     } catch (error) {
       throw new DamagedProjectError(String(error));
     }
@@ -82,6 +83,7 @@ export class BlocksProjectData extends ProjectData {
     if (this.isReplaced) return;
     this.isShown = true;
     this.shownProgram = editor.getWorkspaceContents();
+    if (!this.isWhole) MODALCONTROL.alert(i18n.t('project.valuesLost'));
   }
 
   override release(): void {

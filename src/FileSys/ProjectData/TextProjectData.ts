@@ -3,7 +3,7 @@ import { EditorNotLoadedError, textEditorPort } from '../../controls/textEditor'
 import { currentLine } from '../../lines';
 import { findRegion, withRegion } from './generatedRegion';
 import { ProjectData } from './ProjectData';
-import type { ProjectRecord } from './ProjectRecord';
+import { DamagedProjectError, type ProjectRecord } from './ProjectRecord';
 
 const competitionTemplates = {
   python: /^(?!\s)\w*[^\S\n]*=[^\S\n]*Competition\(/m,
@@ -39,6 +39,11 @@ export class TextProjectData extends ProjectData {
 
   get kind() {
     return this.textLanguage;
+  }
+
+  /** Fails when the file holds no text, even none that is empty. */
+  checkProgram(): void {
+    if (this.rawData.textContent === undefined) throw new DamagedProjectError('The project holds no text.');
   }
 
   protected editorState() {

@@ -40,6 +40,6 @@ export async function readProject(
   if (project.mode === 'Text' && !appState.getTextEnabled(true))
     throw new DamagedProjectError('This product line has no text projects.');
   if (project.isOlderVersion()) project.updateProject();
-  if (project.mode === 'Blocks') project.checkProgram();
+  project.checkProgram();
   return { project, media };
 }
