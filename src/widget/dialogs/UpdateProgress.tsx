@@ -1,8 +1,8 @@
 import type { ReconnectRequest } from '../../controls/dialogs';
 import { i18n } from '../../i18n';
-import { drivesRobot } from '../../lines';
+import { currentLine, drivesRobot } from '../../lines';
 import { OSisWindows } from '../../platformInfo';
-import { currentTargetName, targetIsSarvik } from '../../targetPlatform';
+import { currentTargetName } from '../../targetPlatform';
 import { useStore } from '../../useStore';
 import { ActionButton, ActionButtonColors } from '../ActionButton';
 import type { BodyProps } from './bodyProps';
@@ -47,7 +47,10 @@ const OkButton = ({ onPress }: { onPress: () => void }) => (
 /** A browser shows its list of devices only within a click: this is that click. */
 function ReconnectPrompt({ body, request }: Pick<Props, 'body'> & { request: ReconnectRequest }) {
   const key = questionKey(body.device, request);
-  const names = { platform: i18n.t(currentTargetName), device: i18n.t(targetIsSarvik ? 'Robot' : 'Brain') };
+  const names = {
+    platform: i18n.t(currentTargetName),
+    device: i18n.t(currentLine.cableGoesTo === 'robot' ? 'Robot' : 'Brain'),
+  };
   return (
     <>
       <div className="dialog_lines" role="alert">
