@@ -166,9 +166,10 @@ export abstract class PelloRemoteControl extends PelloCommandController {
     this.remoteControlData.sendingConfig = false;
     clearInterval(this.remoteControlTimer);
     this.remoteControlTimer = undefined;
-    this.isUpdateDue = false;
     this.setDefaultUpdateDate();
-    if (wasActive && tellsRobot && this.link?.connected) void this.remoteControlSendUpdate();
+    // An update that is still due tells the robot to stand still, too: whoever stops it again must not withdraw that.
+    if (!tellsRobot) this.isUpdateDue = false;
+    else if (wasActive && this.link?.connected) void this.remoteControlSendUpdate();
   }
 
   /** Ports are sent only when they change, since the robot needs its pause after them. */
