@@ -19,10 +19,6 @@ export class Video {
 
   constructor(private readonly runtime: { readonly currentStepTime?: number } = {}) {}
 
-  setProvider(provider: VideoProvider): void {
-    this.provider = provider;
-  }
-
   async enableVideo(): Promise<void> {
     await this.provider?.enableVideo();
   }
