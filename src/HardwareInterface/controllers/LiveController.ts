@@ -33,8 +33,6 @@ export abstract class LiveController extends CommandQueue<Link> {
 
   /** For each slot: the call that waits there, and the line that it waits for. */
   protected resolvers: (Completion | undefined)[] = Array(slotCount).fill(undefined);
-  /** The robot has reported the waiting command begun. */
-  protected readonly commandStarted: boolean[] = Array(slotCount).fill(false);
   protected readonly activeCommands = new Map<number, string>();
   /** How many commands the robot has begun on each slot, by its newest report ... */
   protected readonly _updateCounts: number[] = Array(slotCount).fill(0);
@@ -155,7 +153,6 @@ export abstract class LiveController extends CommandQueue<Link> {
   clearMessageQueue(): void {
     const waiting = this.resolvers;
     this.resolvers = Array(slotCount).fill(undefined);
-    this.commandStarted.fill(false);
     this.lastSentCommand = undefined;
     this.dropQueued();
     for (const completion of waiting) completion?.reject(this.cancellation());
@@ -168,11 +165,17 @@ export abstract class LiveController extends CommandQueue<Link> {
     this.clearMessageQueue();
   }
 
+  /** For each slot: a call waits, and the robot has counted its command. */
+  protected get commandStarted(): boolean[] {
+    return this.resolvers.map(
+      (waiting, slot) => !!waiting && isNewer(this._updateCounts[slot]!, this._lastUpdateCount[slot]),
+    );
+  }
+
   private finishSlot(slot: number): void {
     const completion = this.resolvers[slot];
     if (!completion) return;
     this.resolvers[slot] = undefined;
-    this.commandStarted[slot] = false;
     this.activeCommands.delete(slot);
     completion.resolve();
   }
@@ -186,9 +189,7 @@ export abstract class LiveController extends CommandQueue<Link> {
     status.slots.forEach(({ commandCount, isDone }, slot) => {
       this._updateCounts[slot] = commandCount;
       this._monitorCommand[slot] = !isDone;
-      if (!this.resolvers[slot] || !isNewer(commandCount, this._lastUpdateCount[slot])) return;
-      this.commandStarted[slot] = true;
-      if (isDone) this.finishSlot(slot);
+      if (isDone && this.commandStarted[slot]) this.finishSlot(slot);
     });
   };
 
@@ -213,7 +214,6 @@ export abstract class LiveController extends CommandQueue<Link> {
     this.resolvers.forEach((completion, slot) => {
       if (!completion) return;
       this.resolvers[slot] = undefined;
-      this.commandStarted[slot] = false;
       completion.reject(
         new NoBrainConnectedError(`the robot was lost during ${this.activeCommands.get(slot)}`),
       );
