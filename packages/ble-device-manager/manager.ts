@@ -1,10 +1,9 @@
-import { waitms } from '@pelmora/basics';
+import { crc32, waitms } from '@pelmora/basics';
 import { ConnectError, chooseDevice } from './chooser';
 import { type CatalogEntry, FirmwareSource, type GetFile, type OrvaneFirmwareType } from './firmware';
 import { GattLink, LinkLostError, within } from './gattLink';
 import {
   Command,
-  crc32,
   type DeviceInformation,
   type DeviceVersion,
   decodeReport,

@@ -315,16 +315,3 @@ export const encodeArguments = {
 
 export const encodeCommand = (command: Command, sequence: number, args: readonly number[]): Uint8Array =>
   Uint8Array.from([command, sequence, ...args]);
-
-const crcTable = Uint32Array.from({ length: 256 }, (_, index) => {
-  let value = index;
-  for (let bit = 0; bit < 8; bit += 1) value = value & 1 ? (value >>> 1) ^ 0xedb88320 : value >>> 1;
-  return value;
-});
-
-/** The usual CRC-32, with which the robot checks an image before it starts it. */
-export function crc32(bytes: Uint8Array): number {
-  let value = 0xffffffff;
-  for (const byte of bytes) value = (value >>> 8) ^ (crcTable[(value ^ byte) & 0xff] as number);
-  return ~value >>> 0;
-}
