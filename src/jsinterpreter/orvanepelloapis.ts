@@ -1,5 +1,5 @@
 /** The construction kit's functions, for a program in the step-wise runner. */
-import { after } from '@pelmora/blockvm';
+import { timeoutWrapper as inTime } from '../BlockEditor/Extensions/utils/helpers';
 import { pelloController as robot } from '../HardwareInterface/controllers/OrvanePelloController';
 import { orvanePortDeviceID } from '../HardwareInterface/types/HWEnums';
 import { logged, waitIf } from './controllerCalls';
@@ -89,10 +89,7 @@ export function addOrvanePelloApis(interpreter: Sandbox, runner: RunServices): v
 
 /** True when the promise is kept in time, false when it fails or takes longer. 0 or less is no limit. */
 export const timeoutWrapper = (promise: Promise<unknown>, ms: number): Promise<boolean> =>
-  new Promise((resolve) => {
-    if (ms > 0) after(ms, () => resolve(false));
-    promise.then(
-      () => resolve(true),
-      () => resolve(false),
-    );
-  });
+  inTime(promise, ms).then(
+    () => true,
+    () => false,
+  );
