@@ -7,6 +7,7 @@ import {
   fieldOf,
   type GeneratorRow,
   input,
+  isSet,
   type Order,
   type Slot,
   value,
@@ -21,6 +22,9 @@ export const commentBlocks = ['other_comment', 'comment_singleline'];
 export const withVirtual = (type: string): string[] => [type, `${type}_virtual`];
 
 export const NEXT_ROW = 'andsetcursortonextrow_mutator';
+
+/** Python's last argument of a move, with its comma. It is left out while the program is to wait. */
+export const andWait = (block: Block): string => (isSet(block, 'anddontwait_mutator') ? ', wait=False' : '');
 
 /** Older programs store "all digits" as -1. */
 export const decimals: Slot = field({ '-1': '6' });

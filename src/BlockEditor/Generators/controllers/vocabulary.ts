@@ -1,7 +1,8 @@
 /** The words that any template may use: what a drop-down or a switch stores, as the robots' libraries spell it. */
 import { appState } from '../../../AppInfo';
+import { andWait } from '../common';
 import { lowerCaseFirstLetter } from '../python/Common_Helpers';
-import { fieldOf, isSet } from '../rows';
+import { fieldOf } from '../rows';
 import type { Word, Words } from './place';
 
 type Spelt = readonly [cpp: string, python: string];
@@ -41,12 +42,8 @@ const rpm: Spelt = ['rpm', 'RPM'];
 export const getRotationVelocityUnits = (fieldName: string): Word =>
   oneOf(fieldName, { dps: ['dps', 'VelocityUnits.DPS'], rpm });
 
-/** The last argument of a move, with its comma. Python leaves it out while the program is to wait. */
-const andWait: Word = ({ block, isPython }) => {
-  const waits = !isSet(block, 'anddontwait_mutator');
-  if (isPython) return waits ? '' : ', wait=False';
-  return `, ${waits}`;
-};
+/** The last argument of a move, with its comma. */
+const wait: Word = ({ block, isPython }) => (isPython ? andWait(block) : `, ${!andWait(block)}`);
 
 /** Mibo's blocks store the first generation's arrows. The second's point sideways, and Python knows only those. */
 const brainButton: Word = ({ block, isPython }) => {
@@ -56,7 +53,7 @@ const brainButton: Word = ({ block, isPython }) => {
 };
 
 export const vocabulary: Words = {
-  wait: andWait,
+  wait,
   direction: oneOf('DIRECTION', { rev: ['reverse', 'REVERSE'], fwd: ['forward', 'FORWARD'] }),
   turn: constant('TURNDIRECTION'),
   stopping: constant('MODE'),

@@ -1,7 +1,7 @@
 /** The Python of the blocks that the camera robot and the drone both have. Types are written without the line's prefix. */
 import { BlockEditor } from '../../../BlockEditorAccess';
 import { noteLengths } from '../../../Blocks/CameraRobots/options';
-import { decimals, NEXT_ROW } from '../../common';
+import { andWait, decimals, NEXT_ROW } from '../../common';
 import { pythonPrinted } from '../../printing';
 import {
   field,
@@ -14,7 +14,6 @@ import {
   type Slot,
   type Slots,
   statement,
-  toggle,
   upperCase,
   value,
 } from '../../rows';
@@ -22,8 +21,6 @@ import { helperFunctions } from '../Common_Helpers';
 import { wholeNumber } from '../values';
 
 const { Python } = BlockEditor;
-
-export const andWait: Slot = toggle('anddontwait_mutator', ', wait=False');
 
 /** Inputs that may have a factor put behind them. */
 export const factors = (...names: string[]): Slots =>

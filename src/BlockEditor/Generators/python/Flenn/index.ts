@@ -4,6 +4,7 @@ import { i18n } from '../../../../i18n';
 import { projectImageSlotSystem, projectSoundSlotSystem } from '../../../../ProjectMedia/projectSlots';
 import { BlockEditor } from '../../../BlockEditorAccess';
 import { directionAngles } from '../../../Blocks/CameraRobots/options';
+import { andWait as wait } from '../../common';
 import { defineGenerators, field, input, type Slot, statement, upperCase, value } from '../../rows';
 import {
   controllerAndTimerRows,
@@ -12,7 +13,6 @@ import {
   playNoteRow,
   screenRows,
   sightingRows,
-  andWait as wait,
 } from '../CameraRobots/twins';
 
 const UNITS = field((units) => units.toUpperCase() || 'MM');
@@ -35,7 +35,7 @@ const motionRows = () => [
   flight('move_for', 'move_for(angle={angle}, distance={DISTANCE}', 'DISTANCE', { angle }),
   flight('move_at_for', 'move_for(angle={DEGREES}, distance={DISTANCE}', 'DEGREES DISTANCE'),
   flight('move_to', 'move_to(x={X}, y={Y}, z={Z}', 'X Y Z'),
-  statement('motion_land', 'drone.land({wait})', { wait: (...slot) => wait(...slot).replace(', ', '') }),
+  statement('motion_land', 'drone.land({wait})', { wait: (block) => wait(block).replace(', ', '') }),
   statement('motion_hover', 'drone.hover()'),
   statement('motion_climb', 'drone.climb({DIRECTION})', { DIRECTION }),
   statement('motion_move', 'drone.move_at({angle})', { angle }),

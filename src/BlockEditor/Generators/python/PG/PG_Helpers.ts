@@ -2,10 +2,10 @@
 import { VirtualRCManager } from '@pelmora/robot-config';
 import { InvalidDeviceError } from '../../../../codeGenErrors';
 import { i18n } from '../../../../i18n';
-import { field, input, type Slot, toggle } from '../../rows';
+import { field, input, type Slot } from '../../rows';
 import { convertDistanceUnit as unitConstant } from '../Common_Helpers';
 
-export const andWait: Slot = toggle('anddontwait_mutator', ', wait=False');
+export { andWait } from '../../common';
 
 /** Blocks store a virtual device's name in lower case. */
 const pythonNameOf =

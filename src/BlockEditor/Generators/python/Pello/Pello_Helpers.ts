@@ -1,9 +1,10 @@
 /** What the construction kit's generators share: its devices' names, and the words of its Python module. */
 import { InvalidDeviceError } from '../../../../codeGenErrors';
 import { Pello_ConfigData as data } from '../../../ConfigData/Pello_ConfigData';
-import { type Block, fieldOf, isSet } from '../../rows';
+import { type Block, fieldOf } from '../../rows';
 import { convertDirection as directionConstant } from '../Common_Helpers';
 
+export { andWait } from '../../common';
 export { convertDistanceUnit, getGlobalsString } from '../Common_Helpers';
 
 type Rows = () => readonly (readonly string[])[];
@@ -46,5 +47,3 @@ export const convertDirection = (word: string): string => directionConstant(word
 
 export const getRotationUnits = (block: Block, fieldName: string): string =>
   fieldOf(block, fieldName) === 'rev' ? 'TURNS' : 'DEGREES';
-
-export const andWait = (block: Block): string => (isSet(block, 'anddontwait_mutator') ? ', wait=False' : '');

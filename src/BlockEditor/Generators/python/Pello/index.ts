@@ -1,5 +1,6 @@
 /** The construction kit's blocks as calls of its Python module. */
 import { BlockEditor } from '../../../BlockEditorAccess';
+import { NEXT_ROW } from '../../common';
 import { printedBlock } from '../../printing';
 import {
   check,
@@ -148,7 +149,7 @@ export function definePelloLogicBlocksToPython(): void {
     statement('console_print', 'console.print({DATA}, precision=console_precision){comment}{next}', {
       printed: check(printedBlock),
       DATA: input('NONE', '""'),
-      next: toggle('andsetcursortonextrow_mutator', '\nconsole.next_row()'),
+      next: toggle(NEXT_ROW, '\nconsole.next_row()'),
     }),
     command('console_next_row', 'console.next_row()'),
     command('console_clear', 'console.clear()'),

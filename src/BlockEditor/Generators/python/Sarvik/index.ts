@@ -6,6 +6,7 @@ import {
   convertDistanceUnit,
   degreeFromDirection,
 } from '../../../Blocks/Sarvik/Sarvik_Helpers';
+import { andWait as wait } from '../../common';
 import {
   type Block,
   defineGenerators,
@@ -26,7 +27,6 @@ import {
   screenRows,
   seen,
   sightingRows,
-  andWait as wait,
 } from '../CameraRobots/twins';
 import { randomWithFraction } from '../values';
 
