@@ -1,6 +1,7 @@
 /** What a print block hands to a screen or a console. The block in its input DATA decides how. */
+import { NEXT_ROW } from './common';
 import { asText, isDouble, withDecimals } from './cpp/values';
-import { type Block, input, type Slot } from './rows';
+import { type Block, type GeneratorRow, input, isSet, type Slot, statement } from './rows';
 import { holderReadBy, kindOf } from './valueKinds';
 
 /** The block in DATA. There is nothing that an empty input could sensibly print. One that is switched off still has its type. */
@@ -38,6 +39,18 @@ export const pythonPrinted =
     const number = `{}, precision=${generator.declareVariable({ name: precision })}`;
     return pythonPrintedAs({ ...pythonForms, Number: number, ...more })(block, name, generator);
   };
+
+/** The block that prints on a Python screen and may end the row there. */
+export const pythonPrintRow = (
+  types: string | string[],
+  screen: string,
+  { forms = {}, comment = '{comment}' }: { forms?: PythonForms; comment?: string } = {},
+): GeneratorRow => {
+  const lines = [`${screen}.print({DATA})`, `${screen}.next_row()`].map((line) => line + comment);
+  return statement(types, (_, block) => lines.slice(0, isSet(block, NEXT_ROW) ? 2 : 1).join('\n'), {
+    DATA: pythonPrinted('screen_precision', forms),
+  });
+};
 
 /** A format and its values, as `printf` and a C++ screen's `print` take them. `ending` goes at the end of the format. */
 export const cppPrinted =

@@ -2,8 +2,8 @@
 import { BlockEditor } from '../../BlockEditorAccess';
 import { decimals, NEXT_ROW, withVirtual } from '../common';
 import { getClearConsoleSequence, getConsoleColorSequences } from '../consoleHelpers';
-import { pythonColorForm, pythonForms, pythonPrinted, pythonPrintedAs } from '../printing';
-import { defineGenerators, field, isSet, type Slot, statement, toggle } from '../rows';
+import { pythonColorForm, pythonForms, pythonPrintedAs, pythonPrintRow } from '../printing';
+import { defineGenerators, field, type Slot, statement, toggle } from '../rows';
 import { helperFunctions } from './Common_Helpers';
 
 const { Python } = BlockEditor;
@@ -42,12 +42,7 @@ export function defineCommonConsoleBlocksToPython(): void {
       COLOR: field((color) => getConsoleColorSequences(color.toLowerCase())),
     }),
 
-    statement(
-      withVirtual('screen_print'),
-      (_, block) =>
-        `brain.screen.print({DATA}){comment}\n${isSet(block, NEXT_ROW) ? 'brain.screen.next_row(){comment}' : ''}`,
-      { DATA: pythonPrinted('screen_precision') },
-    ),
+    pythonPrintRow(withVirtual('screen_print'), 'brain.screen'),
     statement(withVirtual('screen_cursor_next_row'), 'brain.screen.next_row(){comment}'),
     statement(
       withVirtual('screen_clear_all_rows'),

@@ -1,15 +1,14 @@
 /** The Python of the blocks that the camera robot and the drone both have. Types are written without the line's prefix. */
 import { BlockEditor } from '../../../BlockEditorAccess';
 import { noteLengths } from '../../../Blocks/CameraRobots/options';
-import { andWait, decimals, NEXT_ROW } from '../../common';
-import { pythonPrinted } from '../../printing';
+import { andWait, decimals } from '../../common';
+import { pythonPrinted, pythonPrintRow } from '../../printing';
 import {
   field,
   fieldOf,
   type GeneratorRow,
   hat,
   input,
-  isSet,
   lowerCase,
   type Slot,
   type Slots,
@@ -54,11 +53,7 @@ export function screenRows({ owner, named, types }: ScreenWords): GeneratorRow[]
   };
   const COLOR = upperCase;
   return [
-    statement(
-      'screen_print',
-      (_, block) => `${screen}.print({DATA})\n${isSet(block, NEXT_ROW) ? `${screen}.next_row()` : ''}`,
-      { DATA: pythonPrinted('screen_precision') },
-    ),
+    pythonPrintRow('screen_print', screen, { comment: '' }),
     statement('screen_print_at', `${screen}.print_at({DATA}, x={X}, y={Y})`, {
       DATA: pythonPrinted('screen_precision', { Boolean: '{}' }),
     }),

@@ -1,9 +1,8 @@
 /** The playground's printing, pen, magnet and sounds. */
 import { BlockEditor } from '../../../BlockEditorAccess';
 import { getColorFromHex } from '../../colors';
-import { NEXT_ROW } from '../../common';
-import { pythonColorForm, pythonPrinted } from '../../printing';
-import { defineGenerators, isSet, quoted, type Slot, statement, upperCase, value } from '../../rows';
+import { pythonColorForm, pythonPrintRow } from '../../printing';
+import { defineGenerators, quoted, type Slot, statement, upperCase, value } from '../../rows';
 import { colorInput, onlyDevice } from './PG_Helpers';
 
 const { Python } = BlockEditor;
@@ -17,12 +16,7 @@ const channels: Slot = (...slot) => {
 
 export function definePGLooksBlocksToPython(): void {
   defineGenerators(Python, [
-    statement(
-      'kelda_looks_print_virtual',
-      (_, block) =>
-        `brain.screen.print({DATA}){comment}\n${isSet(block, NEXT_ROW) ? 'brain.screen.next_row(){comment}' : ''}`,
-      { DATA: pythonPrinted('screen_precision', pythonColorForm) },
-    ),
+    pythonPrintRow('kelda_looks_print_virtual', 'brain.screen', { forms: pythonColorForm }),
     statement('pg_looks_set_print_color', 'brain.screen.set_print_color({COLOR}){comment}', {
       COLOR: upperCase,
     }),
