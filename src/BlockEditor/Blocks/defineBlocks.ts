@@ -52,8 +52,10 @@ export interface BlockRow {
   monitor?: () => boolean;
   mutator?: string;
   refresh?: Refresh;
-  /** Asked while a program that holds the block is generated. */
-  developerVariables?: (block: EditorBlock) => DeveloperVariable[];
+  /** Asked while a program that holds the block is generated. They are the same for every block of the type. */
+  developerVariables?: () => DeveloperVariable[];
+  /** In their place where they depend on the block. */
+  ownVariables?: (block: EditorBlock) => DeveloperVariable[];
 }
 
 /** A drop-down whose labels follow another, as a motor's direction names follow the motor. A redraw never changes a value. */
@@ -123,9 +125,8 @@ export function defineBlocks(category: Category | null, rows: BlockRow[], keyPre
     const textKey = row.textKey ?? keyPrefix + row.type;
     const style =
       row.style ?? (row.shape === 'hat' || row.shape === 'plainHat' ? `${categoryStyle}_hat` : categoryStyle);
-    // Those that ask for no block are the same for every block of the type.
-    if (row.developerVariables?.length === 0)
-      variablesOfBlocks.set(row.type, row.developerVariables as () => DeveloperVariable[]);
+    const { developerVariables, ownVariables = developerVariables } = row;
+    if (developerVariables) variablesOfBlocks.set(row.type, developerVariables);
     BlockEditor.Blocks[row.type] = {
       init() {
         const suffix = themeSuffix(this);
@@ -151,9 +152,9 @@ export function defineBlocks(category: Category | null, rows: BlockRow[], keyPre
         if (textKey) countWords(this, textKey);
         if (row.refresh) keepRefreshed(this, row.refresh);
       },
-      ...(row.developerVariables && {
+      ...(ownVariables && {
         getDeveloperVariables() {
-          return row.developerVariables?.(this) ?? [];
+          return ownVariables(this);
         },
       }),
     };

@@ -154,7 +154,7 @@ const holding = (
   shape,
   args: [argument],
   text: '%1',
-  developerVariables: (block) => hiddenVariables(block),
+  ownVariables: (block) => hiddenVariables(block),
   ...more,
 });
 
@@ -171,15 +171,15 @@ export function createMixedModeBlocks(): void {
   });
   defineBlocks('mixed', [
     holding('mixed_singleline', 'plainStatement', value('SINGLELINE_INPUT', 'InputString'), {
-      developerVariables: ofCommands,
+      ownVariables: ofCommands,
     }),
     holding('mixed_singleline_text', 'plainText', line, {
       output: 'InputString',
       style: 'text_blocks',
-      developerVariables: undefined,
+      ownVariables: undefined,
     }),
     holding('mixed_multiline_command', 'plainStatement', code('MULTILINE_INPUT'), {
-      developerVariables: ofCommands,
+      ownVariables: ofCommands,
     }),
     holding('mixed_c', 'plainStatement', code('INPUT'), { below: [slot('SUBSTACK')] }),
     holding('mixed_c_expandable', 'plainStatement', code('INPUT1'), {
@@ -187,7 +187,7 @@ export function createMixedModeBlocks(): void {
       mutator: 'mixed_c_expandable_mutator',
     }),
     holding('mixed_output_boolean', 'plainBoolean', code('SINGLELINE_INPUT'), {
-      developerVariables: (block) => hiddenVariables(block, cameraNames()),
+      ownVariables: (block) => hiddenVariables(block, cameraNames()),
     }),
     // Blocks that give words become this one too.
     holding('mixed_output_number', 'plainValue', code('SINGLELINE_INPUT')),

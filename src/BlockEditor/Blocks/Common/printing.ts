@@ -12,7 +12,7 @@ const declaring =
   (target: NameRow) =>
   (row: BlockRow): BlockRow => ({
     ...row,
-    developerVariables: ({ type }) => {
+    ownVariables: ({ type }) => {
       // A JavaScript program declares its one precision itself.
       if (getTargetLang() === 'js') return [];
       // An arm has no screen: its console is what it calls its brain.

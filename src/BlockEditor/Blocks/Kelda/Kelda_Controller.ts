@@ -13,7 +13,7 @@ const controller = dropdown('CONTROLLER', Kelda_Dropdowns.controllerList);
 /** Each controller prints numbers with a precision of its own. */
 const withPrecision = (each: BlockRow): BlockRow => ({
   ...each,
-  developerVariables: (block) =>
+  ownVariables: (block) =>
     keldaPrintTargets(false)
       .filter(([, name]) => name === block.getFieldValue('CONTROLLER'))
       .map((target) => precisionVariable(target)),
