@@ -42,15 +42,14 @@ function fieldsOf(params: Record<string, unknown>): Fields {
 
 type Row = (fields: Fields) => Promise<void> | false;
 
-/** A row that reads parameters does nothing without any. */
+/** Rows that read parameters do nothing without any. */
 const table = (rows: Record<string, Row>): Record<string, PelloFuncMapping> =>
   Object.fromEntries(
     Object.entries(rows).map(([name, row]) => [
       name,
       {
         async callback(params) {
-          const isGiven = typeof params === 'object' && params !== null;
-          if (isGiven || row.length === 0) await row(fieldsOf({ ...(isGiven && params) }));
+          if (typeof params === 'object' && params !== null) await row(fieldsOf({ ...params }));
         },
       },
     ]),
@@ -126,11 +125,11 @@ export const pelloMagnetFuncsMapping = table({
   },
 });
 
-export const pelloInertialFuncsMapping = table({
-  calibrate: () => robot.calGyro(),
-  reset_heading: () => robot.setHeading(0),
-  set_heading: ({ number }) => robot.setHeading(number('heading')),
-});
+export const pelloInertialFuncsMapping: Record<string, PelloFuncMapping> = {
+  calibrate: { callback: () => robot.calGyro() },
+  reset_heading: { callback: () => robot.setHeading(0) },
+  ...table({ set_heading: ({ number }) => robot.setHeading(number('heading')) }),
+};
 
 /** By the kind of the worker's request. */
 export const pelloInstructions: Record<string, Record<string, PelloFuncMapping>> = {
