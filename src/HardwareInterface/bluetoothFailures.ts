@@ -1,7 +1,8 @@
 import { ConnectError, type ConnectFailure } from '@pelmora/ble-device-manager';
+import type { TextKey } from '../textKeys';
 import { ConnectionFailedError } from './types/HWErrors';
 
-const connectMessages: Record<ConnectFailure, string> = {
+const connectMessages: Record<ConnectFailure, TextKey> = {
   unsupported: 'Browser without Bluetooth',
   switchedOff: 'Bluetooth is switched off',
   notAllowed: 'Bluetooth is not allowed',

@@ -10,6 +10,7 @@ import {
   receiveNotices,
 } from '../../nativeInterface';
 import { targetIsPello } from '../../targetPlatform';
+import type { TextKey } from '../../textKeys';
 import {
   DeviceConnectionState,
   type NimbrelFirmwareChannelType,
@@ -143,7 +144,7 @@ export class PelloDibbitBLE extends PelloDibbitInterface {
     });
   }
 
-  private giveUp(reason: unknown, messageKey: string): void {
+  private giveUp(reason: unknown, messageKey: TextKey): void {
     log.warn('no connection:', reason);
     this.encounter.fail?.(new ConnectionFailedError(messageKey));
     void this.closeConnection();

@@ -1,4 +1,6 @@
 /** Errors that the platform interfaces and the phone transports raise: one class for each condition. */
+import type { TextKey } from '../../textKeys';
+
 export class HardwareError extends Error {
   constructor(message = '') {
     super(message);
@@ -33,7 +35,7 @@ export class CommandRefusedError extends hardwareError('CommandRefusedError') {}
 
 /** No connection came about, for a reason that a person can do something about: `messageKey` is the text that says it. */
 export class ConnectionFailedError extends hardwareError('ConnectionFailedError') {
-  constructor(readonly messageKey: string) {
+  constructor(readonly messageKey: TextKey) {
     super(messageKey);
   }
 }
