@@ -114,8 +114,8 @@ export const PRINTCONSOLECONTROLLER = {
     changed();
   },
   consoleToString: (): string => lines.map(lineText).join('\n'),
-  /** Answers whether there is a file now. Connected by the console's view, which knows how this host saves. */
-  saveConsoleToFile: (): Promise<boolean> => Promise.resolve(false),
+  /** Answers whether there is a file now. */
+  saveConsoleToFile: async (): Promise<boolean> => (await saveConsolePort.current?.()) ?? false,
 };
 
 /** Lines of the system's own, such as an error, after what the program has printed. They leave it its colour. */
@@ -129,6 +129,9 @@ export function printNotice(words: readonly string[]): void {
   }
   output.resetConsoleUserTextColor();
 }
+
+/** Connected by the window, which knows how this host saves. */
+export const saveConsolePort = createPort<() => Promise<boolean>>();
 
 /** Hands a text file to the share sheet of the phone or tablet app. Connected by the host bridge. */
 export const shareTextPort = createPort<{

@@ -1,11 +1,13 @@
 import type { ComponentType } from 'react';
 import { I18nProvider } from 'react-aria-components/I18nProvider';
 import { startSpeech } from '../Accessibility/OrvaneSpeechSynthesis';
+import { saveConsolePort } from '../controls/console';
 import { startHelp } from '../HelpSystem/HelpSystemManager';
 import { i18n } from '../i18n';
 import { robotFor } from '../lines';
 import { useAppState } from '../useAppState';
 import { ConsoleDock } from './ConsoleDock';
+import { saveConsole } from './console/transcript';
 import { LoadedView } from './LoadedView';
 import { takeDropsOnMonitor } from './monitor/dropOnMonitor';
 import { NextStepHint } from './NextStepHint';
@@ -39,6 +41,7 @@ export function completeWindow(): void {
   startHelp();
   startSpeech();
   takeDropsOnMonitor();
+  saveConsolePort.connect(saveConsole);
   windowPartsStore.set({
     TopMenu: localized(TopMenu),
     RobotPanels: localized(RobotPanels),

@@ -34,7 +34,7 @@ async function saveConsoleMobile(text: string): Promise<boolean> {
 }
 
 /** Answers false too when the person chose no place for the file. */
-PRINTCONSOLECONTROLLER.saveConsoleToFile = () =>
+export const saveConsole = (): Promise<boolean> =>
   attempt(() => {
     const text = PRINTCONSOLECONTROLLER.consoleToString();
     const isShared = drivesRobot && (PlatformIsIOS || PlatformIsAndroid);
