@@ -37,6 +37,9 @@ export function isValidPlaygroundConfig(config: PlaygroundConfig): boolean {
   return isValid;
 }
 
+/** How much smaller the next try is, along each side. */
+const smaller = 0.8;
+
 export class ImageValidator {
   readonly maxWidth: number;
   readonly maxHeight: number;
@@ -50,18 +53,20 @@ export class ImageValidator {
     this.maxHeight = maxSide;
   }
 
-  async compress({ imageData }: { imageData: File }): Promise<File> {
-    const [{ default: compressImage }, { default: ownCopy }] = await Promise.all([
-      import('browser-image-compression'),
-      import('browser-image-compression/dist/browser-image-compression.js?url'),
-    ]);
-    return compressImage(imageData, {
-      maxSizeMB: this.maxFileSize,
-      maxWidthOrHeight: this.maxHeight,
-      useWebWorker: true,
-      // Left to itself, the worker would run a script from a public server.
-      libURL: new URL(ownCopy, location.href).href,
-    });
+  /** In the file's own format. What stays too large as a file gets smaller until it fits. */
+  async compress({ imageData }: { imageData: File }): Promise<Blob> {
+    const { draw } = await import('../ProjectMedia/pictures');
+    const picture = await createImageBitmap(imageData);
+    let [width, height] = [this.maxWidth, this.maxHeight];
+    let file: Blob | null;
+    do {
+      const { canvas } = draw(picture, { width, height });
+      file = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, imageData.type));
+      if (!file) throw new Error('the browser cannot write the picture');
+      [width, height] = [canvas.width * smaller, canvas.height * smaller];
+    } while (this.fileTooLarge(file.size));
+    picture.close();
+    return file;
   }
 
   fileTooLarge = (bytes: number): boolean => bytes / BYTES_IN_MB > this.maxFileSize;

@@ -31,11 +31,7 @@ async function openFile<T>(
 export const openLumoraImageFile = (): Promise<string | undefined> =>
   openFile(
     ['png', 'jpg', 'jpeg', 'webp'],
-    async (file) => {
-      const imageData = await lumoraImageValidator.compress({ imageData: file });
-      if (lumoraImageValidator.fileTooLarge(imageData.size)) throw new Error('The picture stays too large.');
-      return asDataUrl(imageData);
-    },
+    async (file) => asDataUrl(await lumoraImageValidator.compress({ imageData: file })),
     'project.pictureUnusable',
   );
 

@@ -34,7 +34,10 @@ const createImageFromBlob = (blob: Blob): Promise<ImageBitmap> =>
     throw new MediaRefusedError('Failed to load image', 'media.noPicture');
   });
 
-function draw(picture: ImageBitmap, { width, height, isRound }: ScreenShape): CanvasRenderingContext2D {
+export function draw(
+  picture: ImageBitmap,
+  { width, height, isRound }: ScreenShape,
+): CanvasRenderingContext2D {
   const scales = [width / picture.width, height / picture.height];
   const scale = isRound ? Math.max(...scales) : Math.min(1, ...scales);
   const [across = 1, down = 1] = [picture.width, picture.height].map((side) =>
