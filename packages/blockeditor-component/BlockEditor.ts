@@ -1,5 +1,5 @@
 /** The block library as this program uses it: everyone else reaches it through this object. */
-import './aria';
+import './patches';
 import './block';
 import './extensions';
 import { OptionField } from './fields';

@@ -1,6 +1,5 @@
 /** What this program adds to the library's blocks: its own descriptors, marks for menus, and a few plain operations. */
 import { type BlockDescriptor, toLibraryForm } from './descriptor';
-import { withoutEvents } from './events';
 import { Blockly } from './library';
 
 declare module 'blockly/core' {
@@ -67,13 +66,6 @@ prototype.setEnabled = function (enabled) {
 prototype.updateBlockTreeStateColours = function () {
   // The library knows the state by itself, and also that blocks inside one that is off don't run.
   if (this instanceof Blockly.BlockSvg) this.updateDisabled();
-};
-
-/** A block that was made small follows what stands in it with its words. That is no change of the program: nothing to undo. */
-const drawn = Blockly.BlockSvg.prototype as unknown as { updateCollapsed(): void };
-const { updateCollapsed } = drawn;
-drawn.updateCollapsed = function () {
-  withoutEvents(() => updateCollapsed.call(this));
 };
 
 prototype.describeAgain = function () {

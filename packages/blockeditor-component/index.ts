@@ -35,9 +35,9 @@ export {
   toProcCode,
   wordsOf,
 } from './myBlocks';
+export { setTabletFlag } from './patches/tablets';
 export { ProgramTextError, textToProgram, tryProgram } from './programXml';
 export { type EditorQuestions, setQuestions } from './questions';
-export { setTabletFlag } from './tablets';
 export { getPathToMedia, setSurroundings } from './texts';
 export type { BlockColours, ThemeDefinition } from './themes';
 export {

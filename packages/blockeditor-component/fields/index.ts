@@ -4,18 +4,8 @@ import { CodeLineField } from './codeLineField';
 import { MultilineField } from './multilineField';
 import { NumberField } from './numberField';
 import { OptionField } from './optionField';
-import './takenBack';
 import { ToggleField } from './toggleField';
 import { VariableField, VariableGetterField } from './variableField';
-
-/**
- * A field that isn't drawn yet has nothing to describe to screen readers. The library finds that out by a failure, for every
- * value that is set: a sixth of the time in which a program opens.
- */
-const describe = Blockly.Field.prototype.recomputeAriaContext;
-Blockly.Field.prototype.recomputeAriaContext = function (this: Blockly.Field) {
-  return this.getSvgRoot() !== null && describe.call(this);
-};
 
 /** A picture that stands for no word has a star for its text: nobody needs to hear that. */
 class PictureField extends Blockly.FieldImage {
@@ -43,5 +33,5 @@ for (const [name, kind] of Object.entries(kinds)) {
   );
 }
 
-export { forgetWordWidths } from './wordWidths';
+export { forgetWordWidths } from '../patches/wordWidths';
 export { MultilineField, OptionField, ToggleField, VariableField, VariableGetterField };

@@ -1,5 +1,5 @@
 import { Blockly } from '../library';
-import { inOwnDirection } from './writingDirection';
+import { inOwnDirection } from '../patches/writingDirection';
 
 const { aria } = Blockly.utils;
 

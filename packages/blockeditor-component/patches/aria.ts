@@ -1,5 +1,5 @@
 /** Where the library's menus and fields fall short of what screen readers are promised. */
-import { Blockly } from './library';
+import { Blockly } from '../library';
 
 const { aria } = Blockly.utils;
 
@@ -30,3 +30,12 @@ function nameEditor(field: Blockly.Field, editor: string): void {
 
 nameEditor(Blockly.FieldDropdown.prototype, '.blocklyDropdownMenu');
 nameEditor(Object.getPrototypeOf(Blockly.FieldTextInput.prototype), '.blocklyHtmlInput');
+
+/**
+ * A field that isn't drawn yet has nothing to describe to screen readers. The library finds that out by a failure, for every
+ * value that is set: a sixth of the time in which a program opens.
+ */
+const describe = Blockly.Field.prototype.recomputeAriaContext;
+Blockly.Field.prototype.recomputeAriaContext = function (this: Blockly.Field) {
+  return this.getSvgRoot() !== null && describe.call(this);
+};

@@ -2,7 +2,7 @@
  * On a tablet the keyboard on the screen would cover a field that is typed into, so the library asks for its text in a
  * dialog. It knows tablets by the browser's name for itself, once, when it loads; some give themselves out as computers.
  */
-import { Blockly } from './library';
+import { Blockly } from '../library';
 
 interface TextInput extends Pick<Blockly.Field, 'getSourceBlock'> {
   showEditor_(event?: Event, isQuiet?: boolean, ...rest: unknown[]): void;

@@ -1,0 +1,9 @@
+/**
+ * All that this program changes in members of the block library that it keeps to itself: an update may rename or drop them.
+ * `tablets.ts` is applied when the host asks for it.
+ */
+import './aria';
+import './collapsed';
+import './takenBack';
+import './wordWidths';
+import './writingDirection';
