@@ -1,31 +1,12 @@
+import { consoleColors, plainColors } from '../BlockEditor/Generators/consoleHelpers';
 import { lines } from '../BlockEditor/Generators/frames';
 import { currentLine } from '../lines';
 import type { ProgramLanguage } from '../lines/types';
 
-const ofEverySensor = [
-  'red',
-  'green',
-  'blue',
-  'black',
-  'white',
-  'yellow',
-  'orange',
-  'purple',
-  'cyan',
-  'transparent',
-];
-const inBetween = [
-  'red_violet',
-  'violet',
-  'blue_violet',
-  'blue_green',
-  'yellow_green',
-  'yellow_orange',
-  'red_orange',
-];
+const ofEverySensor = Object.keys(plainColors);
 
 /** The colours that Mibo's colour sensor tells apart. */
-export const colorWheel = [...ofEverySensor, ...inBetween];
+export const colorWheel = Object.keys(consoleColors);
 
 /** A function that answers a colour's name, for printing. */
 export function generateColorToStringHelperFunc(

@@ -1,4 +1,5 @@
 /** The colours of console text: how robots command them, and how they are drawn. */
+import { consoleColors } from '../../BlockEditor/Generators/consoleHelpers';
 import { targetIsSarvik } from '../../targetPlatform';
 
 export const ESC = '\u001b';
@@ -8,30 +9,10 @@ export const SYSTEM_MESSAGE_COLOR = 'var(--color-ink-soft)';
 /** What a person has typed and the robot echoes. */
 export const USER_INPUT_COLOR = 'var(--color-accent)';
 
-/** Names and what stands between ESC and "m" in the command of each. */
-const commands: [color: string, parameters: string][] = [
-  ['red', '31'],
-  ['green', '32'],
-  ['blue', '34'],
-  ['black', '30'],
-  ['white', '37'],
-  ['yellow', '33'],
-  ['orange', '91'],
-  ['purple', '35'],
-  ['cyan', '36'],
-  ['transparent', '97'],
-  ['red_violet', '38;5;207'],
-  ['violet', '38;5;213'],
-  ['blue_violet', '38;5;0?63'],
-  ['blue_green', '38;5;0?81'],
-  ['yellow_green', '38;5;118'],
-  ['yellow_orange', '38;5;190'],
-  ['red_orange', '38;5;214'],
-];
-
-export const CONSOLE_COLOR_PATTERNS = commands.map(([color, parameters]) => ({
+/** Some robots leave out the zero before a short number. */
+export const CONSOLE_COLOR_PATTERNS = Object.entries(consoleColors).map(([color, parameters]) => ({
   color,
-  pattern: new RegExp(`^\\[${parameters}m$`),
+  pattern: new RegExp(`^\\[${parameters.replace(';0', ';0?')}m$`),
 }));
 
 /** The form of every command that sets a colour. */
