@@ -1,7 +1,7 @@
 import { appVersionString } from './appVersionInfo';
 import { i18n } from './i18n';
 
-export { appVersionString, formatAppVersionString } from './appVersionInfo';
+export { appVersionString, /** @public */ formatAppVersionString } from './appVersionInfo';
 
 /** The program version with its label, as the credits show it. */
 export const AppVersionComponent = () => (

@@ -2,6 +2,7 @@
 import { getLogger } from './logger';
 import { browserName, isSafari, OSisAndroid, OSisiOS, safariVersion } from './platformInfo';
 
+/** @public */
 export enum WEBGL_SUPPORT_OPTIONS {
   supported = 0,
   unsupported = 1,

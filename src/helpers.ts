@@ -106,6 +106,7 @@ export const asDataUrl = (file: Blob): Promise<string> =>
 
 export const convertUint8ArrayToHexString = (bytes: Uint8Array): string =>
   Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join(' ');
+/** @public */
 export const convertBufferToHexString = (buffer: ArrayBuffer): string =>
   convertUint8ArrayToHexString(new Uint8Array(buffer));
 
@@ -118,6 +119,7 @@ export function bufferStartsWith(
   return [...header].every((byte, index) => bytes[at + index] === byte);
 }
 
+/** @public */
 export const safeStructuredClone = <T>(data: T): T =>
   typeof structuredClone === 'function' ? structuredClone(data) : (JSON.parse(JSON.stringify(data)) as T);
 

@@ -21,10 +21,12 @@ export { armUpdaterPort as armUpdater, MODALCONTROL } from './controls/dialogs';
 export { ON_NAME_CHANGE } from './controls/projectName';
 export { textEditorPort as textEditor } from './controls/textEditor';
 export { projectManager } from './FileSys/ProjectManager';
+/** @public */
 export { GlobalEventSystem as GES } from './GlobalEventSystem';
 export * as HWInterface from './HardwareInterface/HWInterface';
 export { openLink } from './helpers';
 export { i18n } from './i18n';
+/** @public */
 export * as PlatformInfo from './platformInfo';
 export { desktopUpdaterProxy } from './updater/desktopUpdater';
 

@@ -34,7 +34,7 @@ async function fetchFile(address: string): Promise<void> {
   }
 }
 
-/** Fails when one of the scripts does not arrive. The next call fetches that one again. */
+/** Fails when one of the scripts does not arrive. The next call fetches that one again. Builds call it. @public */
 export async function fetchFiles(files: readonly string[], importer: string): Promise<void> {
   arrived ??= namedByPage();
   const known = arrived;

@@ -18,7 +18,7 @@ export {
   OS,
   Platform,
   WebBrowsers,
-  WebBrowsers as WebBrosers,
+  /** @public */ WebBrowsers as WebBrosers,
 } from '@pelmora/host-detection';
 
 const log = getLogger('platformInfo');
@@ -92,7 +92,7 @@ export const isSupportedBrowser = [
 /** Blocks that hold Python text need a keyboard and a large screen. */
 export const isSwitchSupportedOnDevice = !OSisiOS && !OSisAndroid;
 
-/** A plain browser on an Android or iOS device, as opposed to the host apps there. */
+/** A plain browser on an Android or iOS device, as opposed to the host apps there. @public */
 export function isMobileBrowser(): boolean {
   if (!OSisAndroid && !OSisiOS) {
     log.info('not android or ios');

@@ -16,10 +16,12 @@ export const targetIsPlaygrounds = line === 'lumora';
 export const targetIsNotPlaygrounds = !targetIsPlaygrounds;
 
 export const targetIsDibbitOrPello = targetIsDibbit || targetIsPello;
+/** @public */
 export const targetIsMiboOrKelda = targetIsMibo || targetIsKelda;
 export const targetIsMiboOrTorra = targetIsMibo || targetIsTorra;
 export const targetIsMiboOrKeldaOrTorra = targetIsMibo || targetIsKelda || targetIsTorra;
 export const targetIsKeldaOrTorra = targetIsKelda || targetIsTorra;
+/** @public */
 export const targetIsSarvikOrFlenn = targetIsSarvik || targetIsFlenn;
 
 /** The line's name: a translation key and, in lower case, a path segment on the content server. */

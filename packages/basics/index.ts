@@ -2,7 +2,7 @@
 export { crc32 } from './crc32';
 export { DispatcherEvent } from './dispatcher';
 export { EventTable } from './events';
-export { createPackageLog, type PackageLog } from './log';
+export { createPackageLog } from './log';
 export { createStore, type Store } from './store';
 
 export const MM_PER_INCH = 25.4;

@@ -5,9 +5,7 @@ export * from './manager';
 export {
   type DeviceInformation,
   FirmwareImage,
-  type GattIds,
   OrvaneAckValue,
   type PortStatus,
   type RobotStatus,
-  type SlotStatus,
 } from './protocol';

@@ -1,5 +1,9 @@
 /** The block editor: the public block library with what this program adds to it, and the controllers of its workspaces. */
-export { BlockEditor, BlockEditor as BlockEditorAccessWrapper, type ToolboxBuilder } from './BlockEditor';
+export {
+  BlockEditor,
+  /** @public */ BlockEditor as BlockEditorAccessWrapper,
+  type ToolboxBuilder,
+} from './BlockEditor';
 export type { BlockDefinition, EditorBlock, FieldTextCorrector } from './block';
 export * from './controllers';
 export type {

@@ -7,7 +7,7 @@ import type { PythonRuntime } from './runtime';
 export * from './browser';
 export * from './host';
 export * from './messages';
-export type { PythonRun, PythonRuntime, RunResult } from './runtime';
+export type { PythonRuntime } from './runtime';
 export { createLocalWorker } from './serve';
 
 /** Python on the caller's own thread. Takes seconds: once for a test file. In a page, give it `pythonFilesURL()`. */

@@ -19,7 +19,7 @@ export type GyroType = (typeof GyroTypes)[keyof typeof GyroTypes];
 export const PortTypes = { smart: 'smart', adi: 'adi' } as const;
 export type PortType = (typeof PortTypes)[keyof typeof PortTypes];
 
-/** The parts of a construction kit's preset build. */
+/** The parts of a construction kit's preset build. @public */
 export const SubDeviceTypes = {
   motor: 'motor',
   gyro: 'gyro',

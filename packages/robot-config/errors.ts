@@ -5,6 +5,7 @@ const messages: Record<number, string> = {
   [configErrorTypes.nullDispatcher]: 'Event Dispatcher is null',
 };
 
+/** @public */
 export class RerozIonfigErrors extends Error {
   override readonly name = 'Robot Configuration Error';
   constructor(readonly type: number = configErrorTypes.none) {

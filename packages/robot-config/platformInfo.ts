@@ -1,14 +1,16 @@
 /** The host, the system and the browser that the page runs in, worked out once when this module loads. */
 import { detect, type HostWindow } from '@pelmora/host-detection';
 
-export { isDesktop, Platform } from '@pelmora/host-detection';
+export { /** @public */ isDesktop, Platform } from '@pelmora/host-detection';
 
 import { log } from './log';
 import { RCSettings } from './settings';
 
 const current = detect(globalThis as HostWindow);
+/** @public */
 export const currentOS = current.os;
 export const currentPlatform = current.platform;
+/** @public */
 export const currentBrowser = current.browser;
 
 /** Whether the address answers well. Every failure counts as no. */

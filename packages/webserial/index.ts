@@ -19,7 +19,7 @@ export {
   usbMaker,
 } from '@pelmora/device-link';
 export {
-  NimbrelFirmwareChannelType as NimbrelType,
+  /** @public */ NimbrelFirmwareChannelType as NimbrelType,
   NoAdminPortConnectedError,
   NoBrainConnectedError,
   NoControllerConnectedError,
@@ -28,7 +28,7 @@ export {
   OrvaneBrainUpdateStates,
   OrvaneControllerUpdateStates,
   OrvaneSerialDeviceConnectionStates as OrvaneWebSerialConnectionStates,
-  OrvaneVersion as OrvaneFirmwareVersion,
+  /** @public */ OrvaneVersion as OrvaneFirmwareVersion,
   UpdateNeededOptions,
   WebSerialUnsupportedError,
 } from '@pelmora/device-vocabulary';

@@ -55,5 +55,6 @@ export function sendResearchEvent(eventType: string, ...details: unknown[]): voi
 export const sendResearchMenuEvent = (eventType: string, menu: string, item?: string): void =>
   sendResearchEventData({ eventType, menu, ...(item !== undefined && { item }) });
 
+/** @public */
 export const sendResearchEventPlaygroundData = (playgroundData: unknown): void =>
   sendResearchEvent('playgroundData', undefined, undefined, undefined, undefined, playgroundData);

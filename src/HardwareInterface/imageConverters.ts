@@ -12,7 +12,7 @@ function asPng(
 export const drawAndConvertImage = async (image: ImageData): Promise<string> =>
   asPng(image, (context) => context.putImageData(image, 0, 0));
 
-/** Fails when the bytes are no picture. */
+/** Fails when the bytes are no picture. @public */
 export async function convertImageDataJPEG(data: Uint8Array<ArrayBuffer> | ArrayBuffer): Promise<string> {
   const picture = await createImageBitmap(new Blob([data], { type: 'image/jpeg' }));
   try {
@@ -22,7 +22,7 @@ export async function convertImageDataJPEG(data: Uint8Array<ArrayBuffer> | Array
   }
 }
 
-/** One grey level for each pixel, row after row. Fails when there are too few. */
+/** One grey level for each pixel, row after row. Fails when there are too few. @public */
 export async function convertImageDataMono(
   data: Uint8Array<ArrayBuffer> | ArrayBuffer,
   width: number,

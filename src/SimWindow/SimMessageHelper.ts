@@ -93,6 +93,7 @@ export const AiVision = {
     deviceCommand('aiVision', port, AiVisionCommand.takeSnapshot, { delay: 20 }, wait),
 };
 
+/** @public */
 export const Rotation = {
   setPosition: (position: number, port?: number) =>
     deviceCommand('rotation', port, RotationCommand.setPosition, { position }),

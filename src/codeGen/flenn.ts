@@ -25,6 +25,7 @@ const declarations = (): string[] => [
   ),
 ];
 
+/** @public */
 export const {
   headers: genFlennHeaders,
   code: genFlennUserCode,

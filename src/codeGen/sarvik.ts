@@ -21,6 +21,7 @@ const declarations = (): string[] => [
   ...taughtSignatures().map(({ name, description }) => `${name} = ${description}`),
 ];
 
+/** @public */
 export const {
   headers: genSarvikHeaders,
   code: genSarvikUserCode,

@@ -10,6 +10,7 @@ import { waitms } from '../helpers';
 import { getLogger } from '../logger';
 import { type ChangeLogEntry, fetchNewerChangeLogs } from './changelogs';
 
+/** @public */
 export { compareVersionStrings, fetchChangelogList, requestSingleChangeLog } from './changelogs';
 
 const log = getLogger('DesktopUpdater');

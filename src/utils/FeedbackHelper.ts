@@ -58,6 +58,7 @@ export async function getSystemInfo(): Promise<SystemInfo> {
   facts.appVersion = navigator.appVersion ?? '';
   return facts;
 }
+/** @public */
 export { getSystemInfo as getOsName };
 
 /** Milliseconds. A report may carry a picture over a slow school network. */

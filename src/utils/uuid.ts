@@ -7,4 +7,5 @@ export function generateUUID(): string {
   return `${hex.slice(0, 8)}-${hex.slice(8, 12)}-${hex.slice(12, 16)}-${hex.slice(16, 20)}-${hex.slice(20)}`;
 }
 
+/** @public */
 export const generateShortUUID = (): string => generateUUID().slice(0, 8);

@@ -17,11 +17,13 @@ export const ToolBoxCollapseButton = (props: ToolBoxCollapseButtonProps) => (
   />
 );
 
-/** Only a picture, without ground or border. */
+/** Only a picture, without ground or border. @public */
 export const ProgramControlButton = (
   props: Pick<ButtonProps, 'iconPath' | 'spokenLabel' | 'onClickCallback' | 'isActive'>,
 ) => <ButtonBase {...props} domClassName="program_control_btn" />;
 
+/** @public */
 export const HomeButton = ({ id }: Pick<ButtonProps, 'id'>) => <ButtonBase id={id} label="home" />;
 
+/** @public */
 export const CodeViewerButton = (props: ButtonProps) => <ButtonBase {...props} icon="code" />;

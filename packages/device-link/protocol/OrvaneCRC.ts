@@ -26,6 +26,9 @@ export function crc32Reflect32(value: number): number {
   return reflected >>> 0;
 }
 
-/** The register after the bytes, each taken least significant bit first; neither reflected nor inverted at the end. */
+/**
+ * The register after the bytes, each taken least significant bit first; neither reflected nor inverted at the end.
+ * @public
+ */
 export const crc32reflectedInput = (bytes: Uint8Array, seed: number): number =>
   crc32Reflect32(~crc32(bytes, crc32Reflect32(seed)));

@@ -10,7 +10,7 @@ export const getConfiguredControllers = (): DeviceObject[] | null =>
 
 export const isControllerConfigured = (): boolean => ofClass('controller').length > 0;
 
-/** What a handheld controller drives: its joysticks and each pair of buttons. */
+/** What a handheld controller drives: its joysticks and each pair of buttons. @public */
 export function getRemoteControlInfo({ setting }: DeviceObject) {
   const has = (key: (typeof buttons)[number]) => Boolean(setting[key]);
   const flags = {

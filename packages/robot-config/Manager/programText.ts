@@ -25,11 +25,11 @@ export function getConfigPelloPreset(name: string): PelloPreset | null | undefin
   return lineDevices()?.presets?.find((preset) => preset.name.toLowerCase() === name.toLowerCase());
 }
 
-/** The id of the preset build that is configured; null for a custom build. */
+/** The id of the preset build that is configured; null for a custom build. @public */
 export const getPresetFromConfiguration = (): number | null =>
   getConfigPelloPreset(configuration.devices[0]?.deviceType.class ?? '')?.configPreset ?? null;
 
-/** The statements with which a program for the construction kit starts. */
+/** The statements with which a program for the construction kit starts. @public */
 export function getDeviceDefaults(): string {
   const type = configuration.devices[0]?.deviceType;
   if (!type?.defaultSettings) return '';

@@ -50,6 +50,7 @@ function processClassImport(importedClass?: PortClass): PortClass | undefined {
   return portClass;
 }
 
+/** @public */
 export async function createOrvaneSerialPortInstance(): Promise<OrvaneSerialPort | undefined> {
   const Port = await getOrvaneSerialPortClass();
   return Port && new Port();

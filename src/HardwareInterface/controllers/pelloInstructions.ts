@@ -55,6 +55,7 @@ const table = (rows: Record<string, Row>): Record<string, PelloFuncMapping> =>
     ]),
   );
 
+/** @public */
 export const defaultValue: PelloFuncMapping = { callback: async () => {} };
 
 const speed = ({ number }: Fields) => Math.abs(number('velocity', 0));

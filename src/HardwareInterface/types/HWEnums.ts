@@ -22,6 +22,7 @@ export enum orvaneColorType {
   White = 8,
 }
 
+/** @public */
 export enum orvaneTouchLEDColorIndex {
   Off = 0,
   Red = 1,
@@ -73,7 +74,7 @@ export enum orvaneObstacles {
   LINE = 7,
 }
 
-/** Bits of the floor robot's status. */
+/** Bits of the floor robot's status. @public */
 export enum orvaneDibbitDeviceFlags {
   NOTHING = 0,
   LOW_BATTERY = 1,
@@ -132,6 +133,7 @@ export enum orvaneAxis {
   Z = 2,
 }
 
+/** @public */
 export enum orvaneProgramState {
   end = 0,
   stop = 1,

@@ -1,11 +1,11 @@
 export {
-  OrvaneAIObjectTypes,
+  /** @public */ OrvaneAIObjectTypes,
   OrvaneAIVisionAIModelUpdateStates,
   OrvaneAIVisionUpdateStates,
-  OrvaneBrainUpdateStates,
-  OrvaneControllerUpdateStates,
+  /** @public */ OrvaneBrainUpdateStates,
+  /** @public */ OrvaneControllerUpdateStates,
   OrvaneFlennUpdateStates,
   OrvaneSarvikUpdateStates,
   OrvaneSerialDeviceConnectionStates,
-  UpdateNeededOptions,
+  /** @public */ UpdateNeededOptions,
 } from '@pelmora/device-vocabulary';

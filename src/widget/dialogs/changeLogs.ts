@@ -10,7 +10,7 @@ const log = getLogger('UpdateNotification');
 /** Major, minor and patch decide. */
 export const compareVersionStrings = (first: string, second: string) => compare(first, second, 3);
 
-/** The change notes at an address. Only the desktop shell has updates of its own to tell about. */
+/** The change notes at an address. Only the desktop shell has updates of its own to tell about. @public */
 export async function getChangeLog(url: string): Promise<unknown> {
   if (!PlatformIsDesktop) throw new Error('Unsupported platform');
   if (!(await isOnline())) {

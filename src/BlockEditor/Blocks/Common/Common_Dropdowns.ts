@@ -3,6 +3,7 @@ import { drivesRobot } from '../../../lines';
 import { dropdownOf } from '../defineBlocks';
 import { arrows, dibbitOptions, options } from '../options';
 
+/** @public */
 export const { up: UP_TRIANGLE, down: DOWN_TRIANGLE, left: LEFT_TRIANGLE, right: RIGHT_TRIANGLE } = arrows;
 
 /** Colours of text and drawings. */

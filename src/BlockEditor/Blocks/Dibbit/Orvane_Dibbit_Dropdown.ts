@@ -13,6 +13,7 @@ export const obstacles = dropdownOf(dibbitOptions.obstacle);
 export const actDropDown = dropdownOf(dibbitOptions.act);
 export const sounds = dropdownOf(dibbitOptions.sound);
 export const colorNames = dropdownOf(dibbitOptions.lightColor);
+/** @public */
 export const controllerButtons = dropdownOf(dibbitOptions.controllerButton);
 export const colors = dropdownOf(dibbitOptions.sensedColor);
 export const sensingColors = dropdownOf(dibbitOptions.sensedColor);

@@ -24,6 +24,7 @@ export const keldaSet: TwinSet = {
   digitalLevels: keldaOptions.digitalLevel,
 };
 
+/** @public */
 export const { getVisionIndexVars, getAIVisionIndexVars, getVisionVars, getAIVisionVars } =
   cameraVariables(keldaSet);
 

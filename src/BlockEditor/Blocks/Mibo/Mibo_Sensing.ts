@@ -25,6 +25,7 @@ export const miboSet: ControllerSet = {
   elementRefresh: { always: true, afterCreation: 10 },
 };
 
+/** @public */
 export const { getVisionIndexVars, getAIVisionIndexVars, getVisionVars, getAIVisionVars } =
   cameraVariables(miboSet);
 

@@ -31,6 +31,7 @@ export const magnetActions = dropdownOf([
   ['pello_magnet_boost', 'boost'],
   ['pello_magnet_drop', 'drop'],
 ]);
+/** @public */
 export const magnetDurations = dropdownOf([
   ['pello_magnet_short', 'short'],
   ['pello_magnet_medium', 'medium'],

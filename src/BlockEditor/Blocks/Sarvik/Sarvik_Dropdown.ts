@@ -22,7 +22,7 @@ export const actDropDown = dropdownOf(sarvikOptions.act);
 export const emojiDirection = dropdownOf(sarvikOptions.emojiDirection);
 export const imageNames = dropdownOf(sarvikOptions.imageFile);
 
-/** Worked out each time it is shown: a virtual robot has no console. */
+/** Worked out each time it is shown: a virtual robot has no console. @public */
 export const printTargetDropdown = (name: string, withConsoleOption = false) =>
   listOf(() => {
     const hasConsole = withConsoleOption && !isVirtualMode();
@@ -75,7 +75,7 @@ export const getAllAIVisionObjectOptions = (): OptionRow[] => [
   ...tagRows(),
 ];
 
-/** What can be driven to without being picked up. */
+/** What can be driven to without being picked up. @public */
 export const getMoveToAIVisionObjectOptions = (): OptionRow[] => getAllAIVisionObjectOptions().slice(3);
 
 /** All that the camera knows by itself, and the colours and colour codes that it was taught for this project. */

@@ -21,6 +21,7 @@ export const torraSet: TwinSet = {
   digitalLevels: torraOptions.digitalLevel,
 };
 
+/** @public */
 export const { getVisionIndexVars, getAIVisionIndexVars, getVisionVars, getAIVisionVars } =
   cameraVariables(torraSet);
 

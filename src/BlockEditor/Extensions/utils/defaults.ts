@@ -1,4 +1,5 @@
 /** What blocks take where nothing was chosen. Each call answers a record of its own. */
+/** @public */
 export const getDrivetrainDefaults = () => ({
   driveDirection: 'fwd',
   turnDirection: 'right',
@@ -7,6 +8,7 @@ export const getDrivetrainDefaults = () => ({
   obstacle: 'object',
 });
 
+/** @public */
 export const getMotorDefaults = () => ({
   motor: 'ArmMotor',
   direction: 'fwd',
@@ -14,7 +16,11 @@ export const getMotorDefaults = () => ({
   velocityUnit: 'pct',
 });
 
+/** @public */
 export const getMagnetDefaults = () => ({ magnet: 'Magnet', action: 'boost' });
+/** @public */
 export const getActionDefaults = () => ({ food: 'pickup', enemy: 'attack', act: 'sad' });
+/** @public */
 export const getSoundDefault = () => 'sounda';
+/** @public */
 export const getSoundDefaults = () => ({ play: 'honk' });

@@ -63,7 +63,7 @@ export async function drivetrainTimeoutWrapper(
   );
 }
 
-/** The same with a callback for the sender; a failure other than the time-out reaches the caller. */
+/** The same with a callback for the sender; a failure other than the time-out reaches the caller. @public */
 export async function drivetrainTimeoutWrapperSendCallback<Callback>(
   command: WorldDeviceCommand,
   wait: boolean,

@@ -1,2 +1,2 @@
 /** The block machine's vocabulary for extensions. */
-export { ArgumentType as ArgumentTypes, BlockType as BlockTypes } from '@pelmora/blockvm';
+export { /** @public */ ArgumentType as ArgumentTypes, BlockType as BlockTypes } from '@pelmora/blockvm';

@@ -20,11 +20,16 @@ const define = (calls: typeof drivetrainCalls) => (): void => {
   defineGenerators(JavaScript, rows, 'dibbit_');
 };
 
+/** @public */
 export const defineDibbitDrivetrainBlocksToJavaScript = define(drivetrainCalls);
+/** @public */
 export const defineDibbitActionBlocksToJavaScript = define(actionCalls);
+/** @public */
 export const defineDibbitSoundBlocksToJavaScript = define(soundCalls);
+/** @public */
 export const defineDibbitSensingBlocksToJavaScript = define(sensingCalls);
 
+/** @public */
 export function defineDibbitEventBlocksToJavaScript(): void {
   defineGenerators(JavaScript, [
     hat(

@@ -33,12 +33,12 @@ import { type VmMeta, vmImagePath, vmMetas } from './pythonVM';
 export {
   type DeviceType,
   type DownloadInfo,
-  OrvaneDeviceBootSource,
-  PelmoraIcons,
-  type SerialDeviceInfo,
+  /** @public */ OrvaneDeviceBootSource,
+  /** @public */ PelmoraIcons,
+  /** @public */ type SerialDeviceInfo,
 } from '@pelmora/device-link';
 export {
-  OrvaneBrainUpdateStates,
+  /** @public */ OrvaneBrainUpdateStates,
   OrvaneFlennUpdateStates,
   OrvaneSarvikUpdateStates,
   OrvaneSerialDeviceConnectionStates,

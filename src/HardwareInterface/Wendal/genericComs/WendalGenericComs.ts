@@ -8,6 +8,7 @@ export enum ConnectionState {
   connected = 2,
 }
 
+/** @public */
 export const WendalGenericComs = { ConnectionState };
 
 interface LinkEvents {

@@ -5,7 +5,7 @@ import { type Block, fieldOf } from '../../rows';
 import { convertDirection as directionConstant } from '../Common_Helpers';
 
 export { andWait } from '../../common';
-export { convertDistanceUnit, getGlobalsString } from '../Common_Helpers';
+export { convertDistanceUnit, /** @public */ getGlobalsString } from '../Common_Helpers';
 
 type Rows = () => readonly (readonly string[])[];
 
@@ -19,9 +19,11 @@ const getter =
     return rows?.().find((row) => row[1] === name)?.[2] ?? name;
   };
 
+/** @public */
 export const getDrivetrain = getter(data.isValidDrivetrain, undefined, 'Drivetrain', 'drivetrain');
 export const getMotor = getter(data.isValidMotor, data.getMotorOptions, 'motor', 'motor');
 export const getMagnet = getter(data.isValidMagnet, data.getMagnetOptions, 'magnet', 'magnet');
+/** @public */
 export const getEyeSensor = getter(data.isValidEye, data.getEyeOptions, 'optical sensor', 'eye device');
 export const getBumperSensor = getter(
   data.isValidBumper,
@@ -30,6 +32,7 @@ export const getBumperSensor = getter(
   'bumper device',
 );
 
+/** @public */
 export const checkPreconfiguredRobot = (): boolean => !data.isCustomConfig();
 
 export function checkForDrivetrain(): void {
