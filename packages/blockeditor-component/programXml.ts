@@ -117,6 +117,18 @@ export const programToText = (workspace: Blockly.Workspace): string =>
 const mostOf = { block: 20_000, shadow: 60_000, variable: 2000 };
 
 /**
+ * A value has lost its field when the block has none of that name, and another one got no value. Older files may also name
+ * fields that a block has no more: those are no loss.
+ */
+function losesValue(element: Element, block: Blockly.Block): boolean {
+  const named = childrenNamed(element, 'field').map((field) => field.getAttribute('name') ?? '');
+  return (
+    named.some((name) => !block.getField(name)) &&
+    [...block.getFields()].some((field) => field.isSerializable() && !named.includes(field.name ?? ''))
+  );
+}
+
+/**
  * The library leaves out what sits in a place that its block lacks, and all that follows there: the next save would make that
  * a loss. Answers false when no more than typed values are left out.
  */
@@ -124,7 +136,10 @@ function refuseLoss(program: Element[], made: Blockly.Workspace): boolean {
   let isWhole = true;
   for (const element of program) {
     const block = made.getBlockById(element.id);
+    // A typed value gives way to the block that covers it, or is lost with its place.
+    if (!block && element.nodeName.toLowerCase() === 'shadow') continue;
     if (!block) throw new ProgramTextError(`A block ${element.getAttribute('type')} has no place.`);
+    if (losesValue(element, block)) isWhole = false;
     for (const place of [...childrenNamed(element, 'value'), ...childrenNamed(element, 'statement')]) {
       const name = place.getAttribute('name') ?? '';
       if (block.getInput(name)) continue;
@@ -147,7 +162,7 @@ export function tryProgram(program: Element): boolean {
       throw new ProgramTextError(`The program has more than ${most} of its ${name}s.`);
   }
   const copy = program.cloneNode(true) as Element;
-  const blocks = [...copy.querySelectorAll('block')];
+  const blocks = [...copy.querySelectorAll('block, shadow')];
   blocks.forEach((block, index) => {
     block.id = `trial${index}`;
   });

@@ -105,7 +105,7 @@ export class FakeBlockEditor implements BlockEditorServices {
     this.program = xmlText;
   }
   getWorkspaceContents = () => this.program;
-  checkProgram = () => true;
+  checkProgram: BlockEditorServices['checkProgram'] = () => true;
   clearUndoStack(): void {}
   undo(): void {
     this.undone++;

@@ -36,6 +36,7 @@ export class DeviceObject {
   private custom = false;
   private buffer: boolean;
   private source: number | null | undefined;
+  private readonly unknown: StoredDevice['unknown'];
   setting: Settings;
 
   /** A buffer is the wizard's: it joins the configuration with `addBufferedDevice`. */
@@ -45,6 +46,7 @@ export class DeviceObject {
     if (!found) throw new UnknownDeviceTypeError(String(type));
     this.type = found;
     this.buffer = asBuffer;
+    this.unknown = record?.unknown;
     if (record) {
       this.ports = emptyPorts(found).map((_, index) => record.port[index] ?? null);
       this.setting = { ...record.setting };
@@ -230,6 +232,7 @@ export class DeviceObject {
 
   toJSON(): StoredDevice {
     return {
+      ...this.unknown,
       port: [...this.ports],
       name: this.currentName,
       customName: this.custom,

@@ -10,6 +10,8 @@ export interface StoredDevice {
   setting: Settings;
   /** Left out where a device has never had a 3-wire source. */
   triportSourcePort?: number | null;
+  /** What this program does not know of the record. It is written back. */
+  unknown?: Record<string, unknown>;
 }
 
 const readPort = (port: unknown): Port => {
@@ -24,10 +26,8 @@ const readSetting = (value: unknown): string =>
 /** A device of a project file, or null when the value is none. Files of older programs may hold numbers and switches. */
 export function readStoredDevice(value: unknown): StoredDevice | null {
   if (typeof value !== 'object' || value === null) return null;
-  const { port, name, customName, deviceType, deviceClass, setting, triportSourcePort } = value as Record<
-    string,
-    unknown
-  >;
+  const { port, name, customName, deviceType, deviceClass, setting, triportSourcePort, ...unknown } =
+    value as Record<string, unknown>;
   if (typeof deviceType !== 'string' || typeof name !== 'string') return null;
   const source = triportSourcePort === undefined ? {} : { triportSourcePort: readPort(triportSourcePort) };
   return {
@@ -42,5 +42,6 @@ export function readStoredDevice(value: unknown): StoredDevice | null {
         .map(([key, each]) => [key, readSetting(each)]),
     ),
     ...source,
+    unknown,
   };
 }

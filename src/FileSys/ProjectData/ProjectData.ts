@@ -131,7 +131,7 @@ export abstract class ProjectData {
       AIObjectModel: [],
       aiModelDropDownValue: null,
     };
-    if (currentLine.takesSoundFiles) this.keldaSounds ??= [gameOver];
+    if (currentLine.takesSoundFiles && !this.keldaSounds?.length) this.keldaSounds = [gameOver];
   }
 
   isCorrectPlatform(): boolean {

@@ -107,8 +107,7 @@ const checks: Record<keyof ProjectRecord, Check> = {
   rerozIonfig: list,
   rconfig: list,
   aiVisionSettings: fields(['colors', list], ['codes', list]),
-  keldaSounds: (value) =>
-    Array.isArray(value) && value.length > 0 && value.every(fields(['name', text], ['url', text])),
+  keldaSounds: (value) => Array.isArray(value) && value.every(fields(['name', text], ['url', text])),
   keldaSoundsEnabled: flag,
   tallyrunYear: text,
   icon: anything,
@@ -141,7 +140,15 @@ export class NoProjectError extends DamagedProjectError {
 }
 
 /** What the user made. A value of the wrong kind here is damage, not an old default. */
-const contents: (keyof ProjectRecord)[] = ['workspace', 'wrkspace', 'textContent', 'rerozIonfig'];
+const contents: (keyof ProjectRecord)[] = [
+  'workspace',
+  'wrkspace',
+  'textContent',
+  'rerozIonfig',
+  'aiVisionSettings',
+  'keldaSounds',
+  'mazeData',
+];
 
 function isUsable(key: string, value: unknown): boolean {
   if (value === null) return false;
