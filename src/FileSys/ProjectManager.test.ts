@@ -4,6 +4,7 @@ import { RerozIonfigManager } from '@pelmora/robot-config';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { blockEditorPort } from '../controls/blockEditor';
 import { monitorProjectLink } from '../controls/monitor';
+import { projectNameStore } from '../controls/projectName';
 import { SaveStatusMessages, TOPMENU_FUNCS } from '../controls/topMenu';
 import { GlobalEventSystem } from '../GlobalEventSystem';
 import { downloadFile } from '../share';
@@ -283,6 +284,7 @@ describe('loading', () => {
     await pause(0);
     expect(loaded).not.toHaveBeenCalled();
     expect(workspaceIn(manager.currentProject?.toText())).toBe(hat());
+    expect(projectNameStore.get().projectName).toBe('Maze');
     editor.mount();
     await opening;
     GlobalEventSystem.off('ProjectManager.ProjectLoad', loaded);

@@ -201,10 +201,11 @@ export class ProjectManager extends ProjectSaver {
     blockEditorPort.current?.clearUndoStack();
     PRINTCONSOLECONTROLLER.clearConsoleNow();
     project.updateListeners();
+    // An editor can take its time on a slow computer.
+    ON_NAME_CHANGE.updateProjectName(this.projectName);
     await project.loadData();
     if (this._currentProject !== project) return;
     TOPMENU_FUNCS.updateSlotNumber(project.slot ?? 0);
-    ON_NAME_CHANGE.updateProjectName(this.projectName);
     try {
       GlobalEventSystem.fireEvent('ProjectManager.ProjectLoad');
     } catch (error) {

@@ -83,7 +83,7 @@ function reportRun(isStep: boolean): void {
     sendGAEvent('Step Tallyrun Program', category, 1, simulator.getCurrentTeam());
     return;
   }
-  sendGAEvent(isStep ? 'Step Program' : 'Run Program', category);
+  if (isStep) sendGAEvent('Step Program', category);
   sendGAEvent(`Ran Playground ${simulator.getSceneName()}`, category);
 }
 

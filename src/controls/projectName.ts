@@ -1,8 +1,7 @@
-import { DEFAULTPROJECTNAME } from '../globals';
 import { createStore } from '../store';
 
-/** The name that the top bar shows. */
-export const projectNameStore = createStore({ projectName: DEFAULTPROJECTNAME });
+/** The name that the top bar shows; empty until there is a project. */
+export const projectNameStore = createStore({ projectName: '' });
 
 /** The project manager calls this after it has changed the current project's name. */
 export const ON_NAME_CHANGE = {

@@ -1,23 +1,17 @@
-import { useSyncExternalStore } from 'react';
 import { sceneWindowStore } from '../controls/scenes';
-import { i18n } from '../i18n';
+import { useLanguage } from '../useLanguage';
 import { useStore } from '../useStore';
 import { PanelGuard } from '../widget/PanelGuard';
 import { MainPanel } from './MainPanel';
 import { RobotToolbarButtons } from './toolbar/RobotToolbarButtons';
 import { windowPartsStore } from './windowParts';
 
-const subscribe = (onChange: () => void) => {
-  i18n.on('languageChanged', onChange);
-  return () => i18n.off('languageChanged', onChange);
-};
-
 /**
  * The whole main window: the top bar, under it the program with the console below, and the side panel beside them. A change
  * of language draws all of it again, open menus included.
  */
 export function MasterWrapper() {
-  useSyncExternalStore(subscribe, () => i18n.language);
+  useLanguage();
   const isCovered = useStore(sceneWindowStore).scene !== null;
   const { TopMenu, RobotPanels, ConsoleDock, RightPanel, Overlays } = useStore(windowPartsStore);
   return (

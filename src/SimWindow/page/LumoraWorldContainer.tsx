@@ -3,6 +3,7 @@ import type { EngineContext, RobotDevice } from '@pelmora/playground-engine';
 import { useEffect, useRef, useState } from 'react';
 import { i18n } from '../../i18n';
 import { settings } from '../../settings';
+import { useLanguage } from '../../useLanguage';
 import { GlobalSimEventSystem as bus } from './bus';
 import { SimWorld } from './SimWorld';
 
@@ -124,6 +125,7 @@ function EngineView({ context, getDevices, isPythonSettled }: Props & { context:
 }
 
 export function LumoraWorldContainer(props: Props) {
+  useLanguage();
   const [scene, setScene] = useState({ name: SimWorld.getSceneName(), context: SimWorld.getWorldContext() });
   useEffect(() => {
     const onSceneChange = (name: string, context: EngineContext) => setScene({ name, context });

@@ -10,7 +10,6 @@ import type { Finding } from '../../ErrorProcessor/Finding';
 import { adjustLineNumbers } from '../../ErrorProcessor/lineMapping';
 import { showFindings } from '../../ErrorProcessor/showFindings';
 import { projectManager } from '../../FileSys/ProjectManager';
-import { sendGAEvent } from '../../GA';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import {
   type DownloadPlatformInterface,
@@ -192,7 +191,6 @@ async function begin(prepare: () => Promise<boolean>, finish: typeof compile): P
 
 export const download = (): Promise<boolean> =>
   begin(async () => {
-    sendGAEvent('Download', 'Toolbar Actions', 1, 'Manual');
     if (!controllerStore.get().brainConnected && !(await connectBrain())) return false;
     return runControl.offerToSave(press.signal);
   }, send);

@@ -92,7 +92,7 @@ export function ProjectNameField({ onRename }: { onRename: (name: string) => voi
           <span className="project_name_ticker" dir="auto" title={projectName}>
             {projectName}
           </span>
-          <SaveState />
+          {projectName && <SaveState />}
         </span>
       </Button>
       <Popover className="dropdownmenu_popover" placement="bottom">
