@@ -1,6 +1,6 @@
 /** What the code editor's library does not offer in its interface. Look here first when its version changes. */
 import { MenuId, MenuRegistry } from 'monaco-editor/platform/actions/common/actions';
-import type { TextModel } from './codeEditor';
+import type { editor, LiveEditor, TextModel } from './codeEditor';
 
 /** Gives one of the library's own entries in the context menu other words. */
 export function renameMenuEntry(id: string, title: string): void {
@@ -15,3 +15,11 @@ export function colourUpTo(model: TextModel, lineNumber: number): void {
   };
   tokenization.forceTokenization(lineNumber);
 }
+
+interface Examples extends editor.IEditorContribution {
+  isInSnippet(): boolean;
+  next(): void;
+}
+
+/** The examples that completion has written into a call, while the cursor is among them. */
+export const examplesIn = (live: LiveEditor) => live.getContribution<Examples>('snippetController2');

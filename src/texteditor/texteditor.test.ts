@@ -11,6 +11,7 @@ import { IntellisenseDB } from './autocomplete/IntellisenseDB';
 import { getCodeContext } from './autocomplete/OrvaneCompletionDataProvider';
 import { BuildContext, OrvaneContextBuilder } from './autocomplete/OrvaneContextBuilder';
 import { createSections } from './components/toolbox/helpers/sections';
+import { stepFor } from './controls/signsTyped';
 import { FileType, getLangaugeID, getTextEditorLanguage, languageForFileType } from './languages/identifiers';
 import { followEdits } from './projectEdits';
 import { changedLines } from './utils/changedLines';
@@ -198,6 +199,34 @@ test.each([
   expect(
     lines.with(lineNumber - 1, line.slice(0, column - 1) + text + line.slice(endColumn - 1)).join('\n'),
   ).toBe(named(after));
+});
+
+test.each([
+  ['python', '(', 'spin_for(<FORWARD>, 90, DEGREES)', 'spin_for(<FORWARD>, 90, DEGREES)'],
+  ['python', ',', 'spin_for(REVERSE<>, 90, DEGREES)', 'next'],
+  ['python', ' ', 'spin_for(REVERSE, <90>, DEGREES)', 'spin_for(REVERSE, <90>, DEGREES)'],
+  ['python', ')', 'spin(REVERSE<>, 10, VOLT)', 'spin(REVERSE)<>'],
+  ['python', ')', 'spin(<FORWARD>, 10, VOLT)', 'spin(FORWARD, 10, VOLT)<>'],
+  ['cpp', ';', 'Motor.spin(<forward>);', 'Motor.spin(forward);<>'],
+  ['cpp', ';', 'Motor.stop();<>\n', 'Motor.stop();<>\n'],
+  ['cpp', ';', 'Motor.stop()<>;\n', 'Motor.stop();<>\n'],
+  ['cpp', ';', 'for (;<>;)', undefined],
+  ['python', '"', 'print(<"text">) # spin', 'replace'],
+  ['python', ',', 'f(1,<>)', 'f(1,<>)'],
+  ['python', ',', 'print("a,<>")', undefined],
+  ['cpp', '}', 'if (a) {\n  b;\n  <>\n}\n', 'if (a) {\n  b;\n}<>\n'],
+  ['cpp', '}', 'int main() {\nif (a) {\n  b;\n  <>\n}\n', undefined],
+] as const)('in %s, %j typed at %j gives %j', (language, key, text, result) => {
+  const [before = '', selected = '', after = ''] = text.split(/[<>]/);
+  const step = stepFor(key, { before, selected, after, isInCall: /spin/.test(text) }, language);
+  if (step === undefined || typeof step === 'string') {
+    expect(step === 'stay' ? text : step).toBe(result);
+    return;
+  }
+  const { back = 0, drop = 0, pass } = step;
+  const rest = after.slice(drop);
+  const start = before.slice(0, before.length - back) + selected;
+  expect(`${start}${rest.slice(0, pass)}<>${rest.slice(pass)}`).toBe(result);
 });
 
 test.each([

@@ -147,6 +147,27 @@ for (const [line, indent] of [
   });
 }
 
+test('signs that completion or the editor has written are not there twice when they are typed', async ({
+  page,
+  visit,
+}) => {
+  await visit({ line: 'kelda' });
+  await choose(page, 'File', 'New text project');
+  await dialog(page).getByRole('button', { name: 'C++', exact: true }).click();
+  await codeLine(page, 'Begin project code').click();
+  await page.keyboard.press('End');
+  const type = async (text: string) => {
+    for (const key of text) await page.keyboard.press(key === '\n' ? 'Enter' : key);
+  };
+  await type('\nwhile (true) {\nBrain.Screen.setCur');
+  await expect(offer(page, /setCursor/)).toBeVisible();
+  await type('\n(3, 4);\n}\nwait(1, msec);');
+  const { textContent } = await saved(page);
+  expect(textContent).toContain(
+    '  while (true) {\n    Brain.Screen.setCursor(3, 4);\n  }\n  wait(1, msec);\n',
+  );
+});
+
 test('the lines of a C++ program are tidied up', async ({ page, visit }) => {
   await visit({ line: 'kelda' });
   await choose(page, 'File', 'New text project');

@@ -2,14 +2,16 @@
 import { displayTextHelpEvent, HELPFUNCTION } from '../../controls/help';
 import type { EditCommand, Selection } from '../../controls/textEditor';
 import { i18n } from '../../i18n';
+import type { TextLanguage } from '../../lines/types';
 import { OrvaneContextBuilder } from '../autocomplete/OrvaneContextBuilder';
 import { type EditorOptions, editor, KeyCode, KeyMod, type LiveEditor, Range } from '../codeEditor';
-import { colourUpTo, renameMenuEntry } from '../codeEditorInternals';
+import { colourUpTo, examplesIn, renameMenuEntry } from '../codeEditorInternals';
 import { FileType } from '../languages/identifiers';
 import type { File } from '../models/File';
 import { commandWordAt } from '../utils/commandWord';
 import { FontSizeMemory } from '../utils/FontSizeMemory';
 import { pasteCommand } from './paste';
+import { stepFor } from './signsTyped';
 import '../texteditor.css';
 
 /** The library's actions for each command, or the step by which the letters grow. */
@@ -89,7 +91,9 @@ export class CodeEditor {
     });
     this.registerActions();
     this.letTabLeave();
-    this.letWordsStand(new OrvaneContextBuilder(file.type === FileType.Cpp ? 'cpp' : 'python'));
+    const language = file.type === FileType.Cpp ? 'cpp' : 'python';
+    this.letWordsStand(new OrvaneContextBuilder(language));
+    if (!file.isBufferReadOnly) this.writeSignsOnce(language);
   }
 
   dispose = (): void => this.editor.dispose();
@@ -204,6 +208,36 @@ export class CodeEditor {
           this.editor.trigger('keyboard', 'hideSuggestWidget', null);
       }
       hasChosen = arrows.includes(keyCode);
+    });
+  }
+
+  private writeSignsOnce(language: TextLanguage): void {
+    this.editor.onKeyDown((event) => {
+      const { key, ctrlKey, altKey, metaKey } = event.browserEvent;
+      const [model, selection] = [this.editor.getModel(), this.editor.getSelection()];
+      // With both keys a sign is written on many keyboards.
+      if (metaKey || (ctrlKey && !altKey) || !model || !selection) return;
+      const text = model.getValue();
+      const from = model.getOffsetAt(selection.getStartPosition());
+      const to = model.getOffsetAt(selection.getEndPosition());
+      const examples = examplesIn(this.editor);
+      const place = {
+        before: text.slice(0, from),
+        selected: text.slice(from, to),
+        after: text.slice(to),
+        isInCall: examples?.isInSnippet() ?? false,
+      };
+      const step = stepFor(key, place, language);
+      if (step === 'replace') this.editor.executeEdits('keyboard', [{ range: selection, text: '' }]);
+      if (!step || step === 'replace') return;
+      event.preventDefault();
+      event.stopPropagation();
+      if (step === 'next') examples?.next();
+      if (typeof step === 'string') return;
+      const { back = 0, drop = 0, pass } = step;
+      const range = Range.fromPositions(model.getPositionAt(from - back), model.getPositionAt(to + drop));
+      if (back + drop > 0) this.editor.executeEdits('keyboard', [{ range, text: '' }]);
+      this.editor.setPosition(model.getPositionAt((back + drop > 0 ? from - back : to) + pass));
     });
   }
 

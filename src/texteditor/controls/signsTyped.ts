@@ -1,0 +1,71 @@
+/**
+ * Completion writes whole calls, with signs and examples, and the editor closes brackets. Whoever types on without a look at
+ * them types the same signs: none may come twice.
+ */
+import type { TextLanguage } from '../../lines/types';
+import { scanLines } from '../autocomplete/lineFacts';
+import { tokenizeLine } from '../autocomplete/tokens';
+
+interface Place {
+  /** The whole text on both sides of what is selected. */
+  before: string;
+  selected: string;
+  after: string;
+  /** Among the examples of a call that completion wrote. */
+  isInCall: boolean;
+}
+
+/** Takes signs away on both sides of the cursor, and moves it on. */
+interface Step {
+  back?: number;
+  drop?: number;
+  pass: number;
+}
+
+const openings: Record<string, string> = { ')': '(', ']': '[', '}': '{' };
+
+function isBalanced(text: string, closing: string, language: TextLanguage): boolean {
+  const lines = text.split('\n');
+  const states = ['', ...scanLines(lines, language).map(({ endState }) => endState)];
+  const signs = lines.flatMap((line, at) => tokenizeLine(line, states[at] ?? '', language).tokens);
+  const count = (sign: string) => signs.filter(({ text: each }) => each === sign).length;
+  return count(openings[closing] ?? '') === count(closing);
+}
+
+function isInCode(before: string, language: TextLanguage): boolean {
+  const lines = before.split('\n');
+  const state = scanLines(lines.slice(0, -1), language).at(-1)?.endState ?? '';
+  const { tokens, endState } = tokenizeLine(lines.at(-1) ?? '', state, language);
+  return endState === '' && tokens.at(-1)?.type !== 'comment';
+}
+
+/**
+ * What the key does instead of writing its sign. "next" goes to the next example. "replace" writes it in the place of the
+ * example, which the editor would otherwise put between two of them.
+ */
+export function stepFor(
+  key: string,
+  place: Place,
+  language: TextLanguage,
+): Step | 'next' | 'stay' | 'replace' | undefined {
+  const { before, selected, after, isInCall } = place;
+  if (!/^[ ,;"'()[\]{}]$/.test(key) || !isInCode(before, language)) return undefined;
+  if (key === ',' && !selected && before.endsWith(',')) return 'stay';
+  if (key === ';' && /^;?[ \t]*(\n|$)/.test(after)) {
+    if (before.endsWith(');')) return 'stay';
+    if (before.endsWith(')') && after.startsWith(';')) return { pass: 1 };
+  }
+  if (isInCall) {
+    if (selected && /[ (]/.test(key) && before.endsWith(key)) return 'stay';
+    if (selected && /["'([{]/.test(key)) return 'replace';
+    if (key === ',' && after.startsWith(',')) return 'next';
+    const rest = { ')': /^[^()\n]*\)/, ';': /^[^()\n]*\);/ }[key]?.exec(after)?.[0].length;
+    if (rest && selected) return { pass: rest };
+    // The call ends here: the examples that are left go.
+    if (rest && after.startsWith(',')) return { drop: rest - 1, pass: 1 };
+  }
+  const gap = /^[ \t]*\n\s*/.exec(after)?.[0].length;
+  if (!gap || selected || !(key in openings) || after[gap] !== key) return undefined;
+  if (!/\n[ \t]*$/.test(before) || !isBalanced(before + after, key, language)) return undefined;
+  return { back: before.length - before.trimEnd().length, pass: gap + 1 };
+}
