@@ -8,7 +8,7 @@
 export interface HelpEntry {
   sentence: string;
   choices: string;
-  /** Each with its heading. */
+  /** Each with its heading. The first is "Try it"; it is empty where there is nothing to try. */
   sections: string[];
 }
 export type BlockHelp = Record<string, HelpEntry>;

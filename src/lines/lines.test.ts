@@ -100,7 +100,9 @@ async function expectWholeBlocks(
     seen?.add(type);
     const check = (holds: unknown, fault: string) => holds || faults.push(`${type} ${fault}`);
     const page = await findMarkdownByID(type);
-    check(/^[^`#-].{5,}\n\n```block\n[\s\S]+```example\n/.test(page), 'has no sentence or no example');
+    const example = help.example(type, palette);
+    check(/^[^`#-].{5,}\n\n```block\n/.test(page), 'has no sentence');
+    check(page.includes('```example\n') === example.length > 0, 'has a "Try it" without a program');
     check(!/help\.\w|\{\{|undefined/.test(page), 'has a gap in its help');
     // "50: from 0 to 100 percent"; the smallest robot has three speeds.
     if (robot.text && /set_(\w+_)?velocity$/.test(type))
@@ -109,9 +111,9 @@ async function expectWholeBlocks(
     if (page.includes('## In Python')) commands++;
     const workspace = new BlockEditor.Workspace();
     BlockEditor.Events.withoutEvents(() => {
-      BlockEditor.Xml.domToWorkspace(toProgram(help.example(type, palette), palette), workspace);
+      BlockEditor.Xml.domToWorkspace(toProgram(example, palette), workspace);
       const block = workspace.getAllBlocks(false).find((each) => each.type === type);
-      check(block, 'is not in its example');
+      check(block || example.length === 0, 'is not in its example');
       check(
         workspace.getTopBlocks(false).every((top) => top.isHatBlock()),
         'has loose blocks in its example',

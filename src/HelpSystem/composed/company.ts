@@ -1,45 +1,157 @@
-/** A block that only sets or clears something shows nothing alone. Its example has the blocks that make it seen. */
+/** A block that only sets, clears or begins something shows little alone. Its example has the blocks that make it seen, and end it. */
 import { type BlockSpec, block, type Palette } from '../programs';
 
-/** The end of a block's type; then the ends of the types that stand before it, and after it. */
-type Row = [subject: RegExp, before: RegExp[], after: RegExp[]];
+/** The end of a block's type. A reporter's value is printed. */
+type Companion = RegExp | { value: RegExp };
+
+/**
+ * A block's type, and what stands before it, after it, and in a script of its own meanwhile. Of several rows for a block the
+ * first counts whose companions the robot has. A block without such a row among its own has nothing to try: nobody would see it.
+ */
+type Row = [
+  subject: RegExp,
+  company?: { before?: Companion[]; after?: Companion[]; meanwhile?: Companion[] },
+];
 
 const print = /(screen|looks|console|controller)_print(_virtual)?$/;
 const wait = /_wait$/;
 const drive = /(drive|move|move_direction)_for$/;
+const turn = /turn(_direction)?_for$/;
+const stop = /(stop_driving|stop_all_movement)$/;
+const stopAll = /control_stop_project$/;
+const armMove = /arm_(move_to_position|linear_move)$/;
+const rectangle = /draw_rectangle$/;
+const playSound = /sounds_play(_sound)?$/;
+
+/** Each kind of motor has blocks of its own. */
+const spinning = [
+  ['spin', 'motor'],
+  ['spin_motorkesh', 'motorkesh'],
+  ['spin_motor_controller', 'motor_controller'],
+].flatMap(([spin, motor]): Row[] => {
+  const [begin, end] = [new RegExp(`_${spin}$`), new RegExp(`_stop_${motor}$`)];
+  return [
+    [new RegExp(`_${spin}(_at_voltage)?$`), { after: [wait, end] }],
+    [end, { before: [begin, wait] }],
+    [new RegExp(`_set_${motor}_(velocity|stopping)$`), { after: [begin, wait, end] }],
+  ];
+});
 
 const rows: Row[] = [
-  [/next_row(_virtual)?$/, [print], [print]],
-  [/(console_clear|clear_all_rows|clear_screen|clear_row)(_virtual)?$/, [print, wait], []],
-  [/set_(font|font_color|print_color|print_precision|cursor|text_fill_color)(_virtual)?$/, [], [print]],
-  [/screen_set_(pen_width|pen_color|fill_color|origin)$/, [], [/draw_rectangle$/]],
-  [/looks_move_pen$/, [], [drive]],
-  [/looks_set_pen_/, [], [/move_pen$/, drive]],
-  [/set_(drive|move)_velocity$/, [], [drive]],
-  [/set_turn_velocity$/, [], [/turn(_direction)?_for$/]],
-  [/set_climb_velocity$/, [], [/climb_for$/]],
-  [/set_motor_velocity$/, [], [/spin_for$/]],
-  [/(stop_driving|stop_all_movement)$/, [/(_drive|move_direction)$/, wait], []],
-  [/stop_motor$/, [/_spin$/, wait], []],
-  [/sensing_(object_(count|exists)|vision_object|set_vision_object_index)$/, [/sensing_snapshot$/], []],
-  [/vision_(object|set_|game_element|detected|apriltag)/, [/vision_(get_data|snapshot)$/], []],
+  [/next_row(_virtual)?$/, { before: [print], after: [print] }],
+  [/(console_clear|clear_all_rows|clear_screen|clear_row)(_virtual)?$/, { before: [print, wait] }],
+  [
+    /set_(font|font_color|print_color|print_precision|cursor|text_fill_color)(_virtual)?$/,
+    { after: [print] },
+  ],
+  [/screen_set_(pen_width|pen_color|fill_color|origin)$/, { after: [rectangle] }],
+  [/wait_for_render$/, { before: [rectangle] }],
+  [/looks_move_pen$/, { after: [drive] }],
+  [/looks_set_pen_/, { after: [/move_pen$/, drive] }],
+
+  [/(drivetrain|motion)_(drive|turn|move_direction|move_at_angle|turn_direction)$/, { after: [wait, stop] }],
+  [/motion_(move|move_at|turn|climb|hover)$/, { after: [wait] }],
+  [/move_with_controller$/, { after: [stop] }],
+  [/move_with_controller$/, {}],
+  [/(stop_driving|stop_all_movement)$/, { before: [/(_drive|move_direction)$/, wait] }],
+  [/set_(drive|move)_velocity$|set_drive_(stopping|timeout)$/, { after: [drive] }],
+  [/set_turn_velocity$/, { after: [turn] }],
+  [/set_climb_velocity$|set_max_z_height$/, { after: [/climb_for$/] }],
+  [/set_drive_heading$/, { after: [/turn_to_heading$/] }],
+  [/set_drive_rotation$/, { after: [/turn_to_rotation$/] }],
+  [/set_(robot|xyz)_position$/, { after: [{ value: /motion_(robot_)?position$/ }] }],
+  [/(drive_is_(done|moving)|move_active|robot_is_stopped)$/, { meanwhile: [drive] }],
+  [/turn_active$/, { meanwhile: [turn] }],
+  [/climb_active$/, { meanwhile: [/climb_for$/] }],
+  [/motion_(taking_off|hovering|landing|landed)$/, { meanwhile: [/motion_hover$/, wait] }],
+
+  [/set_motor_position$/, { after: [/spin_to_position$/] }],
+  [/set_motor_(velocity|stopping|timeout|torque)$/, { after: [/spin_for$/] }],
+  ...spinning,
+  [/motor_is_(done|spinning)$/, { meanwhile: [/spin_for$/] }],
+  // They have no block that stops them.
+  [/(spin_quellor|pneumatics_compressor)$/, { after: [wait, stopAll] }],
+  [/set_quellor_motor_velocity$/, { after: [/spin_quellor$/, wait, stopAll] }],
+  [/(set_magnet_state|magnet_energize)$/, { after: [drive] }],
+  [/arm_set(angle|_magnet|_move_speed|_linear_move_speed|_linear_speed)$/, { after: [armMove] }],
+  [/arm_set_joint_(move_)?speed$/, { after: [/arm_joint_move$/] }],
+  [/arm_is_done$/, { meanwhile: [armMove] }],
+
+  [/set_touchled_(fade|brightness)$/, { after: [/set_touchled_color$/] }],
+  [/set_bumper_brightness$/, { after: [/set_bumper_color$/] }],
+  [/set_light_power$/, { before: [/set_light(_on)?$/] }],
+  [/emoji_hide$/, { before: [/emoji_show$/, wait] }],
+  [/sounds_stop(_sound)?$/, { before: [playSound, wait] }],
+  [/set_headset_volume$/, { after: [playSound] }],
+  [/sounds_(is_)?active$/, { meanwhile: [playSound] }],
+
+  [/(sensing_reset_timer|logic_reset)$/, { after: [wait, { value: /(timer_value|logic_get_time)$/ }] }],
+  [/(set_gyro_heading|calibrate_gyro|inertial_calibrate)$/, { after: [{ value: /heading_of_gyro$/ }] }],
+  [/calibrate_(gyro|drivetrain)$/, { after: [{ value: /drive_heading$/ }] }],
+  [/set_gyro_rotation$/, { after: [{ value: /rotation_of_gyro$/ }] }],
+  [/inertial_reset_heading$/, { after: [{ value: /inertial_get_heading$/ }] }],
+  [/inertial_reset_rotation$/, { after: [{ value: /inertial_get_rotation$/ }] }],
+  [/gps_(calibrate|set_location)$/, { after: [{ value: /gps_position$/ }] }],
+  [/rotation_set_position$/, { after: [{ value: /sensing_rotation_position$/ }] }],
+  [/set_shaft_encoder_position$/, { after: [{ value: /position_of_shaft_encoder$/ }] }],
+  [/message_get_message(_with_data)?$/, { after: [{ value: /message_get_name$/ }] }],
+
+  [/sensing_snapshot$/, { after: [{ value: /sensing_object_count$/ }] }],
+  [
+    /sensing_set_vision_object_index$/,
+    { before: [/sensing_snapshot$/], after: [{ value: /vision_object$/ }] },
+  ],
+  [/sensing_(object_(count|exists)|vision_object)$/, { before: [/sensing_snapshot$/] }],
+  [/vision_(get_data|snapshot)$/, { after: [{ value: /vision_object_count$/ }] }],
+  [
+    /vision_set_(vision_)?object/,
+    { before: [/vision_(get_data|snapshot)$/], after: [{ value: /aivision_object$/ }] },
+  ],
+  [
+    /vision_set_(vision_)?object/,
+    { before: [/vision_(get_data|snapshot)$/], after: [{ value: /vision_object_count$/ }] },
+  ],
+  [/vision_(object|game_element|detected|apriltag)/, { before: [/vision_(get_data|snapshot)$/] }],
+
+  // No company makes these seen in a small program.
+  [
+    /_(controller_is_enabled|set_digital_out|optical_set_mode|eye_set_range|set_threshold|set_crash_sensitivity)$/,
+  ],
+  [/arm_(enable_manual_movement|activate_emergency_stop|enter_mastering_mode|set_\w+)$/],
+  [/(motion_set_(steering|movement)|set_mic_mute|camera_(take_picture|recording)|message_send_message\w*)$/],
 ];
 
-/** Of two blocks that fit, such as the screen's and the console's, the one of the subject's own group. */
-function nearest(wanted: RegExp, subject: string, { entries }: Palette): BlockSpec[] {
-  const fitting = [...entries.keys()].filter((type) => wanted.test(type) && !type.endsWith('_and_wait'));
-  const group = subject.split('_', 2).join('_');
-  const type = fitting.find((each) => each.startsWith(group)) ?? fitting[0];
-  return type ? [block(type)] : [];
+export interface Company {
+  before: BlockSpec[];
+  after: BlockSpec[];
+  meanwhile: BlockSpec[];
 }
 
-export function companyOf(type: string, palette: Palette): { before: BlockSpec[]; after: BlockSpec[] } {
-  const [, before = [], after = []] = rows.find(([subject]) => subject.test(type)) ?? [];
-  const find = (wanted: RegExp) => nearest(wanted, type, palette);
-  // biome-ignore lint/suspicious/noApproximativeNumericConstant: a number for people to read, with a few places to cut off
-  const precise = ({ type }: BlockSpec) => block(type, { DATA: 3.14159 });
-  return {
-    before: before.flatMap(find),
-    after: type.includes('print_precision') ? after.flatMap(find).map(precise) : after.flatMap(find),
+/** Nothing for a block whose work nobody sees. `say` prints a value. */
+export function companyOf(
+  subject: string,
+  { entries }: Palette,
+  say: (value: BlockSpec) => BlockSpec,
+): Company | undefined {
+  const group = subject.split('_', 2).join('_');
+  /** Of two blocks that fit, such as the screen's and the console's, the one of the subject's own group. */
+  const nearest = (wanted: RegExp): string | undefined => {
+    const fitting = [...entries.keys()].filter((type) => wanted.test(type) && !type.endsWith('_and_wait'));
+    return fitting.find((each) => each.startsWith(group)) ?? fitting[0];
   };
+  const typeOf = (each: Companion) => nearest('value' in each ? each.value : each);
+  const find = (each: Companion): BlockSpec => {
+    const found = block(typeOf(each) ?? '');
+    // biome-ignore lint/suspicious/noApproximativeNumericConstant: a number for people to read, with a few places to cut off
+    if (each === print && subject.includes('print_precision')) return { ...found, args: { DATA: 3.14159 } };
+    return 'value' in each ? say(found) : found;
+  };
+  const own = rows.filter(([each]) => each.test(subject));
+  if (own.length === 0) return { before: [], after: [], meanwhile: [] };
+  for (const [, company] of own) {
+    const { before = [], after = [], meanwhile = [] } = company ?? {};
+    if (company && [...before, ...after, ...meanwhile].every(typeOf))
+      return { before: before.map(find), after: after.map(find), meanwhile: meanwhile.map(find) };
+  }
+  return undefined;
 }

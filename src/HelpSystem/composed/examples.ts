@@ -19,14 +19,17 @@ function vocabulary(palette: Palette) {
   const types = [...palette.entries.keys()];
   const own = (common: string, args?: BlockSpec['args']) =>
     block(types.find((type) => commonTypeOf(type) === common) ?? common, args);
+  // The console shows what is printed again and again one below the other.
   const printer =
-    types.find((type) => /(screen|looks|console)_print(_virtual)?$/.test(type)) ?? 'console_print';
+    types.find((type) => /console_print$/.test(type)) ??
+    types.find((type) => /(screen|looks)_print(_virtual)?$/.test(type)) ??
+    'console_print';
   const { startHat } = robotFor(appState.getAppState());
   return {
     own,
     // A competition robot brings its own blocks to the playground.
     start: types.includes(startHat) ? block(startHat) : own('events_when_started'),
-    print: (DATA: string | BlockSpec) => block(printer, { DATA }),
+    print: (DATA: string | BlockSpec) => block(printer, { DATA, andsetcursortonextrow_mutator: 'true' }),
   };
 }
 
@@ -46,9 +49,12 @@ function writtenExamples(palette: Palette): Record<string, BlockSpec[][]> {
     own('operator_comparison', { NUM1: number, COMPARISON, NUM2 });
   const dice = own('mibo_operator_random', { FROM: 1, TO: 6 });
   const roll = own('data_setvariableto', { VALUE: dice });
+  const first = own('data_itemoflist', { INDEX: 1 });
+  const corner = own('data_itemof2dlist', { ROW: 1, COLUMN: 1 });
   const when = (CONDITION: BlockSpec, ...SUBSTACK: BlockSpec[]) => own('control_if', { CONDITION, SUBSTACK });
   const forever = (...SUBSTACK: BlockSpec[]) => own('control_forever', { SUBSTACK });
   const counting = [[start, zero, own('control_repeat', { TIMES: 3, SUBSTACK: count })]];
+  const rolling = (decide: BlockSpec) => [[start, forever(roll, decide, wait)]];
   const message = (send: string) => [
     [start, own(send), hello],
     [own('events_when_broadcasted'), wait, now],
@@ -67,27 +73,19 @@ function writtenExamples(palette: Palette): Record<string, BlockSpec[][]> {
     control_wait: [[start, hello, wait, now]],
     control_repeat: counting,
     control_forever: [[start, forever(hello, wait)]],
-    control_if: [[start, roll, when(numberIs('>', 3), yes)]],
-    control_if_else: [
-      [
-        start,
-        roll,
-        own('control_if_else', { CONDITION: numberIs('>', 3), SUBSTACK: [yes], SUBSTACK2: [print(number)] }),
-      ],
-    ],
-    control_if_elseif_else: [
-      [
-        start,
-        roll,
-        own('control_if_elseif_else', {
-          CONDITION1: numberIs('>', 4),
-          SUBSTACK1: [yes],
-          CONDITION2: numberIs('>', 2),
-          SUBSTACK2: [hello],
-          SUBSTACK_ELSE: [print(number)],
-        }),
-      ],
-    ],
+    control_if: rolling(when(numberIs('>', 3), yes)),
+    control_if_else: rolling(
+      own('control_if_else', { CONDITION: numberIs('>', 3), SUBSTACK: [yes], SUBSTACK2: [print(number)] }),
+    ),
+    control_if_elseif_else: rolling(
+      own('control_if_elseif_else', {
+        CONDITION1: numberIs('>', 4),
+        SUBSTACK1: [yes],
+        CONDITION2: numberIs('>', 2),
+        SUBSTACK2: [hello],
+        SUBSTACK_ELSE: [print(number)],
+      }),
+    ),
     control_wait_until: [
       [start, own('control_wait_until', { CONDITION: numberIs('>', 3) }), now],
       [start, forever(...count, wait)],
@@ -99,20 +97,23 @@ function writtenExamples(palette: Palette): Record<string, BlockSpec[][]> {
     control_break: [[start, zero, forever(...count, when(numberIs('>', 3), own('control_break')))]],
     control_stop_project: [[start, forever(...count, when(numberIs('>', 3), own('control_stop_project')))]],
     operator_math: [[start, print(own('operator_math', { NUM1: 2, NUM2: 3 }))]],
-    operator_comparison: [[start, roll, when(numberIs('>', 3), yes)]],
-    operator_logic: [
-      [
-        start,
-        roll,
-        when(own('operator_logic', { OPERAND1: numberIs('>', 1), OPERAND2: numberIs('<', 6) }), yes),
-      ],
-    ],
-    operator_not: [[start, roll, when(own('operator_not', { OPERAND: numberIs('>', 3) }), yes)]],
+    operator_comparison: rolling(when(numberIs('>', 3), yes)),
+    operator_logic: rolling(
+      when(own('operator_logic', { OPERAND1: numberIs('>', 1), OPERAND2: numberIs('<', 6) }), yes),
+    ),
+    operator_not: rolling(when(own('operator_not', { OPERAND: numberIs('>', 3) }), yes)),
     data_variable: counting,
     data_setvariableto: counting,
     data_changevariableby: counting,
+    data_setlistto: [[start, pictureOf(own('data_setlistto').type), print(first)]],
+    data_replaceitemoflist: [[start, own('data_replaceitemoflist', { INDEX: 1, ITEM: 5 }), print(first)]],
+    data_set2darrayto: [[start, pictureOf(own('data_set2darrayto').type), print(corner)]],
+    data_replaceitemof2dlist: [
+      [start, own('data_replaceitemof2dlist', { ROW: 1, COLUMN: 1, VALUE: 5 }), print(corner)],
+    ],
     data_bool_variable: truth,
     data_boolean_setvariableto: truth,
+    other_comment: [[start, own('other_comment'), hello]],
     procedures_definition: myBlock,
     procedures_call: myBlock,
     argument_reporter_string_number: [
@@ -138,23 +139,39 @@ function airborne(subject: string, steps: BlockSpec[], { entries }: Palette): Bl
   return [block(up), ...([up, down].includes(subject) ? [] : steps), block(down)];
 }
 
-function byRule(subject: Blockly.Block, palette: Palette): Example {
+/** What looks once at the controller's sticks has to look again and again, here until a button is pressed. */
+function steered(move: BlockSpec, palette: Palette): BlockSpec | undefined {
+  const button = [...palette.entries.keys()].find((type) => type.endsWith('_controller_pressing'));
+  if (!button || !move.type.endsWith('_move_with_controller')) return;
+  const { own } = vocabulary(palette);
+  return own('control_repeat_until', { CONDITION: block(button), SUBSTACK: [move] });
+}
+
+function byRule(subject: Blockly.Block, palette: Palette): Example | undefined {
   const { own, start, print } = vocabulary(palette);
   const spec = pictureOf(subject.type);
-  const { before, after } = companyOf(subject.type, palette);
+  const company = companyOf(subject.type, palette, print);
+  if (!company) return;
+  const { before, after, meanwhile } = company;
+  const beside = meanwhile.length > 0 ? [[start, ...airborne(subject.type, meanwhile, palette)]] : [];
   if (subject.isHatBlock()) return { kind: 'hat', scripts: [[spec, print(i18n.t('help.example.now'))]] };
   if (subject.outputConnection?.getCheck()?.[0] === 'Boolean') {
-    const asking = own('control_if', { CONDITION: spec, SUBSTACK: [print(i18n.t('help.example.yes'))] });
-    return { kind: 'question', scripts: [[start, ...before, asking]] };
+    // Asked once, at the start, it would mostly be answered with no.
+    const yes = [print(i18n.t('help.example.yes')), own('control_wait', { DURATION: 1 })];
+    const asking = own('control_if', { CONDITION: spec, SUBSTACK: yes });
+    const again = own('control_forever', { SUBSTACK: [...before, asking] });
+    return { kind: 'question', scripts: [[start, again], ...beside] };
   }
   if (subject.outputConnection) return { kind: 'value', scripts: [[start, ...before, print(spec)]] };
   const slots = subject.inputList.filter(({ name }) => name.startsWith('SUBSTACK'));
   const inside = Object.fromEntries(slots.map(({ name }) => [name, [print(i18n.t('Hello!'))]]));
-  const steps = [...before, block(spec.type, { ...spec.args, ...inside }), ...after];
+  const whole = block(spec.type, { ...spec.args, ...inside });
+  const steps = [...before, steered(whole, palette) ?? whole, ...after];
   return { kind: 'statement', scripts: [[start, ...airborne(spec.type, steps, palette)]] };
 }
 
-export function exampleOf(subject: Blockly.Block, palette: Palette): Example {
+/** Nothing for a block that shows nothing in any small program. */
+export function exampleOf(subject: Blockly.Block, palette: Palette): Example | undefined {
   const scripts = writtenExamples(palette)[commonTypeOf(subject.type)];
   return scripts ? { kind: 'statement', scripts } : byRule(subject, palette);
 }

@@ -52,7 +52,8 @@ export const help: HelpSource = {
     return withBlock(type, palette, (block) => {
       const command = common || type.includes('mixed_') ? undefined : commandFor(block, text);
       const sentence = common ? '' : block.getTooltip() || (command?.help ?? '');
-      const tryIt = [`## ${i18n.t('help.tryIt')}`, i18n.t(`help.example.${exampleOf(block, palette).kind}`)];
+      const example = exampleOf(block, palette);
+      const tryIt = example ? [`## ${i18n.t('help.tryIt')}`, i18n.t(`help.example.${example.kind}`)] : [];
       const inPython = command && [
         `## ${i18n.t('help.inPython')}`,
         fenced('', command.line),
@@ -65,5 +66,5 @@ export const help: HelpSource = {
       };
     });
   },
-  example: (type, palette) => withBlock(type, palette, (block) => exampleOf(block, palette).scripts),
+  example: (type, palette) => withBlock(type, palette, (block) => exampleOf(block, palette)?.scripts ?? []),
 };

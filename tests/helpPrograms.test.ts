@@ -1,0 +1,105 @@
+// @vitest-environment jsdom
+/** The "Try it" of every block's help is run: something is seen or heard, and nothing moves when it is over. */
+import { loadPythonRuntime, printedText, type RobotMessage } from '@pelmora/python-runtime';
+import { RECORDED_CALL, recordingModules } from '@pelmora/robot-api/writers';
+import { expect, test } from 'vitest';
+import type { AppStateRecord } from '../src/AppInfo';
+import type { LineId } from '../src/lines/types';
+import { switchLine } from './switchLine';
+
+const configurable = { kelda: 'Kelda', mibo: 'Mibo', torra: 'Torra', pello: 'Pello' } as const;
+
+/** Calls in the spelling that Python and C++ share: small letters, and nothing between them. */
+const goesOn = /^(?!pen)\w+\.(drive|turn|spin|move|moveat|movewith\w+|climb|pumpon)$/;
+const ends = /\.(stop|stopallmovement|turnto|hover|land|programstop)$|^stopproject$/;
+const isSeen =
+  /\.((print|draw|show|play|drive|turn|spin|move|climb)\w*|rumble|act|kick|place|takeoff|grabpayload|setposition|extend|pumpon|on|setcolor|setlight|clearscreen)$/;
+
+const runtime = loadPythonRuntime();
+
+/** The first Mibo has the blocks of the second, but no Python. */
+const robots: [LineId, Partial<AppStateRecord>][] = [
+  ['kelda', {}],
+  ['kelda', { targetMode: 'Virtual', robotModel: 'rendal26' }],
+  ['torra', {}],
+  ['torra', { hardwareTarget: 'arm' }],
+  ['mibo', {}],
+  ['mibo', { targetMode: 'Virtual', robotModel: 'minster26' }],
+  ['pello', {}],
+  ['sarvik', {}],
+  ['flenn', {}],
+  ['lumora', { robotModel: 'lumora' }],
+];
+
+test.each(robots)('%s %j', { timeout: 300_000 }, async (line, state) => {
+  switchLine(line);
+  const { appState } = await import('../src/AppInfo');
+  await appState.setAppState(state);
+  const { RerozIonfigManager, VirtualRCManager } = await import('@pelmora/robot-config');
+  const devices = configurable[line as keyof typeof configurable];
+  if (devices) await (await import('./robots/configured')).configureRobot(devices);
+  if (state.hardwareTarget === 'arm') RerozIonfigManager.loadDevices([]);
+  if (state.robotModel) VirtualRCManager.setCurrentModel(state.robotModel);
+  const { BlockEditor } = await import('../src/BlockEditor/BlockEditorAccess');
+  const { currentPalette, toProgram } = await import('../src/HelpSystem/programs');
+  const { robotModules } = await import('../src/SimWindow/python');
+  const { openProgram } = await import('./judges/openProgram');
+  const robot = (await import('../src/lines')).robotFor(appState.getAppState());
+  (await robot.blocks!()).create();
+  const text = await robot.text!();
+  text.setUp();
+  const [help, palette, api] = [await robot.help(), await currentPalette(), text.api()];
+  const modules = { ...(state.robotModel && robotModules), ...recordingModules(api) };
+  // The remote control would go on for ever.
+  const header = text.header('python').replace(/^(remote_control_thread = ).*/m, '$1Thread(print)');
+
+  async function runPython(code: string) {
+    let output = '';
+    const calls: string[] = [];
+    const hear = ({ command, actions, call }: RobotMessage) => {
+      if (command === 'PrintUpdate') output = printedText(actions as never, output);
+      if (command === RECORDED_CALL) calls.push(String(call));
+    };
+    const program = { code: header + code, modules, virtualTime: true, timeLimit: 20 };
+    const end = await (await runtime).start(program, hear).ended;
+    return { output, calls, error: end.reason === 'error' ? end.error.message : '' };
+  }
+
+  async function faultOf(type: string): Promise<string | undefined> {
+    let seen = false;
+    let calls: string[];
+    if (/^kelda_(sensing_)?arm_/.test(type)) {
+      // That arm has no Python. Its programs are a few lines of C++, one after the other: to read them is enough.
+      const code = text.blocks('cpp');
+      seen = code.includes('printf(');
+      calls = code.match(/\w+\.\w+(?=\()/g) ?? [];
+    } else {
+      // The recording camera sees the tag 1.
+      const run = await runPython(text.blocks('python').replace('.id == 0', '.id == 1'));
+      if (run.error) return run.error;
+      seen = run.output !== idle.output;
+      calls = run.calls.slice(idle.calls.length);
+    }
+    const names = calls.map((call) => call.replace(/\(.*/s, '').replaceAll('_', '').toLowerCase());
+    if (!seen && !names.some((name) => isSeen.test(name))) return 'shows nothing';
+    const isMoving =
+      names.findLastIndex((name) => goesOn.test(name)) > names.findLastIndex((name) => ends.test(name));
+    return isMoving ? 'goes on moving' : undefined;
+  }
+
+  const idle = await runPython('');
+  const faults: string[] = [];
+  let programs = 0;
+  for (const type of palette.entries.keys()) {
+    const scripts = help.example(type, palette);
+    // The eyes of these virtual robots tell colours in another way than the recorder.
+    if (scripts.length === 0 || (state.targetMode === 'Virtual' && /optical_detect$/.test(type))) continue;
+    openProgram(BlockEditor.Xml.domToText(toProgram(scripts, palette)));
+    const fault = await faultOf(type);
+    if (fault) faults.push(`${type}: ${fault}`);
+    programs++;
+  }
+  expect(faults).toEqual([]);
+  // Only a few blocks have nothing to try.
+  expect(programs / palette.entries.size).toBeGreaterThan(0.9);
+});
