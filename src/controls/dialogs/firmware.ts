@@ -3,6 +3,7 @@
  * Its promise never fails: it answers, once the update is over, whether the robot has its new firmware. Only the arm's
  * fails in place of answering no.
  */
+import { askBeforeLeaving } from '@pelmora/basics';
 import { DispatcherEvent } from '../../dispatcher';
 import type { AskReconnect } from '../../HardwareInterface/types/FirmwareUpdate';
 import { i18n } from '../../i18n';
@@ -53,9 +54,6 @@ const cableAdvice: Record<string, string> = {
 };
 export const adviceOverCable = (error: unknown): string =>
   (error instanceof Error && cableAdvice[error.name]) || 'firmware.checkCable';
-
-/** A tab that is closed in the middle leaves the robot with half a firmware. The browser asks in its own words. */
-const askBeforeLeaving = (event: Event) => event.preventDefault();
 
 const wentWell = (result: unknown) => result === undefined || result === true || result === 0;
 
@@ -121,7 +119,8 @@ export const createFirmwareDialogs = (host: DialogHost, progress: Progress) => {
       });
       // Until its first report the dialog would offer to close.
       progressEvent.fire({ state: 0, percent: -1, msg: '' });
-      globalThis.addEventListener?.('beforeunload', askBeforeLeaving);
+      // A tab that is closed in the middle leaves the robot with half a firmware.
+      const stopAsking = askBeforeLeaving(() => true);
       try {
         return await operation(
           (record) => progressEvent.fire(record),
@@ -133,7 +132,7 @@ export const createFirmwareDialogs = (host: DialogHost, progress: Progress) => {
             }),
         );
       } finally {
-        globalThis.removeEventListener?.('beforeunload', askBeforeLeaving);
+        stopAsking();
         host.close(dialog);
       }
     };
