@@ -3,7 +3,7 @@
 import type { ConfigurableLine } from '@pelmora/robot-config';
 import { expect, test } from 'vitest';
 import type { Blockly } from '../src/BlockEditor/BlockEditorAccess';
-import type { ExpandableBlock } from '../src/BlockEditor/Blocks/Common/mixedModeBlocks';
+import type { GrowingBlock } from '../src/BlockEditor/Blocks/Common/growing';
 import type { LineId } from '../src/lines/types';
 import { nextFrame } from './blocks/workspacePage';
 import { microPythonErrors, runPython } from './judges/python';
@@ -177,7 +177,7 @@ test.each(['kelda', 'torra', 'mibo', 'sarvik', 'flenn'] as const)(
 );
 
 test('the number of branches is brought into range, and a branch from the middle leaves no gap', async () => {
-  const block = (await inLine('kelda')).openProgram().newBlock('mixed_c_expandable') as ExpandableBlock;
+  const block = (await inLine('kelda')).openProgram().newBlock('mixed_c_expandable') as GrowingBlock;
   const counts = [99, 0, Number.NaN, 3].map((wanted) => {
     block.setBranchCount(wanted);
     return block.branchCount;

@@ -1,6 +1,7 @@
 import { getPathToMedia } from '../../BlockEditorAccess';
 import { type BlockLine, type BlockRow, defineBlocks, numberInput, row, slot, value } from '../defineBlocks';
-import { branchButtons, registerBranchMutator } from './branches';
+import { registerBranchMutator } from './branches';
+import { branchButtons } from './growing';
 
 const condition = value('CONDITION', 'Boolean');
 

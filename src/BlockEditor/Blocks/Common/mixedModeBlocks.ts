@@ -1,5 +1,4 @@
 /** Blocks that hold Python text: a line, several lines, a header around other blocks, a value, and a function. */
-import { clamp } from '@pelmora/basics';
 import { RerozIonfigManager } from '@pelmora/robot-config';
 import { appState } from '../../../AppInfo';
 import { currentLine, drivesRobot } from '../../../lines';
@@ -15,10 +14,8 @@ import {
   variablesOfBlocks,
 } from '../developerVariables';
 import type { Category } from '../toolbox';
-import { type BranchButtons, branchButtons, showBranchButtons } from './branches';
-import { changeShape, type ShapedBlock } from './shape';
+import { branchButtons, type GrowingBlock, growingMutator } from './growing';
 
-const mostBranches = 8;
 const longestLine = 100;
 const modelsWithCamera = ['rendal25', 'rendal26', 'minster26'];
 
@@ -70,79 +67,27 @@ function ofCommands(block: EditorBlock): DeveloperVariable[] {
   ]);
 }
 
-export interface ExpandableBlock extends BranchButtons {
-  mutationToDom: ShapedBlock['mutationToDom'];
-  domToMutation: ShapedBlock['domToMutation'];
-  setBranchCount(branches: number, skipEvents?: boolean): void;
-  addBranch(skipEvents?: boolean): void;
-  removeBranch(position: number, skipEvents?: boolean): void;
-}
-
 const inputsOf = (position: number) => [`DUMMYINPUT${position}`, `LABEL${position}`, `SUBSTACK${position}`];
 
-function appendBranch(block: ExpandableBlock): void {
-  const position = ++block.branchCount;
-  const [header = '', label = '', substack = ''] = inputsOf(position);
-  block.appendDummyInput(header).appendField(BlockEditor.makeField(codeField('')), `INPUT${position}`);
-  block.appendDummyInput(label).setVisible(false);
-  block.appendStatementInput(substack);
-  const buttons = block.getField('BRANCH_ADD')?.getParentInput();
-  if (buttons) block.moveNumberedInputBefore(block.inputList.indexOf(buttons), block.inputList.length);
-}
-
-function dropLastBranch(block: ExpandableBlock): void {
-  for (const name of inputsOf(block.branchCount--)) block.removeInput(name, true);
-}
-
-/** Each later branch moves up by one, so that the last is the one that can go. */
-function closeGap(block: ExpandableBlock, position: number): void {
-  block.getInputTargetBlock(`SUBSTACK${position}`)?.unplug(false);
-  for (let at = position; at <= block.branchCount; at++) {
-    block.setFieldValue(block.getFieldValue(`INPUT${at + 1}`) ?? '', `INPUT${at}`);
-    const plug = block.getInputTargetBlock(`SUBSTACK${at + 1}`)?.previousConnection;
-    if (plug) block.getInput(`SUBSTACK${at}`)?.connection?.connect(plug);
-  }
-}
-
-const mutator = {
-  mutationToDom(this: ExpandableBlock): Element {
-    const element = BlockEditor.Xml.createElement('mutation');
-    element.setAttribute('branches', String(this.branchCount));
-    return element;
+const mutator = growingMutator({
+  fewest: 1,
+  most: 8,
+  prefix: 'mixed',
+  inputsOf,
+  append(block, position) {
+    const [header = '', label = '', substack = ''] = inputsOf(position);
+    block.appendDummyInput(header).appendField(BlockEditor.makeField(codeField('')), `INPUT${position}`);
+    block.appendDummyInput(label).setVisible(false);
+    block.appendStatementInput(substack);
+    const buttons = block.getField('BRANCH_ADD')?.getParentInput();
+    if (buttons) block.moveNumberedInputBefore(block.inputList.indexOf(buttons), block.inputList.length);
   },
-
-  domToMutation(this: ExpandableBlock, element?: Element): void {
-    this.setBranchCount(Number(element?.getAttribute('branches')), true);
+  /** The last header is emptied as a change of its own, so that undo brings it back with its branch. */
+  moveTextsUp(block, position) {
+    for (let at = position; at <= block.branchCount; at++)
+      block.setFieldValue(block.getFieldValue(`INPUT${at + 1}`) ?? '', `INPUT${at}`);
   },
-
-  setBranchCount(this: ExpandableBlock, branches: number, skipEvents = false): void {
-    const count = clamp(Math.trunc(branches) || 1, 1, mostBranches);
-    while (this.branchCount < count) this.addBranch(skipEvents);
-    while (this.branchCount > count) this.removeBranch(this.branchCount, skipEvents);
-    this.updateBranchButtons();
-  },
-
-  addBranch(this: ExpandableBlock, skipEvents = false): void {
-    if (this.branchCount >= mostBranches) return;
-    if (skipEvents) appendBranch(this);
-    else changeShape(this, [], () => appendBranch(this));
-  },
-
-  removeBranch(this: ExpandableBlock, position: number, skipEvents = false): void {
-    if (position < 1 || position > this.branchCount || this.branchCount < 2) return;
-    const { inOneStep, withoutEvents } = BlockEditor.Events;
-    (skipEvents ? withoutEvents : inOneStep)(() => {
-      if (position < this.branchCount) closeGap(this, position);
-      // As a change of its own, so that undo brings the header back with its branch.
-      this.setFieldValue('', `INPUT${this.branchCount}`);
-      changeShape(this, inputsOf(this.branchCount), () => dropLastBranch(this));
-    });
-  },
-
-  updateBranchButtons(this: ExpandableBlock): void {
-    showBranchButtons(this, 1, mostBranches, 'mixed');
-  },
-};
+});
 
 const holding = (
   type: string,
@@ -161,7 +106,7 @@ const holding = (
 export function createMixedModeBlocks(): void {
   BlockEditor.Extensions.registerMutator('mixed_c_expandable_mutator', mutator, function () {
     Object.assign(this, { branchCount: 1 });
-    (this as ExpandableBlock).updateBranchButtons();
+    (this as GrowingBlock).updateBranchButtons();
   });
   const line: Argument = () => ({
     type: 'field_codeline',
