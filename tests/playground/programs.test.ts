@@ -18,6 +18,7 @@ import { getSceneRobot, getScenes } from '../../src/Playgrounds/LumoraPlayground
 import { textProgram } from '../../src/SimWindow/textProgram';
 import { buildEveryBlock, everyVariant, paletteEntries, paletteTypes } from '../blocks/everyBlock';
 import { openProgram } from '../judges/openProgram';
+import { stack } from '../roads/programs';
 import { type Played, play } from './play';
 
 vi.hoisted(() => vi.stubEnv('VITE_PRODUCT_LINE', 'lumora'));
@@ -286,6 +287,27 @@ describe('a program', () => {
       message: "Use FORWARD or REVERSE here, not 'LEFT'.",
       traceback: expect.stringContaining('line 5'),
     });
+  });
+
+  test('keeps the words that people type into its variables and lists', async () => {
+    enter('OpenGrid');
+    const typed = (name: string, text: string) =>
+      `<value name="${name}"><shadow type="math_number_string"><field name="NUM">${text}</field></shadow></value>`;
+    const print = (what: string) =>
+      `<block type="kelda_looks_print_virtual"><value name="DATA">${what}</value></block>`;
+    const name = '<field name="VARIABLE" id="name">name</field>';
+    const list = '<field name="LIST" id="list" variabletype="list">list</field>';
+    const program = stack(
+      '<block type="pg_events_when_started"></block>',
+      `<block type="pg_variables_set_variable">${name}${typed('VALUE', 'Ada')}</block>`,
+      `<block type="pg_variables_set_item_of_array">${list}${typed('INDEX', '2')}${typed('ITEM', 'Bo')}</block>`,
+      print(`<block type="pg_variables_variable">${name}</block>`),
+      print(`<block type="pg_variables_item_of_array">${list}${typed('INDEX', '2')}</block>`),
+    );
+    openProgram(
+      `<xml><variables><variable id="name">name</variable><variable type="list" arraylength="3" id="list">list</variable></variables>${program}</xml>`,
+    );
+    expect((await play(python, 'OpenGrid', genPGCode(true, 'python'))).output).toBe('AdaBo');
   });
 
   test('is checked for devices only in the scripts that can run', () => {

@@ -1,4 +1,5 @@
 /** What people type into the small blocks that fill a slot. */
+import { commonTypeOf } from '../Blocks/aliases';
 import { type Block, custom, fieldOf, type GeneratorRow, quote } from './rows';
 
 export const numberTypes = ['math_number', 'math_integer', 'math_positive_number_only', 'math_number_string'];
@@ -12,9 +13,17 @@ export function typedNumber(block: Block): number | undefined {
   return block.type !== 'math_number_string' || decimal.test(typed) ? Number(typed) : undefined;
 }
 
+/** In a playground only reporters of numbers fit into these, but people can type words there, and find them again. */
+const setters = ['data_setvariableto', 'data_replaceitemoflist'];
+
 /** Whether a reporter stands where only a number fits. The sockets for some motors' speeds let anything in. */
 export function isInNumberSocket({ outputConnection }: Block): boolean {
   const socket = outputConnection?.targetConnection;
+  if (
+    socket?.getParentInput()?.name !== 'INDEX' &&
+    setters.includes(commonTypeOf(socket?.getSourceBlock().type ?? ''))
+  )
+    return false;
   const kinds = socket?.getCheck();
   return kinds?.every((kind) => kind.startsWith('Number')) ?? socket?.getParentInput()?.name === 'VELOCITY';
 }
