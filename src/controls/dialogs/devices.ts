@@ -188,8 +188,8 @@ export const createDeviceDialogs = (host: DialogHost) => {
       message2: string,
       callback: () => unknown,
       { onLeave, useBluetooth }: { onLeave?: () => void; useBluetooth?: () => void } = {},
-    ): void {
-      renderPrompt({
+    ): number {
+      return renderPrompt({
         message: `${message1}\n\n${message2}`,
         body: linkTo('Get the driver', articleAddress('serial-driver')),
         buttons: [

@@ -36,18 +36,28 @@ export function serialPromptTexts(port: 'admin' | 'user', deviceWord: string): [
   ];
 }
 
-/** Explains the list; the confirming click then opens it. Settles when what the person chose is done. */
-const promptForPort = (
+/**
+ * Explains the list; the confirming click then opens it. Settles when what the person chose is done, or when a robot that the
+ * browser knows has been plugged in meanwhile.
+ */
+function promptForPort(
+  platform: Platform,
   texts: [string, string],
   open: () => Promise<unknown>,
   openBluetooth?: () => Promise<unknown>,
-) =>
-  new Promise<unknown>((resolve) => {
-    MODALCONTROL.showWebSerialPrompt(...texts, () => resolve(open()), {
+): Promise<unknown> {
+  let stopListening = () => {};
+  const answer = new Promise<unknown>((resolve) => {
+    const dialog = MODALCONTROL.showWebSerialPrompt(...texts, () => resolve(open()), {
       onLeave: () => resolve(false),
       useBluetooth: openBluetooth && (() => resolve(openBluetooth())),
     });
+    stopListening = controllerStore.subscribe(() => {
+      if (platform.isUSBConnected && !platform.needsUserPort) MODALCONTROL.close(dialog);
+    });
   });
+  return answer.finally(stopListening);
+}
 
 /** Who has let a robot go may want another one next, and chooses it from the browser's list. */
 let wantsToChoose = false;
@@ -69,6 +79,7 @@ async function overCable(platform: Platform, deviceWord: string, offersBluetooth
   if (!isThere && PlatformIsDesktop) throw new ConnectionFailedError('controller.plugIn');
   if (!isThere)
     await promptForPort(
+      platform,
       serialPromptTexts('admin', deviceWord),
       () => platform.onControlButtonClick(),
       bluetooth,
@@ -78,7 +89,9 @@ async function overCable(platform: Platform, deviceWord: string, offersBluetooth
 }
 
 const openUserPort = (platform: Platform) =>
-  promptForPort(serialPromptTexts('user', platform.deviceName), () => platform.openConnectionUserPort());
+  promptForPort(platform, serialPromptTexts('user', platform.deviceName), () =>
+    platform.openConnectionUserPort(),
+  );
 
 /** Ends when the brain takes programs, when it is given up, or when it does not come. Choosing and unlocking take any time. */
 const arrival = (platform: Platform): Promise<void> =>

@@ -100,3 +100,17 @@ it('a controller that falls silent in a run is missed within five seconds', asyn
   await pass(5000);
   expect([runner.isReady(), may]).toEqual([false, { isRunning: false, mayRun: true }]);
 });
+
+it('a known robot that is plugged in while the window asks for it needs no other press', async () => {
+  const { controllerStore } = await import('./controllerLink');
+  await outcome(controllerStore.get().platform!.openConnectionUserPort());
+  desk.brain.unplug();
+  await pass(100);
+  const connecting = runner.connect();
+  await pass(1000);
+  const { store } = (await import('../../controls/dialogs')).MODALCONTROL;
+  expect(store.get().dialog?.message).toContain('with its cable');
+  desk.brain.plug();
+  expect(await outcome(connecting)).toBe(true);
+  expect(store.get().dialog).toBeNull();
+});
