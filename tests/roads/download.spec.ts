@@ -58,6 +58,9 @@ test('Kelda: connect, pick a slot, download, stop, run again, name the brain, pl
   await press(page, 'Run the old one');
   await expect(dialog(page)).toContainText('If this slot is still empty');
   await press(page, 'OK');
+  await press(page, 'Start');
+  await expect(dialog(page)).toContainText('Send this one');
+  await press(page, 'Cancel');
 
   await robotPanel(page).click();
   await expect(dialog(page)).toContainText(/Name.*Robo.*Team.*4711.*87 %.*1\.1\.1/);

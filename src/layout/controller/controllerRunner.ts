@@ -6,7 +6,7 @@ import { getLogger } from '../../logger';
 import { connectBrain } from './connect';
 import { controllerStore, holdPlatform } from './controllerLink';
 import { cancelDownload } from './download';
-import { prepareSlot } from './prepareSlot';
+import { askAgain, prepareSlot } from './prepareSlot';
 import { currentSlot } from './program';
 import {
   askWhetherItRuns,
@@ -64,6 +64,7 @@ export async function createControllerRunner(): Promise<Runner> {
     if (hasStarted) watchProgram();
     else if (isReady()) {
       forgetRun();
+      askAgain();
       tell('stopped', 'download.notStarted');
     }
   }

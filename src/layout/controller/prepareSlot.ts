@@ -17,6 +17,11 @@ const ask = (slot: number, signal: AbortSignal) =>
 /** Somebody wants the slot's program although this is the open one. They are asked again when either has changed. */
 let knowinglyOlder = '';
 
+/** The slot's program did not start, so whoever wants it may be glad of the other one. */
+export function askAgain(): void {
+  knowinglyOlder = '';
+}
+
 /** Answers whether the slot can be started. */
 export async function prepareSlot(signal: AbortSignal): Promise<boolean> {
   await whenDownloadIsOver(signal);
