@@ -6,7 +6,25 @@ export type TutorialPlatform = 'Desktop' | 'Web' | 'iOS' | 'Android';
 export interface TutorialStep {
   title: string;
   text: string;
+  /** Where in the window the step happens, as a selector. It is marked; a step without it has the tutorial's picture. */
+  place?: string;
 }
+
+/** The places that tutorials speak of. */
+export const places = {
+  /** Those of the chosen category, or else the categories. */
+  blocks: '.blocklyToolbox, .blocklyToolboxFlyout',
+  robot: '#robot_panel',
+  download: '#toolbar_download_button',
+  start: '#toolbar_play_button',
+  stop: '.tool_stop',
+  file: '#file_menu',
+  drive: '.program_tabs > :last-child',
+  playground: '#toolbar_select_playground_button',
+  sensing: '#sensing',
+  /** A button of the side panel, by the word on it. */
+  side: (word: 'code' | 'devices' | 'teach' | 'control' | 'monitor') => `.side_${word}`,
+};
 
 /** A tutorial; all its texts are keys of the text catalogue. */
 export interface TutorialRecord {

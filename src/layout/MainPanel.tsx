@@ -6,6 +6,7 @@ import type { View } from '../lines/types';
 import { afterEditorWords } from '../texteditor/afterEditorWords';
 import { useAppState } from '../useAppState';
 import { useStore } from '../useStore';
+import { classes } from '../widget/ButtonBase';
 import { PanelGuard } from '../widget/PanelGuard';
 import { BlockWorkspace } from './BlockWorkspace';
 import { LoadedView } from './LoadedView';
@@ -52,7 +53,10 @@ export function MainPanel() {
             <SidePanelControlBtn
               key={display}
               id={display === SideDisplays.Help ? 'top_help_button' : undefined}
-              domClassName={display === SideDisplays.Monitor ? 'blockEditorMonitor' : undefined}
+              domClassName={classes(
+                `side_${labelKey.toLowerCase()}`,
+                display === SideDisplays.Monitor && 'blockEditorMonitor',
+              )}
               isVisible={!sidePanelActive}
               icon={icon}
               label={i18n.t(labelKey)}

@@ -73,7 +73,10 @@ export function RightPanel() {
           <SidePanelControlBtn
             key={display}
             id={display === Help ? 'topMenuHelpIcon' : undefined}
-            domClassName={isOpened && display === SideDisplays.Monitor ? 'blockEditorMonitor' : undefined}
+            domClassName={classes(
+              `side_${labelKey.toLowerCase()}`,
+              isOpened && display === SideDisplays.Monitor && 'blockEditorMonitor',
+            )}
             icon={icon}
             label={i18n.t(labelKey)}
             isPressed={display === sideDisplay}

@@ -1,4 +1,4 @@
-import type { TutorialRecord } from '../TutorialsData';
+import { places, type TutorialRecord } from '../TutorialsData';
 
 const tutorial: TutorialRecord[] = [
   {
@@ -13,22 +13,27 @@ const tutorial: TutorialRecord[] = [
       {
         title: 'Connect it',
         text: 'Press “Find my robot” at the top and choose your robot in the list.',
+        place: places.robot,
       },
       {
         title: 'Build a program',
         text: 'Drag a blue “drive” block from the left and drop it right under “when started”.',
+        place: places.blocks,
       },
       {
         title: 'Start it',
         text: 'Press “Start”. The robot does what your blocks say, from top to bottom.',
+        place: places.start,
       },
       {
         title: 'Stop it',
         text: 'Press “Stop” at any time. The robot stands still at once.',
+        place: places.stop,
       },
       {
         title: 'Try more',
         text: 'Change a number and start again, or open one of the examples and see how it is made.',
+        place: places.file,
       },
     ],
   },

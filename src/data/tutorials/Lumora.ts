@@ -1,15 +1,21 @@
-import type { TutorialRecord } from '../TutorialsData';
+import { places, type TutorialRecord } from '../TutorialsData';
 
-const tutorial = (name: string, scene: string, steps: number): Omit<TutorialRecord, 'description'> => ({
+const { playground, blocks, start, sensing, side } = places;
+
+const tutorial = (name: string, scene: string, steps: string[]): Omit<TutorialRecord, 'description'> => ({
   summary: `tutorial.${name}.summary`,
   image: `static/img/playgrounds/${scene}.webp`,
-  steps: Array.from({ length: steps }, (_, index) => ({
+  steps: steps.map((place, index) => ({
     title: `tutorial.${name}.${index + 1}.title`,
     text: `tutorial.${name}.${index + 1}.text`,
+    place,
   })),
 });
 
 export default [
-  { description: 'Getting started', ...tutorial('playground', 'OpenGrid', 3) },
-  { description: 'tutorial.monitor', ...tutorial('monitor', 'BrickwindPlus', 3) },
+  { description: 'Getting started', ...tutorial('playground', 'OpenGrid', [playground, blocks, start]) },
+  {
+    description: 'tutorial.monitor',
+    ...tutorial('monitor', 'BrickwindPlus', [sensing, side('monitor'), start]),
+  },
 ] satisfies TutorialRecord[];

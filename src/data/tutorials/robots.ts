@@ -1,11 +1,38 @@
 /** The first tutorial of each robot that is built or flown. They share the steps that are the same. */
-import type { TutorialRecord } from '../TutorialsData';
+import { places, type TutorialRecord } from '../TutorialsData';
 
-const tutorial = (description: string, robot: string, picture: string, steps: string[]): TutorialRecord => ({
+const { blocks, robot, download, start, stop, file, drive, side } = places;
+
+/** The drone's room is out in the real world. */
+const placeOf: Record<string, string> = {
+  devices: side('devices'),
+  blocks,
+  flight: blocks,
+  cable: robot,
+  radio: robot,
+  handheld: robot,
+  download,
+  send: download,
+  run: start,
+  start,
+  stop,
+  landing: stop,
+  code: side('code'),
+  armProject: file,
+  teach: side('teach'),
+  drive,
+  media: side('control'),
+};
+
+const tutorial = (description: string, kind: string, picture: string, steps: string[]): TutorialRecord => ({
   description,
-  summary: `tutorial.${robot}.summary`,
+  summary: `tutorial.${kind}.summary`,
   image: `static/sample_files/${picture}.svg`,
-  steps: steps.map((step) => ({ title: `tutorial.${step}.title`, text: `tutorial.${step}.text` })),
+  steps: steps.map((step) => ({
+    title: `tutorial.${step}.title`,
+    text: `tutorial.${step}.text`,
+    place: placeOf[step],
+  })),
 });
 
 const first = 'Getting started';

@@ -1,4 +1,5 @@
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
+import { rightPanelStore } from '../../controls/panels';
 import { i18n } from '../../i18n';
 import { useStore } from '../../useStore';
 import { ActionButton, ActionButtonColors } from '../../widget/ActionButton';
@@ -23,6 +24,21 @@ const styleAt = ({ xpos, ypos }: Place) => ({
   translate: `min(${xpos}px, 100vw - 100%) min(${ypos}px, 100dvh - 100%)`,
 });
 
+/** Of several places the last that can be seen. The side panel's buttons are there twice: it has its own while it is open. */
+const inWindow = (place: string) =>
+  [...document.querySelectorAll(place)].findLast((each) => each.getClientRects().length > 0);
+
+/** Marks where the step happens, as long as it lasts. */
+function useMark(place: string | undefined): void {
+  const { isOpened } = useStore(rightPanelStore);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other buttons are in the window then
+  useEffect(() => {
+    const marked = place ? inWindow(place) : undefined;
+    marked?.setAttribute('data-marked', '');
+    return () => marked?.removeAttribute('data-marked');
+  }, [place, isOpened]);
+}
+
 /** The steps of a tutorial, on a card that leaves the program free to work on. */
 export function TutorialVideoPortal() {
   const { tutorial, step } = useStore(tutorialStore);
@@ -30,6 +46,7 @@ export function TutorialVideoPortal() {
   const { place, grip } = useMovable(card, keptOnPage);
   const [collapsed, setCollapsed] = useState<typeof tutorial>(null);
   const current = tutorial?.steps[step];
+  useMark(current?.place);
   if (!tutorial || !current) return null;
   const isCollapsed = collapsed === tutorial;
   const isLast = step === tutorial.steps.length - 1;
@@ -63,6 +80,7 @@ export function TutorialVideoPortal() {
       <div role="status" hidden={isCollapsed}>
         <h2>{i18n.t(current.title)}</h2>
         <p>{i18n.t(current.text, { play: i18n.t(playLabel) })}</p>
+        {!current.place && <img src={tutorial.image} alt="" draggable={false} />}
       </div>
       <div className="dialog_buttons" hidden={isCollapsed}>
         <ActionButton

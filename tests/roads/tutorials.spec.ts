@@ -1,0 +1,29 @@
+import { expect, test } from '../visit';
+import { boxOf, button, choose, press } from './people';
+
+for (const line of ['dibbit', 'kelda', 'pello', 'flenn'] as const)
+  test(`${line}: each step of the first tutorial is marked or has a picture, and nothing of it is covered`, async ({
+    page,
+    visit,
+  }) => {
+    test.slow();
+    await page.setViewportSize({ width: 1024, height: 768 });
+    await visit({ line });
+    await choose(page, 'File', 'Tutorials');
+    await press(page, /^(Getting started|Your first)/);
+    const card = page.locator('.tutorial_card');
+    const marked = page.locator('[data-marked]');
+    for (let isLast = false; !isLast; ) {
+      const title = await card.getByRole('heading').textContent();
+      await expect(marked.or(card.locator('img')), `${title}`).toBeVisible();
+      const { x, y, width, height } = await boxOf(card);
+      for (const place of [page.locator('.blocklyToolboxFlyout'), ...(await marked.all())]) {
+        const box = await boxOf(place);
+        const isApart =
+          x >= box.x + box.width || x + width <= box.x || y >= box.y + box.height || y + height <= box.y;
+        expect(isApart, `${title}`).toBe(true);
+      }
+      isLast = await button(page, 'Done').isVisible();
+      if (!isLast) await press(page, 'Next');
+    }
+  });
