@@ -5,7 +5,7 @@ import { expect, test } from 'vitest';
 import type { Blockly } from '../src/BlockEditor/BlockEditorAccess';
 import type { GrowingBlock } from '../src/BlockEditor/Blocks/Common/growing';
 import type { LineId } from '../src/lines/types';
-import { nextFrame } from './blocks/workspacePage';
+import { nextFrame, settled } from './blocks/workspacePage';
 import { microPythonErrors, runPython } from './judges/python';
 import { switchLine } from './switchLine';
 
@@ -184,8 +184,12 @@ test('the number of branches is brought into range, and a branch from the middle
   });
   expect(counts).toEqual([8, 1, 1, 3]);
   block.setFieldValue('else:', 'INPUT3');
+  await settled();
   block.removeBranch(2);
   expect([block.getFieldValue('INPUT2'), block.getField('INPUT3')]).toEqual(['else:', null]);
+  await settled();
+  block.workspace.undo(false);
+  expect([block.getFieldValue('INPUT2'), block.getFieldValue('INPUT3')]).toEqual(['', 'else:']);
 });
 
 test('without a code viewer it is known that blocks need Python, and no longer in a text project', async () => {
