@@ -184,14 +184,23 @@ test("a floor picture is under the robot's eye, stays in the project, and leaves
   await press(page, 'Monitor');
   await press(page, 'Open Playground');
   const panel = page.locator('#right_panel');
+  // As a photo of grass, it is too large for a project.
   const green = await page.evaluate(() => {
-    const canvas = Object.assign(document.createElement('canvas'), { width: 40, height: 30 });
-    Object.assign(canvas.getContext('2d')!, { fillStyle: '#20b040' }).fillRect(0, 0, 40, 30);
+    const canvas = Object.assign(document.createElement('canvas'), { width: 1400, height: 1200 });
+    const surface = canvas.getContext('2d')!;
+    const raster = surface.createImageData(1400, 1200);
+    raster.data.forEach((_, at, data) => {
+      data[at] = [20, 160, 50, 255][at % 4]! + Math.random() * 40;
+    });
+    surface.putImageData(raster, 0, 0);
     return canvas.toDataURL().split(',')[1]!;
   });
+  expect(green.length).toBeGreaterThan(3_000_000);
   await inPlayground(page, 'Pictures');
   await upload(page, 'Choose a floor picture', { name: 'Lawn.png', buffer: Buffer.from(green, 'base64') });
   await patient(panel).toContainText('green');
+  await expect.poll(() => page.evaluate(() => localStorage.LastProjectData)).toContain('data:image/png');
+  expect(await page.evaluate(() => localStorage.LastProjectData.length)).toBeLessThan(1_500_000);
   const { y, height } = await boxOf(panel);
   expect(y + height).toBeLessThanOrEqual((await boxOf(page.locator('.lumora_window'))).y);
 
