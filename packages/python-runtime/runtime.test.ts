@@ -66,6 +66,13 @@ it.each([
   expect(JSON.stringify(end)).not.toMatch(/twin|pelmora_runtime/);
 });
 
+it('rounds what it prints as blocks do', async () => {
+  const values =
+    '(4.5, 0), (2.5, 0), (-2.5, 0), (-0.2, 0), (0.125, 2), (7, 1), (1e300, 0), (float("inf"), 0)';
+  const { output } = await run(`print(*(printed(*each)[:5] for each in (${values})))`);
+  expect(output).toBe('5 3 -2 0 0.13 7.0 10000 inf\n');
+});
+
 it('lets threads, timers and events take turns, also beside an endless loop', async () => {
   const { output, end } = await run(`
 def busy():

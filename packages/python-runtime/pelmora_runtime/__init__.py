@@ -5,6 +5,7 @@ wait either; they start a thread or broadcast an event instead.
 """
 
 import itertools
+from math import floor
 
 from .scheduler import active
 from .twins import waiting, waits
@@ -151,7 +152,12 @@ def printed(value, precision=None):
     if isinstance(value, bool):
         return "TRUE" if value else "FALSE"
     if isinstance(value, (int, float)) and precision is not None:
-        return f"{value:.{precision if precision >= 0 else 6}f}"
+        decimals = precision if precision >= 0 else 6
+        size = value * 10**decimals
+        # Halves go up, as where blocks run without Python, which takes them to the even side.
+        if abs(size) < 2**52:
+            value = floor(size + 0.5) / 10**decimals
+        return f"{value:.{decimals}f}"
     return value
 
 
