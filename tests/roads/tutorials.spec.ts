@@ -27,3 +27,24 @@ for (const line of ['dibbit', 'kelda', 'pello', 'flenn'] as const)
       if (!isLast) await press(page, 'Next');
     }
   });
+
+test('with Devices open the blocks are behind their categories, and those are marked', async ({
+  page,
+  visit,
+}) => {
+  test.slow();
+  await page.setViewportSize({ width: 1024, height: 768 });
+  await visit({ line: 'kelda' });
+  await choose(page, 'File', 'Tutorials');
+  await press(page, /^Getting started/);
+  const marked = page.locator('[data-marked]');
+  await press(page, 'Devices');
+  await expect(marked).toHaveAccessibleName('Devices');
+  const card = page.locator('.tutorial_card');
+  const panel = await boxOf(page.locator('#right_panel'));
+  const beside = await boxOf(card);
+  expect(beside.x + beside.width).toBeLessThanOrEqual(panel.x);
+  await press(page, 'Next');
+  await expect(marked).toHaveClass(/blocklyToolbox\b/);
+  expect((await boxOf(card)).x).toBeGreaterThanOrEqual(panel.x);
+});

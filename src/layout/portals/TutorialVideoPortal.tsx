@@ -26,7 +26,7 @@ const styleAt = ({ xpos, ypos }: Place) => ({
 
 /** Of several places the last that can be seen. The side panel's buttons are there twice: it has its own while it is open. */
 const inWindow = (place: string) =>
-  [...document.querySelectorAll(place)].findLast((each) => each.getClientRects().length > 0);
+  [...document.querySelectorAll(place)].findLast((each) => each.getBoundingClientRect().width > 1);
 
 /** Marks where the step happens, as long as it lasts. */
 function useMark(place: string | undefined): void {
