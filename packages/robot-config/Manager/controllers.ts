@@ -35,3 +35,15 @@ export function updateControllerMotorName(oldName: string, newName: string): voi
   const button = buttons.find((key) => controller?.setting[key] === oldName);
   if (controller && button) controller.setting = { ...controller.setting, [button]: newName };
 }
+
+/** Whoever gives a motor another name means all its buttons, on both controllers. */
+export function updateAllButtons(oldName: string, newName: string): void {
+  for (const controller of ofClass('controller')) {
+    const moving = buttons.filter((key) => controller.setting[key] === oldName);
+    if (moving.length === 0) continue;
+    controller.setting = {
+      ...controller.setting,
+      ...Object.fromEntries(moving.map((key) => [key, newName])),
+    };
+  }
+}

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { addDevice, emptyRobot, lineTypes } from '../../../tests/robots/configured';
+import type { Settings } from '../Manager/DeviceTypes';
 import { canAdd } from '../Manager/ports';
 import { RerozIonfigManager as manager } from '../Manager/RerozIonfigManager';
 import { RCSettings } from '../settings';
@@ -52,6 +53,16 @@ test.each([
   leave();
   expect(JSON.stringify(manager.getStoredDevices())).toBe(before);
   expect(flow.getCurrConfig()).toBe('');
+});
+
+test('a motor keeps all its buttons under its new name, on both controllers', () => {
+  const motor = addDevice('Motor', [1]);
+  const buttons = (name: string): Settings[] => [{ left: name, xB: name }, { right: name }];
+  const controllers = buttons('Motor1').map((setting) => addDevice('Controller', [], { setting }));
+  flow.startConfig(motor);
+  flow.onNameChange('Claw');
+  flow.sendCurrBufferToManager();
+  expect(controllers.map(({ setting }) => setting)).toMatchObject(buttons('Claw'));
 });
 
 test('another project ends the flow', () => {

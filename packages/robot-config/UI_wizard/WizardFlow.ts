@@ -293,7 +293,9 @@ export class WizardFlow {
     const device = this.getCurrDeviceObjBuffer();
     if (!device || this.obstacle) return;
     const carried = pluggedInto(device);
+    const { name } = device;
     this.applyTo(device);
+    if (device.name !== name) manager.updateAllButtons(name, device.name);
     for (const each of carried) each.triportSourcePort = device.port[0];
     this.onEndConfig();
     device.addBufferedDevice();
