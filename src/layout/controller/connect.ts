@@ -37,8 +37,8 @@ export function serialPromptTexts(port: 'admin' | 'user', deviceWord: string): [
 }
 
 /**
- * Explains the list; the confirming click then opens it. Settles when what the person chose is done, or when a robot that the
- * browser knows has been plugged in meanwhile.
+ * Explains the list; the confirming click then opens it. Settles when what the person chose is done. Answers false when they
+ * chose nothing, or when a robot that the browser knows has been plugged in meanwhile.
  */
 function promptForPort(
   platform: Platform,
@@ -71,21 +71,24 @@ async function reopenGranted(platform: Platform): Promise<boolean> {
   return platform.isUSBConnected;
 }
 
-async function overCable(platform: Platform, deviceWord: string, offersBluetooth: boolean): Promise<void> {
+/** Answers false when nobody has chosen a robot. One that has come by itself must not set off in the hand with its cable. */
+async function overCable(platform: Platform, deviceWord: string, offersBluetooth: boolean): Promise<unknown> {
   const bluetooth = offersBluetooth ? () => overBluetooth(platform) : undefined;
   if (!platform.hasSerialPorts && !bluetooth) throw new ConnectionFailedError('controller.noSerial');
   const isThere = await reopenGranted(platform);
   // The shell opens the ports by itself when the cable is plugged in.
   if (!isThere && PlatformIsDesktop) throw new ConnectionFailedError('controller.plugIn');
-  if (!isThere)
-    await promptForPort(
+  const choice =
+    isThere ||
+    (await promptForPort(
       platform,
       serialPromptTexts('admin', deviceWord),
       () => platform.onControlButtonClick(),
       bluetooth,
-    );
+    ));
   if (platform.isUSBConnected) wantsToChoose = false;
-  if (platform.needsUserPort) await openUserPort(platform);
+  if (choice !== false && platform.needsUserPort) await openUserPort(platform);
+  return choice;
 }
 
 const openUserPort = (platform: Platform) =>
@@ -149,8 +152,7 @@ async function tryWay(way: (platform: Platform) => Promise<unknown>): Promise<bo
   try {
     const platform = controllerStore.get().platform ?? (await holdPlatform());
     if (!platform) throw new ConnectionFailedError('robot.notReady');
-    await way(platform);
-    return platform.isBrainConnected();
+    return (await way(platform)) !== false && platform.isBrainConnected();
   } catch (error) {
     log.warn('no connection:', error);
     const key = error instanceof ConnectionFailedError ? error.messageKey : 'Robot does not answer';
@@ -176,10 +178,12 @@ export const connectBrain = (): Promise<boolean> =>
   attempt(async (platform) => {
     const { connectionMethods: methods } = platform;
     if (!methods.includes(USB)) return overBluetooth(platform);
-    if (!platform.isControllerConnected)
-      await overCable(platform, platform.deviceName, methods.includes(BLE));
+    const choice =
+      platform.isControllerConnected ||
+      (await overCable(platform, platform.deviceName, methods.includes(BLE)));
     if (platform.isControllerConnected && !platform.isBrainConnected())
       throw new ConnectionFailedError('controller.noBrainBehind');
+    return choice;
   });
 
 export const connectByCable = (deviceWord?: string): Promise<boolean> =>

@@ -101,7 +101,7 @@ it('a controller that falls silent in a run is missed within five seconds', asyn
   expect([runner.isReady(), may]).toEqual([false, { isRunning: false, mayRun: true }]);
 });
 
-it('a known robot that is plugged in while the window asks for it needs no other press', async () => {
+it('a known robot that is plugged in while the window asks for it is there, and does not set off by itself', async () => {
   const { controllerStore } = await import('./controllerLink');
   await outcome(controllerStore.get().platform!.openConnectionUserPort());
   desk.brain.unplug();
@@ -111,6 +111,5 @@ it('a known robot that is plugged in while the window asks for it needs no other
   const { store } = (await import('../../controls/dialogs')).MODALCONTROL;
   expect(store.get().dialog?.message).toContain('with its cable');
   desk.brain.plug();
-  expect(await outcome(connecting)).toBe(true);
-  expect(store.get().dialog).toBeNull();
+  expect([await outcome(connecting), runner.isReady(), store.get().dialog]).toEqual([false, true, null]);
 });
