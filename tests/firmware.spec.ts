@@ -14,6 +14,7 @@ const slowly = { timeout: 40_000 };
 const outdated = (options: DeskOptions = {}) =>
   forEveryone({
     line: 'torra',
+    remembered: { HAS_RUN_A_PROGRAM: 'true' },
     peers: [
       controllerOnDesk({
         ...options,

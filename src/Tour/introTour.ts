@@ -5,6 +5,7 @@ import { RIGHT_PANEL_CONTROL, SideDisplays } from '../controls/panels';
 import { sendGAEvent } from '../GA';
 import { GlobalEventSystem } from '../GlobalEventSystem';
 import { i18n } from '../i18n';
+import { lacksDevices } from '../layout/devices/lacksDevices';
 import { playLabel } from '../layout/toolbar/playLabel';
 import { currentLine, robotFor } from '../lines';
 import { closeFileMenu, getLumoraIntroSteps } from './lumoraTour';
@@ -56,7 +57,20 @@ function downloadSteps(): Tour['steps'] {
   ];
 }
 
+/** The best blocks come with the robot's parts. */
+const devicesSteps = (): Tour['steps'] =>
+  lacksDevices()
+    ? [
+        {
+          element: '.side_panel_buttons .side_devices',
+          title: i18n.t('devices.tour'),
+          content: i18n.t('devices.tour.text'),
+        },
+      ]
+    : [];
+
 function steps(): Tour['steps'] {
+  const { flies } = currentLine;
   const blocks = {
     element: () => openBlocks() ?? document.querySelector('.blocklyToolbox'),
     title: i18n.t('Tour blocks'),
@@ -65,10 +79,11 @@ function steps(): Tour['steps'] {
   const program = {
     element: startBlock,
     title: i18n.t('Tour program'),
-    content: i18n.t('Tour program text'),
+    content: i18n.t(flies ? 'flight.tour.program' : 'Tour program text'),
   };
   if (currentLine.virtualOnly) return getLumoraIntroSteps(program);
   return [
+    ...devicesSteps(),
     blocks,
     program,
     { element: '#robot_panel', title: i18n.t('Tour robot'), content: i18n.t('Tour robot text') },
@@ -76,7 +91,7 @@ function steps(): Tour['steps'] {
     {
       element: '.robot_toolbar',
       title: i18n.t('Tour start'),
-      content: i18n.t('Tour start text', { play: i18n.t(playLabel) }),
+      content: i18n.t(flies ? 'flight.tour.start' : 'Tour start text', { play: i18n.t(playLabel) }),
     },
     ...pendantSteps(),
   ];

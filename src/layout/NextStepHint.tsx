@@ -5,32 +5,34 @@ import { blockEditorPort } from '../controls/blockEditor';
 import { rightPanelStore, SideDisplays } from '../controls/panels';
 import { downloadPort } from '../controls/toolbar';
 import { i18n } from '../i18n';
-import { robotFor } from '../lines';
-import { storageInterface } from '../StorageInterface';
+import { currentLine, robotFor } from '../lines';
 import { useAppState } from '../useAppState';
 import { useStore } from '../useStore';
 import { ButtonBase } from '../widget/ButtonBase';
 import { Icon } from '../widget/Icon';
-import { nextStep, type Progress } from './nextStep';
+import { lacksDevices } from './devices/lacksDevices';
+import { nextStep } from './nextStep';
 import { tutorialStore } from './scenes/tutorialStore';
+import { endFirstSteps, newcomerStore } from './toolbar/newcomer';
 import { playLabel } from './toolbar/playLabel';
-import { isPlaying } from './toolbar/runControl';
 import { runControl } from './toolbar/runs';
 
-const knowsKey = 'HAS_RUN_A_PROGRAM';
+const { flies } = currentLine;
 
 /** How far the program has come: has it blocks under a hat, and are there some to take? */
-function useBlocks(): Pick<Progress, 'hasBlocks' | 'showsPalette'> {
-  const [hasBlocks, setHasBlocks] = useState(false);
-  const [isOpen, setOpen] = useState(true);
+function useBlocks() {
+  const [blocks, setBlocks] = useState({ hasBlocks: false, showsPalette: true, lands: false });
   useEffect(() => {
     let stop = () => {};
     let isShown = true;
     void blockEditorPort.ready().then((editor) => {
       if (!isShown) return;
       const look = () => {
-        setOpen(showsPalette());
-        setHasBlocks(editor.hasAttachedBlocks());
+        setBlocks({
+          hasBlocks: editor.hasAttachedBlocks(),
+          showsPalette: showsPalette(),
+          lands: !!flies && !!editor.getBlockCount(false)[flies.landing],
+        });
       };
       stop = editor.onProgramChange(look);
       look();
@@ -40,7 +42,7 @@ function useBlocks(): Pick<Progress, 'hasBlocks' | 'showsPalette'> {
       stop();
     };
   }, []);
-  return { hasBlocks, showsPalette: isOpen };
+  return blocks;
 }
 
 function followDevices(listener: () => void): () => void {
@@ -60,30 +62,17 @@ function followDownloads(listener: () => void): () => void {
   };
 }
 
-function Hint({ onDone }: { onDone: () => void }) {
+function Hint() {
   const blocks = useBlocks();
   const state = useAppState();
   const category = blockEditorPort.current?.firstCategory();
   const downloads = robotFor(state).runner?.(state).downloads;
-  const isEmpty = useSyncExternalStore(
-    followDevices,
-    () => RerozIonfigManager.currentConfiguration.length === 0,
-  );
-  const lacksDevices =
-    isEmpty &&
-    !!robotFor(state).panels.devices &&
-    state.targetMode === 'Physical' &&
-    state.hardwareTarget === 'brain';
+  const isBare = useSyncExternalStore(followDevices, lacksDevices);
   const isSent = useSyncExternalStore(followDownloads, () => downloadPort.current?.isSent() ?? false);
-  const { phase, isConnected } = useStore(runControl.store);
-  const isRunning = isPlaying(phase);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what counts is the program that was started
-  useEffect(() => {
-    if (isRunning && blocks.hasBlocks) onDone();
-  }, [isRunning]);
+  const { isConnected } = useStore(runControl.store);
   // Whoever is saying what the robot is made of has the next step before them.
   const { isOpened, sideDisplay } = useStore(rightPanelStore);
-  if (lacksDevices && isOpened && sideDisplay === SideDisplays.RCWizard) return null;
+  if (isBare && isOpened && sideDisplay === SideDisplays.RCWizard) return null;
   return (
     <p className="next_step" role="status">
       <Icon name="lightBulb" />
@@ -94,25 +83,21 @@ function Hint({ onDone }: { onDone: () => void }) {
             isConnected: isConnected || state.targetMode === 'Virtual',
             downloads,
             isSent,
-            lacksDevices,
+            lacksDevices: isBare,
+            flies: !!flies,
             isForArm: state.hardwareTarget === 'arm',
           }),
           { category, play: i18n.t(playLabel) },
         )}
       </span>
-      <ButtonBase icon="close" spokenLabel={i18n.t('Hide this hint')} onClickCallback={onDone} />
+      <ButtonBase icon="close" spokenLabel={i18n.t('Hide this hint')} onClickCallback={endFirstSteps} />
     </p>
   );
 }
 
 /** Tells beginners what to do next, until their first program runs or they have had enough of it. */
 export function NextStepHint() {
-  const [isShown, setShown] = useState(() => storageInterface.readKey(knowsKey) === null);
+  const { isNew } = useStore(newcomerStore);
   const { tutorial } = useStore(tutorialStore);
-  if (!isShown || tutorial) return null;
-  const onDone = () => {
-    storageInterface.writeKey(knowsKey, 'true');
-    setShown(false);
-  };
-  return <Hint onDone={onDone} />;
+  return isNew && !tutorial && <Hint />;
 }

@@ -10,6 +10,9 @@ export interface Progress {
   isSent?: boolean;
   /** The robot is built by hand, and the palette has no blocks for it until somebody says how. */
   lacksDevices?: boolean;
+  flies?: boolean;
+  /** The program has a block that ends the flight. */
+  lands?: boolean;
   /** The arm's button is called Run. */
   isForArm?: boolean;
 }
@@ -21,13 +24,15 @@ export function nextStep({
   downloads,
   isSent,
   lacksDevices,
+  flies,
+  lands,
   isForArm,
 }: Progress): string {
-  // Who has the robot at hand sees each later step happen.
-  if (downloads && !isConnected) return 'hint.connect';
   if (!hasBlocks && lacksDevices) return 'hint.devices';
   if (!hasBlocks) return showsPalette ? 'hint.blocks' : 'hint.groups';
-  if (downloads) return isSent ? 'hint.sent' : `hint.download.${downloads}`;
-  if (!isConnected) return 'hint.robot';
+  if (flies && !lands) return 'flight.hint.landing';
+  if (!isConnected) return downloads ? 'hint.connect' : 'hint.robot';
+  if (downloads && !isSent) return `hint.download.${downloads}`;
+  if (downloads) return flies ? 'flight.hint.sent' : 'hint.sent';
   return isForArm ? 'tutorial.run.text' : 'hint.start';
 }

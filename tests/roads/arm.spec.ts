@@ -16,7 +16,7 @@ async function newArmProject(page: Page, row = 'New project'): Promise<void> {
   await choose(page, 'File', row);
   await dialog(page)
     .getByRole('button')
-    .filter({ hasText: /Blocks|Python/ })
+    .filter({ hasText: /^Arm$|Python/ })
     .last()
     .click();
   await expect(button(page, 'Teach')).toBeVisible();
@@ -207,6 +207,7 @@ test('an outdated arm is offered its update once, and is ready afterwards', asyn
   await visit({
     line: 'torra',
     peers: [controllerOnDesk({ type: 'Torra', arm: {}, granted: true, userPortFirst: true, releases })],
+    remembered: { HAS_RUN_A_PROGRAM: 'true' },
   });
   await newArmProject(page);
   await expect(dialog(page)).toContainText('There is an update for your arm');

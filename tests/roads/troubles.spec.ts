@@ -102,7 +102,7 @@ test('an update for the robot is offered once nobody answers anything else', asy
       body: `NIMBREL_DIBBIT_9_0_0_0 10 ${'0'.repeat(64)}\n`,
     });
   });
-  await visit(page, { remembered: { expandLogicCategory: 'enabled' } });
+  await visit(page, { remembered: { expandLogicCategory: 'enabled', HAS_RUN_A_PROGRAM: 'true' } });
   await press(page, 'Find my robot');
   await expect(button(page, /Dibbit is ready/)).toBeVisible();
   await nameBlock(page, 'dance');

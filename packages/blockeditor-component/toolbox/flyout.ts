@@ -4,12 +4,12 @@ import { WatchBox, watchBoxType } from './watchBox';
 /** Room between a check box and its block, in workspace units. */
 const boxGap = 12;
 
-/** Categories of common blocks all open this wide, in pixels, so that the program doesn't jump from one to the next. */
-const usualWidth = 340;
+/** Categories all open this wide, in pixels, so that the program stays where it is from one to the next. */
+const usualWidth = 380;
 /** Long blocks may have more than half of the room, up to this width, while the program keeps its own. In pixels. */
 const longBlockWidth = 500;
 const leastProgramWidth = 280;
-/** A category whose long blocks would be cut is drawn smaller, down to this part of its size. */
+/** A category with longer blocks is drawn smaller, down to this part of its size. Only then it opens wider. */
 const leastFit = 0.78;
 
 // Buttons that fingers can press.
@@ -140,12 +140,14 @@ export class EditorFlyout extends Blockly.VerticalFlyout {
     );
     const bar = Blockly.Scrollbar.scrollbarThickness;
     const allowed = this.getAllowedWidth();
+    const widest = Math.max(0, ...widths);
+    const width = this.autoClose
+      ? Math.min(widest + bar, allowed)
+      : Math.max(usualWidth, Math.min(widest * leastFit + bar, allowed));
     const fitBefore = this.fit;
     // What would be cut even then, such as the block for a long list, makes nothing smaller.
-    this.fit = Math.min(1, ...widths.map((each) => (allowed - bar) / each).filter((fit) => fit >= leastFit));
+    this.fit = Math.min(1, ...widths.map((each) => (width - bar) / each).filter((fit) => fit >= leastFit));
     this.workspace_.scale = this.getFlyoutScale();
-    const needed = Math.min(Math.max(0, ...widths) + bar, allowed);
-    const width = this.autoClose ? needed : Math.max(needed, usualWidth);
     if (this.RTL) {
       for (const element of elements) {
         const { right } = element.getBoundingRectangle();

@@ -4,6 +4,7 @@ import { inTurn } from '../../controls/dialogs/inTurn';
 import { armUpdater } from '../../HardwareInterface/Wendal/armInterface';
 import { log } from '../../HardwareInterface/Wendal/log';
 import { i18n } from '../../i18n';
+import { newcomerStore } from '../toolbar/newcomer';
 import { runControl } from '../toolbar/runs';
 import { armStore } from './armLink';
 
@@ -22,8 +23,9 @@ export function askToUpdateArm(): void {
 }
 
 let isOffering = false;
+const isBusy = () => newcomerStore.get().isNew || !runControl.isIdle();
 
-/** Never a second time while the question or an update is open, and not before a run is over. */
+/** Never a second time while the question or an update is open, and not before a first program, or while one runs. */
 export function onArmNeedsUpdate(): void {
   const isDue = () => armStore.get().connected && armUpdater.doesNeedUpdate() && !armUpdater.isUpdating;
   if (isOffering || !isDue()) return;
@@ -33,7 +35,7 @@ export function onArmNeedsUpdate(): void {
     while (isWaiting) {
       await untilIdle();
       await inTurn(() => {
-        isWaiting = !runControl.isIdle();
+        isWaiting = isBusy();
         if (!isWaiting && isDue()) askToUpdateArm();
       });
     }
@@ -46,7 +48,7 @@ export function onArmNeedsUpdate(): void {
 const untilIdle = () =>
   new Promise<void>((resolve) => {
     const look = () => {
-      if (!runControl.isIdle()) return;
+      if (isBusy()) return;
       stopListening();
       resolve();
     };

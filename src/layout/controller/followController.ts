@@ -4,8 +4,8 @@ import { compilerSettings } from '../../Compiler/compilerSettings';
 import { downloadPort } from '../../controls/toolbar';
 import { untilInterfaceIsLoaded } from '../../HardwareInterface/HWInterface';
 import { OrvaneConnectionMethod } from '../../HardwareInterface/types/HWEnums';
-import { currentLine } from '../../lines';
 import { getLogger } from '../../logger';
+import { newcomerStore } from '../toolbar/newcomer';
 import { runControl } from '../toolbar/runs';
 import { addLineTools } from '../topMenu/lineTools';
 import { controllerStore, holdPlatform } from './controllerLink';
@@ -31,13 +31,8 @@ export async function followController(): Promise<void> {
   // Stop goes away with the page. Some links cannot tell whether a program runs, so the run need not be shown any more.
   globalThis.addEventListener?.('pagehide', () => programStore.get().mayRun && runControl.stop());
   addLineTools(hardwareTools);
-  // Nobody's first flight waits for an update.
-  let mayAsk = !currentLine.flies;
-  programStore.subscribe(() => {
-    mayAsk ||= programStore.get().isRunning;
-  });
   const updatePromptOnConnect = createUpdateOffer(
-    () => !mayAsk || !runControl.isIdle() || downloadStore.get().isBusy,
+    () => newcomerStore.get().isNew || !runControl.isIdle() || downloadStore.get().isBusy,
   );
   for (const store of [controllerStore, runControl.store, downloadStore])
     store.subscribe(updatePromptOnConnect);

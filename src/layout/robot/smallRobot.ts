@@ -13,6 +13,7 @@ import { waitms } from '../../helpers';
 import { i18n } from '../../i18n';
 import { getLogger } from '../../logger';
 import { currentTargetName } from '../../targetPlatform';
+import { newcomerStore } from '../toolbar/newcomer';
 import { runControl } from '../toolbar/runs';
 import { isReady, isThere, robotStore, showConnection, showRobotInfo } from './robotLink';
 import { explainNoUpdate, showHostUpdates, startUpdate } from './smallRobotUpdates';
@@ -128,12 +129,16 @@ export function locateRobot(): void {
 
 const isBusy = () => !runControl.isIdle();
 
-/** Asks once per connection, and never while a program runs or is about to, or while somebody answers something else. */
+/**
+ * Asks once per connection, and never before a first program, while one runs or is about to, or while somebody answers something
+ * else.
+ */
 function createUpdateOffer() {
   let wasAsked = false;
   const isDue = () =>
     robotStore.get().updateNeed === UpdateNeededOptions.NeedsUpdate &&
     robot?.canUpdateFirmware() === true &&
+    !newcomerStore.get().isNew &&
     !isBusy();
   const ask = () => {
     // The robot may have gone by now, or drive.

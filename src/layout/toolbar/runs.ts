@@ -1,8 +1,9 @@
 /** Joins Start, Step and Stop to the runner that the product line names for the open project. */
 import { type AppStateRecord, appState } from '../../AppInfo';
+import { blockEditorPort } from '../../controls/blockEditor';
 import { MODALCONTROL } from '../../controls/dialogs';
 import { inTurn } from '../../controls/dialogs/inTurn';
-import { runControlPort } from '../../controls/toolbar';
+import { downloadPort, runControlPort } from '../../controls/toolbar';
 import { menuStore, SaveStatusMessages, topMenuStore } from '../../controls/topMenu';
 import { projectManager } from '../../FileSys/ProjectManager';
 import { whenProjectIsThere } from '../../FileSys/projectOperations';
@@ -11,8 +12,9 @@ import { i18n } from '../../i18n';
 import { robotFor } from '../../lines';
 import { getLogger } from '../../logger';
 import { saveProjectAs } from '../projectActions';
+import { endFirstSteps } from './newcomer';
 import { playLabel } from './playLabel';
-import { createRunControl } from './runControl';
+import { createRunControl, isPlaying } from './runControl';
 
 const log = getLogger('runs');
 
@@ -26,9 +28,11 @@ export const runControl = createRunControl({
     await firstProject;
     return whenProjectIsThere();
   },
-  // A project that is being written into its file needs no question.
+  // A project that is being written into its file needs no question, and one that was just sent has had it.
   hasUnsavedChanges: () =>
-    projectManager.isDirty && topMenuStore.get().saveStatus !== SaveStatusMessages.saving,
+    projectManager.isDirty &&
+    topMenuStore.get().saveStatus !== SaveStatusMessages.saving &&
+    !downloadPort.current?.isSent(),
   askToSave: (signal) =>
     new Promise((resolve) => {
       const dialog = MODALCONTROL.showBlockEditorConfirm(
@@ -53,6 +57,12 @@ export function pressStop(): void {
   menuStore.set({ openMenu: '' });
 }
 
+/** A controller may also run what somebody else has put there. */
+function noteFirstRun(): void {
+  const hasProgram = appState.getAppState().mode === 'Text' || blockEditorPort.current?.hasAttachedBlocks();
+  if (isPlaying(runControl.store.get().phase) && hasProgram) endFirstSteps();
+}
+
 /**
  * Called once. Whoever presses Start before the first project is there means that one. Unless somebody does, runners are
  * loaded after the first screen.
@@ -67,6 +77,7 @@ export function followRuns(first: Promise<void>, firstScreen?: Promise<void>): v
       .choose(robotFor(state).runner?.(state).load, firstScreen)
       .catch((error: unknown) => log.info('the runner cannot be loaded before it is needed', error));
   runControlPort.connect(runControl);
+  runControl.store.subscribe(noteFirstRun);
   // What lies in the workspace runs without a project, too.
   firstProject = first
     .catch(() => {})

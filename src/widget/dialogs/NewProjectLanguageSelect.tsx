@@ -23,6 +23,8 @@ const renderGenLabels = labelColumn(['1st Gen', '2nd Gen']);
 const renderHWLabels = labelColumn(['Brain', 'arm']);
 
 export default function NewProjectLanguageSelect({ body, finish }: BodyProps<'newProject'>) {
+  // Where only the hardware differs, it gives the choices their names.
+  const isOneKind = new Set(body.choices.map(({ kind }) => kind)).size === 1;
   return (
     <div className="new_project_choices">
       {body.choices.map((choice, index) => (
@@ -30,13 +32,13 @@ export default function NewProjectLanguageSelect({ body, finish }: BodyProps<'ne
           key={`${choice.hardwareTarget} ${choice.kind} ${choice.template}`}
           icon={choice.kind === 'blocks' ? 'logic' : choice.template ? 'controller' : 'code'}
           iconSizeStyle="40px"
-          label={i18n.t(`text.language.${choice.kind}`)}
+          label={i18n.t((isOneKind && choice.hardware?.[0]) || `text.language.${choice.kind}`)}
           isDefault={index === 0}
           onClickCallback={() => finish(() => body.onChoose(choice))}
         >
           {choice.template && <small>{i18n.t(`text.template.${choice.template}`)}</small>}
           {choice.generations && renderGenLabels(choice.generations)}
-          {choice.hardware && renderHWLabels(choice.hardware)}
+          {!isOneKind && choice.hardware && renderHWLabels(choice.hardware)}
         </ButtonBase>
       ))}
     </div>

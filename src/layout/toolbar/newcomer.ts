@@ -1,0 +1,14 @@
+/** Who has never run a program in this browser is led to the first one by hints, and is asked only what cannot wait for its end. */
+import { storageInterface } from '../../StorageInterface';
+import { createStore } from '../../store';
+
+const key = 'HAS_RUN_A_PROGRAM';
+
+export const newcomerStore = createStore({ isNew: storageInterface.readKey(key) === null });
+
+/** A program has run, or the person has had enough of the hints. */
+export function endFirstSteps(): void {
+  if (!newcomerStore.get().isNew) return;
+  storageInterface.writeKey(key, 'true');
+  newcomerStore.set({ isNew: false });
+}
