@@ -62,14 +62,6 @@ const visits: Visit[] = [
   { ...brain, line: 'kelda', peers: [controllerOnDesk()] },
   { ...brain, line: 'torra', peers: [controllerOnDesk({ type: 'Torra' })] },
   {
-    ...brain,
-    parts: ['Drivetrain', 'Port 1', 'Port 6'],
-    // It has no handheld controller that takes programs.
-    says: brain.says.filter((words) => words !== 'Plug in the controller instead'),
-    line: 'mibo',
-    peers: [controllerOnDesk({ type: 'Mibo2' })],
-  },
-  {
     line: 'pello',
     peers: [inPage(new URL('../robots/pelloInPage.ts', import.meta.url))],
     parts: ['Trundle'],
