@@ -52,6 +52,7 @@ const setTruth = (VALUE: string) => block('dibbit_variables_set_boolean_variable
 const item = (INDEX: number) => block('dibbit_variables_item_of_array', { INDEX });
 const setItem = (INDEX: number, ITEM: number) => block('dibbit_variables_set_item_of_array', { INDEX, ITEM });
 const setList = filledList('dibbit_variables_set_array_to');
+const corner = block('dibbit_variables_item_of_2d_array', { ROW: 1, COLUMN: 1 });
 const setTable = filledTable('dibbit_variables_set_2d_array_to');
 
 const square = repeat(4, drive(2), turn(90));
@@ -284,13 +285,11 @@ export function makeExamples(): Record<string, BlockSpec[][]> {
     dibbit_variables_set_item_of_array: [[start, setItem(2, 5), drive(item(2))]],
     dibbit_variables_size_of_array: [[start, print(block('dibbit_variables_size_of_array'))]],
     dibbit_variables_set_array_to: [[start, setList, drive(item(3))]],
-    dibbit_variables_item_of_2d_array: [
-      [start, print(block('dibbit_variables_item_of_2d_array', { ROW: 1, COLUMN: 1 }))],
-    ],
+    dibbit_variables_item_of_2d_array: [[start, print(corner)]],
     dibbit_variables_set_item_of_2d_array: [
-      [start, block('dibbit_variables_set_item_of_2d_array', { ROW: 2, COLUMN: 2, VALUE: 1 })],
+      [start, block('dibbit_variables_set_item_of_2d_array', { ROW: 1, COLUMN: 1, VALUE: 1 }), print(corner)],
     ],
-    dibbit_variables_set_2d_array_to: [[start, setTable]],
+    dibbit_variables_set_2d_array_to: [[start, setTable, print(corner)]],
     dibbit_variables_length_of_2d_array: [
       [start, print(block('dibbit_variables_length_of_2d_array', { DIRECTION: 'rows' }))],
     ],
