@@ -157,7 +157,6 @@ export abstract class DownloadPlatformInterface extends HWInterfaceBase {
   get isCalledByNumber(): boolean {
     return false;
   }
-  /** The device waits for new firmware and does nothing else. */
   /** Whether a handheld controller waits in its update mode to be recovered. */
   async isHandheldWaiting(): Promise<boolean> {
     return false;
@@ -168,6 +167,7 @@ export abstract class DownloadPlatformInterface extends HWInterfaceBase {
     return this.isUSBConnected;
   }
 
+  /** The device waits for new firmware and does nothing else. */
   get isInDFUMode(): boolean {
     return false;
   }
