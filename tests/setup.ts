@@ -28,3 +28,10 @@ if (!('localStorage' in globalThis) || !globalThis.localStorage) {
     } satisfies Storage,
   });
 }
+
+// The pages of unit tests have no layout: nothing ever comes into view.
+globalThis.IntersectionObserver ??= class {
+  observe() {}
+  unobserve() {}
+  disconnect() {}
+} as unknown as typeof IntersectionObserver;

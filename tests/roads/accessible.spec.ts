@@ -35,6 +35,22 @@ test('axe finds nothing serious in the palette, the menus of blocks, the tour an
   await expectAccessible(page);
 });
 
+test('a stack far out of sight costs no drawing, and is there when the keyboard goes to it', async ({
+  page,
+}) => {
+  const hats = [110, 1000, 6000].map((y) => `<block type="dibbit_events_when_started" x="70" y="${y}"/>`);
+  await visit(page);
+  await openFile(page, 'Tall.dibbitblocks', projectFile(hats.join('')));
+  const stacks = programBlock(page, /when started/);
+  await expect(stacks).toHaveCount(2);
+  await stacks.first().click({ position: { x: 6, y: 30 }, force: true });
+  await page.keyboard.press('n');
+  await page.keyboard.press('n');
+  await expect(page.locator('.blocklyActiveFocus')).toBeInViewport();
+  // Now the first one is far away.
+  await expect(stacks).toHaveCount(1);
+});
+
 test('the window claims nothing that it cannot know or do, and nothing cuts through a tutorial', async ({
   page,
 }) => {

@@ -11,6 +11,7 @@ import { EditorFlyout } from '../toolbox/flyout';
 import { endAdviceWithMove } from '../toolbox/takenByKeys';
 import type { EditorVariable } from '../variables';
 import { BlockEditorWorkspaceBaseController, getControllerLog } from './BlockEditorWorkspaceBaseController';
+import { hideFarStacks } from './farStacks';
 
 /** Room between the program's first block and the workspace's corner, in pixels. Buttons may lie along the upper edge. */
 const START_MARGIN = 40;
@@ -42,6 +43,7 @@ export class BlockEditorWorkspaceController extends BlockEditorWorkspaceBaseCont
     super.injectBlockEditor(container, rtlEnabled);
     if (this.workspace) offerMyBlocks(this.workspace);
     if (this.workspace) endAdviceWithMove(this.workspace);
+    if (this.workspace) hideFarStacks(this.workspace);
     this.flyout?.setAutoClose(this.isAutoClosedEnabled);
   }
 
