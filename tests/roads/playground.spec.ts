@@ -282,3 +282,18 @@ test('a playground that does not arrive, or cannot be drawn, says so', async ({ 
   await expect(dialog(page)).toContainText('Python');
   await expect(playground(page).locator('#loaded_once')).toBeAttached();
 });
+
+test('while Python loads, the playground says so, also in a language that is chosen meanwhile', async ({
+  page,
+  visit,
+}) => {
+  // Python never arrives here.
+  await page.route('**/python/*', () => {});
+  await visit({ line: 'lumora' });
+  await press(page, 'Select Playground');
+  await page.getByRole('button', { name: /^Open Grid/ }).click();
+  await patient(playground(page).getByText('Loading Python Interpreter')).toBeVisible();
+  await choose(page, 'Tools', 'Language');
+  await page.getByRole('menuitemradio', { name: 'Deutsch' }).click();
+  await expect(playground(page).getByText('Python lädt')).toBeVisible();
+});
