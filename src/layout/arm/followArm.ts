@@ -5,7 +5,6 @@ import { inTurn } from '../../controls/dialogs/inTurn';
 import { rightPanelStore, SideDisplays } from '../../controls/panels';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { armInterface as arm, armUpdater, loadArmLink } from '../../HardwareInterface/Wendal/armInterface';
-import { ConnectionState } from '../../HardwareInterface/Wendal/genericComs/WendalGenericComs';
 import { log } from '../../HardwareInterface/Wendal/log';
 import { i18n } from '../../i18n';
 import { hardwareActions } from '../controller/hardwareMenu';
@@ -73,14 +72,12 @@ function followTarget(): void {
 
 export async function followArm(): Promise<void> {
   arm.on('armInformationUpdate', lookAtArm);
-  arm.on('connectionStateChange', (state) => {
-    lookAtArm();
-    if (state === ConnectionState.connected) onArmNeedsUpdate();
-  });
+  arm.on('connectionStateChange', lookAtArm);
   arm.on('controlStopped', () => void arm.blinkRed().catch(note));
   arm.on('silent', giveUpSilentArm);
   armUpdater.on('versionsChanged', lookAtArm);
   armUpdater.on('armNeedsAnUpdate', onArmNeedsUpdate);
+  for (const store of [armStore, runControl.store]) store.subscribe(onArmNeedsUpdate);
   armUpdaterPort.connect(armUpdater);
   hardwareActions.set(({ actions }) => ({
     actions: [

@@ -2,7 +2,6 @@
 import { MODALCONTROL, type UpdatableRobot } from '../../controls/dialogs';
 import { articleAddress, connectingArticle } from '../../controls/dialogs/articles';
 import { adviceOverCable } from '../../controls/dialogs/firmware';
-import { inTurn } from '../../controls/dialogs/inTurn';
 import type { DownloadPlatformInterface } from '../../HardwareInterface/DownloadPlatform/DownloadPlatformInterface';
 import type { ReportUpdate } from '../../HardwareInterface/types/FirmwareUpdate';
 import {
@@ -15,9 +14,9 @@ import { i18n } from '../../i18n';
 import { currentLine, robotName } from '../../lines';
 import { getLogger } from '../../logger';
 import { currentTargetName } from '../../targetPlatform';
+import { createUpdateOffer } from '../toolbar/updateOffer';
 import {
   brainNeedsUpdate,
-  type ControllerState,
   controllerNeedsUpdate,
   controllerStore,
   lookForWaitingHandheld,
@@ -129,49 +128,27 @@ const brainQuestions = {
   robot: 'controller.updateRobotQuestion',
   handheld: 'controller.updateHandheldQuestion',
   brain: 'controller.updateBrainQuestion',
-};
-const brainQuestion = (): string => brainQuestions[currentLine.cableGoesTo ?? 'brain'];
+} as const;
 
 /** The handheld controller comes first: the brain may be reached through it. */
-const offers = [
+const updates = [
   {
-    key: 'controller.updateHandheldQuestion',
-    isDue: controllerNeedsUpdate,
+    question: 'controller.updateHandheldQuestion',
+    isDue: () => controllerNeedsUpdate(controllerStore.get()),
     start: () => updateControllerFirmware(),
   },
   {
-    key: brainQuestion(),
-    isDue: (state: ControllerState) => brainNeedsUpdate(state) && state.brainData?.canUpdate === true,
+    question: brainQuestions[currentLine.cableGoesTo ?? 'brain'],
+    isDue: () =>
+      brainNeedsUpdate(controllerStore.get()) && controllerStore.get().brainData?.canUpdate === true,
     start: updateBrain,
   },
-];
+] as const;
 
-/** Answers the check, to be run whenever anything changes. It never asks while `isBusy`, or over another question. */
-export function createUpdateOffer(isBusy: () => boolean): () => void {
-  const offered = new Set<string>();
-  let isAsking = false;
-  const next = () =>
-    hideFirmwareUpdateModal || isBusy() || controllerStore.get().updateStep
-      ? undefined
-      : offers.find(({ key, isDue }) => !offered.has(key) && isDue(controllerStore.get()));
-
-  function ask(): void {
-    isAsking = false;
-    // The brain may have gone by now, or drive.
-    const offer = next();
-    if (!offer) return;
-    offered.add(offer.key);
-    MODALCONTROL.showFirmwareUpdatePrompt(i18n.t(offer.key, { robot: currentTargetName }), async () => {
-      if (await offer.start()) offered.clear();
-      setTimeout(updatePromptOnConnect, 5);
-    });
-  }
-
-  function updatePromptOnConnect(): void {
-    if (controllerStore.get().connection === DeviceConnectionState.Disconnected) offered.clear();
-    if (isAsking || !next()) return;
-    isAsking = true;
-    void inTurn(ask);
-  }
-  return updatePromptOnConnect;
-}
+/** Answers the check, to be run whenever anything changes. */
+export const createControllerOffer = (isBusy: () => boolean): (() => void) =>
+  createUpdateOffer(
+    updates,
+    () => controllerStore.get().connection !== DeviceConnectionState.Disconnected,
+    () => hideFirmwareUpdateModal || isBusy() || !!controllerStore.get().updateStep,
+  );

@@ -5,12 +5,11 @@ import { downloadPort } from '../../controls/toolbar';
 import { untilInterfaceIsLoaded } from '../../HardwareInterface/HWInterface';
 import { OrvaneConnectionMethod } from '../../HardwareInterface/types/HWEnums';
 import { getLogger } from '../../logger';
-import { newcomerStore } from '../toolbar/newcomer';
 import { runControl } from '../toolbar/runs';
 import { addLineTools } from '../topMenu/lineTools';
 import { controllerStore, holdPlatform } from './controllerLink';
 import { downloadOrBuild, downloadStore } from './download';
-import { createUpdateOffer } from './firmware';
+import { createControllerOffer } from './firmware';
 import { hardwareTools } from './hardwareMenu';
 import { currentSlot } from './program';
 import { followPrograms, programStore } from './programWatch';
@@ -31,9 +30,7 @@ export async function followController(): Promise<void> {
   // Stop goes away with the page. Some links cannot tell whether a program runs, so the run need not be shown any more.
   globalThis.addEventListener?.('pagehide', () => programStore.get().mayRun && runControl.stop());
   addLineTools(hardwareTools);
-  const updatePromptOnConnect = createUpdateOffer(
-    () => newcomerStore.get().isNew || !runControl.isIdle() || downloadStore.get().isBusy,
-  );
+  const updatePromptOnConnect = createControllerOffer(() => downloadStore.get().isBusy);
   for (const store of [controllerStore, runControl.store, downloadStore])
     store.subscribe(updatePromptOnConnect);
 

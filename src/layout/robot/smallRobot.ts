@@ -1,7 +1,6 @@
 /** Joins the window to a small robot on Bluetooth, which runs its programs live: connecting, parting, reports and updates. */
 import type { LiveLink } from '../../BlockVM/blockRunner';
 import { MODALCONTROL } from '../../controls/dialogs';
-import { inTurn } from '../../controls/dialogs/inTurn';
 import { ROBOT_TOOLBAR_CONTROL } from '../../controls/toolbar';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { getInterface, untilInterfaceIsLoaded } from '../../HardwareInterface/HWInterface';
@@ -12,9 +11,8 @@ import type { RobotInfo } from '../../HardwareInterface/types/RobotInfo';
 import { waitms } from '../../helpers';
 import { i18n } from '../../i18n';
 import { getLogger } from '../../logger';
-import { currentTargetName } from '../../targetPlatform';
-import { newcomerStore } from '../toolbar/newcomer';
 import { runControl } from '../toolbar/runs';
+import { createUpdateOffer } from '../toolbar/updateOffer';
 import { isReady, isThere, robotStore, showConnection, showRobotInfo } from './robotLink';
 import { explainNoUpdate, showHostUpdates, startUpdate } from './smallRobotUpdates';
 
@@ -129,50 +127,23 @@ export function locateRobot(): void {
 
 const isBusy = () => !runControl.isIdle();
 
-/**
- * Asks once per connection, and never before a first program, while one runs or is about to, or while somebody answers something
- * else.
- */
-function createUpdateOffer() {
-  let wasAsked = false;
-  const isDue = () =>
-    robotStore.get().updateNeed === UpdateNeededOptions.NeedsUpdate &&
-    robot?.canUpdateFirmware() === true &&
-    !newcomerStore.get().isNew &&
-    !isBusy();
-  const ask = () => {
-    // The robot may have gone by now, or drive.
-    wasAsked = isDue();
-    if (!wasAsked) return;
-    MODALCONTROL.showFirmwareUpdatePrompt(
-      i18n.t('robot.updateQuestion', { robot: currentTargetName }),
-      updateRobot,
-    );
-  };
-  return {
-    forget: () => {
-      wasAsked = false;
-    },
-    updatePromptOnConnect(): void {
-      if (wasAsked || !isDue()) return;
-      wasAsked = true;
-      void inTurn(ask);
-    },
-  };
-}
-
 /** Follows the robot from now on. The first click on Connect must find its link loaded. */
 export async function followRobot(): Promise<void> {
-  const { forget, updatePromptOnConnect } = createUpdateOffer();
+  const isThereStill = () => robot?.isBrainConnected() === true;
+  const isDue = () =>
+    robotStore.get().updateNeed === UpdateNeededOptions.NeedsUpdate && robot?.canUpdateFirmware() === true;
+  const updatePromptOnConnect = createUpdateOffer(
+    [{ question: 'robot.updateQuestion', isDue, start: updateRobot }],
+    isThereStill,
+  );
   let fakeBattery: number | undefined;
   GlobalEventSystem.on('DEV.setFakeBattery', (percent) => {
     fakeBattery = percent;
   });
   GlobalEventSystem.on('HWInterface.ConnectionStateChange', (state: DeviceConnectionState) => {
     showConnection(state, isParting);
-    if (robot?.isBrainConnected()) return;
-    forget();
-    fakeBattery = undefined;
+    if (!isThereStill()) fakeBattery = undefined;
+    updatePromptOnConnect();
   });
   GlobalEventSystem.on('HWInterface.BLEBrainInfoUpdate', (info: RobotInfo) => {
     showRobotInfo(info);
