@@ -1,7 +1,7 @@
 /** The palettes of the controllers: they follow the project's robot. */
 import type { Page } from '@playwright/test';
 import { expect, test } from '../visit';
-import { boxOf, dragUnder, firstBlock, openFile, paletteBlock, press, program } from './people';
+import { boxOf, button, dragUnder, firstBlock, openFile, paletteBlock, press, program } from './people';
 
 const motor = (name: string, port: number, fwd: string, rev: string) => ({
   deviceType: 'Motor',
@@ -87,4 +87,19 @@ test('every category can be pressed, even twice, and nothing cuts or covers its 
   expect(longest.x + longest.width).toBeLessThan(editor.x + editor.width);
   const palette = await boxOf(page.locator('.blocklyToolboxFlyout'));
   expect(palette.y + palette.height).toBeLessThanOrEqual((await boxOf(page.locator('.next_step'))).y);
+});
+
+test('a long list of categories is in sight as a whole, and the program stays when another one is opened', async ({
+  page,
+  visit,
+}) => {
+  await page.setViewportSize({ width: 1366, height: 700 });
+  await visit({ line: 'sarvik' });
+  const last = await boxOf(category(page, 'Python'));
+  expect(last.y + last.height).toBeLessThanOrEqual((await boxOf(button(page, 'Hide the palette'))).y + 1);
+  const { x } = await boxOf(firstBlock(page));
+  for (const name of ['Message', 'Screen', 'Logic']) {
+    await category(page, name).click();
+    expect((await boxOf(firstBlock(page))).x, name).toBe(x);
+  }
 });
