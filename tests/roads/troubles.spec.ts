@@ -281,7 +281,7 @@ test('the network goes: nothing is lost, and everything works again when it is b
   await dragUnder(page, paletteBlock(page, /^turn, left, for/), programBlock(page, /when started/));
   await context.setOffline(true);
   await choose(page, 'File', 'Examples');
-  await expect(dialog(page)).toContainText('cannot be shown');
+  await expect(dialog(page)).toContainText('This part could not be loaded.');
   await press(page, 'Back');
   await choose(page, 'Tools', 'Language');
   await page.getByRole('menuitemradio', { name: 'Deutsch' }).click();
