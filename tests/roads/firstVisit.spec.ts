@@ -9,6 +9,8 @@ import { dialog, dragUnder, paletteBlock, press, programBlock } from './people';
 interface Visit {
   line: LineId;
   peers: Peer[];
+  /** The title of the tour's first card. */
+  opens?: string;
   /** The parts of the robot, as the buttons under “Devices” are called. */
   parts?: string[];
   /** The palette's block that moves it. */
@@ -62,6 +64,22 @@ const visits: Visit[] = [
   { ...brain, line: 'kelda', peers: [controllerOnDesk()] },
   { ...brain, line: 'torra', peers: [controllerOnDesk({ type: 'Torra' })] },
   {
+    ...brain,
+    line: 'mibo',
+    peers: [controllerOnDesk({ type: 'Mibo2' })],
+    parts: ['Drivetrain', 'Port 1', 'Port 6'],
+  },
+  {
+    line: 'lumora',
+    peers: [],
+    opens: 'Choose a playground',
+    block: /^drive, forward, for/,
+    // The field says where it is.
+    moves: async (page) =>
+      /Y\s*200/.test(await page.frameLocator('.lumora_window iframe').locator('body').innerText()),
+    says: ['Drag a block under “when started”.', 'Press “Start”', 'Would you like to save'],
+  },
+  {
     line: 'pello',
     peers: [inPage(new URL('../robots/pelloInPage.ts', import.meta.url))],
     parts: ['Trundle'],
@@ -113,10 +131,8 @@ for (const each of visits) {
     for (const peer of each.peers) await peer(page);
     await openLine(page, each.line);
     await press(page, 'OK');
-    const [first] = each.says;
-    await expect(dialog(page)).toContainText(
-      first?.includes('Devices') ? 'What is your robot made of?' : 'Here are your blocks',
-    );
+    const first = each.parts ? 'What is your robot made of?' : 'Here are your blocks';
+    await expect(dialog(page)).toContainText(each.opens ?? first);
     const cards = Number(
       (
         await dialog(page)
