@@ -88,6 +88,8 @@ export class RCSettingsClass extends SettingProperties {
   i18n: Translations | null = null;
   AIVisionUtility: ((currentConfig: unknown, updateCallback: AIVisionUpdate) => void) | null = null;
   visionWebUtilityUrl = '';
+  /** The AI camera of a robot that has one in itself; elsewhere cameras are plugged in. */
+  builtInCamera: { learnsColors: boolean } | null = null;
   /** Addresses that tell whether the internet is there, tried in this order. */
   onlineCheckUrls: { reference: string; backup: string } = { reference: '', backup: '' };
 
@@ -119,6 +121,9 @@ export class RCSettingsClass extends SettingProperties {
 }
 
 export const RCSettings = new RCSettingsClass();
+
+/** Whether the AI camera can be taught colours. */
+export const learnsColors = (): boolean => RCSettings.builtInCamera?.learnsColors ?? true;
 
 /** A text of the catalogue in the user's language; the key itself while the host has set no translations. */
 export const translate = (key: string, params?: Record<string, unknown>): string =>

@@ -36,6 +36,7 @@ export function startProjects(): { firstProject: Promise<void> } {
   RCSettings.MiboCompatibilityManager = compatibilityManager;
   RCSettings.userPrompts = MODALCONTROL;
   RCSettings.i18n = i18n;
+  RCSettings.builtInCamera = currentLine.builtInCamera ?? null;
   if (!currentLine.virtualOnly) RCSettings.TARGET_PLATFORM = robotName as TargetPlatform;
   RerozIonfigManager.initRerozIonfig();
   if (currentLine.virtualOnly && !appState.getAppState().robotModel) {

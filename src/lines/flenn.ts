@@ -41,6 +41,7 @@ export default {
     ),
   },
   camera: cameraInTheRobot,
+  builtInCamera: { learnsColors: false },
   follows: [
     followController,
     async () => (await import('../layout/control/followSlotNames')).followSlotNames(),

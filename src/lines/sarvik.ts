@@ -46,6 +46,7 @@ export default {
       (await import('../HardwareInterface/DownloadPlatform/Sarvik/SarvikNativeBLE')).SarvikNativeBLE,
   },
   camera: cameraInTheRobot,
+  builtInCamera: { learnsColors: true },
   follows: [followController],
   tutorials: async () => (await import('../data/tutorials/robots')).cameraRobot,
 } satisfies ProductLine;

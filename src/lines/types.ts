@@ -53,6 +53,8 @@ export interface ProductLine {
   handheld?: 'recovered' | 'explained';
   /** Its AI camera is of a make of its own, and takes no other's firmware. */
   ownCamera?: boolean;
+  /** Its AI camera is a part of the robot. */
+  builtInCamera?: { learnsColors: boolean };
   /** Its help has pages on the help site, where one is set. */
   hasHelpSite?: boolean;
   /** How it looks: its sign on paper, and whether its blocks have the quiet colours too. */

@@ -29,8 +29,11 @@ const isSameThing = (a: DetectedObject, b: DetectedObject): boolean =>
   ) < 0;
 
 function notConnectedText(): string {
-  if (!RCSettings.targetIsSarvikorFlenn) return t('No AI Vision Sensor Connected');
-  return RCSettings.targetIsFlenn ? t('No Flenn Robot Connected') : t('No Sarvik Robot Connected');
+  return t(
+    RCSettings.builtInCamera
+      ? `No ${RCSettings.TARGET_PLATFORM} Robot Connected`
+      : 'No AI Vision Sensor Connected',
+  );
 }
 
 export class AIVisionVideoRender {

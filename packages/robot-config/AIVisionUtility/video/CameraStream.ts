@@ -16,7 +16,7 @@ const release = (stream?: MediaStream) => {
 
 const isOurs = ({ label }: MediaDeviceInfo): boolean =>
   /AI ?Vision/i.test(label) ||
-  (RCSettings.targetIsSarvikorFlenn && label.includes(RCSettings.TARGET_PLATFORM));
+  (RCSettings.builtInCamera !== null && label.includes(RCSettings.TARGET_PLATFORM));
 
 const videoDevices = async () =>
   (await navigator.mediaDevices.enumerateDevices()).filter(({ kind }) => kind === 'videoinput');

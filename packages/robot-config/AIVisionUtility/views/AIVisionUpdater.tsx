@@ -10,7 +10,7 @@ export function AIVisionUpdater({ updater, isBusy }: { updater: FirmwareUpdater;
   const canUpdate = updater.canUpdate && !isBusy;
   const checked = updateNeeded ? t('New Update Available') : t('Firmware is Up to Date');
   // Such a camera gets its updates with its robot.
-  const isBuiltIn = RCSettings.targetIsSarvikorFlenn;
+  const isBuiltIn = RCSettings.builtInCamera !== null;
   return (
     <section className="rc_list" id="vision_camera">
       <div className="rc_row">

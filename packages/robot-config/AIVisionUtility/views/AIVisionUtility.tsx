@@ -1,7 +1,7 @@
 /** The dialog in which an AI camera is taught colours and codes, beside its live picture. */
 import { askBeforeLeaving } from '@pelmora/basics';
 import { type KeyboardEvent, useEffect, useState } from 'react';
-import { RCSettings, translate as t } from '../../settings';
+import { learnsColors, RCSettings, translate as t } from '../../settings';
 import { Button, DropDown, RCActionButton, Switch } from '../../UI_wizard/controls';
 import type { AIVisionSerialInterface } from '../AIVisionSerialInterface';
 import { AIVisionSession } from '../AIVisionSession';
@@ -20,7 +20,7 @@ import './vision.css';
 
 /** A built-in camera keeps the model that its robot came with. */
 function offeredModels(): number[] {
-  if (RCSettings.targetIsSarvikorFlenn) return [];
+  if (RCSettings.builtInCamera) return [];
   return [
     Model.ClassroomElements,
     ...(RCSettings.targetIsMibo ? [Model.Blendora] : [Model.Pylonix, Model.Shovelry]),
@@ -111,7 +111,7 @@ export function AIVisionUtility({ visionPort, config, services, onAccept, onCanc
           <AIVisionUpdater updater={updater} isBusy={isBusy} />
           <Detection session={session} isBusy={isBusy} />
           {/* No program can ask the drone for colours. */}
-          {!RCSettings.targetIsFlenn && (
+          {learnsColors() && (
             <>
               <AIVisionColors session={session} canSetColors={selection !== undefined} />
               <AIVisionCodes session={session} />

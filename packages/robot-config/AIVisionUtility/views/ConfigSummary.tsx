@@ -1,5 +1,5 @@
 /** What an AI camera has been taught, at a glance: on the sensor's card, and in the side panel of a robot with its own camera. */
-import { RCSettings, translate as t } from '../../settings';
+import { learnsColors, translate as t } from '../../settings';
 import { modelToLabel } from '../models';
 import {
   type AIVisionColor,
@@ -30,7 +30,7 @@ export function ConfigSummary({ settings }: { settings: AIVisionSensorSettings }
   const onOrOff = (isOn: boolean) => (isOn ? t('On') : t('Off'));
   return (
     <dl className="vision_summary">
-      {!RCSettings.targetIsFlenn && (
+      {learnsColors() && (
         <div>
           <dt>{t('vision.colors')}</dt>
           {colors.length === 0 && <dd>{t('No colors configured')}</dd>}
@@ -43,7 +43,7 @@ export function ConfigSummary({ settings }: { settings: AIVisionSensorSettings }
           ))}
         </div>
       )}
-      {!RCSettings.targetIsFlenn && codes.length > 0 && (
+      {learnsColors() && codes.length > 0 && (
         <div>
           <dt>{t('vision.codes')}</dt>
           {codes.map((code) => (

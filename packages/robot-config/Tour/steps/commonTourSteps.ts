@@ -1,18 +1,18 @@
 /** The package's guided tours. The host's tour controller shows them. */
-import { RCSettings, translate as t } from '../../settings';
+import { learnsColors, translate as t } from '../../settings';
 
 /** Not the key of the window's first tour: who has seen that one has not seen this. */
 export const TOUR_STATUS_STORAGE_KEY = 'HAS_VIEWED_AI_VISION_TOUR';
 
 const stops = ['camera', 'picture', 'colors', 'codes', 'detection', 'picture_buttons', 'done'];
-/** These tell of colours, which the drone does not learn. */
+/** These tell of colours. */
 const ofColors = ['picture', 'done'];
 
 /** From that step on. */
 export const getCommonAIVisionTourSteps = (stepNumber = 0) =>
   stops
     .slice(stepNumber)
-    .filter((stop) => !RCSettings.targetIsFlenn || !ofColors.includes(stop))
+    .filter((stop) => learnsColors() || !ofColors.includes(stop))
     .map((stop) => ({
       element: `#vision_${stop}`,
       title: t(`vision.tour.${stop}.title`),
