@@ -202,7 +202,7 @@ test('undo makes a new project clean again, the tab key can leave, and blocks st
 
   // Nobody is asked to save.
   await choose(page, 'File', 'New project');
-  await dialog(page).getByRole('button', { name: 'Blocks Brain' }).click();
+  await dialog(page).getByRole('button', { name: 'Brain' }).click();
   await press(page, 'Help');
   await page.getByRole('region', { name: 'Blocks workspace.' }).getByText('when started').click();
   await expect(page.getByRole('region', { name: 'Help' })).not.toContainText('Show me round');
