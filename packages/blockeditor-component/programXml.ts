@@ -3,6 +3,7 @@
  * its size, through saving, loading and rebuilding.
  */
 import { parseProgramText, withoutForbiddenCharacters } from '@pelmora/program-text';
+import { withoutEvents } from './events';
 import { Blockly } from './library';
 import type { EditorVariable } from './variables';
 
@@ -166,15 +167,14 @@ export function tryProgram(program: Element): boolean {
   blocks.forEach((block, index) => {
     block.id = `trial${index}`;
   });
-  const trial = new Blockly.Workspace();
-  const wasOn = Blockly.Events.isEnabled();
-  if (wasOn) Blockly.Events.disable();
-  try {
-    domToWorkspace(copy, trial);
-    return refuseLoss(blocks, trial);
-  } finally {
-    clearWorkspace(trial);
-    trial.dispose();
-    if (wasOn) Blockly.Events.enable();
-  }
+  return withoutEvents(() => {
+    const trial = new Blockly.Workspace();
+    try {
+      domToWorkspace(copy, trial);
+      return refuseLoss(blocks, trial);
+    } finally {
+      clearWorkspace(trial);
+      trial.dispose();
+    }
+  });
 }
