@@ -22,11 +22,6 @@ export function portKinds(device: DeviceObject): (PortType | null)[] {
   return device.port.map(() => (isADI ? PortTypes.adi : PortTypes.smart));
 }
 
-const portsHeld = (device: DeviceObject, kind: PortType): number[] => {
-  const kinds = portKinds(device);
-  return device.port.filter((port, index): port is number => isSet(port) && kinds[index] === kind);
-};
-
 /** An arm's potentiometers are always on the controller itself. */
 const sourceOf = (device: DeviceObject): number =>
   device.deviceType.class === 'RoboticArm' ? BRAIN_TRIPORT : device.triportSourcePort || BRAIN_TRIPORT;
@@ -38,9 +33,13 @@ export interface Plug {
   source?: number;
 }
 
-/** Where every device is plugged in, each drivetrain and arm in several places. */
-export const getPlugs = (): Plug[] =>
+/**
+ * Where every device is plugged in, each drivetrain and arm in several places. `except` is the device being edited, whose own
+ * ports it may take again.
+ */
+export const getPlugs = (except?: DeviceObject): Plug[] =>
   configuration.devices.flatMap((device) => {
+    if (device === except) return [];
     const kinds = portKinds(device);
     return device.port.flatMap((port, index) => {
       if (!isSet(port) || !kinds[index]) return [];
@@ -64,18 +63,15 @@ const keptPorts = (source?: number): number[] =>
     return port.filter((each, index): each is number => isSet(each) && sourceAt(index) === source);
   });
 
-/** `except` is the device being edited, whose own ports it may take again. */
-export const occupiedPorts = (except?: DeviceObject): number[] => [
-  ...configuration.devices.flatMap((device) => (device === except ? [] : portsHeld(device, PortTypes.smart))),
-  ...keptPorts(),
-];
-
-export const occupiedADIPorts = (source: number, except?: DeviceObject): number[] => [
-  ...configuration.devices
-    .filter((device) => device !== except && sourceOf(device) === source)
-    .flatMap((device) => portsHeld(device, PortTypes.adi)),
+/** Smart ports, or those of a 3-wire source. */
+const portsHeld = (source?: number, except?: DeviceObject): number[] => [
+  ...getPlugs(except).flatMap((plug) => (plug.source === source ? [plug.port] : [])),
   ...keptPorts(source),
 ];
+
+export const occupiedPorts = (except?: DeviceObject): number[] => portsHeld(undefined, except);
+export const occupiedADIPorts = (source: number, except?: DeviceObject): number[] =>
+  portsHeld(source, except);
 
 const freePorts = (count: number, occupied: number[]): number[] =>
   Array.from({ length: count }, (_, index) => index + 1).filter((port) => !occupied.includes(port));
