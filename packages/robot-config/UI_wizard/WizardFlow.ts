@@ -5,8 +5,13 @@
 import { BRAIN_TRIPORT, type GyroType, GyroTypes, PortTypes } from '../enumerations';
 import { configuration, ofClass } from '../Manager/configuration';
 import { DeviceObject } from '../Manager/DeviceObject';
-import type { ConfigurationBuffer, DeviceType, Port, Settings } from '../Manager/DeviceTypes';
-import { hasGenerations } from '../Manager/DeviceTypes';
+import {
+  type ConfigurationBuffer,
+  type DeviceType,
+  hasGenerations,
+  type Port,
+  type Settings,
+} from '../Manager/DeviceTypes';
 import { occupiedADIPorts, occupiedPorts, portKinds, presetOf } from '../Manager/ports';
 import { RerozIonfigManager as manager } from '../Manager/RerozIonfigManager';
 import { getGyroType, gyroTakesPort, isSet, sanitizeSettingDict } from '../RCHelpers';
@@ -56,6 +61,7 @@ export class WizardFlow {
     return () => this.listeners.delete(listener);
   };
 
+  /** Unlike a store, tells of every call: devices change in place, and a renamed one is still the same. */
   private set(changes: Partial<WizardState>): void {
     this.current = { ...this.current, ...changes };
     for (const listener of [...this.listeners]) listener();
