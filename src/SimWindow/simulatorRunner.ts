@@ -1,6 +1,7 @@
 /** Start, Step and Stop for a program that drives the robot of a playground. */
 import type { HostRunEnd, PythonError } from '@pelmora/python-runtime';
 import { appState } from '../AppInfo';
+import { getMainWorkspace, hasMixedModeBlocks } from '../BlockEditor/BlockEditorController';
 import { genPGConstructors, genPGHeaders } from '../codeGen/virtualRobot';
 import { blockEditorPort } from '../controls/blockEditor';
 import { MODALCONTROL } from '../controls/dialogs';
@@ -23,7 +24,6 @@ import {
   showPrinted,
 } from '../PyWorkerVM/programOutput';
 import { SimInterpreterStateEnum, type SimNotice } from './messages';
-import { checkIfCanStep } from './programChecks';
 import { simWindowController as simulator } from './SimWindowController';
 import { textProgram } from './textProgram';
 
@@ -75,6 +75,15 @@ async function openPlayground(signal: AbortSignal): Promise<boolean> {
     if (!simulator.isWindowReady) simulator.giveUpPage();
   }
   return isReady;
+}
+
+/** One script can be followed block by block; Python text has no blocks to follow. */
+function checkIfCanStep(): boolean {
+  const hats =
+    getMainWorkspace()
+      ?.getTopBlocks(false)
+      .filter(({ type }) => type.includes('events')) ?? [];
+  return hats.length === 1 && !hasMixedModeBlocks();
 }
 
 function reportRun(isStep: boolean): void {
