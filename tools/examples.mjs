@@ -79,12 +79,10 @@ function writeExamples(platform, textFile, lists, drawings) {
       ...rest,
     },
   });
-  // `generations` holds, for each brain that runs the example, what its project has of its own.
-  const withGenerations = ({ generations, ...example }) => {
+  const withGenerations = ({ hasGenerations, ...example }) => {
     const made = record(example);
-    if (!generations) return made;
-    const of = (targetBrainGen) =>
-      generations[targetBrainGen] && { ...made.file, ...generations[targetBrainGen], targetBrainGen };
+    if (!hasGenerations) return made;
+    const of = (targetBrainGen) => ({ ...made.file, targetBrainGen });
     return { ...made, files: { gen1: of('First'), gen2: of('Second') } };
   };
   writeJSON(dataFile, {

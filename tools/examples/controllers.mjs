@@ -357,14 +357,18 @@ export function controllerExamples(name, standard) {
   function exampleOf(lesson, kind) {
     const isText = kind !== 'blocks';
     const empty = standard(isText && lesson.template ? `${kind}_${lesson.template}` : kind);
-    const robot = { rerozIonfig: lesson.devices.map((each) => devicesOf(name)[each]) };
+    const devices = devicesOf(name);
     return {
       ...lesson,
       picture: `brain-${lesson.picture}`,
       categories: lesson.categories.map((each) => (isText && each === 'myblocks' ? 'functions' : each)),
       // Both generations of Mibo run blocks and C++.
-      generations: name === 'mibo' && kind !== 'python' && { First: robot, Second: robot },
-      file: { ...empty, ...robot, ...contents[kind](empty.textContent, lesson) },
+      hasGenerations: name === 'mibo' && kind !== 'python',
+      file: {
+        ...empty,
+        rerozIonfig: lesson.devices.map((each) => devices[each]),
+        ...contents[kind](empty.textContent, lesson),
+      },
     };
   }
   const listOf = (kind) =>
