@@ -1,5 +1,5 @@
 /** Lets a stand-in brain run its Python programs for real, against modules that check each call and do nothing else. */
-import type { PrintAction, PythonProgram, RobotMessage } from '@pelmora/python-runtime';
+import type { HostRunEnd, PrintAction, PythonProgram, RobotMessage } from '@pelmora/python-runtime';
 import type { RobotApi } from '@pelmora/robot-api';
 import { flennApi } from '@pelmora/robot-api/flenn';
 import { keldaApi } from '@pelmora/robot-api/kelda';
@@ -22,7 +22,7 @@ export interface Python {
   start(
     program: PythonProgram,
     hear: (message: RobotMessage) => void,
-  ): Pick<PythonRun, 'ended' | 'receive' | 'stop'>;
+  ): Pick<PythonRun, 'receive' | 'stop'> & { ended: Promise<HostRunEnd> };
 }
 
 let runtime: Promise<Python> | undefined;

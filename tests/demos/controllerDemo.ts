@@ -12,7 +12,7 @@ import { runPythonOn } from '../controllers/python';
 import { SarvikBrain } from '../controllers/sarvik';
 import { addDemoCamera } from './cameraDemo';
 import { putOnDesk } from './desk';
-import { loadPythonInWorker } from './pythonInWorker';
+import { PythonInWorker } from './pythonInWorker';
 
 const lockCode = '0427';
 
@@ -46,7 +46,7 @@ export function startControllerDemo(options: DeskOptions): HTMLElement {
   const radio = ['Mibo2', 'Sarvik'].includes(brain.type)
     ? new BluetoothBrain(brain, lockCode).install(navigator)
     : undefined;
-  const calls = runPythonOn(brain, undefined, loadPythonInWorker);
+  const calls = runPythonOn(brain, undefined, async () => new PythonInWorker());
   runCppOn(brain);
 
   const card = document.createElement('section');
