@@ -199,10 +199,7 @@ export function watchNames(): void {
 /** Nothing above the block is off, and it hangs under a start. */
 function isLive(block: Block): boolean {
   const root = block.getRootBlock();
-  if (!root.isHatBlock() || (root !== block && !root.isEnabled())) return false;
-  for (let outer = block.getSurroundParent(); outer; outer = outer.getSurroundParent())
-    if (!outer.isEnabled()) return false;
-  return true;
+  return root.isHatBlock() && (root === block || root.isEnabled()) && !block.getInheritedDisabled();
 }
 
 /** What a run would miss. Blocks that a person has switched off are left out on purpose. */
