@@ -352,9 +352,8 @@ export const choice = (name: string, choices: readonly Choice[]): Argument =>
 
 /** A drop-down whose rows depend on another field. While the block is being made, that field's value is the empty text. */
 export const dependent =
-  (name: string, follows: string, rows: (chosen: string) => OptionRow[]): Argument =>
-  (_, block) =>
-    listOf(() => rows(block.getFieldValue(follows) ?? ''))(name);
+  (name: string, follows: string, rows: (chosen: string) => OptionRow[], names?: Naming): Argument =>
+  (_, block) => ({ ...listOf(() => rows(block.getFieldValue(follows) ?? ''))(name), names });
 
 export function optionRow(choice: Choice): OptionRow {
   if (typeof choice === 'string') return [choice, choice];

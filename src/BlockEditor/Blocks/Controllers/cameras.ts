@@ -1,5 +1,5 @@
 /** The blocks of vision sensors and AI vision sensors, and the variables in which a program keeps what they saw. */
-import type { BlockArgument } from '../../BlockEditorAccess';
+import type { OptionRow } from '../../BlockEditorAccess';
 import { controllerOptions } from '../controllerOptions';
 import { type Argument, type BlockRow, choice, dropdown, numberInput, row } from '../defineBlocks';
 import {
@@ -32,10 +32,8 @@ const declaring = (providers: (() => DeveloperVariable[])[], rows: BlockRow[]): 
   rows.map((each) => ({ ...each, developerVariables: () => providers.flatMap((provide) => provide()) }));
 
 /** What a camera knows can go, or be renamed. */
-const ofCamera = (...[name, sensors, rows]: [string, Builder, Parameters<typeof ofDevice>[3]]): Argument => {
-  const argument = ofDevice(name, 'VISION', sensors, rows);
-  return (suffix, block) => ({ ...argument(suffix, block), names: 'thing' }) as BlockArgument;
-};
+const ofCamera = (name: string, sensors: Builder, rows: (camera: string) => OptionRow[]): Argument =>
+  ofDevice(name, 'VISION', sensors, rows, 'thing');
 
 const snapshotRow = (type: string, ...args: Argument[]): BlockRow => ({
   ...statement(type, ...args),

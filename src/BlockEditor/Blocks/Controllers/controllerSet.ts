@@ -3,7 +3,7 @@
  * `ControllerSet` holds what differs.
  */
 import { currentLine } from '../../../lines';
-import type { OptionRow } from '../../BlockEditorAccess';
+import type { Naming, OptionRow } from '../../BlockEditorAccess';
 import { isVirtualRobot } from '../../ConfigData/labels';
 import { type Argument, type BlockRow, type Category, defineBlocks, dependent } from '../defineBlocks';
 import type { Choice } from '../options';
@@ -80,4 +80,5 @@ export const ofDevice = (
   deviceField: string,
   devices: Builder,
   rows: (device: string) => OptionRow[],
-): Argument => dependent(name, deviceField, (device) => rows(device || firstValue(devices)));
+  names?: Naming,
+): Argument => dependent(name, deviceField, (device) => rows(device || firstValue(devices)), names);
