@@ -1,7 +1,8 @@
 /** The rows that drop-downs offer for the devices of the playground's robot, read from its model at each call. */
 import { VirtualRCManager } from '@pelmora/robot-config';
 import { i18n } from '../../i18n';
-import { type DeviceRow, NO_OPTIONS, type PairRow } from './deviceLists';
+import { NO_OPTIONS } from '../Core/placeholders';
+import type { DeviceRow, PairRow } from './deviceLists';
 
 const types =
   `bumper distance electromagnet eye gps limit line location motor optical color rotation drivetrain magnet ai

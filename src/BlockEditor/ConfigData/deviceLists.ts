@@ -3,8 +3,6 @@ import { type DeviceObject, RerozIonfigManager } from '@pelmora/robot-config';
 import { i18n } from '../../i18n';
 import { NO_OPTIONS } from '../Core/placeholders';
 
-export { NO_OPTIONS };
-
 export type DeviceItem = readonly [name: string, pythonName: string];
 /** A block stores the second text, which is also the device's name in C++. */
 export type DeviceRow = [label: string, value: string, pythonName: string];

@@ -2,9 +2,9 @@
 import { isVirtualMode } from '../../../AppInfo';
 import { PlatformIsAndroid, PlatformIsIOS } from '../../../platformInfo';
 import type { OptionRow } from '../../BlockEditorAccess';
-import { NO_OPTIONS } from '../../ConfigData/deviceLists';
 import { isVirtualRobot } from '../../ConfigData/labels';
 import { PG_ConfigData } from '../../ConfigData/PG_ConfigData';
+import { NO_OPTIONS } from '../../Core/placeholders';
 import { controllerOptions } from '../controllerOptions';
 import { dropdownOf, listOf, naming } from '../defineBlocks';
 import { brainTarget, consoleTarget, type NameRow } from '../developerVariables';

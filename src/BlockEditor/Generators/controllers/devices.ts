@@ -5,11 +5,12 @@
 import { RerozIonfigManager } from '@pelmora/robot-config';
 import { isForArm } from '../../../AppInfo';
 import { InvalidDeviceError } from '../../../codeGenErrors';
-import { type DeviceRow, devicesOf, NO_OPTIONS } from '../../ConfigData/deviceLists';
+import { type DeviceRow, devicesOf } from '../../ConfigData/deviceLists';
 import { Kelda_ConfigData } from '../../ConfigData/Kelda_ConfigData';
 import { Mibo_ConfigData as mibo } from '../../ConfigData/Mibo_ConfigData';
 import { Torra_ConfigData } from '../../ConfigData/Torra_ConfigData';
 import { Wendal_ConfigData as wendal } from '../../ConfigData/Wendal_ConfigData';
+import { NO_OPTIONS } from '../../Core/placeholders';
 import { fieldOf } from '../rows';
 import { isForVirtualRobot, type Line, type Place, type Word } from './place';
 import { type VirtualKind, virtualGetters } from './virtualDevices';
