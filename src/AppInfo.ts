@@ -87,6 +87,9 @@ export const appState = new AppState({}, currentLine.robots.brain.kinds.includes
 /** The open project is for a virtual robot in place of the real one. */
 export const isVirtualMode = (): boolean => appState.getAppState().targetMode === 'Virtual';
 
+/** The same, and always in the simulator edition. */
+export const isVirtualRobot = (): boolean => currentLine.virtualOnly || isVirtualMode();
+
 /** The open project is for the first generation of a controller that comes in two. */
 export const isForFirstGeneration = (): boolean =>
   currentLine.generations === true && appState.getAppState().targetGen === 'First';

@@ -1,6 +1,6 @@
 /** Which playground the open project is in: following it, and changing it. */
 import { VirtualRCManager } from '@pelmora/robot-config';
-import { type AppMode, appState, isVirtualMode } from '../AppInfo';
+import { type AppMode, appState, isVirtualRobot } from '../AppInfo';
 import { createBlockSet } from '../BlockEditor/blockSet';
 import { disableMisfits } from '../BlockEditor/Core/playgroundBlocks';
 import { blockEditorPort } from '../controls/blockEditor';
@@ -61,7 +61,7 @@ function showSceneOfProject(): boolean {
   const scene = sceneOfProject();
   const project = projectManager.currentProject;
   if (project && currentLine.virtualOnly) project.playground = scene;
-  if (!currentLine.virtualOnly && !isVirtualMode()) {
+  if (!isVirtualRobot()) {
     simWindowController.close();
     return false;
   }

@@ -1,11 +1,11 @@
 /** What the blocks and generators of the competition controller know of the robot's configuration. */
 import { VirtualRCManager } from '@pelmora/robot-config';
+import { isVirtualRobot } from '../../AppInfo';
 import { projectManager } from '../../FileSys/ProjectManager';
 import { getLogger } from '../../logger';
 import { blockUpkeep, fieldNameLookup } from './blockPasses';
 import { blockText, type DeviceItem, itemsOf, kind, kindFrom, type PairRow } from './deviceLists';
 import { drivetrainNeed, threeWireFamily, threeWireFields } from './families';
-import { isVirtualRobot } from './labels';
 
 const log = getLogger('Kelda_ConfigData');
 

@@ -1,5 +1,6 @@
 /** What the blocks and generators of the education controller know of the robot's configuration. */
 import { GyroTypes } from '@pelmora/robot-config';
+import { isVirtualRobot } from '../../AppInfo';
 import { blockUpkeep } from './blockPasses';
 import {
   combineOptions,
@@ -11,7 +12,7 @@ import {
   kindFrom,
 } from './deviceLists';
 import { controllerNeed, drivetrainNeed, threeWireFamily } from './families';
-import { isVirtualRobot, motorDirections } from './labels';
+import { motorDirections } from './labels';
 import { getDeviceFieldNameByClass } from './Wendal_ConfigData';
 
 const drivetrainGPS = (): DeviceItem[] =>

@@ -1,11 +1,12 @@
 /** The members that the configuration data of several lines have in common. */
 import { AIVisionModelValues } from '@pelmora/robot-config';
+import { isVirtualRobot } from '../../AppInfo';
 import { currentLine } from '../../lines';
 import type { Need } from '../Core/namesInUse';
 import { getDeviceField, isControllerBlock, isDrivetrainBlock, updateDirectionNames } from './blockPasses';
 import { cameraRows } from './cameraRows';
 import { getListOptions, kind } from './deviceLists';
-import { getVirtualMotorOptions, isVirtualRobot, motorDirections } from './labels';
+import { getVirtualMotorOptions, motorDirections } from './labels';
 
 /** A virtual robot always drives. */
 export const drivetrainNeed: Need = {

@@ -1,10 +1,6 @@
 /** What the directions of motors and the cylinders of pneumatics are called on the blocks. */
 import { RerozIonfigManager, VirtualRCManager } from '@pelmora/robot-config';
-import { isVirtualMode } from '../../AppInfo';
-import { currentLine } from '../../lines';
 import { blockText, type DeviceRow, itemsOf, type PairRow } from './deviceLists';
-
-export const isVirtualRobot = (): boolean => currentLine.virtualOnly || isVirtualMode();
 
 export const directionRows = (fwdKey: string, revKey: string): PairRow[] => [
   [blockText(fwdKey), 'fwd'],

@@ -1,4 +1,4 @@
-import { appState } from '../../AppInfo';
+import { isForArm, isVirtualRobot } from '../../AppInfo';
 import { currentLine } from '../../lines';
 import { getLogger } from '../../logger';
 import { BlockEditor } from '../BlockEditorAccess';
@@ -8,12 +8,11 @@ const log = getLogger('blockEditorCoreBehaviors');
 /** The Python statement that starts a main function: each start hat of the program has one, counted from 0. */
 export function addMainFunctions(func: string, index: number): string {
   log.debug('main function', func);
-  const { targetMode, hardwareTarget } = appState.getAppState();
   const { python } = currentLine.robots.brain;
   if (python) return `${python.startThread}(${func})`;
-  if (currentLine.virtualOnly || targetMode === 'Virtual') return `lumora_thread(${func})`;
+  if (isVirtualRobot()) return `lumora_thread(${func})`;
   if (index === 0) return `${func}()`;
-  const starter = hardwareTarget === 'arm' ? 'wendal_thread' : 'Thread';
+  const starter = isForArm() ? 'wendal_thread' : 'Thread';
   return `ws${index + 1} = ${starter}( ${func} )`;
 }
 

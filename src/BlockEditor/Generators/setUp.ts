@@ -1,8 +1,7 @@
 /** What every language's generator needs to know of the program around it. */
 import { type ApiLanguage, type RobotApi, topLevelNames } from '@pelmora/robot-api';
 import { RerozIonfigManager, VirtualRerozIonfigManager } from '@pelmora/robot-config';
-import { isVirtualMode } from '../../AppInfo';
-import { currentLine } from '../../lines';
+import { isVirtualRobot } from '../../AppInfo';
 import { commonTypeOf } from '../Blocks/aliases';
 import { upTo } from './common';
 import { nameMyBlocks } from './myBlocks';
@@ -19,7 +18,7 @@ let known = { robot: '', names: [] as string[] };
  * or like one of its parts, would take the device's place.
  */
 function deviceNames(language: ApiLanguage): string[] {
-  if (currentLine.virtualOnly || isVirtualMode()) {
+  if (isVirtualRobot()) {
     return namesIn(VirtualRerozIonfigManager.getVirtualConstructorList().join(''));
   }
   // The code view asks after each change of the blocks, and the devices seldom change.

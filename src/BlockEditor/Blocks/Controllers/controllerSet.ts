@@ -2,9 +2,9 @@
  * Kelda, Torra and Mibo have most blocks alike. The tables in this folder list each of them once, without a prefix; a
  * `ControllerSet` holds what differs.
  */
+import { isVirtualRobot } from '../../../AppInfo';
 import { currentLine } from '../../../lines';
 import type { Naming, OptionRow } from '../../BlockEditorAccess';
-import { isVirtualRobot } from '../../ConfigData/labels';
 import { type Argument, type BlockRow, type Category, defineBlocks, dependent } from '../defineBlocks';
 import type { Choice } from '../options';
 import {

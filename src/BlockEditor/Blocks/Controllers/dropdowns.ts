@@ -1,8 +1,7 @@
 /** What the drop-down modules of Kelda, Torra and Mibo have in common. Each builder takes the name of the field that it makes. */
-import { isVirtualMode } from '../../../AppInfo';
+import { isVirtualMode, isVirtualRobot } from '../../../AppInfo';
 import { PlatformIsAndroid, PlatformIsIOS } from '../../../platformInfo';
 import type { OptionRow } from '../../BlockEditorAccess';
-import { isVirtualRobot } from '../../ConfigData/labels';
 import { PG_ConfigData } from '../../ConfigData/PG_ConfigData';
 import { NO_OPTIONS } from '../../Core/placeholders';
 import { controllerOptions } from '../controllerOptions';

@@ -1,5 +1,4 @@
-import { appState } from '../../../AppInfo';
-import { isVirtualRobot } from '../../ConfigData/labels';
+import { appState, isVirtualRobot } from '../../../AppInfo';
 import { Mibo_ConfigData as config } from '../../ConfigData/Mibo_ConfigData';
 import {
   cameraDropdowns,
