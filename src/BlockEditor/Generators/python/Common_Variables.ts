@@ -12,7 +12,7 @@ import {
   variable,
 } from '../rows';
 import { holdsText } from '../valueKinds';
-import { kept, numberIn, readFrom, wholeNumber } from './values';
+import { kept, readFrom, toNumber, wholeNumber } from './values';
 
 const { Python } = BlockEditor;
 
@@ -29,7 +29,9 @@ const cell = stored('ARRAY', 'ROW', 'COLUMN');
 
 /** What a change adds to. */
 const before: Slot = (block) =>
-  numberIn(scalar(block), holdsText(Python, block.workspace, fieldOf(block, 'VARIABLE')));
+  holdsText(Python, block.workspace, fieldOf(block, 'VARIABLE'))
+    ? `${toNumber()}(${scalar(block)})`
+    : scalar(block);
 
 export function defineCommonVariablesBlocksToPython(): void {
   defineGenerators(Python, [

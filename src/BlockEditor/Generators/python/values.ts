@@ -27,7 +27,7 @@ const toText = helper('to_text', (name) => [
 ]);
 
 /** The difference with itself sorts out "nan" and "infinity", which are words to most people. */
-const toNumber = helper('to_number', (name) => [
+export const toNumber = helper('to_number', (name) => [
   `def ${name}(value):`,
   '  if isinstance(value, (int, float)):',
   '    return value',
@@ -137,7 +137,3 @@ export const readFrom = (code: string, reporter: Block): [code: string, order: n
   mustBecomeNumber(Python, reporter)
     ? [`${toNumber()}(${code})`, Python.ORDER_FUNCTION_CALL]
     : [code, Python.ORDER_MEMBER];
-
-/** A variable's code where the program calculates with it. */
-export const numberIn = (code: string, mayBeText: boolean): string =>
-  mayBeText ? `${toNumber()}(${code})` : code;
