@@ -4,6 +4,7 @@ import type { DeviceObject } from '@pelmora/robot-config';
 import { expect, test, vi } from 'vitest';
 import type { Blockly } from '../src/BlockEditor/BlockEditorAccess';
 import type { LineId } from '../src/lines/types';
+import { settled } from './blocks/workspacePage';
 import { block, program, type Xml } from './judges/blocks';
 import { cppErrors } from './judges/cpp';
 import { microPythonErrors, ruffErrors } from './judges/python';
@@ -54,14 +55,6 @@ async function startLine(line: LineId) {
       return code;
     },
   };
-}
-
-const frame = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve, 5)));
-
-/** The library tells of changes a moment later. What follows from them is a change, too. */
-async function told(): Promise<void> {
-  await frame();
-  await frame();
 }
 
 test.each([
@@ -117,7 +110,7 @@ test.each([
 
   // Undo brings back no old name.
   blockOf('spin').setFieldValue(addDevice('Motor', [7], { name: 'leg' }).name, 'MOTOR');
-  await told();
+  await settled();
   motor.name = 'finger';
   workspace.undo(false);
   expect(await run()).toContain('finger.spin(FORWARD)');
@@ -153,7 +146,7 @@ test.each([
   expect(await run()).toContain('eye__SKY)');
 
   blockOf('look').setFieldValue('back', 'VISION');
-  await told();
+  await settled();
   expect(await run()).toContain('back__GREEN)');
   workspace.undo(false);
   expect(await run()).toContain('eye__SKY)');
