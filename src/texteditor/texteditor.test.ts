@@ -68,6 +68,7 @@ cam = AiVision(Ports.PORT2, cam__RED, AiVision.ALL_TAGS)\ndef on_touch():\n    p
     ['cpp', 'void go(int width, double high) {\n  hi|', 'high'],
     ['cpp', 'for (int at = 0; at < 3; at++) {\n  a|', 'at'],
     ['cpp', 'int first, second = 2;\nse|', 'second'],
+    ['cpp', 'int first = 1, *second, third;\nth|', 'third'],
     ['cpp', 'orvane::motor Lift(PORT3);\nLift.spin(|);', 'reverse'],
     ['cpp', 'auto box = Cam.objects[0];\nbox.|', 'width'],
     ['cpp', 'directionType::|', 'forward'],
@@ -95,6 +96,7 @@ cam = AiVision(Ports.PORT2, cam__RED, AiVision.ALL_TAGS)\ndef on_touch():\n    p
     ['python', 'arm.s|', false],
     ['python', 'arm.stop|', false],
     ['cpp', 'x = n|', true],
+    ['cpp', 'int width = 2;\nint x = wid|;', false],
   ] as const)('%s: %j ends in a whole word: %s', (language, text, isWhole) => {
     const { lines, position } = atCursor(headers[language] + text);
     const builder = new OrvaneContextBuilder(language, new IntellisenseDB(language, () => keldaApi));

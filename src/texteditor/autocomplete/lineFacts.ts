@@ -87,7 +87,11 @@ const namings: Record<TextLanguage, RegExp[]> = {
   ],
   cpp: [
     new RegExp(String.raw`\b(?!(?:${notTypes.join('|')}) )\w+ (?:[&*] )*(\w+) (?=[=;,:)[({])`, 'g'),
-    new RegExp(String.raw`^(?!(?:${notTypes.join('|')}) )\w+ (\w+ [^(]*);`, 'g'),
+    // The others of "int first = 1, second;", and not what they are given.
+    new RegExp(
+      String.raw`(?<=^(?!(?:${notTypes.join('|')}) )\w+ \w+ [^({]*, (?:[&*] )*)(\w+) (?=[=,;[])`,
+      'g',
+    ),
   ],
 };
 
