@@ -10,6 +10,7 @@ import { buildCodeContext } from './autocomplete/codeContext';
 import { IntellisenseDB } from './autocomplete/IntellisenseDB';
 import { getCodeContext } from './autocomplete/OrvaneCompletionDataProvider';
 import { BuildContext, OrvaneContextBuilder } from './autocomplete/OrvaneContextBuilder';
+import { buildCatalogue } from './components/help/catalogue';
 import { createSections } from './components/toolbox/helpers/sections';
 import { stepFor } from './controls/signsTyped';
 import { FileType, getLangaugeID, getTextEditorLanguage, languageForFileType } from './languages/identifiers';
@@ -129,6 +130,16 @@ cam = AiVision(Ports.PORT2, cam__RED, AiVision.ALL_TAGS)\ndef on_touch():\n    p
     const context = buildCodeContext(lines, db, header);
     const offers = new OrvaneContextBuilder('python', db).getCompletionItems(lines, position, context);
     expect(offers.map(({ label }) => label)).toEqual(['on_touch']);
+  });
+
+  test("a motor's commands name the one that was added, whatever the header calls its own", () => {
+    const db = new IntellisenseDB('python', () => keldaApi);
+    const header = `def convert_color_to_string(color):
+drivetrain_left = Motor(Ports.PORT1)
+drivetrain = SmartDrive(drivetrain_left)
+color_wheel = Motor(Ports.PORT5)`;
+    const context = buildCodeContext(header.split('\n'), db);
+    expect(buildCatalogue({ db, context }, () => '').get('Motor.spin')?.path).toBe('color_wheel.spin');
   });
 
   test('a camera is offered its own colours and what it was made to look for', () => {

@@ -45,7 +45,7 @@ function deviceFor(owner: ApiClass, scope: Scope): string | undefined {
     const names = instancesOf(owner, context, db).map(({ instanceName }) => instanceName);
     // A drivetrain's own motors are named after it. People mean those that they have added.
     const isPart = (name: string) =>
-      [...context.variables].some((whole) => name.length > whole.length && name.startsWith(whole));
+      [...context.instances.keys()].some((whole) => name.length > whole.length && name.startsWith(whole));
     return names.includes(root) ? root : (names.find((name) => !isPart(name)) ?? names[0]);
   }
   const holder = db.api.classes.find(
