@@ -1,3 +1,4 @@
+import { within } from '@pelmora/basics';
 import { MODALCONTROL } from '../../controls/dialogs';
 import { inTurn } from '../../controls/dialogs/inTurn';
 import { firmwareChannel, waitms } from '../../helpers';
@@ -269,10 +270,11 @@ export class PelloDibbitBLE extends PelloDibbitInterface {
       onAppBecomeActiveEvent.registerCallback(tellOnce);
     }
     const { encounter } = this;
-    const isAtRest = await Promise.race([
+    const isAtRest = await within(
+      lastWordsLimit,
       this.lastWords?.then(() => true),
-      waitms(lastWordsLimit).then(() => false),
-    ]);
+      () => false,
+    );
     if (isAtRest && encounter.stage === 'connected') encounter.stage = 'resting';
     await this.closeConnection();
   }

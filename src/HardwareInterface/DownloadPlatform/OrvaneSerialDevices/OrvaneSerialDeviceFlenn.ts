@@ -1,4 +1,4 @@
-import { waitms } from '@pelmora/basics';
+import { within } from '@pelmora/basics';
 import {
   type CreatePort,
   FILE_TARGETS,
@@ -153,8 +153,7 @@ export class OrvaneSerialDeviceFlenn extends OrvaneSerialDevice {
       .finally(() => {
         this.coming = undefined;
       });
-    const tooLate = waitms(this.isServerSilent ? 0 : serverLimit).then(() => false);
-    const isHere = await Promise.race([this.coming, tooLate]);
+    const isHere = await within(this.isServerSilent ? 0 : serverLimit, this.coming, () => false);
     this.isServerSilent = !isHere;
     return isHere;
   }
