@@ -105,9 +105,7 @@ async function canBuild(platform: Platform, { language }: Program): Promise<bool
 async function send(platform: Platform, program: Program, options?: ProgramOptions): Promise<boolean> {
   const { code, text, slot, name, language, blockIds, hasController } = program;
   const [place, project] = [slotHere(slot), projectManager.currentProject?.UUID];
-  let hasArrived = false;
   const onArrived = () => {
-    hasArrived = true;
     if (text !== undefined) noteProgram(place, { text, project, blockIds });
   };
   const progressEvent = new DispatcherEvent<{ progress: number; state: DownloadState }>();
@@ -145,7 +143,7 @@ async function send(platform: Platform, program: Program, options?: ProgramOptio
     programStore.set({ mayRun: true });
   explain(program, outcome);
   await lookAtOpenProgram();
-  return hasArrived && outcome.result === DownloadResultCode.success;
+  return outcome.result === DownloadResultCode.success;
 }
 
 async function compile(platform: Platform, program: Program): Promise<boolean> {
