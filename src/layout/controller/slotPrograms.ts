@@ -2,6 +2,7 @@
  * What is in the slots of the robots, as far as this window knows: it has sent it there. Whether that is the open program is
  * found by comparing the two, so nothing has to be taken back when somebody changes a program, a slot or the robot.
  */
+import { hex8 } from '@pelmora/device-link';
 import type { BlockIds } from '../../ErrorProcessor/lineMapping';
 import { projectManager } from '../../FileSys/ProjectManager';
 import { getLogger } from '../../logger';
@@ -35,7 +36,7 @@ export function slotHere(slot: number): string {
   const { brainData, arrivals } = controllerStore.get();
   const { serial = 0 } = brainData ?? {};
   // A cable tells the number, Bluetooth its hexadecimal digits.
-  const digits = typeof serial === 'number' ? serial.toString(16).toUpperCase().padStart(8, '0') : serial;
+  const digits = typeof serial === 'number' ? hex8(serial) : serial;
   return `${/[^0]/.test(digits) ? digits : `connection ${arrivals}`}, slot ${slot}`;
 }
 
