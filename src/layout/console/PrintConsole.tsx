@@ -21,7 +21,7 @@ import { late } from '../../widget/late';
 import { PanelGuard } from '../../widget/PanelGuard';
 import { getMappedColor, isLightColor } from './colors';
 import { followNewText } from './spokenText';
-import { copyConsole, saveConsole } from './transcript';
+import { copyConsole } from './transcript';
 import { useDrawSoon } from './useDrawSoon';
 import { followUserPort, sendUserData, userPortStore } from './userInput';
 
@@ -202,7 +202,7 @@ export function PrintConsole({ isShowing }: PrintConsoleProps) {
           iconSizeStyle="20px"
           label={i18n.t('Save')}
           isActive={!isEmpty}
-          onClickCallback={() => void saveConsole()}
+          onClickCallback={() => void PRINTCONSOLECONTROLLER.saveConsoleToFile()}
         />
         <CopyButton isActive={!isEmpty} />
         {helpAddress && (
