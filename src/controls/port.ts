@@ -7,6 +7,8 @@ export interface Port<Service> {
   connect(service: Service): void;
   /** Settles as soon as the service is there. */
   ready(): Promise<Service>;
+  /** Begins to listen as soon as the service is there. Answers the end, which may come before that. */
+  follow(listen: (service: Service) => () => void): () => void;
 }
 
 export function createPort<Service>(): Port<Service> {
@@ -15,6 +17,7 @@ export function createPort<Service>(): Port<Service> {
   const whenReady = new Promise<Service>((resolve) => {
     announce = resolve;
   });
+  const ready = () => (service ? Promise.resolve(service) : whenReady);
   return {
     get current() {
       return service;
@@ -23,6 +26,17 @@ export function createPort<Service>(): Port<Service> {
       service = given;
       announce(given);
     },
-    ready: () => (service ? Promise.resolve(service) : whenReady),
+    ready,
+    follow(listen) {
+      let stop = () => {};
+      let isWanted = true;
+      void ready().then((found) => {
+        if (isWanted) stop = listen(found);
+      });
+      return () => {
+        isWanted = false;
+        stop();
+      };
+    },
   };
 }

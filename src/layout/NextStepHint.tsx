@@ -22,26 +22,20 @@ const { flies } = currentLine;
 /** How far the program has come: has it blocks under a hat, and are there some to take? */
 function useBlocks() {
   const [blocks, setBlocks] = useState({ hasBlocks: false, showsPalette: true, lands: false });
-  useEffect(() => {
-    let stop = () => {};
-    let isShown = true;
-    void blockEditorPort.ready().then((editor) => {
-      if (!isShown) return;
-      const look = () => {
-        setBlocks({
-          hasBlocks: editor.hasAttachedBlocks(),
-          showsPalette: showsPalette(),
-          lands: !!flies && !!editor.getBlockCount(false)[flies.landing],
-        });
-      };
-      stop = editor.onProgramChange(look);
-      look();
-    });
-    return () => {
-      isShown = false;
-      stop();
-    };
-  }, []);
+  useEffect(
+    () =>
+      blockEditorPort.follow((editor) => {
+        const look = () =>
+          setBlocks({
+            hasBlocks: editor.hasAttachedBlocks(),
+            showsPalette: showsPalette(),
+            lands: !!flies && !!editor.getBlockCount(false)[flies.landing],
+          });
+        look();
+        return editor.onProgramChange(look);
+      }),
+    [],
+  );
   return blocks;
 }
 
@@ -50,17 +44,7 @@ function followDevices(listener: () => void): () => void {
   return () => RerozIonfigManager.removeDeviceChangeListner(listener);
 }
 
-function followDownloads(listener: () => void): () => void {
-  let stop = () => {};
-  let isHeard = true;
-  void downloadPort.ready().then(({ subscribe }) => {
-    if (isHeard) stop = subscribe(listener);
-  });
-  return () => {
-    isHeard = false;
-    stop();
-  };
-}
+const followDownloads = (listener: () => void) => downloadPort.follow(({ subscribe }) => subscribe(listener));
 
 function Hint() {
   const blocks = useBlocks();

@@ -34,16 +34,11 @@ function UndoButtons() {
   const { canUndo, canRedo } = useStore(useAppState().mode === 'Text' ? textHistoryStore : undoStore);
   useEffect(() => {
     const update = () => manageUndoRedo(getMainWorkspace());
-    let stop = () => {};
-    let isShown = true;
-    void blockEditorPort.ready().then((editor) => {
-      if (isShown) stop = editor.onProgramChange(update);
-    });
+    const stopProgram = blockEditorPort.follow((editor) => editor.onProgramChange(update));
     on('emptyUndoStack', update);
     const stopLoads = GlobalEventSystem.subscribe('ProjectManager.ProjectLoad', update);
     return () => {
-      isShown = false;
-      stop();
+      stopProgram();
       stopLoads();
       off('emptyUndoStack', update);
     };
