@@ -139,6 +139,8 @@ test.each([
     await played;
     expect([former.start, next.start].map(({ mock }) => mock.calls.length)).toEqual([0, runs]);
     expect(phase()).toBe(comes ? 'running' : 'idle');
+    // What runs from now on, such as a download, ends with the next project.
+    expect(control.awaitsProgram()).toBe(false);
   },
 );
 

@@ -65,7 +65,7 @@ export function createRunControl(services: RunServices) {
   /** The press that waits for a project. Whatever comes with that belongs to its run. */
   let waitingPress: AbortSignal | undefined;
 
-  const awaitsProgram = () => waitingPress === latestPress.signal && !waitingPress.aborted;
+  const awaitsProgram = () => phase() === 'preparing' && waitingPress === latestPress.signal;
 
   const phase = () => store.get().phase;
   const enter = (next: RunPhase) => store.set({ phase: next });
