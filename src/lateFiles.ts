@@ -23,6 +23,7 @@ function namedByPage(): Map<string, Promise<void>> {
   return new Map(addresses.map((address) => [new URL(address, document.baseURI).href, Promise.resolve()]));
 }
 
+/** No preload: one that has failed stays so for the import, too, until the page is left. */
 async function fetchFile(address: string): Promise<void> {
   try {
     const response = await fetch(address);
