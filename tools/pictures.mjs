@@ -54,6 +54,9 @@ async function drawBlocks(sources) {
   const { getMainWorkspace } = await load('BlockEditor/BlockEditorController.ts');
   const { copyStack } = await load('BlockEditor/Core/stackPictures.ts');
   const { dibbitToolbox } = await load('BlockEditor/Blocks/Dibbit/Dibbit_Toolbox.ts');
+  const { createBlockSet, loadBlockSets } = await load('BlockEditor/blockSet.ts');
+  await loadBlockSets();
+  createBlockSet();
   document.body.innerHTML = '<div id="editor" style="position: fixed; inset: 0"></div>';
   mountMainWorkspace(document.getElementById('editor'), { rtl: false });
   await document.fonts.ready;

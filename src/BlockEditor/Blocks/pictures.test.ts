@@ -60,10 +60,10 @@ test('every picture on a block or category is there, for each theme', () => {
   const all = [...new Set([...onBlocks, ...onCategories])];
   expect(all.length).toBeGreaterThan(50);
   expect(all.filter((path) => !existsSync(`webapp/public/${path}`))).toEqual([]);
-  const drawn = types.filter(
+  const undrawn = types.filter(
     (type) => !existsSync(`webapp/public/static/img/blocks/blocks_media/${type}.svg`),
   );
-  expect(drawn).toEqual([]);
+  expect(undrawn, 'drawn by tools/pictures.mjs').toEqual([]);
 });
 
 test.each([
