@@ -14,7 +14,7 @@ import type { LiveLine } from './liveLine';
 import { type RunEnd, VMDriver } from './VMDriver';
 
 /** A robot that takes its time: each move lasts 100 ms, and a stop ends it at once. */
-class SlowRobot {
+class SlowRobot implements DibbitRobot {
   readonly lines: string[] = [];
   readonly sensorValues = new OrvaneDibbitPelloSensors();
   private readonly waiting = new Set<(error?: unknown) => void>();
@@ -84,7 +84,7 @@ const line: LiveLine = {
       Extension: class extends OrvaneDibbitBlocks {
         constructor(runtime: ConstructorParameters<typeof OrvaneDibbitBlocks>[0]) {
           const connected = Promise.resolve(DeviceConnectionState.Connected);
-          super(runtime, current as unknown as DibbitRobot, connected);
+          super(runtime, current, connected);
         }
       },
       stop: () => current.stop(),

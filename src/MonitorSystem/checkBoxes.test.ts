@@ -11,7 +11,7 @@ import { followPelloValues } from './pelloLink';
 test.each([
   ['Dibbit', dibbitBlocks, followDibbitValues],
   ['Pello', pelloBlocks, followPelloValues],
-] as const)('every check box in the palette of %s has a row to show', async (line, set, follow) => {
+] as const)('every check box in the palette of %s has a row with words', async (line, set, follow) => {
   if (line === 'Pello') await configureRobot(line);
   set.create();
   const monitor = follow();
@@ -23,7 +23,8 @@ test.each([
   const dead = boxes.filter((block) => {
     const fields = [...block.getFields()].filter(({ name }) => name);
     const values = Object.fromEntries(fields.map((field) => [field.name, field.getValue()]));
-    return !rows[monitor.getKey(block.type, values) ?? ''];
+    const row = rows[monitor.getKey(block.type, values) ?? ''];
+    return !row || row.label.includes('monitor.');
   });
   expect(dead.map(String)).toEqual([]);
   expect(boxes.length).toBeGreaterThan(5);

@@ -6,7 +6,7 @@ import { switchLine } from '../../tests/switchLine';
 import type { AppStateRecord } from '../AppInfo';
 import type { LiveLine } from '../BlockVM/liveLine';
 import { allLines } from '.';
-import type { LineId, Load, TextLanguage } from './types';
+import type { LineId, Load } from './types';
 
 const configurable: Partial<Record<LineId, ConfigurableLine>> = {
   kelda: 'Kelda',
@@ -78,12 +78,14 @@ async function expectWholeBlocks(
   (await import('../BlockEditor/Blocks/theme')).createThemes();
   (await robot.blocks!()).create();
   (await robot.text?.())?.setUp();
+  (await import('../BlockEditor/Generators/javascript')).defineBlocksToJavaScript();
   const [help, palette] = [await robot.help(), await currentPalette()];
   expect(palette.entries.size).toBeGreaterThan(50);
 
-  const generators = { cpp: BlockEditor.CPP, python: BlockEditor.Python };
-  const languagesOf = (type: string): TextLanguage[] => {
-    if (!robot.text) return [];
+  const generators = { cpp: BlockEditor.CPP, python: BlockEditor.Python, js: BlockEditor.JavaScript };
+  const languagesOf = (type: string): (keyof typeof generators)[] => {
+    // The step-wise runner takes them.
+    if (!robot.text) return robot.stepwiseRunner ? ['js'] : [];
     // The robotic arm has no Python.
     if (/^kelda_(sensing_)?arm_/.test(type)) return ['cpp'];
     const hasCpp = robot.kinds.includes('cpp') && state.targetMode !== 'Virtual' && !type.includes('mixed_');
@@ -95,13 +97,13 @@ async function expectWholeBlocks(
 
   const faults: string[] = [];
   let commands = 0;
-  for (const type of [...palette.entries.keys(), ...myBlocks]) {
+  for (const [type, entry] of [...palette.entries, ...myBlocks.map((each) => [each] as const)]) {
     if (seen?.has(type)) continue;
     seen?.add(type);
     const check = (holds: unknown, fault: string) => holds || faults.push(`${type} ${fault}`);
     const page = await findMarkdownByID(type);
     const example = help.example(type, palette);
-    check(/^[^`#-].{5,}\n\n```block\n/.test(page), 'has no sentence');
+    check(/^[^`#-].{5,}\n\n```block\n/.test(page), 'has no tooltip, or no page in webapp/help');
     check(page.includes('```example\n') === example.length > 0, 'has a "Try it" without a program');
     check(!/help\.\w|\{\{|undefined/.test(page), 'has a gap in its help');
     // "50: from 0 to 100 percent"; the smallest robot has three speeds.
@@ -111,6 +113,12 @@ async function expectWholeBlocks(
     if (page.includes('## In Python')) commands++;
     const workspace = new BlockEditor.Workspace();
     BlockEditor.Events.withoutEvents(() => {
+      try {
+        if (entry) BlockEditor.Xml.domToBlock(entry, workspace);
+      } catch (error) {
+        faults.push(`${type} does not take what the palette puts into it: ${error}`);
+      }
+      workspace.clear();
       BlockEditor.Xml.domToWorkspace(toProgram(example, palette), workspace);
       const block = workspace.getAllBlocks(false).find((each) => each.type === type);
       check(block || example.length === 0, 'is not in its example');
@@ -123,7 +131,7 @@ async function expectWholeBlocks(
       workspace.dispose();
     });
     // A program with a line of Python in it runs as Python.
-    if (runsLive && !type.includes('mixed_')) check(runsLive(type), 'has no primitive');
+    if (runsLive && !type.includes('mixed_')) check(runsLive(type), 'is no method of the extension');
     for (const language of languagesOf(type)) {
       check(generators[language].generatorFor(type), `cannot be written in ${language}`);
     }

@@ -23,8 +23,19 @@ test('every block that the palette offers has help: what it does, an example and
   expect(offered.length).toBeGreaterThan(60);
   for (const type of offered)
     expect(await findMarkdownByID(type), type).toMatch(/^[^`]+```block[\s\S]+\n## Try it\n[\s\S]+\n## Tip\n/);
-  expect(offered.filter((type) => !examples[type])).toEqual([]);
+  expect(
+    offered.filter((type) => !examples[type]),
+    'programs in examples.ts',
+  ).toEqual([]);
 });
+
+test.each(['de', 'es', 'fr', 'ar', 'zh-CN'])(
+  'the help in %s is of the same blocks as in English',
+  async (code) => {
+    const typesIn = async (language: string) => Object.keys(await dibbitTexts.inLanguage(language)).sort();
+    expect(await typesIn(code)).toEqual(await typesIn('en'));
+  },
+);
 
 test('no help is left of a block that is gone', async () => {
   const types = [...Object.keys(await dibbitTexts.inLanguage('en')), ...Object.keys(examples)];
