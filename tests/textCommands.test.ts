@@ -73,6 +73,14 @@ async function openRobot(line: LineId, lang: TextLanguage, state: Partial<AppSta
     defaults.map(async ([, each]) => (await each.getData()).textContent ?? ''),
   );
   const whole = (source: string) => withRegion(source, robot.currentHeader(lang), lang);
+  const { groupCommands, groupName } = await import(
+    '../src/texteditor/components/toolbox/helpers/categoryUtils'
+  );
+  const headings = groupCommands(getFilteredHelpCommandList()).flatMap(({ key, subCategories }) =>
+    [key, ...subCategories.map((each) => each.key)].map(groupName),
+  );
+  // A missing text shows its key.
+  expect(headings.filter((text) => text.startsWith('text.'))).toEqual([]);
   const commands = getFilteredHelpCommandList().filter(({ key }) => key !== 'function');
   const programs = commands.flatMap(
     (each) => tryItProgram(each, getCommandObject(), lang, 'Yes!')?.replaceAll('\t', '    ') ?? [],

@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 /** What holds for every line: its loaders load, and each block that it offers is whole. */
+import { existsSync } from 'node:fs';
 import type { ConfigurableLine } from '@pelmora/robot-config';
 import { expect, test } from 'vitest';
 import { switchLine } from '../../tests/switchLine';
@@ -52,6 +53,17 @@ async function liveBlocksOf(live: LiveLine): Promise<(type: string) => boolean> 
   };
 }
 
+async function expectWholeDevices(): Promise<void> {
+  const { i18n } = await import('../i18n');
+  const faults = (await import('../../tests/robots/configured'))
+    .lineTypes()
+    .flatMap(({ name, label, icon }) => [
+      ...(i18n.exists(`device.${label}`) ? [] : [`${name} has no text "device.${label}"`]),
+      ...(existsSync(`webapp/public/${icon}`) ? [] : [`${name} has no picture ${icon}`]),
+    ]);
+  expect(faults).toEqual([]);
+}
+
 async function expectWholeBlocks(
   line: LineId,
   choices: Partial<AppStateRecord>,
@@ -71,6 +83,7 @@ async function expectWholeBlocks(
   }
   const { BlockEditor } = await import('../BlockEditor/BlockEditorAccess');
   const { i18n } = await import('../i18n');
+  if (devices) await expectWholeDevices();
   const { playLabel } = await import('../layout/toolbar/playLabel');
   const { findMarkdownByID } = await import('../HelpSystem/helpSystemData');
   const { currentPalette, toProgram } = await import('../HelpSystem/programs');

@@ -1,11 +1,11 @@
 /** Names that the blocks and the code editor show: motor directions, cylinders, signatures and the devices themselves. */
 import { GyroTypes } from '../enumerations';
 import { log } from '../log';
-import type { TargetLanguage } from '../settings';
+import { type TargetLanguage, translate } from '../settings';
 import { membersOf, readVisionConfig, type VisionConfig } from '../Vision/visionConfig';
-import { configuration, ofClass, orNull } from './configuration';
+import { allDeviceTypes, configuration, ofClass, orNull } from './configuration';
 import type { DeviceObject } from './DeviceObject';
-import { shownSetting } from './DeviceTypes';
+import { type DeviceTypeRecord, shownSetting } from './DeviceTypes';
 import { drivetrainGyroPortType, isSmartDriveConfiged } from './ports';
 
 export const getConfiguredMotors = (): DeviceObject[] | null => orNull(ofClass('motor', 'motor_group'));
@@ -15,6 +15,15 @@ export const getMotorDeviceByName = (name: string): DeviceObject | undefined =>
 
 export const getDeviceNameByClass = (deviceClass: string): string | null =>
   ofClass(deviceClass)[0]?.name ?? null;
+
+/** What people call a type of device. */
+export const typeLabel = ({ label, name }: DeviceTypeRecord): string => translate(`device.${label ?? name}`);
+
+/** The same for a class; nothing where the line has no such device. */
+export function getClassLabel(deviceClass: string): string | undefined {
+  const type = allDeviceTypes().find((each) => each.class === deviceClass);
+  return type && typeLabel(type);
+}
 
 /** For each device its own names, else its type's. */
 function settingNames<Key extends string>(devices: DeviceObject[], keys: readonly Key[]) {

@@ -1,10 +1,11 @@
 /** The card of one device: collapsed to a row of the list, or open as the frame of the flow's steps. */
 import { useEffect, useRef, useState } from 'react';
 import type { DeviceObject } from '../Manager/DeviceObject';
+import { typeLabel } from '../Manager/names';
 import { getGyroType, gyroTakesPort } from '../RCHelpers';
 import { translate as t } from '../settings';
 import { SettingsStep } from './cards';
-import { Button, Choice, DeviceIcon, RCActionButton, TextField, typeLabel } from './controls';
+import { Button, Choice, DeviceIcon, RCActionButton, TextField } from './controls';
 import { PortBadges, shownName, spokenPorts } from './PortInfo';
 import { ConfigOptionSelectStep, DeviceOptionSelectStep, PortSelectStep, portStepTitle } from './PortSteps';
 import { StepDeviceSelect } from './StepDeviceSelect';

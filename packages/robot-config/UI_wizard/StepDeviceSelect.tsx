@@ -1,8 +1,9 @@
 import { type DeviceType, lineDevices } from '../Manager/DeviceTypes';
+import { typeLabel } from '../Manager/names';
 import { canAdd } from '../Manager/ports';
 import { RerozIonfigManager as manager } from '../Manager/RerozIonfigManager';
 import { RCSettings, translate as t } from '../settings';
-import { DeviceIcon, DeviceOptionButton, Group, typeLabel } from './controls';
+import { DeviceIcon, DeviceOptionButton, Group } from './controls';
 import { RC_WIZARD_CONTROL as wizard } from './WizardFlow';
 
 function choose(type: DeviceType): void {

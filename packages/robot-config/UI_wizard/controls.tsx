@@ -1,7 +1,6 @@
 /** The buttons and fields of the wizard and its cards. They wear the window's styles. */
 import { type ButtonHTMLAttributes, type ReactNode, useEffect, useId, useState } from 'react';
-import { type DeviceType, iconOf, type OptionTuple } from '../Manager/DeviceTypes';
-import { translate as t } from '../settings';
+import { iconOf, type OptionTuple } from '../Manager/DeviceTypes';
 import { EditableText, ErrorMessage } from './EditableText';
 import { errorTexts, TextErrorType, type TextValidationType } from './textRules';
 import { RC_WIZARD_CONTROL } from './WizardFlow';
@@ -35,8 +34,6 @@ export const Choice = ({ isChosen, className = '', ...rest }: ButtonProps & { is
 export const DeviceIcon = ({ of }: { of: string }) => (
   <img className="rc_icon" src={iconOf(of)} alt="" draggable={false} />
 );
-
-export const typeLabel = ({ label, name }: DeviceType): string => t(`device.${label ?? name}`);
 
 interface OptionButtonProps {
   icon: ReactNode;

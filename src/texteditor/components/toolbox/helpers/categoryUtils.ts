@@ -1,4 +1,5 @@
 /** The order and the groups of the command toolbox. */
+import { RerozIonfigManager } from '@pelmora/robot-config';
 import { categoryIcon } from '../../../../BlockEditor/Blocks/pictures';
 import { colourOfStyle } from '../../../../BlockEditor/Blocks/theme';
 import { i18n } from '../../../../i18n';
@@ -74,12 +75,12 @@ export const groupCommands = (commands: readonly CommandRecord[]): CategoryGroup
     return { key, directCommands: ofKind(''), subCategories };
   });
 
-/** A group that has no words of its own is called by its key. */
+/** The commands of a device that has no words of its own here stand under its name. */
 export function groupName(key: string): string {
   // These robots move as a whole: they have no motors to speak to.
   if (key === 'motion' && currentLine.ownMedia) return i18n.t(currentLine.ownMedia.motion);
-  if (i18n.exists(`text.group.${key}`)) return i18n.t(`text.group.${key}`);
-  return key.replaceAll('_', ' ').replace(/^./, (letter) => letter.toUpperCase());
+  const own = `text.group.${key}`;
+  return (!i18n.exists(own) && RerozIonfigManager.getClassLabel(key)) || i18n.t(own);
 }
 
 export function getCategoryIcon(key: string): { src?: string; colour: string } {
