@@ -19,46 +19,23 @@ export interface ConstructorData {
 
 export type Generator = (data: ConstructorData) => string;
 
+/** The Python classes that are not spelt like the device class, as "MotorGroup" is like "motor_group". */
 export const PythonClassMap: Readonly<Record<string, string>> = {
-  accelerometer: 'Accelerometer',
   aivision: 'AiVision',
-  bumper: 'Bumper',
   color: 'ColorSensor',
   colorsensor: 'ColorSensor',
-  controller: 'Controller',
-  digital_in: 'DigitalIn',
-  digital_out: 'DigitalOut',
-  distance: 'Distance',
   drivetrain: 'DriveTrain',
-  electromagnet: 'Electromagnet',
-  encoder: 'Encoder',
-  gps: 'Gps',
-  gyro: 'Gyro',
-  inertial: 'Inertial',
-  led: 'Led',
-  light: 'Light',
-  limit: 'Limit',
-  line: 'Line',
-  motor: 'Motor',
-  motor_group: 'MotorGroup',
   motorkesh: 'MotorKesh',
   motorvell: 'MotorVell',
-  object_sensor: 'ObjectSensor',
-  optical: 'Optical',
-  pneumatic: 'Pneumatic',
   pot: 'Potentiometer',
   potv2: 'PotentiometerV2',
-  quellor: 'Quellor',
-  rotation: 'Rotation',
-  servo: 'Servo',
-  signal_tower: 'SignalTower',
   smartdrive: 'SmartDrive',
-  sonar: 'Sonar',
-  touchled: 'Touchled',
-  triport: 'Triport',
-  vision: 'Vision',
   wendal_arm: 'Arm',
 };
+
+const pythonClass = (deviceClass: string): string =>
+  PythonClassMap[deviceClass] ??
+  deviceClass.replace(/(?:^|_)(.)/g, (_, letter: string) => letter.toUpperCase());
 
 type Subject = Pick<ConstructorData, 'class' | 'name' | 'lang'>;
 
@@ -68,7 +45,7 @@ const isPython = ({ lang }: Pick<ConstructorData, 'lang'>): boolean => lang === 
 export function declare(subject: Subject, args: unknown[], cppClass = subject.class): string {
   const list = args.join(', ');
   return isPython(subject)
-    ? `${subject.name} = ${PythonClassMap[subject.class]}(${list})\n`
+    ? `${subject.name} = ${pythonClass(subject.class)}(${list})\n`
     : `${cppClass} ${subject.name} = ${cppClass}(${list});`;
 }
 
@@ -105,7 +82,7 @@ export const ColorSensorGenerator: Generator = (data) => declare(data, [smartPor
 
 /** The workcell's C++ classes are its Python classes in lower case. */
 export const WendalGenerator: Generator = (data) =>
-  declare(data, [smartPort(data)], PythonClassMap[data.class]?.toLowerCase());
+  declare(data, [smartPort(data)], pythonClass(data.class).toLowerCase());
 
 export const GenericADIGenerator: Generator = (data) => declare(data, [threeWirePort(data)]);
 

@@ -9,10 +9,7 @@ import { drivetrainNeed, threeWireFamily, threeWireFields } from './families';
 
 const log = getLogger('Kelda_ConfigData');
 
-const getDeviceFieldNameByClass = fieldNameLookup(
-  { ...threeWireFields.named, motorkesh: ['MOTOR'] },
-  threeWireFields.plain,
-);
+const getDeviceFieldNameByClass = fieldNameLookup({ ...threeWireFields, motorkesh: ['MOTOR'] });
 
 /** The generators check a GPS sensor's name on a virtual robot too. */
 const gps = kindFrom(() =>

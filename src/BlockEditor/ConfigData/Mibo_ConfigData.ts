@@ -12,12 +12,7 @@ import { blockText, type DeviceItem, getListOptions, itemsOf, kind, kindFrom } f
 import { controllerNeed, drivetrainNeed, smartPortFamily } from './families';
 import { cylinderRows } from './labels';
 
-const fieldNames = fieldNameLookup(
-  { smartdrive: ['DRIVE'], motor: ['MOTOR'], motor_group: ['MOTOR'] },
-  'gyro inertial vision aivision controller optical distance colorsensor sonar bumper pneumatic touchled'.split(
-    ' ',
-  ),
-);
+const fieldNames = fieldNameLookup({ smartdrive: ['DRIVE'], motor: ['MOTOR'], motor_group: ['MOTOR'] });
 
 const builtIn: DeviceItem = ['BrainInertial', 'brain_inertial'];
 

@@ -31,13 +31,7 @@ function getMotorDirectionOptions(motorName?: string | null): PairRow[] {
   return configured ?? directionRows('pello_motor_up', 'pello_motor_down');
 }
 
-const fieldNames = fieldNameLookup({ smartdrive: ['DRIVE'], zipster: ['DRIVE'], trundle: ['DRIVE'] }, [
-  'motor',
-  'magnet',
-  'bumper',
-  'eye',
-  'arm',
-]);
+const fieldNames = fieldNameLookup({ smartdrive: ['DRIVE'], zipster: ['DRIVE'], trundle: ['DRIVE'] });
 
 /** How the blocks of each kind of device are named. A crash is felt by the drivetrain. */
 const blockWords: Record<string, string> = {

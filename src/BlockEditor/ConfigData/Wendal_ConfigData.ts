@@ -7,11 +7,7 @@ import { cylinderRows } from './labels';
 const workcellFields = { wendal_arm: ['ARM'], signal_tower: ['TOWER'], pneumatic: ['PNEUMATIC'] };
 
 /** For the workcell and the controller that drives it. */
-export const getDeviceFieldNameByClass = fieldNameLookup(
-  { ...threeWireFields.named, ...workcellFields },
-  threeWireFields.plain,
-  'debug',
-);
+export const getDeviceFieldNameByClass = fieldNameLookup({ ...threeWireFields, ...workcellFields }, 'debug');
 
 const { updateDeviceNames, disableBlocksWithDeletedDevices } = blockUpkeep({
   fieldNames: getDeviceFieldNameByClass,

@@ -52,13 +52,13 @@ export function getDeviceField(block: Blockly.Block, fieldNames: readonly string
   return undefined;
 }
 
-/** Makes a line's lookup from device class to field names. The `plain` classes have a field named like themselves. */
+/** Makes a line's lookup from device class to field names. Classes that are not `named` have a field called like themselves. */
 export const fieldNameLookup =
-  (named: Record<string, string[]>, plain: string[], level: 'warn' | 'debug' = 'warn') =>
+  (named: Record<string, string[]>, level: 'warn' | 'debug' = 'warn') =>
   (deviceClass: string): [string, ...string[]] => {
     const key = deviceClass.toLowerCase();
     const [first = key.toUpperCase(), ...others] = named[key] ?? [];
-    if (!named[key] && !plain.includes(key))
+    if (!named[key] && !RerozIonfigManager.getClassLabel(deviceClass))
       log[level]('Cannot find field name for unknown class: ', deviceClass);
     return [first, ...others];
   };

@@ -105,24 +105,18 @@ export const threeWireFamily = {
 
 /** The fields in which the blocks of Kelda and Torra keep their devices. */
 export const threeWireFields = {
-  named: {
-    roboticarm: ['ARM'],
-    motor: ['MOTOR'],
-    motor_group: ['MOTOR'],
-    motorvell: ['MOTOR'],
-    electromagnet: ['MAGNET'],
-    inertial: ['GYRO', 'INERTIAL'],
-    pot: ['POTENTIOMETER'],
-    potv2: ['POTENTIOMETER'],
-    accelerometer: ['ACCELERATION'],
-    light: ['LIGHTSENSOR'],
-    digital_in: ['DIGITALIN'],
-    digital_out: ['DIGITALOUT'],
-    line: ['LINETRACKER'],
-    smartdrive: ['DRIVE', 'SMARTDRIVE'],
-  },
-  plain:
-    'gyro vision aivision controller optical rotation distance gps triport color bumper servo limit encoder led sonar object_sensor'.split(
-      ' ',
-    ),
+  roboticarm: ['ARM'],
+  motor: ['MOTOR'],
+  motor_group: ['MOTOR'],
+  motorvell: ['MOTOR'],
+  electromagnet: ['MAGNET'],
+  inertial: ['GYRO', 'INERTIAL'],
+  pot: ['POTENTIOMETER'],
+  potv2: ['POTENTIOMETER'],
+  accelerometer: ['ACCELERATION'],
+  light: ['LIGHTSENSOR'],
+  digital_in: ['DIGITALIN'],
+  digital_out: ['DIGITALOUT'],
+  line: ['LINETRACKER'],
+  smartdrive: ['DRIVE', 'SMARTDRIVE'],
 };
