@@ -1,5 +1,7 @@
 // @vitest-environment jsdom
-import { beforeEach, expect, test, vi } from 'vitest';
+import 'fake-indexeddb/auto';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { PelmoraIndexDBStorage } from '../StorageInterface/PelmoraIndexDBStorage';
 import { LastProject } from './LastProject';
 
 /** The browser's locks: each is held until the window that took it closes. */
@@ -46,6 +48,7 @@ class Tab {
 }
 
 beforeEach(() => localStorage.clear());
+afterEach(() => vi.restoreAllMocks());
 
 test('each window gets its own work back, whatever the others do', async () => {
   const locks = new FakeLocks();
@@ -138,4 +141,28 @@ test.each([
   expect(tab.keep('new', unsaved)).toBe(false);
   full.mockRestore();
   expect(localStorage.getItem('LastProjectData')).toBe(left);
+});
+
+test.each([
+  ['answers late: the pictures are there', 2, [true]],
+  ['does not answer: the pictures wait until another window asks', 99, [false, false, true]],
+])('a database that %s', async (_, silences, expected) => {
+  const locks = new FakeLocks();
+  const first = new Tab(locks);
+  await first.open();
+  await first.project.keepMedia([{ slot: 'image1', data: new Uint8Array([1, 2]) }]);
+  first.keep('drawn');
+  const read = vi.spyOn(PelmoraIndexDBStorage, 'getDataValue');
+  for (let silence = 0; silence < silences; silence++) read.mockRejectedValueOnce(new Error('no answer'));
+  const found: boolean[] = [];
+  for (const tab of [first, new Tab(locks), new Tab(locks)].slice(0, expected.length)) {
+    await tab.open();
+    const { text, media = [], isWhole } = (await tab.project.claim()) ?? {};
+    found.push(text === 'drawn' && isWhole === true && media[0]?.data.length === 2);
+    read.mockReset();
+    await tab.project.keepMedia(media);
+    tab.keep('drawn');
+    if (tab === first) tab.close();
+  }
+  expect(found).toEqual(expected);
 });

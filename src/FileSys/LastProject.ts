@@ -9,12 +9,14 @@ import { PelmoraIndexDBStorage } from '../StorageInterface/PelmoraIndexDBStorage
 import { currentTargetName } from '../targetPlatform';
 import { generateUUID } from '../utils/uuid';
 import type { FileReference } from './FileSystem/FileReference';
+import { type KeptMedia, MediaCopy } from './MediaCopy';
 
 const log = getLogger('LastProject');
 
 /** The endings of the storage keys; the first window uses the plain keys. More windows than these keep no copy. */
 const places = ['', '2', '3', '4', '5', '6', '7', '8'];
 const placeKey = 'LastProjectPlace';
+const mediaKey = (place: string) => `LastProjectMedia${place}`;
 
 export interface ProjectNote {
   name: string;
@@ -35,13 +37,25 @@ interface StoredNote extends ProjectNote {
   hasMedia?: boolean;
 }
 
-export interface StoredProject extends ProjectNote {
+export interface StoredProject extends ProjectNote, KeptMedia {
   text: string | null;
   /** On hosts that know files by their path, when everything is in the file. */
   path: string | null;
   fileReference: FileReference | null;
-  /** Its pictures and sounds; null when it had some, and they are gone. */
-  media: MediaSlot[] | null;
+}
+
+/** What was put into the database once is worth so many waits for it, when an old computer takes long to open it. */
+const patience = 5;
+
+async function readPatiently<Value>(read: () => Promise<Value>): Promise<Value> {
+  for (let tries = 1; tries < patience; tries++) {
+    try {
+      return await read();
+    } catch (error) {
+      log.info('the database does not answer yet', error);
+    }
+  }
+  return read();
 }
 
 function parseNote(text: string | null): Partial<Record<keyof StoredNote, unknown>> {
@@ -97,6 +111,7 @@ export class LastProject {
   private place: string | null = '';
   private fileId: string | undefined;
   private hasMedia = false;
+  private readonly media = new MediaCopy();
   private claimed: Promise<StoredProject | null> | undefined;
 
   constructor(
@@ -163,17 +178,18 @@ export class LastProject {
     if (!text && !path) return null;
     const { fileId, name = '', unsaved = false, fileChanged, hasMedia } = readNote(place) ?? {};
     const fileReference = fileId ? await this.readFile(place, fileId) : null;
-    const media = hasMedia ? await this.readMedia(place) : [];
-    return { name, unsaved, fileChanged, text, path, fileReference, media };
+    const kept = hasMedia ? await this.readMedia(place) : { media: [], isWhole: true };
+    return { name, unsaved, fileChanged, text, path, fileReference, ...kept };
   }
 
-  private async readMedia(place: string): Promise<MediaSlot[] | null> {
+  private async readMedia(place: string): Promise<KeptMedia> {
     try {
-      const media = await PelmoraIndexDBStorage.getDataValue(`LastProjectMedia${place}`);
-      return Array.isArray(media) ? media : null;
+      return await readPatiently(() => this.media.read(mediaKey(place)));
     } catch (error) {
-      log.warn('the pictures and sounds cannot be found again', error);
-      return null;
+      log.warn('the pictures and sounds cannot be read', error);
+      // They may be there all the same. What this window shows without them must not replace them.
+      await this.leave();
+      return { media: [], isWhole: false };
     }
   }
 
@@ -181,21 +197,18 @@ export class LastProject {
   async keepMedia(media: MediaSlot[]): Promise<boolean> {
     this.hasMedia = media.length > 0;
     if (this.place === null) return !this.hasMedia;
-    const key = `LastProjectMedia${this.place}`;
     try {
-      await PelmoraIndexDBStorage.storeData(key, media);
-      return true;
+      return await this.media.keep(mediaKey(this.place), media);
     } catch (error) {
       log.warn('the pictures and sounds cannot be kept', error);
-      // Those of before must not pass for them.
-      await PelmoraIndexDBStorage.deleteData(key);
-      return !this.hasMedia;
+      return media.length === 0;
     }
   }
 
   private async readFile(place: string, id: string): Promise<FileReference | null> {
     try {
-      const record = Object(await PelmoraIndexDBStorage.getDataValue(`LastProjectFile${place}`));
+      const key = `LastProjectFile${place}`;
+      const record = Object(await readPatiently(() => PelmoraIndexDBStorage.getDataValue(key)));
       if (record.id !== id) return null;
       this.fileId = id;
       return record.fileReference;

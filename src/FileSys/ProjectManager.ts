@@ -242,7 +242,7 @@ export class ProjectManager extends ProjectSaver {
   }
 
   private async restoreCopy(
-    { name, fileChanged, fileReference, media, ...stored }: StoredProject,
+    { name, fileChanged, fileReference, media, isWhole, ...stored }: StoredProject,
     text: string,
   ) {
     let { unsaved } = stored;
@@ -254,8 +254,8 @@ export class ProjectManager extends ProjectSaver {
       log.info('the file of the last project cannot be read; its copy is all there is');
       unsaved = true;
     }
-    // A copy that has lost its pictures and sounds must never be saved over the file that still has them.
-    if (!media) await this.loadProjectData(text, null, undefined, { name, unsaved: true });
+    // A copy that has lost pictures or sounds must never be saved over the file that still has them.
+    if (!isWhole) await this.loadProjectData(text, null, undefined, { name, unsaved: true, media });
     else await this.loadProjectData(text, file, undefined, { name, fileChanged, unsaved, media });
   }
 

@@ -49,6 +49,9 @@ export function startProjects(): { firstProject: Promise<void> } {
 
   projectManager.init();
   let isTold = false;
+  projectManager.on('projectLoaded', () => {
+    isTold = false;
+  });
   projectManager.on('copyRefused', () => {
     if (!isTold) tell(i18n.t('project.noRoom'));
     isTold = true;

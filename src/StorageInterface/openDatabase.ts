@@ -4,7 +4,10 @@ import type { DBSchema, IDBPDatabase } from 'idb';
 /** Some browsers never answer when they are asked for a database. Nobody shall wait for their project because of that. */
 const longestOpening = 3000;
 
-/** Opens a browser database on first use and keeps it open. An opening that failed is tried again at the next use. */
+/**
+ * Opens a browser database on first use and keeps it open. An opening that failed is tried again at the next use; one that
+ * is only slow, as on an old computer, serves whoever asks later.
+ */
 export function databaseOpener<Schema extends DBSchema>(
   name: string,
   version: number,
@@ -12,11 +15,7 @@ export function databaseOpener<Schema extends DBSchema>(
 ): () => Promise<IDBPDatabase<Schema>> {
   const open = async () => {
     const { openDB } = await import('idb');
-    return failAfter(
-      longestOpening,
-      openDB<Schema>(name, version, { upgrade }),
-      () => new Error('The browser does not open its database.'),
-    );
+    return openDB<Schema>(name, version, { upgrade });
   };
   let opening: Promise<IDBPDatabase<Schema>> | undefined;
   return () => {
@@ -24,6 +23,6 @@ export function databaseOpener<Schema extends DBSchema>(
       opening = undefined;
       throw error;
     });
-    return opening;
+    return failAfter(longestOpening, opening, () => new Error('The browser does not open its database.'));
   };
 }
