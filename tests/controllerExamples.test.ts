@@ -43,7 +43,11 @@ test.each([
       const code = project.workspace
         ? (generate?.(lang) ?? '')
         : withRegion(String(project.textContent), text.currentHeader(lang), lang);
-      expect(code, example.name).toMatch(/drive|front/i);
+      const devices = RerozIonfigManager.currentConfiguration.map((device) => device.getCodeName(lang));
+      expect(
+        devices.filter((name) => !code.includes(name)),
+        example.name,
+      ).toEqual([]);
       // Without it the driver's part of a match is dead.
       if (example.name === 'Ready for a match') expect(code).toMatch(/controller_?1\.axis/i);
       const api = text.currentApi();

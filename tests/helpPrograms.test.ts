@@ -81,7 +81,8 @@ test.each(robots)('%s %j', { timeout: 300_000 }, async (line, state) => {
       calls = run.calls.slice(idle.calls.length);
     }
     const names = calls.map((call) => call.replace(/\(.*/s, '').replaceAll('_', '').toLowerCase());
-    if (!seen && !names.some((name) => isSeen.test(name))) return 'shows nothing';
+    if (!seen && !names.some((name) => isSeen.test(name)))
+      return 'shows nothing: it needs company in HelpSystem/composed/company.ts';
     const isMoving =
       names.findLastIndex((name) => goesOn.test(name)) > names.findLastIndex((name) => ends.test(name));
     return isMoving ? 'goes on moving' : undefined;

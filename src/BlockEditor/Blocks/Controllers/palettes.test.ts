@@ -89,7 +89,7 @@ describe.each(cases)('%s', (_, line, set, state) => {
           ({ name, connection }) =>
             connection && !/^(SUBSTACK|CONDITION|OPERAND)/.test(name) && !connection.targetBlock(),
         );
-        if (isOpen) faults.push(`${block.type} has an empty socket`);
+        if (isOpen) faults.push(`${block.type} has an empty socket: startValues.ts fills it`);
         if (!block.getTooltip()) faults.push(`${block.type} has no tooltip`);
         if (block.toStringCustom().includes('NO OPTIONS')) faults.push(`${block.type} has no device`);
       }
