@@ -143,19 +143,15 @@ test.each([
   expect(localStorage.getItem('LastProjectData')).toBe(left);
 });
 
-test.each([
-  ['answers late: the pictures are there', 2, [true]],
-  ['does not answer: the pictures wait until another window asks', 99, [false, false, true]],
-])('a database that %s', async (_, silences, expected) => {
+test('pictures that a silent database does not give wait until another window asks', async () => {
   const locks = new FakeLocks();
   const first = new Tab(locks);
   await first.open();
   await first.project.keepMedia([{ slot: 'image1', data: new Uint8Array([1, 2]) }]);
   first.keep('drawn');
-  const read = vi.spyOn(PelmoraIndexDBStorage, 'getDataValue');
-  for (let silence = 0; silence < silences; silence++) read.mockRejectedValueOnce(new Error('no answer'));
+  const read = vi.spyOn(PelmoraIndexDBStorage, 'getDataValue').mockRejectedValueOnce(new Error('no answer'));
   const found: boolean[] = [];
-  for (const tab of [first, new Tab(locks), new Tab(locks)].slice(0, expected.length)) {
+  for (const tab of [first, new Tab(locks), new Tab(locks)]) {
     await tab.open();
     const { text, media = [], isWhole } = (await tab.project.claim()) ?? {};
     found.push(text === 'drawn' && isWhole === true && media[0]?.data.length === 2);
@@ -164,5 +160,5 @@ test.each([
     tab.keep('drawn');
     if (tab === first) tab.close();
   }
-  expect(found).toEqual(expected);
+  expect(found).toEqual([false, false, true]);
 });

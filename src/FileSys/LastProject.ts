@@ -44,20 +44,6 @@ export interface StoredProject extends ProjectNote, KeptMedia {
   fileReference: FileReference | null;
 }
 
-/** What was put into the database once is worth so many waits for it, when an old computer takes long to open it. */
-const patience = 5;
-
-async function readPatiently<Value>(read: () => Promise<Value>): Promise<Value> {
-  for (let tries = 1; tries < patience; tries++) {
-    try {
-      return await read();
-    } catch (error) {
-      log.info('the database does not answer yet', error);
-    }
-  }
-  return read();
-}
-
 function parseNote(text: string | null): Partial<Record<keyof StoredNote, unknown>> {
   try {
     return Object(JSON.parse(text ?? 'null'));
@@ -184,7 +170,7 @@ export class LastProject {
 
   private async readMedia(place: string): Promise<KeptMedia> {
     try {
-      return await readPatiently(() => this.media.read(mediaKey(place)));
+      return await this.media.read(mediaKey(place));
     } catch (error) {
       log.warn('the pictures and sounds cannot be read', error);
       // They may be there all the same. What this window shows without them must not replace them.
@@ -207,8 +193,7 @@ export class LastProject {
 
   private async readFile(place: string, id: string): Promise<FileReference | null> {
     try {
-      const key = `LastProjectFile${place}`;
-      const record = Object(await readPatiently(() => PelmoraIndexDBStorage.getDataValue(key)));
+      const record = Object(await PelmoraIndexDBStorage.getDataValue(`LastProjectFile${place}`));
       if (record.id !== id) return null;
       this.fileId = id;
       return record.fileReference;

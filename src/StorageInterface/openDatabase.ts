@@ -1,12 +1,15 @@
 import { failAfter } from '@pelmora/basics';
 import type { DBSchema, IDBPDatabase } from 'idb';
 
-/** Some browsers never answer when they are asked for a database. Nobody shall wait for their project because of that. */
-const longestOpening = 3000;
+/**
+ * Some browsers never answer when they are asked for a database. Nobody shall wait for their project because of that, and
+ * only the first who ask wait at all. An old computer that is busy with the page itself needs seconds.
+ */
+const longestOpening = 10_000;
 
 /**
  * Opens a browser database on first use and keeps it open. An opening that failed is tried again at the next use; one that
- * is only slow, as on an old computer, serves whoever asks later.
+ * took too long serves whoever asks after it is done.
  */
 export function databaseOpener<Schema extends DBSchema>(
   name: string,
@@ -17,12 +20,18 @@ export function databaseOpener<Schema extends DBSchema>(
     const { openDB } = await import('idb');
     return openDB<Schema>(name, version, { upgrade });
   };
-  let opening: Promise<IDBPDatabase<Schema>> | undefined;
-  return () => {
-    opening ??= open().catch((error) => {
+  const start = () => {
+    const database = open();
+    database.catch(() => {
       opening = undefined;
-      throw error;
     });
-    return failAfter(longestOpening, opening, () => new Error('The browser does not open its database.'));
+    const tooLate = () => new Error('The browser does not open its database.');
+    return { database, inTime: failAfter(longestOpening, database, tooLate) };
+  };
+  let opening: ReturnType<typeof start> | undefined;
+  return () => {
+    opening ??= start();
+    const { database, inTime } = opening;
+    return inTime.catch((error) => Promise.race([database, Promise.reject(error)]));
   };
 }

@@ -34,6 +34,19 @@ test('a browser that never opens its database keeps nobody waiting', async () =>
   await ended;
 });
 
+test('a database that opens too late, as on an old computer, serves whoever asks afterwards', async () => {
+  await import('idb');
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  const open = vi.spyOn(indexedDB, 'open');
+  const slow = new GenericStorage();
+  const first = expect(slow.getData('lesson')).rejects.toThrow('does not open');
+  vi.advanceTimersByTime(10_000);
+  await first;
+  vi.useRealTimers();
+  await vi.waitFor(async () => expect(await slow.listAllKeys()).toBeDefined());
+  expect(open).toHaveBeenCalledTimes(1);
+});
+
 test('a record stored again keeps its first date', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: 1000 });
   await PelmoraIndexDBStorage.storeData('lesson', 1);
