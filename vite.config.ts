@@ -5,6 +5,7 @@ import type { Plugin } from 'vite';
 import { defineConfig } from 'vitest/config';
 import { compileLibraryAtOnce } from './tools/compileLibraryAtOnce.mjs';
 import { contentPolicy } from './tools/contentPolicy.mjs';
+import { firstFiles } from './tools/firstFiles.mjs';
 import { lateFiles } from './tools/lateFiles.mjs';
 import { chosenLine } from './tools/lines.mjs';
 import { pythonFiles } from './tools/pythonFiles.mjs';
@@ -20,32 +21,6 @@ const name = process.env.PRODUCT_NAME || line;
 
 /** The demo robot answers in place of the browser's Bluetooth. It is never part of a build. */
 const demo = process.env.PELMORA_DEMO === '1';
-
-/** What the program begins with, down to the project that a first visitor sees. */
-const programFiles = [
-  'index.tsx',
-  'FileSys/FileSystem/FileSystemAccess.ts',
-  `FileSys/DefaultProjects/${line}/`,
-  ...(line === 'dibbit' ? ['BlockEditor/Blocks/Dibbit/Dibbit_Blocks.ts'] : []),
-];
-const isOfProgram = (id: string) => programFiles.some((file) => id.includes(here(`./src/${file}`)));
-
-/** Names the program's files on the page, so that the browser fetches and reads them while texts and settings arrive. */
-const nameProgramFiles: Plugin = {
-  name: 'name-program-files',
-  transformIndexHtml: (_html, { bundle = {} }) =>
-    Object.values(bundle)
-      .filter(({ fileName }) => /\/program-[^/]+$/.test(fileName))
-      .map(({ type, fileName }) => ({
-        tag: 'link',
-        attrs: {
-          rel: type === 'chunk' ? 'modulepreload' : 'stylesheet',
-          crossorigin: true,
-          href: `./${fileName}`,
-        },
-        injectTo: 'head',
-      })),
-};
 
 /** Writes beside a build which modules each of its scripts holds. Tests read there what a first screen has loaded. */
 const listModules: Plugin = {
@@ -80,7 +55,7 @@ export default defineConfig(({ command }) => ({
   },
   plugins: [
     react(),
-    nameProgramFiles,
+    firstFiles(line),
     listModules,
     compileLibraryAtOnce,
     lateFiles,
@@ -106,17 +81,6 @@ export default defineConfig(({ command }) => ({
     },
     rolldownOptions: {
       checks: { bundlerTimings: false },
-      output: {
-        codeSplitting: {
-          // The page starts with its texts, goes on with the program and its blocks, and ends with the panels around
-          // them. Few large files are there sooner than many small ones. Each takes along all that it needs itself.
-          groups: [
-            { name: 'start', tags: ['$initial'], priority: 2 },
-            { name: 'program', test: isOfProgram, priority: 1 },
-            { name: 'panels', test: /[\\/]src[\\/]layout[\\/]completeWindow\.tsx$/ },
-          ],
-        },
-      },
     },
   },
   test: {

@@ -1,0 +1,103 @@
+/**
+ * Cuts a build for a quick start. The page begins with its texts, goes on with the program, its blocks and the project that a
+ * first visitor sees, and ends with the panels around them. Few large files are there sooner than many small ones. Each takes
+ * along all that it needs itself.
+ */
+import { dirname, resolve } from 'node:path';
+import { runnerImport } from 'vite';
+import { root } from './prepare.mjs';
+
+/** Stands for whatever a module may hold. */
+const anything = new Proxy(() => {}, {
+  get: (_, key) => (key === 'then' ? undefined : anything),
+  apply: () => anything,
+});
+
+/** What the line's description names: its texts, the modules that the first screen waits for, and those that complete it. */
+async function readDescription(line) {
+  const named = new Set();
+  globalThis.nameModule = (path) => {
+    named.add(path);
+    return anything;
+  };
+  /** The description's loaders run, but where they would load a module they only name it. */
+  const modulesOf = async (loaders) => {
+    named.clear();
+    for (const load of loaders) await load?.();
+    return [...named];
+  };
+  const nameModules = {
+    name: 'name-modules',
+    enforce: 'pre',
+    transform: (code, id) =>
+      code.replaceAll(
+        /\bimport\(\s*'([^']+)'\s*\)/g,
+        (_, path) => `nameModule(${JSON.stringify(resolve(dirname(id), path))})`,
+      ),
+  };
+  const options = { root, configFile: false, plugins: [nameModules] };
+  const { module } = await runnerImport(`${root}src/lines/${line}.ts`, options);
+
+  const { texts, joins = [], follows = [], overlays = [], platform, robots } = module.default;
+  const { panels, runner } = robots.brain;
+  const ofRobots = Object.values(robots).flatMap(({ blocks, devices }) => [blocks, devices]);
+  const firstRunner = runner?.({ mode: 'Blocks', targetMode: 'Physical' }).load;
+  return {
+    texts,
+    program: await modulesOf([...joins, ...ofRobots]),
+    panels: await modulesOf([
+      ...[panels.robot, panels.toolbar, platform.page, firstRunner],
+      ...follows,
+      ...overlays,
+    ]),
+    hasText: Object.values(robots).some(({ text }) => text),
+  };
+}
+
+/** For a group of modules, each given without its ending; a folder stands for its index. */
+const isOneOf = (modules) => (id) =>
+  modules.some((module) => id.startsWith(`${module}.`) || id.startsWith(`${module}/index.`));
+
+async function groupsOf(line) {
+  const { texts, program, panels, hasText } = await readDescription(line);
+  const ownName = line.charAt(0).toUpperCase() + line.slice(1);
+  const ofProgram = [
+    'src/index',
+    'src/FileSys/FileSystem/FileSystemAccess',
+    `src/FileSys/DefaultProjects/${line}/blocks`,
+    `packages/robot-config/${ownName}/${ownName}DeviceTypes`,
+    ...(hasText ? ['src/texteditor/join'] : []),
+  ];
+  const nameTexts = (id) => {
+    if (texts.length > 0 && id.endsWith('/src/lineTexts.ts')) return 'texts-en';
+    const [, language, own] = /\/locales\/([^/]+)\/(?:lines\/(.+)\.json)?/.exec(id) ?? [];
+    return language && (!own || texts.includes(own)) ? `texts-${language}` : null;
+  };
+  return [
+    { name: 'start', tags: ['$initial'], priority: 3 },
+    { name: nameTexts, priority: 2 },
+    { name: 'program', test: isOneOf([...program, ...ofProgram.map((path) => root + path)]), priority: 1 },
+    { name: 'panels', test: isOneOf([...panels, `${root}src/layout/completeWindow`]) },
+  ];
+}
+
+export const firstFiles = (line) => ({
+  name: 'first-files',
+  apply: 'build',
+  config: async () => ({
+    build: { rolldownOptions: { output: { codeSplitting: { groups: await groupsOf(line) } } } },
+  }),
+  /** Names the program's files on the page, so that the browser fetches and reads them while texts and settings arrive. */
+  transformIndexHtml: (_html, { bundle = {} }) =>
+    Object.values(bundle)
+      .filter(({ fileName }) => /\/(program|texts-en)-[^/]+$/.test(fileName))
+      .map(({ type, fileName }) => ({
+        tag: 'link',
+        attrs: {
+          rel: type === 'chunk' ? 'modulepreload' : 'stylesheet',
+          crossorigin: true,
+          href: `./${fileName}`,
+        },
+        injectTo: 'head',
+      })),
+});
