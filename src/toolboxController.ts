@@ -13,8 +13,9 @@ const log = getLogger('toolboxController');
 let pendingRebuild: ReturnType<typeof setTimeout> | undefined;
 let pending: ReturnType<typeof setTimeout> | undefined;
 
-/** The line's palette as of now; undefined where it has none. */
+/** The line's palette as of now; undefined where it has none. Whoever asked for a new one has it with this. */
 export function buildToolbox(): ToolboxDefinition | undefined {
+  clearTimeout(pendingRebuild);
   const build = currentBlockSet()?.toolbox;
   return build && toToolboxDefinition(build());
 }
