@@ -134,7 +134,7 @@ async function loadTexts(language: string): Promise<void> {
     files.map(async ([path, load]): Promise<[string, Texts]> => [path, (await load()).default]),
   );
   for (const [namespace, bundle] of Object.entries(texts.length > 0 ? merge(texts) : {})) {
-    i18next.addResourceBundle(language, namespace, bundle);
+    i18next.addResourceBundle(language, namespace, bundle, false, true, { skipCopy: true });
   }
   loadedLanguages.add(language);
 }
