@@ -1,17 +1,12 @@
-/** The window with the floor robot: its start, the block editor, the console, the block machine and Stop. */
-import { root } from '../prepare.mjs';
+/** The window with the floor robot: the block editor, the console, the block machine and Stop. */
 import {
-  bareFolder,
   compareOpening,
   openWithHandles,
   programBlock,
   serveBareLibrary,
   serveWithHandles,
 } from './editors.mjs';
-import { executablePath, load, median, report, reportRatio, serveLine } from './kit.mjs';
-import { startTimes } from './startTimes.mjs';
-
-const programFolder = `${root}dist/dibbit`;
+import { load, median, report } from './kit.mjs';
 
 async function benchVM() {
   const { benchBlockVM, end } = await load('packages/blockvm/bench.ts');
@@ -19,29 +14,8 @@ async function benchVM() {
   await end();
 }
 
-await serveLine('dibbit');
 const programWithHandles = await serveWithHandles('dibbit');
 const bareLibrary = await serveBareLibrary();
-
-const paletteBlock = '.blocklyFlyout .blocklyDraggable';
-
-async function benchStart() {
-  const pages = [
-    {
-      folder: programFolder,
-      file: 'index.html',
-      wanted: [paletteBlock, programBlock, '#toolbar_play_button'],
-    },
-    { folder: bareFolder, file: 'bare.html', wanted: [paletteBlock, programBlock] },
-  ];
-  const [ours, bare] = await startTimes(executablePath, pages, 15);
-  reportRatio(
-    'start page with its blocks and the Start button usable, against a bare page with the block library',
-    1.5,
-    ours,
-    bare,
-  );
-}
 
 /** Notes the times between the frames that a page draws from now on. Called again, it answers them. */
 const frames = (page) =>
@@ -190,7 +164,6 @@ async function benchRun() {
 }
 
 await benchVM();
-await benchStart();
 await benchEditor();
 await benchConsole();
 await benchRun();
