@@ -5,6 +5,10 @@
 import * as Blockly from 'blockly/core';
 import * as englishModule from 'blockly/msg/en';
 
+/** A block joins another one from this far away, about the height of a block: small hands don't aim better. */
+const reach = 48;
+Object.assign(Blockly.config, { snapRadius: reach, connectingSnapRadius: reach });
+
 type Texts = Record<string, string>;
 
 const translations: Record<string, () => Promise<unknown>> = {

@@ -103,3 +103,18 @@ test('a long list of categories is in sight as a whole, and the program stays wh
     expect((await boxOf(firstBlock(page))).x, name).toBe(x);
   }
 });
+
+test('the program stays where it is while a block is taken, and a block that is let go nearby joins it', async ({
+  page,
+  visit,
+}) => {
+  await visit({ line: 'lumora' });
+  const start = await boxOf(firstBlock(page));
+  const block = await boxOf(paletteBlock(page, /^drive, forward, for/));
+  await page.mouse.move(block.x + 6, block.y + 12);
+  await page.mouse.down();
+  await page.mouse.move(start.x + 26, start.y + start.height + 32, { steps: 5 });
+  expect(await boxOf(firstBlock(page))).toEqual(start);
+  await page.mouse.up();
+  await expect(page.getByText('Press “Start” and watch your robot.')).toBeVisible();
+});

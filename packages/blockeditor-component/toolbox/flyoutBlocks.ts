@@ -16,6 +16,9 @@ export class CopyDragStrategy extends Blockly.dragging.BlockDragStrategy {
       saveIds: false,
     });
     if (!state) return super.getTargetBlock();
+    // The copy begins far outside the program. Until it is let go, the scroll bars must not make room for it there: the program
+    // would move away from under the hand.
+    program.setResizesEnabled(false);
     const copy = blocks.append(state, program, { recordUndo: true }) as Blockly.BlockSvg;
     const wasRecording = Blockly.Events.getRecordUndo();
     Blockly.Events.setRecordUndo(false);
