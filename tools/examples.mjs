@@ -57,6 +57,10 @@ function writeExamples(platform, textFile, lists, drawings) {
   for (const [name, picture] of Object.entries(drawings)) {
     write(`webapp/public/${folder}/${name}.svg`, picture);
   }
+  const undrawn = Object.values(lists)
+    .flat()
+    .find(({ picture }) => !drawings[picture]);
+  if (undrawn) throw new Error(`"${undrawn.name}" has no picture "${undrawn.picture}" in tools/examples.`);
   const record = ({
     name,
     description,

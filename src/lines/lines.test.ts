@@ -127,7 +127,12 @@ async function expectWholeBlocks(
     const workspace = new BlockEditor.Workspace();
     BlockEditor.Events.withoutEvents(() => {
       try {
-        if (entry) BlockEditor.Xml.domToBlock(entry, workspace);
+        const offered = entry && BlockEditor.Xml.domToBlock(entry, workspace);
+        const isOpen = offered?.inputList.some(
+          ({ name, connection }) =>
+            connection && !/^(SUBSTACK|CONDITION|OPERAND)/.test(name) && !connection.targetBlock(),
+        );
+        check(!isOpen, 'comes from the palette with an empty socket');
       } catch (error) {
         faults.push(`${type} does not take what the palette puts into it: ${error}`);
       }

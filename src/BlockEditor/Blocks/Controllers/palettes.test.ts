@@ -85,11 +85,6 @@ describe.each(cases)('%s', (_, line, set, state) => {
       const faults = speechless(typesOf(line));
       for (const entry of paletteEntries(set.toolbox())) {
         const block = BlockEditor.Events.withoutEvents(() => Xml.domToBlock(entry, workspace));
-        const isOpen = block.inputList.some(
-          ({ name, connection }) =>
-            connection && !/^(SUBSTACK|CONDITION|OPERAND)/.test(name) && !connection.targetBlock(),
-        );
-        if (isOpen) faults.push(`${block.type} has an empty socket: startValues.ts fills it`);
         if (!block.getTooltip()) faults.push(`${block.type} has no tooltip`);
         if (block.toStringCustom().includes('NO OPTIONS')) faults.push(`${block.type} has no device`);
       }
