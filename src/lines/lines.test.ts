@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 /** What holds for every line: its loaders load, and each block that it offers is whole. */
-import { existsSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import type { ConfigurableLine } from '@pelmora/robot-config';
 import { expect, test } from 'vitest';
 import { switchLine } from '../../tests/switchLine';
@@ -209,6 +209,16 @@ test("the blocks of every playground's robot are whole, too", { timeout }, async
     VirtualRCManager.setCurrentModel(robotModel);
     await expectWholeBlocks('lumora', { robotModel }, seen);
   }
+});
+
+test('every example has its picture', () => {
+  const folder = 'webapp/public/static/sample_files/';
+  const records = readdirSync(folder).filter((name) => name.endsWith('.json'));
+  const pictures = records.flatMap((name) =>
+    [...readFileSync(folder + name, 'utf8').matchAll(/"image": "(.+)"/g)].map(([, path]) => path),
+  );
+  expect(pictures.length).toBeGreaterThan(50);
+  expect(pictures.filter((path) => !existsSync(`webapp/public/${path}`))).toEqual([]);
 });
 
 test('a line that sends programs to a controller has the texts of its updates too', () => {
