@@ -21,7 +21,7 @@ export interface MountedWorkspace {
 }
 
 /** Below this width of the editor the palette would leave too little room, so it closes when a block was taken. */
-const NARROW_WIDTH = 760;
+const NARROW_WIDTH = 820;
 
 const blockFont = '700 12pt Nunito';
 

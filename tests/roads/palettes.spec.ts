@@ -89,6 +89,27 @@ test('every category can be pressed, even twice, and nothing cuts or covers its 
   expect(palette.y + palette.height).toBeLessThanOrEqual((await boxOf(page.locator('.next_step'))).y);
 });
 
+test('beside a side panel the longest block is whole, large enough for a finger, and can be taken', async ({
+  page,
+  visit,
+}) => {
+  await page.setViewportSize({ width: 1024, height: 768 });
+  await visit({ line: 'kelda' });
+  const arm = { ...motor('ArmOnTheLeftSide', 1, '', ''), deviceType: 'RoboticArm', setting: {} };
+  await openFile(page, 'Arm.keldablocks', project('Kelda', { rerozIonfig: [arm] }));
+  await press(page, 'Help');
+  await category(page, 'Arm').click();
+  const longest = paletteBlock(page, /straight to x.*angle/);
+  const { x, y, width, height } = await boxOf(longest);
+  expect(height).toBeGreaterThanOrEqual(44);
+  const isOnTop = ([x, y]: number[]) => Boolean(document.elementFromPoint(x!, y!)?.closest('[role=option]'));
+  expect(await page.evaluate(isOnTop, [x + width - 4, y + height / 2])).toBe(true);
+
+  await dragUnder(page, longest, firstBlock(page));
+  await expect(program(page).getByText('ArmOnTheLeftSide')).toBeVisible();
+  await expect(longest).toBeHidden();
+});
+
 test('a long list of categories is in sight as a whole, and the program stays when another one is opened', async ({
   page,
   visit,

@@ -4,16 +4,22 @@ import { WatchBox, watchBoxType } from './watchBox';
 /** Room between a check box and its block, in workspace units. */
 const boxGap = 12;
 
-/** Categories all open this wide, in pixels, so that the program stays where it is from one to the next. */
+/** Categories all open equally wide, in pixels, so that the program stays where it is from one to the next. */
 const usualWidth = 380;
-/** Long blocks may have more than half of the room, up to this width, while the program keeps its own. In pixels. */
-const longBlockWidth = 500;
-const leastProgramWidth = 280;
-/** A category with longer blocks is drawn smaller, down to this part of its size. Only then it opens wider. */
+/** A wide window has room for nearly every category at that width. */
+const generousWidth = 440;
+/** The longest words of a block take this much, in pixels. Only the block for a long list is longer. */
+const longestWidth = 640;
+/** The program keeps its first block in sight. */
+const leastProgramWidth = 130;
+/** Only a window that is too narrow for a block has its category drawn smaller, down to this part of its size. */
 const leastFit = 0.78;
 
 // Buttons that fingers can press.
 Object.assign(Blockly.FlyoutButton, { TEXT_MARGIN_X: 16, TEXT_MARGIN_Y: 15, BORDER_RADIUS: 10 });
+
+/** The editor has this class while its palette reaches over its edge. */
+const reachingOut = 'palette_reaches_out';
 
 /** The frames that show the keyboard to be in the program. The library fits them only when the whole editor is resized. */
 function fitFocusRings(workspace: Blockly.WorkspaceSvg): void {
@@ -36,6 +42,15 @@ export class EditorFlyout extends Blockly.VerticalFlyout {
 
   override getFlyoutScale(): number {
     return this.scale * this.fit;
+  }
+
+  override setVisible(visible: boolean): void {
+    super.setVisible(visible);
+    if (!visible) this.markReach(false);
+  }
+
+  private markReach(reachesOut: boolean): void {
+    this.targetWorkspace.getInjectionDiv().classList.toggle(reachingOut, reachesOut);
   }
 
   /** The library reckons without a palette that stays open when it stands at the right. */
@@ -122,11 +137,18 @@ export class EditorFlyout extends Blockly.VerticalFlyout {
     return metrics.getSvgMetrics().width - metrics.getToolboxMetrics().width;
   }
 
-  /** A palette that closes by itself may cover the program; one that stays open shares the room with it. */
-  private getAllowedWidth(): number {
+  /** A palette that closes by itself may lie over what is beside the editor, too. */
+  private getReach(): number {
+    const { left, right } = this.targetWorkspace.getInjectionDiv().getBoundingClientRect();
+    return this.getRoom() + (this.RTL ? left : innerWidth - right);
+  }
+
+  /** A palette that stays open shares the room with the program. */
+  private getWidthFor(widest: number): number {
+    if (this.autoClose) return Math.min(widest, longestWidth, this.getReach());
     const room = this.getRoom();
-    if (this.autoClose) return room;
-    return Math.max(usualWidth, room / 2, Math.min(longBlockWidth, room - leastProgramWidth));
+    const usual = Math.min(Math.max(usualWidth, room * 0.35), generousWidth);
+    return Math.max(usual, Math.min(widest, longestWidth, room - leastProgramWidth));
   }
 
   protected override reflowInternal_(): void {
@@ -139,11 +161,7 @@ export class EditorFlyout extends Blockly.VerticalFlyout {
         (this.startOf(element) + element.getBoundingRectangle().getWidth() + this.MARGIN * 2) * this.scale,
     );
     const bar = Blockly.Scrollbar.scrollbarThickness;
-    const allowed = this.getAllowedWidth();
-    const widest = Math.max(0, ...widths);
-    const width = this.autoClose
-      ? Math.min(widest + bar, allowed)
-      : Math.max(usualWidth, Math.min(widest * leastFit + bar, allowed));
+    const width = this.getWidthFor(Math.max(0, ...widths) + bar);
     const fitBefore = this.fit;
     // What would be cut even then, such as the block for a long list, makes nothing smaller.
     this.fit = Math.min(1, ...widths.map((each) => (width - bar) / each).filter((fit) => fit >= leastFit));
@@ -156,6 +174,7 @@ export class EditorFlyout extends Blockly.VerticalFlyout {
     }
     this.placeBoxes();
     this.listOnlyOptions();
+    this.markReach(width > this.getRoom());
     if (this.getWidth() === width && this.fit === fitBefore) return;
     this.width_ = width;
     this.position();
