@@ -56,3 +56,15 @@ test('a project has its whole name in the top bar while there is room', async ({
   await expect(name).toBeVisible();
   expect(await name.evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBeLessThan(1);
 });
+
+test('beside the demo robot of a laptop, the project and its state are whole in German too', async ({
+  page,
+  visit,
+}) => {
+  await page.setViewportSize({ width: 1106, height: 768 });
+  await visit({ line: 'flenn', remembered: { uiLanguage: 'de' } });
+  const words = page.locator('#project_name_field').getByText(/^(Mein Projekt|Unverändert)$/);
+  await expect(words).toHaveCount(2);
+  const missing = ({ scrollWidth, clientWidth }: Element) => scrollWidth - clientWidth;
+  for (const each of await words.all()) expect(await each.evaluate(missing)).toBeLessThan(1);
+});
