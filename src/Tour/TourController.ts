@@ -55,8 +55,7 @@ export class TourController {
       onPrevClick: () => void show(Math.max(0, (running.getActiveIndex() ?? 0) - 1)),
       popoverClass: 'tour-custom-tooltip',
       overlayClickBehavior: 'none',
-      disableActiveInteraction: true,
-      // Also a press on the part that is shown: who reaches for it has seen enough.
+      disableActiveInteraction: !enableClickAway,
       onInteraction: () => {
         if (enableClickAway) running.destroy();
       },
@@ -72,6 +71,7 @@ export class TourController {
       onDestroyed: (_element, _step, { reason, index = 0 }) => {
         this.end = undefined;
         window.removeEventListener('resize', pointAgain);
+        window.removeEventListener('pointerdown', reach, true);
         leave();
         tour.onExitFunc?.({ isCompleted: reason === 'done', step: index, title: steps[index]?.title ?? '' });
       },
@@ -91,6 +91,11 @@ export class TourController {
         if (step && find(step) !== running.getActiveElement()) running.moveTo(index);
       });
     window.addEventListener('resize', pointAgain);
+    /** Who reaches for the part that is shown has seen enough: it gets the press, and a block comes along at once. */
+    const reach = ({ target }: Event) => {
+      if (enableClickAway && running.getActiveElement()?.contains(target as Node)) running.destroy();
+    };
+    window.addEventListener('pointerdown', reach, true);
     this.end = running.destroy;
     await prepare(steps[0]!);
     running.drive();

@@ -62,6 +62,25 @@ test('where the blocks are put away, the first hint leads to them', async ({ pag
   await expect(hint).toHaveCount(0);
 });
 
+test('the tour gives way to who reaches for what it shows', async ({ page }) => {
+  await giveRobot(page);
+  await openLine(page);
+  await press(page, 'OK');
+  await expect(dialog(page)).toContainText('your blocks');
+  await dragUnder(page, paletteBlock(page, /^drive, forward, for/), programBlock(page, /when started/));
+  await expect(dialog(page)).toHaveCount(0);
+  await expect(page.getByText('Now press “Find my robot”.')).toBeVisible();
+
+  await press(page, 'Help');
+  await press(page, 'Show me round');
+  await press(page, 'Next');
+  await press(page, 'Next');
+  await expect(dialog(page)).toContainText('Switch the robot on and press here.');
+  await press(page, 'Find my robot');
+  await expect(button(page, /Dibbit is ready/)).toBeVisible();
+  await expect(dialog(page)).toHaveCount(0);
+});
+
 test('a child builds a first program, runs it, changes it and stops the robot', async ({ page }) => {
   await giveRobot(page);
   await openLine(page);
