@@ -174,7 +174,7 @@ export class EditorFlyout extends Blockly.VerticalFlyout {
     }
     this.placeBoxes();
     this.listOnlyOptions();
-    this.markReach(width > this.getRoom());
+    this.markReach(this.isVisible() && width > this.getRoom());
     if (this.getWidth() === width && this.fit === fitBefore) return;
     this.width_ = width;
     this.position();
