@@ -37,7 +37,7 @@ export class TextEditorFiles {
     for (const group of [this.pythonFiles, this.cppFiles]) {
       const { editorFile } = group;
       editorFile.onDidChangeContent = () => this.onEditorContentChange(editorFile);
-      keepRegion(editorFile.buffer, group === this.cppFiles ? 'cpp' : 'python', updateRegion);
+      keepRegion(editorFile, group === this.cppFiles ? 'cpp' : 'python', updateRegion);
     }
     this.blockEditorFile.onDidChangeContent = () => {
       this.buildContext();
@@ -109,8 +109,8 @@ export class TextEditorFiles {
     queueMicrotask(() => this.showHistory(file));
   }
 
-  private showHistory({ buffer }: File): void {
-    textHistoryStore.set({ canUndo: buffer.canUndo(), canRedo: buffer.canRedo() });
+  private showHistory(file: File): void {
+    textHistoryStore.set({ canUndo: file.canUndo(), canRedo: file.buffer.canRedo() });
   }
 
   /** Colours and completion know the robot's library and the names of its devices. */

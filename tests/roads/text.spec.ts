@@ -303,7 +303,7 @@ test("an editor that does not arrive loses no project; one that does speaks the 
   await expect(page.locator('.monaco-menu')).toHaveCSS('direction', 'rtl');
 });
 
-test('Undo takes back what was typed, and not the motor that was added', async ({ page, visit }) => {
+test('Undo and Redo change what was typed, and not the motor that was added', async ({ page, visit }) => {
   await visit({ line: 'kelda' });
   await choose(page, 'File', 'New text project');
   await dialog(page).getByRole('button', { name: 'Python', exact: true }).click();
@@ -314,6 +314,11 @@ test('Undo takes back what was typed, and not the motor that was added', async (
   await press(page, 'Undo');
   await expect(code(page)).not.toContainText('code now');
   expect((await saved(page)).textContent).toContain('motor_4 = Motor(');
-  await press(page, 'Undo');
+  await expect(button(page, 'Undo')).toBeDisabled();
+  await codeLine(page, 'Begin project code').click();
+  await page.keyboard.press('ControlOrMeta+z');
+  expect((await saved(page)).textContent).toContain('motor_4 = Motor(');
+  await press(page, 'Redo');
+  await expect(code(page)).toContainText('code now');
   expect((await saved(page)).textContent).toContain('motor_4 = Motor(');
 });

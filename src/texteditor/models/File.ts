@@ -19,6 +19,8 @@ export class File {
   /** Hears every edit, but not that another text was put in its place. */
   onDidChangeContent?: () => void;
   private lastSavedVersionId: number;
+  /** Names the text that holds nothing of the user's to undo, only what the system has written. */
+  private firstVersionId?: number;
 
   constructor(
     public name: string,
@@ -46,16 +48,30 @@ export class File {
     this.resetDirty();
   }
 
-  /** Edits only the lines that differ, so that the cursor, folds and the scroll position stay. One undo takes it back. */
+  canUndo = (): boolean =>
+    this.buffer.canUndo() && this.buffer.getAlternativeVersionId() !== this.firstVersionId;
+
+  /** For what the system writes into the text. */
   setDataDirtyWithUndo(wanted: string): void {
-    const { buffer } = this;
+    const isFirst = !this.canUndo();
     this.data = wanted;
+    this.edit(wanted);
+    if (isFirst) this.firstVersionId = this.buffer.getAlternativeVersionId();
+  }
+
+  /**
+   * Edits only the lines that differ, so that the cursor, folds and the scroll position stay. One undo takes it back.
+   * Answers whether there was anything to edit.
+   */
+  edit(wanted: string): boolean {
+    const { buffer } = this;
     const { from, to, text } = changedLines(buffer.getValue(), wanted.replaceAll('\n', buffer.getEOL()));
-    if (from === to && text === '') return;
+    if (from === to && text === '') return false;
     const range = Range.fromPositions(buffer.getPositionAt(from), buffer.getPositionAt(to));
     buffer.pushStackElement();
     buffer.pushEditOperations(null, [{ range, text }], () => null);
     buffer.pushStackElement();
+    return true;
   }
 
   save(): void {
