@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { ContentServer, contentServerAddress } from '../tests/controllers/contentServer';
 import { canAccess, canAccessWithError, isOnline } from './online';
 import { settings } from './settings';
 
@@ -18,6 +19,15 @@ test('without a network nothing is asked', async () => {
   vi.stubGlobal('fetch', fetch);
   expect(await isOnline()).toBe(false);
   expect(fetch).not.toHaveBeenCalled();
+});
+
+test('the content server tells that the internet is there', async () => {
+  settings.contentServer = contentServerAddress;
+  const server = new ContentServer();
+  vi.stubGlobal('fetch', server.serve(fetch));
+  expect(await isOnline()).toBe(true);
+  server.isOffline = true;
+  expect(await isOnline()).toBe(false);
 });
 
 test('the status service decides only when the caller wants it to', async () => {

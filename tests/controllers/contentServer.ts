@@ -24,7 +24,8 @@ export interface Release {
 }
 
 export class ContentServer {
-  readonly files = new Map<string, Uint8Array | string>();
+  /** Every line asks for the one that is here from the start, to find out whether the internet can be reached. */
+  readonly files = new Map<string, Uint8Array | string>([['/nimbrel/public/Kelda/catalog.txt', '']]);
   readonly requests: string[] = [];
   isOffline = false;
 
