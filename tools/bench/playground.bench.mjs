@@ -1,6 +1,9 @@
 /** The playgrounds: the world alone, the drawing against the bare 3D library, and the way from Start to a moving robot. */
+import { readFileSync } from 'node:fs';
 import { root } from '../prepare.mjs';
-import { load, median, newPage, report, serve, serveLine } from './kit.mjs';
+import { programBlock } from './editors.mjs';
+import { executablePath, load, median, newPage, report, reportRatio, serve, serveLine } from './kit.mjs';
+import { startTimes } from './startTimes.mjs';
 
 // The world, with the robot driving and turning among the scene's things, and all its sensors read at each step.
 const engine = await load('tests/bench/world.ts', 'lumora');
@@ -103,3 +106,47 @@ const heavy = await page.evaluate(
 );
 report('files of the engine or of Python that the main window has loaded', heavy, 0, 'files', { digits: 0 });
 await page.context().close();
+
+// A class on its first morning: nothing of Python, the physics or the 3D library has been there before.
+const examples = `${root}webapp/public/static/sample_files/sampleFilesDataPG.json`;
+const [square] = JSON.parse(readFileSync(examples, 'utf8')).blocksskills;
+const bareRunFolder = `${root}dist/bench-bare-run`;
+await serve({
+  configFile: false,
+  root: `${root}tests/bench`,
+  publicDir: `${root}node_modules/pyodide`,
+  build: { outDir: bareRunFolder, rolldownOptions: { input: `${root}tests/bench/bareRun.html` } },
+});
+const firstRuns = await startTimes(
+  executablePath,
+  [
+    {
+      folder: `${root}dist/lumora`,
+      file: 'index.html',
+      remembered: {
+        LastProjectData: JSON.stringify(square.file),
+        LastProjectNote: JSON.stringify({ name: square.name, unsaved: false }),
+      },
+      wanted: [programBlock, '#toolbar_play_button'],
+      press: '#toolbar_play_button',
+      isAnswered: () => {
+        const board = document.querySelector('iframe')?.contentDocument?.querySelectorAll('.engine_board dd');
+        // The robot's way to the north.
+        return Number(board?.[board.length - 1]?.textContent) > 0;
+      },
+    },
+    {
+      folder: bareRunFolder,
+      file: 'bareRun.html',
+      wanted: ['button'],
+      press: 'button',
+      isAnswered: () => 'usable' in document.body.dataset,
+    },
+  ],
+  5,
+);
+reportRatio(
+  'from the first press on Start to a moving robot, against loading the bare Python, physics and 3D library',
+  1.3,
+  ...firstRuns,
+);

@@ -21,32 +21,44 @@ const limit = 30_000;
 
 /**
  * Runs in the page before all else. Once everything wanted can be seen and the page has time for who presses it, it tells how
- * long that took, and goes on to the next page.
+ * long that took, and goes on to the next page. With `press`, what counts is the time from there to the answer.
  */
-function measure(wanted, stored) {
+async function measure(wanted, stored, press, isAnswered) {
   Object.assign(localStorage, stored);
-  const report = async (time) => {
-    // What the page still does belongs to it, not to the next one.
-    await new Promise((resolve) => setTimeout(resolve, 500));
-    const answer = await fetch('/usable', { method: 'POST', body: String(time) });
-    location.href = await answer.text();
+  const frame = () => new Promise((resolve) => requestAnimationFrame(resolve));
+  const wait = (time) => new Promise((resolve) => setTimeout(resolve, time));
+  const until = async (isThere) => {
+    do await frame();
+    while (!isThere());
   };
-  const look = () => {
-    const isThere = wanted.every((selector) => document.querySelector(selector)?.checkVisibility());
-    // The next frame shows it; what is left to do before a press would be answered ends by then.
-    requestAnimationFrame(isThere ? () => setTimeout(() => void report(performance.now())) : look);
-  };
-  requestAnimationFrame(look);
+  await until(() => wanted.every((selector) => document.querySelector(selector)?.checkVisibility()));
+  // The next frame shows it; what is left to do before a press would be answered ends by then.
+  await frame();
+  await wait(0);
+  let began = 0;
+  if (press) {
+    // People look at the page first, and put their blocks together.
+    await wait(2000);
+    began = performance.now();
+    document.querySelector(press).click();
+    await until(isAnswered);
+  }
+  const time = performance.now() - began;
+  // What the page still does belongs to it, not to the next one.
+  await wait(500);
+  const answer = await fetch('/usable', { method: 'POST', body: String(time) });
+  location.href = await answer.text();
 }
 
 /** Compressed beforehand, as web servers keep their files. */
-function readFile({ folder, file, wanted }, path) {
+function readFile({ folder, file, wanted, remembered, press, isAnswered }, path) {
   const isPage = path === '/';
   const place = join(folder, isPage ? file : path);
   if (!existsSync(place)) return undefined;
-  const script = isPage
-    ? `<!doctype html><script>(${measure})(${JSON.stringify(wanted)}, ${JSON.stringify(knownVisitor)})</script>`
-    : '';
+  const given = [wanted, { ...knownVisitor, ...remembered }, press ?? null].map((each) =>
+    JSON.stringify(each),
+  );
+  const script = isPage ? `<!doctype html><script>(${measure})(${given}, ${isAnswered})</script>` : '';
   const body = gzipSync(Buffer.concat([Buffer.from(script), readFileSync(place)]));
   return { body, type: contentTypes[extname(place)] ?? 'application/octet-stream' };
 }
