@@ -1,12 +1,14 @@
 /** Python's own files come from our build, never from elsewhere: under python/, beside the page. */
 import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
+import { root } from './prepare.mjs';
 
+const library = 'python_stdlib.zip';
 const files = {
   'pyodide.mjs': 'text/javascript',
   'pyodide.asm.mjs': 'text/javascript',
   'pyodide.asm.wasm': 'application/wasm',
-  'python_stdlib.zip': 'application/zip',
+  [library]: 'application/zip',
   'pyodide-lock.json': 'application/json',
 };
 
@@ -22,14 +24,45 @@ const serve = (request, response, next) => {
   response.end(read(file));
 };
 
+/** The other modules are left as text: compiled ones are larger, and few programs ask for them. */
+const compileNeeded = `
+import importlib.util, marshal, sys, zipfile
+sys.dont_write_bytecode = True
+sys.path.append("/runtime")
+import pelmora_runtime.program
+
+library = next(path for path in sys.path if path.endswith(".zip"))
+needed = {module.__spec__.origin for module in list(sys.modules.values()) if getattr(module, "__spec__", None)}
+# A file that is never compared with its text.
+header = importlib.util.MAGIC_NUMBER + bytes([1] + 11 * [0])
+with zipfile.ZipFile(library) as plain, zipfile.ZipFile("/compiled.zip", "w") as compiled:
+    for file in plain.infolist():
+        content = plain.read(file)
+        origin = f"{library}/{file.filename}"
+        if origin in needed:
+            content = header + marshal.dumps(compile(content, origin, "exec", dont_inherit=True))
+            file.filename += "c"
+        compiled.writestr(file, content)
+`;
+
+/** Python's library, with the modules compiled that each program needs. A page takes longer for that than for the rest of Python. */
+async function compileLibrary() {
+  const { loadPyodide } = await import('pyodide');
+  const python = await loadPyodide();
+  python.mountNodeFS('/runtime', `${root}packages/python-runtime`);
+  python.runPython(compileNeeded);
+  return python.FS.readFile('/compiled.zip');
+}
+
 export const pythonFiles = (line) => ({
   name: 'python-files',
   // Whatever the line: demo robots and stand-ins run Python too.
   configureServer: ({ middlewares }) => void middlewares.use(serve),
-  generateBundle() {
+  async generateBundle() {
     if (!linesWithPython.includes(line)) return;
     for (const file of Object.keys(files)) {
-      this.emitFile({ type: 'asset', fileName: `python/${file}`, source: read(file) });
+      const source = file === library ? await compileLibrary() : read(file);
+      this.emitFile({ type: 'asset', fileName: `python/${file}`, source });
     }
   },
 });
