@@ -75,6 +75,14 @@ it('gives the next program to the standby when the worker does not answer Stop',
   expect(host.seen.filter((what) => what.startsWith('end'))).toEqual(['end: stopped']);
 });
 
+it('has no second Python load beside the one that the first program waits for', async () => {
+  host.startWorker();
+  worker(0).say('PythonReady', { isReady: true });
+  expect(worker(1).got).toEqual([]);
+  await run();
+  expect(worker(1).got).toEqual(['Setup']);
+});
+
 it('lets a worker run that sends keep-alives, and replaces one that falls silent', async () => {
   await run();
   for (let beat = 0; beat < 10; beat += 1) {

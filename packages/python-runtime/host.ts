@@ -49,6 +49,8 @@ export abstract class PythonWorkerHost {
   /** The run that was asked for last, until it ends. It may still wait for Python. */
   private run?: { isSent: boolean; stepping: boolean };
   private stopping?: { done: Promise<boolean>; settle(): void };
+  /** The workers that load Python, or have it. */
+  private readonly withPython = new WeakSet<PythonWorker>();
 
   constructor(protected readonly options: PythonHostOptions) {}
 
@@ -75,12 +77,11 @@ export abstract class PythonWorkerHost {
   // The workers.
 
   createNewWorker(): void {
-    const { useStandbyWorker, createWorker = createPythonWorker, modules = {} } = this.options;
+    const { useStandbyWorker, createWorker = createPythonWorker } = this.options;
     if (!useStandbyWorker) this.stopWorker();
     // A fresh standby does not make the active worker's Python any less ready.
     if (!this.isPythonReady) this.passPythonReadyUpdate(false);
     const worker = createWorker();
-    worker.postMessage({ command: 'Setup', indexURL: pythonFilesURL(), modules });
     if (!useStandbyWorker) {
       this.attach(worker);
       return;
@@ -135,7 +136,14 @@ export abstract class PythonWorkerHost {
     this.run = run;
   }
 
+  private loadPython(worker: PythonWorker): void {
+    if (this.withPython.has(worker)) return;
+    this.withPython.add(worker);
+    worker.postMessage({ command: 'Setup', indexURL: pythonFilesURL(), modules: this.options.modules ?? {} });
+  }
+
   private attach(worker: PythonWorker): void {
+    this.loadPython(worker);
     this.webworker = worker;
     worker.onmessage = ({ data }) => this.webworker === worker && this.onMessage(data);
     worker.onerror = ({ message }) => this.webworker === worker && this.onPythonFailed(message);
@@ -175,6 +183,9 @@ export abstract class PythonWorkerHost {
         break;
       case 'InterpreterStatus':
         this.fireEvent('onStateMessage', message.status);
+        // Not before: two that load at once would keep the first program waiting.
+        if (message.status === InterpreterState.running && this.standbyWebworker)
+          this.loadPython(this.standbyWebworker);
         // "Stopped" is the host's word while there is a run, and any other state is stale while there is none.
         if (message.status === InterpreterState.stopped ? !this.run : isOfRun) {
           this.passInterpreterStatus(message.status);
