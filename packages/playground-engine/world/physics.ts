@@ -3,7 +3,13 @@ import Rapier from '@dimforge/rapier2d-compat';
 import type { Point, Thing } from '../scene';
 import { ahead, distanceBetween, headingTo, radians, stepTime } from './geometry';
 
-export const loadPhysics = (): Promise<void> => Rapier.init();
+export async function loadPhysics(): Promise<void> {
+  await Rapier.init();
+  // Browsers compile a step when it is first called, and that takes longer than all the rest.
+  const world = new Rapier.World({ x: 0, y: 0 });
+  world.step();
+  world.free();
+}
 
 /** The library allows for an error of a thousandth of this many millimetres. */
 const lengthUnit = 300;

@@ -9,6 +9,9 @@ const longestCatchUp = 0.5;
 
 const post = (message: FromWorld) => self.postMessage(message);
 
+/** Meanwhile the page prepares its view. */
+const physics = loadPhysics();
+
 let world: World | undefined;
 let hasNews = false;
 
@@ -30,7 +33,7 @@ function keepTime(running: World): void {
 
 async function receive(message: ToWorld): Promise<void> {
   if ('scene' in message) {
-    await loadPhysics();
+    await physics;
     world = new World({
       ...message,
       tell: (told) => post({ message: told }),

@@ -33,11 +33,6 @@ export function startSimulatorWindow(root: HTMLElement): void {
   // Unlike "beforeunload", this also comes on tablets, and to a frame that is taken away.
   addEventListener('pagehide', onWindowBeforeUnload);
   addEventListener('resize', () => bus.fireEvent('Window.resize'));
-  // The playground comes first: it is what people look at, and Python takes all of a slow computer for a while.
-  const endWaiting = bus.subscribe('WorldEvents.Notice', () => {
-    endWaiting();
-    host.startAhead();
-  });
   createRoot(root).render(
     <SimulatorWrapper
       getDevices={() => host.rerozIonfig}
@@ -45,4 +40,6 @@ export function startSimulatorWindow(root: HTMLElement): void {
     />,
   );
   tell({ kind: 'windowOpen' });
+  // Beside the playground: it takes longer, and the first program waits for both.
+  host.startAhead();
 }
