@@ -1,4 +1,6 @@
 /** What the files of the bench share: the list of figures, built pages, and a browser. */
+import { availableParallelism } from 'node:os';
+import { Worker } from 'node:worker_threads';
 import { chromium } from '@playwright/test';
 import { build, createServer, preview } from 'vite';
 import { buildLine } from '../lines.mjs';
@@ -69,4 +71,18 @@ export async function newPage() {
   const page = await context.newPage();
   await page.addInitScript((stored) => void Object.assign(localStorage, stored), knownVisitor);
   return page;
+}
+
+/**
+ * Does the work with two cores busy besides, as a school's old laptop is. One is left to the page: of a machine's two cores, one
+ * is busy, and on a single one the work goes on as it does otherwise.
+ */
+export async function whileBusy(work) {
+  const count = Math.min(2, availableParallelism() - 1);
+  const loops = Array.from({ length: count }, () => new Worker('for (;;);', { eval: true }));
+  try {
+    return await work();
+  } finally {
+    for (const loop of loops) await loop.terminate();
+  }
 }

@@ -6,7 +6,7 @@ import {
   serveBareLibrary,
   serveWithHandles,
 } from './editors.mjs';
-import { load, median, report } from './kit.mjs';
+import { load, median, report, whileBusy } from './kit.mjs';
 
 async function benchVM() {
   const { benchBlockVM, end } = await load('packages/blockvm/bench.ts');
@@ -16,6 +16,8 @@ async function benchVM() {
 
 const programWithHandles = await serveWithHandles('dibbit');
 const bareLibrary = await serveBareLibrary();
+
+const busy = 'with two cores busy besides';
 
 /** Notes the times between the frames that a page draws from now on. Called again, it answers them. */
 const frames = (page) =>
@@ -38,7 +40,8 @@ const most = (times) => times.toSorted((a, b) => a - b)[Math.floor(times.length 
 
 /** Drags a stack about; answers the time within which 95 of 100 frames follow each other. */
 async function drag(page) {
-  const block = page.locator(programBlock).first();
+  // It leaves the program's blocks while it is dragged.
+  const block = await page.locator(programBlock).first().elementHandle();
   const { x, y } = await block.boundingBox();
   await page.mouse.move(x + 20, y + 20);
   await page.mouse.down();
@@ -49,8 +52,10 @@ async function drag(page) {
     await page.waitForTimeout(8);
   }
   const times = await frames(page);
-  await page.mouse.up();
   if ((await block.boundingBox()).x === x) throw new Error('the block was not dragged');
+  // The next one finds it where it was.
+  await page.mouse.move(x + 20, y + 20);
+  await page.mouse.up();
   return most(times);
 }
 
@@ -59,7 +64,9 @@ async function benchEditor() {
   const bare = await openWithHandles(bareLibrary);
   await compareOpening('opening a project of 1,000 blocks, against the bare library', 'dibbit', ours, bare);
   await ours.bringToFront();
-  report('dragging a block in it, 95 of 100 frames within', await drag(ours), 34, 'ms');
+  const dragging = 'dragging a block in it, 95 of 100 frames within';
+  report(dragging, await drag(ours), 34, 'ms');
+  report(`${dragging}, ${busy}`, await whileBusy(() => drag(ours)), 34, 'ms');
   await ours.context().close();
   await bare.context().close();
 }
@@ -92,9 +99,9 @@ async function benchConsole() {
       return worst;
     }, bursts);
   // The browser reports tasks from 50 ms on; no report means that none was that long.
-  report('10,000 console lines in bursts, longest hold of the page', await print(100), 50, 'ms', {
-    digits: 0,
-  });
+  const printing = '10,000 console lines in bursts, longest hold of the page';
+  report(printing, await print(100), 50, 'ms', { digits: 0 });
+  report(`${printing}, ${busy}`, await whileBusy(() => print(100)), 50, 'ms', { digits: 0 });
   // The first bursts leave what the browser has compiled for them. A leak would go on growing after that.
   await print(400);
   const before = await memory(page);
@@ -136,17 +143,33 @@ async function benchRun() {
     await page.waitForTimeout(1000);
     return most(await frames(page));
   };
+  const start = async () => {
+    await page.getByRole('button', { name: 'Start', exact: true }).click();
+    await page.waitForFunction(() => window.demoRobot.received.some(({ text }) => /turn/i.test(text)));
+  };
+  const stop = async () => {
+    const time = await page.evaluate(pressStop);
+    await page.waitForTimeout(700);
+    return time;
+  };
   const stops = [];
   const idle = [];
   const looping = [];
   for (let turn = 0; turn < 5; turn++) {
     idle.push(await framesOfOneSecond());
-    await page.getByRole('button', { name: 'Start', exact: true }).click();
-    await page.waitForFunction(() => window.demoRobot.received.some(({ text }) => /turn/i.test(text)));
+    await start();
     looping.push(await framesOfOneSecond());
-    stops.push(await page.evaluate(pressStop));
-    await page.waitForTimeout(700);
+    stops.push(await stop());
   }
+  const busyStops = await whileBusy(async () => {
+    const times = [];
+    for (let turn = 0; turn < 5; turn++) {
+      await start();
+      await page.waitForTimeout(1000);
+      times.push(await stop());
+    }
+    return times;
+  });
   report(
     'time between frames while four scripts loop, against the idle page',
     median(looping) / median(idle),
@@ -156,9 +179,9 @@ async function benchRun() {
       digits: 2,
     },
   );
-  report('from Stop to the stop message at the robot, four scripts looping', Math.max(...stops), 50, 'ms', {
-    digits: 0,
-  });
+  const stopping = 'from Stop to the stop message at the robot, four scripts looping';
+  report(stopping, Math.max(...stops), 50, 'ms', { digits: 0 });
+  report(`${stopping}, ${busy}`, Math.max(...busyStops), 50, 'ms', { digits: 0 });
   await page.context().close();
   await end();
 }
