@@ -25,7 +25,7 @@ function markBlocks(findings: readonly Finding[]): void {
   const [first] = faulty;
   if (!workspace || !first) return;
   // Of several findings at one block the first is the cause of the others.
-  for (const { block, words } of faulty.toReversed()) {
+  for (const { block, words } of [...faulty].reverse()) {
     // What is missing is said there already.
     if (!block.getIcon(BlockEditor.warningIcon)?.getText().includes(wrapped(words)))
       block.setWarningText(wrapped(words), warningId);

@@ -71,7 +71,7 @@ function watchCamera(
       isAsking = true;
       const objects = await askCamera().catch((error: unknown) => log.debug('no word of the camera', error));
       isAsking = false;
-      [largest] = objects?.toSorted((a, b) => area(b) - area(a)) ?? [];
+      [largest] = [...(objects ?? [])].sort((a, b) => area(b) - area(a));
       VariableMonitorController.updateData();
     },
   };

@@ -4,7 +4,7 @@ import { projectManager } from '../FileSys/ProjectManager';
 import * as files from '../FileSys/playgroundFileOperations';
 import { sendGAEvent } from '../GA';
 import { GlobalEventSystem } from '../GlobalEventSystem';
-import { openLink } from '../helpers';
+import { openLink, safeLink } from '../helpers';
 import { i18n } from '../i18n';
 import { getLogger } from '../logger';
 import { isSafari } from '../platformInfo';
@@ -62,7 +62,7 @@ function downloadImageFromWorld(category: string, image: string): void {
 /** The address is taken as the browser would take it, so that no "/../" leads out of the certificate site. */
 export function isCertificateLink(link: string): boolean {
   const host = settings.certificateHost;
-  return host !== '' && URL.canParse(link) && new URL(link).href.startsWith(new URL(`${host}/`).href);
+  return host !== '' && !!safeLink(link)?.startsWith(new URL(`${host}/`).href);
 }
 
 function openCertificationLink(link: string): void {

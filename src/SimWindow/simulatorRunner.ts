@@ -63,8 +63,10 @@ async function openPlayground(signal: AbortSignal): Promise<boolean> {
   if (simulator.hasWorldFailed) simulator.reload();
   simulator.openSimulator();
   if (simulator.isWorldReady) return true;
-  const limit = AbortSignal.any([signal, AbortSignal.timeout(loadingLimit)]);
-  const givenUp = new Promise<false>((resolve) => limit.addEventListener('abort', () => resolve(false)));
+  const limit = AbortSignal.timeout(loadingLimit);
+  const givenUp = new Promise<false>((resolve) => {
+    for (const end of [signal, limit]) end.addEventListener('abort', () => resolve(false));
+  });
   const isReady = await whileWaitingFor(
     'simulator.loading',
     Promise.race([simulator.pauseForWorldReady(), givenUp]),

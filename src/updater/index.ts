@@ -3,8 +3,7 @@ import { getLogger } from '../logger';
 
 const log = getLogger('updater');
 
-const isSecure = (address: string): boolean =>
-  URL.canParse(address) && new URL(address).protocol === 'https:';
+const isSecure = (address: string): boolean => /^https:\/\/./i.test(address);
 
 /** Lets the shell fetch and run an installer. Only one that nobody could have exchanged on its way is asked for. */
 export async function installUpdate(

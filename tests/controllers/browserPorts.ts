@@ -175,7 +175,7 @@ export class BrowserPorts {
         this.serial.tell('disconnect', { target: port });
       }
       shown = device.lines.map((line) => new StandInPort(line, device.productId));
-      this.ports.push(...(this.options.userPortFirst ? shown.toReversed() : shown));
+      this.ports.push(...(this.options.userPortFirst ? [...shown].reverse() : shown));
       // A page hears of the ports that it knows, one after the other.
       for (const [place, port] of shown.entries())
         if (this.grants.has(port.line))

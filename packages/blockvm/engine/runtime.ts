@@ -152,7 +152,7 @@ export class Runtime extends TargetList {
 
   /** Targets that stand in front come first. */
   private ownersOfScripts(only?: Target): Target[] {
-    return only ? [only] : this.executableTargets.toReversed();
+    return only ? [only] : [...this.executableTargets].reverse();
   }
 
   allScriptsDo(action: (topBlockId: string, target: Target) => void, target?: Target): void {

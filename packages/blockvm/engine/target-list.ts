@@ -61,7 +61,7 @@ export class TargetList extends BlockRegistry {
     this.removeExecutable(target);
     const others = this.executableTargets;
     const place = clamp(wanted, others[0]?.isStage ? 1 : 0, others.length);
-    this.executableTargets = others.toSpliced(place, 0, target);
+    this.executableTargets = [...others.slice(0, place), target, ...others.slice(place)];
     return place;
   }
 

@@ -78,7 +78,8 @@ function halvard(rotationPort = 4): Row[] {
     ['optical', 'FrontOptical', 'front_optical'],
     gps,
   ];
-  return rows.toSpliced(rotationPort - 1, 0, ['rotation', 'Rotation', 'rotation']);
+  rows.splice(rotationPort - 1, 0, ['rotation', 'Rotation', 'rotation']);
+  return rows;
 }
 
 const robots: Record<string, { module: string; devices: Row[] }> = {

@@ -154,9 +154,8 @@ export class WizardFlow {
   onPortSelect(ports: Port | Port[], subDeviceIndex?: number, done?: () => void): void {
     const given = [ports].flat().map((port) => port || 0);
     const all = (this.getPending()?.port ?? []).map((port) => port || 0);
-    this.buffer({
-      port: subDeviceIndex === undefined ? given : all.toSpliced(subDeviceIndex, given.length, ...given),
-    });
+    if (subDeviceIndex !== undefined) all.splice(subDeviceIndex, given.length, ...given);
+    this.buffer({ port: subDeviceIndex === undefined ? given : all });
     done?.();
   }
 
@@ -322,7 +321,11 @@ export class WizardFlow {
         { ...drivetrain.setting, gyroType: GyroTypes.none },
         drivetrain,
       );
-      drivetrain.plugInto(drivetrain.port.with(gyroIndex(drivetrain.deviceType), 0), null);
+      const place = gyroIndex(drivetrain.deviceType);
+      drivetrain.plugInto(
+        drivetrain.port.map((port, index) => (index === place ? 0 : port)),
+        null,
+      );
     }
     this.onEndConfig();
     manager.deleteSpecificDevices(doomed);

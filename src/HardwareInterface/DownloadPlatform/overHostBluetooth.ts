@@ -145,10 +145,10 @@ export function overHostBluetooth<Line extends LineClass>(line: Line) {
     }
 
     onOrvaneBLEDeviceDiscovered(found: FoundBrain): void {
-      const place = this.discoveredDevices.findIndex(({ serial }) => serial === found.serial);
-      this.announceDevices(
-        place < 0 ? [...this.discoveredDevices, found] : this.discoveredDevices.with(place, found),
-      );
+      const devices = [...this.discoveredDevices];
+      const place = devices.findIndex(({ serial }) => serial === found.serial);
+      devices[place < 0 ? devices.length : place] = found;
+      this.announceDevices(devices);
     }
 
     onOrvaneBLEDeviceLost(serial: string): void {

@@ -209,32 +209,30 @@ export class OrvaneContextBuilder {
     const { chain, index, keyword } = call;
     const scope = { ...outer, device: chain.length > 1 ? chain[0] : undefined };
     // Where overloads offer the same value the first one decides what follows it.
-    return this.overloadsOf(meaningOf(chain, scope.context, this.db))
-      .toReversed()
-      .flatMap((parameters) => {
-        const rest = parameters.findIndex(({ isRest }) => isRest);
-        const at = keyword
-          ? parameters.findIndex(({ name }) => name === keyword)
-          : Math.min(index, rest < 0 ? index : rest);
-        const parameter = parameters[at];
-        if (!parameter) return [];
-        const next = keyword ? undefined : parameters[at + 1];
-        // The call goes on where this form of it ends.
-        if (!keyword && !next && !parameter.isRest && /^\s*,/.test(after)) return [];
-        const isMoreDue = !!next && !next.isOptional && !next.isRest;
-        const ending: Ending = {
-          insertComma: isMoreDue && !/^\s*,/.test(after),
-          lastParam: !isMoreDue && !/[,)]/.test(after),
-        };
-        const values = parameter.types.flatMap((type) => {
-          const row = this.db.enumOfType(type);
-          return row
-            ? getEnumMemberSuggestions(row, this.db, ending)
-            : getListSuggestions(valuesOfType(type, scope), ending);
-        });
-        const takesKeywords = this.language === 'python' && !keyword && (parameter.isOptional || index > at);
-        const optional = takesKeywords ? parameters.slice(at).filter(({ isOptional }) => isOptional) : [];
-        return [...values, ...optional.map(getKeywordArgSuggestion)];
+    return [...this.overloadsOf(meaningOf(chain, scope.context, this.db))].reverse().flatMap((parameters) => {
+      const rest = parameters.findIndex(({ isRest }) => isRest);
+      const at = keyword
+        ? parameters.findIndex(({ name }) => name === keyword)
+        : Math.min(index, rest < 0 ? index : rest);
+      const parameter = parameters[at];
+      if (!parameter) return [];
+      const next = keyword ? undefined : parameters[at + 1];
+      // The call goes on where this form of it ends.
+      if (!keyword && !next && !parameter.isRest && /^\s*,/.test(after)) return [];
+      const isMoreDue = !!next && !next.isOptional && !next.isRest;
+      const ending: Ending = {
+        insertComma: isMoreDue && !/^\s*,/.test(after),
+        lastParam: !isMoreDue && !/[,)]/.test(after),
+      };
+      const values = parameter.types.flatMap((type) => {
+        const row = this.db.enumOfType(type);
+        return row
+          ? getEnumMemberSuggestions(row, this.db, ending)
+          : getListSuggestions(valuesOfType(type, scope), ending);
       });
+      const takesKeywords = this.language === 'python' && !keyword && (parameter.isOptional || index > at);
+      const optional = takesKeywords ? parameters.slice(at).filter(({ isOptional }) => isOptional) : [];
+      return [...values, ...optional.map(getKeywordArgSuggestion)];
+    });
   }
 }

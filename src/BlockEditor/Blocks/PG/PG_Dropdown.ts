@@ -27,7 +27,7 @@ export const PG_Dropdown = {
   spinDirection: (name: string, forwardOnly = false) =>
     dropdownOf(options.driveDirection.slice(0, forwardOnly ? 1 : undefined))(name),
   driveUntilUnits: dropdownOf(keyed('com_options_obstacle_', 'object crash')),
-  turnDirection: dropdownOf(options.turnDirection.toReversed()),
+  turnDirection: dropdownOf([...options.turnDirection].reverse()),
   velocityUnits: dropdownOf([{ sign: '%', value: 'pct' }]),
   distanceUnits: dropdownOf(options.distanceUnits),
   locationPos: dropdownOf(['X', 'Y']),

@@ -207,7 +207,8 @@ function createMinsterToolbox(model: string): Category[] {
 /** Kelda's own palette for a virtual robot, with the season's camera, and printing where the other playgrounds have it. */
 function createHalvardToolbox(model: string): Category[] {
   const kelda = keldaCategories().filter(({ id }) => id !== 'screen');
-  return kelda.toSpliced(kelda.findIndex(({ id }) => id === 'sensing') + 1, 0, aiVision(model), printing());
+  kelda.splice(kelda.findIndex(({ id }) => id === 'sensing') + 1, 0, aiVision(model), printing());
+  return kelda;
 }
 
 const builders: [models: RegExp, build: (model: string) => Category[]][] = [

@@ -82,7 +82,7 @@ export function cppFrame({ variables, developerVariables, definitions, handlers 
       ),
       ...variables.map(declaration),
     ]),
-    ...definitions.toSorted((a, b) => Number(b.isHelper) - Number(a.isHelper)).map(({ text }) => text),
+    ...[...definitions].sort((a, b) => Number(b.isHelper) - Number(a.isHelper)).map(({ text }) => text),
     ...handlers.map(({ name, body }) => `void ${name}() {\n${body}}\n`),
     ...match.map(({ text }) => text),
     `int main() {\n${main}${CPP.INDENT}return 0;\n}\n`,

@@ -31,7 +31,7 @@ export default function KeldaSoundEditUI({ finish, leave }: BodyProps<'keldaSoun
 
   const onEditName = (index: number, name: string) => setSounds(editRow(sounds, index, { name }));
   const onEditUrl = (index: number, url: string) => setSounds(editRow(sounds, index, { url }));
-  const onDeleteSound = (index: number) => setSounds(sounds.toSpliced(index, 1));
+  const onDeleteSound = (index: number) => setSounds(sounds.filter((_, other) => other !== index));
 
   const renderRow = (sound: KeldaSound, index: number) => {
     const field = (part: keyof KeldaSound, placeholder: string, onEdit: typeof onEditName) => (
