@@ -13,12 +13,20 @@ const log = getLogger('toolboxController');
 let pendingRebuild: ReturnType<typeof setTimeout> | undefined;
 let pending: ReturnType<typeof setTimeout> | undefined;
 
-/** The line's palette as of now; undefined where it has none. Whoever asked for a new one has it with this. */
-export function buildToolbox(): ToolboxDefinition | undefined {
-  clearTimeout(pendingRebuild);
+/** The line's palette as of now; undefined where it has none. */
+function describeToolbox(): ToolboxDefinition | undefined {
   const build = currentBlockSet()?.toolbox;
   return build && toToolboxDefinition(build());
 }
+
+/** Whoever asked for a new palette has it with this. */
+export function buildToolbox(): ToolboxDefinition | undefined {
+  clearTimeout(pendingRebuild);
+  return describeToolbox();
+}
+
+/** A palette that is still to be rebuilt may begin with another category than the one that is shown. */
+export const firstCategory = (): string => String(describeToolbox()?.contents[0]?.name ?? '');
 
 /** Builds the palette again from the present settings and texts. The open category stays open. */
 export function rebuildToolbox(): void {

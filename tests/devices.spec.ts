@@ -154,6 +154,14 @@ test('Done takes what stands in the fields, and another panel leaves it there', 
   ]);
 });
 
+test('the hint leads to the blocks of the first device', async ({ page, visit }) => {
+  await page.setViewportSize({ width: 1024, height: 768 });
+  await visit({ line: 'kelda' });
+  await openDevices(page);
+  await keys(page, 'Add a device', /^Drivetrain, 2/, 'Port 1', 'Port 6', 'Done');
+  await expect(page.getByText('Press “Drivetrain” to see its blocks.')).toBeVisible();
+});
+
 test('a device that is half set up is not left out of the file unasked', async ({ page, visit }) => {
   await visit({ line: 'kelda' });
   await openDevices(page);

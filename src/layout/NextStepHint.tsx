@@ -49,7 +49,6 @@ const followDownloads = (listener: () => void) => downloadPort.follow(({ subscri
 function Hint() {
   const blocks = useBlocks();
   const state = useAppState();
-  const category = blockEditorPort.current?.firstCategory();
   const downloads = robotFor(state).runner?.(state).downloads;
   const isBare = useSyncExternalStore(followDevices, lacksDevices);
   const isSent = useSyncExternalStore(followDownloads, () => downloadPort.current?.isSent() ?? false);
@@ -57,23 +56,20 @@ function Hint() {
   // Whoever is saying what the robot is made of has the next step before them.
   const { isOpened, sideDisplay } = useStore(rightPanelStore);
   if (isBare && isOpened && sideDisplay === SideDisplays.RCWizard) return null;
+  const step = nextStep({
+    ...blocks,
+    isConnected: isConnected || state.targetMode === 'Virtual',
+    downloads,
+    isSent,
+    lacksDevices: isBare,
+    flies: !!flies,
+    isForArm: state.hardwareTarget === 'arm',
+  });
+  const category = step === 'hint.groups' ? blockEditorPort.current?.firstCategory() : undefined;
   return (
     <p className="next_step" role="status">
       <Icon name="lightBulb" />
-      <span>
-        {i18n.t(
-          nextStep({
-            ...blocks,
-            isConnected: isConnected || state.targetMode === 'Virtual',
-            downloads,
-            isSent,
-            lacksDevices: isBare,
-            flies: !!flies,
-            isForArm: state.hardwareTarget === 'arm',
-          }),
-          { category, play: i18n.t(playLabel) },
-        )}
-      </span>
+      <span>{i18n.t(step, { category, play: i18n.t(playLabel) })}</span>
       <ButtonBase icon="close" spokenLabel={i18n.t('Hide this hint')} onClickCallback={endFirstSteps} />
     </p>
   );

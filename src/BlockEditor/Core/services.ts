@@ -4,7 +4,7 @@ import { setTabletFlag } from '@pelmora/blockeditor-component';
 import { appState } from '../../AppInfo';
 import { type BlockEditorServices, blockEditorPort, generationBlocksPort } from '../../controls/blockEditor';
 import { OSisAndroid, PlatformIsIOS } from '../../platformInfo';
-import { rebuildToolbox, refreshToolboxDebounced } from '../../toolboxController';
+import { firstCategory, rebuildToolbox, refreshToolboxDebounced } from '../../toolboxController';
 import { BlockEditor, updateLibraryTexts } from '../BlockEditorAccess';
 import {
   clearUndoStack,
@@ -45,7 +45,7 @@ const services: BlockEditorServices = {
   undo,
   getBlockCount: (countDisabled) => getCurrentMainController()?.getBlockCount(countDisabled) ?? {},
   hasAttachedBlocks,
-  firstCategory: () => String(getCurrentMainController()?.toolbox?.contents[0]?.name ?? ''),
+  firstCategory,
   updateMyBlockArgumentVariableBlock: (blockId) =>
     getCurrentMainController()?.updateMyBlockArgumentVariableBlock(blockId),
   // A My Block changes together with all its calls: one look at the palette does for all.
