@@ -84,6 +84,14 @@ for (const hostName of ['Android', 'iOS'] as const) {
   });
 }
 
+test('a project is shared although its font is out of reach', async ({ browser }) => {
+  const page = await openInHost(browser, 'Android', {});
+  await rename(page, 'Big Maze');
+  await page.route('**/*.woff2', (route) => route.abort());
+  await menu(page, 'Save as PDF');
+  await expect(page.getByRole('dialog')).toContainText('Your project is shared.');
+});
+
 test('iOS: a robot that is lost during a run ends it with a word', async ({ browser }) => {
   const page = await openInHost(browser, 'iOS', { files: { a: project(driveOn) }, picks: ['a'], robot: {} });
   await menu(page, 'Open ...');

@@ -39,16 +39,25 @@ function writeStyles(from: Element, to: Element): void {
   });
 }
 
-/** The file's content as an address of its own. Each file is fetched once for a whole program. */
+/** A file that takes longer, in milliseconds, is left out. */
+const fileLimit = 10_000;
+
+/** The file's content as an address of its own. A missing icon or font must not cost the whole page of blocks: it gives nothing. */
+async function readAsDataUrl(url: string): Promise<string | undefined> {
+  try {
+    const response = await fetch(url, { signal: AbortSignal.timeout(fileLimit) });
+    return response.ok ? await asDataUrl(await response.blob()) : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+/** Each file is fetched once for a whole program. */
 function createEmbedder() {
-  const known = new Map<string, Promise<string>>();
-  return (address: string): Promise<string> => {
+  const known = new Map<string, Promise<string | undefined>>();
+  return (address: string): Promise<string | undefined> => {
     const url = new URL(address, document.baseURI).href;
-    const found =
-      known.get(url) ??
-      fetch(url)
-        .then((response) => response.blob())
-        .then(asDataUrl);
+    const found = known.get(url) ?? readAsDataUrl(url);
     known.set(url, found);
     return found;
   };
@@ -61,12 +70,9 @@ async function embedImages(svg: Element, embed: Embed): Promise<void> {
     images.map(async (image) => {
       const address = image.getAttribute('href') ?? image.getAttribute('xlink:href');
       if (!address || address.startsWith('data:')) return;
-      try {
-        image.setAttributeNS('http://www.w3.org/1999/xlink', 'xlink:href', await embed(address));
-      } catch {
-        // A missing icon must not cost the whole page of blocks.
-        image.remove();
-      }
+      const content = await embed(address);
+      if (content) image.setAttributeNS('http://www.w3.org/1999/xlink', 'xlink:href', content);
+      else image.remove();
     }),
   );
 }
@@ -82,7 +88,8 @@ async function embedFonts(families: string, embed: Embed): Promise<string> {
     faces.map(async (face) => {
       const address = /url\(["']?([^"')]+)/.exec(face.style.getPropertyValue('src'))?.[1];
       const base = face.parentStyleSheet?.href ?? document.baseURI;
-      return address ? face.cssText.replace(address, await embed(new URL(address, base).href)) : '';
+      const content = address && (await embed(new URL(address, base).href));
+      return content ? face.cssText.replace(address, content) : '';
     }),
   );
   return rules.join('\n');
