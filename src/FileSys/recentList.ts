@@ -1,5 +1,5 @@
 /** The recent projects as the File menu shows them, whether the host knows files by path or by handle. */
-import { getNameFromURI } from '../helpers';
+import { getExtensionFromURI, getNameFromURI } from '../helpers';
 import { createStore } from '../store';
 import { fileHandleDB } from './FileHandleDB';
 import type { FileReference } from './FileSystem/FileReference';
@@ -7,7 +7,7 @@ import { getInterface } from './FileSystem/FileSystem';
 import { recentProjects } from './RecentProjects';
 
 export interface RecentProject {
-  /** The file's name without its extension. */
+  /** The file's name, without its extension where no other has that name. */
   name: string;
   /** A path or URI, or a file reference with a handle. */
   file: string | FileReference;
@@ -34,8 +34,18 @@ async function readList(): Promise<RecentProject[]> {
     .map(({ fileRef }) => ({ name: fileRef.name, file: fileRef }));
 }
 
+/** A project of blocks and the text that was made of it often have the same name. */
+export function tellApart(projects: readonly RecentProject[]): RecentProject[] {
+  return projects.map((project) => {
+    const { name, file } = project;
+    const extension = typeof file === 'string' ? getExtensionFromURI(file) : file.fileExtension;
+    const isOnly = projects.every((other) => other === project || other.name !== name);
+    return isOnly || !extension ? project : { name: `${name}.${extension}`, file };
+  });
+}
+
 export async function refreshRecentList(): Promise<void> {
-  recentListStore.set({ projects: await readList() });
+  recentListStore.set({ projects: tellApart(await readList()) });
 }
 
 /** Takes out a project whose file is gone. */
