@@ -101,6 +101,7 @@ const arrival = (platform: Platform): Promise<void> =>
   new Promise((resolve, reject) => {
     let timer: ReturnType<typeof setTimeout> | undefined;
     const giveUp = () => {
+      stopListening();
       reject(new ConnectionFailedError('Robot does not answer'));
       void disconnect();
     };
