@@ -69,5 +69,5 @@ export const cppPrinted =
     }
     const decimals = generator.declareVariable({ name: precision, type: 'int' });
     const code = input()(block, 'DATA', generator);
-    return `"%.*f${ending}", ${decimals}, ${isDouble(printedBlock(block)) ? code : `static_cast<double>(${code})`}`;
+    return `"%.*f${ending}", ${decimals}, ${isDouble(printed) ? code : `static_cast<double>(${code})`}`;
   };
