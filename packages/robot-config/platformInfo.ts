@@ -13,10 +13,13 @@ export const currentPlatform = current.platform;
 /** @public */
 export const currentBrowser = current.browser;
 
+/** In milliseconds. */
+const answerLimit = 10_000;
+
 /** Whether the address answers well. Every failure counts as no. */
 export async function canAccess(url: string): Promise<boolean> {
   try {
-    return (await fetch(url)).ok;
+    return (await fetch(url, { signal: AbortSignal.timeout(answerLimit) })).ok;
   } catch (error) {
     log.debug('no access to', url, error);
     return false;

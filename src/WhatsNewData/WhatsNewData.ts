@@ -90,12 +90,17 @@ export async function getCachedData(): Promise<WhatsNewRecord | null> {
   return isWhatsNewRecord(cached) ? cached : null;
 }
 
+/** A content server that says nothing for so long, in milliseconds, has no news. */
+const answerLimit = 30_000;
+
 /** The content server's record for the running version. Only a successful answer of the right form counts. */
 export async function getOnlineData(): Promise<WhatsNewRecord | null> {
   const version = appVersionString().split('-')[0];
   if (version === '0.0.0' || !settings.contentServer) return null;
   const path = `pelmora/whatsnew/${currentTargetName.toLowerCase()}/${version}.json`;
-  const response = await fetch(`${settings.contentServer}/${path}`);
+  const response = await fetch(`${settings.contentServer}/${path}`, {
+    signal: AbortSignal.timeout(answerLimit),
+  });
   const record: unknown = response.ok ? await response.json() : null;
   return isWhatsNewRecord(record) ? record : null;
 }

@@ -31,7 +31,7 @@ export function compareVersionStrings(a: string, b: string, most = Infinity): -1
   return 0;
 }
 
-async function fetchJson(url: string): Promise<unknown> {
+export async function fetchJson(url: string): Promise<unknown> {
   const response = await fetch(url, { cache: 'no-cache', signal: AbortSignal.timeout(answerLimit) });
   if (!response.ok) throw new Error('fetch response not ok');
   return response.json();

@@ -41,6 +41,9 @@ export const interceptStyling = ({ content }: Blurb): ReactNode =>
 
 const isEmailAddress = (text: string): boolean => /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(text);
 
+/** In milliseconds. */
+const answerLimit = 15_000;
+
 function NewsletterSignUp() {
   const [email, setEmail] = useState('');
   const [hasFailed, setHasFailed] = useState(false);
@@ -49,7 +52,8 @@ function NewsletterSignUp() {
     form.set('EMAIL', email);
     form.set('subscribe', 'Subscribe');
     try {
-      await fetch(settings.mailingList, { method: 'POST', body: form, mode: 'no-cors' });
+      const signal = AbortSignal.timeout(answerLimit);
+      await fetch(settings.mailingList, { method: 'POST', body: form, mode: 'no-cors', signal });
       setEmail('');
       setHasFailed(false);
     } catch {

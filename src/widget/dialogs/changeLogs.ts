@@ -3,7 +3,7 @@ import type { ChangeLogEntry } from '../../controls/dialogs';
 import { getLogger } from '../../logger';
 import { isOnline } from '../../online';
 import { PlatformIsDesktop } from '../../platformInfo';
-import { compareVersionStrings as compare } from '../../updater/changelogs';
+import { compareVersionStrings as compare, fetchJson } from '../../updater/changelogs';
 
 const log = getLogger('UpdateNotification');
 
@@ -17,9 +17,7 @@ export async function getChangeLog(url: string): Promise<unknown> {
     throw new Error('Unable to fetch change log while not connected to the internet');
   }
   try {
-    const response = await fetch(url, { cache: 'no-store' });
-    if (!response.ok) throw new Error('fetch response not ok');
-    return await response.json();
+    return await fetchJson(url);
   } catch (error) {
     log.warn('isUpdateAvailable error', error);
     throw error;
