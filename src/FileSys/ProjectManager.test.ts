@@ -14,6 +14,7 @@ import {
   ErrorFSChangedElsewhere,
   ErrorFSWriteError,
 } from './FileSystem/errors';
+import type { FileReference } from './FileSystem/FileReference';
 import { LastProject } from './LastProject';
 import { DamagedProjectError } from './ProjectData/ProjectRecord';
 import { NewerProjectError, WrongPlatformError } from './ProjectData/readProject';
@@ -104,6 +105,21 @@ describe('saving', () => {
     expect(files.mostWritesAtOnce).toBe(1);
     expect(workspaceIn(files.textOf(maze))).toBe(hat('2'));
     expect(manager.isDirty).toBe(false);
+  });
+
+  test('a new name that the host is slow to give is not given to the project that was opened meanwhile', async () => {
+    await openMaze();
+    let finish = (_renamed: FileReference) => {};
+    vi.spyOn(files, 'renameFile').mockReturnValue(
+      new Promise((resolve) => {
+        finish = resolve;
+      }),
+    );
+    const renaming = manager.renameProject('Big Maze');
+    await manager.loadStandard('Blocks', null);
+    finish(reference('Big Maze'));
+    await renaming;
+    expect(manager.projectName).not.toBe('Big Maze');
   });
 
   test('what is changed while another project is on its way is saved, and nothing of that one after it', async () => {

@@ -374,6 +374,8 @@ export class ProjectSaver {
   async renameProject(name: string): Promise<boolean> {
     const project = this._currentProject;
     if (!project || name === project.projectName) return true;
+    // The file may keep the new name waiting, and another project may be opened meanwhile.
+    const isOpen = () => this._currentProject === project;
     if (project.fileReference) {
       const fileSystem = await this.getFileSystem();
       try {
@@ -383,9 +385,10 @@ export class ProjectSaver {
           project.fileReference = fileReference && (await fileSystem.renameFile(fileReference, name));
         });
       } catch (error) {
-        if (error instanceof ErrorFSOperationNotSupported) return this.saveProjectAs(name);
+        if (error instanceof ErrorFSOperationNotSupported) return isOpen() && this.saveProjectAs(name);
         throw error;
       }
+      if (!isOpen()) return true;
       await this.lastProject.rememberFile(project.fileReference ?? null);
       await this.noteRecentProject();
     }
