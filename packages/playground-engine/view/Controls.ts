@@ -54,7 +54,7 @@ export class Controls {
       opener('picture', () => this.pictureChoices()),
     );
     this.fill(this.board, this.stats, true);
-    this.showOutcome(this.outcome);
+    if (this.notice.hasChildNodes()) this.showOutcome(this.outcome);
   }
 
   setUp(setup: Setup): void {
