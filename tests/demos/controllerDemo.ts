@@ -60,7 +60,11 @@ export function startControllerDemo(options: DeskOptions): HTMLElement {
   const shown = (): string[] => {
     if (radio?.showsCode) return [`Code: ${lockCode}`];
     if (brain instanceof DroneController && brain.isFlying) return ['The drone is in the air', ...calls];
-    if (brain.running) return [`Runs slot ${brain.running.slot + 1}`, ...calls];
+    if (brain.running) {
+      // The first program waits for Python itself, which takes seconds.
+      const isLoading = brain.running.isPython && calls.length === 0;
+      return [`Runs slot ${brain.running.slot + 1}`, ...(isLoading ? ['Python is loading ...'] : calls)];
+    }
     if (brain instanceof SarvikBrain && brain.isMoving) return brain.commands.slice(-4);
     return slots().length > 0 ? [...slots(), ...calls] : ['No programs yet'];
   };
