@@ -51,6 +51,29 @@ test('a stack far out of sight costs no drawing, and is there when the keyboard 
   await expect(stacks).toHaveCount(1);
 });
 
+test('a stack that was far out of sight is drawn when Undo gives it back the part that reaches into view', async ({
+  page,
+}) => {
+  let chain = '';
+  for (let count = 0; count < 40; count++)
+    chain = `<block type="dibbit_act_act"><next>${chain}</next></block>`;
+  const hat = `<block type="dibbit_events_when_started" x="70" y="110"><next>${chain}</next></block>`;
+  await visit(page);
+  await openFile(page, 'Long.dibbitblocks', projectFile(hat));
+  const blocks = programBlock(page, /act/);
+  await expect(blocks).toHaveCount(40);
+  const { x, y } = (await blocks.nth(3).boundingBox())!;
+  await page.mouse.move(x + 8, y + 20);
+  await page.mouse.down();
+  await page.mouse.move(x + 250, y + 40, { steps: 5 });
+  await page.mouse.up();
+  await page.mouse.wheel(0, 1300);
+  await expect(blocks).toHaveCount(37);
+  await page.mouse.click(x + 600, y + 100);
+  await page.keyboard.press('Control+z');
+  await expect(blocks).toHaveCount(40);
+});
+
 test('the window claims nothing that it cannot know or do, and nothing cuts through a tutorial', async ({
   page,
 }) => {

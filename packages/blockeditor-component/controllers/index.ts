@@ -5,3 +5,4 @@ export {
   setControllerLog,
 } from './BlockEditorWorkspaceBaseController';
 export { BlockEditorWorkspaceController } from './BlockEditorWorkspaceController';
+export { cloneStack } from './farStacks';

@@ -1,4 +1,5 @@
 import { Blockly } from '../library';
+import { widthOf } from '../patches/wordWidths';
 
 const { dom, Svg } = Blockly.utils;
 
@@ -71,7 +72,11 @@ export class MultilineField extends Blockly.FieldTextInput {
       lines.push(
         dom.createSvgElement(
           Svg.TSPAN,
-          { x: padding, y: (lines.length + 0.5) * lineHeight + padding / 2 },
+          {
+            x: padding,
+            y: (lines.length + 0.5) * lineHeight + padding / 2,
+            class: this.isMonospaced ? 'block_code_text' : '',
+          },
           element,
         ),
       );
@@ -89,7 +94,7 @@ export class MultilineField extends Blockly.FieldTextInput {
       }
     }
     // An empty field is still wide enough to be pressed.
-    const width = Math.max(lineHeight, ...lines.map((line) => line.getComputedTextLength()));
+    const width = Math.max(lineHeight, ...lines.map((line) => widthOf(line, this)));
     this.size_ = new Blockly.utils.Size(width + 2 * padding, lines.length * lineHeight + padding);
     this.positionBorderRect_();
   }

@@ -5,5 +5,6 @@
 import './aria';
 import './collapsed';
 import './takenBack';
+import './toFront';
 import './wordWidths';
 import './writingDirection';

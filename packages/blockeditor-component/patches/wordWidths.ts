@@ -25,23 +25,26 @@ interface Drawn {
 }
 type DrawnField = Blockly.Field & Drawn;
 
-/** Puts the width of the field's present words where the library looks first. */
-function measure(field: DrawnField): void {
+/** The width of a field's words, which need not be drawn just now. The library looks it up where this has put it. */
+export function widthOf(words: SVGTextContentElement, field: Blockly.Field): number {
   const constants = field.getConstants();
-  if (!constants || !field.textElement_) return;
+  if (!constants) return 0;
   const {
     FIELD_TEXT_FONTSIZE: size,
     FIELD_TEXT_FONTWEIGHT: weight,
     FIELD_TEXT_FONTFAMILY: family,
   } = constants;
-  const element = field.textElement_;
-  const font = element.classList.contains('block_code_text') ? getComputedStyle(element) : undefined;
-  dom.getFastTextWidthWithSizeString(
-    element,
+  const font = words.classList.contains('block_code_text') ? getComputedStyle(words) : undefined;
+  return dom.getFastTextWidthWithSizeString(
+    words as SVGTextElement,
     `${size}pt`,
     font?.fontWeight || weight,
     font?.fontFamily || family,
   );
+}
+
+function measure(field: DrawnField): void {
+  if (field.textElement_) widthOf(field.textElement_, field);
 }
 
 const field = Blockly.Field.prototype as unknown as Drawn;

@@ -1,5 +1,5 @@
 /** The program as pictures that can be drawn anywhere: colours, fonts and images are written into them. */
-import type { Blockly } from '@pelmora/blockeditor-component';
+import { type Blockly, cloneStack } from '@pelmora/blockeditor-component';
 import { withoutForbiddenCharacters } from '@pelmora/program-text';
 import type { StackPicture } from '../../controls/blockEditor';
 import { asDataUrl } from '../../helpers';
@@ -102,7 +102,7 @@ export function copyStack(block: Blockly.BlockSvg): SVGSVGElement {
   const width = Math.ceil(box.getWidth() + 2 * MARGIN);
   const height = Math.ceil(box.getHeight() + 2 * MARGIN);
   const root = block.getSvgRoot();
-  const drawing = root.cloneNode(true) as SVGGElement;
+  const drawing = cloneStack(root);
   writeStyles(root, drawing);
   for (const outline of drawing.querySelectorAll('[data-outline]')) outline.remove();
   drawing.setAttribute(
