@@ -25,7 +25,7 @@ test('axe finds nothing serious in the palette, the menus of blocks, the tour an
   await expect(page.getByRole('menu')).toBeVisible();
   await expectAccessible(page);
   await page.keyboard.press('Escape');
-  await program(page).locator('.blocklyDropdownField').first().click();
+  await program(page).locator('.blocklyDropdownField', { hasText: 'cheer' }).first().click();
   await expect(page.locator('.blocklyDropdownMenu')).toBeVisible();
   await expectAccessible(page);
   await page.keyboard.press('Escape');

@@ -11,10 +11,17 @@ const placeClass = 'far_stack_place';
  */
 const absent = 'systemLanguage';
 
+/**
+ * Chromium is sure to follow only what comes into the page anew. Else it may overlook what is there again, and it works out styles
+ * for what is not.
+ */
+const putInAnew = (stack: Element) => stack.parentNode?.insertBefore(stack, stack.nextSibling);
+
 function hide(stack: Element, { x, y, width, height }: DOMRect): void {
   for (const part of stack.children) part.setAttribute(absent, '');
   stack.classList.add(farClass);
   dom.createSvgElement(Svg.RECT, { class: placeClass, x, y, width, height }, stack);
+  putInAnew(stack);
 }
 
 function show(stack: Element): void {
@@ -24,8 +31,7 @@ function show(stack: Element): void {
     if (part.classList.contains(placeClass)) part.remove();
     else part.removeAttribute(absent);
   }
-  // Chromium overlooks that where blocks were added meanwhile, but not what comes into the page anew.
-  stack.parentNode?.insertBefore(stack, stack.nextSibling);
+  putInAnew(stack);
 }
 
 /** A copy that shows all, wherever the stack is. */
