@@ -23,14 +23,16 @@ function variablesToDom(variables: EditorVariable[]): Element {
   return element;
 }
 
+function* partsOf(workspace: Blockly.Workspace, skipId = false): Generator<Node> {
+  const variables = workspace.getAllVariables();
+  if (variables.length) yield variablesToDom(variables);
+  for (const comment of workspace.getTopComments()) yield Xml.saveWorkspaceComment(comment, skipId);
+  for (const block of workspace.getTopBlocks(true)) yield Xml.blockToDomWithXY(block, skipId);
+}
+
 export function workspaceToDom(workspace: Blockly.Workspace, skipId = false): Element {
   const program = xmlTools.createElement('xml');
-  const variables = workspace.getAllVariables();
-  if (variables.length) program.appendChild(variablesToDom(variables));
-  for (const comment of workspace.getTopComments()) {
-    program.appendChild(Xml.saveWorkspaceComment(comment, skipId));
-  }
-  for (const block of workspace.getTopBlocks(true)) program.appendChild(Xml.blockToDomWithXY(block, skipId));
+  program.append(...partsOf(workspace, skipId));
   return program;
 }
 
@@ -111,8 +113,26 @@ export class ProgramTextError extends Error {
 export const textToProgram = (text: string): Element =>
   parseProgramText(text, ProgramTextError).documentElement;
 
-export const programToText = (workspace: Blockly.Workspace): string =>
-  withoutForbiddenCharacters(Xml.domToText(workspaceToDom(workspace)));
+const frame = '</xml>';
+
+/** The text of what stands in the program's frame. */
+function partToText(part: Node): string {
+  const program = xmlTools.createElement('xml');
+  program.append(part);
+  const text = Xml.domToText(program);
+  return withoutForbiddenCharacters(text.slice(text.indexOf('>') + 1, -frame.length));
+}
+
+export const stackToText = (block: Blockly.Block): string => partToText(Xml.blockToDomWithXY(block));
+
+/** The program's text, piece by piece: each stack is one. */
+export function* programPieces(workspace: Blockly.Workspace): Generator<string> {
+  yield Xml.domToText(xmlTools.createElement('xml')).slice(0, -frame.length);
+  for (const part of partsOf(workspace)) yield partToText(part);
+  yield frame;
+}
+
+export const programToText = (workspace: Blockly.Workspace): string => [...programPieces(workspace)].join('');
 
 /** Far above any real program. Larger ones would hold up the page for many seconds. */
 const mostOf = { block: 20_000, shadow: 60_000, variable: 2000 };

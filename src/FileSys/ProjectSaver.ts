@@ -172,7 +172,7 @@ export class ProjectSaver {
     if (options.file) this.setProjectName(options.file.name);
     if (!this.isDirty)
       this.updateSaveStatus(this.canWriteFile ? SaveStatusMessages.saved : SaveStatusMessages.cannotSave);
-    this.keepCopy();
+    await this.keepCopySoon();
     await remembered;
     if (options.file) await this.noteRecentProject();
   }
@@ -202,7 +202,7 @@ export class ProjectSaver {
   protected async onAutosaveInterval(): Promise<void> {
     if (this.autosavePaused || !this.isDirty) return;
     // Somebody who works on without a pause still waits for the copy after the last change.
-    if (this.saveStateUpdateTimeout) this.keepCopy();
+    if (this.saveStateUpdateTimeout) await this.keepCopySoon();
     if (this.isAutosaveEnabled()) await this.saveQuietly();
   }
 
@@ -267,8 +267,7 @@ export class ProjectSaver {
     this.saveStateUpdateTimeout = setTimeout(() => {
       this.saveStateUpdateTimeout = undefined;
       if (this._currentProject !== project) return;
-      this.keepCopy();
-      void this.saveQuietly();
+      void this.keepCopySoon().then(() => this.saveQuietly());
     }, writeAfter);
     const { savesToFileReference = false } = this.fileSystem ?? {};
     if (savesToFileReference && !project.canSaveProject) this.updateSaveStatus(SaveStatusMessages.cannotSave);
@@ -305,17 +304,29 @@ export class ProjectSaver {
     };
   }
 
-  /** Keeps the open project in the browser: by its path when everything is in a file that has one, else its text. */
-  protected keepCopy(): void {
+  /** Everything is in a file that can be found again by its path. */
+  private get isPathEnough(): boolean {
+    const hasPath =
+      typeof this._currentProject?.fileReference?.pathData === 'string' &&
+      this.fileSystem?.keepsLocations !== false;
+    return hasPath && !this.isDirty;
+  }
+
+  /** Keeps the open project in the browser, by its path or by its text. Without a text it reads that at once. */
+  protected keepCopy(text?: string): void {
     const project = this._currentProject;
     if (!project) return;
-    const hasPath =
-      typeof project.fileReference?.pathData === 'string' && this.fileSystem?.keepsLocations !== false;
-    this.isCopyKept =
-      hasPath && !this.isDirty
-        ? this.setLastProjectFile()
-        : this.keepText(project.toText()) && this.isMediaKept;
+    this.isCopyKept = this.isPathEnough
+      ? this.setLastProjectFile()
+      : this.keepText(text ?? project.toText()) && this.isMediaKept;
     if (!this.isCopyKept && this.isDirty && !this.canWriteFile) this.events.fireEvent('copyRefused');
+  }
+
+  /** For when the page goes on: a large program would hold it. */
+  private async keepCopySoon(): Promise<void> {
+    const project = this._currentProject;
+    const text = this.isPathEnough ? undefined : await project?.getFileContentString();
+    if (this._currentProject === project) this.keepCopy(text);
   }
 
   /** Called whenever the project's pictures and sounds, or their names, have changed. */

@@ -9,6 +9,10 @@ export interface BlockEditorServices {
   loadProgram(xmlText: string): Promise<void>;
   /** The main workspace as XML text; undefined while there is no main workspace. */
   getWorkspaceContents(): string | undefined;
+  /** The part of that text that holds the block; undefined when the block is gone. */
+  getStackContents(blockId: string): string | undefined;
+  /** The same as `getWorkspaceContents`, without holding the page. Undefined when it has to be read at once. */
+  readContents(): Promise<string | undefined>;
   /**
    * Fails with the parser's message when the text is not a block program. Answers false when typed values of it have no place.
    * Needs no workspace.

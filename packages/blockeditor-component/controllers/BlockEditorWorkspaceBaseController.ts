@@ -1,7 +1,7 @@
 import { Blockly } from '../library';
 import '../monitorIcon';
 import { offerNotes } from '../notes';
-import { programToText } from '../programXml';
+import { programPieces, programToText, stackToText } from '../programXml';
 import { renderer } from '../renderer';
 import { Themes } from '../themes';
 import { offerVariables, type ToolboxDefinition } from '../toolbox';
@@ -22,6 +22,16 @@ export const setControllerLog = (given: ControllerLog): void => {
   log = given;
 };
 export const getControllerLog = (): ControllerLog => log;
+
+/** Reading a program holds the page for this long at a time: less than a picture takes. In milliseconds. */
+const READING_STEP_MS = 8;
+
+/** Settles when the library has told of all changes until now. It does so with the next picture, and a hidden page has none. */
+const changesTold = () =>
+  new Promise<void>((resolve) => {
+    requestAnimationFrame(() => setTimeout(resolve));
+    document.addEventListener('visibilitychange', () => resolve(), { once: true });
+  });
 
 /** Long enough for the panels around the workspace to come to rest. */
 const POST_RESIZE_DELAY_MS = 150;
@@ -194,6 +204,46 @@ export class BlockEditorWorkspaceBaseController {
 
   getWorkspaceContents(): string {
     return this.workspace ? programToText(this.workspace) : '';
+  }
+
+  /** The part of the same text that holds the block; undefined when the block is gone. */
+  getStackContents(blockId: string): string | undefined {
+    const stack = this.workspace?.getBlockById(blockId)?.getRootBlock();
+    return stack && stackToText(stack);
+  }
+
+  /**
+   * The same text, read in steps while the page goes on. Undefined when the program has changed meanwhile, or the page was hidden
+   * and may be gone soon: then it has to be read at once.
+   */
+  async readContents(): Promise<string | undefined> {
+    const { workspace } = this;
+    if (!workspace) return undefined;
+    const stacks = workspace.getTopBlocks(false);
+    let isChanged = false;
+    const onChange = ({ isUiEvent }: Blockly.Events.Abstract) => {
+      isChanged ||= !isUiEvent;
+    };
+    const isOvertaken = async () => {
+      await changesTold();
+      return isChanged || document.hidden || stacks.some((stack) => stack.isDeadOrDying());
+    };
+    workspace.addChangeListener(onChange);
+    try {
+      const pieces: string[] = [];
+      let begin = performance.now();
+      let steps = 1;
+      for (const piece of programPieces(workspace)) {
+        pieces.push(piece);
+        if (performance.now() < begin + READING_STEP_MS) continue;
+        if (await isOvertaken()) return undefined;
+        begin = performance.now();
+        steps += 1;
+      }
+      return steps > 1 && (await isOvertaken()) ? undefined : pieces.join('');
+    } finally {
+      workspace.removeChangeListener(onChange);
+    }
   }
 
   /** Whether blocks lie outside every script: they never run. */

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { createHost, settled, stubWorkspacePage } from '../../../tests/blocks/workspacePage';
 import { BlockEditor, BlockEditorWorkspaceController, setControllerLog } from '..';
 
@@ -71,6 +71,31 @@ describe('rebuilding the blocks', () => {
     expect(controller.getWorkspaceContents()).toBe(before);
     expect(log.debug).toHaveBeenCalledWith('error rebuilding workspace blocks: ', expect.any(Error));
     expect(Events.isEnabled()).toBe(true);
+  });
+});
+
+describe('reading a large program in steps', () => {
+  beforeEach(async () => {
+    await settled();
+    // Each piece takes long.
+    let time = 0;
+    vi.spyOn(performance, 'now').mockImplementation(() => (time += 10));
+    vi.spyOn(document, 'hidden', 'get').mockReturnValue(false);
+  });
+  afterEach(() => void vi.restoreAllMocks());
+
+  test('gives the same text as reading it at once', async () => {
+    expect(await controller.readContents()).toBe(controller.getWorkspaceContents());
+  });
+
+  test.each<[string, () => void]>([
+    ['a block changes its stack', () => workspace().getBlockById('two')?.unplug()],
+    ['all blocks are drawn anew', () => controller.rebuildWorkspaceBlocks()],
+    ['the workspace goes away', () => controller.disposeWorkspace()],
+  ])('gives up when %s', async (_, happen) => {
+    const reading = controller.readContents();
+    happen();
+    expect(await reading).toBeUndefined();
   });
 });
 

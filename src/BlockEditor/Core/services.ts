@@ -40,6 +40,8 @@ const services: BlockEditorServices = {
     }
   },
   getWorkspaceContents: () => getCurrentMainController()?.getWorkspaceContents(),
+  getStackContents: (blockId) => getCurrentMainController()?.getStackContents(blockId),
+  readContents: async () => getCurrentMainController()?.readContents(),
   checkProgram: (xmlText) => BlockEditor.Xml.tryProgram(BlockEditor.Xml.textToProgram(xmlText)),
   clearUndoStack,
   undo,

@@ -98,10 +98,15 @@ export class BlocksProjectData extends ProjectData {
     if (!this.isShown) return;
     this.preventCompeitionEvents(event);
     this.onProcedureChange(event);
-    if (!event.changesProgram) return;
-    if (this.shownProgram !== undefined && this.shownProgram === this.readProgram()) return;
+    if (!event.changesProgram || this.isAsShown(event)) return;
     this.shownProgram = undefined;
     this.makeDirty();
+  }
+
+  private isAsShown({ blockId }: ProgramChangeEvent): boolean {
+    if (this.shownProgram === undefined) return false;
+    const stack = blockId && blockEditorPort.current?.getStackContents(blockId);
+    return stack ? this.shownProgram.includes(stack) : this.shownProgram === this.readProgram();
   }
 
   /** Each script of these hats takes memory on the robot, which ends at some point: one too many is taken back. */
@@ -168,10 +173,16 @@ export class BlocksProjectData extends ProjectData {
     MAIN_PANEL_CONTROL.setState({ sidePanelActive: true });
   }
 
-  protected override toRecord(): ProjectRecord {
+  protected override toRecord(workspace = this.readProgram()): ProjectRecord {
     const { cpp, cppStatus, monitorList } = this;
-    return { ...super.toRecord(), workspace: this.readProgram(), monitorList, cpp, cppStatus };
+    return { ...super.toRecord(), workspace, monitorList, cpp, cppStatus };
   }
+
+  override getFileContentString = async (): Promise<string> => {
+    const read = this.isShown ? await blockEditorPort.current?.readContents() : undefined;
+    this.wrkspace = read ?? this.wrkspace;
+    return JSON.stringify(this.toRecord(read));
+  };
 
   getShareFileContentString = async (): Promise<string> => this.toText();
 }

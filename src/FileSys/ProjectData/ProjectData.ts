@@ -293,12 +293,13 @@ export abstract class ProjectData {
     return JSON.stringify(this.toRecord());
   }
 
+  /** Does not hold the page while it reads a large program. */
   getFileContentString = async (): Promise<string> => this.toText();
 
   /** The zipped form, which also holds the project's pictures and sounds. */
   async getFileContentArrayBuffer(): Promise<ArrayBuffer> {
     const media = (await projectMediaPort.current?.getFilledSlots()) ?? [];
-    return writeArchive(this.toText(), getMinVersion(this), media);
+    return writeArchive(await this.getFileContentString(), getMinVersion(this), media);
   }
 
   getFileExtension(): string {
