@@ -1,7 +1,17 @@
 /** The palettes of the controllers: they follow the project's robot. */
-import type { Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 import { expect, test } from '../visit';
-import { boxOf, button, dragUnder, firstBlock, openFile, paletteBlock, press, program } from './people';
+import {
+  boxOf,
+  button,
+  dragUnder,
+  firstBlock,
+  openFile,
+  paletteBlock,
+  press,
+  program,
+  programBlock,
+} from './people';
 
 const motor = (name: string, port: number, fwd: string, rev: string) => ({
   deviceType: 'Motor',
@@ -108,6 +118,34 @@ test('beside a side panel the longest block is whole, large enough for a finger,
   await dragUnder(page, longest, firstBlock(page));
   await expect(program(page).getByText('ArmOnTheLeftSide')).toBeVisible();
   await expect(longest).toBeHidden();
+});
+
+test('a finger that moves down takes a block out of a short palette, and scrolls a long one', async ({
+  page,
+  visit,
+}) => {
+  await visit({ line: 'kelda' });
+  const touch = await page.context().newCDPSession(page);
+  const moveDown = async (block: Locator) => {
+    const { x, y } = await boxOf(block);
+    const send = (
+      type: 'touchStart' | 'touchMove' | 'touchEnd',
+      ...touchPoints: { x: number; y: number }[]
+    ) => touch.send('Input.dispatchTouchEvent', { type, touchPoints });
+    await send('touchStart', { x: x + 6, y: y + 12 });
+    for (let step = 1; step <= 10; step++)
+      await send('touchMove', { x: x + 6 + step, y: y + 12 + 20 * step });
+    await send('touchEnd');
+  };
+  await press(page, 'Hide the palette');
+  await category(page, 'Console').click();
+  await moveDown(paletteBlock(page, /^print/).first());
+  await expect(programBlock(page, /^print/)).toBeVisible();
+
+  await category(page, 'Screen').click();
+  await moveDown(paletteBlock(page, /set cursor to row/));
+  await expect(paletteBlock(page, /set cursor to row/)).toBeVisible();
+  await expect(programBlock(page, /set cursor/)).toHaveCount(0);
 });
 
 test('a long list of categories is in sight as a whole, and the program stays when another one is opened', async ({

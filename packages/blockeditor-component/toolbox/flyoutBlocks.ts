@@ -73,7 +73,8 @@ class PaletteDragStrategy extends CopyDragStrategy {
   }
 
   override isMovable(): boolean {
-    return !isScrolling() && super.isMovable();
+    const hasMore = this.block.workspace.scrollbar?.isVisible();
+    return !(hasMore && isScrolling()) && super.isMovable();
   }
 
   protected override getTargetBlock(): Blockly.BlockSvg {
