@@ -20,6 +20,24 @@ export const withoutFileDialogs: Peer = (page) =>
     for (const name of ['showOpenFilePicker', 'showSaveFilePicker']) Reflect.deleteProperty(window, name);
   });
 
+/** Laptops with Windows 7 or 8 stay at Chrome 109. What came later is taken away, so that nothing leans on it. */
+const asInAnOldBrowser: Peer = (page) =>
+  page.addInitScript(() => {
+    const iterator = Object.getPrototypeOf(Object.getPrototypeOf([].values()));
+    const later: [owner: object, names: string][] = [
+      [Array.prototype, 'toReversed toSorted toSpliced with'],
+      [iterator, 'drop every filter find flatMap forEach map reduce some take toArray'],
+      [Set.prototype, 'difference intersection isSubsetOf union'],
+      [Object, 'groupBy'],
+      [Map, 'groupBy'],
+      [Promise, 'try withResolvers'],
+      [AbortSignal, 'any'],
+      [URL, 'canParse parse'],
+    ];
+    for (const [owner, names] of later)
+      for (const name of names.split(' ')) Reflect.deleteProperty(owner, name);
+  });
+
 /** The tests also build Flenn under a name that the program does not know: see `tools/lines.mjs`. */
 type BuildName = LineId | 'ninth';
 
@@ -52,7 +70,8 @@ export interface Visit {
 /** Somebody who has been here before opens the page. Settles when the whole window is there. */
 export async function visitWith(page: Page, options: Visit = {}): Promise<void> {
   const { line = 'dibbit', peers = [], remembered, writesFiles } = options;
-  for (const peer of writesFiles ? peers : [...peers, withoutFileDialogs]) await peer(page);
+  for (const peer of [asInAnOldBrowser, ...peers]) await peer(page);
+  if (!writesFiles) await withoutFileDialogs(page);
   await page.addInitScript(
     (items) => {
       // A reload keeps what the program has stored since.
