@@ -103,7 +103,7 @@ test('a key that is held down does not close what has not been read', async ({ p
 
 test('a note beside the blocks takes every letter', async ({ page }) => {
   await visit(page);
-  await program(page).click({ button: 'right', position: { x: 500, y: 300 } });
+  await program(page).click({ button: 'right', position: { x: 800, y: 300 } });
   await page.getByRole('menuitem', { name: 'Add a note' }).click();
   await expect(page.locator('textarea')).toBeFocused();
   await page.keyboard.type('Hello children');
