@@ -28,7 +28,10 @@ export function sendResearchEventData(eventData: ResearchEvent): void {
     headers: { 'Content-Type': 'application/json' },
     body: JSON.stringify({ eventData }),
   })
-    .then(() => log.debug('data submitted'))
+    .then(({ ok, status }) => {
+      if (!ok) throw new Error(`status ${status}`);
+      log.debug('data submitted');
+    })
     .catch((error: unknown) => log.warn('research data could not be sent', error));
 }
 
