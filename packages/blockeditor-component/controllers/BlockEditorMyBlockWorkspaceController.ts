@@ -5,10 +5,6 @@ const inDialogClass = 'blocks_in_dialog';
 
 /** Drives the small workspace of the My Blocks dialog, which holds nothing but the block that is being made. */
 export class BlockEditorMyBlockWorkspaceController extends BlockEditorWorkspaceBaseController {
-  constructor(mediaPath: string, startScale: number) {
-    super(mediaPath, startScale);
-  }
-
   override getDummyToolbox(): undefined {
     return undefined;
   }
