@@ -68,6 +68,10 @@ export abstract class HWInterfaceBase {
   get connectionStateUserPort(): DeviceConnectionState {
     return DeviceConnectionState.Disconnected;
   }
+  /** The controller has a second port for its console, and a person has to choose that one too. */
+  get needsUserPort(): boolean {
+    return false;
+  }
   getConnectionStateUserPort(): DeviceConnectionState {
     return this.connectionStateUserPort;
   }

@@ -4,7 +4,7 @@ import type { LineId } from '../../src/lines/types';
 import { controllerOnDesk } from '../controllers/page';
 import { expect, test } from '../visit';
 import { expectRunning, expectStill } from './controllerMishaps';
-import { openProject, robotPanel } from './controllerPeople';
+import { consoleText, openProject, robotPanel } from './controllerPeople';
 import { button, dialog, press } from './people';
 import { block, stack } from './programs';
 
@@ -64,3 +64,18 @@ for (const [line, type, hat] of lines) {
     await comeBackAndStop(page);
   });
 }
+
+test('a console without its port says how it gets one', async ({ page, visit }) => {
+  await visit({ line: 'kelda', peers: [controllerOnDesk()] });
+  await press(page, 'Console');
+  await press(page, 'Find my robot');
+  await page.getByRole('region', { name: 'Brain' }).getByRole('button', { name: 'Connect' }).click();
+  await dialog(page).getByRole('button', { name: 'Connect' }).click();
+  await expect(dialog(page)).toContainText('One more step');
+  await dialog(page).getByRole('button', { name: 'Cancel' }).click();
+  await expect(consoleText(page)).toContainText('Press the robot at the top, then “Connect the console”.');
+  await robotPanel(page).click();
+  await press(page, 'Connect the console');
+  await dialog(page).getByRole('button', { name: 'Connect' }).click();
+  await expect(consoleText(page)).toContainText('What your program prints is shown here.');
+});

@@ -142,10 +142,6 @@ export abstract class DownloadPlatformInterface extends HWInterfaceBase {
     const states = [this.connectionStateUserPortUSB, this.connectionStateUserPortBLE];
     return [Connected, Connecting].find((state) => states.includes(state)) ?? this.connectionStateUserPortUSB;
   }
-  /** The controller has a second port for its console, and a person has to choose that one too. */
-  get needsUserPort(): boolean {
-    return false;
-  }
   /** A handheld controller is plugged in, with a brain behind it or without. */
   get isControllerConnected(): boolean {
     return false;

@@ -106,8 +106,9 @@ function SpokenText() {
 
 /** What people type goes to the program on the robot. */
 function InputLine() {
-  const { isConnected } = useStore(userPortStore);
+  const { isConnected, isMissing } = useStore(userPortStore);
   const [text, setText] = useState('');
+  const missing = isMissing ? 'controller.connectConsole' : 'Connect your robot to type here';
   const send = async (event: FormEvent) => {
     event.preventDefault();
     if (sendUserData(text, await getInterface())) setText('');
@@ -117,7 +118,7 @@ function InputLine() {
       <input
         type="text"
         aria-label={i18n.t('Type a line for your program')}
-        placeholder={i18n.t(isConnected ? 'Type a line for your program' : 'Connect your robot to type here')}
+        placeholder={i18n.t(isConnected ? 'Type a line for your program' : missing)}
         autoComplete="off"
         autoCapitalize="off"
         spellCheck={false}
@@ -168,6 +169,7 @@ export function PrintConsole({ isShowing }: PrintConsoleProps) {
   useDrawSoon(consoleStore, isShowing);
   useEffect(() => (currentLine.keepsPrograms ? followUserPort() : undefined), []);
   const isRunning = useIsProgramRunning();
+  const { isMissing } = useStore(userPortStore);
   if (!isShowing) return null;
   const lines = consoleLines();
   const isEmpty = isConsoleEmpty();
@@ -176,7 +178,11 @@ export function PrintConsole({ isShowing }: PrintConsoleProps) {
     <div className={classes('console', isRunning && 'is_running')}>
       <div className="console_text">
         {isEmpty ? (
-          <p className="empty_place">{i18n.t('What your program prints is shown here.')}</p>
+          <p className="empty_place">
+            {isMissing
+              ? i18n.t('console.isDeaf', { button: i18n.t('controller.connectConsole') })
+              : i18n.t('What your program prints is shown here.')}
+          </p>
         ) : (
           // If the list does not arrive, the text can still be saved and copied.
           <PanelGuard>

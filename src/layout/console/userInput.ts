@@ -4,6 +4,7 @@ import { getInterface } from '../../HardwareInterface/HWInterface';
 import type { HWInterfaceBase } from '../../HardwareInterface/HWInterfaceBase';
 import { DeviceConnectionState } from '../../HardwareInterface/types/HWEnums';
 import { getLogger } from '../../logger';
+import { PlatformIsDesktop } from '../../platformInfo';
 import { createStore } from '../../store';
 import { RobotTextReader } from './robotText';
 
@@ -31,7 +32,8 @@ export const replaceIOSCharacters = (text: string): string =>
 export type UserPort = Pick<HWInterfaceBase, 'getConnectionStateUserPort' | 'sendDataUserPort'>;
 
 const reader = new RobotTextReader();
-export const userPortStore = createStore({ isConnected: false });
+/** A browser's robot may be connected while nobody has chosen the port of its console yet. */
+export const userPortStore = createStore({ isConnected: false, isMissing: false });
 
 /** Answers whether the line is on its way. If not, the typed text stays where it is. */
 export function sendUserData(
@@ -49,17 +51,27 @@ export function sendUserData(
   return true;
 }
 
-const onUserPortState = (state: DeviceConnectionState) =>
-  userPortStore.set({ isConnected: state === DeviceConnectionState.Connected });
+const portEvents = [
+  'HWInterface.ConnectionStateChange',
+  'HWInterface.ConnectionStateChangeUserPort',
+  'HWInterface.BrainInfoUpdated',
+] as const;
+
+async function look(): Promise<void> {
+  const port = await getInterface();
+  const isConnected = port?.getConnectionStateUserPort() === DeviceConnectionState.Connected;
+  userPortStore.set({ isConnected, isMissing: !PlatformIsDesktop && !!port?.needsUserPort });
+}
 const onTerminalData = (text: string) => reader.receive(text);
 
 /** Prints what the robot says from now on. Answers the end. */
 export function followUserPort(): () => void {
-  GlobalEventSystem.on('HWInterface.TerminalDataUpdate', onTerminalData);
-  GlobalEventSystem.on('HWInterface.ConnectionStateChangeUserPort', onUserPortState);
-  void getInterface().then((port) => port && onUserPortState(port.getConnectionStateUserPort()));
+  const ends = [
+    GlobalEventSystem.subscribe('HWInterface.TerminalDataUpdate', onTerminalData),
+    ...portEvents.map((event) => GlobalEventSystem.subscribe(event, () => void look())),
+  ];
+  void look();
   return () => {
-    GlobalEventSystem.off('HWInterface.TerminalDataUpdate', onTerminalData);
-    GlobalEventSystem.off('HWInterface.ConnectionStateChangeUserPort', onUserPortState);
+    for (const end of ends) end();
   };
 }
