@@ -56,6 +56,8 @@ export class NoDefaultProjectError extends Error {
 
 /** The one owner of the open project: loads it and brings it back; the saver keeps it. */
 export class ProjectManager extends ProjectSaver {
+  /** Settles once nothing that this window showed last is on its way any more. */
+  lastIsBack: Promise<void> = Promise.resolve();
   private previousTargetGen: TargetGeneration | undefined;
   /** Loads count up, so that a slow one does not push aside what was opened after it. */
   private lastTurn = 0;
@@ -223,7 +225,16 @@ export class ProjectManager extends ProjectSaver {
   }
 
   /** Brings back what this window showed last. Answers false when there is nothing; fails when it cannot be opened. */
-  async restoreLastProject(): Promise<boolean> {
+  restoreLastProject(): Promise<boolean> {
+    const restored = this.bringBackLastProject();
+    this.lastIsBack = restored.then(
+      () => {},
+      () => {},
+    );
+    return restored;
+  }
+
+  private async bringBackLastProject(): Promise<boolean> {
     const stored = await this.lastProject.claim();
     // Somebody may have opened a project already.
     if (this._currentProject) return true;

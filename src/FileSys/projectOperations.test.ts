@@ -2,12 +2,14 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { blockEditorPort } from '../controls/blockEditor';
 import { MODALCONTROL } from '../controls/dialogs';
+import { waitms } from '../helpers';
 import {
   ErrorFSAccessDenied,
   ErrorFSFileNotFound,
   ErrorFSWriteError,
   ErrorFSWrongExtension,
 } from './FileSystem/errors';
+import { lastProject } from './LastProject';
 import { dibbitProject, FakeBlockEditor, FakeFileSystem, hat, reference } from './testHost';
 
 const host = vi.hoisted(() => ({ files: undefined as unknown }));
@@ -57,6 +59,20 @@ test('unsaved work: "Save" saves it first, and a cancelled file choice keeps it 
   answer('Save');
   expect(await operations.newProject()).toEqual({ result: 'done' });
   expect(JSON.parse(files.textOf(files.picked) ?? '').workspace).toBe(hat('mine'));
+});
+
+test('a new project waits for the last one, which a slow browser is still bringing back', async () => {
+  Object.assign(projectManager, { _currentProject: undefined, isDirty: false });
+  const stored = { name: 'Mine', text: dibbitProject({ workspace: hat('mine') }), unsaved: true };
+  const claim = vi.spyOn(lastProject, 'claim').mockImplementation(async () => {
+    await waitms(20);
+    return { path: null, fileReference: null, media: [], isWhole: true, ...stored };
+  });
+  void projectManager.restoreLastProject();
+  answer('Cancel');
+  expect(await operations.newProject()).toEqual({ result: 'cancelled' });
+  expect(editor.program).toBe(hat('mine'));
+  claim.mockRestore();
 });
 
 test('a question that another dialog pushes aside counts as Cancel', async () => {

@@ -65,6 +65,8 @@ const askToSave = (): Promise<SaveAnswer> =>
 
 /** Done when the open project may give way: all of it is in a file, or the user does not need it any more. */
 async function leaveProject(): Promise<Outcome> {
+  // The project of before may still be on its way, with unsaved work of its own.
+  await projectManager.lastIsBack;
   if (!projectManager.isDirty || (await projectManager.saveQuietly())) return { result: 'done' };
   const answer = await askToSave();
   if (answer === 'save') return saveProject();

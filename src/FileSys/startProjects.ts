@@ -2,6 +2,7 @@ import { RCSettings, RerozIonfigManager, type TargetPlatform } from '@pelmora/ro
 import { appState } from '../AppInfo';
 import { MODALCONTROL } from '../controls/dialogs';
 import { inTurn } from '../controls/dialogs/inTurn';
+import { ON_NAME_CHANGE } from '../controls/projectName';
 import { EditorNotLoadedError } from '../controls/textEditor';
 import { i18n } from '../i18n';
 import { currentLine, robotName } from '../lines';
@@ -60,6 +61,10 @@ export function startProjects(): { firstProject: Promise<void> } {
   listed.catch((error: unknown) => log.warn('the recent projects cannot be listed', error));
 
   const firstProject = showFirstProject();
-  firstProject.catch((error: unknown) => log.error('no project could be shown', error));
+  firstProject.catch((error: unknown) => {
+    log.error('no project could be shown', error);
+    // The window stops waiting for one.
+    ON_NAME_CHANGE.updateProjectName(projectManager.projectName);
+  });
   return { firstProject };
 }

@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import { mainPanelStore, RIGHT_PANEL_CONTROL, SideDisplays } from '../controls/panels';
+import { projectNameStore } from '../controls/projectName';
 import { i18n } from '../i18n';
 import { robotFor } from '../lines';
 import type { View } from '../lines/types';
@@ -21,6 +22,7 @@ const textEditor: View = async () =>
 /** The program, and the buttons that open the side panel while it is closed. */
 export function MainPanel() {
   const { sidePanelActive } = useStore(mainPanelStore);
+  const { projectName } = useStore(projectNameStore);
   const state = useAppState();
   const { NextStepHint, PaletteButton } = useStore(windowPartsStore);
   const rtl = i18n.dir() === 'rtl';
@@ -37,7 +39,12 @@ export function MainPanel() {
               <>
                 <BlockWorkspace rtl={rtl} />
                 {PaletteButton && <PaletteButton />}
-                {NextStepHint && <NextStepHint />}
+                {projectName ? (
+                  NextStepHint && <NextStepHint />
+                ) : (
+                  // Blocks that somebody puts here before the project comes would go again.
+                  <p className="empty_place is_loading is_cover">{i18n.t('Loading')}</p>
+                )}
               </>
             )}
             {state.mode === 'Text' && <LoadedView view={textEditor} tellsOfLoading />}
