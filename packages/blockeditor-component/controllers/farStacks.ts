@@ -1,6 +1,6 @@
 import { Blockly } from '../library';
 
-const { dom, Svg } = Blockly.utils;
+const { dom, Rect, Svg } = Blockly.utils;
 
 const farClass = 'far_stack';
 const placeClass = 'far_stack_place';
@@ -17,10 +17,16 @@ const absent = 'systemLanguage';
  */
 const putInAnew = (stack: Element) => stack.parentNode?.insertBefore(stack, stack.nextSibling);
 
-function hide(stack: Element, { x, y, width, height }: DOMRect): void {
+function hide(block: Blockly.BlockSvg): void {
+  const stack = block.getSvgRoot();
+  if (stack.classList.contains(farClass)) return;
+  const origin = block.getRelativeToSurfaceXY();
+  const place = block.getBoundingRectangle();
   for (const part of stack.children) part.setAttribute(absent, '');
   stack.classList.add(farClass);
-  dom.createSvgElement(Svg.RECT, { class: placeClass, x, y, width, height }, stack);
+  const size = { width: place.getWidth(), height: place.getHeight() };
+  const start = { x: place.left - origin.x, y: place.top - origin.y };
+  dom.createSvgElement(Svg.RECT, { class: placeClass, ...start, ...size }, stack);
   putInAnew(stack);
 }
 
@@ -49,25 +55,33 @@ Blockly.FocusManager.prototype.focusNode = function (this: Blockly.FocusManager,
   focusNode.call(this, node);
 };
 
+/** Stacks that lie further from the view than this part of its size are far. */
+const margin = 0.5;
+
+function isFar(block: Blockly.BlockSvg): boolean {
+  const { top, left, width, height } = block.workspace.getMetricsManager().getViewMetrics(true);
+  const [wide, high] = [width * margin, height * margin];
+  const near = new Rect(top - high, top + height + high, left - wide, left + width + wide);
+  return !near.intersects(block.getBoundingRectangle());
+}
+
 /**
  * Browsers lay out and paint a whole drawing, however little of it can be seen: among thousands of blocks each press would take
- * seconds. Of stacks that lie more than a view away only the place is left until they come near.
+ * seconds. Of stacks that are far out of sight only the place is left until they come near.
  */
 export function hideFarStacks(workspace: Blockly.WorkspaceSvg): void {
   const canvas = workspace.getCanvas();
+  const blockOf = (stack: Element) => workspace.getBlockById(stack.getAttribute('data-id') ?? '');
   const nearness = new IntersectionObserver(
     (stacks) => {
-      const isFar = ({ isIntersecting, target }: IntersectionObserverEntry) =>
-        !isIntersecting && target.parentNode === canvas && !target.contains(document.activeElement);
-      for (const stack of stacks) if (!isFar(stack)) show(stack.target);
-      // All are measured before the first is hidden, or the browser would lay out the others again for each.
-      const far = stacks.filter(isFar).map(({ target }) => ({
-        stack: target,
-        place: (target as SVGGElement).getBBox(),
-      }));
-      for (const { stack, place } of far) hide(stack, place);
+      for (const { target, isIntersecting } of stacks) {
+        const isGone = target.parentNode !== canvas || target.contains(document.activeElement);
+        const block = isIntersecting || isGone ? null : blockOf(target);
+        if (block) hide(block);
+        else show(target);
+      }
     },
-    { root: workspace.getInjectionDiv(), rootMargin: '100%' },
+    { root: workspace.getInjectionDiv(), rootMargin: `${100 * margin}%` },
   );
 
   /** Shows the stack until it is known anew whether it is far. */
@@ -77,13 +91,20 @@ export function hideFarStacks(workspace: Blockly.WorkspaceSvg): void {
     if (stack.parentNode === canvas) nearness.observe(stack);
   };
 
+  const known = new WeakSet<Element>();
   new MutationObserver((changes) => {
     const moved = changes.flatMap(({ addedNodes, removedNodes }) => [...addedNodes, ...removedNodes]);
     for (const stack of new Set(moved)) {
       if (!(stack instanceof Element)) continue;
-      if (stack.parentNode === canvas) nearness.observe(stack);
       // It is dragged, or has joined another stack.
-      else lookAgain(stack);
+      if (stack.parentNode !== canvas) lookAgain(stack);
+      else {
+        const block = known.has(stack) ? null : blockOf(stack);
+        known.add(stack);
+        // Of a program that is opened, what is far is never laid out.
+        if (block && isFar(block)) hide(block);
+        nearness.observe(stack);
+      }
     }
   }).observe(canvas, { childList: true });
 
