@@ -80,25 +80,71 @@ async function memory(page) {
   return usedSize / 2 ** 20;
 }
 
+/** Notes from now on how long the page is held. Called again, it answers the longest time, or 0 when none was 50 ms long. */
+const holds = (page) =>
+  page.evaluate(() => {
+    if (window.holds_) {
+      const { observer, times } = window.holds_;
+      window.holds_ = undefined;
+      times.push(...observer.takeRecords().map(({ duration }) => duration));
+      observer.disconnect();
+      return Math.max(0, ...times);
+    }
+    const times = [];
+    const observer = new PerformanceObserver((list) =>
+      times.push(...list.getEntries().map(({ duration }) => duration)),
+    );
+    observer.observe({ entryTypes: ['longtask'] });
+    window.holds_ = { observer, times };
+  });
+
+/** Presses a number on a block and types another one. Answers how long both held the page at most. */
+async function typeNumber(page, { x, y, width, height }, digit) {
+  await page.mouse.move(x + width / 2, y + height / 2);
+  await holds(page);
+  await page.mouse.down();
+  await page.mouse.up();
+  await page.waitForTimeout(500);
+  const pressing = await holds(page);
+  await holds(page);
+  await page.keyboard.press(digit);
+  await page.keyboard.press('Enter');
+  // What follows a change comes up to a second later.
+  await page.waitForTimeout(3000);
+  return { pressing, typing: await holds(page) };
+}
+
+async function benchTyping() {
+  const page = await openWithHandles(programWithHandles);
+  await page.evaluate(() => window.bench.openProject(5000));
+  await page.waitForTimeout(3000);
+  const number = page.locator(`${programBlock} .blocklyNumberField`).first();
+  const place = await number.boundingBox();
+  const times = [];
+  for (const digit of '12345') times.push(await typeNumber(page, place, digit));
+  if (!(await number.textContent()).includes('5')) throw new Error('the number was not typed');
+  const worst = (part) => median(times.map((time) => time[part]));
+  const where = 'a number among 5,000 blocks, longest hold of the page';
+  report(`pressing ${where}`, worst('pressing'), 100, 'ms', { digits: 0 });
+  report(`typing ${where}`, worst('typing'), 100, 'ms', { digits: 0 });
+  await page.context().close();
+}
+
 async function benchConsole() {
   const page = await openWithHandles(programWithHandles);
   await page.getByRole('button', { name: 'Console', exact: true }).click();
   /** Prints in bursts of 100 lines; answers how long the page was held at most. */
-  const print = (bursts) =>
-    page.evaluate(async (count) => {
-      let worst = 0;
-      const observer = new PerformanceObserver((list) => {
-        for (const entry of list.getEntries()) worst = Math.max(worst, entry.duration);
-      });
-      observer.observe({ entryTypes: ['longtask'] });
+  const print = async (bursts) => {
+    await holds(page);
+    await page.evaluate(async (count) => {
       for (let burst = 0; burst < count; burst++) {
         window.bench.print(100);
         await new Promise((resolve) => setTimeout(resolve, 5));
       }
-      await new Promise((resolve) => setTimeout(resolve, 500));
-      return worst;
     }, bursts);
-  // The browser reports tasks from 50 ms on; no report means that none was that long.
+    await page.waitForTimeout(500);
+    return holds(page);
+  };
   const printing = '10,000 console lines in bursts, longest hold of the page';
   report(printing, await print(100), 50, 'ms', { digits: 0 });
   report(`${printing}, ${busy}`, await whileBusy(() => print(100)), 50, 'ms', { digits: 0 });
@@ -188,5 +234,6 @@ async function benchRun() {
 
 await benchVM();
 await benchEditor();
+await benchTyping();
 await benchConsole();
 await benchRun();
