@@ -37,6 +37,7 @@ interface StoredNote extends ProjectNote {
   hasMedia?: boolean;
 }
 
+/** Where the browser had no room for the text, a saved project still has its path or file reference. */
 export interface StoredProject extends ProjectNote, KeptMedia {
   text: string | null;
   /** On hosts that know files by their path, when everything is in the file. */
@@ -55,11 +56,12 @@ function parseNote(text: string | null): Partial<Record<keyof StoredNote, unknow
 
 /** Answers null for a free place. A project without a legible note, as older programs kept it, is still somebody's work. */
 function readNote(place: string): StoredNote | null {
-  const isUsed = ['LastProjectData', 'LastProjectFile'].some((key) => storageInterface.readKey(key + place));
-  if (!isUsed) return null;
   const { name, unsaved, time, fileChanged, fileId, line, hasMedia } = parseNote(
     storageInterface.readKey(`LastProjectNote${place}`),
   );
+  const isUsed =
+    fileId || ['LastProjectData', 'LastProjectFile'].some((key) => storageInterface.readKey(key + place));
+  if (!isUsed) return null;
   return {
     name: typeof name === 'string' ? name : '',
     unsaved: unsaved !== false,
@@ -161,9 +163,9 @@ export class LastProject {
   private async read(place: string): Promise<StoredProject | null> {
     const text = storageInterface.readKey(`LastProjectData${place}`);
     const path = storageInterface.readKey(`LastProjectFile${place}`);
-    if (!text && !path) return null;
     const { fileId, name = '', unsaved = false, fileChanged, hasMedia } = readNote(place) ?? {};
     const fileReference = fileId ? await this.readFile(place, fileId) : null;
+    if (!text && !path && !fileReference) return null;
     const kept = hasMedia ? await this.readMedia(place) : { media: [], isWhole: true };
     return { name, unsaved, fileChanged, text, path, fileReference, ...kept };
   }
@@ -233,11 +235,10 @@ export class LastProject {
   private keep(key: string, value: string, otherKey: string, note: ProjectNote): boolean {
     const { place, fileId } = this;
     if (place === null) return false;
-    if (!storageInterface.writeKey(key + place, value)) {
-      // The copy before it is better than none for unsaved work, but would hide a newer file after a reload.
-      if (!note.unsaved) for (const each of [key, otherKey]) storageInterface.clearKey(each + place);
-      return false;
-    }
+    const isKept = storageInterface.writeKey(key + place, value);
+    // The copy before it is better than none for unsaved work, but would hide a newer file after a reload.
+    if (!isKept && note.unsaved) return false;
+    if (!isKept) storageInterface.clearKey(key + place);
     storageInterface.clearKey(otherKey + place);
     const stored: StoredNote = {
       ...note,
@@ -246,7 +247,7 @@ export class LastProject {
       time: Date.now(),
       ...(this.hasMedia && { hasMedia: true }),
     };
-    return storageInterface.writeKey(`LastProjectNote${place}`, JSON.stringify(stored));
+    return storageInterface.writeKey(`LastProjectNote${place}`, JSON.stringify(stored)) && isKept;
   }
 }
 

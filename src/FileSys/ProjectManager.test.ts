@@ -410,6 +410,23 @@ describe('after a reload', () => {
     expect(manager.isDirty).toBe(false);
   });
 
+  test('a saved project that the browser has no room for is read from its file', async () => {
+    const handle = { kind: 'file', name: 'Maze.dibbitblocks' } as FileSystemFileHandle;
+    const { setItem } = Storage.prototype;
+    const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(function (
+      this: Storage,
+      key,
+      text,
+    ) {
+      if (key === 'LastProjectData') throw new DOMException('full', 'QuotaExceededError');
+      setItem.call(this, key, text);
+    });
+    await manager.openProject({ ...maze, pathData: handle });
+    expect(await reload()).toBe(true);
+    expect(manager.projectName).toBe('Maze');
+    full.mockRestore();
+  });
+
   test('unsaved changes come back together with the file that they belong to, and go into it', async () => {
     const handle = { kind: 'file', name: 'Maze.dibbitblocks' } as FileSystemFileHandle;
     await manager.openProject({ ...maze, pathData: handle });

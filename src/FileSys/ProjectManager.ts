@@ -241,6 +241,7 @@ export class ProjectManager extends ProjectSaver {
     try {
       if (stored?.text) await this.restoreCopy(stored, stored.text);
       else if (stored?.path) await this.openProjectFile(stored.path);
+      else if (await this.reopenFile(stored?.fileReference)) return true;
       else if (currentLine.virtualOnly && (await this.localStorageHasProject()))
         await this.restoreFromLocalStorage();
       else return false;
@@ -252,14 +253,23 @@ export class ProjectManager extends ProjectSaver {
     }
   }
 
+  private async revive(file: FileReference | null | undefined): Promise<FileReference | null> {
+    const fileSystem = await this.getFileSystem();
+    return file ? fileSystem.reviveReference(file).catch(() => null) : null;
+  }
+
+  private async reopenFile(reference: FileReference | null | undefined): Promise<boolean> {
+    const file = await this.revive(reference);
+    return file !== null && this.loadProjectFromIndexedDB(file);
+  }
+
   private async restoreCopy(
     { name, fileChanged, fileReference, media, isWhole, ...stored }: StoredProject,
     text: string,
   ) {
     let { unsaved } = stored;
-    const fileSystem = await this.getFileSystem();
-    const file = fileReference && (await fileSystem.reviveReference(fileReference).catch(() => null));
-    if (file && !unsaved && fileSystem.savesToFileReference && isWritable(file)) {
+    const file = await this.revive(fileReference);
+    if (file && !unsaved && this.fileSystem?.savesToFileReference && isWritable(file)) {
       // Without changes of our own the file is right, whoever wrote it last.
       if (await this.loadProjectFromIndexedDB(file)) return;
       log.info('the file of the last project cannot be read; its copy is all there is');
