@@ -64,13 +64,16 @@ export function showMatCard(robot: DemoRobot, looks: Looks): void {
   });
 
   // As on a real mat, the robot can be picked up and put down somewhere else.
-  find<SVGSVGElement>('svg').addEventListener('click', ({ offsetX, offsetY, currentTarget }) => {
-    const scale = width / (currentTarget as SVGSVGElement).clientWidth;
-    robot.body.place(offsetX * scale, offsetY * scale);
+  const mat = find<SVGSVGElement>('svg');
+  mat.addEventListener('click', ({ clientX, clientY }) => {
+    const { x, y } = new DOMPoint(clientX, clientY).matrixTransform(mat.getScreenCTM()?.inverse());
+    robot.body.place(x, y);
   });
 
   const say = () => {
     if (!robot.isConnected) return 'Connect to this robot to use it.';
+    // It would not move from here, however often a program tries.
+    if (!robot.isMoving && robot.body.isTouching) return 'Bumped. Click the mat to move the robot.';
     return [robot.isMoving ? 'Moving' : 'Ready', ...looks.doings()].filter(Boolean).join(' · ');
   };
 

@@ -65,7 +65,8 @@ export class Body {
   forcedColor: Block['color'] | 'none' | null = null;
   forcedLine: boolean | null = null;
   trail: { x: number; y: number }[] = [];
-  private isTouching = false;
+  /** It has come up against something, and has not moved since. */
+  isTouching = false;
   private touchedAt = 0;
   private movedFor = 0;
   private now = Date.now();
@@ -99,6 +100,7 @@ export class Body {
     this.x = Math.min(Math.max(x, robotRadius), this.mat.width - robotRadius);
     this.y = Math.min(Math.max(y, robotRadius), this.mat.height - robotRadius);
     this.trail = [{ x: this.x, y: this.y }];
+    this.isTouching = false;
   }
 
   /** Something happened that a move may have waited for. */
