@@ -37,6 +37,25 @@ test('the first project is in view at every window size', async ({ page }) => {
   }
 });
 
+test('where the browser cannot tell which blocks are in view, they are all there', async ({ page }) => {
+  // Chrome 109 measures no part of a drawing.
+  await page.addInitScript(() => {
+    const unmeasured = { isIntersecting: false, boundingClientRect: new DOMRect() };
+    const asSeen = (entry: IntersectionObserverEntry) =>
+      entry.target instanceof SVGElement ? { ...unmeasured, target: entry.target } : entry;
+    window.IntersectionObserver = class extends IntersectionObserver {
+      constructor(tell: IntersectionObserverCallback, options?: IntersectionObserverInit) {
+        super(
+          (entries, observer) => tell(entries.map(asSeen) as IntersectionObserverEntry[], observer),
+          options,
+        );
+      }
+    };
+  });
+  await visit(page);
+  await expect(programBlock(page, /when started/)).toBeVisible();
+});
+
 test('the top bar keeps its words in their boxes and its buttons in the window', async ({ page }) => {
   await visit(page, { robot: { battery: 12 }, remembered: { uiLanguage: 'de' } });
   await page.locator('#robot_panel').click();

@@ -65,6 +65,10 @@ function isFar(block: Blockly.BlockSvg): boolean {
   return !near.intersects(block.getBoundingRectangle());
 }
 
+/** Chrome 109, the last one for Windows 7 and 8, says of every part of a drawing that it is out of view and has no size. */
+const isMismeasured = ({ boundingClientRect, target }: IntersectionObserverEntry): boolean =>
+  boundingClientRect.width === 0 && target.getBoundingClientRect().width > 0;
+
 /**
  * Browsers lay out and paint a whole drawing, however little of it can be seen: among thousands of blocks each press would take
  * seconds. Of stacks that are far out of sight only the place is left until they come near.
@@ -74,9 +78,10 @@ export function hideFarStacks(workspace: Blockly.WorkspaceSvg): void {
   const blockOf = (stack: Element) => workspace.getBlockById(stack.getAttribute('data-id') ?? '');
   const nearness = new IntersectionObserver(
     (stacks) => {
-      for (const { target, isIntersecting } of stacks) {
+      for (const stack of stacks) {
+        const { target, isIntersecting } = stack;
         const isGone = target.parentNode !== canvas || target.contains(document.activeElement);
-        const block = isIntersecting || isGone ? null : blockOf(target);
+        const block = isIntersecting || isGone || isMismeasured(stack) ? null : blockOf(target);
         if (block) hide(block);
         else show(target);
       }
