@@ -19,13 +19,6 @@ function write(path, content) {
 const svg = (side, ...shapes) =>
   `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${side} ${side}">${shapes.join('')}</svg>\n`;
 
-const categories = {
-  movement:
-    'M6 3a3 3 0 1 0 0 6 3 3 0 0 0 0-6ZM18 3a3 3 0 1 0 0 6 3 3 0 0 0 0-6ZM6 15a3 3 0 1 0 0 6 3 3 0 0 0 0-6ZM18 15a3 3 0 1 0 0 6 3 3 0 0 0 0-6ZM8.2 8.2l7.6 7.6M15.8 8.2l-7.6 7.6',
-  message: 'M4 5.5h16a1 1 0 0 1 1 1v11a1 1 0 0 1-1 1H4a1 1 0 0 1-1-1v-11a1 1 0 0 1 1-1ZM3.5 7l8.5 6.5L20.5 7',
-  inertial: 'M12 3a9 9 0 1 0 0 18 9 9 0 0 0 0-18ZM15.8 8.2l-2.2 5.4-5.4 2.2 2.2-5.4Z',
-};
-
 function note(length, color) {
   const index = ['whole', 'half', 'quarter', 'eighth', 'sixteenth'].indexOf(length);
   const [x, y] = index === 0 ? [16, 17] : [13, 24];
@@ -55,8 +48,6 @@ function writeGlyphs() {
     ['', 'default', '#ffffff'],
     ['_DARK', 'hc', '#000000'],
   ]) {
-    for (const [name, path] of Object.entries(categories))
-      write(`img/blocks/categories/${name}${suffix}.svg`, drawing(path, color, 2));
     for (const length of ['whole', 'half', 'quarter', 'eighth', 'sixteenth'])
       write(`img/ui_imgs/block_notes/note_${length}${suffix}.svg`, note(length, color));
     for (const [place, name] of ['01', '02', '03', '04', '05', '06', 'all'].entries()) {

@@ -1,11 +1,11 @@
 /**
- * Writes the pictures on blocks and on the palette, and one picture of each Dibbit block for help texts, taken from the
+ * Writes the pictures on blocks, and one picture of each Dibbit block for help texts, taken from the
  * blocks themselves: `node tools/pictures.mjs`. Run it after a change of blocks, their words or colours.
  */
 import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { chromium } from '@playwright/test';
 import { createServer } from 'vite';
-import { branchButtons, buttons, categories, drawing, repeat, signs } from './glyphs.mjs';
+import { branchButtons, buttons, drawing, repeat, signs } from './glyphs.mjs';
 import { ensureChromium, root } from './prepare.mjs';
 
 const statics = `${root}webapp/public/static/`;
@@ -26,10 +26,6 @@ function writeGlyphs() {
   for (const [name, path] of Object.entries(buttons)) {
     write(`img/ui_imgs/${name}.svg`, drawing(path, white));
     for (const suffix of ['hc', '_DARK']) write(`img/ui_imgs/${name}${suffix}.svg`, drawing(path, black));
-  }
-  for (const [name, path] of Object.entries(categories)) {
-    write(`img/blocks/categories/${name}.svg`, drawing(path, white, 2));
-    write(`img/blocks/categories/${name}_DARK.svg`, drawing(path, black, 2));
   }
   write('blockeditor/repeat.svg', drawing(repeat, white));
 }

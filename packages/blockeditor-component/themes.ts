@@ -21,7 +21,7 @@ export interface ThemeDefinition {
   suffix: '' | '_DARK';
   /** By style name, such as "drivetrain_blocks". */
   blockStyles: Record<string, BlockColours>;
-  /** By style name, such as "drivetrain_category". The icon is a picture's address. */
+  /** By style name, such as "drivetrain_category". The icon is the strokes of its sign, on a 24 px grid. */
   categoryStyles: Record<string, { colour: string; icon?: string }>;
   componentStyles?: Blockly.Theme.ComponentStyle;
   fontStyle?: Blockly.Theme.FontStyle;

@@ -5,18 +5,15 @@ export class EditorCategory extends Blockly.ToolboxCategory {
   protected override createIconDom_(): Element {
     const disc = document.createElement('span');
     disc.className = 'block_category_disc';
+    const picture = Blockly.utils.dom.createSvgElement('svg', { viewBox: '0 0 24 24' }, disc);
+    Blockly.utils.dom.createSvgElement('path', {}, picture);
     return disc;
   }
 
   protected override addColourBorder_(colour: string): void {
     this.rowDiv_?.style.setProperty('--category-color', colour);
-    const disc = this.iconDom_ as HTMLElement | null;
     const icon = this.styleOfTheme()?.icon;
-    disc?.style.setProperty(
-      '--category-icon',
-      icon ? `url("${new URL(icon, document.baseURI).href}")` : 'none',
-    );
-    disc?.classList.toggle('block_category_disc_plain', !icon);
+    this.iconDom_?.querySelector('path')?.setAttribute('d', icon ?? '');
   }
 
   private styleOfTheme(): { icon?: string } | undefined {

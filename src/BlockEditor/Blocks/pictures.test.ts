@@ -47,17 +47,12 @@ function picturesOf({ args0 = [], args1 = [], args2 = [] }: BlockDescriptor): st
   });
 }
 
-test('every picture on a block or category is there, for each theme', () => {
+test('every picture on a block is there, for each theme', () => {
   const types = Object.keys(Blocks).filter((type) => type.startsWith('dibbit_'));
   const onBlocks = [undefined, {}, ...Object.values(Themes)].flatMap((theme) =>
     types.flatMap((type) => picturesOf(descriptorOf(type, theme))),
   );
-  const onCategories = Object.values(Themes).flatMap(({ categoryStyles }) =>
-    Object.values(categoryStyles).flatMap((style) =>
-      'icon' in style && style.icon ? [String(style.icon)] : [],
-    ),
-  );
-  const all = [...new Set([...onBlocks, ...onCategories])];
+  const all = [...new Set(onBlocks)];
   expect(all.length).toBeGreaterThan(50);
   expect(all.filter((path) => !existsSync(`webapp/public/${path}`))).toEqual([]);
   const undrawn = types.filter(

@@ -4,7 +4,7 @@
  */
 import { type BlockColours, BlockEditor, type ThemeDefinition } from '../BlockEditorAccess';
 import { CLASSIC_THEME, CONTRAST_THEME, STANDARD_THEME } from '../Core/themeChoice';
-import { categoryIcon } from './pictures';
+import { categorySigns } from './categorySigns';
 
 /** Each family's colour, and the beginnings of the style names that have it: "drivetrain" for "drivetrain_blocks". */
 const families: [colour: string, ...styles: string[]][] = [
@@ -87,7 +87,7 @@ function theme(shades: Shades, suffix: ThemeDefinition['suffix'], workspace: str
     categoryStyles: Object.fromEntries(
       all.map(([style, { colourPrimary }]) => [
         `${style}_category`,
-        { colour: colourPrimary, icon: categoryIcon(style, suffix) },
+        { colour: colourPrimary, icon: categorySigns[style] },
       ]),
     ),
     componentStyles: { workspaceBackgroundColour: workspace },

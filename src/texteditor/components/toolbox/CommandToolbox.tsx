@@ -24,7 +24,7 @@ const narrowWidth = 1100;
 const currentGroups = () => groupCommands(getFilteredHelpCommandList());
 
 function CategoryItem({ id, selected, change }: { id: string; selected: boolean; change(): void }) {
-  const { src, colour } = getCategoryIcon(id);
+  const { sign, colour } = getCategoryIcon(id);
   const item = useRef<HTMLButtonElement>(null);
   // A section that is opened by its heading may have its picture out of sight.
   useEffect(() => {
@@ -40,7 +40,9 @@ function CategoryItem({ id, selected, change }: { id: string; selected: boolean;
       onClick={change}
     >
       <span className="categoryItem_disc" style={{ backgroundColor: colour }}>
-        {src && <img src={src} alt="" draggable={false} />}
+        <svg viewBox="0 0 24 24" aria-hidden="true">
+          <path d={sign} />
+        </svg>
       </span>
       {groupName(id)}
     </button>

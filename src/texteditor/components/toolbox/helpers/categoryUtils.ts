@@ -1,6 +1,6 @@
 /** The order and the groups of the command toolbox. */
 import { RerozIonfigManager } from '@pelmora/robot-config';
-import { categoryIcon } from '../../../../BlockEditor/Blocks/pictures';
+import { categorySigns } from '../../../../BlockEditor/Blocks/categorySigns';
 import { colourOfStyle } from '../../../../BlockEditor/Blocks/theme';
 import { i18n } from '../../../../i18n';
 import { currentLine } from '../../../../lines';
@@ -83,7 +83,7 @@ export function groupName(key: string): string {
   return (!i18n.exists(own) && RerozIonfigManager.getClassLabel(key)) || i18n.t(own);
 }
 
-export function getCategoryIcon(key: string): { src?: string; colour: string } {
+export function getCategoryIcon(key: string): { sign?: string; colour: string } {
   const style = categories[key] ?? 'actions';
-  return { src: categoryIcon(style, ''), colour: colourOfStyle(style) };
+  return { sign: categorySigns[style], colour: colourOfStyle(style) };
 }
