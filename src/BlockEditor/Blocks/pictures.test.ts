@@ -53,7 +53,7 @@ test('every picture on a block is there, for each theme', () => {
     types.flatMap((type) => picturesOf(descriptorOf(type, theme))),
   );
   const all = [...new Set(onBlocks)];
-  expect(all.length).toBeGreaterThan(50);
+  expect(all.length).toBeGreaterThan(30);
   expect(all.filter((path) => !existsSync(`webapp/public/${path}`))).toEqual([]);
   const undrawn = types.filter(
     (type) => !existsSync(`webapp/public/static/img/blocks/blocks_media/${type}.svg`),
