@@ -17,9 +17,11 @@ const lines = [
 const waitingProgram = (line: string, hat: string) =>
   `<xml>${stack(block(`${line}_${hat}`), block(`${line}_control_wait`, input('DURATION', typed(111))))}</xml>`;
 
-/** The text of the program that runs on the robot. */
+/** The text of the program that runs on the robot, and of the one that was sent last. */
 const runningText = (page: Page) =>
   page.evaluate(() => new TextDecoder().decode(window.desk.brain.running?.image));
+const sentText = (page: Page) =>
+  page.evaluate(() => new TextDecoder().decode(window.desk.brain.programs.at(-1)?.image));
 
 async function typeSeconds(page: Page, before: number, after: number): Promise<void> {
   await page.locator('.blocklySvg .blocklyEditableField', { hasText: `${before}` }).click();
@@ -63,6 +65,15 @@ for (const { line, type, start, hat } of lines)
     await press(page, start);
     await press(page, 'Send this one');
     await expect.poll(() => runningText(page)).toContain('333');
+    await expect(robotPanel(page)).toContainText('is running');
+    if (!isWaiting) return;
+
+    // What flies or drives goes on while the next program is sent.
+    await typeSeconds(page, 333, 444);
+    await press(page, 'Download');
+    await expect.poll(() => sentText(page)).toContain('444');
+    await expect(dialog(page)).toHaveCount(0);
+    expect(await runningText(page)).toContain('333');
     await expect(robotPanel(page)).toContainText('is running');
   });
 

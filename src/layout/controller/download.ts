@@ -28,7 +28,7 @@ import { runControl } from '../toolbar/runs';
 import { connectBrain } from './connect';
 import { controllerStore, holdPlatform } from './controllerLink';
 import { blockLanguages, drivesByHand, type Program, readProgram } from './program';
-import { expectProgram, programStore, watchProgram } from './programWatch';
+import { expectProgram, programStore, watchAgain, watchProgram } from './programWatch';
 import { lookAtOpenProgram, noteProgram, slotHere } from './slotPrograms';
 
 const log = getLogger('download');
@@ -120,6 +120,7 @@ async function send(platform: Platform, program: Program, options?: ProgramOptio
     return goesOn;
   }
 
+  const { mayRun } = programStore.get();
   expectProgram(slot);
   noteProgram(place);
   GlobalEventSystem.fireEvent('HWInterface.StartDownload');
@@ -138,6 +139,8 @@ async function send(platform: Platform, program: Program, options?: ProgramOptio
     });
   // A Stop that came while the controller was starting the program has ended it again.
   if (outcome.started && !press.signal.aborted) watchProgram();
+  // A download ends no program: a drone that was in the air still is.
+  else if (mayRun) await watchAgain();
   // The link went between the request to start and its answer.
   if (outcome.result === DownloadResultCode.success && !controllerStore.get().brainConnected)
     programStore.set({ mayRun: true });

@@ -53,6 +53,13 @@ export function watchProgram(): void {
   timer = asking;
 }
 
+/** For a program that may have gone on while nobody asked. */
+export async function watchAgain(): Promise<void> {
+  const isRunning = await askWhetherItRuns();
+  if (isRunning) watchProgram();
+  else if (isRunning === false) forgetRun();
+}
+
 export function endWatch(): void {
   clearTimeout(timer);
   timer = undefined;
