@@ -4,6 +4,7 @@
  */
 import './aria';
 import './collapsed';
+import './focusLookup';
 import './takenBack';
 import './toFront';
 import './wordWidths';
