@@ -1,6 +1,6 @@
 /** What the files of the bench share: the list of figures, built pages, and a browser. */
+import { spawn } from 'node:child_process';
 import { availableParallelism } from 'node:os';
-import { Worker } from 'node:worker_threads';
 import { chromium } from '@playwright/test';
 import { build, createServer, preview } from 'vite';
 import { buildLine } from '../lines.mjs';
@@ -73,16 +73,22 @@ export async function newPage() {
   return page;
 }
 
+/** Ends by itself: nobody else would end it after an interrupted bench. */
+const busyMinute = 'for (const end = Date.now() + 60_000; Date.now() < end; );';
+
 /**
- * Does the work with two cores busy besides, as a school's old laptop is. One is left to the page: of a machine's two cores, one
- * is busy, and on a single one the work goes on as it does otherwise.
+ * Does the work while two other programs keep a core busy each, as on a school's old laptop. One core is left to the page: of a
+ * machine's two, one is busy, and on a single one the work goes on as it does otherwise.
  */
 export async function whileBusy(work) {
   const count = Math.min(2, availableParallelism() - 1);
-  const loops = Array.from({ length: count }, () => new Worker('for (;;);', { eval: true }));
+  // Systems share their time out by session, and other programs have sessions of their own.
+  const others = Array.from({ length: count }, () =>
+    spawn(process.execPath, ['-e', busyMinute], { detached: true, stdio: 'ignore' }),
+  );
   try {
     return await work();
   } finally {
-    for (const loop of loops) await loop.terminate();
+    for (const other of others) other.kill();
   }
 }

@@ -17,7 +17,7 @@ export const knownVisitor = {
 };
 
 /** A page that takes longer, in milliseconds, will never be usable. */
-const limit = 30_000;
+const limit = 60_000;
 
 /**
  * Runs in the page before all else. Once everything wanted can be seen and the page has time for who presses it, it tells how
