@@ -134,9 +134,10 @@ export function DialogLayer({ host }: { host: DialogHost }) {
   const isShown = dialog !== null;
   // Runs before the dialog's own effect moves the focus into it.
   useLayoutEffect(() => (isShown ? rememberFocus() : undefined), [isShown]);
+  if (!dialog) return null;
   return (
-    <div className="modal_wrapper" style={dialog ? { zIndex: layersFrom + dialog.layer } : undefined}>
-      {dialog && <DialogWindow key={dialog.id} dialog={dialog} host={host} />}
+    <div className="modal_wrapper" style={{ zIndex: layersFrom + dialog.layer }}>
+      <DialogWindow key={dialog.id} dialog={dialog} host={host} />
     </div>
   );
 }
