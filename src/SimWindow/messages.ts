@@ -9,6 +9,8 @@ export {
 
 /** From the main window. */
 export type SimRecord =
+  /** A program will come as soon as the playground is ready. */
+  | { command: 'LoadInterpreter' }
   | { command: 'SetGeneratedCode'; language: string; code: string }
   | { command: 'PlaygroundCommand' | 'SimulatorCommand'; action: string; data: unknown }
   /** Runs the program that was sent last, or lets a stepped run go on freely. */

@@ -63,6 +63,10 @@ async function openPlayground(signal: AbortSignal): Promise<boolean> {
   if (simulator.hasWorldFailed) simulator.reload();
   simulator.openSimulator();
   if (simulator.isWorldReady) return true;
+  // Beside the playground, also on the weak devices that do not load it before a program comes.
+  void simulator
+    .pauseForSimWindowReady()
+    .then(() => simulator.sendMessageToSim({ command: 'LoadInterpreter' }));
   const limit = AbortSignal.timeout(loadingLimit);
   const givenUp = new Promise<false>((resolve) => {
     for (const end of [signal, limit]) end.addEventListener('abort', () => resolve(false));

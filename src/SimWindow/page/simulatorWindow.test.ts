@@ -69,6 +69,18 @@ describe('a run', () => {
     expect(page.notices).toContainEqual({ kind: 'runEnded', end: { reason: 'stopped' } });
   });
 
+  test('that is wanted has Python load beside the playground, also on a Chromebook', async () => {
+    vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('Mozilla/5.0 (X11; CrOS x86_64 16093.68.0)');
+    const page = await openWindow();
+    expect(page.workers).toHaveLength(0);
+    page.receive({ command: 'LoadInterpreter' });
+    page.workerSays({ command: 'PythonReady', isReady: true });
+    page.engineIsReady(true);
+    await page.run();
+    expect(page.toWorker).toEqual(expect.arrayContaining(['Setup', 'RunProgram']));
+    expect(page.workers).toHaveLength(1);
+  });
+
   test('is stopped in the engine at once, without a word of the worker; a reset sends no stop', async () => {
     const page = await openWindow();
     page.engineIsReady(true);

@@ -94,6 +94,8 @@ export function connect(
 
   function receive(record: SimRecord): unknown {
     switch (record.command) {
+      case 'LoadInterpreter':
+        return host.startWorker();
       case 'SetGeneratedCode':
         // There may be no worker yet, or none any more.
         host.startWorker();
