@@ -27,6 +27,10 @@ test('screen readers say what was printed, once, when the program pauses', () =>
   vi.advanceTimersByTime(5000);
   expect(said.slice(1)).toEqual(['step 96\nstep 97\nstep 98\nstep 99\nstep 100']);
 
+  output.clearConsoleNow();
+  vi.advanceTimersByTime(5000);
+  expect(said.slice(2)).toEqual(['']);
+
   stop();
   expect(vi.getTimerCount()).toBe(0);
 });

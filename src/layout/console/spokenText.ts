@@ -1,5 +1,5 @@
 /** What screen readers say of the console: a voice is slower than any program that prints. */
-import { consoleLines, consoleStore, lineText } from '../../controls/console';
+import { consoleLines, consoleStore, isConsoleEmpty, lineText } from '../../controls/console';
 
 /** Text is said once nothing has been printed for so long, in milliseconds. */
 const pause = 1000;
@@ -11,7 +11,7 @@ function end(): { lineNumber: number; length: number } {
   return { lineNumber: line?.lineNumber ?? 0, length: line ? lineText(line).length : 0 };
 }
 
-/** Calls the listener with what has been printed since the last time. Answers the end. */
+/** Calls the listener with what has been printed since the last time, and with nothing once it was cleared. Answers the end. */
 export function followNewText(say: (text: string) => void): () => void {
   let said = end();
   let saidVersion = consoleStore.get().version;
@@ -27,7 +27,7 @@ export function followNewText(say: (text: string) => void): () => void {
       .filter((text) => text.trim() !== '');
     said = end();
     saidVersion = version;
-    if (added.length > 0) say(added.slice(-mostLines).join('\n'));
+    if (added.length > 0 || isConsoleEmpty()) say(added.slice(-mostLines).join('\n'));
   }, pause);
   return () => clearInterval(timer);
 }
