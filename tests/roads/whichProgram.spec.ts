@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test';
 import { controllerOnDesk } from '../controllers/page';
 import { expect, test } from '../visit';
 import { openProject, robotPanel } from './controllerPeople';
-import { dialog, press, spilledWords } from './people';
+import { choose, dialog, press, spilledWords } from './people';
 import { block, input, stack, typed } from './programs';
 
 const lines = [
@@ -125,4 +125,26 @@ test('Start and Stop keep their place in every language, whatever the state says
     await speak(language);
     await expectSame(language, 'lost in a run');
   }
+});
+
+test('Download waits for a project whose editor takes its time', async ({ page, visit }) => {
+  await visit({ line: 'kelda', peers: [controllerOnDesk({ granted: true })] });
+  await page.evaluate(() => {
+    window.desk.brain.runner = () => ({});
+  });
+  let letComeIn = () => {};
+  const editorMayCome = new Promise<void>((resolve) => {
+    letComeIn = resolve;
+  });
+  await page.route('**/assets/TextEditorFiles-*.js', async (route) => {
+    await editorMayCome;
+    await route.continue();
+  });
+  await choose(page, 'File', 'New text project');
+  await dialog(page).getByRole('button', { name: 'Python', exact: true }).click();
+  await press(page, 'Download');
+  await page.waitForTimeout(500);
+  expect(await runningText(page)).toBe('');
+  letComeIn();
+  await expect.poll(() => runningText(page)).toContain('Brain()');
 });

@@ -24,7 +24,7 @@ import { compiles, currentLine } from '../../lines';
 import { getLogger } from '../../logger';
 import { isOnline } from '../../online';
 import { createStore } from '../../store';
-import { runControl } from '../toolbar/runs';
+import { runControl, whenProgramIsThere } from '../toolbar/runs';
 import { connectBrain } from './connect';
 import { controllerStore, holdPlatform } from './controllerLink';
 import { blockLanguages, drivesByHand, type Program, readProgram } from './program';
@@ -190,10 +190,13 @@ async function begin(prepare: () => Promise<boolean>, finish: typeof compile): P
   return false;
 }
 
+const awaitProgram = async (): Promise<boolean> =>
+  (await unlessAborted(whenProgramIsThere(), press.signal)) ?? false;
+
 export const download = (): Promise<boolean> =>
   begin(async () => {
     if (!controllerStore.get().brainConnected && !(await connectBrain())) return false;
-    return runControl.offerToSave(press.signal);
+    return (await awaitProgram()) && runControl.offerToSave(press.signal);
   }, send);
 
 /** For Start and Run, which have connected and asked already, and start the program themselves. */
@@ -217,7 +220,7 @@ export async function whenDownloadIsOver(signal: AbortSignal): Promise<void> {
 }
 
 /** Finds a text project's mistakes while no controller is there. */
-export const build = (): Promise<boolean> => begin(async () => true, compile);
+export const build = (): Promise<boolean> => begin(awaitProgram, compile);
 
 export const offersBuild = (): boolean =>
   compiles && appState.getAppState().mode === 'Text' && !controllerStore.get().brainConnected;

@@ -23,11 +23,14 @@ const tell = (messageKey: string) => MODALCONTROL.alert(i18n.t(messageKey, { pla
 
 let firstProject = Promise.resolve();
 
+/** Whoever starts or sends a program while a project is on its way means that one. Answers whether it has come. */
+export async function whenProgramIsThere(): Promise<boolean> {
+  await firstProject;
+  return whenProjectIsThere();
+}
+
 export const runControl = createRunControl({
-  async whenProgramIsThere() {
-    await firstProject;
-    return whenProjectIsThere();
-  },
+  whenProgramIsThere,
   // A project that is being written into its file needs no question, and one that was just sent has had it.
   hasUnsavedChanges: () =>
     projectManager.isDirty &&
