@@ -32,7 +32,8 @@ const asInAnOldBrowser: Peer = (page) =>
       [Map, 'groupBy'],
       [Promise, 'try withResolvers'],
       [AbortSignal, 'any'],
-      [URL, 'canParse parse'],
+      // Playwright's own sockets parse with `URL.parse`.
+      [URL, 'canParse'],
     ];
     for (const [owner, names] of later)
       for (const name of names.split(' ')) Reflect.deleteProperty(owner, name);
