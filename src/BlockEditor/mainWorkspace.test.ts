@@ -201,14 +201,14 @@ test('the palette offers the newest message, and no name or end for one that is 
   expect(offered()).toEqual(['go', 'Rename “go”', 'Delete “go”', 'New message']);
 });
 
-test('a long list leaves the program room for its first block', () => {
+test('a long list leaves the program half of the room', () => {
   mount();
   getCurrentMainController()?.setAutoCollapse(false);
-  vi.spyOn(workspace().getMetricsManager(), 'getSvgMetrics').mockReturnValue({ width: 700 } as never);
+  vi.spyOn(workspace().getMetricsManager(), 'getSvgMetrics').mockReturnValue({ width: 1000 } as never);
   const list = workspace().getVariableMap().createVariable('points', 'list') as EditorVariable;
   list.setSize({ arrayLength: 20 });
   getCurrentMainController()?.openCategory('logic');
-  expect(workspace().getToolbox()?.getFlyout()?.getWidth()).toBe(570);
+  expect(workspace().getToolbox()?.getFlyout()?.getWidth()).toBe(500);
 });
 
 test('a block that grows in the palette pushes those below it down', async () => {

@@ -143,12 +143,14 @@ export class EditorFlyout extends Blockly.VerticalFlyout {
     return this.getRoom() + (this.RTL ? left : innerWidth - right);
   }
 
-  /** A palette that stays open shares the room with the program. */
-  private getWidthFor(widest: number): number {
+  /** A palette that stays open shares the room with the program. The block for a long list gets no more than half of it. */
+  private getWidthFor(widths: number[]): number {
+    const widest = Math.max(0, ...widths);
     if (this.autoClose) return Math.min(widest, longestWidth, this.getReach());
     const room = this.getRoom();
     const usual = Math.min(Math.max(usualWidth, room * 0.35), generousWidth);
-    return Math.max(usual, Math.min(widest, longestWidth, room - leastProgramWidth));
+    const words = Math.max(0, ...widths.filter((width) => width <= longestWidth));
+    return Math.max(usual, Math.min(widest, room / 2), Math.min(words, room - leastProgramWidth));
   }
 
   protected override reflowInternal_(): void {
@@ -161,7 +163,7 @@ export class EditorFlyout extends Blockly.VerticalFlyout {
         (this.startOf(element) + element.getBoundingRectangle().getWidth() + this.MARGIN * 2) * this.scale,
     );
     const bar = Blockly.Scrollbar.scrollbarThickness;
-    const width = this.getWidthFor(Math.max(0, ...widths) + bar);
+    const width = this.getWidthFor(widths.map((each) => each + bar));
     const fitBefore = this.fit;
     // What would be cut even then, such as the block for a long list, makes nothing smaller.
     this.fit = Math.min(1, ...widths.map((each) => (width - bar) / each).filter((fit) => fit >= leastFit));
