@@ -23,7 +23,9 @@ const windows: [number, number][] = [
   [768, 1024],
   [844, 390],
 ];
-test('the first project is in view at every window size', async ({ page }) => {
+test('the first project is in view at every window size, and nothing lies on the zoom buttons', async ({
+  page,
+}) => {
   for (const [width, height] of windows) {
     await page.setViewportSize({ width, height });
     await visit(page);
@@ -34,6 +36,14 @@ test('the first project is in view at every window size', async ({ page }) => {
       [x + size.width / 2, y + size.height / 2],
     );
     expect(isOnTop, `${width} x ${height}`).toBe(true);
+    const covered = await page.getByRole('button', { name: /^(Zoom|Normal size)/ }).evaluateAll((buttons) =>
+      buttons.flatMap((each) => {
+        const { x, y, width, height } = each.getBoundingClientRect();
+        const top = document.elementFromPoint(x + width / 2, y + height / 2);
+        return top?.closest('.blocklySvg') ? [] : [each.getAttribute('aria-label')];
+      }),
+    );
+    expect(covered, `${width} x ${height}`).toEqual([]);
   }
 });
 
