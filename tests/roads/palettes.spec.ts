@@ -70,6 +70,10 @@ test('the reporters of a virtual robot have check boxes, those of a real one hav
   );
   await expect(category(page, 'Drivetrain')).toBeVisible();
   await expect(page.getByRole('checkbox', { name: /GPS heading/ })).toBeAttached();
+  const box = page.getByRole('checkbox').first();
+  await box.click();
+  await expect(box).toBeChecked();
+  await expect(box).toBeFocused();
 });
 
 test('a project for the arm has the palette of the arm', async ({ page, visit }) => {

@@ -34,7 +34,11 @@ export class WatchBox implements Blockly.IBoundedElement, Blockly.IFocusableNode
       this.root,
     );
     dom.createSvgElement(Svg.PATH, { d: 'M7 14.5l5 5L21.5 9', class: 'block_watch_tick' }, this.root);
-    this.root.addEventListener('pointerdown', (event) => event.stopPropagation());
+    this.root.addEventListener('pointerdown', (event) => {
+      event.stopPropagation();
+      // The browser would give the keyboard to the whole palette, which hands it to its first heading.
+      Blockly.getFocusManager().focusNode(this);
+    });
     this.root.addEventListener('click', () => this.performAction());
     aria.setRole(this.root, aria.Role.CHECKBOX);
     this.refresh();
