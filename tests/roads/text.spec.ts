@@ -237,7 +237,7 @@ test('the code viewer follows the blocks; a block turns into Python, and then th
   await words('then').click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Turn this frame into Python' }).click();
   // In Python the indent has a meaning.
-  const typed = program(page).locator('.block_code_text');
+  const typed = program(page).locator('text.block_code_text');
   await expect(typed).toHaveCount(3);
   const [header, otherwise, inner] = await Promise.all([0, 1, 2].map((at) => boxOf(typed.nth(at))));
   expect(header!.x).toBeLessThan(inner!.x);
