@@ -46,6 +46,8 @@ for (const line of lines as LineId[]) {
     await page.waitForLoadState('networkidle');
     expect(complaints).toEqual([]);
     expect(strayModules(line, scripts)).toEqual([]);
+    // A school's network takes its time over each file.
+    expect(new Set(scripts.filter((script) => script.endsWith('.js'))).size).toBeLessThan(20);
   });
 }
 

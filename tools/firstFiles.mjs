@@ -39,7 +39,7 @@ async function readDescription(line) {
   const { module } = await runnerImport(`${root}src/lines/${line}.ts`, options);
 
   const { texts, joins = [], follows = [], overlays = [], platform, robots } = module.default;
-  const { panels, runner } = robots.brain;
+  const { panels, runner, monitor, hasLiveValues } = robots.brain;
   const ofRobots = Object.values(robots).flatMap(({ blocks, devices }) => [blocks, devices]);
   const firstRunner = runner?.({ mode: 'Blocks', targetMode: 'Physical' }).load;
   return {
@@ -47,6 +47,7 @@ async function readDescription(line) {
     program: await modulesOf([...joins, ...ofRobots]),
     panels: await modulesOf([
       ...[panels.robot, panels.toolbar, platform.page, firstRunner],
+      ...(hasLiveValues ? [] : [monitor]),
       ...follows,
       ...overlays,
     ]),
@@ -64,6 +65,7 @@ async function groupsOf(line) {
   const ofProgram = [
     'src/index',
     'src/FileSys/FileSystem/FileSystemAccess',
+    'node_modules/idb/build',
     `src/FileSys/DefaultProjects/${line}/blocks`,
     `packages/robot-config/${ownName}/${ownName}DeviceTypes`,
     ...(hasText ? ['src/texteditor/join'] : []),
