@@ -9,8 +9,13 @@ for (const line of lines) {
   // On a busy machine the network is idle for a while before the menus and panels are fetched.
   await page.locator('#file_menu').waitFor();
   await page.waitForTimeout(1000);
+  // A late file is fetched before it is imported, which then takes it from the browser's cache.
   const scripts = await page.evaluate(() =>
-    performance.getEntriesByType('resource').flatMap(({ name }) => (name.endsWith('.js') ? name : [])),
+    performance
+      .getEntriesByType('resource')
+      .flatMap(({ name, transferSize, encodedBodySize }) =>
+        name.endsWith('.js') && transferSize > encodedBodySize ? name : [],
+      ),
   );
   let bytes = 0;
   for (const address of scripts)
