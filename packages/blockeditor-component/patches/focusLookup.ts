@@ -8,7 +8,8 @@ const { lookUpFocusableNode } = Blockly.WorkspaceSvg.prototype;
 
 Blockly.WorkspaceSvg.prototype.lookUpFocusableNode = function (this: Blockly.WorkspaceSvg, id) {
   const element = document.getElementById(id);
-  if (element && !this.getInjectionDiv().contains(element)) return null;
+  // The box in which a value is typed lies beside the drawing.
+  if (element && !element.closest('svg')) return null;
   const block = this.getBlockById(element?.closest('[data-id]')?.getAttribute('data-id') ?? '');
   return block?.getFocusableElement() === element ? block : lookUpFocusableNode.call(this, id);
 };
