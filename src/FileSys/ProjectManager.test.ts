@@ -73,6 +73,17 @@ describe('saving', () => {
     expect(manager.isDirty).toBe(false);
   });
 
+  test('a block that was only looked at changes nothing, one that is another than before does', async () => {
+    await openMaze();
+    const stack = hat().slice('<xml>'.length, -'</xml>'.length);
+    editor.getStackContents = () => stack;
+    editor.fire({ blockId: 'hat' });
+    expect(manager.isDirty).toBe(false);
+    editor.getStackContents = () => stack.replace('110', '120');
+    editor.fire({ blockId: 'hat' });
+    expect(manager.isDirty).toBe(true);
+  });
+
   test('a failed write is told, keeps the project dirty and is tried again', async () => {
     await openMaze();
     manager.init(undefined);
@@ -372,6 +383,18 @@ describe('after a reload', () => {
     expect(editor.program).toBe(hat('mine'));
     expect(manager.projectName).toBe('Dance');
     expect(manager.isDirty).toBe(true);
+  });
+
+  test('a page that goes away while a large program is being read for its copy keeps all of it', async () => {
+    const page = newPage();
+    manager.init(page);
+    await manager.loadStandard('Blocks', null);
+    editor.readContents = () => new Promise(() => {});
+    editor.edit(hat('mine'));
+    await pause(1000);
+    page.dispatchEvent(new Event('pagehide'));
+    expect(await reload()).toBe(true);
+    expect(editor.program).toBe(hat('mine'));
   });
 
   test('a page that goes away again before it shows the project still knows that it is unsaved', async () => {

@@ -105,8 +105,8 @@ export class FakeBlockEditor implements BlockEditorServices {
     this.program = xmlText;
   }
   getWorkspaceContents = () => this.program;
-  getStackContents = () => undefined;
-  readContents = async () => this.program;
+  getStackContents: BlockEditorServices['getStackContents'] = () => undefined;
+  readContents: BlockEditorServices['readContents'] = async () => this.program;
   checkProgram: BlockEditorServices['checkProgram'] = () => true;
   clearUndoStack(): void {}
   undo(): void {
