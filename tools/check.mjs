@@ -2,6 +2,7 @@
 import { installPackages, run, tool } from './prepare.mjs';
 
 await installPackages();
+console.log('Checking types and lint ...');
 run(tool('tsc'), ['-p', '.']);
 run(tool('biome'), ['check', '--max-diagnostics=50', '.']);
 run(process.execPath, ['tools/unusedExports.mjs']);
