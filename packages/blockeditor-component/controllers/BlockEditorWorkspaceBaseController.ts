@@ -29,8 +29,13 @@ const READING_STEP_MS = 8;
 /** Settles when the library has told of all changes until now. It does so with the next picture, and a hidden page has none. */
 const changesTold = () =>
   new Promise<void>((resolve) => {
-    requestAnimationFrame(() => setTimeout(resolve));
-    document.addEventListener('visibilitychange', () => resolve(), { once: true });
+    const waits = new AbortController();
+    const settle = () => {
+      waits.abort();
+      resolve();
+    };
+    requestAnimationFrame(() => setTimeout(settle));
+    document.addEventListener('visibilitychange', settle, { signal: waits.signal });
   });
 
 /** Long enough for the panels around the workspace to come to rest. */
