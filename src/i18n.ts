@@ -64,7 +64,7 @@ export const languagesWithTexts = (): string[] =>
 
 const listeners = new Set<(language: string) => void>();
 let lastChoice = '';
-const preparations = new Set<(language: string) => Promise<void>>();
+const preparations = new Set<(language: string) => Promise<() => void>>();
 
 export const i18n = {
   t<Key extends string>(key: Key & KnownKey<Key>, params?: Record<string, unknown>): string {
@@ -99,8 +99,11 @@ export const i18n = {
   off(_event: 'languageChanged', callback: (language: string) => void): void {
     listeners.delete(callback);
   },
-  /** For texts that do not stand in the catalogue, such as a library's own: they are there before anybody hears of the change. */
-  beforeChange(prepare: (language: string) => Promise<void>): void {
+  /**
+   * For texts that do not stand in the catalogue, such as a library's own. `prepare` fetches them and answers what puts them in
+   * place, which is called before anybody hears of the change.
+   */
+  beforeChange(prepare: (language: string) => Promise<() => void>): void {
     preparations.add(prepare);
   },
   /**
@@ -110,10 +113,11 @@ export const i18n = {
   async changeLanguage(language: string): Promise<void> {
     if (!(language in allLocales)) return;
     lastChoice = language;
-    await loadTexts(language);
+    const fetched = [...preparations].map((prepare) => prepare(language));
+    const [, ...prepared] = await Promise.all([loadTexts(language), ...fetched]);
     // Another language was chosen while these texts were on their way.
     if (lastChoice !== language) return;
-    for (const prepare of preparations) await prepare(language);
+    for (const putInPlace of prepared) putInPlace();
     await i18next.changeLanguage(language);
     storageInterface.writeKey(languageKey, language);
     applyToPage();

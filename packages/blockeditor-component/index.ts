@@ -27,7 +27,7 @@ export {
   type ProgramParts,
   type TracedProgram,
 } from './generators';
-export { type Blockly, setLibraryLanguage } from './library';
+export { type Blockly, fetchLibraryTexts } from './library';
 export {
   type ArgumentBlock,
   type DeclarationBlock,

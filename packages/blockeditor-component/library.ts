@@ -22,10 +22,13 @@ const translations: Record<string, () => Promise<unknown>> = {
 const english = { ...englishModule } as unknown as Texts;
 Blockly.setLocale(english);
 
-/** Puts the library's own texts into the language. `reword` answers better words for some of them, by the texts' names. */
-export async function setLibraryLanguage(language: string, reword: () => Texts): Promise<void> {
+/**
+ * Fetches the library's own texts of a language, and answers what puts them in place. `reword` answers better words for some of
+ * them, by the texts' names.
+ */
+export async function fetchLibraryTexts(language: string, reword: () => Texts): Promise<() => void> {
   const translated = (await translations[language]?.()) as Texts | undefined;
-  Blockly.setLocale({ ...english, ...translated, ...reword() });
+  return () => Blockly.setLocale({ ...english, ...translated, ...reword() });
 }
 
 export { Blockly };

@@ -2,7 +2,7 @@
 import {
   BlockEditor,
   setControllerLog,
-  setLibraryLanguage,
+  fetchLibraryTexts,
   setQuestions,
   setSurroundings,
   setWatching,
@@ -57,10 +57,13 @@ const plainerWords = (lng: string): Record<string, string> =>
 /** The library says these of filled blocks, too. A gap that is one is told as empty in its place. */
 const unsaid = { BLOCK_LABEL_HAS_INPUT: '', BLOCK_LABEL_HAS_INPUTS: '' };
 
+const libraryTexts = (language: string) =>
+  fetchLibraryTexts(language, () => ({ ...plainerWords(language), ...unsaid }));
+i18n.beforeChange(libraryTexts);
+
 /** Puts the library's own words, such as those of its menus, into the language of the page. */
-export const updateLibraryTexts = (language = i18n.language): Promise<void> =>
-  setLibraryLanguage(language, () => ({ ...plainerWords(language), ...unsaid }));
-i18n.beforeChange(updateLibraryTexts);
+export const updateLibraryTexts = async (language = i18n.language): Promise<void> =>
+  (await libraryTexts(language))();
 
 let targetLanguage: TargetLanguage | undefined;
 
