@@ -72,6 +72,8 @@ async function groupsOf(line) {
   ];
   const nameTexts = (id) => {
     if (texts.length > 0 && id.endsWith('/src/lineTexts.ts')) return 'texts-en';
+    const [, ofLibrary] = /\/blockly\/msg\/(.+)\.m?js$/.exec(id) ?? [];
+    if (ofLibrary && ofLibrary !== 'en') return `texts-${ofLibrary === 'zh-hans' ? 'zh-CN' : ofLibrary}`;
     const [, language, own] = /\/locales\/([^/]+)\/(?:lines\/(.+)\.json)?/.exec(id) ?? [];
     return language && (!own || texts.includes(own)) ? `texts-${language}` : null;
   };
