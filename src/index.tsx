@@ -57,6 +57,6 @@ export async function startProgram(): Promise<void> {
   followRobotValues();
   for (const follow of follows)
     untilFetched(follow).catch((error: unknown) => log.warn('the robot is not followed', error));
-  (await import('./layout/completeWindow')).completeWindow();
+  await untilFetched(async () => (await import('./layout/completeWindow')).completeWindow());
   await firstProject;
 }

@@ -18,7 +18,9 @@ let arrived: Map<string, Promise<void>> | undefined;
 
 /** What the page itself names has come with it. */
 function namedByPage(): Map<string, Promise<void>> {
-  const elements = document.querySelectorAll<HTMLElement>('script[src], link[rel=modulepreload]');
+  const elements = document.querySelectorAll<HTMLElement>(
+    'script[src], link:is([rel=modulepreload], [rel=stylesheet])',
+  );
   const addresses = [...elements].map((each) => each.getAttribute('src') ?? each.getAttribute('href') ?? '');
   return new Map(addresses.map((address) => [new URL(address, document.baseURI).href, Promise.resolve()]));
 }
@@ -35,7 +37,7 @@ async function fetchFile(address: string): Promise<void> {
   }
 }
 
-/** Fails when one of the scripts does not arrive. The next call fetches that one again. Builds call it. @public */
+/** Fails when one of the files does not arrive. The next call fetches that one again. Builds call it. @public */
 export async function fetchFiles(files: readonly string[], importer: string): Promise<void> {
   arrived ??= namedByPage();
   const known = arrived;
@@ -49,8 +51,7 @@ export async function fetchFiles(files: readonly string[], importer: string): Pr
     known.set(address, coming);
     return coming;
   };
-  const scripts = files.filter((file) => file.endsWith('.js'));
-  await Promise.all(scripts.map((file) => fetchOnce(new URL(file, importer).href)));
+  await Promise.all(files.map((file) => fetchOnce(new URL(file, importer).href)));
 }
 
 /** Calls when the network is back, with the next of these events, or after a while: whichever comes first. Answers the end. */

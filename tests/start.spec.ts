@@ -63,3 +63,28 @@ test('a program of which only a part arrives says so, and can be loaded again', 
   await page.reload();
   await expect(page.getByRole('status')).toContainText('could not be loaded');
 });
+
+test('styles and panels that did not arrive come by themselves', async ({ page }) => {
+  const asked = new Set<string>();
+  await page.route(/assets\/(index-[^/]+\.css|panels-[^/]+)$/, (route, request) => {
+    if (asked.has(request.url())) return route.continue();
+    asked.add(request.url());
+    return route.abort();
+  });
+  await openLine(page);
+  const start = page.getByRole('button', { name: 'Start', exact: true });
+  // Without its styles the page begins with a picture as wide as the window.
+  await expect(start).toBeInViewport({ ratio: 1 });
+  await expect(page.locator('#file_menu')).toBeVisible({ timeout: 20_000 });
+  expect(asked.size).toBeGreaterThan(2);
+});
+
+test.describe('a browser in German', () => {
+  test.use({ locale: 'de-DE' });
+
+  test('shows the program in English while the German words cannot be had', async ({ page }) => {
+    await page.route(/assets\/(texts-)?de-/, (route) => route.abort());
+    await openLine(page);
+    await expect(page.getByRole('button', { name: 'Find my robot' })).toBeVisible();
+  });
+});

@@ -1,8 +1,8 @@
 /** Hands out the block library, with the program's texts, dialogs and log behind it. Nobody else imports it. */
 import {
   BlockEditor,
-  setControllerLog,
   fetchLibraryTexts,
+  setControllerLog,
   setQuestions,
   setSurroundings,
   setWatching,

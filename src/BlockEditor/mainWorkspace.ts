@@ -50,7 +50,9 @@ export function mountMainWorkspace(container: HTMLElement, { rtl }: { rtl: boole
 
   // Blocks are as wide as their words: they are measured again when the page's own font has arrived.
   if (!document.fonts.check(blockFont)) {
-    void document.fonts.load(blockFont).then(() => controller.measureAgain());
+    const measureAgain = () => controller.measureAgain();
+    // Without it the blocks keep the system's font.
+    document.fonts.load(blockFont).then(measureAgain, () => {});
   }
 
   const showTexts = () => {

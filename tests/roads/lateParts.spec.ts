@@ -14,7 +14,7 @@ import { button, choose, dialog, press } from './people';
 async function failOnce(page: Page, follows?: RegExp): Promise<() => void> {
   const asked = new Set<string>();
   let isComplete = false;
-  await page.route(/\/assets\/[^/]+\.js$/, (route, request) => {
+  await page.route(/\/assets\/[^/]+\.(js|css)$/, (route, request) => {
     const url = request.url();
     const isFirst = !asked.has(url);
     asked.add(url);
