@@ -2,8 +2,19 @@ import { readFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
 import { expectAccessible } from '../axe';
 import { expect, test } from '../visit';
-import { boxOf, choose, dialog, litBlock, openFile, press, program, programBlock, visit } from './people';
-import { block, honk, projectFile, realProgram, stack, started } from './programs';
+import {
+  boxOf,
+  choose,
+  dialog,
+  dragUnder,
+  litBlock,
+  openFile,
+  press,
+  program,
+  programBlock,
+  visit,
+} from './people';
+import { block, forever, honk, projectFile, realProgram, stack, started } from './programs';
 
 const category = (page: Page, name: string) => page.getByRole('treeitem', { name, exact: true });
 
@@ -72,6 +83,46 @@ test('a stack that was far out of sight is drawn when Undo gives it back the par
   await page.mouse.click(x + 600, y + 100);
   await page.keyboard.press('Control+z');
   await expect(blocks).toHaveCount(40);
+});
+
+const at = (y: number, blocks: string) => blocks.replace('<block', `<block x="70" y="${y}"`);
+
+async function scrollProgram(page: Page, by: number): Promise<void> {
+  // The stack that has the keyboard stays drawn.
+  await page.mouse.click(1240, 300);
+  await page.mouse.wheel(0, by);
+}
+
+test('a block that Undo takes out of a stack far out of sight is drawn', async ({ page }) => {
+  await visit(page);
+  const hats = [110, 1300, 3000].map((y) => at(y, started));
+  await openFile(page, 'Moved.dibbitblocks', projectFile(at(700, honk) + hats.join('')));
+  const honks = programBlock(page, /honk/);
+  await expect(honks).toHaveCount(1);
+  await scrollProgram(page, 500);
+  await dragUnder(page, honks, programBlock(page, /when started/).last());
+  await scrollProgram(page, -500);
+  await expect(honks).toHaveCount(0);
+  await page.keyboard.press('Control+z');
+  await expect(honks).toHaveCount(1);
+});
+
+test('a loop that Undo opens again far out of sight is drawn where it reaches into view', async ({
+  page,
+}) => {
+  await visit(page);
+  const loop = stack(started, forever(...Array(40).fill(honk)));
+  await openFile(page, 'Small.dibbitblocks', projectFile(at(110, loop) + at(3000, started)));
+  await expect(programBlock(page, /honk/)).toHaveCount(40);
+  await programBlock(page, /forever/)
+    .first()
+    .click({ button: 'right', position: { x: 8, y: 20 }, force: true });
+  await page.getByRole('menuitem', { name: 'Make small' }).click();
+  await expect(programBlock(page, /started/)).toHaveCount(1);
+  await scrollProgram(page, 900);
+  await expect(programBlock(page, /started/)).toHaveCount(0);
+  await page.keyboard.press('Control+z');
+  await expect(programBlock(page, /started/)).toHaveCount(1);
 });
 
 test('the window claims nothing that it cannot know or do, and nothing cuts through a tutorial', async ({

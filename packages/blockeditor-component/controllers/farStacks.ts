@@ -17,17 +17,23 @@ const absent = 'systemLanguage';
  */
 const putInAnew = (stack: Element) => stack.parentNode?.insertBefore(stack, stack.nextSibling);
 
-function hide(block: Blockly.BlockSvg): void {
+function markPlace(block: Blockly.BlockSvg): void {
   const stack = block.getSvgRoot();
-  if (stack.classList.contains(farClass)) return;
+  stack.querySelector(`:scope > .${placeClass}`)?.remove();
   const origin = block.getRelativeToSurfaceXY();
   const place = block.getBoundingRectangle();
-  for (const part of stack.children) part.setAttribute(absent, '');
-  stack.classList.add(farClass);
   const size = { width: place.getWidth(), height: place.getHeight() };
   const start = { x: place.left - origin.x, y: place.top - origin.y };
   dom.createSvgElement(Svg.RECT, { class: placeClass, ...start, ...size }, stack);
   putInAnew(stack);
+}
+
+function hide(block: Blockly.BlockSvg): void {
+  const stack = block.getSvgRoot();
+  if (stack.classList.contains(farClass)) return;
+  for (const part of stack.children) part.setAttribute(absent, '');
+  stack.classList.add(farClass);
+  markPlace(block);
 }
 
 function show(stack: Element): void {
@@ -101,6 +107,8 @@ export function hideFarStacks(workspace: Blockly.WorkspaceSvg): void {
     const moved = changes.flatMap(({ addedNodes, removedNodes }) => [...addedNodes, ...removedNodes]);
     for (const stack of new Set(moved)) {
       if (!(stack instanceof Element)) continue;
+      // Undo may have taken it out of a stack that is hidden.
+      stack.removeAttribute(absent);
       // It is dragged, or has joined another stack.
       if (stack.parentNode !== canvas) lookAgain(stack);
       else {
@@ -117,9 +125,11 @@ export function hideFarStacks(workspace: Blockly.WorkspaceSvg): void {
     const stack = workspace.getBlockById(id)?.getRootBlock().getSvgRoot();
     if (stack?.classList.contains(farClass)) lookAgain(stack);
   };
-  // With more blocks, such as those that Undo brings back, the stack may reach into view.
+  // With what Undo brings back or opens again, the stack may reach into view.
   workspace.addChangeListener((event) => {
-    if (event instanceof Blockly.Events.BlockMove && event.newParentId) lookAtBlock(event.blockId);
+    if (event.isUiEvent || !(event instanceof Blockly.Events.BlockBase)) return;
+    const block = workspace.getBlockById(event.blockId ?? '')?.getRootBlock();
+    if (block?.getSvgRoot().classList.contains(farClass)) markPlace(block);
   });
   // Whoever brings a block into view may show a bubble on it at once, for which it is measured.
   const centerOnBlock = workspace.centerOnBlock.bind(workspace);
