@@ -73,7 +73,11 @@ test('the reporters of a virtual robot have check boxes, those of a real one hav
   const box = page.getByRole('checkbox').first();
   await box.click();
   await expect(box).toBeChecked();
-  await expect(box).toBeFocused();
+  // An opened project has its palette built once more, which may just have taken the pressed box away.
+  await expect(async () => {
+    await box.click();
+    await expect(box).toBeFocused({ timeout: 1000 });
+  }).toPass();
 });
 
 test('a project for the arm has the palette of the arm', async ({ page, visit }) => {

@@ -156,8 +156,9 @@ test('signs that completion or the editor has written are not there twice when t
   await dialog(page).getByRole('button', { name: 'C++', exact: true }).click();
   await codeLine(page, 'Begin project code').click();
   await page.keyboard.press('End');
+  // The editor moves a line back only when it has its colours, which takes a moment.
   const type = async (text: string) => {
-    for (const key of text) await page.keyboard.press(key === '\n' ? 'Enter' : key);
+    for (const key of text) await page.keyboard.press(key === '\n' ? 'Enter' : key, { delay: 30 });
   };
   await type('\nwhile (true) {\nBrain.Screen.setCur');
   await expect(offer(page, /setCursor/)).toBeVisible();
@@ -178,7 +179,12 @@ test('the lines of a C++ program are tidied up', async ({ page, visit }) => {
     '\nif (true) {\n\t\twait(1, msec);   \n      }\n    while (false)\nwait(2, msec);',
   );
   await codeLine(page, 'wait(1').click({ button: 'right' });
-  await page.getByRole('menuitem', { name: 'Tidy up the lines' }).click();
+  const tidyUp = page.getByRole('menuitem', { name: 'Tidy up the lines' });
+  // In its first moment the menu takes no press: it could be the one that has opened it.
+  await expect(async () => {
+    await tidyUp.click({ timeout: 1000 });
+    await expect(tidyUp).toBeHidden({ timeout: 1000 });
+  }).toPass();
   const { textContent } = await saved(page);
   expect(textContent).toContain(
     '  // Begin project code\n  if (true) {\n    wait(1, msec);\n  }\n  while (false)\n    wait(2, msec);\n',

@@ -2,6 +2,7 @@
 import type { Page } from '@playwright/test';
 import { controllerOnDesk } from '../controllers/page';
 import { expect, test } from '../visit';
+import { expectRunning } from './controllerMishaps';
 import { openProject, robotPanel } from './controllerPeople';
 import { choose, dialog, press, spilledWords } from './people';
 import { block, input, stack, typed } from './programs';
@@ -118,7 +119,7 @@ test('Start and Stop keep their place in every language, whatever the state says
     await expect(page.locator('.tool_play')).toBeEnabled();
   }
   await page.locator('.tool_play').click();
-  await expect(page.locator('.tool_play')).toBeDisabled();
+  await expectRunning(page);
   await page.evaluate(() => window.desk.plugged.unplug());
   await expect(page.locator('.robot_panel_note')).toBeVisible();
   for (const language of Object.keys(resting)) {
