@@ -7,6 +7,7 @@ import { monitorProjectLink } from '../controls/monitor';
 import { projectNameStore } from '../controls/projectName';
 import { SaveStatusMessages, TOPMENU_FUNCS } from '../controls/topMenu';
 import { GlobalEventSystem } from '../GlobalEventSystem';
+import { MissingFileError } from '../lateFiles';
 import { downloadFile } from '../share';
 import {
   ErrorFSAccessBlocked,
@@ -31,8 +32,8 @@ let editor: FakeBlockEditor;
 let manager: ProjectManager;
 let shown: SaveStatusMessages[];
 
-const newManager = () =>
-  new ProjectManager(() => Promise.resolve(files), new LastProject(sessionStorage, undefined));
+const newManager = (loadFileSystem = async () => files) =>
+  new ProjectManager(loadFileSystem, new LastProject(sessionStorage, undefined));
 const newPage = () => Object.assign(new EventTarget(), { document: new EventTarget() }) as unknown as Window;
 const workspaceIn = (text: string | undefined) => JSON.parse(text ?? '{}').workspace;
 const pause = (ms: number) => vi.advanceTimersByTimeAsync(ms);
@@ -364,10 +365,10 @@ describe('loading', () => {
 
 describe('after a reload', () => {
   /** The page goes away and comes back: only what the browser keeps is left. */
-  const reload = async () => {
+  const reload = async (loadFileSystem?: () => Promise<FakeFileSystem>) => {
     editor = new FakeBlockEditor();
     blockEditorPort.connect(editor);
-    manager = newManager();
+    manager = newManager(loadFileSystem);
     await pause(0);
     return manager.restoreLastProject();
   };
@@ -474,6 +475,27 @@ describe('after a reload', () => {
     await pause(1000);
     expect(shown.at(-1)).toBe(cannotSave);
     expect(manager.isDirty).toBe(true);
+  });
+
+  test('a file system that does not arrive at once keeps no project away, and Save has it fetched again', async () => {
+    const handle = { kind: 'file', name: 'Maze.dibbitblocks' } as FileSystemFileHandle;
+    for (const file of [null, { ...maze, pathData: handle }]) {
+      await (file ? manager.openProject(file) : manager.loadStandard('Blocks', null));
+      files.failure = new ErrorFSWriteError();
+      editor.edit(hat('mine'));
+      await pause(1000);
+      files.failure = null;
+      const load = vi.fn(async (): Promise<FakeFileSystem> => {
+        throw new MissingFileError();
+      });
+      expect(await reload(load)).toBe(true);
+      expect(editor.program).toBe(hat('mine'));
+      files.picked = maze;
+      await expect(manager.saveProject()).rejects.toThrow(MissingFileError);
+      load.mockImplementation(async () => files);
+      expect(await manager.saveProject()).toBe(true);
+      expect(workspaceIn(files.textOf(maze))).toBe(hat('mine'));
+    }
   });
 
   test('nothing kept: nothing to restore', async () => {

@@ -6,6 +6,7 @@ import { ON_NAME_CHANGE } from '../controls/projectName';
 import { EditorNotLoadedError } from '../controls/textEditor';
 import { SaveStatusMessages, TOPMENU_FUNCS } from '../controls/topMenu';
 import { GlobalEventSystem } from '../GlobalEventSystem';
+import { MissingFileError } from '../lateFiles';
 import { currentLine } from '../lines';
 import { getLogger } from '../logger';
 import {
@@ -254,8 +255,16 @@ export class ProjectManager extends ProjectSaver {
   }
 
   private async revive(file: FileReference | null | undefined): Promise<FileReference | null> {
-    const fileSystem = await this.getFileSystem();
-    return file ? fileSystem.reviveReference(file).catch(() => null) : null;
+    if (!file) return null;
+    try {
+      const fileSystem = await this.getFileSystem();
+      return await fileSystem.reviveReference(file);
+    } catch (error) {
+      // A file system that is still on its way keeps nobody from their project. The next Save asks for leave again.
+      return error instanceof MissingFileError
+        ? { ...file, hasWritePermission: false, hasFolderWritePermissions: false }
+        : null;
+    }
   }
 
   private async reopenFile(reference: FileReference | null | undefined): Promise<boolean> {

@@ -3,6 +3,7 @@ import { ON_NAME_CHANGE } from '../controls/projectName';
 import { SaveStatusMessages, TOPMENU_FUNCS, topMenuStore, type Work } from '../controls/topMenu';
 import { EventTable } from '../eventTable';
 import { DEFAULTPROJECTNAME } from '../globals';
+import { untilFetched } from '../lateFiles';
 import { getLogger } from '../logger';
 import { PROJECT_DATA_KEY, PROJECT_NAME_KEY, storageInterface } from '../StorageInterface';
 import { downloadFile } from '../share';
@@ -64,19 +65,17 @@ export class ProjectSaver {
   private dropped = -1;
   protected isCopyKept = true;
   private isMediaKept = true;
-  private readonly fileSystemLoaded: Promise<FileSystemBase | undefined>;
   protected readonly events = new EventTable<ManagerEvents>(log);
   readonly on = this.events.on.bind(this.events);
   readonly off = this.events.off.bind(this.events);
 
   constructor(
-    loadFileSystem = getInterface,
+    private readonly loadFileSystem = getInterface,
     protected readonly lastProject = ownLastProject,
   ) {
-    this.fileSystemLoaded = loadFileSystem().then((fileSystem) => {
-      this.fileSystem = fileSystem;
-      return fileSystem;
-    });
+    untilFetched(async () => void (await this.getFileSystem())).catch((error: unknown) =>
+      log.error('this host has no file system', error),
+    );
   }
 
   get currentProject(): Project | undefined {
@@ -407,11 +406,11 @@ export class ProjectSaver {
     return true;
   }
 
-  /** The file system is loaded from the start on; where it could not be, nothing can be opened or saved. */
+  /** The file system is loaded from the start on. Who needs one that has not arrived has it fetched again. */
   protected async getFileSystem(): Promise<FileSystemBase> {
-    const fileSystem = await this.fileSystemLoaded;
-    if (!fileSystem) throw new ErrorFSOperationNotSupported();
-    return fileSystem;
+    this.fileSystem ??= await this.loadFileSystem();
+    if (!this.fileSystem) throw new ErrorFSOperationNotSupported();
+    return this.fileSystem;
   }
 }
 

@@ -2,6 +2,7 @@
 import { MODALCONTROL } from '../controls/dialogs';
 import { EditorNotLoadedError } from '../controls/textEditor';
 import { i18n } from '../i18n';
+import { MissingFileError } from '../lateFiles';
 import { PlatformIsDesktop } from '../platformInfo';
 import {
   ErrorFS,
@@ -21,6 +22,7 @@ export type Task = 'open' | 'save';
 
 const messages: [ErrorClass, opening: string, saving?: string][] = [
   [EditorNotLoadedError, 'text.notLoaded'],
+  [MissingFileError, 'panel.missing'],
   [WrongPlatformError, 'project.otherRobot'],
   [NewerProjectError, 'project.newer'],
   [NoProjectError, 'project.wrongExtension'],

@@ -171,8 +171,10 @@ test('a file changed by somebody else: "Save a copy" keeps both', async () => {
   await operations.saveProject();
   files.put(maze, 'theirs');
   files.picked = reference('Copy');
+  const select = vi.spyOn(files, 'selectFileToSave');
   answer('Save a copy');
   expect(await operations.saveProject()).toEqual({ result: 'done' });
+  expect(select).toHaveBeenLastCalledWith(expect.objectContaining({ name: 'Maze 2' }));
   expect(files.textOf(maze)).toBe('theirs');
   expect(projectManager.projectName).toBe('Copy');
 });

@@ -89,6 +89,12 @@ const askAboutConflict = (): Promise<ConflictAnswer> =>
     });
   });
 
+/** "Maze" becomes "Maze 2": the file dialog shall not propose the very file that is to be spared. */
+function nameOfCopy(name: string): string {
+  const [, base = name, number = '1'] = /^(.*\S) (\d+)$/.exec(name) ?? [];
+  return `${base} ${Number(number) + 1}`;
+}
+
 async function saveOrAsk(): Promise<boolean> {
   try {
     return await projectManager.saveProject();
@@ -96,7 +102,8 @@ async function saveOrAsk(): Promise<boolean> {
     if (!(error instanceof ErrorFSChangedElsewhere)) throw error;
     const answer = await askAboutConflict();
     if (answer === 'cancel') return false;
-    return answer === 'copy' ? projectManager.saveProjectAs() : projectManager.saveProject({ replace: true });
+    if (answer === 'replace') return projectManager.saveProject({ replace: true });
+    return projectManager.saveProjectAs(nameOfCopy(projectManager.projectName));
   }
 }
 

@@ -1,4 +1,5 @@
 /** Makes the one file system of this run: the class that fits the host, loaded on first use. */
+import { loadOnce } from '../../data/loadOnce';
 import { getLogger } from '../../logger';
 import { currentPlatform, Platform } from '../../platformInfo';
 import type { FileSystemBase } from './FileSystemBase';
@@ -26,24 +27,13 @@ const browser: LoadClass = () =>
     : import('./FileSystemWeb').then((module) => module.FileSystemWeb);
 
 export class FileSystemLoader {
-  private loading?: Promise<FileSystemBase | undefined>;
-
   constructor(private readonly loadClass: LoadClass) {}
 
-  /** Every caller receives the same instance, or nothing when the host's class cannot be used. */
-  getInterface(): Promise<FileSystemBase | undefined> {
-    this.loading ??= this.loadInterface();
-    return this.loading;
-  }
-
-  private async loadInterface(): Promise<FileSystemBase | undefined> {
-    try {
-      return this.processInterfaceImport(await this.loadClass());
-    } catch (error) {
-      log.error('the file system of this host could not be loaded', error);
-      return undefined;
-    }
-  }
+  /**
+   * Every caller receives the same instance, or nothing when the host's class cannot be used. Fails when its files do not
+   * arrive; the next call fetches them again.
+   */
+  readonly getInterface = loadOnce(async () => this.processInterfaceImport(await this.loadClass()));
 
   private processInterfaceImport(interfaceClass: FileSystemClass): FileSystemBase | undefined {
     try {
@@ -58,4 +48,4 @@ export class FileSystemLoader {
 
 const loader = new FileSystemLoader(hostApps[currentPlatform] ?? browser);
 
-export const getInterface = (): Promise<FileSystemBase | undefined> => loader.getInterface();
+export const { getInterface } = loader;
