@@ -1,8 +1,11 @@
 /**
- * Every part that is fetched late passes here: `tools/lateFiles.mjs` puts this before each `import()` of a build. A browser
- * that could not fetch a script keeps it as failed until the page is left, whatever is tried later. So it is asked to run a
- * part only when all its files are there.
+ * Everything that comes late passes here: its tries, the limit of each, and when to try again. `PanelGuard` has the words.
+ *
+ * `tools/lateFiles.mjs` puts this before each `import()` of a build. A browser that could not fetch a script keeps it as failed
+ * until the page is left, whatever is tried later. So it is asked to run a part only when all its files are there.
  */
+import { fetchBytes } from '@pelmora/basics';
+import type { Load } from './lines/types';
 import { getLogger } from './logger';
 
 const log = getLogger('lateFiles');
@@ -10,9 +13,76 @@ const log = getLogger('lateFiles');
 /** Milliseconds between two tries that nobody asks for. */
 const pause = 10_000;
 
+/** Milliseconds in which the server must send something. Some networks swallow a request, and it would wait for ever. */
+const silenceLimit = 15_000;
+
 export class MissingFileError extends Error {
   override readonly name = 'MissingFileError';
 }
+
+/** Other networks read a whole file before they pass it on: what was given up in silence gets more time with each try. */
+const tries = new Map<string, number>();
+
+async function fetchFile(address: string): Promise<Uint8Array<ArrayBuffer>> {
+  const count = (tries.get(address) ?? 0) + 1;
+  tries.set(address, count);
+  try {
+    // No preload: one that has failed stays so for the import, too, until the page is left.
+    const bytes = await fetchBytes(address, count * silenceLimit);
+    tries.delete(address);
+    return bytes;
+  } catch (cause) {
+    throw new MissingFileError(`${address} has not arrived.`, { cause });
+  }
+}
+
+/** Reads a data file that lies beside the page. */
+export async function fetchJSON(path: string): Promise<unknown> {
+  const bytes = await fetchFile(path);
+  try {
+    return JSON.parse(new TextDecoder().decode(bytes));
+  } catch (cause) {
+    throw new MissingFileError(`${path} holds something else.`, { cause });
+  }
+}
+
+/** A part that is loaded on the first call and then stays. After a failure, the next call loads it anew. */
+export interface Late<Value> extends Load<Value> {
+  /** The part, once it is there. */
+  now?: Value;
+}
+
+const parts = new WeakMap<Load<unknown>, Late<unknown>>();
+
+/** Calls that come while it is loading wait for the same load. The same loader always answers the same part. */
+export function loadOnce<Value>(load: Load<Value>): Late<Value> {
+  const known = parts.get(load) as Late<Value> | undefined;
+  if (known) return known;
+  let loading: Promise<Value> | undefined;
+  const part: Late<Value> = () => {
+    loading ??= load().then(
+      (value) => {
+        part.now = value;
+        return value;
+      },
+      (error: unknown) => {
+        loading = undefined;
+        throw error;
+      },
+    );
+    return loading;
+  };
+  parts.set(load, part);
+  parts.set(part, part);
+  return part;
+}
+
+/** A part that came with the page. */
+export const atHand = <Value>(value: Value): Late<Value> =>
+  Object.assign(
+    loadOnce(async () => value),
+    { now: value },
+  );
 
 let arrived: Map<string, Promise<void>> | undefined;
 
@@ -25,18 +95,6 @@ function namedByPage(): Map<string, Promise<void>> {
   return new Map(addresses.map((address) => [new URL(address, document.baseURI).href, Promise.resolve()]));
 }
 
-/** No preload: one that has failed stays so for the import, too, until the page is left. */
-async function fetchFile(address: string): Promise<void> {
-  try {
-    const response = await fetch(address);
-    if (!response.ok) throw new Error(`status ${response.status}`);
-    // Only a file that was read to its end is kept for the import.
-    await response.arrayBuffer();
-  } catch (cause) {
-    throw new MissingFileError(`${address} has not arrived.`, { cause });
-  }
-}
-
 /** Fails when one of the files does not arrive. The next call fetches that one again. Builds call it. @public */
 export async function fetchFiles(files: readonly string[], importer: string): Promise<void> {
   arrived ??= namedByPage();
@@ -44,10 +102,13 @@ export async function fetchFiles(files: readonly string[], importer: string): Pr
   const fetchOnce = (address: string) => {
     const coming =
       known.get(address) ??
-      fetchFile(address).catch((error: unknown) => {
-        known.delete(address);
-        throw error;
-      });
+      fetchFile(address).then(
+        () => {},
+        (error: unknown) => {
+          known.delete(address);
+          throw error;
+        },
+      );
     known.set(address, coming);
     return coming;
   };
@@ -75,7 +136,7 @@ export const nextChance = (): Promise<void> =>
   });
 
 /** For a part that nobody can ask for again: it is tried until its files are there. */
-export async function untilFetched(load: () => Promise<void>): Promise<void> {
+export async function untilFetched<Value>(load: Load<Value>): Promise<Value> {
   for (;;) {
     try {
       return await load();

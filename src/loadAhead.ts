@@ -1,4 +1,6 @@
 import { waitms } from './helpers';
+import { loadOnce } from './lateFiles';
+import type { Load } from './lines/types';
 import { getLogger } from './logger';
 
 const log = getLogger('loadAhead');
@@ -16,12 +18,12 @@ const idle = () =>
  * Fetches parts that the first screen does not need, one after the other while nobody waits for them: when the network goes
  * away later, as it does in classrooms, the program goes on working. A part that fails is fetched again when it is needed.
  */
-export async function loadAhead(parts: (() => unknown)[]): Promise<void> {
+export async function loadAhead(parts: Load<unknown>[]): Promise<void> {
   await waitms(quietStart);
   for (const load of parts) {
     await idle();
     try {
-      await load();
+      await loadOnce(load)();
     } catch (error) {
       log.info('a part cannot be loaded before it is needed', error);
     }

@@ -3,8 +3,8 @@
 import { runBlocks } from '../codeGen/runEntry';
 import { blockEditorPort } from '../controls/blockEditor';
 import { hasAttachedBlocks } from '../controls/dialogs/emptyProgram';
-import { loadOnce } from '../data/loadOnce';
 import { GlobalEventSystem } from '../GlobalEventSystem';
+import { loadOnce } from '../lateFiles';
 import type { RunListener, Runner } from '../lines/types';
 import { loadAhead } from '../loadAhead';
 import type { LiveLine } from './liveLine';

@@ -1,4 +1,4 @@
-import { Suspense, useEffect, useRef } from 'react';
+import { useEffect, useRef } from 'react';
 import { appState } from '../AppInfo';
 import { helpStore } from '../controls/help';
 import { RIGHT_PANEL_CONTROL } from '../controls/panels';
@@ -61,7 +61,7 @@ export function HelpPanel({ isShowing }: { isShowing: boolean }) {
   const hasCandidates = commandCandidates.length > 0 && !(isOnSite && pinned);
   return (
     <>
-      <Suspense>{isOnSite && <HelpSite isShowing={isShowing && !hasCandidates} />}</Suspense>
+      {isOnSite && <HelpSite isShowing={isShowing && !hasCandidates} />}
       {isShowing && (!isOnSite || hasCandidates) && (
         <section
           ref={root}
@@ -72,7 +72,7 @@ export function HelpPanel({ isShowing }: { isShowing: boolean }) {
         >
           {markdown && <Markdown text={markdown} fences={drawings} />}
           {!markdown && !hasCandidates && <Hint />}
-          <Suspense>{hasCandidates && <Candidates candidates={commandCandidates} />}</Suspense>
+          {hasCandidates && <Candidates candidates={commandCandidates} />}
         </section>
       )}
     </>

@@ -1,5 +1,5 @@
-import { Suspense } from 'react';
-import { late } from '../widget/late';
+import { Fragment } from 'react';
+import { useLate } from '../useLate';
 import type { FenceRenderer } from './renderMarkdown';
 
 interface MarkdownProps {
@@ -7,14 +7,10 @@ interface MarkdownProps {
   fences?: Record<string, FenceRenderer>;
 }
 
-const Rendered = late(async () => {
-  const { renderMarkdown } = await import('./renderMarkdown');
-  return ({ text, fences }: MarkdownProps) => renderMarkdown(text, fences);
-});
+export const markdownRenderer = async () => (await import('./renderMarkdown')).renderMarkdown;
 
 /** A markdown text, drawn anew whenever it changes. The renderer is loaded with the first text. */
-export const Markdown = ({ text, fences }: MarkdownProps) => (
-  <Suspense fallback={<div className="markdown" />}>
-    <Rendered key={text} text={text} fences={fences} />
-  </Suspense>
-);
+export function Markdown({ text, fences }: MarkdownProps) {
+  const render = useLate(markdownRenderer);
+  return render ? <Fragment key={text}>{render(text, fences)}</Fragment> : <div className="markdown" />;
+}

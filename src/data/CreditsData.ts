@@ -1,4 +1,4 @@
-import { fetchJSON, loadOnce } from './loadOnce';
+import { fetchJSON, loadOnce } from '../lateFiles';
 
 export interface CreditRecord {
   name: string;

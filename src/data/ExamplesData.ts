@@ -1,9 +1,9 @@
-import { appState } from '../AppInfo';
+import type { AppStateRecord } from '../AppInfo';
 import { i18n } from '../i18n';
-import { currentLine, robotFor } from '../lines';
+import { fetchJSON, type Late, loadOnce } from '../lateFiles';
+import { currentLine } from '../lines';
 import { isSafari } from '../platformInfo';
 import { languageKey } from './categories';
-import { fetchJSON, loadOnce } from './loadOnce';
 
 export { getCategories } from './categories';
 
@@ -47,12 +47,13 @@ const load = async (platform: string): Promise<PlatformExamples> => {
   return currentLine.virtualOnly && isSafari ? withoutSlowOnes(examples) : examples;
 };
 
-const platforms = new Map<string, () => Promise<PlatformExamples>>();
+const platforms = new Map<string, Late<PlatformExamples>>();
 
-function examplesOf(platform: string): Promise<PlatformExamples> {
-  const get = platforms.get(platform) ?? loadOnce(() => load(platform));
-  platforms.set(platform, get);
-  return get();
+/** `platform` is what a robot calls its examples. */
+export function examplesOf(platform: string): Late<PlatformExamples> {
+  const examples = platforms.get(platform) ?? loadOnce(() => load(platform));
+  platforms.set(platform, examples);
+  return examples;
 }
 
 const entities: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' };
@@ -73,10 +74,8 @@ export const inReadersLanguage = <Examples>(examples: Examples): Examples =>
       : value,
   );
 
-/** The examples for the kind of project and robot that the user works with now. */
-export async function getSamplesData(): Promise<ExampleRecord[]> {
-  const examples = await examplesOf(robotFor(appState.getAppState()).examples);
-  const state = appState.getAppState();
+/** Those for the kind of project that the user works with now. */
+export function offeredExamples(examples: PlatformExamples, state: AppStateRecord): ExampleRecord[] {
   const isVirtual = state.targetMode === 'Virtual';
   const list = examples[`${languageKey(state)}${isVirtual ? 'skills' : ''}`] ?? [];
   return inReadersLanguage(

@@ -47,6 +47,6 @@ const currentHost: TutorialPlatform = PlatformIsDesktop ? 'Desktop' : (hosts[cur
 export const forHost = (tutorials: TutorialRecord[], host: TutorialPlatform): TutorialRecord[] =>
   tutorials.filter(({ platform }) => platform?.includes(host) ?? true);
 
-/** The tutorials for this host, or null on a line that has none. */
-export const getTutorials = async (): Promise<TutorialRecord[] | null> =>
-  currentLine.tutorials ? forHost(await currentLine.tutorials(), currentHost) : null;
+/** The tutorials for this host. */
+export const getTutorials = async (): Promise<TutorialRecord[]> =>
+  forHost((await currentLine.tutorials?.()) ?? [], currentHost);

@@ -18,7 +18,13 @@ async function build(line: string, state: Partial<AppStateRecord> = {}) {
   vi.resetModules();
   const { appState } = await import('../AppInfo');
   await appState.setAppState(state);
-  return { appState, ...(await import('./ExamplesData')) };
+  const { examplesOf, offeredExamples, getCategories } = await import('./ExamplesData');
+  const { robotFor } = await import('../lines');
+  const getExamples = async () => {
+    const now = appState.getAppState();
+    return offeredExamples(await examplesOf(robotFor(now).examples)(), now);
+  };
+  return { appState, getExamples, getCategories };
 }
 
 beforeEach(() => {
@@ -35,8 +41,8 @@ describe('the examples', () => {
       blocksskills: [example('plain'), example('skills', 'Virtual')],
       python: [example('text')],
     };
-    const { appState, getSamplesData } = await build('kelda');
-    const names = async () => (await getSamplesData()).map(({ name }) => name);
+    const { appState, getExamples } = await build('kelda');
+    const names = async () => (await getExamples()).map(({ name }) => name);
     expect(await Promise.all([names(), names()])).toEqual([
       ['plain', 'real'],
       ['plain', 'real'],
@@ -53,27 +59,27 @@ describe('the examples', () => {
   it('are those of the workcell arm while the project is for it', async () => {
     files['static/sample_files/sampleFilesDataTorra.json'] = { blocks: [example('robot')] };
     files['static/sample_files/sampleFilesDataWendal.json'] = { blocks: [example('arm')] };
-    const { appState, getSamplesData, getCategories } = await build('torra');
-    expect((await getSamplesData())[0]?.name).toBe('robot');
+    const { appState, getExamples, getCategories } = await build('torra');
+    expect((await getExamples())[0]?.name).toBe('robot');
     await appState.setAppState({ hardwareTarget: 'arm' });
-    expect((await getSamplesData())[0]?.name).toBe('arm');
+    expect((await getExamples())[0]?.name).toBe('arm');
     expect(getCategories()).toContain('arm');
   });
 
   it('have the words in their programs in the language of the reader', async () => {
     const file = { workspace: '<field name="LIST" id="path">{{path}}</field>' };
     files['static/sample_files/sampleFilesDataDibbit.json'] = { blocks: [{ ...example('list'), file }] };
-    const { getSamplesData } = await build('dibbit');
+    const { getExamples } = await build('dibbit');
     const { i18n } = await import('../i18n');
     await i18n.changeLanguage('de');
-    expect((await getSamplesData())[0]?.file.workspace).toBe('<field name="LIST" id="path">Weg</field>');
+    expect((await getExamples())[0]?.file.workspace).toBe('<field name="LIST" id="path">Weg</field>');
   });
 
   it('fail with a reason when the file is missing, and are asked for again', async () => {
-    const { getSamplesData } = await build('pello');
-    await expect(getSamplesData()).rejects.toThrow('sampleFilesDataPello.json');
+    const { getExamples } = await build('pello');
+    await expect(getExamples()).rejects.toThrow('sampleFilesDataPello.json');
     files['static/sample_files/sampleFilesDataPello.json'] = { blocks: [example('late')] };
-    expect(await getSamplesData()).toHaveLength(1);
+    expect(await getExamples()).toHaveLength(1);
   });
 });
 

@@ -1,7 +1,7 @@
-import { type ComponentType, Suspense, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { i18n } from '../i18n';
 import type { View } from '../lines/types';
-import { late } from '../widget/late';
+import { useLate } from '../useLate';
 import { PanelGuard } from '../widget/PanelGuard';
 
 interface LoadedViewProps {
@@ -12,17 +12,23 @@ interface LoadedViewProps {
   isOverlay?: boolean;
 }
 
-interface LoadedPart {
-  Part: ComponentType<{ isShowing: boolean }>;
-  key: number;
+const keys = new Map<View, number>();
+
+function keyOf(view: View): number {
+  const key = keys.get(view) ?? keys.size;
+  keys.set(view, key);
+  return key;
 }
 
-const parts = new Map<View, LoadedPart>();
+interface PartProps {
+  view: View;
+  isShowing: boolean;
+  waiting: ReactNode;
+}
 
-function partOf(view: View): LoadedPart {
-  const part = parts.get(view) ?? { Part: late(view), key: parts.size };
-  parts.set(view, part);
-  return part;
+function Part({ view, isShowing, waiting }: PartProps) {
+  const Loaded = useLate(view);
+  return Loaded ? <Loaded isShowing={isShowing} /> : waiting;
 }
 
 /** A view that is fetched when it is first shown, and then stays. */
@@ -31,13 +37,10 @@ export function LoadedView({ view, isShowing = true, tellsOfLoading, isOverlay }
   if (view && isShowing && shown !== view) setShown(() => view);
   const waiting = tellsOfLoading && <p className="empty_place is_loading">{i18n.t('Loading')}</p>;
   if (!view || shown !== view) return waiting;
-  const { Part, key } = partOf(view);
   return (
     // The failure of one view is not the next one's.
-    <PanelGuard key={key} isOverlay={isOverlay}>
-      <Suspense fallback={waiting}>
-        <Part isShowing={isShowing} />
-      </Suspense>
+    <PanelGuard key={keyOf(view)} isOverlay={isOverlay}>
+      <Part view={view} isShowing={isShowing} waiting={waiting} />
     </PanelGuard>
   );
 }

@@ -5,10 +5,12 @@ import { saveConsolePort } from '../controls/console';
 import { startHelp } from '../HelpSystem/HelpSystemManager';
 import { i18n } from '../i18n';
 import { robotFor } from '../lines';
+import { loadAhead } from '../loadAhead';
 import { useAppState } from '../useAppState';
 import { ConsoleDock } from './ConsoleDock';
 import { saveConsole } from './console/transcript';
 import { LoadedView } from './LoadedView';
+import { laterParts } from './laterParts';
 import { takeDropsOnMonitor } from './monitor/dropOnMonitor';
 import { NextStepHint } from './NextStepHint';
 import { Overlays } from './Overlays';
@@ -38,6 +40,7 @@ function RobotPanels() {
 
 /** Puts the parts around the program into the window. */
 export function completeWindow(): void {
+  void loadAhead(laterParts);
   startHelp();
   startSpeech();
   takeDropsOnMonitor();

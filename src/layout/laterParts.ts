@@ -1,16 +1,28 @@
-import { getSamplesData } from '../data/ExamplesData';
+import { examplesOf } from '../data/ExamplesData';
 import { getTutorials } from '../data/TutorialsData';
+import { markdownRenderer } from '../HelpSystem/Markdown';
+import { currentLine, robotsOf } from '../lines';
+import type { Load } from '../lines/types';
+import { bodies } from '../widget/dialogs/bodies';
+import { longList } from './console/PrintConsole';
+import { examplesScene, tutorialsScene } from './scenes/ScenePortal';
+import { help, monitor } from './sideDisplays';
 
-/** What the window of every line loads ahead. */
-export const laterParts = [
-  () => import('./console/longList'),
-  () => import('../widget/dialogs/MyBlockDialog'),
-  () => import('./monitor/VariableMonitor'),
-  () => import('../HelpSystem/renderMarkdown'),
+const robots = robotsOf(currentLine);
+
+/** What the window loads ahead, in the order in which people reach for it. */
+export const laterParts: Load<unknown>[] = [
+  help,
+  markdownRenderer,
   () => import('../HelpSystem/blockPictures'),
-  () => import('./scenes/SampleFileListScene'),
-  getSamplesData,
-  () => import('./scenes/TutorialFileListScene'),
+  longList,
+  examplesScene,
+  ...robots.map(({ examples }) => examplesOf(examples)),
+  ...robots.flatMap(({ panels }) => panels.devices ?? []),
+  bodies.newProject,
+  bodies.myBlocks,
+  monitor,
+  tutorialsScene,
   getTutorials,
   () => import('../PdfExport'),
 ];

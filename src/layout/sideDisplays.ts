@@ -15,8 +15,8 @@ interface DisplayRow {
 
 const codeViewer: View = async () =>
   (await afterEditorWords(() => import('../texteditor/CodeViewer'))).loadCodeViewer();
-const help: View = async () => (await import('../HelpSystem/HelpPanel')).HelpPanel;
-const monitor: View = async () => (await import('./monitor/VariableMonitor')).VariableMonitor;
+export const help: View = async () => (await import('../HelpSystem/HelpPanel')).HelpPanel;
+export const monitor: View = async () => (await import('./monitor/VariableMonitor')).VariableMonitor;
 
 const { TextViewer, RCWizard, TeachPendant, Control, Help, Monitor } = SideDisplays;
 

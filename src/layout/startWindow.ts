@@ -3,8 +3,6 @@ import { TOPMENU_FUNCS } from '../controls/topMenu';
 import { projectManager } from '../FileSys/ProjectManager';
 import { DEFAULTPROJECTNAME } from '../globals';
 import { i18n } from '../i18n';
-import { loadAhead } from '../loadAhead';
-import { laterParts } from './laterParts';
 
 /** A project that nobody has given a name yet is called so in a newly chosen language, too. */
 function nameInEachLanguage(): void {
@@ -19,7 +17,6 @@ function nameInEachLanguage(): void {
 
 /** Joins the window to what it shows. Called once. */
 export function startWindow(): void {
-  void loadAhead(laterParts);
   appState.registerEventListener(TOPMENU_FUNCS.updateAppMode);
   nameInEachLanguage();
 }

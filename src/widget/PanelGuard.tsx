@@ -1,9 +1,8 @@
 import { Component, type ReactNode } from 'react';
 import { i18n } from '../i18n';
-import { atNextChance } from '../lateFiles';
+import { atNextChance, MissingFileError } from '../lateFiles';
 import { getLogger } from '../logger';
 import { ActionButton, ActionButtonColors } from './ActionButton';
-import { MissingPartError } from './late';
 
 const log = getLogger('PanelGuard');
 
@@ -29,14 +28,12 @@ export class PanelGuard extends Component<PanelGuardProps, PanelGuardState> {
   private endWaiting?: () => void;
 
   static getDerivedStateFromError(error: unknown): PanelGuardState {
-    return { failure: error instanceof MissingPartError ? 'missing' : 'broken' };
+    return { failure: error instanceof MissingFileError ? 'missing' : 'broken' };
   }
 
   override componentDidCatch(error: unknown): void {
     log.error('a part of the window failed:', error);
-    if (!(error instanceof MissingPartError)) return;
-    error.forget();
-    this.endWaiting = atNextChance(this.tryAgain);
+    if (error instanceof MissingFileError) this.endWaiting = atNextChance(this.tryAgain);
   }
 
   override componentWillUnmount(): void {

@@ -109,3 +109,15 @@ for (const [line, { peers = [], follows, walk }] of Object.entries(roads)) {
     await walk(page);
   });
 }
+
+test('a request that a network has swallowed ends, and is sent again', async ({ page, visit }) => {
+  const asked: string[] = [];
+  await page.route('**/sampleFilesDataDibbit.json', (route, request) => {
+    asked.push(request.url());
+    return asked.length > 1 ? route.continue() : undefined;
+  });
+  await visit();
+  await choose(page, 'File', 'Examples');
+  await dialog(page).getByRole('button', { name: 'Try again' }).click();
+  await expect(tiles(page).first()).toBeVisible();
+});

@@ -1,6 +1,6 @@
+import { fetchBytes } from '@pelmora/basics';
 import { NimbrelFirmwareChannelType, OrvaneVersion } from '@pelmora/device-vocabulary';
 import { getLog } from '../log';
-import { join } from '../protocol/bytes';
 
 const log = getLog('OrvaneFW');
 
@@ -32,37 +32,11 @@ export function parseCatalog(text: string, type = NimbrelFirmwareChannelType.PUB
 /** Milliseconds in which a server must send something, however slow the line is. */
 const silenceLimit = 30_000;
 
-/** A file's bytes. Fails on any status but success, and when the server falls silent. */
-export async function fetchFile(
+export const fetchFile = (
   address: string,
   progress?: (fraction: number) => void,
   cache?: RequestCache,
-): Promise<Uint8Array<ArrayBuffer>> {
-  const silence = new AbortController();
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const heard = () => {
-    clearTimeout(timer);
-    timer = setTimeout(() => silence.abort(), silenceLimit);
-  };
-  try {
-    heard();
-    const response = await fetch(address, { cache, signal: silence.signal });
-    if (!response.ok || !response.body) throw new Error(`${address}: status ${response.status}`);
-    const size = Number(response.headers.get('content-length'));
-    const reader = response.body.getReader();
-    const chunks: Uint8Array[] = [];
-    let received = 0;
-    for (let read = await reader.read(); !read.done; read = await reader.read()) {
-      heard();
-      chunks.push(read.value);
-      received += read.value.length;
-      if (size > 0) progress?.(Math.min(1, received / size));
-    }
-    return join(...chunks);
-  } finally {
-    clearTimeout(timer);
-  }
-}
+): Promise<Uint8Array<ArrayBuffer>> => fetchBytes(address, silenceLimit, { cache, progress });
 
 export const fetchText = async (address: string, cache?: RequestCache): Promise<string> =>
   new TextDecoder().decode(await fetchFile(address, undefined, cache));

@@ -1,4 +1,4 @@
-import { type FormEvent, type ReactNode, Suspense, useEffect, useRef, useState } from 'react';
+import { type FormEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import type { VirtuosoHandle } from 'react-virtuoso';
 import {
   type ConsoleLine,
@@ -41,7 +41,8 @@ const renderSegments = ({ text }: ConsoleLine, colorOf = (color: string) => colo
     </span>
   ));
 
-const Virtuoso = late(async () => (await import('./longList')).default);
+export const longList = async () => (await import('./longList')).default;
+const Virtuoso = late(longList);
 
 /** Whether a program runs in this page or in its playground, and may print more. */
 function useIsProgramRunning(): boolean {
@@ -186,9 +187,7 @@ export function PrintConsole({ isShowing }: PrintConsoleProps) {
         ) : (
           // If the list does not arrive, the text can still be saved and copied.
           <PanelGuard>
-            <Suspense>
-              <Lines lines={lines} />
-            </Suspense>
+            <Lines lines={lines} />
           </PanelGuard>
         )}
       </div>

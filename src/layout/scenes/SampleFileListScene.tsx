@@ -1,47 +1,25 @@
-import { useEffect, useState } from 'react';
+import { useMemo, useState } from 'react';
 import { appState } from '../../AppInfo';
 import { SCENEPORTALCONTROL } from '../../controls/scenes';
-import { type ExampleRecord, getCategories, getSamplesData } from '../../data/ExamplesData';
-import { waitms } from '../../helpers';
+import { type ExampleRecord, examplesOf, getCategories, offeredExamples } from '../../data/ExamplesData';
 import { i18n } from '../../i18n';
-import { currentLine } from '../../lines';
-import { getLogger } from '../../logger';
+import { currentLine, robotFor } from '../../lines';
 import { OSisiOS, PlatformIsAndroid, PlatformIsIOS } from '../../platformInfo';
 import { targetIsSarvik } from '../../targetPlatform';
+import { useAppState } from '../../useAppState';
+import { useLanguage } from '../../useLanguage';
+import { useLate } from '../../useLate';
 import { ButtonBase, classes } from '../../widget/ButtonBase';
 import { openExample } from '../projectActions';
 import { getFilteredList, offeredCategories } from './exampleList';
 
-const log = getLogger('SampleFileListScene');
-
-type Examples = ExampleRecord[] | 'loading' | 'failed';
-
-/** Others that hear of a new application state first may still be changing what the examples depend on. */
-const settlingMs = 10;
-
-/** The examples for the kind of project that is open, fetched again whenever that may have changed. */
-function useExamples(): Examples {
-  const [examples, setExamples] = useState<Examples>('loading');
-  useEffect(() => {
-    let isShown = true;
-    const fetchAgain = async () => {
-      try {
-        const list = await getSamplesData();
-        if (isShown) setExamples(list);
-      } catch (error) {
-        log.warn('the examples could not be loaded:', error);
-        if (isShown) setExamples('failed');
-      }
-    };
-    const onAppStateChange = () => void waitms(settlingMs).then(fetchAgain);
-    void fetchAgain();
-    appState.registerEventListener(onAppStateChange);
-    return () => {
-      isShown = false;
-      appState.unregisterEventListener(onAppStateChange);
-    };
-  }, []);
-  return examples;
+/** The examples for the kind of project that is open; nothing while they are on their way. */
+function useExamples(): ExampleRecord[] | undefined {
+  const state = useAppState();
+  const language = useLanguage();
+  const all = useLate(examplesOf(robotFor(state).examples));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: their words are in the window's language
+  return useMemo(() => all && offeredExamples(all, state), [all, state, language]);
 }
 
 interface FilterButtonProps {
@@ -87,8 +65,8 @@ const ExampleTile = ({ example }: { example: ExampleRecord }) => (
 export default function SampleFileListScene() {
   const examples = useExamples();
   const [activeFilter, setActiveFilter] = useState(0);
-  if (examples === 'loading') return null;
-  if (examples === 'failed' || examples.length === 0)
+  if (!examples) return null;
+  if (examples.length === 0)
     return (
       <p className="empty_place">{i18n.t('The examples cannot be shown now. Please try again later.')}</p>
     );

@@ -1,4 +1,4 @@
-import { type ComponentType, Suspense, useEffect, useRef, useState } from 'react';
+import { type ComponentType, useEffect, useRef, useState } from 'react';
 import { isDialogShown } from '../../controls/dialogs';
 import { SCENEPORTALCONTROL, type SceneName, sceneWindowStore } from '../../controls/scenes';
 import { sendResearchMenuEvent } from '../../GA/ResearchEvents';
@@ -13,12 +13,12 @@ interface Scene {
   View: ComponentType;
 }
 
+export const examplesScene = async () => (await import('./SampleFileListScene')).default;
+export const tutorialsScene = async () => (await import('./TutorialFileListScene')).default;
+
 const scenes: Partial<Record<SceneName, Scene>> = {
-  examples: { titleKey: 'Examples', View: late(async () => (await import('./SampleFileListScene')).default) },
-  tutorials: {
-    titleKey: 'Tutorials',
-    View: late(async () => (await import('./TutorialFileListScene')).default),
-  },
+  examples: { titleKey: 'Examples', View: late(examplesScene) },
+  tutorials: { titleKey: 'Tutorials', View: late(tutorialsScene) },
   playgrounds: {
     titleKey: 'Select Playground',
     View: late(async () => (await import('./RobotPlaygroundListScene')).default),
@@ -57,9 +57,7 @@ function SceneWindow({ titleKey, View }: Scene) {
       </header>
       <div className="scene_content">
         <PanelGuard>
-          <Suspense fallback={null}>
-            <View />
-          </Suspense>
+          <View />
         </PanelGuard>
       </div>
     </section>

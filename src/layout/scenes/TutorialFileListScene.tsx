@@ -1,4 +1,3 @@
-import { useEffect, useState } from 'react';
 import { appState } from '../../AppInfo';
 import { SCENEPORTALCONTROL } from '../../controls/scenes';
 import { getTutorials, type TutorialRecord } from '../../data/TutorialsData';
@@ -6,6 +5,7 @@ import { i18n } from '../../i18n';
 import { currentLine } from '../../lines';
 import { getLumoraMonitorSteps } from '../../Tour/lumoraTour';
 import { tourController } from '../../Tour/TourController';
+import { useLate } from '../../useLate';
 import { drawn } from '../drawn';
 import { tutorialStore } from './tutorialStore';
 
@@ -31,12 +31,10 @@ async function begin(tutorial: TutorialRecord): Promise<void> {
 }
 
 export default function TutorialFileListScene() {
-  const [tutorials, setTutorials] = useState<TutorialRecord[] | null>();
-  useEffect(() => {
-    getTutorials().then(setTutorials, () => setTutorials(null));
-  }, []);
-  if (tutorials === undefined) return null;
-  if (!tutorials?.length) return <p className="empty_place">{i18n.t('There are no tutorials here yet.')}</p>;
+  const tutorials = useLate(getTutorials);
+  if (!tutorials) return null;
+  if (tutorials.length === 0)
+    return <p className="empty_place">{i18n.t('There are no tutorials here yet.')}</p>;
   return (
     <ul className="scene_tiles">
       {tutorials.map((tutorial) => (

@@ -1,4 +1,4 @@
-import { type ReactNode, Suspense, useCallback, useEffect, useId, useLayoutEffect, useRef } from 'react';
+import { type ReactNode, useCallback, useEffect, useId, useLayoutEffect, useRef } from 'react';
 import { closesOnEscape, type Dialog, type DialogHost, type DialogView } from '../../controls/dialogs';
 import { useStore } from '../../useStore';
 import { ActionButton } from '../ActionButton';
@@ -55,13 +55,6 @@ interface WindowProps {
   host: DialogHost;
 }
 
-/** Stands beside content that may still be loading, and tells when it is there. */
-function Arrival({ onArrive }: { onArrive: () => void }) {
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only once
-  useEffect(() => onArrive(), []);
-  return null;
-}
-
 function DialogWindow({ dialog, host }: WindowProps) {
   const root = useRef<HTMLDivElement>(null);
   const titleId = useId();
@@ -70,8 +63,8 @@ function DialogWindow({ dialog, host }: WindowProps) {
   const { id, title, message, body, buttons = [], isNarrow, closeOnClick } = dialog;
   const leave = useCallback(() => host.close(id), [host, id]);
   useDialogKeys(root, closesOnEscape(dialog) ? leave : undefined);
-  const onArrive = () => claimFocus(root.current);
-  useEffect(() => claimFocus(root.current), []);
+  const takeKeyboard = useCallback(() => claimFocus(root.current), []);
+  useEffect(takeKeyboard, [takeKeyboard]);
 
   return (
     <Lightbox closeOnClick={closeOnClick} onClose={leave}>
@@ -99,12 +92,14 @@ function DialogWindow({ dialog, host }: WindowProps) {
         )}
         {body && (
           <PanelGuard leave={buttons.length > 0 ? undefined : leave}>
-            <Suspense fallback={<div className="dialog_waiting" />}>
-              <div id={bodyId} className="dialog_body">
-                <DialogBodyView body={body} finish={(action) => host.finish(id, action)} leave={leave} />
-              </div>
-              <Arrival onArrive={onArrive} />
-            </Suspense>
+            <div id={bodyId} className="dialog_body">
+              <DialogBodyView
+                body={body}
+                finish={(action) => host.finish(id, action)}
+                leave={leave}
+                onArrive={takeKeyboard}
+              />
+            </div>
           </PanelGuard>
         )}
         {buttons.length > 0 && (

@@ -1,0 +1,34 @@
+/**
+ * A file's bytes. Fails on any status but success, and when the server says nothing for so many milliseconds, however slow the
+ * line is.
+ */
+export async function fetchBytes(
+  address: string,
+  silenceLimit: number,
+  { cache, progress }: { cache?: RequestCache; progress?: (fraction: number) => void } = {},
+): Promise<Uint8Array<ArrayBuffer>> {
+  const silence = new AbortController();
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const heard = () => {
+    clearTimeout(timer);
+    timer = setTimeout(() => silence.abort(new Error('the server fell silent')), silenceLimit);
+  };
+  try {
+    heard();
+    const response = await fetch(address, { cache, signal: silence.signal });
+    if (!response.ok || !response.body) throw new Error(`${address}: status ${response.status}`);
+    const size = Number(response.headers.get('content-length'));
+    const reader = response.body.getReader();
+    const chunks: Uint8Array<ArrayBuffer>[] = [];
+    let received = 0;
+    for (let read = await reader.read(); !read.done; read = await reader.read()) {
+      heard();
+      chunks.push(read.value);
+      received += read.value.length;
+      if (size > 0) progress?.(Math.min(1, received / size));
+    }
+    return new Uint8Array(await new Blob(chunks).arrayBuffer());
+  } finally {
+    clearTimeout(timer);
+  }
+}
