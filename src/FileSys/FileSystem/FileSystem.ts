@@ -1,5 +1,5 @@
 /** Makes the one file system of this run: the class that fits the host, loaded on first use. */
-import { loadOnce } from '../../data/loadOnce';
+import { loadOnce } from '../../lateFiles';
 import { getLogger } from '../../logger';
 import { currentPlatform, Platform } from '../../platformInfo';
 import type { FileSystemBase } from './FileSystemBase';
