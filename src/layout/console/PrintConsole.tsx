@@ -128,7 +128,7 @@ function InputLine() {
         onChange={(event) => setText(event.target.value)}
       />
       <button type="submit" className="mij active" disabled={!isConnected}>
-        {i18n.t('Send')}
+        {i18n.t('console.send')}
       </button>
     </form>
   );
