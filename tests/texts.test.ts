@@ -111,8 +111,13 @@ const glossary: Record<string, Term> = JSON.parse(readFileSync(`${localesFolder}
 const languages = readdirSync(localesFolder).filter((name) => !name.includes('.'));
 const translations = languages.filter((language) => language !== 'en');
 
-/** The names that the monitor and the window that shares a file were given. */
-const givenNames = ['Velocity', 'pello.monitor.Velocity', 'Download Started'];
+/** The words that the monitor, a block and the window that shares a file were given. */
+const givenNames = [
+  'Velocity',
+  'pello.monitor.Velocity',
+  'blockeditor:torra_motion_set_quellor_motor_velocity',
+  'Download Started',
+];
 
 test.each(languages)('in %s, the alphabetical list of examples begins with an easy one', (language) => {
   const texts = catalogue(language);

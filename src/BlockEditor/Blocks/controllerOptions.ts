@@ -130,8 +130,16 @@ export const keldaOptions = {
     ['kelda_arm_down', 'down'],
     ['kelda_arm_up', 'up'],
   ],
-  armTool: ['none', 'electromagnet', 'marker'],
-  armSpeed: ['slow', 'normal', 'fast'],
+  armTool: [
+    ['kelda_arm_tool_none', 'none'],
+    ['kelda_arm_tool_electromagnet', 'electromagnet'],
+    ['kelda_arm_tool_marker', 'marker'],
+  ],
+  armSpeed: [
+    ['com_slow', 'slow'],
+    ['com_normal', 'normal'],
+    ['com_fast', 'fast'],
+  ],
   armJoint: ['1', '2', '3', '4'],
 } as const satisfies Tables;
 
@@ -170,8 +178,14 @@ export const wendalOptions = {
     ['com_options_roll', 'roll'],
     ['com_options_yaw', 'yaw'],
   ],
-  magnet: [sign('engaged', 'ENGAGED'), sign('released', 'RELEASED')],
-  endEffector: [sign('magnet', 'MAGNET'), sign('pen', 'PEN')],
+  magnet: [
+    ['wendal_magnet_engaged', 'ENGAGED'],
+    ['wendal_magnet_released', 'RELEASED'],
+  ],
+  endEffector: [
+    ['wendal_tool_magnet', 'MAGNET'],
+    ['wendal_tool_pen', 'PEN'],
+  ],
   towerColor: [
     ['com_colors_green', 'green'],
     ['com_colors_yellow', 'yellow'],
@@ -222,5 +236,5 @@ export const miboOptions = {
   ],
   /** Shown as the seconds that it takes. */
   gyroCalibration: [sign('2', 'quick'), sign('4', 'slow'), sign('8', 'accurate')],
-  onOff: ['on', 'off'],
+  onOff: controllerOptions.onOff,
 } as const satisfies Tables;

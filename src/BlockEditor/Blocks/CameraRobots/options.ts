@@ -17,7 +17,10 @@ export const sharedOptions = {
     ['com_options_sound_octave_low', '5'],
     ['com_options_sound_octave_high', '6'],
   ],
-  note: ['C', 'C#', 'D', 'D#', 'E', 'F', 'F#', 'G', 'G#', 'A', 'A#', 'B', 'rest'],
+  /** Languages have names of their own for them: an English B is a German H and a French si. */
+  note: (['C', 'C#', 'D', 'D#', 'E', 'F', 'F#', 'G', 'G#', 'A', 'A#', 'B', 'rest'] as const).map(
+    (name) => [`com_options_sound_pitch_${name}`, name] as const,
+  ),
   /** Heights in dots. The first two exist only in the font whose letters are all as wide. */
   fontSize: [
     ['com_options_super_small', '12'],

@@ -1,5 +1,5 @@
 /** The four-joint arm that is built from motors and potentiometers. Its numbers are in the arm's own units. */
-import { defineLineBlocks, withText } from '../Controllers/controllerSet';
+import { defineLineBlocks } from '../Controllers/controllerSet';
 import { keldaOptions } from '../controllerOptions';
 import { type Argument, choice, dropdown, numberInput, row } from '../defineBlocks';
 import { Kelda_Dropdowns } from './Kelda_Dropdowns';
@@ -21,8 +21,8 @@ export function createArmBlocks(): void {
     command('arm_set_mastering', ...['J1', 'J2', 'J3', 'J4'].map(numberInput)),
     command('arm_set_tool', choice('TOOL', keldaOptions.armTool)),
     command('arm_enable_manual_movement'),
-    withText('set %1 linear movement speed to %2', command('arm_set_linear_speed', numberInput('SPEED'))),
-    withText('set %1 joint movement speed to %2', command('arm_set_joint_speed', numberInput('SPEED'))),
+    command('arm_set_linear_speed', numberInput('SPEED')),
+    command('arm_set_joint_speed', numberInput('SPEED')),
     command('arm_set_linear_move_speed', presetSpeed),
     command('arm_set_joint_move_speed', presetSpeed),
     command('arm_activate_emergency_stop'),

@@ -43,7 +43,6 @@ export function createSensingBlocks(): void {
   defineLineBlocks('kelda', 'controller', [
     {
       ...controllerSwitchRow(keldaSet),
-      text: 'Controller %1',
       developerVariables: () =>
         isPythonPass() ? [{ name: 'remote_control_code_enabled', initValue: 'True' }] : [],
     },

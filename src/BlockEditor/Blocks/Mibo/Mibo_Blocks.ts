@@ -38,7 +38,7 @@ function createEventsBlocks(): void {
     withText('when %1 released', hat('events_bumper_released', bumper)),
     hat('events_when_touchled', touchLED, pressedOrReleased),
     hat('events_when_brain_button', dropdown('BUTTON', lists.brainButtons), pressedOrReleased),
-    withText('when %1 changed', hat('events_gyro_changed', gyro)),
+    hat('events_gyro_changed', gyro),
     withText('when controller button %1 pressed', hat('events_buttonpressed', button)),
   ]);
 }

@@ -1,6 +1,6 @@
 /** The whole block set of the education controller. */
 import { createCommonBlocks } from '../Common/Common_Blocks';
-import { defineLineBlocks, withText } from '../Controllers/controllerSet';
+import { defineLineBlocks } from '../Controllers/controllerSet';
 import { pressedOrReleased, twinEventRows } from '../Controllers/events';
 import { drivetrainRows, motorRows, spinRow, threeWireMotorRows } from '../Controllers/motion';
 import { dropdown, row, value } from '../defineBlocks';
@@ -16,11 +16,8 @@ function createMotionBlocks(): void {
   const { quellorList } = Torra_Dropdowns;
   defineLineBlocks('torra', 'motion', [
     ...motorRows(torraSet),
-    withText('spin %1 %2', spinRow(torraSet, 'motion_spin_quellor', quellorList)),
-    withText(
-      'set %1 velocity to %2 %%',
-      row.statement('motion_set_quellor_motor_velocity', dropdown('MOTOR', quellorList), value('VELOCITY')),
-    ),
+    spinRow(torraSet, 'motion_spin_quellor', quellorList),
+    row.statement('motion_set_quellor_motor_velocity', dropdown('MOTOR', quellorList), value('VELOCITY')),
     ...threeWireMotorRows(torraSet),
   ]);
 }
