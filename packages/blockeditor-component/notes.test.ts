@@ -31,6 +31,7 @@ test('a new note takes what is typed, a save in the middle has it, and one undo 
   expect(controller.getWorkspaceContents()).toContain('Turn here');
   await settled();
   workspace.undo(false);
+  await settled();
   expect(controller.getWorkspaceContents()).not.toContain('Turn');
 });
 

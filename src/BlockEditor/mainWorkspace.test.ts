@@ -79,6 +79,7 @@ describe('the program', () => {
     mounted?.unmount();
     mount(true);
     services().undo();
+    await settled();
     expect(services().getBlockCount()).toEqual({ dibbit_events_when_started: 1 });
   });
 

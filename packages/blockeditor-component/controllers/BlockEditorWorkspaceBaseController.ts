@@ -95,7 +95,7 @@ export class BlockEditorWorkspaceBaseController {
     this.blockEditorWorkspaceID = workspace.id;
     Object.assign(workspace.zoomControls_ ?? {}, zoomButtons);
     nameZoomButtons(workspace);
-    keepViewDuringUndo(workspace);
+    undoInTurn(workspace);
     keepKeyboardOnBlocks(workspace);
     hideIdleScrollbars(workspace);
     countStacks(workspace);
@@ -293,13 +293,34 @@ function nameZoomButtons(workspace: Blockly.WorkspaceSvg): void {
   }
 }
 
+/** Settles right after the library has told of all changes until now, and never when the workspace goes away before that. */
+const changesNoted = (workspace: Blockly.WorkspaceSvg) =>
+  new Promise<void>((resolve) => {
+    const last = new Blockly.Events.UiBase(workspace.id);
+    const onChange = (event: Blockly.Events.Abstract) => {
+      if (event !== last) return;
+      workspace.removeChangeListener(onChange);
+      resolve();
+    };
+    workspace.addChangeListener(onChange);
+    Blockly.Events.fire(last);
+  });
+
 /**
- * Undo passes through places where a block was for a moment, such as the palette. The scroll bars would follow it there and
- * leave the program somewhere else than before.
+ * Undo takes its turn: the library notes a change some time after it was made, and would take back the step before. Undo also
+ * passes through places where a block was for a moment, such as the palette. The scroll bars would follow it there and leave the
+ * program somewhere else than before.
  */
-function keepViewDuringUndo(workspace: Blockly.WorkspaceSvg): void {
+function undoInTurn(workspace: Blockly.WorkspaceSvg): void {
   const undo = workspace.undo.bind(workspace);
-  workspace.undo = (redo) => {
+  const steps = workspace.getUndoStack();
+  workspace.undo = async (redo) => {
+    let newest: unknown;
+    // Whoever hears of a change may add to its step.
+    do {
+      newest = steps.at(-1);
+      await changesNoted(workspace);
+    } while (steps.at(-1) !== newest);
     workspace.setResizesEnabled(false);
     try {
       undo(redo);

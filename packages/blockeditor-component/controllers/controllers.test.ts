@@ -166,6 +166,7 @@ test('undo brings a deleted list back with its size', async () => {
   if (list) map.deleteVariable(list);
   await settled();
   workspace().undo(false);
+  await settled();
   expect(controller.getVarInfo('points', 'size')).toBe(4);
 });
 
