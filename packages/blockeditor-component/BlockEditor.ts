@@ -2,6 +2,7 @@
 import './patches';
 import './block';
 import './extensions';
+import './pasting';
 import { OptionField } from './fields';
 import './variables';
 import './variableMenu';

@@ -1,5 +1,7 @@
 /** The menus of blocks and of the workspace: the library's entries as children read them, and a place for more. */
+import { inOneStep } from './events';
 import { Blockly } from './library';
+import { countGoing, countOf, deletableStacks } from './whatGoes';
 
 const { registry, ScopeType } = Blockly.ContextMenuRegistry;
 
@@ -23,24 +25,32 @@ function addBlockEntry({ displayText, preconditionFn, callback, ...entry }: Bloc
   });
 }
 
-/** Typed-in values are no blocks to a child: they aren't counted. */
-const countOf = (blocks: Blockly.Block[]): number => blocks.filter((block) => !block.isShadow()).length;
-
 const deleteText = (count: number): string =>
   (count === 1 ? Blockly.Msg.DELETE_BLOCK : Blockly.Msg.DELETE_X_BLOCKS?.replace('%1', String(count))) ?? '';
 
-function reword(id: string, displayText: (scope: Blockly.ContextMenuRegistry.Scope) => string): void {
-  const item = registry.getItem(id);
-  if (item) item.displayText = displayText;
-}
+const deleteOne = registry.getItem('blockDelete');
+if (deleteOne) deleteOne.displayText = ({ block }) => deleteText(block ? countGoing(block) : 0);
 
-reword('blockDelete', ({ block }) => {
-  const following = block?.getNextBlock()?.getDescendants(false) ?? [];
-  return deleteText(countOf(block?.getDescendants(false) ?? []) - countOf(following));
-});
-reword('workspaceDelete', ({ workspace }) =>
-  deleteText(countOf(workspace?.getAllBlocks(false).filter((block) => block.isDeletable()) ?? [])),
-);
+/** The library takes one block after the other, for seconds in a long program: an Undo meanwhile would bring back a part. */
+const deleteAll = registry.getItem('workspaceDelete');
+if (deleteAll) {
+  const countAll = (workspace?: Blockly.Workspace) => countOf(workspace?.getAllBlocks(false) ?? []);
+  deleteAll.displayText = ({ workspace }) => deleteText(countAll(workspace));
+  deleteAll.callback = ({ workspace }) => {
+    if (!workspace) return;
+    const remove = () =>
+      inOneStep(() => {
+        for (const stack of deletableStacks(workspace.getTopBlocks(false))) stack.dispose(false);
+      });
+    const count = countAll(workspace);
+    if (count < 2) remove();
+    else
+      Blockly.dialog.confirm(
+        Blockly.Msg.DELETE_ALL_BLOCKS?.replace('%1', String(count)) ?? '',
+        (yes) => yes && remove(),
+      );
+  };
+}
 
 // The shape of blocks is the palette's affair, and their help has an entry of its own.
 for (const id of ['blockInline', 'blockHelp']) registry.unregister(id);

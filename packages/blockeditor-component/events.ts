@@ -45,8 +45,8 @@ export function inOneStep<Result>(change: () => Result): Result {
 }
 
 /**
- * Changes that neither the undo history nor the listeners shall hear of. Blocks that give way when these are drawn later are
- * nothing to undo either. Events are on again whatever happens.
+ * Changes that neither the undo history nor the listeners shall hear of. No block gives way when these are drawn later. Events are
+ * on again whatever happens.
  */
 export function withoutEvents<Result>(change: () => Result): Result {
   const wasRecording = Blockly.Events.getRecordUndo();

@@ -41,9 +41,13 @@ export class BlockEditorWorkspaceController extends BlockEditorWorkspaceBaseCont
 
   override injectBlockEditor(container: HTMLElement, rtlEnabled: boolean): void {
     super.injectBlockEditor(container, rtlEnabled);
-    if (this.workspace) offerMyBlocks(this.workspace);
-    if (this.workspace) endAdviceWithMove(this.workspace);
-    if (this.workspace) hideFarStacks(this.workspace);
+    const { workspace } = this;
+    if (!workspace) return;
+    offerMyBlocks(workspace);
+    endAdviceWithMove(workspace);
+    hideFarStacks(workspace);
+    // What was cut or copied outlives the workspace that it was in. The library would paste into that one only.
+    Blockly.clipboard.setLastCopiedWorkspace(workspace);
     this.flyout?.setAutoClose(this.isAutoClosedEnabled);
   }
 

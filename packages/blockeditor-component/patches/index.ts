@@ -5,6 +5,7 @@
 import './aria';
 import './collapsed';
 import './focusLookup';
+import './givingWay';
 import './takenBack';
 import './toFront';
 import './wordWidths';

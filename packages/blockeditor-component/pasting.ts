@@ -1,0 +1,40 @@
+/** Where pasted blocks come to lie: at the place they are wanted, or beside what is there already. */
+import { inOneStep, withoutEvents } from './events';
+import { Blockly } from './library';
+
+/** Blocks that are nearer to one another than they join from give way, with the next picture or much later. */
+const gap = Blockly.config.snapRadius + 12;
+
+function giveFreePlace(block: Blockly.BlockSvg): void {
+  const others = block.workspace.getTopBoundedElements().filter((each) => each !== block);
+  for (;;) {
+    const { top, bottom, left, right } = block.getBoundingRectangle();
+    const near = new Blockly.utils.Rect(top - gap, bottom + gap, left - gap, right + gap);
+    const inTheWay = others.map((each) => each.getBoundingRectangle()).find((each) => each.intersects(near));
+    if (!inTheWay) return;
+    // One more than the gap, else it would still count as near.
+    block.moveBy(block.RTL ? inTheWay.left - gap - 1 - right : inTheWay.right + gap + 1 - left, 0);
+  }
+}
+
+type Copied = Blockly.clipboard.BlockCopyData;
+
+const paster: Blockly.IPaster<Copied, Blockly.BlockSvg> = {
+  paste({ blockState }, workspace, place) {
+    const block = withoutEvents(() => {
+      const made = Blockly.serialization.blocks.append(blockState, workspace) as Blockly.BlockSvg;
+      if (place) made.moveTo(place);
+      giveFreePlace(made);
+      return made;
+    });
+    // Whoever has to change the copy, such as a My Block's name, does so in the same step.
+    inOneStep(() => Blockly.Events.fire(new Blockly.Events.BlockCreate(block)));
+    void Blockly.renderManagement.finishQueuedRenders().then(() => {
+      if (!block.isDeadOrDying()) Blockly.getFocusManager().focusNode(block);
+    });
+    return block;
+  },
+};
+
+const { registry, clipboard } = Blockly;
+registry.register(registry.Type.PASTER, clipboard.BlockPaster.TYPE, paster, true);
