@@ -5,7 +5,7 @@ import { expect, test, vi } from 'vitest';
 import type { Blockly } from '../src/BlockEditor/BlockEditorAccess';
 import type { LineId } from '../src/lines/types';
 import { settled } from './blocks/workspacePage';
-import { block, program, type Xml } from './judges/blocks';
+import { block, myBlock, program, type Xml } from './judges/blocks';
 import { cppErrors } from './judges/cpp';
 import { microPythonErrors, ruffErrors } from './judges/python';
 import { switchLine } from './switchLine';
@@ -205,6 +205,26 @@ test('a program for Sarvik', { timeout: 60_000 }, async () => {
   expect(await run()).toContain('get_data(COLOR_sky');
   teach('red');
   expect(await run()).toMatch(/refused: .*sky/);
+});
+
+test('a My Block without its definition', { timeout: 60_000 }, async () => {
+  const { robot, open, run } = await startLine('kelda');
+  const { PRINTCONSOLECONTROLLER: output } = await import('../src/controls/console');
+  const { hasAttachedBlocks } = await import('../src/BlockEditor/Core/programChecks');
+  const jump = myBlock('jump', { height: 'n' });
+  const workspace = open([block(robot.startHat), jump.call(3)], [jump.hat, block('kelda_control_wait')]);
+  expect(await run()).toContain('jump');
+  expect(output.consoleToString()).not.toContain('Left out');
+
+  workspace.getBlocksByType('procedures_definition', false)[0]?.dispose(false);
+  await settled();
+  expect(hasAttachedBlocks()).toBe(true);
+  expect(await run()).not.toContain('jump');
+  expect(output.consoleToString()).toMatch(/Left out: jump 3.*does not say what “jump” does/);
+
+  workspace.undo(false);
+  await settled();
+  expect(await run()).toContain('jump');
 });
 
 test('a sound for Kelda', { timeout: 60_000 }, async () => {

@@ -51,6 +51,8 @@ export const BlockEditor = {
   Msg: Blockly.Msg as Record<string, string>,
   Xml: { ...Blockly.Xml, ...programXml, createElement, textToDom },
   moveWithParent,
+  /** By a person. What a block lacks also keeps it from running, and says so by itself. */
+  isSwitchedOff: (block: Blockly.Block) => block.hasDisabledReason(Blockly.constants.MANUALLY_DISABLED),
   /** The fields in which the block names devices, and things that the user has made. */
   namingFields: (block: Blockly.Block) =>
     [...block.getFields()].filter((field) => field instanceof OptionField && field.names) as OptionField[],

@@ -5,20 +5,25 @@ import {
   type ArgumentBlock,
   argumentTypes,
   fillPrototype,
+  findPrototype,
   isArgument,
   isSigned,
   prototypesIn,
   type SignedBlock,
   signatureInput,
 } from './blocks';
-import { fromMutation, inputsOf, type Signature, toMutation, toProcCode, withFreeNames } from './signature';
+import {
+  fromMutation,
+  inputsOf,
+  type Signature,
+  toMutation,
+  toProcCode,
+  withFreeNames,
+  wordsOf,
+} from './signature';
 
 /** Gets the description of the block to begin with, and answers with another one, or with nothing to leave it as it is. */
 export type AskForSignature = (data: Element, answer: (mutation?: Element | null) => void) => void;
-
-export const Procedures: { externalProcedureDefCallback: AskForSignature | undefined } = {
-  externalProcedureDefCallback: undefined,
-};
 
 const procCodesIn = (workspace: Blockly.Workspace, except?: SignedBlock): Set<string> =>
   new Set(
@@ -82,6 +87,18 @@ const prototypeAbove = (block: Blockly.Block): SignedBlock | undefined => {
 
 const reasonOutside = 'OUTSIDE_MY_BLOCK';
 const reasonUndefined = 'MY_BLOCK_UNDEFINED';
+
+export const Procedures = {
+  externalProcedureDefCallback: undefined as AskForSignature | undefined,
+
+  /** The name on a block whose definition is not in the program. */
+  undefinedName: (block: Blockly.Block): string | undefined =>
+    isSigned(block) &&
+    block.type === 'procedures_call' &&
+    !findPrototype(block.workspace, toProcCode(block.signature))
+      ? wordsOf(block.signature)
+      : undefined,
+};
 
 /** A reporter takes the value of the My Block whose script it stands in. Anywhere else it has none, and shows it. */
 function settleArgument(reporter: ArgumentBlock): void {

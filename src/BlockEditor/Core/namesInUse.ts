@@ -35,13 +35,21 @@ const isUsable = (field: NamingField): boolean =>
 interface Missing {
   block: Block;
   words: string;
-  /** Without its device a block is off. */
+  /** Without its device a block is off. The editor itself sees to calls without a definition. */
   isOff: boolean;
   /** The program can do without the block. Without an answer or a thing that it looks for, it would do something else. */
   isLeftOut: boolean;
 }
 
 function missingOn(block: Block): Missing | undefined {
+  const undefinedName = BlockEditor.Procedures.undefinedName(block);
+  if (undefinedName !== undefined)
+    return {
+      block,
+      words: i18n.t('names.myBlockGone', { name: undefinedName }),
+      isOff: false,
+      isLeftOut: true,
+    };
   const lost = BlockEditor.namingFields(block).filter((field) => !isUsable(field));
   // What a camera knows goes with it.
   const field = lost.find(({ names }) => names === 'device') ?? lost[0];
@@ -183,6 +191,9 @@ export function watchNames(): void {
     workspace?.addChangeListener((event) => {
       const { type, blockId, ids, element, name, recordUndo, group } = event as LibraryEvent;
       if (type === 'finished_loading') settleNames();
+      // The definition of a My Block may have come or gone.
+      if (type === 'create' || type === 'delete' || element === 'mutation')
+        markBlocks(workspace.getBlocksByType('procedures_call', false));
       if (type !== 'create' && element !== 'field') return;
       const blocks = (ids ?? [blockId ?? '']).flatMap((id) => workspace.getBlockById(id) ?? []);
       const [changed] = blocks;
@@ -207,6 +218,6 @@ export function missingNames(): Missing[] {
   settleNames();
   return programBlocks()
     .filter((block) => !block.isShadow() && isLive(block))
-    .filter((block) => [...block.getDisabledReasons()].every((reason) => reason === reasonMissing))
+    .filter((block) => !BlockEditor.isSwitchedOff(block))
     .flatMap((block) => missingOn(block) ?? []);
 }

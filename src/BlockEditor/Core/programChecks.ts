@@ -88,12 +88,14 @@ export function reservedWords(): string[] {
   );
 }
 
-/** Loose blocks, and My Blocks that nobody calls, never run. */
+/** Loose blocks, and My Blocks that nobody calls, never run. Of those that only lack something a run says what they lack. */
 export const hasAttachedBlocks = (): boolean =>
   (getMainWorkspace()?.getTopBlocks(false) ?? []).some(
     (top) =>
       !top.previousConnection &&
       top.type !== 'procedures_definition' &&
-      top.isEnabled() &&
-      top.getDescendants(false).some((block) => block.previousConnection && block.isEnabled()),
+      !BlockEditor.isSwitchedOff(top) &&
+      top
+        .getDescendants(false)
+        .some((block) => block.previousConnection && !BlockEditor.isSwitchedOff(block)),
   );
