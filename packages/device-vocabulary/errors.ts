@@ -37,6 +37,8 @@ export class ErrorUpdatingSarvikRadioPartitionTable extends serialDeviceError(
 export class ErrorWriteResponseTimeout extends serialDeviceError('ErrorWriteResponseTimeout') {}
 /** The device refused a request, or its port went away while the reply was awaited. */
 export class RequestFailedError extends serialDeviceError('RequestFailedError') {}
+/** The device has answered: it does not do what it was asked. */
+export class RequestRefusedError extends RequestFailedError {}
 /** A firmware package cannot be had, or lacks what an update needs. Nothing has been written to the device. */
 export class FirmwarePackageError extends serialDeviceError('FirmwarePackageError') {}
 export class WebUSBUnsupportedError extends serialDeviceError('WebUSBUnsupportedError') {}

@@ -5,6 +5,7 @@ import {
   NoBrainConnectedError,
   NoUserPortConnectedError,
   RequestFailedError,
+  RequestRefusedError,
   OrvaneSerialDeviceConnectionStates as State,
   WebSerialUnsupportedError,
 } from '@pelmora/device-vocabulary';
@@ -369,7 +370,7 @@ export abstract class DeviceConnection extends EventTable<DeviceEvents> {
   checkAck(ack: number): void {
     if (ack === CDC2_ACK_TYPES.CDC2_ACK) return;
     this.decodeFileNack(ack);
-    throw new RequestFailedError(`refused with 0x${hex2(ack)}`);
+    throw new RequestRefusedError(`refused with 0x${hex2(ack)}`);
   }
 
   decodeFileNack(ack: number): void {

@@ -5,6 +5,7 @@ import { firmwareChannel, waitms } from '../../helpers';
 import { i18n } from '../../i18n';
 import { getLogger } from '../../logger';
 import {
+  HostSilentError,
   nativeInterface,
   onAppBecomeActiveEvent,
   onAppSuspendedEvent,
@@ -21,7 +22,7 @@ import {
   type orvaneDriveStickType,
   UpdateResultCodes,
 } from '../types/HWEnums';
-import { ConnectionFailedError, ErrorFWUpdateNotSupported } from '../types/HWErrors';
+import { CommandRefusedError, ConnectionFailedError, ErrorFWUpdateNotSupported } from '../types/HWErrors';
 import { OrvaneVersion } from '../types/OrvaneVersion';
 import { PelloDibbitInterface, type UpdateKind } from './PelloDibbitInterface';
 
@@ -288,7 +289,7 @@ export class PelloDibbitBLE extends PelloDibbitInterface {
       return true;
     } catch (error) {
       log.warn(errorText, error);
-      throw new Error(errorText);
+      throw error instanceof HostSilentError ? new Error(errorText) : new CommandRefusedError(errorText);
     }
   }
 

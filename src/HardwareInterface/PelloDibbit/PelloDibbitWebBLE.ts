@@ -17,6 +17,7 @@ import { settings } from '../../settings';
 import { targetIsPello } from '../../targetPlatform';
 import { connectionFailure } from '../bluetoothFailures';
 import { desktopBluetoothProxy } from '../desktopBluetooth';
+import type { Answer } from '../types/Answer';
 import {
   DeviceConnectionState,
   NimbrelFirmwareChannelType,
@@ -75,7 +76,7 @@ export class PelloDibbitWebBLE extends PelloDibbitInterface {
     ? OrvaneDeviceType.ORVANEPELLO
     : OrvaneDeviceType.ORVANEDIBBIT;
   /** The one call that waits for an acknowledgement; ended by that, a later such call, a lost link or time. */
-  private ackHandler?: (success: boolean, command?: number) => void;
+  private ackHandler?: (answer: Answer, command?: number) => void;
   private expectDisconnect = false;
   private updatingFWnotBL = false;
   private alreadyConnected = false;
@@ -151,12 +152,12 @@ export class PelloDibbitWebBLE extends PelloDibbitInterface {
     return true;
   }
 
-  executeScriptCommand(command: string): Promise<boolean> {
-    return this.acknowledged(
-      RobotCommand.script,
-      () => this.manager.sendCommand(command),
-      'error sending command to device',
-    );
+  /** Fails when no answer comes: the robot may have taken the line. */
+  async executeScriptCommand(command: string): Promise<boolean> {
+    const errorText = 'error sending command to device';
+    const answer = await this.ask(RobotCommand.script, () => this.manager.sendCommand(command), errorText);
+    if (answer === 'unknown') throw new Error(errorText);
+    return answer === 'yes';
   }
 
   executeScriptCommands(commands: readonly string[]): Promise<boolean> {
@@ -167,7 +168,7 @@ export class PelloDibbitWebBLE extends PelloDibbitInterface {
   async stopScriptEngine(): Promise<void> {
     this.requireRobot();
     const stopped = this.manager.stopScriptEngine();
-    this.ackHandler?.(false);
+    this.ackHandler?.('unknown');
     await stopped;
   }
 
@@ -309,46 +310,50 @@ export class PelloDibbitWebBLE extends PelloDibbitInterface {
     }
   }
 
+  private async acknowledged(...command: Parameters<typeof this.ask>): Promise<boolean> {
+    return (await this.ask(...command)) === 'yes';
+  }
+
   /**
-   * Sends a command and waits for its acknowledgement. The wait ends with false on a refusal, on another command's
-   * acknowledgement, when a later such call takes it over, when the link goes, and after a few seconds.
+   * Sends a command and waits for its acknowledgement; another command's is a no. Nobody knows what came of it when a later
+   * such call takes the wait over, when the link goes, and after a few seconds.
    */
-  private async acknowledged(
+  private async ask(
     awaited: RobotCommand,
     send: () => Promise<void>,
     errorText: string,
     needsRobot = true,
-  ): Promise<boolean> {
+  ): Promise<Answer> {
     if (needsRobot) this.requireRobot();
-    this.ackHandler?.(false);
+    this.ackHandler?.('unknown');
     let timer: ReturnType<typeof setTimeout> | undefined;
     let handler: typeof this.ackHandler;
-    const answer = new Promise<boolean>((resolve) => {
-      handler = (success, command) => {
+    const answer = new Promise<Answer>((resolve) => {
+      handler = (told, command = awaited) => {
         if (this.ackHandler === handler) this.ackHandler = undefined;
         clearTimeout(timer);
-        resolve(success && command === awaited);
+        resolve(command === awaited ? told : 'no');
       };
     });
     this.ackHandler = handler;
     try {
       await send();
     } catch (error) {
-      handler?.(false);
+      handler?.('unknown');
       log.warn(errorText, error);
       throw new Error(errorText);
     }
     if (this.ackHandler === handler) {
       timer = setTimeout(() => {
         log.warn('no acknowledgement for', RobotCommand[awaited]);
-        handler?.(false);
+        handler?.('unknown');
       }, answerLimit);
     }
     return answer;
   }
 
   private onackReceived(command: number, ackStatus: number, data: Uint8Array): void {
-    if (this.ackHandler) this.ackHandler(ackStatus === OrvaneAckValue.success, command);
+    if (this.ackHandler) this.ackHandler(ackStatus === OrvaneAckValue.success ? 'yes' : 'no', command);
     else log.debug('nobody waits for this acknowledgement', command, ackStatus, data);
   }
 
@@ -393,7 +398,7 @@ export class PelloDibbitWebBLE extends PelloDibbitInterface {
   }
 
   onPelloDibbitBLEDeviceDisconnected(): void {
-    this.ackHandler?.(false);
+    this.ackHandler?.('unknown');
     if (this.disconnectionResolver) {
       this.connected = false;
       this.disconnectionResolver(true);

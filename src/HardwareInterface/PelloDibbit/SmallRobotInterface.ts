@@ -64,7 +64,6 @@ export abstract class SmallRobotInterface extends HWInterfaceBase {
   connecting = false;
   scanning = false;
   updatingDevice = false;
-  gettingBootloader = false;
   locatingDevice = false;
 
   /** Over when the robot has been told to rest, since the app goes into the background. The link closes after that. */

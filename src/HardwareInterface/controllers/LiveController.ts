@@ -3,6 +3,7 @@ import { getLogger } from '../../logger';
 import { getInterface } from '../HWInterface';
 import type { PelloDibbitInterface as Link } from '../PelloDibbit/PelloDibbitInterface';
 import { commandCountLimit, type SmallRobotStatus, slotCount } from '../PelloDibbit/status';
+import { answerTo } from '../types/Answer';
 import { type DeviceConnectionState, takesCommands } from '../types/HWEnums';
 import { CommandRefusedError, NoBrainConnectedError } from '../types/HWErrors';
 import { CommandQueue, type Completion } from './CommandQueue';
@@ -79,21 +80,21 @@ export abstract class LiveController extends CommandQueue<Link> {
     const { generation } = this;
     const busySlot = this.busySlotOf(line.split(' ')[0] ?? '', wait, slot);
     let countBefore: number | undefined;
-    const isAccepted = await this.write(async (link) => {
+    const answer = await this.write((link) => {
       countBefore = this._updateCounts[busySlot];
-      // The apps tell of a refused or unanswered line by failing.
-      return link.executeScriptCommand(line).catch(() => false);
+      return answerTo(link.executeScriptCommand(line));
     });
     if (generation !== this.generation) return wait ? Promise.reject(this.cancellation()) : undefined;
     const isCounted = countBefore !== undefined && isNewer(this._updateCounts[busySlot] ?? 0, countBefore);
     // The next line may go out before the report that counts this one.
-    if (isAccepted && !isCounted && countBefore !== undefined) {
+    if (answer === 'yes' && !isCounted && countBefore !== undefined) {
       this._updateCounts[busySlot] = (countBefore + 1) % commandCountLimit;
     }
     postSend();
     if (!this.link?.connected) throw new NoBrainConnectedError(line);
-    // An answer can get lost. When the robot reports that it has begun, the next line must not cut its move short.
-    if (!isAccepted && !isCounted) {
+    // An answer can get lost. Of a move the reports tell whether the robot has begun it; a light may well be on.
+    const isMissed = answer === 'no' || (answer === 'unknown' && countBefore !== undefined);
+    if (isMissed && !isCounted) {
       GlobalEventSystem.fireEvent('HWInterface.CommandRefused');
       throw new CommandRefusedError(line);
     }

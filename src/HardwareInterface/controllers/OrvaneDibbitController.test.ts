@@ -81,15 +81,17 @@ test('other lines go out while a move waits, and a newer move ends the older one
   expect(again.is).toBe('done');
 });
 
-test('a lost answer fails its own call and holds up neither the next line nor a stop', async () => {
+test('a light whose answer gets lost is no missed part, and holds up neither the next line nor a stop', async () => {
   const { robot, controller } = await connectRobot();
+  const missed = vi.fn();
+  GlobalEventSystem.on('HWInterface.CommandRefused', missed);
   robot.answersToLose = 1;
   const lost = settled(controller.glow(2));
   const next = settled(controller.glow(3));
   await pass(2500);
   expect([lost.is, next.is]).toEqual(['pending', 'pending']);
   await pass(1000);
-  expect([lost.is, next.is]).toEqual(['failed', 'done']);
+  expect([lost.is, next.is, missed.mock.calls.length]).toEqual(['done', 'done', 0]);
 
   await outcome(controller.drive(50));
   robot.answersToLose = 1;

@@ -30,7 +30,7 @@ export class NoBrainConnectedError extends hardwareError('NoBrainConnectedError'
 export class NoControllerConnectedError extends hardwareError('NoControllerConnectedError') {}
 export class NoUserPortConnectedError extends hardwareError('NoUserPortConnectedError') {}
 
-/** A robot understood a command line and did not take it, or its answer never came. */
+/** A robot, or the app before it, has not taken a command. */
 export class CommandRefusedError extends hardwareError('CommandRefusedError') {}
 
 /** No connection came about, for a reason that a person can do something about: `messageKey` is the text that says it. */

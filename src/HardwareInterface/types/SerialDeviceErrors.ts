@@ -17,6 +17,7 @@ export {
   NoUserPortConnectedError,
   OperationNotSupportedError,
   RequestFailedError,
+  RequestRefusedError,
   SerialDeviceError,
   UpdateCanceled,
   WebSerialUnsupportedError,
