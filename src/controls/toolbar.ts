@@ -17,6 +17,8 @@ export const downloadPort = createPort<{
   downloadOrBuild(): void;
   /** The open program is on the robot, just as it is. */
   isSent(): boolean;
+  /** It has gone to a robot, just as it is. Others may have sent theirs since. */
+  wasSent(): boolean;
   /** Calls the listener whenever that may have changed. Answers the end. */
   subscribe(listener: () => void): () => void;
 }>();

@@ -96,6 +96,11 @@ export abstract class StandInDevice {
     this.troubles.push({ name, trouble, skip });
   }
 
+  /** Forgets the troubles that have not come yet. */
+  calm(): void {
+    this.troubles = [];
+  }
+
   private troubleFor(name?: CommandName): Trouble | undefined {
     const due = this.troubles.filter((each) => each.name === name).find((each) => each.skip-- <= 0);
     this.troubles = this.troubles.filter((each) => each !== due);

@@ -1,3 +1,4 @@
+import { crc32 } from '@pelmora/device-link';
 import { appState } from '../../AppInfo';
 import { compiler } from '../../Compiler';
 import type { CompilerAnswer } from '../../Compiler/types';
@@ -6,6 +7,7 @@ import { PythonParser } from '../../ErrorProcessor/PythonParser';
 import { fromBase64 } from '../../helpers';
 import { getLogger } from '../../logger';
 import { HWInterfaceBase } from '../HWInterfaceBase';
+import { type Answer, answerTo } from '../types/Answer';
 import type {
   CompileResult,
   DownloadArguments,
@@ -196,8 +198,13 @@ export abstract class DownloadPlatformInterface extends HWInterfaceBase {
     return null;
   }
 
-  /** Nothing where the link cannot tell. */
-  async isProgramRunning(): Promise<boolean | undefined> {
+  /** Nothing where the link cannot ask the robot. */
+  async isProgramRunning(): Promise<Answer | undefined> {
+    return undefined;
+  }
+
+  /** The checksum of the slot's program: null when it is empty, nothing when the robot does not say. */
+  async readSlot(_slot: number): Promise<number | null | undefined> {
     return undefined;
   }
 
@@ -262,7 +269,7 @@ export abstract class DownloadPlatformInterface extends HWInterfaceBase {
     this.download = new AbortController();
     const { signal } = this.download;
     let compiled: CompileResult | undefined;
-    const end = (result: DownloadResultCode, started = false): DownloadResult => ({
+    const end = (result: DownloadResultCode, started: Answer = 'no'): DownloadResult => ({
       result: signal.aborted ? DownloadResultCode.cancelled : result,
       started,
       findings: compiled?.findings ?? [],
@@ -276,10 +283,10 @@ export abstract class DownloadPlatformInterface extends HWInterfaceBase {
       if (signal.aborted) return end(DownloadResultCode.cancelled);
       if (!(await this.downloadProgram(slot, projectName, language, compiled.image, progressCallback)))
         return end(DownloadResultCode.downloadError);
-      options.onArrived?.();
       // A robot must not set off after Cancel or Stop, however late they came.
       const starts = Boolean(options.autoRun) && !signal.aborted;
-      return end(DownloadResultCode.success, starts && (await this.tryToPlay(slot)));
+      options.onArrived?.(crc32(compiled.image), starts);
+      return end(DownloadResultCode.success, starts ? await this.tryToPlay(slot) : 'no');
     } catch (error) {
       log.warn('the download failed:', error);
       return end(
@@ -288,14 +295,9 @@ export abstract class DownloadPlatformInterface extends HWInterfaceBase {
     }
   }
 
-  /** Answers whether the slot's program has started. */
-  async tryToPlay(slot: number): Promise<boolean> {
-    try {
-      return (await this.play(slot)) !== false;
-    } catch (error) {
-      log.warn('the program did not start:', error);
-      return false;
-    }
+  /** Whether the slot's program has started. */
+  tryToPlay(slot: number): Promise<Answer> {
+    return answerTo(this.play(slot));
   }
 
   override getServerFirmwareVersion(): Promise<OrvaneVersion | null> {

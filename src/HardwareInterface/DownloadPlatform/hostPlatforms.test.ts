@@ -94,7 +94,7 @@ it('downloads with rising progress, runs and stops, and refuses what this link c
         progress.push(record.progress),
       ),
     );
-  expect((await send()).started).toBe(true);
+  expect((await send()).started).toBe('yes');
   expect(radio.brain.running).toMatchObject({ slot: 7, name: 'Two lines', isPython: true });
   expect(progress).toEqual([...progress.toSorted().slice(0, -1), 1]);
   expect([await outcome(platform.stop()), radio.brain.running]).toEqual([true, undefined]);

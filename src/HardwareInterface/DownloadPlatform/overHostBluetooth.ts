@@ -4,7 +4,13 @@ import { DispatcherEvent } from '../../dispatcher';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { bytesToBase64 } from '../../helpers';
 import { getLogger } from '../../logger';
-import { type DeviceNotices, type NoticeOf, nativeInterface, receiveNotices } from '../../nativeInterface';
+import {
+  type DeviceNotices,
+  HostSilentError,
+  type NoticeOf,
+  nativeInterface,
+  receiveNotices,
+} from '../../nativeInterface';
 import { PlatformIsAndroid, PlatformIsIOS } from '../../platformInfo';
 import { storageInterface } from '../../StorageInterface';
 import { DeviceConnectionState, DownloadState, OrvaneConnectionMethod } from '../types/HWEnums';
@@ -243,8 +249,15 @@ export function overHostBluetooth<Line extends LineClass>(line: Line) {
       return nativeInterface.orvaneBLERunProgram(slot);
     }
 
+    /** Fails when the app keeps silent: it may have started the program. */
     override async play(slot: number): Promise<unknown> {
-      return this.runSlot(slot).then((answer) => this.readPlayAnswer(answer), refused('play'));
+      return this.runSlot(slot).then(
+        (answer) => this.readPlayAnswer(answer),
+        (refusal: unknown) => {
+          if (refusal instanceof HostSilentError) throw refusal;
+          return refused('play')(refusal);
+        },
+      );
     }
     protected readPlayAnswer(_answer: unknown): unknown {
       return true;

@@ -1,8 +1,9 @@
-import type { ReconnectCallback, UpdateProgress } from '@pelmora/device-link';
+import { CDC2_ACK_TYPES, type ReconnectCallback, type UpdateProgress } from '@pelmora/device-link';
 import { Mutex } from 'async-mutex';
 import { appState } from '../../AppInfo';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { getLogger, type Logger } from '../../logger';
+import type { Answer } from '../types/Answer';
 import type { DownloadProgress } from '../types/Download';
 import type { AskReconnect, ReportUpdate } from '../types/FirmwareUpdate';
 import {
@@ -20,7 +21,7 @@ import type { RobotInfo } from '../types/RobotInfo';
 import { OrvaneSerialDeviceConnectionStates as PortState } from '../types/SerialDeviceEnums';
 import type { LineClass, ProgramTransfer } from './DownloadPlatformInterface';
 import { type OrvaneSerialDevice, serialDeviceLog } from './OrvaneSerialDevices/OrvaneSerialDevice';
-import { programInfo } from './programInfo';
+import { programInfo, slotFileName } from './programInfo';
 
 const log = getLogger('OrvaneSerialPlatform');
 log.setHistoryLogger('Hardware');
@@ -290,8 +291,16 @@ export function overSerial<Line extends LineClass, Device extends OrvaneSerialDe
       await this.device.stop();
       return true;
     }
-    override async isProgramRunning(): Promise<boolean | undefined> {
-      return this.device.isProjectRunning();
+    override async isProgramRunning(): Promise<Answer | undefined> {
+      const { device } = this;
+      if (!(await device.brainGetSystemFlags())) return 'unknown';
+      return device.currentProgram === 0 ? 'no' : 'yes';
+    }
+    override async readSlot(slot: number): Promise<number | null | undefined> {
+      const { device } = this;
+      const program = await device.getProgramMetadata(`${slotFileName(slot)}.bin`);
+      if (program) return program.crc32;
+      return device.lastStatus === CDC2_ACK_TYPES.CDC2_NACK_NO_FILE ? null : undefined;
     }
 
     protected override downloadProgram(...[slot, projectName, language, data, progress]: ProgramTransfer) {

@@ -82,7 +82,7 @@ describe('on a cable', { timeout: 30_000 }, () => {
       const forSupport = platform.lowLevelLogLines.join('\n');
       expect([forSupport.includes('robotname'), forSupport.includes('Robo')]).toEqual([true, false]);
       expect(info?.controllerFirmwareVersion !== undefined).toBe(hasVersions);
-      expect(await outcome(send(5))).toMatchObject({ result: DownloadResultCode.success, started: true });
+      expect(await outcome(send(5))).toMatchObject({ result: DownloadResultCode.success, started: 'yes' });
       expect(brain.running).toMatchObject({ slot: 5, name: 'Claw' });
       let printed = '';
       bus.on('HWInterface.TerminalDataUpdate', (text) => {
@@ -103,14 +103,14 @@ describe('on a cable', { timeout: 30_000 }, () => {
     expect(brain.programs).toEqual([]);
     expect(await outcome(send(1, { autoRun: false }))).toMatchObject({
       result: DownloadResultCode.success,
-      started: false,
+      started: 'no',
     });
     const cancelled = platform.downloadProjectAndRun('print(2)', 2, 'Late', 'python', () =>
       platform.cancelDownload(),
     );
     expect((await outcome(cancelled)).result).toBe(DownloadResultCode.cancelled);
     expect(brain.running).toBeUndefined();
-    expect((await outcome(send())).started).toBe(true);
+    expect((await outcome(send())).started).toBe('yes');
   });
 
   it('ends a C++ download without a compiler in a result, not in a failure', async () => {
@@ -203,7 +203,7 @@ describe("Mibo over the browser's Bluetooth", { timeout: 30_000 }, () => {
       DownloadResultCode.downloadError,
     ]);
     await outcome(platform.openConnection(BLE));
-    expect((await outcome(send())).started).toBe(true);
+    expect((await outcome(send())).started).toBe('yes');
   });
 
   it('lets a locked brain go when nobody names its code, and takes the question back when it leaves', async () => {

@@ -1,5 +1,6 @@
 /** What the lines that run programs on the robot itself take and answer. */
 import type { Finding } from '../../ErrorProcessor/Finding';
+import type { Answer } from './Answer';
 import type { CompilerResultCode, DownloadResultCode, DownloadState } from './HWEnums';
 
 export type DownloadLanguage = 'cpp' | 'python';
@@ -19,8 +20,8 @@ export interface ProgramOptions {
   generation?: 'First' | 'Second';
   /** Asked when the linter has found something; false ends the download. Without it the download goes on. */
   confirmFindings?(findings: Finding[]): Promise<boolean>;
-  /** The whole program is in its slot. It has not started yet. */
-  onArrived?(): void;
+  /** The whole program is in its slot. Next it is started there, if it is to be. */
+  onArrived?(checksum: number, starts: boolean): void;
 }
 
 /** The slot is counted from 0. */
@@ -44,6 +45,6 @@ export interface CompileResult {
 
 export interface DownloadResult extends Pick<CompileResult, 'findings' | 'messages'> {
   result: DownloadResultCode;
-  /** The program is on the robot and was started there. */
-  started: boolean;
+  /** Whether the program runs on the robot now. */
+  started: Answer;
 }

@@ -7,23 +7,18 @@ import { PlatformIsDesktop } from '../../platformInfo';
 import { useAppState } from '../../useAppState';
 import { useStore } from '../../useStore';
 import { BatteryIndicator } from '../robot/BatteryIndicator';
-import { isBatteryLow, robotWords } from '../toolbar/robotWords';
+import { isBatteryLow } from '../toolbar/robotWords';
 import { runControl } from '../toolbar/runs';
 import type { DevicePanelProps } from './BrainInfoSnippet';
 import { BrainInfoUI } from './BrainInfoUI';
 import { CloudCompilerToggle } from './CloudCompilerToggle';
 import { ControllerInfo } from './ControllerInfo';
 import { connectBrain } from './connect';
-import { type ControllerState, controllerStore } from './controllerLink';
+import { controllerStore } from './controllerLink';
+import { controllerWords } from './controllerWords';
 import { DevicePopover } from './DevicePopover';
-import { currentSlot } from './program';
 import { programStore } from './programWatch';
-import { holdsOpenProgram, slotStore } from './slotPrograms';
-
-const deviceOf = ({ connection, brainConnected, controllerConnected }: ControllerState) => {
-  if (brainConnected) return controllerConnected ? 'handheld' : 'brain';
-  return connection === DeviceConnectionState.Connected && controllerConnected ? 'noBrain' : 'unknown';
-};
+import { slotStore } from './slotPrograms';
 
 /** The controller in words and a picture. A press opens what is known of it; `Further` is a line's own part of that. */
 export function ControllerPanel({
@@ -32,20 +27,14 @@ export function ControllerPanel({
   isShowing?: boolean;
   Further?: ComponentType<DevicePanelProps>;
 }) {
-  const state = useStore(controllerStore);
-  const { phase } = useStore(runControl.store);
-  const { mayRun } = useStore(programStore);
+  const { platform, brainData, brainConnected, connection } = useStore(controllerStore);
+  useStore(runControl.store);
+  useStore(programStore);
   useStore(slotStore);
   useStore(topMenuStore);
-  const { platform, brainData, brainConnected, connection } = state;
   const { targetMode } = useAppState();
   if (!platform || targetMode === 'Virtual') return null;
-  const { key, params, tone, icon } = robotWords({ connection, linkIcon: 'link' }, phase, {
-    device: deviceOf(state),
-    isUpdating: state.updateStep !== undefined,
-    mayRun,
-    slot: holdsOpenProgram(currentSlot()) ? currentSlot() : undefined,
-  });
+  const { key, params, tone, icon } = controllerWords();
   const isLeftRunning = key === 'controller.gone';
   const battery = brainConnected && brainData && brainData.battery >= 0 && (
     <BatteryIndicator percent={brainData.battery} isLow={isBatteryLow(brainData)} />

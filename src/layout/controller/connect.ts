@@ -10,7 +10,6 @@ import { OSisWindows, PlatformIsAndroid, PlatformIsDesktop, PlatformIsIOS } from
 import { currentTargetName } from '../../targetPlatform';
 import { brainInfoStore, idValidatorMibo } from './brainInfoStore';
 import { controllerStore, holdPlatform } from './controllerLink';
-import { forgetRun } from './programWatch';
 
 const log = getLogger('connect');
 log.setHistoryLogger('Hardware');
@@ -201,8 +200,6 @@ export const connectToNumber = (id: number): Promise<boolean> =>
 export async function disconnect(): Promise<void> {
   const { platform } = controllerStore.get();
   if (!platform || platform.connectionState === Disconnected) return;
-  // Who lets a brain go has not lost it, and needs no warning.
-  if (platform.isBrainConnected()) forgetRun();
   wantsToChoose = true;
   const { isUSBConnected, isBLEConnected } = platform;
   const close = (method: OrvaneConnectionMethod) =>

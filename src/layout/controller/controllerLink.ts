@@ -14,7 +14,7 @@ export interface ControllerState {
   connection: DeviceConnectionState;
   /** A brain is there and takes programs, on a link of its own or behind its handheld controller. */
   brainConnected: boolean;
-  /** How often a brain has come. */
+  /** How often a brain has come. What was known of one may be wrong when it is back: others use it, too. */
   arrivals: number;
   controllerConnected: boolean;
   /** A handheld controller is in its update mode: it works again when it has been recovered. */
@@ -50,16 +50,19 @@ function look(platform: DownloadPlatformInterface, connection: DeviceConnectionS
   const isThere = connection === Connected && platform.connectionState === Connected;
   const brainConnected = isThere && platform.isBrainConnected();
   const controllerConnected = isThere && platform.isControllerConnected;
-  const { arrivals, brainConnected: wasConnected, handheldWaits } = controllerStore.get();
+  const brainData = isThere ? platform.getRobotInfo() : undefined;
+  const { arrivals, brainConnected: wasConnected, brainData: before, handheldWaits } = controllerStore.get();
+  // A cable can bring another brain than the one on Bluetooth before that is gone.
+  const hasCome = brainConnected && !(wasConnected && brainData?.serial === before?.serial);
   controllerStore.set({
     platform,
     connection,
     brainConnected,
-    arrivals: arrivals + (brainConnected && !wasConnected ? 1 : 0),
+    arrivals: arrivals + (hasCome ? 1 : 0),
     controllerConnected,
     handheldWaits: handheldWaits && !controllerConnected,
     needsUserPort: isThere && platform.needsUserPort,
-    brainData: isThere ? platform.getRobotInfo() : undefined,
+    brainData,
   });
 }
 

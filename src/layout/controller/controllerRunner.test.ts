@@ -1,12 +1,13 @@
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { outcome, pass, setUpDesk } from '../../../tests/controllers/connected';
+import type { Answer } from '../../HardwareInterface/types/Answer';
 import type { Runner } from '../../lines/types';
 
 vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 });
 
 let desk: ReturnType<typeof setUpDesk>;
 let runner: Runner;
-let may: { isRunning: boolean; mayRun: boolean };
+let runs: Answer = 'no';
 let page: Navigator;
 const reports: (string | undefined)[] = [];
 
@@ -16,9 +17,8 @@ beforeAll(async () => {
   page = navigator;
   const { programStore, followPrograms } = await import('./programWatch');
   followPrograms();
-  may = programStore.get();
   programStore.subscribe(() => {
-    may = programStore.get();
+    ({ runs } = programStore.get());
   });
   runner = await (await import('./controllerRunner')).createControllerRunner();
   runner.onReport((what, messageKey) => reports.push(what, messageKey));
@@ -39,11 +39,7 @@ beforeEach(async () => {
   runner.stop();
   await pass(1000);
   reports.length = 0;
-  expect([runner.isReady(), desk.brain.running, may]).toEqual([
-    true,
-    undefined,
-    { isRunning: false, mayRun: false },
-  ]);
+  expect([runner.isReady(), desk.brain.running, runs]).toEqual([true, undefined, 'no']);
 });
 
 afterAll(() => {
@@ -61,18 +57,18 @@ it('a program whose cable goes before its start is confirmed may still run, and 
   };
   runner.start();
   await pass(1000);
-  expect([
-    brain.running?.slot,
-    runner.isReady(),
-    may.mayRun,
-    reports.includes('download.notStarted'),
-  ]).toEqual([0, false, true, false]);
+  expect([brain.running?.slot, runner.isReady(), runs, reports.includes('download.notStarted')]).toEqual([
+    0,
+    false,
+    'unknown',
+    false,
+  ]);
   brain.plug();
   await pass(1000);
-  expect([runner.canStop?.(), may.isRunning, browser.choosersShown]).toEqual([true, true, choosersShown]);
+  expect([runner.canStop?.(), runs, browser.choosersShown]).toEqual([true, 'yes', choosersShown]);
   runner.stop();
   await pass(100);
-  expect([brain.running, may.mayRun]).toEqual([undefined, false]);
+  expect([brain.running, runs]).toEqual([undefined, 'no']);
 });
 
 it('a start whose answer is lost is no failure; one that is refused is', async () => {
@@ -83,22 +79,22 @@ it('a start whose answer is lost is no failure; one that is refused is', async (
   };
   runner.start();
   await pass(2500);
-  expect([may.isRunning, reports.includes('download.notStarted')]).toEqual([true, false]);
+  expect([runs, reports.includes('download.notStarted')]).toEqual(['yes', false]);
   runner.stop();
   await pass(1000);
   brain.trouble('FILE_LOAD', 'refuse');
   runner.start();
   await pass(1000);
-  expect([may, reports.at(-1)]).toEqual([{ isRunning: false, mayRun: false }, 'download.notStarted']);
+  expect([runs, reports.at(-1)]).toEqual(['no', 'download.notStarted']);
 });
 
 it('a controller that falls silent in a run is missed within five seconds', async () => {
   runner.start();
   await pass(1200);
-  expect(may.isRunning).toBe(true);
+  expect(runs).toBe('yes');
   desk.brain.isHung = true;
   await pass(5000);
-  expect([runner.isReady(), may]).toEqual([false, { isRunning: false, mayRun: true }]);
+  expect([runner.isReady(), runs]).toEqual([false, 'unknown']);
 });
 
 it('a known robot that is plugged in while the window asks for it is there, and does not set off by itself', async () => {

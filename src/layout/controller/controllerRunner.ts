@@ -8,14 +8,8 @@ import { controllerStore, holdPlatform } from './controllerLink';
 import { cancelDownload } from './download';
 import { askAgain, prepareSlot } from './prepareSlot';
 import { currentSlot } from './program';
-import {
-  askWhetherItRuns,
-  endWatch,
-  expectProgram,
-  forgetRun,
-  programStore,
-  watchProgram,
-} from './programWatch';
+import { awaitStart, expectProgram, holdQuestions, programStore, settle } from './programWatch';
+import { doubtSlot } from './slotPrograms';
 
 const log = getLogger('controllerRunner');
 log.setHistoryLogger('Hardware');
@@ -38,17 +32,13 @@ export async function createControllerRunner(): Promise<Runner> {
 
   let wasRunning = false;
   programStore.subscribe(() => {
-    const { isRunning } = programStore.get();
+    const isRunning = programStore.get().runs === 'yes';
     if (isRunning === wasRunning) return;
     wasRunning = isRunning;
     tell(isRunning ? 'running' : 'stopped');
   });
   controllerStore.subscribe(() => {
-    // People pull the cable so that the robot can drive: its program goes on, but is no longer followed.
-    if (!isReady()) {
-      endWatch();
-      tell('stopped');
-    }
+    if (!isReady()) tell('stopped');
     tell('changed');
   });
 
@@ -56,30 +46,31 @@ export async function createControllerRunner(): Promise<Runner> {
     const press = ++latestPress;
     const slot = currentSlot();
     expectProgram(slot);
-    // The answer can be lost, and the program runs all the same.
-    programStore.set({ mayRun: true });
-    const hasStarted =
-      (await controllerStore.get().platform?.tryToPlay(slot)) || (isReady() && (await askWhetherItRuns()));
+    awaitStart();
+    const started = (await controllerStore.get().platform?.tryToPlay(slot)) ?? 'no';
     if (press !== latestPress) return;
-    if (hasStarted) watchProgram();
-    else if (isReady()) {
-      forgetRun();
+    await settle(started);
+    if (press !== latestPress || !isReady()) return;
+    const { runs } = programStore.get();
+    const isRefused = started === 'no' || runs === 'no';
+    if (isRefused) {
       askAgain();
-      tell('stopped', 'download.notStarted');
+      void doubtSlot(slot);
     }
+    tell(runs === 'yes' ? 'running' : 'stopped', isRefused ? 'download.notStarted' : undefined);
   }
 
   async function stop(): Promise<void> {
     const press = ++latestPress;
     cancelDownload();
-    endWatch();
+    holdQuestions();
     GlobalEventSystem.fireEvent('SoundSystem.StopAll');
     if (!isReady()) return;
     // One request that is lost on its way must not leave the robot driving.
     const hasStopped = (await askToStop()) || (press === latestPress && isReady() && (await askToStop()));
     if (press !== latestPress) return;
     if (!hasStopped) tell('changed', currentLine.flies ? 'flight.notLanded' : 'download.notStopped');
-    else if (!programStore.get().isRunning) forgetRun();
+    await settle(hasStopped ? 'no' : 'unknown');
   }
 
   return {

@@ -17,6 +17,7 @@ import {
   unlessAborted,
 } from '../../HardwareInterface/DownloadPlatform/DownloadPlatformInterface';
 import { miboKind } from '../../HardwareInterface/DownloadPlatform/Mibo/MiboInterface';
+import { type Answer, answerTo } from '../../HardwareInterface/types/Answer';
 import type { DownloadResult, ProgramOptions } from '../../HardwareInterface/types/Download';
 import { DownloadResultCode, DownloadState } from '../../HardwareInterface/types/HWEnums';
 import { i18n } from '../../i18n';
@@ -28,8 +29,8 @@ import { runControl, whenProgramIsThere } from '../toolbar/runs';
 import { connectBrain } from './connect';
 import { controllerStore, holdPlatform } from './controllerLink';
 import { blockLanguages, drivesByHand, type Program, readProgram } from './program';
-import { expectProgram, programStore, watchAgain, watchProgram } from './programWatch';
-import { lookAtOpenProgram, noteProgram, slotHere } from './slotPrograms';
+import { awaitStart, expectProgram, settle } from './programWatch';
+import { forgetSlot, lookAtOpenProgram, lookAtSlot, noteProgram, slotHere } from './slotPrograms';
 
 const log = getLogger('download');
 log.setHistoryLogger('Hardware');
@@ -101,12 +102,18 @@ async function canBuild(platform: Platform, { language }: Program): Promise<bool
   return new Promise((resolve) => MODALCONTROL.showCloudCompileNoInternetError(resolve));
 }
 
+const stopAgain = async (platform: Platform): Promise<Answer> =>
+  (await answerTo(platform.stop())) === 'yes' ? 'no' : 'unknown';
+
 /** Answers whether the program is in its slot. Without `options` it starts there, if the line's programs do. */
 async function send(platform: Platform, program: Program, options?: ProgramOptions): Promise<boolean> {
   const { code, text, slot, name, language, blockIds, hasController } = program;
   const [place, project] = [slotHere(slot), projectManager.currentProject?.UUID];
-  const onArrived = () => {
-    if (text !== undefined) noteProgram(place, { text, project, blockIds });
+  let starts = false;
+  const onArrived = (checksum: number, isStarted: boolean) => {
+    if (text !== undefined) noteProgram(place, checksum, { text, project, blockIds });
+    starts = isStarted;
+    if (starts) awaitStart();
   };
   const progressEvent = new DispatcherEvent<{ progress: number; state: DownloadState }>();
   const showProgress = () => MODALCONTROL.showDownloadProgress(progressEvent, language, cancelDownload);
@@ -120,9 +127,8 @@ async function send(platform: Platform, program: Program, options?: ProgramOptio
     return goesOn;
   }
 
-  const { mayRun } = programStore.get();
   expectProgram(slot);
-  noteProgram(place);
+  forgetSlot(place);
   GlobalEventSystem.fireEvent('HWInterface.StartDownload');
   const outcome = await platform
     .downloadProjectAndRun(
@@ -137,15 +143,10 @@ async function send(platform: Platform, program: Program, options?: ProgramOptio
       MODALCONTROL.close(dialog);
       GlobalEventSystem.fireEvent('HWInterface.FinishDownload');
     });
-  // A Stop that came while the controller was starting the program has ended it again.
-  if (outcome.started && !press.signal.aborted) watchProgram();
-  // A download ends no program: a drone that was in the air still is.
-  else if (mayRun) await watchAgain();
-  // The link went between the request to start and its answer.
-  if (outcome.result === DownloadResultCode.success && !controllerStore.get().brainConnected)
-    programStore.set({ mayRun: true });
+  // Who cancels while the program starts does not want it to run.
+  if (starts) await settle(press.signal.aborted ? await stopAgain(platform) : outcome.started);
   explain(program, outcome);
-  await lookAtOpenProgram();
+  await Promise.all([lookAtOpenProgram(), lookAtSlot(slot)]);
   return outcome.result === DownloadResultCode.success;
 }
 

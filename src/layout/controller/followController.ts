@@ -13,7 +13,7 @@ import { createControllerOffer } from './firmware';
 import { hardwareTools } from './hardwareMenu';
 import { currentSlot } from './program';
 import { followPrograms, programStore } from './programWatch';
-import { followSlots, holdsOpenProgram, slotStore } from './slotPrograms';
+import { followSlots, holdsOpenProgram, slotStore, wasOpenProgramSent } from './slotPrograms';
 
 const log = getLogger('followController');
 
@@ -25,10 +25,11 @@ export async function followController(): Promise<void> {
   downloadPort.connect({
     downloadOrBuild,
     isSent: () => holdsOpenProgram(currentSlot()),
+    wasSent: wasOpenProgramSent,
     subscribe: slotStore.subscribe,
   });
   // Stop goes away with the page. Some links cannot tell whether a program runs, so the run need not be shown any more.
-  globalThis.addEventListener?.('pagehide', () => programStore.get().mayRun && runControl.stop());
+  globalThis.addEventListener?.('pagehide', () => programStore.get().runs !== 'no' && runControl.stop());
   addLineTools(hardwareTools);
   const updatePromptOnConnect = createControllerOffer(() => downloadStore.get().isBusy);
   for (const store of [controllerStore, runControl.store, downloadStore])

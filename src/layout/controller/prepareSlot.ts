@@ -4,7 +4,7 @@ import { i18n } from '../../i18n';
 import { currentTargetName } from '../../targetPlatform';
 import { sendToSlot, whenDownloadIsOver } from './download';
 import { currentSlot } from './program';
-import { holdsOpenProgram, isKnown, lookAtOpenProgram, slotHere, slotStore } from './slotPrograms';
+import { holdsOpenProgram, isKnown, lookAtOpenProgram, lookAtSlot, situationOf } from './slotPrograms';
 
 const ask = (slot: number, signal: AbortSignal) =>
   new Promise<'send' | 'older' | undefined>((resolve) => {
@@ -25,10 +25,10 @@ export function askAgain(): void {
 /** Answers whether the slot can be started. */
 export async function prepareSlot(signal: AbortSignal): Promise<boolean> {
   await whenDownloadIsOver(signal);
-  await lookAtOpenProgram();
-  if (signal.aborted) return false;
   const slot = currentSlot();
-  const situation = `${slotHere(slot)}: ${slotStore.get().openText}`;
+  await Promise.all([lookAtOpenProgram(), lookAtSlot(slot)]);
+  if (signal.aborted) return false;
+  const situation = situationOf(slot);
   if (holdsOpenProgram(slot) || situation === knowinglyOlder) return true;
   const choice = await ask(slot, signal);
   if (choice === 'older') knowinglyOlder = situation;

@@ -1,9 +1,10 @@
-/** Whether a program runs on the controller, as far as it can be asked, and where in the project its errors lie. */
+/** Whether a program runs on the controller, as far as it has said so, and where in the project its errors lie. */
 import { PRINTCONSOLECONTROLLER, showConsole } from '../../controls/console';
 import { PythonErrorProcessor } from '../../ErrorProcessor/PythonErrorProcessor';
 import { showFindings } from '../../ErrorProcessor/showFindings';
 import { TracebackReader } from '../../ErrorProcessor/TracebackReader';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
+import type { Answer } from '../../HardwareInterface/types/Answer';
 import { getLogger } from '../../logger';
 import { createStore } from '../../store';
 import { controllerStore } from './controllerLink';
@@ -15,60 +16,58 @@ const log = getLogger('programWatch');
 const askingPause = 500;
 
 /**
- * `mayRun`: a program was started from here, and the controller has neither told of its end nor taken a Stop. That outlasts
- * `isRunning` on a link that cannot ask, and when the link is gone.
+ * Whether a program runs. That is unknown from the request to start one until the controller has told of it, where it cannot be
+ * asked, and when the link goes in a run.
  */
-export const programStore = createStore({ isRunning: false, mayRun: false });
+export const programStore = createStore<{ runs: Answer }>({ runs: 'no' });
 
 let startedSlot: number | undefined;
 let timer: ReturnType<typeof setTimeout> | undefined;
+/** Rises with whatever makes an open question pointless. */
+let question = 0;
+
+/** What is asked now, or was a moment ago, would be answered too late. */
+export function holdQuestions(): void {
+  clearTimeout(timer);
+  question += 1;
+}
+
+/** Asks until the answer is no, if there can be one. Silence takes back what was said before, and nothing else. */
+async function ask(): Promise<void> {
+  holdQuestions();
+  const asked = question;
+  const { platform, brainConnected } = controllerStore.get();
+  if (!platform || !brainConnected) return;
+  const answer = await platform.isProgramRunning().catch((error: unknown): Answer => {
+    log.debug(error);
+    return 'unknown';
+  });
+  if (asked !== question) return;
+  const runs = answer ?? 'unknown';
+  if (runs !== 'unknown' || programStore.get().runs === 'yes') programStore.set({ runs });
+  if (answer && answer !== 'no') timer = setTimeout(ask, askingPause);
+}
 
 /** Before the start: a program can fail sooner than the controller says that it has started. */
 export function expectProgram(slot: number): void {
-  endWatch();
   startedSlot = slot;
   showFindings([]);
   // The last run may have ended in the red of an error.
   PRINTCONSOLECONTROLLER.resetConsoleUserTextColor();
 }
 
-/** Nothing where the controller cannot tell. */
-export const askWhetherItRuns = (): Promise<boolean | undefined> | undefined =>
-  controllerStore
-    .get()
-    .platform?.isProgramRunning()
-    .catch((error: unknown) => void log.debug(error));
-
-/** The program counts as running until the controller says otherwise, cannot say, or is gone. */
-export function watchProgram(): void {
-  clearTimeout(timer);
-  programStore.set({ isRunning: true, mayRun: true });
-  const asking = setTimeout(async () => {
-    const isRunning = await askWhetherItRuns();
-    if (timer !== asking) return;
-    if (isRunning) return watchProgram();
-    if (isRunning === false) forgetRun();
-    else endWatch();
-  }, askingPause);
-  timer = asking;
+/** The request to start a program goes out. Its answer can be lost, and the program runs all the same. */
+export function awaitStart(): void {
+  holdQuestions();
+  programStore.set({ runs: 'unknown' });
 }
 
-/** For a program that may have gone on while nobody asked. */
-export async function watchAgain(): Promise<void> {
-  const isRunning = await askWhetherItRuns();
-  if (isRunning) watchProgram();
-  else if (isRunning === false) forgetRun();
-}
-
-export function endWatch(): void {
-  clearTimeout(timer);
-  timer = undefined;
-  programStore.set({ isRunning: false });
-}
-
-export function forgetRun(): void {
-  endWatch();
-  programStore.set({ mayRun: false });
+/** What has come of a start or a stop. Then the controller is asked; one that has just started a program gets a moment. */
+export async function settle(runs: Answer): Promise<void> {
+  holdQuestions();
+  programStore.set({ runs });
+  if (runs === 'yes') timer = setTimeout(ask, askingPause);
+  else await ask();
 }
 
 function onTraceback(lines: string[]): void {
@@ -83,11 +82,16 @@ function onTraceback(lines: string[]): void {
 export function followPrograms(): void {
   const reader = new TracebackReader(onTraceback);
   GlobalEventSystem.on('HWInterface.TerminalDataUpdate', (text) => reader.receive(text));
-  let wasConnected = false;
+  let followed = 0;
   controllerStore.subscribe(() => {
-    const { brainConnected } = controllerStore.get();
-    const isBack = brainConnected && !wasConnected;
-    wasConnected = brainConnected;
-    if (isBack && programStore.get().mayRun) watchProgram();
+    const { brainConnected, arrivals } = controllerStore.get();
+    if (!brainConnected) {
+      // People pull the cable so that the robot can drive: its program goes on, but is no longer followed.
+      holdQuestions();
+      if (programStore.get().runs === 'yes') programStore.set({ runs: 'unknown' });
+    } else if (arrivals !== followed) {
+      followed = arrivals;
+      void ask();
+    }
   });
 }

@@ -1,14 +1,15 @@
 /**
- * What is in the slots of the robots, as far as this window knows: it has sent it there. Whether that is the open program is
- * found by comparing the two, so nothing has to be taken back when somebody changes a program, a slot or the robot.
+ * What is in the slots of the connected robot, as it has said or taken it on this link: between two links somebody else may use
+ * it. It tells checksums, and this window knows the programs that it has sent by theirs. Whether a slot has the open program
+ * is found by comparing, so nothing has to be taken back when somebody changes a program, a slot or the robot.
  */
-import { hex8 } from '@pelmora/device-link';
+import { topMenuStore } from '../../controls/topMenu';
 import type { BlockIds } from '../../ErrorProcessor/lineMapping';
 import { projectManager } from '../../FileSys/ProjectManager';
 import { getLogger } from '../../logger';
 import { createStore } from '../../store';
 import { controllerStore } from './controllerLink';
-import { readOpenText } from './program';
+import { currentSlot, readOpenText } from './program';
 
 const log = getLogger('slotPrograms');
 
@@ -20,49 +21,76 @@ interface SentProgram {
 }
 
 interface SlotState {
-  /** By robot and slot. */
-  sent: ReadonlyMap<string, SentProgram>;
+  /** By checksum. */
+  sent: ReadonlyMap<number, SentProgram>;
+  /** The checksum in each slot, by link and slot; null for an empty one. */
+  held: ReadonlyMap<string, number | null>;
   /** What Download would send now. It is read only while there is something to compare it with. */
   openText?: string;
 }
 
-export const slotStore = createStore<SlotState>({ sent: new Map() });
+export const slotStore = createStore<SlotState>({ sent: new Map(), held: new Map() });
 
-/**
- * The slot of the robot that is connected now. It stays that robot's, whatever is plugged in later. First-generation brains
- * have no number, and a lost answer leaves any brain without one: the next connection may then bring another.
- */
-export function slotHere(slot: number): string {
-  const { brainData, arrivals } = controllerStore.get();
-  const { serial = 0 } = brainData ?? {};
-  // A cable tells the number, Bluetooth its hexadecimal digits.
-  const digits = typeof serial === 'number' ? hex8(serial) : serial;
-  return `${/[^0]/.test(digits) ? digits : `connection ${arrivals}`}, slot ${slot}`;
-}
+/** The slot of the robot that is connected now. It stays that robot's, whatever is plugged in later. */
+export const slotHere = (slot: number): string => `link ${controllerStore.get().arrivals}, slot ${slot}`;
 
 /** Nothing when the slot's content is not known, as from the start of a download until all of it has arrived. */
-export function noteProgram(slotOfRobot: string, program?: SentProgram): void {
-  const sent = new Map(slotStore.get().sent);
-  if (program) sent.set(slotOfRobot, program);
-  else sent.delete(slotOfRobot);
-  slotStore.set({ sent });
+function note(place: string, checksum?: number | null): void {
+  const held = new Map(slotStore.get().held);
+  if (checksum === undefined) held.delete(place);
+  else held.set(place, checksum);
+  slotStore.set({ held });
+}
+export const forgetSlot = (place: string): void => note(place);
+
+export function noteProgram(place: string, checksum: number, program: SentProgram): void {
+  slotStore.set({ sent: new Map(slotStore.get().sent).set(checksum, program) });
+  note(place, checksum);
 }
 
-const sentTo = (slot: number): SentProgram | undefined => slotStore.get().sent.get(slotHere(slot));
+const heldIn = (slot: number) =>
+  controllerStore.get().brainConnected ? slotStore.get().held.get(slotHere(slot)) : undefined;
+const programIn = (slot: number) => slotStore.get().sent.get(heldIn(slot) ?? Number.NaN);
 
-/** Something was sent there from here. */
-export const isKnown = (slot: number): boolean => sentTo(slot) !== undefined;
+/** A program that was sent from here is there. */
+export const isKnown = (slot: number): boolean => programIn(slot) !== undefined;
 
 /** Whether the connected robot has the open program in that slot, just as it is. */
 export function holdsOpenProgram(slot: number): boolean {
-  const program = sentTo(slot);
+  const program = programIn(slot);
   return program !== undefined && program.text === slotStore.get().openText;
 }
 
+/** The open program has gone out just as it is, to whatever robot. */
+export function wasOpenProgramSent(): boolean {
+  const { sent, openText } = slotStore.get();
+  return [...sent.values()].some(({ text }) => text === openText);
+}
+
+/** Changes with the slot's program and with the open one. Where a robot does not tell, a new link may bring another. */
+export const situationOf = (slot: number): string =>
+  `slot ${slot}, ${heldIn(slot) ?? slotHere(slot)}: ${slotStore.get().openText}`;
+
 /** The blocks behind the lines of the slot's program. What the program of another project reports belongs to no line here. */
 export function blocksOfSlot(slot: number): BlockIds | undefined {
-  const program = sentTo(slot);
+  const program = programIn(slot);
   return program?.project === projectManager.currentProject?.UUID ? program?.blockIds : undefined;
+}
+
+/** Asks the robot. Where it does not say, what is known of this link stands. */
+export async function lookAtSlot(slot: number): Promise<void> {
+  const place = slotHere(slot);
+  const checksum = await controllerStore
+    .get()
+    .platform?.readSlot(slot)
+    .catch((error: unknown) => void log.info('the slot cannot be read:', error));
+  if (checksum !== undefined) note(place, checksum);
+}
+
+/** The robot has not started what should be there. */
+export function doubtSlot(slot: number): Promise<void> {
+  forgetSlot(slotHere(slot));
+  return lookAtSlot(slot);
 }
 
 let looks = 0;
@@ -90,4 +118,14 @@ export function followSlots(): void {
       lookAtOpenProgram().catch((error: unknown) => log.warn('the open program cannot be read:', error));
     }, readAfter);
   });
+
+  let latestPlace = '';
+  const followChosen = () => {
+    const place = slotHere(currentSlot());
+    if (!controllerStore.get().brainConnected || place === latestPlace) return;
+    latestPlace = place;
+    void lookAtSlot(currentSlot());
+  };
+  controllerStore.subscribe(followChosen);
+  topMenuStore.subscribe(followChosen);
 }

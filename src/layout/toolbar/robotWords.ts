@@ -38,7 +38,7 @@ export interface ControllerFacts {
   /** What is connected: a brain, a handheld controller with or without one, or something that has not said yet. */
   device: 'brain' | 'handheld' | 'noBrain' | 'unknown';
   isUpdating: boolean;
-  /** A program was started from here and nobody has heard of its end. */
+  /** A program runs, or may do so: nobody has heard of its end. */
   mayRun: boolean;
   /** The slot, counted from 0, that the open program is in just as it is. */
   slot?: number;
@@ -81,6 +81,8 @@ export function robotWords(robot: RobotFacts, phase: RunPhase, controller?: Cont
   if (connection === Connecting || !takesPrograms) return say('robot.connecting', 'busy', linkIcon);
   if (connection !== Connected) return say('robot.updating', 'busy', 'download');
   if (troubleKey) return say(troubleKey, 'warning', 'warning');
+  // Not every link can ask the robot.
+  if (phase === 'idle' && controller?.mayRun) return say('controller.mayRun', 'ready');
   if (phase === 'idle' && isBatteryLow(robot)) return say('robot.hungry', 'warning');
   // "drive forward" without an end goes on between two steps and after the last block, until somebody presses Stop.
   if ((phase === 'paused' || phase === 'finished') && robot.isMoving)

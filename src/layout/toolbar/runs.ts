@@ -35,7 +35,7 @@ export const runControl = createRunControl({
   hasUnsavedChanges: () =>
     projectManager.isDirty &&
     topMenuStore.get().saveStatus !== SaveStatusMessages.saving &&
-    !downloadPort.current?.isSent(),
+    !downloadPort.current?.wasSent(),
   askToSave: (signal) =>
     new Promise((resolve) => {
       const dialog = MODALCONTROL.showBlockEditorConfirm(

@@ -73,13 +73,22 @@ export class FlennOrvaneSerial extends overSerial(FlennInterface, () => new Orva
   override filesBeside() {
     return projectSlotSystems.flatMap((system) => system.getFiles());
   }
+  private async missingFiles() {
+    const held = await this._serial.getDirectory();
+    return this.filesBeside().filter(
+      ({ path, data }) => held.find((file) => file.name === path)?.crc32 !== crc32(data),
+    );
+  }
+
+  /** All projects give their pictures and sounds the same names: another's may have taken their place. */
+  override async readSlot(slot: number): Promise<number | null | undefined> {
+    const isWhole = this.filesBeside().length === 0 || (await this.missingFiles()).length === 0;
+    return isWhole ? super.readSlot(slot) : null;
+  }
 
   /** The project's pictures and sounds go first, so that no program is there without them. What is there already stays. */
   protected override async downloadProgram(...[slot, name, language, image, progress]: ProgramTransfer) {
-    const held = await this._serial.getDirectory();
-    const files = this.filesBeside().filter(
-      ({ path, data }) => held.find((file) => file.name === path)?.crc32 !== crc32(data),
-    );
+    const files = await this.missingFiles();
     const total = files.reduce((sum, { data }) => sum + data.length, image.length);
     let sent = 0;
     for (const { path, data } of files) {
