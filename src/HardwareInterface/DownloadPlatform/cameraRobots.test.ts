@@ -144,6 +144,34 @@ it('the tablet app is never asked to switch tags on for "off"', async () => {
   }
 });
 
+it('sounds and pictures are kept apart, on a cable and in the apps', async () => {
+  async function swap(platform: SarvikOrvaneSerial | SarvikNativeBLE) {
+    const names = async () => {
+      const lists = [await outcome(platform.listSoundFiles()), await outcome(platform.listImageFiles())];
+      return lists.map((files) => files.map(({ name }) => name));
+    };
+    await outcome(platform.writeSoundFile('sound1.mp3', Uint8Array.of(1)));
+    await outcome(platform.writeImageFile('image1.png', Uint8Array.of(2)));
+    const before = await names();
+    await outcome(platform.deleteSoundFile('sound1.mp3'));
+    await outcome(platform.deleteImageFile('image1.png'));
+    return [before, await names()];
+  }
+  const kept = [
+    [['sound1.mp3'], ['image1.png']],
+    [[], []],
+  ];
+  const { platform } = await start<SarvikOrvaneSerial>('sarvik');
+  await outcome(platform.openEstablishedConnection());
+  expect(await swap(platform)).toEqual(kept);
+
+  enterPhone('Android', { controller: { type: 'Sarvik', serial: 7 } });
+  const inApp = await loadPlatform<SarvikNativeBLE>();
+  await outcome(inApp.openConnectionToRobot(7));
+  await pass(100);
+  expect(await swap(inApp)).toEqual(kept);
+});
+
 it.each([
   ['iOS', [1, 200, 255]],
   ['Android', undefined],

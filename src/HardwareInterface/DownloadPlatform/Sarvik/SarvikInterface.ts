@@ -70,6 +70,18 @@ export abstract class SarvikInterface extends DownloadPlatformInterface {
   listImageFiles(): Promise<RobotFile[]> {
     return this.listFiles('image');
   }
+  writeSoundFile(name: string, data: Uint8Array, progress?: Progress): Promise<boolean> {
+    return this.writeFile('sound', name, data, progress);
+  }
+  writeImageFile(name: string, data: Uint8Array, progress?: Progress): Promise<boolean> {
+    return this.writeFile('image', name, data, progress);
+  }
+  deleteSoundFile(name: string): Promise<boolean> {
+    return this.deleteFile('sound', name);
+  }
+  deleteImageFile(name: string): Promise<boolean> {
+    return this.deleteFile('image', name);
+  }
 
   canReadFiles(): boolean {
     return true;
