@@ -132,7 +132,8 @@ test('the window claims nothing that it cannot know or do, and nothing cuts thro
   await visit(page);
   await press(page, 'Find my robot');
   await press(page, /Dibbit is ready/);
-  await expect(dialog(page).last()).toContainText('Not known');
+  await expect(dialog(page).last()).toContainText('Software');
+  await expect(dialog(page).last()).not.toContainText('State');
   await dialog(page).last().press('Escape');
   await press(page, 'Tools');
   await expect(page.getByRole('menuitem', { name: 'Language' })).toBeVisible();

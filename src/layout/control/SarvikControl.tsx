@@ -66,7 +66,8 @@ const viewOf = (system: RobotSlotSystem, number: number): SlotView => ({
     listen: system.canLoad(number)
       ? () => void system.load(number).then((url) => url && void listenTo(url), failed)
       : undefined,
-    playOnRobot: () => void system.playSlotOnRobot(number).catch(failed),
+    // The apps cannot ask the robot for that.
+    playOnRobot: isInApp ? undefined : () => void system.playSlotOnRobot(number).catch(failed),
   }),
 });
 

@@ -5,6 +5,7 @@ import { ButtonBase, classes } from '../../widget/ButtonBase';
 
 interface BrainInfoSnippetProps {
   label: string;
+  /** Without one there is no row. */
   value: ReactNode;
   isWarning?: boolean;
   /** Run by an Update button, unless one of the two below gives it to something else. */
@@ -23,6 +24,7 @@ export function BrainInfoSnippet({
   editable,
   labelOnlyClickable,
 }: BrainInfoSnippetProps) {
+  if (value === undefined) return null;
   return (
     <div className="device_row">
       {/* biome-ignore lint/a11y/useKeyWithClickEvents: nothing happens here that people look for; support staff know it */}
@@ -45,8 +47,8 @@ export function BrainInfoSnippet({
   );
 }
 
-export const firmwareStatus = (isKnown: boolean, needsUpdate: boolean): string =>
-  i18n.t(isKnown ? (needsUpdate ? 'Update Required' : 'Up to Date') : 'N/A');
+export const firmwareStatus = (isKnown: boolean, needsUpdate: boolean): string | undefined =>
+  isKnown ? i18n.t(needsUpdate ? 'Update Required' : 'Up to Date') : undefined;
 
 export interface DevicePanelProps {
   /** Closes the drop-down that holds the panel, then acts. */

@@ -15,14 +15,15 @@ import { recoverController, updateControllerFirmware } from './firmware';
 const recover =
   currentLine.handheld === 'explained' ? MODALCONTROL.showFirmwareInstructions : recoverController;
 
-/** The handheld controller. While a brain is connected without one, there is nothing to say of it. */
+/** The handheld controller. There is nothing to say of one that tells nothing, nor of none while a brain is connected. */
 export function ControllerInfo({ leaveFor }: DevicePanelProps) {
   const state = useStore(controllerStore);
-  const { connection, controllerConnected, handheldWaits, brainData } = state;
+  const { connection, handheldWaits, brainData } = state;
   useEffect(() => void lookForWaitingHandheld(), []);
   const connected = connection === DeviceConnectionState.Connected;
-  if (isInApp || (connected && !controllerConnected)) return null;
-  const { atmel, radio } = brainData?.controllerFirmwareVersion ?? {};
+  const versions = brainData?.controllerFirmwareVersion;
+  if (isInApp || (connected && !versions)) return null;
+  const { atmel, radio } = versions ?? {};
   const fwNeedsUpdate = controllerNeedsUpdate(state);
   return (
     <section className="device_info" aria-labelledby="controller_info_title">

@@ -7,18 +7,13 @@ import { useStore } from '../../useStore';
 import { ActionButton, ActionButtonColors } from '../../widget/ActionButton';
 import { ButtonBase } from '../../widget/ButtonBase';
 import { Icon } from '../../widget/Icon';
+import { firmwareStatus } from '../controller/BrainInfoSnippet';
 import { isBatteryLow, robotWords } from '../toolbar/robotWords';
 import { runControl } from '../toolbar/runs';
 import { TopBarPanel } from '../toolbar/TopBarPanel';
 import { BatteryIndicator } from './BatteryIndicator';
 import { isThere, isUsable, robotStore } from './robotLink';
 import { connectRobot, disconnectRobot, locateRobot, updateRobot } from './smallRobot';
-
-const firmwareWords: Record<UpdateNeededOptions, string> = {
-  [UpdateNeededOptions.Unsure]: 'firmware.notKnown',
-  [UpdateNeededOptions.NeedsUpdate]: 'Update Required',
-  [UpdateNeededOptions.UpToDate]: 'Up to Date',
-};
 
 /** What there is to know about the connected robot. */
 function BLEBrainInfoUI({ close }: { close: () => void }) {
@@ -29,6 +24,8 @@ function BLEBrainInfoUI({ close }: { close: () => void }) {
     action();
   };
   const isKnown = isUsable(robot.connection);
+  const { Unsure, NeedsUpdate } = UpdateNeededOptions;
+  const status = firmwareStatus(robot.updateNeed !== Unsure, robot.updateNeed === NeedsUpdate);
   return (
     <div className="robot_info">
       {isKnown && (
@@ -39,8 +36,12 @@ function BLEBrainInfoUI({ close }: { close: () => void }) {
           </dd>
           <dt>{i18n.t('Firmware')}</dt>
           <dd>{robot.firmwareVersion || i18n.t('N/A')}</dd>
-          <dt>{i18n.t('Firmware Status')}</dt>
-          <dd>{i18n.t(firmwareWords[robot.updateNeed])}</dd>
+          {status && (
+            <>
+              <dt>{i18n.t('Firmware Status')}</dt>
+              <dd>{status}</dd>
+            </>
+          )}
         </dl>
       )}
       {isLow && <p className="robot_info_hint">{i18n.t('battery.low')}</p>}
