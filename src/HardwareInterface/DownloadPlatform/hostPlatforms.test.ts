@@ -112,6 +112,16 @@ it('downloads with rising progress, runs and stops, and refuses what this link c
   expect(radio.brain.programs).toEqual([]);
 });
 
+it('a program may run when the app keeps silent about its start, not when it refuses', async () => {
+  const { platform, phone, connect } = await start('torra', { type: 'Torra' });
+  await connect();
+  phone.silent = ['orvaneBLERunProgram'];
+  expect(await outcome(platform.tryToPlay(0))).toBe('unknown');
+  phone.silent = [];
+  phone.refuses = { orvaneBLERunProgram: 'busy' };
+  expect(await outcome(platform.tryToPlay(0))).toBe('no');
+});
+
 it("finds the brain that the app holds for the tablet's last page", async () => {
   const { platform, connect } = await start('torra', { type: 'Torra', isHeld: true });
   await connect();

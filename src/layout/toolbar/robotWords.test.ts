@@ -9,6 +9,13 @@ const resting: ControllerFacts = { device: 'brain', isUpdating: false, mayRun: f
 test.each<[string, RunPhase, Partial<ControllerFacts>, DeviceConnectionState, string]>([
   ['a program that was just sent', 'idle', { slot: 0 }, Connected, 'download.sent'],
   ['the same one, running', 'running', { slot: 0, mayRun: true }, Connected, 'robot.running'],
+  [
+    'the same one, where the link cannot ask',
+    'idle',
+    { slot: 0, mayRun: true },
+    Connected,
+    'controller.mayRun',
+  ],
   ['blocks that ran live over it', 'finished', { slot: 0 }, Connected, 'robot.finished'],
   ['another program than the open one', 'idle', {}, Connected, 'robot.ready'],
   ['a handheld controller alone', 'idle', { device: 'noBrain' }, Connected, 'controller.noBrain'],
