@@ -276,6 +276,10 @@ test('Mibo 1 from a tablet: the brain is called by its number, which is kept unt
   await dialog(page).getByRole('textbox').fill('4242');
   await page.keyboard.press('Enter');
   await expect(consoleText(page)).toContainText('the C++ program "Claw"');
+  // Nobody can ask this brain whether it is over.
+  await expect(robotPanel(page)).toContainText('Program may still run');
+  await press(page, 'Stop');
+  await expect(robotPanel(page)).toContainText('Sent to slot 1');
 
   await robotPanel(page).click();
   await expect(page.getByRole('combobox', { name: 'Robot number' })).toHaveValue('4242');

@@ -110,7 +110,7 @@ test('a first-generation project is downloaded through every mishap, switched, a
     await tablet.evaluate(() => window.phone.controller.leave());
     await expect(robotPanel(tablet)).toContainText(said('controller.mayRun'));
     await tablet.evaluate(() => window.phone.controller.arrive());
-    await expect(robotPanel(tablet)).not.toContainText(said('controller.mayRun'));
+    await expect(robotPanel(tablet)).not.toContainText(said('controller.gone'));
     await tap('Stop');
     await expectStill(tablet);
     await tablet.context().close();

@@ -102,6 +102,7 @@ async function canBuild(platform: Platform, { language }: Program): Promise<bool
   return new Promise((resolve) => MODALCONTROL.showCloudCompileNoInternetError(resolve));
 }
 
+/** Answers whether the program still runs. */
 const stopAgain = async (platform: Platform): Promise<Answer> =>
   (await answerTo(platform.stop())) === 'yes' ? 'no' : 'unknown';
 
