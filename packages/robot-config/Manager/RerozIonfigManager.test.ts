@@ -212,12 +212,13 @@ it('says the usual directions in the language of today, and gives those names ba
   RCSettings.i18n = null;
 });
 
-it('keeps the buttons of a motor that is gone: they drive it again when it is back', () => {
+it('takes the buttons of a motor away with it: the next one at its port has the same name', () => {
   startLine('Kelda');
-  manager.loadDevices([stored('Motor', [1]), stored('Controller', [], { setting: { left: 'Motor1' } })]);
-  const [motor, controller] = manager.currentConfiguration;
+  const setting = { left: 'Motor1', right: 'Motor2' };
+  manager.loadDevices([stored('Motor', [1]), stored('Motor', [2]), stored('Controller', [], { setting })]);
+  const [motor, , controller] = manager.currentConfiguration;
   manager.deleteSpecificDevices([motor!]);
-  expect(controller?.setting.left).toBe('Motor1');
+  expect(controller?.setting).toMatchObject({ left: '', right: 'Motor2' });
 });
 
 it('takes the built-in sensor of the new controller generation in place of a separate gyro', () => {

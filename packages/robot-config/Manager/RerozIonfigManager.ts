@@ -74,6 +74,8 @@ function deleteSpecificDevices(devices: readonly DeviceObject[]): void {
   configuration.devices = configuration.devices.filter((device) => !devices.includes(device));
   for (const { deviceType, port, name } of removed) {
     configuration.events.fireEvent('DeviceDeleted', deviceType, port);
+    // The next motor at its port may get its name, but nobody has given that one any buttons.
+    controllers.updateAllButtons(name, '');
     RCSettings.configData?.disableBlocksWithDeletedDevices?.(name, deviceType.class);
   }
   updateConfiguration(true);
