@@ -203,7 +203,14 @@ test('a program for Sarvik', { timeout: 60_000 }, async () => {
   expect(await run()).toContain('get_data(COLOR_blue');
   teach('red', 'sky');
   expect(await run()).toContain('get_data(COLOR_sky');
-  teach('red');
+  // In one visit the colour goes, and the next one gets its number in the camera.
+  const { AIVisionSession } = await import('../packages/robot-config/AIVisionUtility/AIVisionSession');
+  const session = new AIVisionSession({ isConnected: false } as never, project.aiVisionSettings, () => '');
+  session.onDeleteColor(2);
+  session.onAddColor();
+  session.updateColorConfig(2, { ...taughtAIVision.colors[0], id: 2, name: 'grass' });
+  project.aiVisionSettings = { ...taughtAIVision, ...session.grabCurrentConfig() } as never;
+  GlobalEventSystem.fireEvent('ProjectData.AIVisionConfigUpdate');
   expect(await run()).toMatch(/refused: .*sky/);
 });
 

@@ -170,14 +170,16 @@ export class AIVisionSession extends Observable<SessionState> {
   onAddColor = (): void => {
     const { colors } = this.state;
     const id = firstAvailableId(colors, MAX_COLORS);
-    if (id) this.store({ colors: [...colors, { id, ...this.freeName(`COLOR${id}`), ...untaught }] });
+    const added = { id, addedAt: Date.now(), ...this.freeName(`COLOR${id}`) };
+    if (id) this.store({ colors: [...colors, { ...added, ...untaught }] });
   };
 
   onAddCode = (): void => {
     const { codes } = this.state;
     const id = firstAvailableId(codes, MAX_CODES);
+    const added = { id, addedAt: Date.now(), ...this.freeName(`CODE${id}`) };
     const slots = { color1: EMPTY_SLOT, color2: EMPTY_SLOT, isValid: false };
-    if (id) this.store({ codes: [...codes, { id, ...this.freeName(`CODE${id}`), ...slots }] });
+    if (id) this.store({ codes: [...codes, { ...added, ...slots }] });
   };
 
   isUsedByCode = (colorId: number): boolean => usedColorsOf(this.state.codes).includes(colorId);

@@ -46,6 +46,6 @@ export function convertUICodeToDetection(code: EditedCode, colors: AIVisionColor
 }
 
 export function convertUICodeToDescription(code: EditedCode): AIVisionCode | null {
-  const { id, name, color1, color2, color3, color4, color5 } = code;
-  return code.isValid ? { id, name, color1, color2, color3, color4, color5 } : null;
+  const { id, name, addedAt, color1, color2, color3, color4, color5 } = code;
+  return code.isValid ? { id, name, addedAt, color1, color2, color3, color4, color5 } : null;
 }

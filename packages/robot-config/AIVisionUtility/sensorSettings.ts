@@ -2,9 +2,18 @@
 import type { AIModelMetadata } from '@pelmora/device-vocabulary';
 import { log } from '../log';
 
-export interface AIVisionColor {
+interface Taught {
+  /** Its number in the camera. One that becomes free goes to the next. */
   id: number;
   name: string;
+  /** When it was added, in milliseconds. Older projects don't say. */
+  addedAt?: number;
+}
+
+/** Which one it is among its kind, whatever it is called and whoever had its number before. */
+export const identityOf = ({ id, addedAt = 0 }: Taught): string => `${id} ${addedAt}`;
+
+export interface AIVisionColor extends Taught {
   red: number;
   green: number;
   blue: number;
@@ -15,9 +24,7 @@ export interface AIVisionColor {
 export const codePlaces = ['color1', 'color2', 'color3', 'color4', 'color5'] as const;
 
 /** Each place holds a colour's id; an unused one is absent, 0 or -1. */
-export type AIVisionCode = { id: number; name: string } & Partial<
-  Record<(typeof codePlaces)[number], number>
->;
+export type AIVisionCode = Taught & Partial<Record<(typeof codePlaces)[number], number>>;
 
 export interface AIVisionSensorSettings {
   colors: AIVisionColor[];

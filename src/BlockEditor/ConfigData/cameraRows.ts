@@ -1,5 +1,5 @@
 /** What the blocks of the two cameras offer: signatures, properties of what was seen, and game elements. */
-import { aiModelElements, RerozIonfigManager, readAIVisionSettings } from '@pelmora/robot-config';
+import { aiModelElements, identityOf, RerozIonfigManager, readAIVisionSettings } from '@pelmora/robot-config';
 import type { NamedThings } from '../../lines/types';
 import { NO_SIGNATURE } from '../Core/placeholders';
 import { blockText, type DeviceRow, devicesOf, type PairRow } from './deviceLists';
@@ -43,8 +43,8 @@ export const cameraThings = (): NamedThings[] =>
       owner.deviceType.class === 'vision'
         ? RerozIonfigManager.getVisionThings(owner)
         : [
-            ...colors.map(({ id, name }) => [`color${id}`, name] as const),
-            ...codes.map(({ id, name }) => [`code${id}`, name] as const),
+            ...colors.map((color) => [`color${identityOf(color)}`, color.name] as const),
+            ...codes.map((code) => [`code${identityOf(code)}`, code.name] as const),
           ];
     return { owner, field: 'SIGNATURE', names, camera: owner.name };
   });

@@ -1,5 +1,5 @@
 /** What the camera robot's blocks, their Python and their live runs agree on. */
-import { colorsOfCode, readAIVisionSettings } from '@pelmora/robot-config';
+import { colorsOfCode, identityOf, readAIVisionSettings } from '@pelmora/robot-config';
 import type { AIVisionSettings } from '../../../FileSys/ProjectData/ProjectRecord';
 import { projectManager } from '../../../FileSys/ProjectManager';
 import { directionAngles } from '../CameraRobots/options';
@@ -33,12 +33,17 @@ export function taughtSignatures(
     ...colors.map((color) => {
       const { id, red, green, blue, hueRange, saturationRange } = color;
       const description = `Colordesc(${figures(id, red, green, blue, hueRange, saturationRange)})`;
-      return { id: `color${id}`, label: color.name, name: nameOf('COLOR', color), description };
+      return {
+        id: `color${identityOf(color)}`,
+        label: color.name,
+        name: nameOf('COLOR', color),
+        description,
+      };
     }),
     ...codes.map((code) => {
       const parts = [figures(code.id), ...colorsOfCode(code, colors).map((each) => nameOf('COLOR', each))];
       return {
-        id: `code${code.id}`,
+        id: `code${identityOf(code)}`,
         label: code.name,
         name: nameOf('CODE', code),
         description: `Codedesc(${parts.join(', ')})`,
