@@ -7,12 +7,14 @@ import { cppErrors } from './judges/cpp';
 import { microPythonErrors, ruffErrors } from './judges/python';
 import { switchLine } from './switchLine';
 
+/** Arabic names of variables and My Blocks could stand in no program text as they are. German has names of its own for devices. */
 test.each([
-  ['Kelda', 'Second'],
-  ['Torra', 'Second'],
-  ['Mibo', 'Second'],
-  ['Mibo', 'First'],
-] as const)('%s, %s generation', { timeout: 120_000 }, async (line, targetGen) => {
+  ['Kelda', 'Second', 'ar'],
+  ['Kelda', 'Second', 'de'],
+  ['Torra', 'Second', 'ar'],
+  ['Mibo', 'Second', 'de'],
+  ['Mibo', 'First', 'ar'],
+] as const)('%s, %s generation, in %s', { timeout: 120_000 }, async (line, targetGen, language) => {
   switchLine(line.toLowerCase() as Lowercase<typeof line>);
   const { appState } = await import('../src/AppInfo');
   const { RerozIonfigManager } = await import('@pelmora/robot-config');
@@ -23,8 +25,7 @@ test.each([
   const text = await import('../src/texteditor/robotText');
   const robot = (await import('../src/lines')).currentLine.robots.brain;
   const { inReadersLanguage } = await import('../src/data/ExamplesData');
-  // Its variables and My Blocks have names that no program text could hold as they stand.
-  await (await import('../src/i18n')).i18n.changeLanguage('ar');
+  await (await import('../src/i18n')).i18n.changeLanguage(language);
   const lists: Record<string, ExampleRecord[]> = inReadersLanguage(
     JSON.parse(readFileSync(`webapp/public/static/sample_files/sampleFilesData${line}.json`, 'utf8')),
   );

@@ -28,6 +28,14 @@ const device = (deviceType, deviceClass, name, port, setting = {}) => ({
 /** Wheel travel, track width and wheelbase in millimetres, and the bumper's port. */
 const builds = { kelda: [319.19, 295, 130, 1], torra: [259.34, 230, 110, 1], mibo: [200, 173, 76, 8] };
 
+/**
+ * What the devices are called. These names stand in programs, which know only the letters A to Z: languages with other letters
+ * keep the English ones.
+ */
+const called = Object.fromEntries(
+  ['claw', 'front', 'ahead', 'eye'].map((name) => [name, translated(`device.name.${name}`)]),
+);
+
 /** The buttons that close and open the claw. */
 const clawButtons = {
   kelda: ['ButtonR1', 'ButtonR2'],
@@ -55,12 +63,12 @@ function devicesOf(name) {
       wheelbase,
       ...units,
     }),
-    claw: device('Motor', 'motor', 'claw', [4], claw),
-    bumper: device('Bumper', 'bumper', 'front', [Number(bumperPort)]),
-    distance: device('Distance', 'distance', 'ahead', [2]),
-    eye: device('Optical', 'optical', 'eye', [5]),
+    claw: device('Motor', 'motor', called.claw, [4], claw),
+    bumper: device('Bumper', 'bumper', called.front, [Number(bumperPort)]),
+    distance: device('Distance', 'distance', called.ahead, [2]),
+    eye: device('Optical', 'optical', called.eye, [5]),
     controller: handheld(),
-    controllerWithClaw: handheld({ left: 'claw' }),
+    controllerWithClaw: handheld({ left: called.claw }),
   };
 }
 
@@ -77,7 +85,7 @@ function lessons(name) {
   const turn = (degrees, TURNDIRECTION = 'right') =>
     of('drivetrain_turn_for', { TURNDIRECTION }, { AMOUNT: number(degrees) });
   const claw = (DIRECTION) =>
-    of('motion_spin_for', { MOTOR: 'claw', DIRECTION, UNITS: 'deg' }, { AMOUNT: number(90) });
+    of('motion_spin_for', { MOTOR: called.claw, DIRECTION, UNITS: 'deg' }, { AMOUNT: number(90) });
   const { repeat, waitUntil, ifElse } = controlBlocks(name);
   const note = noteWriter(`${name}_other_comment`);
   const print = printer(`${name}_screen_print`);
@@ -96,7 +104,7 @@ function lessons(name) {
     'operator_comparison',
     { COMPARISON: '<' },
     {
-      NUM1: anyValue(of('sensing_distance_object_distance', { DISTANCE: 'ahead', UNITS: 'mm' })),
+      NUM1: anyValue(of('sensing_distance_object_distance', { DISTANCE: called.ahead, UNITS: 'mm' })),
       NUM2: anyValue(200),
     },
   );
@@ -186,13 +194,13 @@ function lessons(name) {
       ),
       python: [
         'drivetrain.drive(FORWARD)',
-        'while ahead.object_distance(MM) > 200:',
+        `while ${called.ahead}.object_distance(MM) > 200:`,
         '    wait(20, MSEC)',
         'drivetrain.stop()',
       ],
       cpp: [
         'Drivetrain.drive(forward);',
-        'while (ahead.objectDistance(mm) > 200) {',
+        `while (${called.ahead}.objectDistance(mm) > 200) {`,
         '  wait(20, msec);',
         '}',
         'Drivetrain.stop();',
@@ -212,10 +220,10 @@ function lessons(name) {
           note('Change red to another colour.'),
           repeat(
             3,
-            waitUntil(of('sensing_optical_found_object', { OPTICAL: 'eye' })),
+            waitUntil(of('sensing_optical_found_object', { OPTICAL: called.eye })),
             claw('fwd'),
             ifElse(
-              of('sensing_optical_detect', { OPTICAL: 'eye', COLORS: 'red' }),
+              of('sensing_optical_detect', { OPTICAL: called.eye, COLORS: 'red' }),
               put('left', 'right'),
               put('right', 'left'),
             ),
@@ -243,15 +251,15 @@ function lessons(name) {
       ),
       python: [
         'drivetrain.drive_for(FORWARD, 300, MM)',
-        'claw.spin_for(FORWARD, 90, DEGREES)',
+        `${called.claw}.spin_for(FORWARD, 90, DEGREES)`,
         'drivetrain.drive_for(REVERSE, 300, MM)',
-        'claw.spin_for(REVERSE, 90, DEGREES)',
+        `${called.claw}.spin_for(REVERSE, 90, DEGREES)`,
       ],
       cpp: [
         'Drivetrain.driveFor(forward, 300, mm);',
-        'claw.spinFor(forward, 90, degrees);',
+        `${called.claw}.spinFor(forward, 90, degrees);`,
         'Drivetrain.driveFor(reverse, 300, mm);',
-        'claw.spinFor(reverse, 90, degrees);',
+        `${called.claw}.spinFor(reverse, 90, degrees);`,
       ],
     },
     {
@@ -266,19 +274,19 @@ function lessons(name) {
           started,
           note('Change the distance.'),
           of('drivetrain_drive', { DIRECTION: 'fwd' }),
-          waitUntil(of('sensing_pressing_bumper', { BUMPER: 'front' })),
+          waitUntil(of('sensing_pressing_bumper', { BUMPER: called.front })),
           drive('rev', 100),
         ],
       ),
       python: [
         'drivetrain.drive(FORWARD)',
-        'while not front.pressing():',
+        `while not ${called.front}.pressing():`,
         '    wait(20, MSEC)',
         'drivetrain.drive_for(REVERSE, 100, MM)',
       ],
       cpp: [
         'Drivetrain.drive(forward);',
-        'while (!front.pressing()) {',
+        `while (!${called.front}.pressing()) {`,
         '  wait(20, msec);',
         '}',
         'Drivetrain.driveFor(reverse, 100, mm);',
@@ -295,7 +303,7 @@ function lessons(name) {
           [presses],
           [started, print(translated('Press the bumper'))],
           [
-            of('events_when_bumper', { BUMPER: 'front', EVENTTYPE: 'pressed' }),
+            of('events_when_bumper', { BUMPER: called.front, EVENTTYPE: 'pressed' }),
             note('Change the 1 to 10. What happens?'),
             change(presses, 1),
             print(get(presses)),
