@@ -63,7 +63,7 @@ function sarvikExamples() {
   return [
     example(
       'square',
-      'Sideways Square',
+      'Sideways square',
       'Sarvik slides around a square without ever turning.',
       ['motion'],
       'Change one distance.',
@@ -73,7 +73,7 @@ function sarvikExamples() {
     ),
     example(
       'moods',
-      'Changing Moods',
+      'Changing moods',
       'A sad robot looks around, and then cheers up.',
       ['emoji'],
       'Change the last face.',
@@ -88,7 +88,7 @@ function sarvikExamples() {
     ),
     example(
       'lights',
-      'Ring of Lights',
+      'Ring of lights',
       'The six lights come on one after the other, each in its own colour.',
       ['led', 'logic'],
       'Change the 3. What happens?',
@@ -115,7 +115,7 @@ function sarvikExamples() {
     ),
     example(
       'tune',
-      'Touch for a Tune',
+      'Touch for a tune',
       'Touch the screen, and Sarvik wakes up with a little tune.',
       ['sound', 'screen'],
       'Change one note.',
@@ -134,7 +134,7 @@ function sarvikExamples() {
     ),
     example(
       'kick',
-      'Find the Ball and Kick',
+      'Find the ball and kick',
       'Sarvik turns until it sees the ball, fetches it and kicks.',
       ['kicker', 'macro', 'ai_vision'],
       'Change how hard the robot kicks.',
@@ -162,7 +162,7 @@ function sarvikExamples() {
     ),
     example(
       'count',
-      'Count the Barrels',
+      'Count the barrels',
       'The camera counts orange barrels and shows the number.',
       ['ai_vision', 'screen'],
       'Change orange to blue.',
@@ -180,7 +180,7 @@ function sarvikExamples() {
     ),
     example(
       'drive',
-      'Drive with the Controller',
+      'Steer and kick',
       'Steer with the stick, and kick with the ▲ button.',
       ['controller', 'kicker'],
       'Change the button that kicks.',
@@ -194,7 +194,7 @@ function sarvikExamples() {
     ),
     example(
       'report',
-      'Robot Report',
+      'Robot report',
       "Write the robot's name, its battery and the time of a turn on the console.",
       ['console', 'robot', 'timer'],
       'Change the 360 to 720. What happens?',
@@ -211,7 +211,7 @@ function sarvikExamples() {
     ),
     example(
       'message',
-      'Wave to a Friend',
+      'Wave to a friend',
       'Run this on two linked robots. Touch one, and the other is glad.',
       ['message', 'emoji'],
       'Change happy to another mood.',
@@ -242,7 +242,7 @@ function sarvikExamples() {
     ),
     example(
       'square',
-      'Any Shape',
+      'Any shape',
       'Blocks that hold Python slide Sarvik along the sides of a shape. Change the number of sides.',
       ['switch', 'motion'],
       'Change the 6. What happens?',
@@ -279,7 +279,7 @@ function flennExamples() {
   return [
     example(
       'hop',
-      'First Flight',
+      'First flight',
       'Take off, hover for three seconds and land.',
       ['motion'],
       'Change the 3. What happens?',
@@ -288,7 +288,7 @@ function flennExamples() {
     ),
     example(
       'square',
-      'Square in the Air',
+      'Square in the air',
       'Fly ahead and turn, four times.',
       ['motion'],
       'Change the distance.',
@@ -299,7 +299,7 @@ function flennExamples() {
     ),
     example(
       'stairs',
-      'Flying Up the Stairs',
+      'Flying up the stairs',
       'Climb three steps that are not there.',
       ['motion'],
       'Change the 3. What happens?',
@@ -307,7 +307,7 @@ function flennExamples() {
     ),
     example(
       'photo',
-      'Pictures All Around',
+      'Pictures all around',
       'Take a picture in each of the four directions.',
       ['camera'],
       'Change the camera.',
@@ -315,7 +315,7 @@ function flennExamples() {
     ),
     example(
       'wall',
-      'Stop Before the Wall',
+      'Stop before the wall',
       'Fly slowly until the distance sensor finds something ahead.',
       ['sensing', 'motion'],
       'Change the smallest distance.',
@@ -337,7 +337,7 @@ function flennExamples() {
     ),
     example(
       'tag',
-      'Look for a Tag',
+      'Look for a tag',
       'Turn once around, and tell whenever an AprilTag is seen.',
       ['vision'],
       'Change the sound for a tag.',
@@ -352,7 +352,7 @@ function flennExamples() {
     ),
     example(
       'payload',
-      'Air Mail',
+      'Air mail',
       'Carry a payload one metre, drop it and fly home.',
       ['motion'],
       'Change both distances.',
@@ -371,7 +371,7 @@ function flennExamples() {
     ),
     example(
       'pilot',
-      'You Are the Pilot',
+      'You are the pilot',
       'Fly with the sticks. Button A lands.',
       ['motion', 'sensing'],
       'Change the button that lands.',
