@@ -24,7 +24,10 @@ test('every block, with every choice, is sound Python', async () => {
   expect(await faultsOfEveryBlock('sarvik', blockSet.toolbox(), genSarvikCode, sarvikApi)).toEqual([]);
 }, 60_000);
 
-test('the camera robot gets millimetres, angles and lights by number', () => {
+const typed = (message: string) =>
+  `<value name="MESSAGE"><shadow type="math_number_string"><field name="NUM">${message}</field></shadow></value>`;
+
+test('the camera robot gets millimetres, angles and lights by number, and messages as words', () => {
   const cases = [
     [
       'motion_move_direction_for',
@@ -37,6 +40,8 @@ test('the camera robot gets millimetres, angles and lights by number', () => {
     ['led_set_led_color', field('LED', '5') + field('COLORS', 'off'), 'robot.led.off(LED6)'],
     ['screen_set_font', field('SIZE', '12') + field('FONT', 'PROP'), 'set_font(PROP20)'],
     ['macro_turn_until', field('OBJECTNAME', 'BLUE_BARREL'), '# Turn left until blue barrel is detected'],
+    ['message_send_message', typed('Hello'), 'robot.link.send("Hello")'],
+    ['message_send_message', typed('5'), 'robot.link.send(str(5))'],
     ['control_stop_project', '', 'brain = robot'],
   ];
   for (const [type, content, line] of cases) expect(codeOf(`sarvik_${type}`, content)).toContain(line);

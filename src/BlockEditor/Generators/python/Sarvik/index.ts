@@ -28,7 +28,7 @@ import {
   seen,
   sightingRows,
 } from '../CameraRobots/twins';
-import { randomWithFraction } from '../values';
+import { randomWithFraction, text } from '../values';
 
 const direction = field((stored) => convertDirection(stored.toUpperCase()), 'DIRECTION');
 const angle: Slot = (...slot) => degreeFromDirection(direction(...slot));
@@ -168,10 +168,10 @@ const visionRows = () => [
 
 const messageRows = () => {
   const receive = 'message_name = robot.link.receive(){comment}';
-  const MESSAGE = input('NONE', '""');
+  const MESSAGE = text('""');
   return [
-    statement('message_send_message', 'robot.link.send(str({MESSAGE})){comment}', { MESSAGE }),
-    statement('message_send_message_with_data', 'robot.link.send(str({MESSAGE}), {DATA}){comment}', {
+    statement('message_send_message', 'robot.link.send({MESSAGE}){comment}', { MESSAGE }),
+    statement('message_send_message_with_data', 'robot.link.send({MESSAGE}, {DATA}){comment}', {
       MESSAGE,
     }),
     statement('message_get_message', receive),
