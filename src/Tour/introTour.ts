@@ -13,10 +13,13 @@ import type { Tour } from './tours';
 
 export const TOUR_STATUS_STORAGE_KEY = 'HAS_VIEWED_TOUR';
 
-/** The blocks of the chosen group. In a narrow window they come out only when a group is pressed. */
+/**
+ * The blocks of the chosen group. In a narrow window they come out only when a group is pressed. Those that a robot without
+ * devices has there are not the ones to begin with.
+ */
 const openBlocks = () => {
   const blocks = document.querySelector('.blocklyToolboxFlyout');
-  return blocks?.getClientRects().length ? blocks : null;
+  return blocks?.getClientRects().length && !lacksDevices() ? blocks : null;
 };
 
 const startBlock = () =>

@@ -81,6 +81,7 @@ const rows: Row[] = [
   [/set_bumper_brightness$/, { after: [/set_bumper_color$/] }],
   [/set_light_power$/, { before: [/set_light(_on)?$/] }],
   [/emoji_hide$/, { before: [/emoji_show$/, wait] }],
+  [/kicker_place_object$/, { before: [drive] }],
   [/sounds_stop(_sound)?$/, { before: [playSound, wait] }],
   [/set_headset_volume$/, { after: [playSound] }],
   [/sounds_(is_)?active$/, { meanwhile: [playSound] }],
