@@ -3,22 +3,7 @@ import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { PelmoraIndexDBStorage } from '../StorageInterface/PelmoraIndexDBStorage';
 import { LastProject } from './LastProject';
-
-/** The browser's locks: each is held until the window that took it closes. */
-class FakeLocks {
-  private held = new Map<string, object>();
-  for(window: object): LockManager {
-    const request = async (name: string, _: unknown, use: (lock: object | null) => unknown) => {
-      const isFree = !this.held.has(name);
-      if (isFree) this.held.set(name, window);
-      void use(isFree ? {} : null);
-    };
-    return { request } as unknown as LockManager;
-  }
-  close(window: object): void {
-    for (const [name, owner] of this.held) if (owner === window) this.held.delete(name);
-  }
-}
+import { FakeLocks } from './testHost';
 
 /** A tab keeps its session storage over a reload. */
 class Tab {
@@ -27,17 +12,20 @@ class Tab {
     getItem: (key: string) => this.kept.get(key) ?? null,
     setItem: (key: string, value: string) => void this.kept.set(key, value),
   } as Storage;
+  private page = {};
   project = new LastProject();
 
   constructor(private readonly locks: FakeLocks | undefined) {}
 
-  async open(): Promise<string | null> {
-    this.close();
-    this.project = new LastProject(this.session, this.locks?.for(this));
+  /** Also loads the page again. The one before may hold its locks a little longer. */
+  async open(after = 0): Promise<string | null> {
+    this.close(after);
+    this.page = {};
+    this.project = new LastProject(this.session, this.locks?.for(this.page));
     return (await this.project.claim())?.text ?? null;
   }
-  close(): void {
-    this.locks?.close(this);
+  close(after = 0): void {
+    this.locks?.close(this.page, after);
   }
   duplicate(): Tab {
     const copy = new Tab(this.locks);
@@ -61,6 +49,46 @@ test('each window gets its own work back, whatever the others do', async () => {
   first.keep('first again');
   expect(await second.open()).toBe('second');
   expect(await first.open()).toBe('first again');
+});
+
+test('a page that is loaded again and again waits until the one before has let go of its place', async () => {
+  const locks = new FakeLocks();
+  const tab = new Tab(locks);
+  await tab.open();
+  tab.keep('mine');
+  void tab.open(300);
+  void tab.open(200);
+  expect(await tab.open(100)).toBe('mine');
+});
+
+test('the places of other product lines are no limit, however many there are', async () => {
+  const kelda = JSON.stringify({ name: 'My Project', unsaved: true, line: 'Kelda', time: Date.now() });
+  for (const place of ['', '2', '3', '4', '5', '6', '7', '8']) {
+    localStorage.setItem(`LastProjectData${place}`, 'for another robot');
+    localStorage.setItem(`LastProjectNote${place}`, kelda);
+  }
+  const tab = new Tab(new FakeLocks());
+  await tab.open();
+  expect(tab.keep('mine')).toBe(true);
+  expect(await tab.open()).toBe('mine');
+});
+
+test('what closed windows have left is offered by name to the one that is open', async () => {
+  const locks = new FakeLocks();
+  const tabs = [new Tab(locks), new Tab(locks), new Tab(locks)] as const;
+  for (const [index, tab] of tabs.entries()) {
+    await tab.open();
+    tab.keep(['maze', 'dance', 'saved'][index] ?? '', index < 2);
+  }
+  const names = async (tab: Tab) => (await tab.project.findLeftWork()).map(({ name }) => name);
+  expect(await names(tabs[0])).toEqual([]);
+  tabs[1].close();
+  tabs[2].close();
+  expect(await names(tabs[0])).toEqual(['dance']);
+  const [left] = await tabs[0].project.findLeftWork();
+  await tabs[0].project.moveTo(left?.place ?? '');
+  expect(await names(tabs[0])).toEqual([]);
+  expect(await tabs[0].open()).toBe('dance');
 });
 
 test('a duplicated tab does not take the place of the tab it came from', async () => {
@@ -111,7 +139,10 @@ test('without locks a new window shows the newest project but keeps its copy apa
   const second = new Tab(undefined);
   expect(await second.open()).toBe('first');
   second.keep('second');
+  // As each page does when it goes away.
+  first.keep('first');
   expect(await first.open()).toBe('first');
+  expect(await second.open()).toBe('second');
 });
 
 test('a project that cannot be opened is not overwritten, however many others are kept', async () => {

@@ -1,10 +1,13 @@
 /**
- * The browser's own copy of the open project, which brings it back after a reload, with changes that are in no file.
- * Each window of the program keeps its copy in a place of its own, so that none overwrites another's work.
+ * The browser's own copies of projects. They bring work back that is in no file: after a reload, or on another day. Each
+ * lies in a place of its own. A window writes into one place only; the others hold what is open in other windows, and what
+ * they have left behind.
  */
+
+import { appVersionString } from '../appVersionInfo';
 import type { MediaSlot } from '../controls/projectMedia';
 import { getLogger } from '../logger';
-import { storageInterface } from '../StorageInterface';
+import { lastingStorage } from '../StorageInterface';
 import { PelmoraIndexDBStorage } from '../StorageInterface/PelmoraIndexDBStorage';
 import { currentTargetName } from '../targetPlatform';
 import { generateUUID } from '../utils/uuid';
@@ -13,10 +16,16 @@ import { type KeptMedia, MediaCopy } from './MediaCopy';
 
 const log = getLogger('LastProject');
 
-/** The endings of the storage keys; the first window uses the plain keys. More windows than these keep no copy. */
-const places = ['', '2', '3', '4', '5', '6', '7', '8'];
-const placeKey = 'LastProjectPlace';
+/** A place is the ending of its storage keys: none for the first, a number in older programs, else a random text. */
+const storageKeys = ['LastProjectData', 'LastProjectFile', 'LastProjectNote'] as const;
+type TextKey = (typeof storageKeys)[number];
+const noteKey = (place: string) => `LastProjectNote${place}`;
 const mediaKey = (place: string) => `LastProjectMedia${place}`;
+/** Where a tab remembers its place over a reload. */
+const ownPlaceKey = 'LastProjectPlace';
+
+/** A page that is left holds its place for a moment longer. In Firefox and WebKit the next one is there before that. */
+const longestLeaving = 2000;
 
 export interface ProjectNote {
   name: string;
@@ -35,6 +44,8 @@ interface StoredNote extends ProjectNote {
   line?: string;
   /** The project has pictures or sounds. They fit only into the browser's database. */
   hasMedia?: boolean;
+  /** The program that found the project damaged, too new or for another robot. It does not begin with it again. */
+  refusedBy?: string;
 }
 
 /** Where the browser had no room for the text, a saved project still has its path or file reference. */
@@ -45,6 +56,16 @@ export interface StoredProject extends ProjectNote, KeptMedia {
   fileReference: FileReference | null;
 }
 
+/** Unsaved work that no window has open. */
+export interface LeftWork {
+  place: string;
+  name: string;
+  /** When it was last changed, in milliseconds since 1970. */
+  time: number;
+}
+
+const thisProgram = `${currentTargetName} ${appVersionString()}`;
+
 function parseNote(text: string | null): Partial<Record<keyof StoredNote, unknown>> {
   try {
     return Object(JSON.parse(text ?? 'null'));
@@ -54,36 +75,74 @@ function parseNote(text: string | null): Partial<Record<keyof StoredNote, unknow
   }
 }
 
-/** Answers null for a free place. A project without a legible note, as older programs kept it, is still somebody's work. */
+/** Answers null for a free place. A text without a legible note, as older programs kept it, is still somebody's work. */
 function readNote(place: string): StoredNote | null {
-  const { name, unsaved, time, fileChanged, fileId, line, hasMedia } = parseNote(
-    storageInterface.readKey(`LastProjectNote${place}`),
-  );
-  const isUsed =
-    fileId || ['LastProjectData', 'LastProjectFile'].some((key) => storageInterface.readKey(key + place));
-  if (!isUsed) return null;
+  const note = parseNote(lastingStorage.readKey(noteKey(place)));
+  const { name, unsaved, time, fileChanged, fileId, line, hasMedia, refusedBy } = note;
+  const text = lastingStorage.readKey(`LastProjectData${place}`);
+  if (!text && !fileId && !lastingStorage.readKey(`LastProjectFile${place}`)) return null;
   return {
     name: typeof name === 'string' ? name : '',
-    unsaved: unsaved !== false,
+    unsaved: Boolean(text) && unsaved !== false,
     time: Number(time) || 0,
     ...(typeof fileChanged === 'number' && { fileChanged }),
     ...(typeof fileId === 'string' && { fileId }),
     ...(typeof line === 'string' && { line }),
     ...(hasMedia === true && { hasMedia }),
+    ...(typeof refusedBy === 'string' && { refusedBy }),
   };
 }
 
-const isOurs = (place: string): boolean => (readNote(place)?.line ?? currentTargetName) === currentTargetName;
+/** What lies in the browser, newest first. */
+function readNotes(): (StoredNote & { place: string })[] {
+  const places = lastingStorage.listKeys().flatMap((key) => {
+    const start = storageKeys.find((each) => key.startsWith(each));
+    return start ? [key.slice(start.length)] : [];
+  });
+  return [...new Set(places)]
+    .flatMap((place) => {
+      const note = readNote(place);
+      return note ? [{ ...note, place }] : [];
+    })
+    .sort((a, b) => b.time - a.time);
+}
 
-/** Holds the place as long as this page lives. Answers false when another window holds it. */
-const hold = (locks: LockManager, place: string): Promise<boolean> =>
+const readOurs = () => readNotes().filter(({ line = currentTargetName }) => line === currentTargetName);
+
+function clearTexts(place: string): void {
+  for (const key of storageKeys) lastingStorage.clearKey(key + place);
+}
+
+/** The texts of projects that are in files give way to unsaved work. Answers whether there were any. */
+function makeRoom(place: string): boolean {
+  const saved = readNotes()
+    .filter((note) => note.place !== place && !note.unsaved)
+    .map((note) => `LastProjectData${note.place}`)
+    .filter((key) => lastingStorage.readKey(key));
+  for (const key of saved) lastingStorage.clearKey(key);
+  return saved.length > 0;
+}
+
+type Release = () => void;
+
+const lockName = (place: string) => `pelmora-last-project${place}`;
+
+/**
+ * Holds the place until the answer is called or the page ends. Answers null when another window has it, and still has it
+ * after `patience` milliseconds. A browser without locks lets everybody in.
+ */
+const hold = (locks: LockManager | undefined, place: string, patience = 0): Promise<Release | null> =>
   new Promise((resolve) => {
-    locks
-      .request(`pelmora-last-project${place}`, { ifAvailable: true }, (lock) => {
-        resolve(lock !== null);
-        return lock ? new Promise<void>(() => {}) : undefined;
-      })
-      .catch(() => resolve(false));
+    const letIn = () => resolve(() => {});
+    if (!locks) return letIn();
+    const wait = new AbortController();
+    const timer = patience > 0 && setTimeout(() => wait.abort(), patience);
+    const options = patience > 0 ? { signal: wait.signal } : { ifAvailable: true };
+    const use = (lock: Lock | null) => {
+      if (timer) clearTimeout(timer);
+      return lock ? new Promise<void>(resolve) : resolve(null);
+    };
+    locks.request(lockName(place), options, use).catch(() => (wait.signal.aborted ? resolve(null) : letIn()));
   });
 
 const pageSession = (): Storage | undefined => {
@@ -95,12 +154,16 @@ const pageSession = (): Storage | undefined => {
 };
 
 export class LastProject {
-  /** None until it is claimed, or when every place is taken. */
-  private place: string | null = '';
+  private place = '';
+  private release: Release = () => {};
+  /** The note in this window's place, as this window has read or written it last. */
+  private knownNote: string | null = null;
+  private file: FileReference | null = null;
   private fileId: string | undefined;
-  private hasMedia = false;
+  private mediaSlots: MediaSlot[] = [];
   private readonly media = new MediaCopy();
   private claimed: Promise<StoredProject | null> | undefined;
+  private hasAskedToPersist = false;
 
   constructor(
     private readonly session = pageSession(),
@@ -117,76 +180,125 @@ export class LastProject {
   }
 
   private async findPlace(): Promise<StoredProject | null> {
-    const ours = places.filter(isOurs);
-    const own = ours.find((place) => place === this.session?.getItem(placeKey));
-    const time = (place: string) => readNote(place)?.time ?? 0;
-    const used = ours.filter(readNote).sort((a, b) => time(b) - time(a));
-    const free = ours.filter((place) => !used.includes(place));
-    const wanted = used.filter((place, index) => index === 0 || readNote(place)?.unsaved);
-    if (own !== undefined) wanted.unshift(own);
-    if (!this.locks) {
-      // Nothing tells whether another window is open: show the newest project, but keep the copy apart.
-      this.take(own ?? free[0] ?? used.at(-1) ?? '');
-      return wanted[0] === undefined ? null : this.read(wanted[0]);
+    const own = this.session?.getItem(ownPlaceKey);
+    const wanted = readOurs()
+      .filter(({ refusedBy }) => refusedBy !== thisProgram)
+      .filter(({ place, unsaved }, index) => place === own || index === 0 || unsaved)
+      .sort((a, b) => Number(b.place === own) - Number(a.place === own));
+    for (const { place } of wanted) {
+      if (await this.take(place, place === own ? longestLeaving : 0)) return this.begin();
     }
-    for (const place of [...wanted, ...free, ...used]) {
-      if (!(await hold(this.locks, place))) continue;
-      this.take(place);
-      return wanted.includes(place) ? this.read(place) : null;
-    }
-    this.place = null;
+    await this.moveOn();
     return null;
   }
 
-  /** Moves on to another place: what lies in this one cannot be opened now, and may be by a later program. */
-  async leave(): Promise<void> {
-    const others = places.filter((place) => place !== this.place);
-    const free = others.filter((place) => !readNote(place));
-    const saved = others.filter((place) => isOurs(place) && readNote(place)?.unsaved === false);
-    for (const place of [...free, ...saved]) {
-      if (this.locks && !(await hold(this.locks, place))) continue;
-      this.take(place);
-      return;
+  private async begin(): Promise<StoredProject | null> {
+    const { place } = this;
+    const project = await this.readProject(place);
+    if (project?.fileReference) {
+      this.file = project.fileReference;
+      this.fileId = readNote(place)?.fileId;
     }
-    this.place = null;
+    try {
+      return project && { ...project, ...(await this.readMedia(place)) };
+    } catch (error) {
+      log.warn('the pictures and sounds cannot be read', error);
+      // They may be there all the same. What this window shows without them must not replace them.
+      await this.moveOn();
+      return project && { ...project, media: [], isWhole: false };
+    }
   }
 
-  private take(place: string): void {
+  private async take(place: string, patience?: number): Promise<boolean> {
+    const release = await hold(this.locks, place, patience);
+    if (release) this.settle(place, release);
+    return release !== null;
+  }
+
+  private settle(place: string, release: Release): void {
+    this.release();
+    this.release = release;
     this.place = place;
+    this.knownNote = lastingStorage.readKey(noteKey(place));
     try {
-      this.session?.setItem(placeKey, place);
+      this.session?.setItem(ownPlaceKey, place);
     } catch (error) {
       log.info('the place cannot be remembered', error);
     }
   }
 
-  private async read(place: string): Promise<StoredProject | null> {
-    const text = storageInterface.readKey(`LastProjectData${place}`);
-    const path = storageInterface.readKey(`LastProjectFile${place}`);
-    const { fileId, name = '', unsaved = false, fileChanged, hasMedia } = readNote(place) ?? {};
+  /** Goes on in a free place, or in that of an older project of which nothing is unsaved. */
+  private async moveOn(): Promise<void> {
+    const before = this.place;
+    const saved = readOurs().filter(({ unsaved, place }, index) => index > 0 && !unsaved && place !== before);
+    const places = [...(readNote('') ? [] : ['']), ...saved.map(({ place }) => place).reverse()];
+    for (const place of places) if (await this.take(place)) return;
+    await this.take(generateUUID());
+  }
+
+  /** What lies here was read and cannot be shown by this program. It stays as it is, and this window goes on elsewhere. */
+  async leave(): Promise<void> {
+    const note = { ...readNote(this.place), refusedBy: thisProgram };
+    lastingStorage.writeKey(noteKey(this.place), JSON.stringify(note));
+    await this.moveOn();
+  }
+
+  /** Where the browser has no locks, this also names what other windows have open. */
+  async findLeftWork(): Promise<LeftWork[]> {
+    const { held = [] } = (await this.locks?.query().catch(() => null)) ?? {};
+    const open = held.map(({ name }) => name);
+    return readOurs().filter(
+      ({ unsaved, place }) => unsaved && place !== this.place && !open.includes(lockName(place)),
+    );
+  }
+
+  /** Reads what another window has left. Fails when the database does not give the pictures and sounds. */
+  async readLeftWork(place: string): Promise<StoredProject | null> {
+    const project = await this.readProject(place);
+    return project && { ...project, ...(await this.readMedia(place)) };
+  }
+
+  /** This window now shows what lies there, and goes on there. Where another one was quicker, this one has a copy. */
+  async moveTo(place: string): Promise<void> {
+    const release = await hold(this.locks, place);
+    if (!release) return;
+    const before = this.isTaken() ? null : this.place;
+    if (before !== null) {
+      await this.keepMediaIn(before, []);
+      await PelmoraIndexDBStorage.deleteData(`LastProjectFile${before}`);
+    }
+    this.settle(place, release);
+    if (before !== null) clearTexts(before);
+    this.bringAlong();
+  }
+
+  /** The file and the pictures lie under the keys of the place before. */
+  private bringAlong(): void {
+    void this.storeFile();
+    void this.keepMedia(this.mediaSlots);
+  }
+
+  private async readProject(place: string): Promise<Omit<StoredProject, keyof KeptMedia> | null> {
+    const text = lastingStorage.readKey(`LastProjectData${place}`);
+    const path = lastingStorage.readKey(`LastProjectFile${place}`);
+    const { fileId, name = '', unsaved = false, fileChanged } = readNote(place) ?? {};
     const fileReference = fileId ? await this.readFile(place, fileId) : null;
-    if (!text && !path && !fileReference) return null;
-    const kept = hasMedia ? await this.readMedia(place) : { media: [], isWhole: true };
-    return { name, unsaved, fileChanged, text, path, fileReference, ...kept };
+    return text || path || fileReference ? { name, unsaved, fileChanged, text, path, fileReference } : null;
   }
 
   private async readMedia(place: string): Promise<KeptMedia> {
-    try {
-      return await this.media.read(mediaKey(place));
-    } catch (error) {
-      log.warn('the pictures and sounds cannot be read', error);
-      // They may be there all the same. What this window shows without them must not replace them.
-      await this.leave();
-      return { media: [], isWhole: false };
-    }
+    return readNote(place)?.hasMedia ? this.media.read(mediaKey(place)) : { media: [], isWhole: true };
   }
 
   /** Keeps the open project's pictures and sounds. Answers false when the browser has no room for them. */
-  async keepMedia(media: MediaSlot[]): Promise<boolean> {
-    this.hasMedia = media.length > 0;
-    if (this.place === null) return !this.hasMedia;
+  keepMedia(media: MediaSlot[]): Promise<boolean> {
+    this.mediaSlots = media;
+    return this.keepMediaIn(this.place, media);
+  }
+
+  private async keepMediaIn(place: string, media: MediaSlot[]): Promise<boolean> {
     try {
-      return await this.media.keep(mediaKey(this.place), media);
+      return await this.media.keep(mediaKey(place), media);
     } catch (error) {
       log.warn('the pictures and sounds cannot be kept', error);
       return media.length === 0;
@@ -196,9 +308,7 @@ export class LastProject {
   private async readFile(place: string, id: string): Promise<FileReference | null> {
     try {
       const record = Object(await PelmoraIndexDBStorage.getDataValue(`LastProjectFile${place}`));
-      if (record.id !== id) return null;
-      this.fileId = id;
-      return record.fileReference;
+      return record.id === id ? record.fileReference : null;
     } catch (error) {
       log.warn('the last file cannot be found again', error);
       return null;
@@ -209,14 +319,20 @@ export class LastProject {
    * Remembers which file the open project belongs to. File handles fit only into the browser's database; the note names
    * the record, so that a project is never joined to the file of the one before it.
    */
-  async rememberFile(fileReference: FileReference | null): Promise<void> {
+  async rememberFile(file: FileReference | null): Promise<void> {
+    const { name, pathData } = this.file ?? {};
+    // What was read after a reload is there already. A page that goes again at once could not write it a second time.
+    const isStored = this.fileId !== undefined && file?.name === name && file?.pathData === pathData;
+    this.file = file;
+    if (!isStored) await this.storeFile();
+  }
+
+  private async storeFile(): Promise<void> {
+    const { file: fileReference, place } = this;
     this.fileId = fileReference ? generateUUID() : undefined;
-    if (!fileReference || this.place === null) return;
+    if (!fileReference) return;
     try {
-      await PelmoraIndexDBStorage.storeData(`LastProjectFile${this.place}`, {
-        id: this.fileId,
-        fileReference,
-      });
+      await PelmoraIndexDBStorage.storeData(`LastProjectFile${place}`, { id: this.fileId, fileReference });
     } catch (error) {
       log.warn('the file cannot be remembered', error);
     }
@@ -232,22 +348,53 @@ export class LastProject {
     return this.keep('LastProjectFile', path, 'LastProjectData', note);
   }
 
-  private keep(key: string, value: string, otherKey: string, note: ProjectNote): boolean {
+  /** There is no work yet. */
+  keepNothing(): void {
+    if (!this.isTaken()) clearTexts(this.place);
+  }
+
+  /** Without locks, or after a long sleep, another window may have gone on here. */
+  isTaken(): boolean {
+    const note = lastingStorage.readKey(noteKey(this.place));
+    return note !== null && note !== this.knownNote;
+  }
+
+  private keep(key: TextKey, value: string, otherKey: TextKey, note: ProjectNote): boolean {
+    if (this.isTaken()) {
+      const place = generateUUID();
+      this.settle(place, () => {});
+      void this.take(place);
+      this.bringAlong();
+    }
     const { place, fileId } = this;
-    if (place === null) return false;
-    const isKept = storageInterface.writeKey(key + place, value);
+    if (note.unsaved) this.askToPersist();
+    const write = () => lastingStorage.writeKey(key + place, value);
+    const isKept = write() || (note.unsaved && makeRoom(place) && write());
     // The copy before it is better than none for unsaved work, but would hide a newer file after a reload.
     if (!isKept && note.unsaved) return false;
-    if (!isKept) storageInterface.clearKey(key + place);
-    storageInterface.clearKey(otherKey + place);
+    if (!isKept) lastingStorage.clearKey(key + place);
+    lastingStorage.clearKey(otherKey + place);
     const stored: StoredNote = {
       ...note,
       fileId,
       line: currentTargetName,
       time: Date.now(),
-      ...(this.hasMedia && { hasMedia: true }),
+      ...(this.mediaSlots.length > 0 && { hasMedia: true }),
     };
-    return storageInterface.writeKey(`LastProjectNote${place}`, JSON.stringify(stored)) && isKept;
+    const isNoteKept = lastingStorage.writeKey(noteKey(place), JSON.stringify(stored));
+    // An older note might call unsaved work saved. Without one it counts as unsaved.
+    if (!isNoteKept) lastingStorage.clearKey(noteKey(place));
+    this.knownNote = lastingStorage.readKey(noteKey(place));
+    return isKept && isNoteKept;
+  }
+
+  /** Browsers throw away what they keep when a disk fills up, unless a page has asked them not to. */
+  private askToPersist(): void {
+    if (this.hasAskedToPersist) return;
+    this.hasAskedToPersist = true;
+    globalThis.navigator?.storage
+      ?.persist?.()
+      .catch((error: unknown) => log.info('nothing is persistent', error));
   }
 }
 

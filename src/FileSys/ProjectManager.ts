@@ -27,7 +27,7 @@ import type { ProjectRecord } from './ProjectData/ProjectRecord';
 import { bytesFromBase64 } from './ProjectData/projectFile';
 import { type Project, readProject } from './ProjectData/readProject';
 import { ProjectSaver } from './ProjectSaver';
-import { recentListStore } from './recentList';
+import { recentListStore, refreshRecentList } from './recentList';
 
 const log = getLogger('ProjectManager');
 log.setHistoryLogger('ProjectManager');
@@ -47,6 +47,10 @@ interface LoadOptions {
   turn?: number;
   /** The pictures and sounds of a project whose text comes without them. */
   media?: MediaSlot[];
+  /** Where the browser kept the project. This window goes on there. */
+  place?: string;
+  /** What a window begins with when there is nothing to bring back. */
+  isFirst?: boolean;
   confirm?: Confirm;
 }
 
@@ -75,6 +79,8 @@ export class ProjectManager extends ProjectSaver {
       unsaved = false,
       turn = ++this.lastTurn,
       media: given,
+      place,
+      isFirst = false,
       confirm,
     }: LoadOptions = {},
   ): Promise<void> {
@@ -91,6 +97,7 @@ export class ProjectManager extends ProjectSaver {
     const previous = this._currentProject;
     const previousWasDirty = this.isDirty;
     const previousMedia = projectMediaPort.current?.getFilledSlots();
+    if (isFirst) this.untouched = project;
     try {
       await this.makeCurrent(project, given ?? media, unsaved);
     } catch (error) {
@@ -102,7 +109,7 @@ export class ProjectManager extends ProjectSaver {
       throw error;
     }
     if (this._currentProject !== project) return;
-    await this.lastProject.rememberFile(fileReference);
+    if (place !== undefined) await this.lastProject.moveTo(place);
     this.keepCopy();
     // What a playground had kept was the project before. A new window must not bring that back.
     if (currentLine.virtualOnly && this.isCopyKept) this.clearProjectInLocalStorage();
@@ -113,12 +120,14 @@ export class ProjectManager extends ProjectSaver {
     this._currentProject = project;
     // The page may go away before the project is shown, and its copy must still tell this.
     this.isDirty = unsaved;
+    const remembered = this.lastProject.rememberFile(project.fileReference ?? null);
     clearTimeout(this.saveStateUpdateTimeout);
     await projectMediaPort.current?.replaceSlots(media);
     await this.loadCurrentProject();
     if (this._currentProject !== project) return;
     this.postLoadProjectData();
     if (unsaved) this.makeDirty();
+    await remembered;
   }
 
   /** The editors could not show the new project: the one before returns as it was left. */
@@ -127,6 +136,7 @@ export class ProjectManager extends ProjectSaver {
     if (this._currentProject) return;
     Object.assign(project, pick(previous, ['projectName', 'fileReference', 'fileChanged'] as const));
     await this.makeCurrent(project, media, wasDirty);
+    this.keepCopy();
   }
 
   loadProjectDataJSON(projectData: ProjectRecord, fileReference: FileReference | null = null): Promise<void> {
@@ -147,6 +157,7 @@ export class ProjectManager extends ProjectSaver {
     lang: string | null,
     hardwareTarget: 'brain' | 'arm' = 'brain',
     model: string | null = null,
+    isFirst = false,
   ): Promise<void> {
     const robotModel = model ?? (currentLine.virtualOnly ? appState.getAppState().robotModel : null);
     const turn = ++this.lastTurn;
@@ -158,8 +169,10 @@ export class ProjectManager extends ProjectSaver {
         storageInterface.readKey(TARGET_GEN_KEY_MIBO) === 'First'
           ? 'First'
           : appState.getAppState().targetGen;
-    await this.loadProjectData(JSON.stringify(data), null, undefined, { turn });
+    await this.loadProjectData(JSON.stringify(data), null, undefined, { turn, isFirst });
   }
+
+  loadFirstProject = (): Promise<void> => this.loadStandard('Blocks', null, undefined, null, true);
 
   async openProject(fileReference: FileReference, confirm?: Confirm): Promise<void> {
     const turn = ++this.lastTurn;
@@ -179,9 +192,17 @@ export class ProjectManager extends ProjectSaver {
   }
 
   async openRecentProject(index: number, confirm?: Confirm): Promise<void> {
-    const file = recentListStore.get().projects[index]?.file;
-    if (typeof file === 'string') await this.openProjectFile(file, confirm);
+    const { file, place } = recentListStore.get().projects[index] ?? {};
+    if (place !== undefined) await this.openLeftWork(place);
+    else if (typeof file === 'string') await this.openProjectFile(file, confirm);
     else if (file) await this.openProject(file, confirm);
+  }
+
+  private async openLeftWork(place: string): Promise<void> {
+    const stored = await this.lastProject.readLeftWork(place);
+    if (!stored?.text) throw new ErrorFSFileNotFound();
+    await this.restoreCopy(stored, stored.text, place);
+    await refreshRecentList();
   }
 
   /** The user's choice of a project file; nothing is opened yet. */
@@ -248,7 +269,7 @@ export class ProjectManager extends ProjectSaver {
       else return false;
       return true;
     } catch (error) {
-      // Without its editor the project is still this window's, and the next reload brings it back.
+      // A part of the program that is missing says nothing of the project: the next reload brings it back.
       if (!(error instanceof EditorNotLoadedError)) await this.lastProject.leave();
       throw error;
     }
@@ -275,6 +296,7 @@ export class ProjectManager extends ProjectSaver {
   private async restoreCopy(
     { name, fileChanged, fileReference, media, isWhole, ...stored }: StoredProject,
     text: string,
+    place?: string,
   ) {
     let { unsaved } = stored;
     const file = await this.revive(fileReference);
@@ -285,8 +307,8 @@ export class ProjectManager extends ProjectSaver {
       unsaved = true;
     }
     // A copy that has lost pictures or sounds must never be saved over the file that still has them.
-    if (!isWhole) await this.loadProjectData(text, null, undefined, { name, unsaved: true, media });
-    else await this.loadProjectData(text, file, undefined, { name, fileChanged, unsaved, media });
+    if (!isWhole) await this.loadProjectData(text, null, undefined, { name, unsaved: true, media, place });
+    else await this.loadProjectData(text, file, undefined, { name, fileChanged, unsaved, media, place });
   }
 
   private async restoreFromLocalStorage(): Promise<void> {
@@ -343,6 +365,7 @@ export class ProjectManager extends ProjectSaver {
     });
     setInterval(() => void this.onAutosaveInterval(), autosaveEvery);
     page?.addEventListener('pagehide', () => this.keepCopy());
+    page?.addEventListener('storage', () => this.lastProject.isTaken() && this.keepCopy());
     page?.document.addEventListener('visibilitychange', () => {
       if (page.document.visibilityState !== 'hidden') return;
       this.keepCopy();

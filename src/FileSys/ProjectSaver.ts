@@ -1,6 +1,6 @@
 import type { MediaSlot } from '../controls/projectMedia';
 import { ON_NAME_CHANGE } from '../controls/projectName';
-import { SaveStatusMessages, TOPMENU_FUNCS, topMenuStore, type Work } from '../controls/topMenu';
+import { SaveStatusMessages, TOPMENU_FUNCS, type Work } from '../controls/topMenu';
 import { EventTable } from '../eventTable';
 import { DEFAULTPROJECTNAME } from '../globals';
 import { untilFetched } from '../lateFiles';
@@ -56,6 +56,9 @@ export class ProjectSaver {
   autosavePaused = false;
   isSaveable = true;
   protected _currentProject: Project | undefined;
+  /** The window has begun with this project, and nobody has named it yet. */
+  protected untouched: Project | undefined;
+  private work: Work = 'none';
   protected saveStateUpdateTimeout: ReturnType<typeof setTimeout> | undefined;
   private previousSaveStatus: SaveStatusMessages | undefined;
   /** Rises with each change, so that a save knows whether anything came after what it wrote. */
@@ -73,7 +76,7 @@ export class ProjectSaver {
     private readonly loadFileSystem = getInterface,
     protected readonly lastProject = ownLastProject,
   ) {
-    untilFetched(async () => void (await this.getFileSystem())).catch((error: unknown) =>
+    untilFetched(() => this.getFileSystem()).catch((error: unknown) =>
       log.error('this host has no file system', error),
     );
   }
@@ -143,6 +146,7 @@ export class ProjectSaver {
       return this._currentProject === project && !this.isDirty;
     } catch (error) {
       log.warn('the project could not be saved', error);
+      if (this._currentProject === project && !this.isCopyKept) this.events.fireEvent('copyRefused');
       return false;
     }
   }
@@ -233,8 +237,13 @@ export class ProjectSaver {
 
   makeClean(work: Work = this._currentProject?.fileReference ? 'inFile' : 'none'): void {
     this.isDirty = false;
-    TOPMENU_FUNCS.updateWork(work);
+    this.setWork(work);
     this.events.fireEvent('projectChanged');
+  }
+
+  private setWork(work: Work): void {
+    this.work = work;
+    TOPMENU_FUNCS.updateWork(work);
   }
 
   /**
@@ -243,8 +252,7 @@ export class ProjectSaver {
    */
   markClean(): ((ownChanges: number) => boolean) | undefined {
     if (this.isDirty) return undefined;
-    const { changes, writes, previousSaveStatus = SaveStatusMessages.saved } = this;
-    const { work } = topMenuStore.get();
+    const { changes, writes, work, previousSaveStatus = SaveStatusMessages.saved } = this;
     return (ownChanges) => {
       if (this.changes !== changes + ownChanges || this.writes !== writes) return false;
       this.makeClean(work);
@@ -258,7 +266,7 @@ export class ProjectSaver {
     const project = this._currentProject;
     if (!project) return;
     this.isDirty = true;
-    TOPMENU_FUNCS.updateWork('unsaved');
+    this.setWork('unsaved');
     this.changes++;
     this.events.fireEvent('projectChanged');
     this.autosavePaused = false;
@@ -315,6 +323,11 @@ export class ProjectSaver {
   protected keepCopy(text?: string): void {
     const project = this._currentProject;
     if (!project) return;
+    // The next start makes the same one, unless there is work to bring back.
+    if (project === this.untouched && this.work === 'none') {
+      this.lastProject.keepNothing();
+      return;
+    }
     this.isCopyKept = this.isPathEnough
       ? this.setLastProjectFile()
       : this.keepText(text ?? project.toText()) && this.isMediaKept;
@@ -375,6 +388,7 @@ export class ProjectSaver {
   setProjectName(name: string): void {
     if (this._currentProject && this._currentProject.projectName !== name) {
       this._currentProject.projectName = name;
+      this.untouched = undefined;
       this.keepCopy();
     }
     ON_NAME_CHANGE.updateProjectName(this.projectName);

@@ -1,21 +1,51 @@
-/** The recent projects as the File menu shows them, whether the host knows files by path or by handle. */
+/** What the File menu offers again: work that was left in the browser, then the files that were used last. */
+import { DEFAULTPROJECTNAME } from '../globals';
 import { getExtensionFromURI, getNameFromURI } from '../helpers';
+import { i18n } from '../i18n';
+import { getLogger } from '../logger';
 import { createStore } from '../store';
 import { fileHandleDB } from './FileHandleDB';
 import type { FileReference } from './FileSystem/FileReference';
 import { getInterface } from './FileSystem/FileSystem';
+import { lastProject } from './LastProject';
 import { recentProjects } from './RecentProjects';
 
-export interface RecentProject {
+const log = getLogger('recentList');
+
+interface RecentFile {
   /** The file's name, without its extension where no other has that name. */
   name: string;
   /** A path or URI, or a file reference with a handle. */
   file: string | FileReference;
+  place?: undefined;
 }
+
+interface LeftProject {
+  /** The project's name, and when it was last changed: most have no name of their own. */
+  name: string;
+  file?: undefined;
+  /** Where the browser keeps it. */
+  place: string;
+}
+
+export type RecentProject = RecentFile | LeftProject;
 
 export const recentListStore = createStore<{ projects: readonly RecentProject[] }>({ projects: [] });
 
-async function readList(): Promise<RecentProject[]> {
+function describeTime(time: number): string {
+  const date = new Date(time);
+  const isToday = date.toDateString() === new Date().toDateString();
+  const day = isToday ? {} : ({ day: 'numeric', month: 'short' } as const);
+  return date.toLocaleString(i18n.language, { ...day, hour: 'numeric', minute: '2-digit' });
+}
+
+const readLeftWork = async (): Promise<LeftProject[]> =>
+  (await lastProject.findLeftWork()).map(({ place, name, time }) => ({
+    place,
+    name: i18n.t('project.left', { name: name || i18n.t(DEFAULTPROJECTNAME), time: describeTime(time) }),
+  }));
+
+async function readFiles(): Promise<RecentFile[]> {
   const fileSystem = await getInterface();
   if (recentProjects.hasRecentProjects) {
     return Promise.all(
@@ -35,7 +65,7 @@ async function readList(): Promise<RecentProject[]> {
 }
 
 /** A project of blocks and the text that was made of it often have the same name. */
-export function tellApart(projects: readonly RecentProject[]): RecentProject[] {
+export function tellApart(projects: readonly RecentFile[]): RecentFile[] {
   return projects.map((project) => {
     const { name, file } = project;
     const extension = typeof file === 'string' ? getExtensionFromURI(file) : file.fileExtension;
@@ -45,12 +75,18 @@ export function tellApart(projects: readonly RecentProject[]): RecentProject[] {
 }
 
 export async function refreshRecentList(): Promise<void> {
-  recentListStore.set({ projects: tellApart(await readList()) });
+  const left = await readLeftWork();
+  // The file system may still be on its way.
+  const files = await readFiles().catch((error: unknown) => {
+    log.warn('the recent files cannot be listed', error);
+    return [];
+  });
+  recentListStore.set({ projects: [...left, ...tellApart(files)] });
 }
 
 /** Takes out a project whose file is gone. */
 export async function dropRecentProject({ file }: RecentProject): Promise<void> {
   if (typeof file === 'string') recentProjects.removeRecentFile(file);
-  else await fileHandleDB.removeRecentProject(file);
+  else if (file) await fileHandleDB.removeRecentProject(file);
   await refreshRecentList();
 }

@@ -3,13 +3,9 @@ import { getLogger } from '../logger';
 
 const log = getLogger('PelmoraLocalStorage');
 
-/** Where the browser keeps nothing (storage blocked or full), the texts last as long as the page. */
-const fallback = new Map<string, string>();
-
-export const storageInterface = {
+/** What the browser itself keeps. It may be blocked or full. */
+export const lastingStorage = {
   readKey(key: string): string | null {
-    const keptHere = fallback.get(key);
-    if (keptHere !== undefined) return keptHere;
     try {
       return localStorage.getItem(key);
     } catch (error) {
@@ -17,25 +13,48 @@ export const storageInterface = {
       return null;
     }
   },
-  /** Answers false when the text is kept for this page only. */
+  /** Answers false when the browser does not take the text. What was there before stays. */
   writeKey(key: string, value: string): boolean {
     try {
       localStorage.setItem(key, value);
-      fallback.delete(key);
       return true;
     } catch (error) {
       log.warn('storage takes no more:', key, error);
-      fallback.set(key, value);
       return false;
     }
   },
   clearKey(key: string): void {
-    fallback.delete(key);
     try {
       localStorage.removeItem(key);
     } catch (error) {
       log.debug('storage cannot be cleared', error);
     }
+  },
+  listKeys(): string[] {
+    try {
+      return Object.keys(localStorage);
+    } catch (error) {
+      log.debug('storage cannot be read', error);
+      return [];
+    }
+  },
+};
+
+/** Where the browser keeps nothing, the texts last as long as the page. */
+const fallback = new Map<string, string>();
+
+export const storageInterface = {
+  readKey: (key: string): string | null => fallback.get(key) ?? lastingStorage.readKey(key),
+  /** Answers false when the text is kept for this page only. */
+  writeKey(key: string, value: string): boolean {
+    const isKept = lastingStorage.writeKey(key, value);
+    if (isKept) fallback.delete(key);
+    else fallback.set(key, value);
+    return isKept;
+  },
+  clearKey(key: string): void {
+    fallback.delete(key);
+    lastingStorage.clearKey(key);
   },
 };
 

@@ -4,8 +4,9 @@ import { buildTopMenuShortcutOptions } from '../../Accessibility/KeyboardShortcu
 import { orvaneSpeechSynthesis } from '../../Accessibility/OrvaneSpeechSynthesis';
 import { appState } from '../../AppInfo';
 import { createBlockSet } from '../../BlockEditor/blockSet';
+import { menuStore } from '../../controls/topMenu';
 import { projectManager } from '../../FileSys/ProjectManager';
-import { recentListStore } from '../../FileSys/recentList';
+import { recentListStore, refreshRecentList } from '../../FileSys/recentList';
 import { languagesWithTexts } from '../../i18n';
 import { storageInterface } from '../../StorageInterface';
 import { rebuildToolbox } from '../../toolboxController';
@@ -22,6 +23,11 @@ function setLogicLayout(value: string): void {
   // The state and the stored value are both in place by then.
   setTimeout(rebuildToolbox);
 }
+
+// Other windows may have left work, or opened it, since the menu was open last.
+menuStore.subscribe(() => {
+  if (menuStore.get().openMenu === 'file_menu') void refreshRecentList();
+});
 
 export const { getFileMenuOptions } = createFileMenu(
   {

@@ -1,0 +1,294 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { RerozIonfigManager } from '@pelmora/robot-config';
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { blockEditorPort } from '../controls/blockEditor';
+import { MissingFileError } from '../lateFiles';
+import { ErrorFSWriteError } from './FileSystem/errors';
+import type { FileReference } from './FileSystem/FileReference';
+import { LastProject } from './LastProject';
+import { ProjectManager } from './ProjectManager';
+import { recentListStore } from './recentList';
+import { FakeBlockEditor, FakeFileSystem, FakeLocks, hat, reference } from './testHost';
+
+vi.mock('./FileSystem/FileSystem', () => ({ getInterface: async () => undefined }));
+
+/** The same walk each time, so that a failure can be looked at again. */
+let state = 0;
+function random(): number {
+  state = (Math.imul(state, 1_103_515_245) + 12_345) >>> 0;
+  return state / 2 ** 32;
+}
+const oneOf = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)] as T;
+const sometimes = (chance: number) => random() < chance;
+
+const pause = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+
+/** Time passes until the work is done. */
+async function until(work: Promise<unknown>): Promise<void> {
+  let isDone = false;
+  const end = work.finally(() => {
+    isDone = true;
+  });
+  while (!isDone) await pause(10);
+  await end;
+}
+
+const blocksIn = (program = ''): string[] => program.match(/\bblock\d+\b/g) ?? [];
+
+class Person {
+  readonly files = new FakeFileSystem();
+  readonly tabs: Tab[] = [];
+  /** Every block that was made, and not thrown away on purpose. */
+  readonly work = new Set<string>();
+  isStorageFull = false;
+  private made = 0;
+
+  constructor(readonly locks: FakeLocks | undefined) {}
+
+  newBlock(): string {
+    const block = `block${++this.made}`;
+    this.work.add(block);
+    return block;
+  }
+
+  newFile(): FileReference {
+    const name = `File ${++this.made}`;
+    return { ...reference(name), pathData: { kind: 'file', name } as FileSystemFileHandle };
+  }
+
+  async openTab(session?: ReadonlyMap<string, string>): Promise<void> {
+    const tab = new Tab(this, new Map(session));
+    this.tabs.push(tab);
+    await tab.open();
+  }
+
+  async closeTab(tab: Tab): Promise<void> {
+    await tab.leave();
+    this.tabs.splice(this.tabs.indexOf(tab), 1);
+  }
+
+  async fillOrClearStorage(): Promise<void> {
+    this.isStorageFull = !this.isStorageFull;
+  }
+
+  async breakOrMendDisk(): Promise<void> {
+    this.files.failure = this.files.failure ? null : new ErrorFSWriteError();
+  }
+
+  /** What is in no window, in no file and not in the menu either. */
+  async findLost(): Promise<string[]> {
+    const found = [...this.files.files.values()].map(({ text }) => text);
+    for (const { editor } of this.tabs) found.push(editor.program ?? '');
+    const kept = this.tabs[0]?.kept;
+    for (const { place } of (await kept?.findLeftWork()) ?? [])
+      found.push((await kept?.readLeftWork(place))?.text ?? '');
+    const blocks = new Set(found.flatMap(blocksIn));
+    return [...this.work].filter((block) => !blocks.has(block));
+  }
+}
+
+class Tab {
+  private page = new EventTarget() as Window;
+  private isToldToSave = false;
+  editor = new FakeBlockEditor();
+  kept = new LastProject(undefined, undefined);
+  private manager = new ProjectManager(async () => undefined, this.kept);
+
+  constructor(
+    private readonly person: Person,
+    readonly session: Map<string, string>,
+  ) {}
+
+  /** All windows of this test share one port to the editor. */
+  use(): void {
+    blockEditorPort.connect(this.editor);
+  }
+
+  /** Another window has written into the browser's storage. */
+  hear(): void {
+    this.page.dispatchEvent(new Event('storage'));
+  }
+
+  /** The page comes, but not yet the editor. */
+  private load(): Promise<void> {
+    const { person, session } = this;
+    this.page = Object.assign(new EventTarget(), { document: new EventTarget() }) as unknown as Window;
+    this.editor = new FakeBlockEditor();
+    this.editor.unmount();
+    this.use();
+    const storage = {
+      getItem: (key: string) => session.get(key) ?? null,
+      setItem: (key: string, value: string) => void session.set(key, value),
+    } as Storage;
+    this.kept = new LastProject(storage, person.locks?.for(this.page));
+    let lostFiles = oneOf([0, 0, 0, 0, 2]);
+    const manager = new ProjectManager(async () => {
+      if (lostFiles-- > 0) throw new MissingFileError();
+      return person.files;
+    }, this.kept);
+    this.manager = manager;
+    manager.on('copyRefused', () => {
+      this.isToldToSave = true;
+    });
+    manager.init(this.page);
+    return manager.restoreLastProject().then((isBack) => (isBack ? undefined : manager.loadFirstProject()));
+  }
+
+  async open(): Promise<void> {
+    const loaded = this.load();
+    this.editor.mount();
+    await until(loaded);
+    await pause(1000);
+  }
+
+  /** The page ends wherever it is, and nothing of it goes on; its locks last a little longer. */
+  private end(): void {
+    this.page.dispatchEvent(new Event('pagehide'));
+    const never = () => new Promise(() => {});
+    Object.assign(this.manager, { _currentProject: undefined, makeCurrent: never });
+    Object.assign(this.kept, {
+      settle: () => {},
+      rememberFile: never,
+      keepMedia: never,
+      moveTo: never,
+      keep: () => true,
+    });
+    this.person.locks?.close(this.page, oneOf([0, 50, 500]));
+  }
+
+  async leave(): Promise<void> {
+    this.use();
+    // A browser that writes files asks only when work would be lost.
+    const isAsked = !this.page.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+    if (isAsked && this.person.files.savesToFileReference) this.isToldToSave = true;
+    await this.heed();
+    this.end();
+  }
+
+  /** Impatient people press again while the page is still on its way. */
+  async reload(): Promise<void> {
+    await this.leave();
+    for (let again = oneOf([0, 0, 1, 4]); again > 0; again--) {
+      void this.load();
+      await pause(oneOf([0, 10, 300]));
+      this.end();
+    }
+    await this.open();
+  }
+
+  async edit(): Promise<void> {
+    this.editor.edit(hat([...blocksIn(this.editor.program), this.person.newBlock()].join(' ')));
+    if (sometimes(0.3)) return this.reload();
+    await pause(1000);
+    await this.heed();
+  }
+
+  /** Who is told that the browser keeps nothing saves into a file. */
+  private async heed(): Promise<void> {
+    if (this.isToldToSave) await this.save();
+    this.isToldToSave = false;
+  }
+
+  async save(): Promise<void> {
+    const { files } = this.person;
+    files.picked = this.person.newFile();
+    files.failure = null;
+    // Another window may have changed the file, or the file system is still on its way.
+    const saveCopy = () => this.manager.saveProjectAs();
+    await until(this.manager.saveProject().catch(saveCopy).catch(saveCopy));
+  }
+
+  /** The project gives way to another. */
+  private async giveWay(): Promise<void> {
+    if (!this.manager.isDirty || (await this.manager.saveQuietly())) return;
+    if (sometimes(0.5)) return this.save();
+    this.manager.dropChanges();
+    for (const block of blocksIn(this.editor.program)) this.person.work.delete(block);
+  }
+
+  async beginAnew(): Promise<void> {
+    await this.giveWay();
+    await until(this.manager.loadStandard('Blocks', null));
+  }
+
+  async openLeftWork(): Promise<void> {
+    const left = await this.kept.findLeftWork();
+    if (left.length === 0) return;
+    await this.giveWay();
+    recentListStore.set({ projects: [oneOf(left)] });
+    await until(this.manager.openRecentProject(0));
+    await pause(1000);
+  }
+}
+
+beforeAll(async () => {
+  // What is loaded late comes in its own time, which the walk does not have.
+  const manager = new ProjectManager(async () => new FakeFileSystem());
+  blockEditorPort.connect(new FakeBlockEditor());
+  RerozIonfigManager.initRerozIonfig();
+  await manager.loadStandard('Blocks', null);
+  await manager.indexedDBHasProject();
+});
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  // The windows' own regular saves would all see the editor of the one in use.
+  vi.stubGlobal('setInterval', () => 0);
+  localStorage.clear();
+  RerozIonfigManager.initRerozIonfig();
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+});
+
+test.each([
+  ['that tells windows apart, and writes files', new FakeLocks(), true],
+  ['that tells windows apart, and only downloads', new FakeLocks(), false],
+  ['that does not tell windows apart', undefined, false],
+])(
+  'a walk through a browser %s: every block is in a window, in the menu or in a file',
+  async (_, locks, writes) => {
+    state = 43;
+    const person = new Person(locks);
+    person.files.savesToFileReference = writes;
+    const { setItem } = Storage.prototype;
+    vi.spyOn(Storage.prototype, 'setItem').mockImplementation(function (this: Storage, key, text) {
+      const isMore = text.length > (this.getItem(key)?.length ?? 0);
+      if (person.isStorageFull && isMore) throw new DOMException('full', 'QuotaExceededError');
+      setItem.call(this, key, text);
+    });
+    const steps: [name: string, chance: number, take: (tab: Tab) => Promise<unknown>][] = [
+      ['edit', 8, (tab) => tab.edit()],
+      ['reload', 5, (tab) => tab.reload()],
+      ['close', 3, (tab) => person.closeTab(tab)],
+      ['open', 3, () => person.openTab()],
+      ['duplicate', 1, (tab) => person.openTab(tab.session)],
+      ['save', 1, (tab) => tab.save()],
+      ['new project', 1, (tab) => tab.beginAnew()],
+      ['open left work', 2, (tab) => tab.openLeftWork()],
+      ['fill or clear the storage', 1, () => person.fillOrClearStorage()],
+      ['break or mend the disk', 1, () => person.breakOrMendDisk()],
+    ];
+    const lots = steps.flatMap((step) => Array.from({ length: step[1] }, () => step));
+    const taken: string[] = [];
+    for (let count = 0; count < 200; count++) {
+      if (person.tabs.length === 0) await person.openTab();
+      const tab = oneOf(person.tabs);
+      tab.use();
+      const [name, , take] = person.tabs.length > 4 ? (steps[2] ?? oneOf(lots)) : oneOf(lots);
+      taken.push(`${name} (${person.tabs.indexOf(tab)})`);
+      await take(tab);
+      for (const other of person.tabs) {
+        other.use();
+        other.hear();
+      }
+      if (person.tabs.length === 0) await person.openTab();
+      await pause(500);
+      expect(await person.findLost(), taken.slice(-12).join(', ')).toEqual([]);
+    }
+    expect(person.work.size).toBeGreaterThan(15);
+  },
+  60_000,
+);
