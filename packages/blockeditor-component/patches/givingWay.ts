@@ -6,5 +6,5 @@ import { Blockly } from '../library';
 
 const { bumpNeighbours } = Blockly.BlockSvg.prototype;
 Blockly.BlockSvg.prototype.bumpNeighbours = function (this: Blockly.BlockSvg) {
-  if (Blockly.Events.getRecordUndo()) bumpNeighbours.call(this);
+  if (Blockly.Events.isEnabled() && Blockly.Events.getRecordUndo()) bumpNeighbours.call(this);
 };
