@@ -7,6 +7,7 @@ import './collapsed';
 import './focusLookup';
 import './givingWay';
 import './takenBack';
+import './thrownAway';
 import './toFront';
 import './wordWidths';
 import './writingDirection';

@@ -1,0 +1,23 @@
+/**
+ * The library keeps a list of the blocks that are to be drawn, and forgets those on it that are thrown away before: each would stay
+ * in memory, with its part of the page, as long as the page is open. So what is on the list is drawn first.
+ */
+import { Blockly } from '../library';
+
+interface Going {
+  disposing: boolean;
+}
+
+const { dispose, queueRender } = Blockly.BlockSvg.prototype;
+
+Blockly.BlockSvg.prototype.dispose = function (this: Blockly.BlockSvg, ...how) {
+  // Nothing gives way to a block that goes.
+  (this as unknown as Going).disposing = true;
+  // While a program is read, typed-in values go unseen wherever a block takes their place.
+  if (this.initialized) Blockly.renderManagement.triggerQueuedRenders();
+  dispose.apply(this, how);
+};
+
+Blockly.BlockSvg.prototype.queueRender = function (this: Blockly.BlockSvg) {
+  return this.isDeadOrDying() ? Blockly.renderManagement.finishQueuedRenders() : queueRender.call(this);
+};
