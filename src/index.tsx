@@ -48,15 +48,17 @@ export async function startProgram(): Promise<void> {
   startWindow();
   startMonitor();
   const { firstProject } = startProjects();
+  // The files of the panels come while the browser is busy with the first screen.
+  const panels = untilFetched(() => import('./layout/completeWindow'));
   const firstScreen = showWindow(firstProject);
   followRuns(firstProject, firstScreen);
   void startHost(firstProject);
-  await firstScreen;
+  const [{ completeWindow }] = await Promise.all([panels, firstScreen]);
 
   // What the first screen does not show would only delay it.
+  completeWindow();
   followRobotValues();
   for (const follow of follows)
     untilFetched(follow).catch((error: unknown) => log.warn('the robot is not followed', error));
-  await untilFetched(async () => (await import('./layout/completeWindow')).completeWindow());
   await firstProject;
 }
