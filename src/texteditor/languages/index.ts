@@ -5,6 +5,7 @@ import type { TextLanguage } from '../../lines/types';
 import { getLogger } from '../../logger';
 import { customEnumWords } from '../autocomplete/IntellisenseDB';
 import { type Grammar, languages, standardLanguages } from '../codeEditor';
+import { setGrammar } from '../codeEditorInternals';
 import { currentApi } from '../robotText';
 import {
   FileType,
@@ -78,23 +79,20 @@ const configurations = {
   cpp: { ...standardLanguages.cpp.conf, indentationRules },
 };
 
-const grammars = new Map<string, { dispose(): void }>();
+const registered = new Set<string>();
 
 /** Makes the identifier a language, and answers it. With `force` its texts are coloured anew. */
 export function registerLanguage(id: string, force = false): string {
-  const installed = grammars.get(id);
-  if (installed && !force) return id;
+  const isKnown = registered.has(id);
+  if (isKnown && !force) return id;
   // The grammar of C++ is near enough to that of JavaScript.
   const language = id.startsWith('orvane_python') ? 'python' : 'cpp';
-  if (!installed) {
+  if (!isKnown) {
+    registered.add(id);
     languages.register({ id });
     languages.setLanguageConfiguration(id, configurations[language]);
   }
-  installed?.dispose();
-  grammars.set(
-    id,
-    languages.setMonarchTokensProvider(id, id.startsWith('log') ? Log : withRobotWords(language)),
-  );
+  setGrammar(id, id.startsWith('log') ? Log : withRobotWords(language));
   return id;
 }
 
@@ -106,7 +104,7 @@ export function languageOf(type: FileType): string {
 
 /** Registers every identifier that the three rules answer for the present state. */
 export function registerLanguages(force = false): void {
-  if (force) for (const id of [...grammars.keys()]) registerLanguage(id, true);
+  if (force) for (const id of [...registered]) registerLanguage(id, true);
   const state = appState.getAppState();
   for (const language of ['python', 'cpp'] as const) {
     languageOf(fileTypes[language]);
