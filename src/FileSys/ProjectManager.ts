@@ -6,7 +6,7 @@ import { ON_NAME_CHANGE } from '../controls/projectName';
 import { EditorNotLoadedError } from '../controls/textEditor';
 import { SaveStatusMessages, TOPMENU_FUNCS } from '../controls/topMenu';
 import { GlobalEventSystem } from '../GlobalEventSystem';
-import { MissingFileError } from '../lateFiles';
+import { MissingFileError, untilFetched } from '../lateFiles';
 import { currentLine } from '../lines';
 import { getLogger } from '../logger';
 import {
@@ -116,6 +116,7 @@ export class ProjectManager extends ProjectSaver {
   }
 
   private async makeCurrent(project: Project, media: MediaSlot[], unsaved: boolean): Promise<void> {
+    const isOnly = !this._currentProject;
     this._currentProject?.release();
     this._currentProject = project;
     // The page may go away before the project is shown, and its copy must still tell this.
@@ -123,7 +124,7 @@ export class ProjectManager extends ProjectSaver {
     const remembered = this.lastProject.rememberFile(project.fileReference ?? null);
     clearTimeout(this.saveStateUpdateTimeout);
     await projectMediaPort.current?.replaceSlots(media);
-    await this.loadCurrentProject();
+    await this.loadCurrentProject(isOnly);
     if (this._currentProject !== project) return;
     this.postLoadProjectData();
     if (unsaved) this.makeDirty();
@@ -217,7 +218,7 @@ export class ProjectManager extends ProjectSaver {
   }
 
   /** Shows the open project in the window. Ends early when another one is opened meanwhile. */
-  async loadCurrentProject(): Promise<void> {
+  private async loadCurrentProject(isOnly: boolean): Promise<void> {
     const project = this._currentProject;
     if (!project) return;
     await project.updateAppState();
@@ -227,7 +228,11 @@ export class ProjectManager extends ProjectSaver {
     project.updateListeners();
     // An editor can take its time on a slow computer.
     ON_NAME_CHANGE.updateProjectName(this.projectName);
-    await project.loadData();
+    await project.loadData().catch((error: unknown) => {
+      // With none to go back to, the project is open all the same. The window says what is missing, and asks for it again.
+      if (!isOnly || !(error instanceof EditorNotLoadedError)) throw error;
+      void untilFetched(error.showText);
+    });
     if (this._currentProject !== project) return;
     TOPMENU_FUNCS.updateSlotNumber(project.slot ?? 0);
     try {
@@ -269,8 +274,7 @@ export class ProjectManager extends ProjectSaver {
       else return false;
       return true;
     } catch (error) {
-      // A part of the program that is missing says nothing of the project: the next reload brings it back.
-      if (!(error instanceof EditorNotLoadedError)) await this.lastProject.leave();
+      await this.lastProject.leave();
       throw error;
     }
   }

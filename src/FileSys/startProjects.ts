@@ -3,7 +3,6 @@ import { appState } from '../AppInfo';
 import { MODALCONTROL } from '../controls/dialogs';
 import { inTurn } from '../controls/dialogs/inTurn';
 import { ON_NAME_CHANGE } from '../controls/projectName';
-import { EditorNotLoadedError } from '../controls/textEditor';
 import { i18n } from '../i18n';
 import { currentLine, robotName } from '../lines';
 import { getLogger } from '../logger';
@@ -21,7 +20,6 @@ async function showFirstProject(): Promise<void> {
   try {
     if (await projectManager.restoreLastProject()) return;
   } catch (error) {
-    if (error instanceof EditorNotLoadedError) throw error;
     log.error('the last project cannot be opened', error);
     tell(i18n.t('project.notRestored'));
   }

@@ -16,7 +16,7 @@ const log = getLogger('pythonRunner');
 
 export interface PythonSource {
   /** The program's text; nothing when there is none, and people know why. */
-  read(): string | undefined;
+  read(): string | undefined | Promise<string>;
   /** It was made from blocks, with the calls that mark them: it can be stepped, and an error belongs to a block. */
   isOfBlocks?: boolean;
 }
@@ -65,7 +65,7 @@ export function createPythonRunner(
         return false;
       }
       await python.robotStopped;
-      const text = signal.aborted ? undefined : source.read();
+      const text = signal.aborted ? undefined : await source.read();
       code = text ?? '';
       python.variableNames = code && source.isOfBlocks ? blockVariableNames() : new Map();
       return text !== undefined;

@@ -1,4 +1,5 @@
 import { DispatcherEvent } from '../dispatcher';
+import { MissingFileError } from '../lateFiles';
 import type { TextLanguage } from '../lines/types';
 import { createStore } from '../store';
 import { createPort } from './port';
@@ -16,8 +17,14 @@ export interface TextEditorFiles {
 }
 
 /** The editor did not arrive. Nothing is wrong with the project that needs it. */
-export class EditorNotLoadedError extends Error {
-  override name = 'EditorNotLoadedError';
+export class EditorNotLoadedError extends MissingFileError {
+  constructor(
+    /** Fetches the editor anew, and shows the project's text in it. */
+    readonly showText: () => Promise<void>,
+    cause: unknown,
+  ) {
+    super('the code editor could not be fetched', { cause });
+  }
 }
 
 export const textEditorPort = createPort<TextEditorFiles>();

@@ -293,10 +293,14 @@ test("an editor that does not arrive loses no project; one that does speaks the 
 
   await page.route(editorScripts, (route) => route.abort());
   await page.reload();
-  await expect(page.getByRole('heading', { name: 'Pelmora could not be loaded' })).toBeVisible();
+  await expect(page.getByRole('main')).toContainText('This part could not be loaded');
+  // Only the editor is missing: the project is there, and its text.
+  expect((await saved(page)).textContent).toContain('code of mine');
   await page.unroute(editorScripts);
-  await page.evaluate(() => localStorage.setItem('uiLanguage', 'de'));
   await press(page, 'Try again');
+  await codeLine(page, 'code of mine').click();
+  await page.evaluate(() => localStorage.setItem('uiLanguage', 'de'));
+  await page.reload();
   await codeLine(page, 'code of mine').click();
   await page.keyboard.press('ControlOrMeta+f');
   await expect(page.locator('.find-widget').getByPlaceholder(/^Suchen/)).toBeVisible();

@@ -58,9 +58,13 @@ export class TextProjectData extends ProjectData {
   async loadData(): Promise<void> {
     this.lastRobot = robotOf(appState.getAppState());
     this.loadRerozIonfig();
+    await this.showText();
+  }
+
+  private async showText(): Promise<void> {
     const editor = await textEditorPort.ready();
     const show = await editor.open().catch((cause: unknown) => {
-      throw new EditorNotLoadedError('the code editor could not be fetched', { cause });
+      throw new EditorNotLoadedError(() => this.showText(), cause);
     });
     if (this.isReplaced) return;
     // Default projects and examples leave their region to be written for the robot that they meet.

@@ -3,8 +3,8 @@ import { createBlockRunner } from '../../BlockVM/blockRunner';
 import { wendalLive } from '../../BlockVM/wendalLive';
 import { MODALCONTROL } from '../../controls/dialogs';
 import { whileWaitingFor } from '../../controls/runWait';
-import { textEditorPort } from '../../controls/textEditor';
 import { showFindings } from '../../ErrorProcessor/showFindings';
+import { projectManager } from '../../FileSys/ProjectManager';
 import { sendGAEvent } from '../../GA';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { armInterface as arm } from '../../HardwareInterface/Wendal/armInterface';
@@ -100,4 +100,4 @@ export function createBlocksRunner(): Runner {
 }
 
 export const loadTextRunner = async (): Promise<Runner> =>
-  onArm(await loadPython({ read: () => textEditorPort.current?.getValue() }));
+  onArm(await loadPython({ read: () => projectManager.currentProject?.getShareFileContentString() }));
