@@ -11,6 +11,7 @@ import { BlockEditor } from './BlockEditorAccess';
 import { addMainController, removeMainController } from './BlockEditorController';
 import { createBlockSet } from './blockSet';
 import { keptProgram } from './Core/keptProgram';
+import { settleNames } from './Core/namesInUse';
 import { listenTo } from './Core/programListeners';
 import { chosenTheme, onContrastChange } from './Core/themeChoice';
 
@@ -18,6 +19,8 @@ export interface MountedWorkspace {
   unmount(): void;
   /** Fits the workspace to its container. */
   resize(): void;
+  /** How much of the container belongs to the palette, in pixels. */
+  getPaletteEdge(): number;
 }
 
 /** Below this width of the editor the palette would leave too little room, so it closes when a block was taken. */
@@ -39,6 +42,7 @@ export function mountMainWorkspace(container: HTMLElement, { rtl }: { rtl: boole
     mainPanelStore.get().isToolboxCollapsed || container.clientWidth < NARROW_WIDTH;
   controller.isAutoClosedEnabled = wantsPaletteClosed();
   controller.lastAutoCollapseState = controller.isAutoClosedEnabled;
+  controller.onRebuilt = settleNames;
   controller.injectBlockEditor(container, rtl);
   const workspace = controller.blockEditorWorkspace;
   if (!workspace) throw new Error('the library made no workspace');
@@ -67,13 +71,15 @@ export function mountMainWorkspace(container: HTMLElement, { rtl }: { rtl: boole
   function shareRoom(): void {
     const closes = wantsPaletteClosed();
     const closed = controller.lastAutoCollapseState;
-    // The palette gives way before the workspace shrinks, and comes back once there is room for both.
-    if (closes && !closed) controller.setAutoCollapse(true);
-    controller.resizeWorkspace();
-    if (closed && !closes) {
-      controller.setAutoCollapse(false);
-      controller.openCategory();
-    }
+    controller.changeRoom(() => {
+      // The palette gives way before the workspace shrinks, and comes back once there is room for both.
+      if (closes && !closed) controller.setAutoCollapse(true);
+      controller.resizeWorkspace();
+      if (closed && !closes) {
+        controller.setAutoCollapse(false);
+        controller.openCategory();
+      }
+    });
   }
   let wasCollapsed = mainPanelStore.get().isToolboxCollapsed;
   const endChoice = mainPanelStore.subscribe(() => {
@@ -98,5 +104,6 @@ export function mountMainWorkspace(container: HTMLElement, { rtl }: { rtl: boole
       shownSize = size;
       shareRoom();
     },
+    getPaletteEdge: () => controller.getPaletteEdge(),
   };
 }

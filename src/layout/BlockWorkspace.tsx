@@ -1,21 +1,19 @@
 import { useLayoutEffect, useRef } from 'react';
-import { mountMainWorkspace } from '../BlockEditor/mainWorkspace';
+import { type MountedWorkspace, mountMainWorkspace } from '../BlockEditor/mainWorkspace';
 
-/** Tells the styles how far the palette reaches, so that buttons and hints stay beside it. Answers the end. */
-function followPaletteEdge(container: HTMLElement): () => void {
+/** Tells the styles what belongs to the palette, so that buttons and hints stay beside it. Answers the end. */
+function followPaletteEdge(container: HTMLElement, { getPaletteEdge }: MountedWorkspace): () => void {
   const panel = container.closest<HTMLElement>('.main_panel');
-  const parts = {
-    '--groups-width': container.querySelector('.blocklyToolbox'),
-    '--blocks-width': container.querySelector('.blocklyToolboxFlyout'),
-  };
+  const groups = container.querySelector('.blocklyToolbox');
   const observer = new ResizeObserver(() => {
-    for (const [name, part] of Object.entries(parts))
-      panel?.style.setProperty(name, `${part?.getBoundingClientRect().width ?? 0}px`);
+    panel?.style.setProperty('--groups-width', `${groups?.getBoundingClientRect().width ?? 0}px`);
+    panel?.style.setProperty('--palette-edge', `${getPaletteEdge()}px`);
   });
-  for (const part of Object.values(parts)) if (part) observer.observe(part);
+  for (const part of [container, groups, container.querySelector('.blocklyToolboxFlyout')])
+    if (part) observer.observe(part);
   return () => {
     observer.disconnect();
-    for (const name of Object.keys(parts)) panel?.style.removeProperty(name);
+    for (const name of ['--groups-width', '--palette-edge']) panel?.style.removeProperty(name);
   };
 }
 
@@ -24,14 +22,14 @@ export function BlockWorkspace({ rtl }: { rtl: boolean }) {
   const container = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
     if (!container.current) return;
-    const { unmount, resize } = mountMainWorkspace(container.current, { rtl });
-    const observer = new ResizeObserver(resize);
+    const mounted = mountMainWorkspace(container.current, { rtl });
+    const observer = new ResizeObserver(mounted.resize);
     observer.observe(container.current);
-    const endFollowing = followPaletteEdge(container.current);
+    const endFollowing = followPaletteEdge(container.current, mounted);
     return () => {
       endFollowing();
       observer.disconnect();
-      unmount();
+      mounted.unmount();
     };
   }, [rtl]);
   return <div ref={container} className="main_panel_workspace" />;

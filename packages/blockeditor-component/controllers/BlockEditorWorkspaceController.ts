@@ -12,21 +12,17 @@ import { endAdviceWithMove } from '../toolbox/takenByKeys';
 import type { EditorVariable } from '../variables';
 import { BlockEditorWorkspaceBaseController, getControllerLog } from './BlockEditorWorkspaceBaseController';
 import { hideFarStacks } from './farStacks';
-
-/** Room between the program's first block and the workspace's corner, in pixels. Buttons may lie along the upper edge. */
-const START_MARGIN = 40;
-const TOP_MARGIN = 72;
-/** Below this zoom the words on blocks are hard to read. */
-const SMALLEST_FIT = 0.5;
+import { ProgramPlace } from './programPlace';
 
 /** Drives the workspace in which people write their program. */
 export class BlockEditorWorkspaceController extends BlockEditorWorkspaceBaseController {
-  /** The zoom that was chosen for the last program and not by its reader. */
-  private fittedScale?: number;
+  private place?: ProgramPlace;
   isAutoClosedEnabled = false;
   lastAutoCollapseState = false;
   /** Runs at the end of every `setAutoCollapse`. */
   postResize: (() => void) | undefined;
+  /** Runs when every block was made anew: signs on blocks are no part of the program. */
+  onRebuilt: (() => void) | undefined;
   BLOCKEDITOR_FLYOUT_TOOLBOX_WIDTH = 280;
   BLOCKEDITOR_TOOLBOX_CATEGORY_WIDTH = 60;
 
@@ -49,6 +45,7 @@ export class BlockEditorWorkspaceController extends BlockEditorWorkspaceBaseCont
     // What was cut or copied outlives the workspace that it was in. The library would paste into that one only.
     Blockly.clipboard.setLastCopiedWorkspace(workspace);
     this.flyout?.setAutoClose(this.isAutoClosedEnabled);
+    this.place = this.workspace && new ProgramPlace(this.workspace, this.startScale);
   }
 
   /** Shows a program in place of the present one. Fails, and changes nothing, when a block of it can't be made. */
@@ -60,8 +57,7 @@ export class BlockEditorWorkspaceController extends BlockEditorWorkspaceBaseCont
       clearWorkspace(workspace);
       domToWorkspace(program, workspace);
     });
-    this.fitProgram();
-    this.showStart();
+    this.place?.show();
     workspace.clearUndo();
     Blockly.Events.fire(new Blockly.Events.FinishedLoading(workspace));
   }
@@ -82,6 +78,7 @@ export class BlockEditorWorkspaceController extends BlockEditorWorkspaceBaseCont
         domToWorkspace(program, workspace);
         this.alignToStartBlock();
       });
+      this.onRebuilt?.();
       const again = selected instanceof Blockly.BlockSvg && workspace.getBlockById(selected.id);
       if (again) Blockly.common.setSelected(again);
     } catch (error) {
@@ -90,52 +87,19 @@ export class BlockEditorWorkspaceController extends BlockEditorWorkspaceBaseCont
     setTimeout(() => getControllerLog().debug('undo stack', workspace.getUndoStack().length), 100);
   }
 
-  /** Brings a program that is out of sight back into it. One that can be seen stays where it is. */
   alignToStartBlock(): void {
-    const { workspace } = this;
-    if (!workspace?.isVisible()) return;
-    const view = workspace.getMetricsManager().getViewMetrics(true);
-    const sight = new Blockly.utils.Rect(view.top, view.top + view.height, view.left, view.left + view.width);
-    const isInSight = workspace
-      .getTopBlocks(false)
-      .some((block) => sight.intersects(block.getBoundingRectangle()));
-    if (!isInSight) this.showStart();
+    this.place?.bringIntoSight();
   }
 
-  /** A program that is opened is shown a little smaller where it then fits whole. */
-  private fitProgram(): void {
-    const { workspace } = this;
-    if (!workspace?.isVisible()) return;
-    const { viewWidth, viewHeight } = workspace.getMetrics();
-    const whole = workspace.getBlocksBoundingBox();
-    const fitting = Math.min(
-      (viewWidth - 2 * START_MARGIN) / whole.getWidth(),
-      (viewHeight - TOP_MARGIN - START_MARGIN / 2) / whole.getHeight(),
-    );
-    if (workspace.scale === this.fittedScale) workspace.setScale(this.startScale);
-    if (fitting >= workspace.scale || !(fitting >= SMALLEST_FIT)) return;
-    workspace.setScale(fitting);
-    this.fittedScale = workspace.scale;
+  /** How much of the editor belongs to the palette, in pixels. */
+  getPaletteEdge(): number {
+    return this.place?.getPaletteEdge() ?? 0;
   }
 
-  /** Puts the whole program into the corner if there is room for it, else its first script. */
-  private showStart(): void {
-    const { workspace } = this;
-    if (!workspace?.isVisible()) return;
-    const scripts = workspace.getTopBlocks(true);
-    const start = scripts.find((block) => block.isHatBlock()) ?? scripts[0];
-    if (!start) return;
-    const { scale, RTL } = workspace;
-    const { absoluteLeft = 0, viewWidth, viewHeight } = workspace.getMetrics();
-    const whole = workspace.getBlocksBoundingBox();
-    const hasRoom =
-      (whole.right - whole.left) * scale + START_MARGIN <= viewWidth &&
-      (whole.bottom - whole.top) * scale + TOP_MARGIN <= viewHeight;
-    const { top, left, right } = hasRoom ? whole : start.getBoundingRectangle();
-    workspace.scroll(
-      RTL ? absoluteLeft + viewWidth - START_MARGIN - right * scale : START_MARGIN - left * scale,
-      TOP_MARGIN - top * scale,
-    );
+  /** For whatever changes the room that the program has. */
+  changeRoom(change: () => void): void {
+    if (this.place) this.place.keepThrough(change);
+    else change();
   }
 
   /** Shows the blocks in another theme; pictures on blocks go with it, so the blocks are made anew. */
@@ -228,7 +192,6 @@ export class BlockEditorWorkspaceController extends BlockEditorWorkspaceBaseCont
       this.lastAutoCollapseState = value;
       this.isResizingWorkspaceVar = true;
       this.flyout?.setAutoClose(value);
-      this.setToolboxWidth(this.BLOCKEDITOR_FLYOUT_TOOLBOX_WIDTH, this.BLOCKEDITOR_TOOLBOX_CATEGORY_WIDTH);
       this.isAutoClosedEnabled = value;
       this.resetScrollbar();
       if (value && this.flyout?.isVisible()) this.workspace?.getToolbox()?.clearSelection();
@@ -246,7 +209,9 @@ export class BlockEditorWorkspaceController extends BlockEditorWorkspaceBaseCont
 
   /** The section of My Blocks shows its present blocks after a change of layout. */
   override postResizeFunc(): void {
-    this.refreshToolbox();
+    // The palette's blocks are made anew for that, and one of them may be under a finger.
+    if (Blockly.Gesture.inProgress()) this.setPostResizeTimer();
+    else this.refreshToolbox();
   }
 
   /** Brings the reporters of My Block inputs in step with the script that the block was moved to. */

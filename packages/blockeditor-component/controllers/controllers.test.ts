@@ -200,14 +200,13 @@ test.each([
   expect(controller.BLOCKEDITOR_TOOLBOX_CATEGORY_WIDTH).toBe(70);
 });
 
-test('the palette closes by itself only when it shall', () => {
+test('the palette closes by itself only when it shall, and the program is not built anew for it', () => {
   const rebuild = vi.spyOn(controller, 'rebuildWorkspaceBlocks');
   controller.postResize = vi.fn();
   controller.setAutoCollapse(false);
+  controller.setAutoCollapse(true);
+  controller.setAutoCollapse(true);
   expect(rebuild).not.toHaveBeenCalled();
-  controller.setAutoCollapse(true);
-  controller.setAutoCollapse(true);
-  expect(rebuild).toHaveBeenCalledTimes(2);
   expect(controller.postResize).toHaveBeenCalledTimes(3);
   controller.refreshToolbox();
   expect(workspace().getToolbox()?.getSelectedItem()).toBeNull();

@@ -6,6 +6,7 @@ import './aria';
 import './collapsed';
 import './focusLookup';
 import './givingWay';
+import './pressed';
 import './takenBack';
 import './thrownAway';
 import './toFront';

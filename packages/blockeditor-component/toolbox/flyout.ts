@@ -4,10 +4,15 @@ import { WatchBox, watchBoxType } from './watchBox';
 /** Room between a check box and its block, in workspace units. */
 const boxGap = 12;
 
-/** Categories all open equally wide, in pixels, so that the program stays where it is from one to the next. */
-const usualWidth = 380;
-/** A wide window has room for nearly every category at that width. */
-const generousWidth = 440;
+/**
+ * The palette has a column of its own, equally wide for every category, so that the program stays where it is from one to the next.
+ * In pixels, by what the window leaves for both.
+ */
+const columnFor = (room: number): number => Math.round(Math.min(Math.max(380, room * 0.44), 440));
+/** A category with long words may reach this far into the margin that the program keeps. In pixels. */
+const intoMargin = 32;
+/** It is drawn smaller, down to this part of its size, before the program has to give way. */
+const gentleFit = 0.84;
 /** The longest words of a block take this much, in pixels. Only the block for a long list is longer. */
 const longestWidth = 640;
 /** The program keeps its first block in sight. */
@@ -131,6 +136,12 @@ export class EditorFlyout extends Blockly.VerticalFlyout {
     list.setAttribute('aria-owns', owned.filter(isOption).join(' '));
   }
 
+  /** What belongs to the palette, beside its categories. Where it stays open, the program's room begins behind that. */
+  getColumn(): number {
+    const reach = this.isVisible() && !this.autoClose ? this.getWidth() - intoMargin : 0;
+    return Math.max(columnFor(this.getRoom()), reach);
+  }
+
   /** The width that the palette and the program share. A block for a long list could fill all of it. */
   private getRoom(): number {
     const metrics = this.targetWorkspace.getMetricsManager();
@@ -143,14 +154,15 @@ export class EditorFlyout extends Blockly.VerticalFlyout {
     return this.getRoom() + (this.RTL ? left : innerWidth - right);
   }
 
-  /** A palette that stays open shares the room with the program. The block for a long list gets no more than half of it. */
+  /** The block for a long list gets no more than half of the room that a palette which stays open shares with the program. */
   private getWidthFor(widths: number[]): number {
-    const widest = Math.max(0, ...widths);
-    if (this.autoClose) return Math.min(widest, longestWidth, this.getReach());
     const room = this.getRoom();
-    const usual = Math.min(Math.max(usualWidth, room * 0.35), generousWidth);
+    const column = columnFor(room);
     const words = Math.max(0, ...widths.filter((width) => width <= longestWidth));
-    return Math.max(usual, Math.min(widest, room / 2), Math.min(words, room - leastProgramWidth));
+    const wanted = words * gentleFit <= column + intoMargin ? Math.min(words, column + intoMargin) : words;
+    const list = Math.max(0, ...widths.filter((width) => width > longestWidth));
+    if (this.autoClose) return Math.min(list ? longestWidth : wanted, this.getReach());
+    return Math.max(column, Math.min(list, room / 2), Math.min(wanted, room - leastProgramWidth));
   }
 
   protected override reflowInternal_(): void {
@@ -185,6 +197,22 @@ export class EditorFlyout extends Blockly.VerticalFlyout {
     fitFocusRings(this.targetWorkspace);
   }
 }
+
+/** The program's room begins where the palette's column ends, however far the open category reaches. */
+class EditorMetrics extends Blockly.MetricsManager {
+  override getFlyoutMetrics(own?: boolean) {
+    const metrics = super.getFlyoutMetrics(own);
+    const flyout = this.workspace_.getFlyout(own);
+    return flyout instanceof EditorFlyout ? { ...metrics, width: flyout.getColumn() } : metrics;
+  }
+}
+
+Blockly.registry.register(
+  Blockly.registry.Type.METRICS_MANAGER,
+  Blockly.registry.DEFAULT,
+  EditorMetrics,
+  true,
+);
 
 Blockly.registry.register(
   Blockly.registry.Type.FLYOUTS_VERTICAL_TOOLBOX,

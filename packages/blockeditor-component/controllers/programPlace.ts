@@ -1,0 +1,139 @@
+/** Where the program stands in its window: at first, and when the parts around it open, close or change their size. */
+import { Blockly } from '../library';
+import { EditorFlyout } from '../toolbox/flyout';
+
+/** Room between the program's first block and the workspace's corner, in pixels. Buttons may lie along the upper edge. */
+const START_MARGIN = 40;
+const TOP_MARGIN = 72;
+/** The zoom buttons stand in the end's lower corner. In pixels, with their margins. */
+const BUTTONS = { width: 92, height: 190 };
+/** Even a program of one short block needs room for the next one, in pixels. */
+const LEAST_WIDTH = 240;
+/** Below this zoom the words on blocks are hard to read. */
+const SMALLEST_FIT = 0.5;
+
+export class ProgramPlace {
+  /** The zoom that was chosen for the last program and not by its reader. */
+  private fittedScale?: number;
+
+  constructor(
+    private readonly workspace: Blockly.WorkspaceSvg,
+    private readonly usualScale: number,
+  ) {}
+
+  /** Shows a program that is opened from its start. */
+  show(): void {
+    if (!this.workspace.isVisible()) return;
+    this.fit();
+    this.showStart();
+  }
+
+  /** Brings a program that is out of sight back into it. One that can be seen stays where it is. */
+  bringIntoSight(): void {
+    const { workspace } = this;
+    if (!workspace.isVisible()) return;
+    const view = workspace.getMetricsManager().getViewMetrics(true);
+    const sight = new Blockly.utils.Rect(view.top, view.top + view.height, view.left, view.left + view.width);
+    const isInSight = workspace
+      .getTopBlocks(false)
+      .some((block) => sight.intersects(block.getBoundingRectangle()));
+    if (!isInSight) this.showStart();
+  }
+
+  /**
+   * Does what changes the room for the program. One that is seen from edge to edge stays where it is on the screen. Only where a
+   * part of it would be covered then is it placed anew. Of a larger program the same part is seen beside the palette.
+   */
+  keepThrough(change: () => void): void {
+    const { workspace } = this;
+    const wasWhole = workspace.isVisible() && this.isWhole();
+    const before = this.getDistance();
+    change();
+    if (!wasWhole || !workspace.isVisible()) return;
+    const moved = before - this.getDistance();
+    const stay = workspace.scrollX + (workspace.RTL ? -moved : moved);
+    workspace.scroll(stay, workspace.scrollY);
+    if (this.getDistance() !== before || !this.isWhole())
+      workspace.scroll(this.getStart().x, workspace.scrollY);
+  }
+
+  /** How much of the editor belongs to the palette, in pixels. The program has the rest. */
+  getPaletteEdge(): number {
+    const { svgWidth, viewWidth, absoluteLeft } = this.workspace.getMetrics();
+    return this.workspace.RTL ? svgWidth - viewWidth - absoluteLeft : absoluteLeft;
+  }
+
+  /** From the edge of the editor at which the palette stands to where the program's places are counted from, in pixels. */
+  private getDistance(): number {
+    const { RTL, scrollX } = this.workspace;
+    const { svgWidth, absoluteLeft } = this.workspace.getMetrics();
+    return RTL ? svgWidth - absoluteLeft - scrollX : absoluteLeft + scrollX;
+  }
+
+  /** What the program takes of the width, in pixels. */
+  private getWidth(): number {
+    return Math.max(this.workspace.getBlocksBoundingBox().getWidth() * this.workspace.scale, LEAST_WIDTH);
+  }
+
+  private isWhole(): boolean {
+    const { RTL, scale } = this.workspace;
+    const { left, width } = this.workspace.getMetricsManager().getViewMetrics();
+    const program = this.workspace.getBlocksBoundingBox();
+    const start = RTL ? left + width - program.right * scale : program.left * scale - left;
+    return start >= 0 && start + this.getWidth() <= width;
+  }
+
+  /**
+   * A program that is opened is shown a little smaller where it then fits whole, or at least its lines do, and no button lies on its
+   * blocks.
+   */
+  private fit(): void {
+    const { workspace } = this;
+    const { viewWidth, viewHeight } = workspace.getMetrics();
+    const whole = workspace.getBlocksBoundingBox();
+    const [width, height] = [whole.getWidth(), whole.getHeight()];
+    const besideButtons = (viewWidth - START_MARGIN - BUTTONS.width) / width;
+    const aboveButtons = (viewHeight - TOP_MARGIN - BUTTONS.height) / height;
+    const fitting = [
+      Math.min(
+        (viewWidth - 2 * START_MARGIN) / width,
+        (viewHeight - TOP_MARGIN - START_MARGIN / 2) / height,
+        Math.max(besideButtons, aboveButtons),
+      ),
+      besideButtons,
+    ].find((fit) => fit >= SMALLEST_FIT);
+    if (workspace.scale === this.fittedScale) workspace.setScale(this.usualScale);
+    if (fitting === undefined || fitting >= workspace.scale) return;
+    workspace.setScale(fitting);
+    this.fittedScale = workspace.scale;
+  }
+
+  private showStart(): void {
+    const { x, y } = this.getStart();
+    this.workspace.scroll(x, y);
+  }
+
+  /**
+   * Where to scroll to, so that the whole program stands in the corner if there is room for it, else its first script. A palette
+   * that lies over the program while it is open leaves a small one in sight.
+   */
+  private getStart(): { x: number; y: number } {
+    const { workspace } = this;
+    const { scale, RTL, scrollX, scrollY } = workspace;
+    const scripts = workspace.getTopBlocks(true);
+    const start = scripts.find((block) => block.isHatBlock()) ?? scripts[0];
+    if (!start) return { x: scrollX, y: scrollY };
+    const { absoluteLeft, viewWidth, viewHeight } = workspace.getMetrics();
+    const whole = workspace.getBlocksBoundingBox();
+    const width = this.getWidth() + START_MARGIN;
+    const hasRoom = width <= viewWidth && whole.getHeight() * scale + TOP_MARGIN <= viewHeight;
+    const { top, left, right } = hasRoom ? whole : start.getBoundingRectangle();
+    const flyout = workspace.getFlyout();
+    const overlay = flyout instanceof EditorFlyout && flyout.autoClose ? flyout.getColumn() : 0;
+    const margin = START_MARGIN + (width + overlay <= viewWidth ? overlay : 0);
+    return {
+      x: RTL ? absoluteLeft + viewWidth - margin - right * scale : margin - left * scale,
+      y: TOP_MARGIN - top * scale,
+    };
+  }
+}

@@ -1,0 +1,63 @@
+/** A small window, a panel beside the program or another category change nothing but the room for the program. */
+import type { Page } from '@playwright/test';
+import { expect, test } from '../visit';
+import { boxOf, button, firstBlock, openFile, paletteBlock, press, program, visit } from './people';
+
+const sizes = [
+  [1024, 768],
+  [1366, 768],
+  [768, 1024],
+] as const;
+
+const categories = (page: Page) => page.getByRole('treeitem');
+const help = (page: Page) => page.getByRole('complementary', { name: 'Side panel' });
+
+for (const [width, height] of sizes) {
+  test.describe(`${width} x ${height}`, () => {
+    test.use({ viewport: { width, height }, hasTouch: true });
+
+    test('the first program stands beside the palette, whichever category is open', async ({
+      page,
+      visit,
+    }) => {
+      await visit({ line: 'kelda', remembered: { uiLanguage: 'fr' } });
+      const place = await boxOf(firstBlock(page));
+      for (const category of await categories(page).all()) {
+        await category.click();
+        expect(await boxOf(firstBlock(page)), `${await category.textContent()}`).toEqual(place);
+        const palette = await boxOf(page.locator('.blocklyToolboxFlyout'));
+        expect(palette.x + palette.width).toBeLessThan(place.x);
+      }
+    });
+
+    test('a press on a block in the palette shows its help, with a finger too', async ({ page }) => {
+      await visit(page);
+      await press(page, 'Help');
+      await categories(page).first().tap();
+      const tap = { position: { x: 6, y: 12 } };
+      await paletteBlock(page, /^drive, forward, for/).tap(tap);
+      await expect(help(page)).toContainText('The robot drives this far, then it stops.');
+      await paletteBlock(page, /^turn, left, for/).click(tap);
+      await expect(help(page)).toContainText('The robot turns on the spot, then it stops.');
+      await expect(page.locator('.blocklySvg > .blocklyWorkspace > .blocklyBlockCanvas > g')).toHaveCount(1);
+    });
+
+    test('a side panel leaves the program and its signs as they were', async ({ page, visit }) => {
+      await visit({ line: 'kelda' });
+      const lift = '<block type="kelda_motion_spin"><field name="MOTOR">Lift</field></block>';
+      const workspace = `<xml><block type="kelda_events_when_started" x="70" y="110"><next>${lift}</next></block></xml>`;
+      const project = { mode: 'Blocks', platform: 'Kelda', fileFormat: '4.60.0', rerozIonfig: [], workspace };
+      await openFile(page, 'Lift.keldablocks', JSON.stringify(project));
+      const sign = program(page).locator('.blocklyIconGroup');
+      await expect(sign).toBeVisible();
+      const [before, block] = [await boxOf(firstBlock(page)), await firstBlock(page).elementHandle()];
+      await press(page, 'Help');
+      await expect(button(page, 'Close side panel')).toBeVisible();
+      await boxOf(firstBlock(page));
+      await press(page, 'Close side panel');
+      expect(await boxOf(firstBlock(page))).toEqual(before);
+      expect(await block?.evaluate((each) => each.isConnected)).toBe(true);
+      await expect(sign).toBeVisible();
+    });
+  });
+}
