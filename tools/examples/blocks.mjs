@@ -33,9 +33,14 @@ const field = (name, value) =>
 /** What shapes a block beyond its type. */
 export const mutation = (attributes) => element('mutation', attributes);
 
+/** How high the blocks are, counted in plain ones. */
+const heightOf = (blocks) => blocks.reduce((sum, { height }) => sum + height, 0);
+
 /** A block. Its `values` are what the sockets hold, its `slots` lists of blocks. */
 export const block = (type, { id, fields = {}, values = {}, slots = {}, mutation = '' } = {}) => ({
   attributes: { type, ...(id && { id }) },
+  // An arm closes each slot.
+  height: 1 + Object.values(slots).reduce((sum, blocks) => sum + heightOf(blocks) + 0.7, 0),
   content: [
     mutation,
     ...Object.entries(fields).map(([name, value]) => field(name, value)),
@@ -120,9 +125,15 @@ export function myBlock(name, input, shown = String) {
   };
 }
 
-/** A program: its variables, and its scripts from left to right. */
-export const program = (variables, ...scripts) =>
-  element(
+/** In workspace units: a plain block with a reporter in it, and what a script has around it. */
+const blockHeight = 56;
+const scriptMargin = 60;
+
+/** A program: its variables, and its scripts one below the other, so that the whole width of a small window is theirs. */
+export function program(variables, ...scripts) {
+  const startOf = (index) =>
+    scripts.slice(0, index).reduce((y, blocks) => y + heightOf(blocks) * blockHeight + scriptMargin, 40);
+  return element(
     'xml',
     { xmlns: 'https://developers.google.com/blockly/xml' },
     variables.length > 0
@@ -132,8 +143,9 @@ export const program = (variables, ...scripts) =>
           ...variables.map(({ name, shown, ...rest }) => element('variable', { ...rest, id: name }, shown)),
         )
       : '',
-    ...scripts.map((blocks, index) => stack(blocks, { x: 40 + index * 380, y: 40 })),
+    ...scripts.map((blocks, index) => stack(blocks, { x: 40, y: Math.round(startOf(index)) })),
   );
+}
 
 /**
  * The examples' names and descriptions by their keys. The list is alphabetical: a number in front lets the easiest lead in every

@@ -72,10 +72,6 @@ function devicesOf(name) {
   };
 }
 
-/** These blocks are too wide for two scripts side by side. */
-const underEachOther = (workspace) =>
-  workspace.replace('x="420" y="40"', 'x="40" y="240"').replace('x="800" y="40"', 'x="40" y="440"');
-
 function lessons(name) {
   const of = (type, fields = {}, values = {}, slots = {}) =>
     block(`${name}_${type}`, { fields, values, slots });
@@ -117,12 +113,10 @@ function lessons(name) {
     picture: 'match',
     categories: ['templates', 'events'],
     devices: ['wheels', 'claw', 'controllerWithClaw'],
-    blocks: underEachOther(
-      program(
-        [],
-        [of('events_when_autonomous'), note('Change the distance.'), drive('fwd', 300)],
-        [of('events_when_driver')],
-      ),
+    blocks: program(
+      [],
+      [of('events_when_autonomous'), note('Change the distance.'), drive('fwd', 300)],
+      [of('events_when_driver')],
     ),
     template: 'competition',
     python: [],
@@ -167,13 +161,11 @@ function lessons(name) {
       picture: 'drive',
       categories: ['events', 'motion'],
       devices: ['wheels', 'claw', 'controller'],
-      blocks: underEachOther(
-        program(
-          [],
-          [started, print(translated('Drive with the left stick'))],
-          [onButton(close), note('Change the button.'), claw('fwd')],
-          [onButton(open), claw('rev')],
-        ),
+      blocks: program(
+        [],
+        [started, print(translated('Drive with the left stick'))],
+        [onButton(close), note('Change the button.'), claw('fwd')],
+        [onButton(open), claw('rev')],
       ),
     },
     {
@@ -298,17 +290,15 @@ function lessons(name) {
       picture: 'count',
       categories: ['events', 'variables', 'looks'],
       devices: ['bumper'],
-      blocks: underEachOther(
-        program(
-          [presses],
-          [started, print(translated('Press the bumper'))],
-          [
-            of('events_when_bumper', { BUMPER: called.front, EVENTTYPE: 'pressed' }),
-            note('Change the 1 to 10. What happens?'),
-            change(presses, 1),
-            print(get(presses)),
-          ],
-        ),
+      blocks: program(
+        [presses],
+        [started, print(translated('Press the bumper'))],
+        [
+          of('events_when_bumper', { BUMPER: called.front, EVENTTYPE: 'pressed' }),
+          note('Change the 1 to 10. What happens?'),
+          change(presses, 1),
+          print(get(presses)),
+        ],
       ),
     },
     {
@@ -317,16 +307,14 @@ function lessons(name) {
       picture: 'triangles',
       categories: ['myblocks', 'drivetrain'],
       devices: ['wheels'],
-      blocks: underEachOther(
-        program(
-          [],
-          [started, triangle.call(200), triangle.call(400)],
-          [
-            triangle.definition,
-            note('Change the 400. What happens?'),
-            repeat(3, drive('fwd', triangle.input), turn(120)),
-          ],
-        ),
+      blocks: program(
+        [],
+        [started, triangle.call(200), triangle.call(400)],
+        [
+          triangle.definition,
+          note('Change the 400. What happens?'),
+          repeat(3, drive('fwd', triangle.input), turn(120)),
+        ],
       ),
       python: [
         'def triangle(size):',

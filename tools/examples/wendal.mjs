@@ -171,7 +171,7 @@ brain.new_line()`,
         block('wendal_events_when_signalTower_bumper_pressed', { fields: { TOWER: 'signal_tower' } }),
         arm('arm_set_control_stop'),
       ],
-    ).replace('x="420" y="40"', 'x="40" y="520"'),
+    ),
   },
 ];
 
