@@ -1,4 +1,5 @@
 /** The large buttons from which a new project is chosen. */
+import type { ProjectChoice } from '../../controls/dialogs/bodies';
 import { i18n } from '../../i18n';
 import { ButtonBase, classes } from '../ButtonBase';
 import type { BodyProps } from './bodyProps';
@@ -22,6 +23,14 @@ const labelColumn = (all: string[]) => (supported: readonly string[]) => (
 const renderGenLabels = labelColumn(['1st Gen', '2nd Gen']);
 const renderHWLabels = labelColumn(['Brain', 'arm']);
 
+const hardwareIcons = { brain: 'robot', arm: 'arm' } as const;
+
+function iconOf({ kind, template, hardwareTarget }: ProjectChoice, isNamedByHardware: boolean) {
+  if (isNamedByHardware) return hardwareIcons[hardwareTarget];
+  if (kind === 'blocks') return 'logic';
+  return template ? 'controller' : 'code';
+}
+
 export default function NewProjectLanguageSelect({ body, finish }: BodyProps<'newProject'>) {
   // Where only the hardware differs, it gives the choices their names.
   const isOneKind = new Set(body.choices.map(({ kind }) => kind)).size === 1;
@@ -30,7 +39,7 @@ export default function NewProjectLanguageSelect({ body, finish }: BodyProps<'ne
       {body.choices.map((choice, index) => (
         <ButtonBase
           key={`${choice.hardwareTarget} ${choice.kind} ${choice.template}`}
-          icon={choice.kind === 'blocks' ? 'logic' : choice.template ? 'controller' : 'code'}
+          icon={iconOf(choice, isOneKind && !!choice.hardware)}
           iconSizeStyle="40px"
           label={i18n.t((isOneKind && choice.hardware?.[0]) || `text.language.${choice.kind}`)}
           isDefault={index === 0}
