@@ -30,7 +30,7 @@ import {
   typeInto,
 } from './keyboard';
 import { closeAndComeBack, expectWord, stopByKeys } from './mishaps';
-import { choose, chooseFile, dialog, litBlock, press } from './people';
+import { button, choose, chooseFile, dialog, litBlock, press } from './people';
 import { block, field, stack } from './programs';
 
 const laser = readFileSync(
@@ -231,10 +231,9 @@ test('Sarvik from a tablet: a sound of the library goes onto the robot', async (
   await press(page, 'Control');
   await press(page, 'Add Sound 1');
   await press(page, 'Chime');
-  await press(page, 'Play Sound 1 on the robot');
-  await expect(dialog(page)).toContainText('The app cannot play');
-  await press(page, 'OK');
-  expect(await filesOn(page)).toHaveProperty(['sound1.mp3']);
+  await expect.poll(() => filesOn(page)).toHaveProperty(['sound1.mp3']);
+  await expect(button(page, 'Listen to Sound 1')).toBeVisible();
+  await expect(button(page, 'Play Sound 1 on the robot'), 'the app cannot play it there').toHaveCount(0);
   await press(page, 'Delete Sound 1');
   await expect.poll(() => filesOn(page)).not.toHaveProperty(['sound1.mp3']);
 });
