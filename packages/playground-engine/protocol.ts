@@ -9,7 +9,7 @@ export interface RobotDevice {
 
 export type CommandId = string | number;
 
-/** For a device, the program ("start", "stop", "reset", "hold", "goOn") or the timer ("reset"). */
+/** For a device, the program ("start", "stop", "reset", "hold", "goOn", "momentOver") or the timer ("reset"). */
 export interface DeviceCommand {
   device: string;
   name?: string;
@@ -145,6 +145,12 @@ export type EngineMessage =
   | { kind: 'commandStatus'; device: string; instruction: string; port?: number; id: CommandId }
   | { kind: 'sensors'; data: SensorSnapshot }
   | { kind: 'feedback'; data: Feedback }
+  /**
+   * All that the running program has to know of this moment has been told. The world stands still until the program's command
+   * "momentOver" comes: a slow computer makes it slower, and changes nothing else. Its parameters are this `id`, and as `rest`
+   * the seconds for which the world may go on without asking, unless it has an answer or an event to tell.
+   */
+  | { kind: 'moment'; id: number; seconds: number }
   | { kind: 'requestStop' }
   | { kind: 'ready'; isReady: boolean }
   | { kind: 'loaded' }

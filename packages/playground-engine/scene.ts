@@ -154,5 +154,10 @@ export type Control =
   | { control: 'editMaze'; maze: string }
   | { control: 'picture'; dots: Uint8ClampedArray | null };
 
-export type ToWorld = { scene: Scene; devices: RobotDevice[] } | { command: EngineCommand } | Control;
+export type ToWorld =
+  | { scene: Scene; devices: RobotDevice[] }
+  | { command: EngineCommand }
+  /** The last frame has been drawn, and the page has had time for other things. */
+  | { wantsFrame: true }
+  | Control;
 export type FromWorld = { message: EngineMessage } | { setup: Setup } | { frame: Frame };

@@ -55,8 +55,8 @@ export interface PythonProgram {
   reportsValues?: boolean;
   /** `input()` sends "InputWanted" and waits for `{ command: 'Input', text }`. Otherwise it is an error. */
   canInput?: boolean;
-  /** Waits take no real time: the clock jumps whenever no thread is ready. When "driven", only `passTime` moves it. */
-  virtualTime?: boolean | 'driven';
+  /** Waits take no real time: the clock jumps whenever no thread is ready. The host's goes no further than each `Moment` lets it. */
+  virtualTime?: boolean | 'host';
   /** The run ends after so many seconds of its own clock. */
   timeLimit?: number;
 }
@@ -78,12 +78,20 @@ export interface RobotMessage {
   [field: string]: unknown;
 }
 
+/** Time has gone on by so many seconds for a program that lives in its host's time. What happened in it was told before. */
+export type Moment = { command: 'Moment'; id: number; seconds: number };
+
 /** What the runtime itself says about a running program. */
 export type ProgramMessage =
   | { command: 'PrintUpdate'; actions: PrintAction[] }
   | { command: 'HighlightUpdates'; updates: HighlightUpdate[] }
   | { command: 'ValuesUpdate'; variables: Record<string, unknown>; readings: Record<string, unknown> }
   | { command: 'Paused' | 'Resumed' | 'InputWanted' }
+  /**
+   * All that the program does at this moment has been sent. For `rest` seconds it only waits, unless an answer or an event
+   * comes; or it has just reckoned for so long without letting anything in.
+   */
+  | { command: 'MomentOver'; id: number; rest: number }
   /** No thread does anything before the next step. */
   | { command: 'Standstill'; isOn: boolean };
 

@@ -1,5 +1,12 @@
 import { beforeAll, describe, expect, it, vi } from 'vitest';
-import { loadPythonRuntime, type PythonRuntime, PyWorkerPrintColorEnum, type RobotMessage } from '.';
+import {
+  loadPythonRuntime,
+  type PrintAction,
+  type PythonRuntime,
+  PyWorkerPrintColorEnum,
+  printedText,
+  type RobotMessage,
+} from '.';
 
 const robot = `
 from pelmora_runtime import *
@@ -136,6 +143,50 @@ highlight_block("a")`;
   await vi.waitFor(() => expect(told()).toEqual([true]));
   running.resume();
   await running.ended;
+});
+
+describe("in the host's time", () => {
+  const play = async (code: string, moments: number) => {
+    const rests: number[] = [];
+    let output = '';
+    const running = python.start({ ...program(code), virtualTime: 'host' }, (message) => {
+      if (message.command === 'PrintUpdate') output = printedText(message.actions as PrintAction[], output);
+      if (message.command !== 'MomentOver') return;
+      rests.push(Number(message.rest));
+      if (rests.length < moments) pass();
+      else running.stop();
+    });
+    const pass = () => running.receive({ command: 'Moment', id: rests.length, seconds: 0.25 });
+    pass();
+    const { reason } = await running.ended;
+    return { reason, output, rests };
+  };
+
+  it('a wait is over when the host says so, and short waits add up', async () => {
+    const code = 'for n in range(16): sleep(1 / 32)\nprint(now())\nsleep(0.375)\nprint(now())';
+    expect(await play(code, 100)).toEqual({
+      reason: 'finished',
+      output: '0.5\n0.875\n',
+      rests: [1 / 32, 0.375, 0.125],
+    });
+  });
+
+  it.each([
+    ['reckons without end', 'while True: pass'],
+    ['waits for no time at all', 'while True: sleep(0)'],
+    ['prints without end', 'while True: print("a")'],
+  ])('a program that %s holds up nothing', async (_what, code) => {
+    expect((await play(code, 10)).rests).toHaveLength(10);
+  });
+
+  it('reckoning that lets nothing in counts as time', async () => {
+    const long = 'sum(1 for _ in iter(lambda: monotonic() - t < 0.3, False))';
+    const { rests } = await play(
+      `from time import monotonic\nwhile True:\n  t = monotonic()\n  ${long}\n  sleep(0)`,
+      4,
+    );
+    expect(Math.max(...rests)).toBeGreaterThan(0.2);
+  });
 });
 
 it('lets printed text out before a long step', async () => {

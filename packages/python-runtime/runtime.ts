@@ -22,7 +22,6 @@ interface PythonSide {
   start(program: string): void;
   receive(message: string): void;
   step(keepsStepping: boolean): void;
-  pass_time(seconds: number): void;
   stop(): void;
   turn(): string;
   hear_now(tell: (message: string) => void): void;
@@ -80,12 +79,6 @@ export class PythonRun {
 
   resume(): void {
     this.tell(() => this.python.step(false));
-  }
-
-  /** For a program in virtual time: moves its clock on and gives its threads a turn, at once. */
-  passTime(seconds: number): void {
-    this.attempt(() => this.python.pass_time(seconds));
-    this.turn();
   }
 
   /** No further line of the program runs, not even of a `finally`. */
@@ -194,6 +187,6 @@ export async function loadPythonRuntime(indexURL?: string): Promise<PythonRuntim
   pyodide.FS.mkdirTree(`${home}/pelmora_runtime`);
   for (const [path, source] of Object.entries(sources)) pyodide.FS.writeFile(`${home}/${path}`, source);
   const program = pyodide.pyimport('pelmora_runtime.program');
-  const { prepare, start, receive, step, pass_time, stop, turn, hear_now } = program;
-  return new PythonRuntime({ prepare, start, receive, step, pass_time, stop, turn, hear_now });
+  const { prepare, start, receive, step, stop, turn, hear_now } = program;
+  return new PythonRuntime({ prepare, start, receive, step, stop, turn, hear_now });
 }

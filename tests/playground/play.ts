@@ -3,7 +3,6 @@ import { type PrintAction, type PythonRuntime, printedText, type RunEnd } from '
 import { virtualDevices } from '@pelmora/robot-config';
 import type { EngineMessage } from '../../packages/playground-engine/protocol';
 import { scenes } from '../../packages/playground-engine/scenes';
-import { stepTime } from '../../packages/playground-engine/world/geometry';
 import { loadPhysics } from '../../packages/playground-engine/world/physics';
 import { World } from '../../packages/playground-engine/world/World';
 import { DefaultMaze } from '../../src/FileSys/ProjectData/PlaygroundLink';
@@ -43,21 +42,20 @@ export async function play(
   await loadPhysics();
   const messages: EngineMessage[] = [];
   let output = '';
-  let end: RunEnd | undefined;
-  let commands = 0;
   const run = python.start(
-    { code, modules: robotModules, virtualTime: 'driven', timeLimit: seconds },
+    { code, modules: robotModules, virtualTime: 'host', timeLimit: seconds },
     (message) => {
       if (message.command === 'PrintUpdate') output = printedText(message.actions as PrintAction[], output);
-      if (message.command !== 'RerozIommand') return;
-      commands += 1;
-      const { device, instruction, param, port, id } = message as unknown as RobotCall;
-      world.receive({ device, command: instruction, param, port: port ?? undefined, id });
+      else if (message.command === 'RerozIommand') {
+        const { device, instruction, param, port, id } = message as unknown as RobotCall;
+        world.receive({ device, command: instruction, param, port: port ?? undefined, id });
+      } else if (message.command === 'MomentOver') {
+        const { command, ...param } = message;
+        world.receive({ device: 'program', command: 'momentOver', param });
+        while (world.round.isRunning && !world.isAwaitingProgram) world.step();
+      }
     },
   );
-  void run.ended.then((how) => {
-    end = how;
-  });
   const world: World = new World({
     scene: scenes[sceneName]!,
     devices: virtualDevices(getSceneRobot(sceneName)),
@@ -66,22 +64,15 @@ export async function play(
       else if (message.kind === 'feedback') run.receive({ command: 'WorldFeedback', data: message.data });
       else if (message.kind === 'commandStatus')
         run.receive({ command: 'RerozIommandStatus', id: message.id });
+      else if (message.kind === 'moment')
+        run.receive({ command: 'Moment', id: message.id, seconds: message.seconds });
       else if (message.kind === 'requestStop') run.stop();
       else messages.push(message);
     },
   });
   world.receive({ type: 'playground', command: 'maze', data: DefaultMaze });
   world.receive({ device: 'program', command: 'start' });
-  while (!end) {
-    run.passTime(stepTime);
-    // Commands that are finished at once cost no step of the world.
-    for (let seen = -1, turns = 0; seen !== commands && turns < 8; turns++) {
-      seen = commands;
-      run.passTime(0);
-    }
-    world.step();
-    await Promise.resolve();
-  }
+  const end = await run.ended;
   world.receive({ device: 'program', command: 'stop' });
   return { world, end, output, messages };
 }

@@ -96,6 +96,39 @@ test('from the playground list to a finished run, with Step and Stop, in the flo
   await isIdle(page);
 });
 
+test('a busy page makes the playground slower, and the robot stops at the same place', async ({
+  page,
+  visit,
+}) => {
+  test.setTimeout(240_000);
+  await visit({ line: 'lumora' });
+  const where = '<block type="pg_sensing_position"><field name="LOCATION">Y</field></block>';
+  const isThere = `<block type="pg_operator_comparison"><field name="COMPARISON">&gt;</field><value name="NUM1">${where}</value><value name="NUM2"><shadow type="math_number_string"><field name="NUM">200</field></shadow></value></block>`;
+  await openProgram(
+    page,
+    '<block type="pg_drivetrain_drive"></block>',
+    `<block type="pg_control_wait_until"><value name="CONDITION">${isThere}</value></block>`,
+    '<block type="pg_drivetrain_stop_driving"></block>',
+  );
+  const stopsAt = async () => {
+    await press(page, 'Start');
+    await patient(figure(playground(page), 'Time')).not.toHaveText('0.0');
+    await isIdle(page);
+    const place = await figure(playground(page), 'Y').textContent();
+    await inPlayground(page, 'Reset the playground');
+    await expect(figure(playground(page), 'Y')).toHaveText('0');
+    return Number(place);
+  };
+  const usual = await stopsAt();
+  expect(usual).toBeGreaterThan(200);
+  await page.evaluate(() => {
+    setInterval(() => {
+      for (const end = performance.now() + 150; performance.now() < end; );
+    }, 160);
+  });
+  expect(await stopsAt()).toBe(usual);
+});
+
 test('a Kelda project drives a virtual robot, and the score service receives its score', async ({
   page,
   visit,

@@ -16,6 +16,9 @@ import { Physics } from './physics';
 import { Robot } from './Robot';
 import { Sensors } from './sensors';
 
+/** A program's commands are answered at once, up to so many between two steps. One that sends them without end waits for the next. */
+const promptAnswers = 8;
+
 /** A pushed thing slides on for fewer steps than this. */
 const settleSteps = 60;
 
@@ -39,6 +42,9 @@ export class Round implements Field {
   /** Time stands still. */
   isHeld = false;
   outcome: Outcome | null = null;
+  /** What the program was told of last, and up to when the world may go on: not at all before the program has dealt with it. */
+  private moment = { id: 0, time: 0, end: 0 };
+  private answersLeft = promptAnswers;
   private timerZero = 0;
   private restingSteps = 0;
   private readonly sensors = new Sensors(this);
@@ -96,7 +102,17 @@ export class Round implements Field {
   start(): void {
     this.robot.beginProgram();
     this.isRunning = this.hasRun = true;
-    this.time = this.timerZero = 0;
+    this.time = this.timerZero = this.moment.time = this.moment.end = 0;
+  }
+
+  /** Time stands still until the program has dealt with what it was told. The wait ends with its word or with its stop. */
+  get isAwaitingProgram(): boolean {
+    return this.isRunning && this.time >= this.moment.end;
+  }
+
+  /** The world goes on by a step at least. */
+  endMoment(id: number, rest: number): void {
+    if (id === this.moment.id) this.moment.end = this.time + Math.max(rest, stepTime / 2);
   }
 
   /** The program waits for a step. In a game its clock, and with it the robot, must not go on meanwhile. */
@@ -128,6 +144,7 @@ export class Round implements Field {
   /** Answers false when all is at rest, and there is nothing new to see. */
   step(): boolean {
     if (this.isHeld) return false;
+    this.answersLeft = promptAnswers;
     const isSettling = this.rules?.settle?.() ?? false;
     this.restingSteps = this.isRunning || isSettling ? 0 : this.restingSteps + 1;
     if (this.restingSteps > settleSteps) return false;
@@ -145,7 +162,18 @@ export class Round implements Field {
   /** The readings come first, so that a program that goes on after a command reads what the command has done. */
   report(): void {
     this.tell({ kind: 'sensors', data: this.snapshot() });
-    for (const message of this.news.splice(0)) this.tell(message);
+    const news = this.news.splice(0);
+    for (const message of news) this.tell(message);
+    const { id, time, end } = this.moment;
+    if (!this.isRunning || (news.length === 0 && this.time < end)) return;
+    this.moment = { id: id + 1, time: this.time, end: this.time };
+    this.tell({ kind: 'moment', id: id + 1, seconds: this.time - time });
+  }
+
+  /** After a command. */
+  reportPromptly(): void {
+    if (this.isRunning && this.answersLeft-- <= 0) return;
+    this.report();
   }
 
   private snapshot(): SensorSnapshot {

@@ -33,7 +33,7 @@ function enter(name: string) {
     const id = send(...command);
     for (let step = 0; step < 6000 && !isAnswered(id); step++) world.step();
   };
-  const news = () => told.filter(({ kind }) => kind !== 'sensors' && kind !== 'commandStatus');
+  const news = () => told.filter(({ kind }) => !/sensors|commandStatus|moment/.test(kind));
   const drive = (distance: number) => does('drivetrain', 'driveFor', { direction: 'forward', distance });
   send('program', 'start');
   return { world, send, pass, does, drive, isAnswered, news, told };

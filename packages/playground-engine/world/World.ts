@@ -1,6 +1,7 @@
 import { emptyMaze, isMaze, mazeLayout } from '../maze';
 import type { DeviceCommand, EngineCommand, EngineMessage, RobotDevice, StartingConfig } from '../protocol';
 import type { Control, Frame, Layout, Pose, Scene, Setup } from '../scene';
+import { numberIn } from './geometry';
 import { Round } from './Round';
 
 export interface WorldOptions {
@@ -91,6 +92,11 @@ export class World {
 
   receive(command: EngineCommand): void {
     if ('device' in command) {
+      if (command.device === 'program' && command.command === 'momentOver') {
+        const { param } = command;
+        this.round.endMoment(numberIn(param, 'id'), numberIn(param, 'rest'));
+        return;
+      }
       if (command.device === 'program') this.onProgram(command);
       else this.round.obey(command);
     } else {
@@ -99,7 +105,7 @@ export class World {
       if (name === 'maze') this.setMaze(command.data);
       this.round.answer({ device: command.type, command: name, id: command.id });
     }
-    this.round.report();
+    this.round.reportPromptly();
   }
 
   private onProgram(command: DeviceCommand): void {
@@ -153,6 +159,10 @@ export class World {
         this.showPicture();
         this.round.report();
     }
+  }
+
+  get isAwaitingProgram(): boolean {
+    return this.round.isAwaitingProgram;
   }
 
   /** Answers false when all is at rest. */

@@ -14,24 +14,38 @@ const physics = loadPhysics();
 
 let world: World | undefined;
 let hasNews = false;
+let isFrameWanted = true;
+
+let last = 0;
+let owed = 0;
+
+/** As far as the clock and the running program let it. */
+function goOn(running: World): void {
+  const now = performance.now();
+  owed = Math.min(longestCatchUp, owed + (now - last) / 1000);
+  last = now;
+  for (; owed >= stepTime && !running.isAwaitingProgram; owed -= stepTime)
+    hasNews = running.step() || hasNews;
+}
 
 function keepTime(running: World): void {
-  let last = performance.now();
-  let owed = 0;
+  last = performance.now();
   setInterval(
     () => {
-      const now = performance.now();
-      owed = Math.min(longestCatchUp, owed + (now - last) / 1000);
-      last = now;
-      for (; owed >= stepTime; owed -= stepTime) hasNews = running.step() || hasNews;
-      if (hasNews) post({ frame: running.frame() });
-      hasNews = false;
+      goOn(running);
+      if (!hasNews || !isFrameWanted) return;
+      post({ frame: running.frame() });
+      hasNews = isFrameWanted = false;
     },
     (stepTime * 1000) / 2,
   );
 }
 
 async function receive(message: ToWorld): Promise<void> {
+  if ('wantsFrame' in message) {
+    isFrameWanted = true;
+    return;
+  }
   if ('scene' in message) {
     await physics;
     world = new World({
@@ -43,6 +57,8 @@ async function receive(message: ToWorld): Promise<void> {
   } else if ('command' in message) world?.receive(message.command);
   else world?.control(message);
   hasNews = true;
+  // A program that has just dealt with one moment need not wait for the timer to hear of the next.
+  if (world) goOn(world);
 }
 
 let turn = Promise.resolve();

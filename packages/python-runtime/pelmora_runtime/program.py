@@ -212,10 +212,6 @@ def hear_now(tell):
     Run.tell_now = staticmethod(tell)
 
 
-def pass_time(seconds):
-    active.run.virtual_clock += seconds
-
-
 def stop():
     active.run.finish("stopped")
 

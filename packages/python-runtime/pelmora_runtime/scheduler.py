@@ -4,6 +4,7 @@ import heapq
 import itertools
 import json
 from collections import deque
+from math import inf
 from time import monotonic
 from types import coroutine
 
@@ -14,6 +15,13 @@ TURN = 0.004
 # Marks and printed text go out at most this often, watched values less often.
 DRAW_INTERVAL = 0.025
 VALUES_INTERVAL = 0.1
+
+# For a program that lives in its host's time, in seconds: reckoning that lets nothing in for longer than this counts as time,
+# and for so long at most the host may go on without asking.
+LONG_RECKONING, LONGEST_REST = 0.1, 0.5
+# Threads that wake each other, or wait for no time at all, get so many turns in one of the host's moments.
+MOST_PASSES = 40
+
 # A program that prints or sends more than this between two drawings is slowed down, or the page would drown.
 FLOOD = 400
 
@@ -58,6 +66,12 @@ class Run:
         self.can_input = bool(settings.get("canInput"))
         self.virtual_clock = 0.0 if settings.get("virtualTime") else None
         self.skips_waits = settings.get("virtualTime") is True
+        # Up to where virtual time may go on. When it is the host's, each of its moments moves this on.
+        self.horizon = 0.0 if settings.get("virtualTime") == "host" else inf
+        self.moment = None
+        self.passes = 0
+        self.is_busy = False
+        self.reckoned = 0.0
         self.time_limit = settings.get("timeLimit")
         self.began = monotonic()
         self.turn_ends = 0.0
@@ -125,6 +139,7 @@ class Run:
         if self.traffic > FLOOD or monotonic() > self.turn_ends:
             if self.skips_waits:
                 self.virtual_clock += TURN
+            self.is_busy = True
             self.ready.append(self.current)
             await suspend()
 
@@ -170,6 +185,10 @@ class Run:
 
     def receive(self, message):
         kind = message["command"]
+        if kind == "Moment":
+            self.moment, self.passes = message["id"], 0
+            self.horizon += message["seconds"]
+            return
         self.latest[kind] = message
         if message.get("uuid") in self.replies:
             self.replies[message["uuid"]] = message
@@ -225,13 +244,16 @@ class Run:
             times.append(self.asleep[0][0])
         if self.time_limit is not None:
             times.append(self.time_limit)
-        return min(times, default=None)
+        return min(times, default=inf)
 
     def advance(self):
         """Every thread that is ready runs up to its next wait."""
+        self.passes += 1
+        self.is_busy = self.traffic > FLOOD or self.passes > MOST_PASSES
         self.wake()
-        if self.skips_waits and not self.ready and (when := self.next_wake()) is not None:
-            self.virtual_clock = max(self.virtual_clock, when)
+        if self.virtual_clock is not None and not self.ready:
+            when = min(self.next_wake(), self.horizon)
+            self.virtual_clock = max(self.virtual_clock, when) if when < inf else self.virtual_clock
             self.wake()
         if self.time_limit is not None and self.now() >= self.time_limit:
             self.finish("timeLimit")
@@ -244,6 +266,10 @@ class Run:
                 thread.steps.send(None)
             except StopIteration:
                 self.retire(thread)
+            # Before time begins the program only loads its modules.
+            if self.virtual_clock and (late := monotonic() - self.turn_ends) > LONG_RECKONING:
+                self.reckoned += late
+                self.is_busy = True
         self.wake()
         if not self.threads and not self.keeps_running:
             self.finish("finished")
@@ -252,7 +278,7 @@ class Run:
         """Tells the host what is due. Answers the seconds until the next turn, or None to wait for a message."""
         clock = monotonic()
         is_paused = bool(self.held) and not self.end
-        if self.end or is_paused != self.told_paused or clock >= self.next_drawing or self.virtual_clock is not None:
+        if self.end or is_paused != self.told_paused or clock >= self.next_drawing or self.skips_waits:
             self.draw()
             self.next_drawing = clock + DRAW_INTERVAL
         if self.end or clock >= self.next_values:
@@ -266,6 +292,8 @@ class Run:
         if is_standstill != self.told_standstill and not self.end:
             self.told_standstill = is_standstill
             self.tell("Standstill", isOn=is_standstill)
+        if self.moment is not None:
+            self.end_moment()
 
         delays = []
         if self.ready and self.traffic <= FLOOD:
@@ -274,9 +302,20 @@ class Run:
             delays.append(self.next_drawing - clock)
         if self.read_variables:
             delays.append(self.next_values - clock)
-        if (when := self.next_wake()) is not None and (self.virtual_clock is None or self.skips_waits):
-            delays.append(0 if self.skips_waits else when - self.now())
+        when = min(self.next_wake(), self.horizon)
+        if when < inf and (self.virtual_clock is None or self.virtual_clock < when):
+            delays.append(when - self.now() if self.virtual_clock is None else 0)
         return max(0, min(delays)) if delays else None
+
+    def end_moment(self):
+        """Told after all that the threads have sent in it. Who is always busy does not hold up the time."""
+        if not self.is_busy and (self.ready or self.virtual_clock < self.horizon):
+            return
+        self.virtual_clock = self.horizon
+        # Who waits for a step may go on at any time. Who waits for an answer, or for a time, does not look at anything before.
+        rest = self.reckoned if self.is_busy or self.held else self.next_wake() - self.horizon
+        self.tell("MomentOver", id=self.moment, rest=min(rest, LONGEST_REST))
+        self.moment, self.reckoned = None, 0.0
 
 
 class _Active:

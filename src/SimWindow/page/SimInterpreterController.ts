@@ -54,6 +54,7 @@ export class SimInterpreterController extends PythonWorkerHost {
       ),
       bus.subscribe('WorldEvents.RobotSensors', (data) => this.sendRobotSensorUpdate(data)),
       bus.subscribe('WorldEvents.WorldFeedback', (data) => this.getFeedback(data)),
+      bus.subscribe('WorldEvents.Moment', (id, seconds) => this.post({ command: 'Moment', id, seconds })),
       bus.subscribe('WorldEvents.RequestStop', stop),
     ];
     this.post({ command: 'WorldReadyUpdate', isReady: this.isWorldReady });
@@ -95,7 +96,7 @@ export class SimInterpreterController extends PythonWorkerHost {
       return false;
     }
     this.program = undefined;
-    return this.runProgram({ ...program, stepping, reportsValues: true });
+    return this.runProgram({ ...program, stepping, reportsValues: true, virtualTime: 'host' });
   }
 
   private dropProgram(end: HostRunEnd = { reason: 'stopped' }): void {
@@ -171,6 +172,8 @@ export class SimInterpreterController extends PythonWorkerHost {
       bus.fireEvent('SimInterpreter.RerozIommand', device, instruction, param, port ?? undefined, id);
     } else if (message.command === 'HighlightUpdates')
       bus.fireEvent('SimInterpreter.Highlights', message.updates);
+    else if (message.command === 'MomentOver')
+      bus.fireEvent('SimInterpreter.MomentOver', message.id, message.rest);
     else if (message.command === 'Standstill') bus.fireEvent('SimInterpreter.Standstill', message.isOn);
     else if (message.command === 'ValuesUpdate') bus.fireEvent('SimInterpreter.Variables', message.variables);
     else if (message.command === 'PrintUpdate') {

@@ -141,6 +141,9 @@ export class WorldBridge extends EventTable<{ worldSceneChange: [name: string, c
       case 'feedback':
         bus.fireEvent('WorldEvents.WorldFeedback', message.data);
         break;
+      case 'moment':
+        bus.fireEvent('WorldEvents.Moment', message.id, message.seconds);
+        break;
       case 'requestStop':
         bus.fireEvent('WorldEvents.RequestStop');
         break;

@@ -28,6 +28,7 @@ export interface SimEvents {
   'SimInterpreter.PythonReady': [isReady: boolean];
   /** A stepped program does nothing before its next step. */
   'SimInterpreter.Standstill': [isOn: boolean];
+  'SimInterpreter.MomentOver': [id: number, rest: number];
   'SimInterpreter.WatchdogEvent': [];
 
   'WorldEvents.RerozIommandStatus': [
@@ -38,6 +39,7 @@ export interface SimEvents {
   ];
   'WorldEvents.RobotSensors': [data: SensorSnapshot];
   'WorldEvents.WorldFeedback': [data: Feedback];
+  'WorldEvents.Moment': [id: number, seconds: number];
   'WorldEvents.RequestStop': [];
   'WorldEvents.WorldGAEvent': [action: string, category: string, value: string, label: string];
   'WorldEvents.WorldCertificate': [address: string];

@@ -31,6 +31,8 @@ export function connect(
   let unsent: SensorSnapshot | undefined;
   /** The robot command that this run has sent last, as text. */
   let lastCommand = '';
+  /** The program did not have to wait for the engine since its last moment. */
+  let hasAnswered = false;
 
   function setWorldReady(isReady: boolean): void {
     host.onUpdateWorldState(isReady);
@@ -53,6 +55,7 @@ export function connect(
     // A loop around "drive" says the same many times a second. The program goes on, and the engine is spared.
     const isRepeat = preventDuplicate && asText === lastCommand;
     lastCommand = asText;
+    hasAnswered ||= isRepeat;
     if (isRepeat) bus.fireEvent('WorldEvents.RerozIommandStatus', device, instruction, port, id);
     else if (device === 'timer') void SimWorld.sendTimerCommand({ ...command, id });
     else void SimWorld.sendDeviceCommand({ ...command, id });
@@ -61,6 +64,12 @@ export function connect(
     'SimInterpreter.Standstill',
     (isOn) => void SimWorld.sendProgramCommand({ device: 'program', command: isOn ? 'hold' : 'goOn' }),
   );
+  bus.on('SimInterpreter.MomentOver', (id, rest) => {
+    // What was answered here has woken the program already.
+    const param = { id, rest: hasAnswered ? 0 : rest };
+    hasAnswered = false;
+    void SimWorld.sendProgramCommand({ device: 'program', command: 'momentOver', param });
+  });
   bus.on('SimInterpreter.Print', (actions) => tell({ kind: 'print', actions }));
   bus.on('SimInterpreter.SetPrintConsoleColor', (color) =>
     tell({ kind: 'print', actions: [{ action: 'color', color }] }),

@@ -63,7 +63,8 @@ class Timer:
         due = number(milliseconds) / 1000
 
         def later():
-            _runtime.wait_until(lambda: snapshot()["timer"] >= due)
+            while (left := due - snapshot()["timer"]) > 0:
+                _runtime.sleep(left)
             callback(*arguments)
 
         lumora_thread(later)

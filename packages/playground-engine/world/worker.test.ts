@@ -1,0 +1,70 @@
+import { beforeAll, expect, test, vi } from 'vitest';
+import type { FromWorld, ToWorld } from '../scene';
+import { scenes } from '../scenes';
+
+const devices = [
+  { type: 'drivetrain', name: 'Drivetrain', port: 1 },
+  { type: 'location', name: 'Location', port: 2 },
+];
+
+const send = (data: ToWorld) => self.onmessage?.(new MessageEvent('message', { data }));
+
+/** Where the program was last told that the robot is. */
+let y = 0;
+let isReady = false;
+let onMoment = (_id: number, _seen: number): void => {};
+function hear(told: FromWorld): void {
+  if (!('message' in told)) return;
+  const { message } = told;
+  if (message.kind === 'ready') isReady = message.isReady;
+  if (message.kind === 'sensors') y = Number(Reflect.get(message.data.devices[2] ?? {}, 'y'));
+  if (message.kind === 'moment') onMoment(message.id, y);
+}
+
+const order = (device: string, command: string, param = {}): void =>
+  send({ command: { device, command, param } });
+const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
+
+beforeAll(async () => {
+  // What a worker's scope has, and Node has not.
+  Object.assign(globalThis, { self: globalThis, postMessage: hear, reportError: console.error });
+  await import('./worker');
+  send({ scene: scenes.OpenGrid!, devices });
+  await vi.waitFor(() => expect(isReady).toBe(true), 10_000);
+});
+
+function driveOff(): void {
+  order('program', 'reset');
+  order('program', 'start');
+  order('drivetrain', 'driveSpeed', { speed: 100 });
+  order('drivetrain', 'drive', { direction: 'forward' });
+}
+
+test.each([0, 60])('a robot stops where its program says, also when that takes %i ms', async (delay) => {
+  let line = 0;
+  onMoment = (id, seen) =>
+    void setTimeout(() => {
+      if (seen > 60) line ||= seen;
+      if (line) order('drivetrain', 'stop');
+      order('program', 'momentOver', { id, rest: 0 });
+    }, delay);
+  driveOff();
+  await vi.waitFor(() => expect(line).toBeGreaterThan(0), 5000);
+  await pause(300);
+  expect(y).toBe(line);
+  order('program', 'stop');
+  // Its last words come after the stop, and before the next program.
+  await pause(delay + 50);
+});
+
+test('the world waits for a program that says nothing, and goes on after Stop', async () => {
+  onMoment = () => {};
+  driveOff();
+  await pause(300);
+  expect(y).toBe(0);
+  order('program', 'stop');
+  onMoment = (id) => order('program', 'momentOver', { id, rest: 0 });
+  driveOff();
+  await vi.waitFor(() => expect(y).toBeGreaterThan(50));
+  order('program', 'stop');
+});
