@@ -179,6 +179,8 @@ export interface EngineHost {
   translate(key: string, values?: Record<string, unknown>): string;
   /** Whether a finished run can be turned into a certificate. */
   hasCertificates: boolean;
+  /** Whether scores are sent in anywhere. */
+  hasScoreService: boolean;
 }
 
 export interface EngineOptions extends EngineAddresses, EngineHost {

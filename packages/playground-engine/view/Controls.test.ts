@@ -3,20 +3,37 @@ import { expect, test } from 'vitest';
 import type { Frame, Scene } from '../scene';
 import { Controls } from './Controls';
 
-test('an outcome that was closed stays closed when the language changes, and an open one stays', () => {
-  let language = 'en';
+let language = 'en';
+
+function openControls(hasScoreService: boolean): Controls {
   const controls = new Controls({
     scene: { rules: 'maze' } as Scene,
     translate: (key) => `${language} ${key}`,
     hasCertificates: false,
+    hasScoreService,
     control() {},
     onMessage() {},
     nextCamera: () => 'top' as never,
     clearPicture() {},
     picture: () => '',
   });
-  const heading = () => controls.root.querySelector('h2')?.textContent;
   controls.show({ stats: [], outcome: { title: 'won', isSuccess: true, stats: [] } } as unknown as Frame);
+  return controls;
+}
+
+test('a score that cannot get through is told of only where scores are sent in', () => {
+  const said = [true, false].map((hasScoreService) => {
+    const controls = openControls(hasScoreService);
+    const data = { reached_server: false, submitted: false };
+    controls.showAnswer({ type: 'simulator_action', action: 'response_skills_score', data });
+    return controls.root.textContent?.includes('engine.scoreNotSent');
+  });
+  expect(said).toEqual([true, false]);
+});
+
+test('an outcome that was closed stays closed when the language changes, and an open one stays', () => {
+  const controls = openControls(false);
+  const heading = () => controls.root.querySelector('h2')?.textContent;
   language = 'de';
   controls.retranslate();
   expect(heading()).toBe('de won');

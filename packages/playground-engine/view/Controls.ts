@@ -7,6 +7,7 @@ export interface ControlsOptions {
   scene: Scene;
   translate: Translate;
   hasCertificates: boolean;
+  hasScoreService: boolean;
   control(control: Control): void;
   onMessage(message: EngineMessage): void;
   /** Goes on to the next camera, and answers it. */
@@ -112,6 +113,7 @@ export class Controls {
 
   /** What a service has made of the run. */
   showAnswer({ action, data }: SimulatorAction): void {
+    if (action === 'response_skills_score' && !this.options.hasScoreService) return;
     const { reached_server, submitted } = Object(data);
     const score = submitted ? 'scoreTaken' : reached_server ? 'scoreRefused' : 'scoreNotSent';
     const answer = { response_skills_score: score, certificate_failed: 'noCertificate' }[action];

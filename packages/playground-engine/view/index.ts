@@ -11,7 +11,7 @@ import { playSound } from './sounds';
 const cameras: CameraName[] = ['overview', 'above', 'follow'];
 
 export interface ViewOptions
-  extends Pick<EngineOptions, 'element' | 'translate' | 'hasCertificates' | 'onMessage'> {
+  extends Pick<EngineOptions, 'element' | 'translate' | 'hasCertificates' | 'hasScoreService' | 'onMessage'> {
   scene: Scene;
   control(control: Control): void;
 }

@@ -104,6 +104,7 @@ function EngineView({ context, getDevices, isPythonSettled }: Props & { context:
       devices: getDevices(),
       translate: i18n.t,
       hasCertificates: settings.certificateHost !== '',
+      hasScoreService: settings.scoreService !== '',
     };
     if (context.config.loaderUrl) void context.show(place.current, host).then(onGetWorldCanvas);
     return () => {
