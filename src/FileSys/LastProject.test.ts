@@ -157,6 +157,11 @@ test('a project that cannot be opened is not overwritten, however many others ar
   tabs[0]?.keep('new');
   const kept = Object.values(localStorage);
   expect(kept).toEqual(expect.arrayContaining(['project 0', 'project 1', 'new']));
+  for (const tab of tabs.slice(0, 2)) tab.close();
+  const next = [new Tab(locks), new Tab(locks), new Tab(locks)] as const;
+  const shown = [await next[0].open(), await next[1].open(), await next[2].open()];
+  expect(shown).toEqual(['new', 'project 1', null]);
+  expect((await next[0].project.findLeftWork()).map(({ name }) => name)).toEqual(['project 0']);
 });
 
 test.each([

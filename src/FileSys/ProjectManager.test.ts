@@ -502,6 +502,23 @@ describe('after a reload', () => {
     expect(await reload()).toBe(false);
   });
 
+  test('a first project that nobody has touched makes way for work that was left, one that was touched does not', async () => {
+    for (const touch of [() => {}, () => editor.edit(hat('mine')), () => manager.setProjectName('Dance')]) {
+      localStorage.clear();
+      sessionStorage.clear();
+      expect(await reload()).toBe(false);
+      await manager.loadFirstProject();
+      const page = newPage();
+      manager.init(page);
+      touch();
+      page.dispatchEvent(new Event('pagehide'));
+      const isTouched = manager.isDirty || manager.projectName === 'Dance';
+      localStorage.setItem('LastProjectData2', dibbitProject({ workspace: hat('left') }));
+      expect(await reload()).toBe(true);
+      expect(editor.program === hat('left')).toBe(!isTouched);
+    }
+  });
+
   test('a damaged copy is left alone, so that the next project does not destroy it', async () => {
     await manager.loadStandard('Blocks', null);
     const damaged = dibbitProject({ minVersion: '9.0.0' });

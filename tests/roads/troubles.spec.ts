@@ -10,6 +10,7 @@ import {
   openFile,
   paletteBlock,
   press,
+  program,
   programBlock,
   robotLog,
   robotMoves,
@@ -25,6 +26,7 @@ import {
   projectFile,
   stack,
   started,
+  typed,
   wait,
 } from './programs';
 
@@ -47,6 +49,28 @@ test('a robot that is lost while it drives is missed, comes back and drives agai
   await expect(button(page, /Dibbit is ready/)).toBeVisible();
   await press(page, 'Start');
   await expect.poll(() => robotMoves(page)).toBe(true);
+});
+
+test('of two closed tabs one comes back at once, and the other is in the File menu', async ({
+  page,
+  context,
+}) => {
+  for (const name of ['Maze', 'Dance']) {
+    const tab = await context.newPage();
+    await visit(tab);
+    await openFile(tab, `${name}.dibbitblocks`, projectFile(stack(started, print(typed('Hello')))));
+    await program(tab).getByText('Hello').click();
+    await tab.keyboard.type(`My ${name}`);
+    await tab.keyboard.press('Enter');
+    await expect.poll(() => tab.evaluate(() => Object.values(localStorage).join())).toContain(`My ${name}`);
+  }
+  for (const tab of context.pages()) if (tab !== page) await tab.close();
+  await visit(page);
+  await expect(program(page)).toContainText('My Dance');
+  await choose(page, 'File', 'Open recent');
+  await page.getByRole('menuitem', { name: 'Maze (not saved' }).click();
+  await press(page, 'Save');
+  await expect(program(page)).toContainText('My Maze');
 });
 
 /** Types the name of a new block into its dialog. */
