@@ -122,6 +122,10 @@ test.each([
   expect(contents()).toBe(before);
 });
 
+test('screen readers hear the same number when a script is moved', () => {
+  expect(workspace().getBlockById('hat')?.getStackBlocksCountLabel()).toBe('6 stack blocks');
+});
+
 test('what was cut can be pasted after the editor was put away', async () => {
   const all = count();
   take(workspace().getBlockById('hat'));
