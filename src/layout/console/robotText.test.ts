@@ -55,6 +55,12 @@ test('the echo of what was typed is marked once, sign for sign', () => {
   expect(shown()).toEqual([`${system}:>>> |${typed}:f(1+2)[0].x`, 'f(1+2)[0].x']);
 });
 
+test('an answer that begins with what was typed is no echo', () => {
+  reader.setLastInputText('1');
+  for (const piece of ['1', '0 points\r\n21\r\n', '1\r\n']) reader.receive(piece);
+  expect(shown()).toEqual(['10 points', '21', `${system}:>>> |${typed}:1`, '']);
+});
+
 test('an answer stands behind its question', () => {
   reader.setLastInputText('Ada');
   reader.receive('What is your name? ');
@@ -67,6 +73,7 @@ test('an answer stands behind its question', () => {
 test('typed text after a continued prompt stands on a line of its own', () => {
   reader.setLastInputText('pass');
   reader.receive('... pass');
+  vi.runAllTimers();
   expect(shown()).toEqual([`${system}:... `, `${typed}:pass`]);
 });
 

@@ -173,16 +173,24 @@ export class RobotTextReader {
       handler: handler.bind(this),
       literal,
     });
-    const echo = literally(this.lastInputText);
+    // With anything else behind them, a program has printed them.
+    const echo = this.lastInputText && `${literally(this.lastInputText)}(?=$|${ESC})`;
     this.DISPLAY_PATTERNS = [
       {
-        // With anything else behind it, a program has printed it.
         pattern: new RegExp(`${inputPrompt}(?=${echo && `${echo}|`}$)`),
         handler: this.processPatternInputPrompt.bind(this),
-        literal: inputPrompt + (this.lastInputText || '\n'),
+        literal: `${inputPrompt}${this.lastInputText}\n`,
       },
       find(continuedPrompt, this.processPatternInputPrompt2),
-      ...(this.lastInputText ? [find(this.lastInputText, this.processPatternUserInput)] : []),
+      ...(echo
+        ? [
+            {
+              pattern: new RegExp(echo),
+              handler: this.processPatternUserInput.bind(this),
+              literal: `${this.lastInputText}\n`,
+            },
+          ]
+        : []),
       { pattern: anyCommand, handler: this.processPatternCommand.bind(this) },
       find(traceback, this.processPatternTraceback),
       find(connectedNotice, this.processPatternConsoleConnected),
@@ -219,9 +227,12 @@ export class RobotTextReader {
   }
 
   private processPatternUserInput(line: string, found: PatternCheck): HandlerResult {
-    const { before, match, remainingLine } = this.split(line, found);
-    if (before) log.warn('There should not be text before the user input....');
+    const { match, remainingLine } = this.split(line, found);
     const current = this.output.getCurrentLineText();
+    if (/\S$/.test(current)) {
+      this.output.addText(match);
+      return { remainingLine, modifiedDisplayBuffer: true };
+    }
     if (current.startsWith(continuedPrompt)) this.output.addNewLine();
     // Behind a program's own question it would only be in the way.
     else if (current === '') this.say(inputPrompt, SYSTEM_MESSAGE_COLOR);
