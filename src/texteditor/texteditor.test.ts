@@ -122,6 +122,13 @@ cam = AiVision(Ports.PORT2, cam__RED, AiVision.ALL_TAGS)\ndef on_touch():\n    p
     expect(inOrder[0]?.label).toBe('print');
   });
 
+  test('of several kinds of values each stays together', () => {
+    const items = offered('python', 'robot = Robot()\nrobot.vision.get_data(|)', sarvikApi)
+      .toSorted((one, other) => ((one.sortText ?? '') < (other.sortText ?? '') ? -1 : 1))
+      .map(({ label }) => label.replace(/\d+$/, ''));
+    expect([...new Set(items)].join(' ')).toMatch(/^SPORTS_BALL .*SARVIK_ROBOT .*cam__RED .*TAG$/);
+  });
+
   test("an event is given the program's own functions, not those of the header", () => {
     const db = new IntellisenseDB('python', () => keldaApi);
     const header = ['brain=Brain()', 'def initializeRandomSeed():', '    pass'];

@@ -82,7 +82,7 @@ const classes = [
   ofRobot('Vision', 'The camera.', 'sensing', [
     method(
       '|get_data',
-      'kind: Detection|Tag|Colordesc|Codedesc = SPORTS_BALL',
+      'kind: Detection|Colordesc|Codedesc|Tag = SPORTS_BALL',
       'VisionObject[]',
       GET_DATA_HELP,
     ),

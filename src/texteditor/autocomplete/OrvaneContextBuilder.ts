@@ -224,11 +224,13 @@ export class OrvaneContextBuilder {
         insertComma: isMoreDue && !/^\s*,/.test(after),
         lastParam: !isMoreDue && !/[,)]/.test(after),
       };
-      const values = parameter.types.flatMap((type) => {
+      // The kind that is wanted most comes first, and all of it.
+      const values = parameter.types.flatMap((type, place) => {
         const row = this.db.enumOfType(type);
-        return row
+        const items = row
           ? getEnumMemberSuggestions(row, this.db, ending)
           : getListSuggestions(valuesOfType(type, scope), ending);
+        return items.map((item) => ({ ...item, sortText: `${place}_${item.sortText}` }));
       });
       const takesKeywords = this.language === 'python' && !keyword && (parameter.isOptional || index > at);
       const optional = takesKeywords ? parameters.slice(at).filter(({ isOptional }) => isOptional) : [];
