@@ -17,7 +17,6 @@ test('a new project keeps the generation; one that needs the second leaves the l
     open: async () => () => {},
     getValue: () => '',
     save() {},
-    replace() {},
     getGeneratedCode: () => '',
   });
   const manager = new ProjectManager(

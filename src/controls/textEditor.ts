@@ -10,8 +10,6 @@ export interface TextEditorFiles {
   open(): Promise<(source: string, language: TextLanguage) => void>;
   getValue(): string;
   save(): void;
-  /** Changes the text as an edit that can be undone. */
-  replace(source: string): void;
   /** The lines that the system writes into a source; nothing before the editor was first opened. */
   getGeneratedCode(language: TextLanguage): string | undefined;
 }

@@ -20,7 +20,7 @@ import { registerTheme } from './languages/themes';
 import type { File } from './models/File';
 import { FileGroup } from './models/FileGroup';
 import { Init } from './orvaneLanguageClient';
-import { followEdits, updateRegion } from './projectEdits';
+import { followEdits } from './projectEdits';
 import { currentApi, currentHeader, currentLanguage, loadRobotText, robotTextStore } from './robotText';
 
 export class TextEditorFiles {
@@ -32,13 +32,16 @@ export class TextEditorFiles {
   /** The language and the file that completion serves. */
   private served?: { language: TextLanguage; file: File };
   private colouredFor?: { api: unknown; devices: string[] };
+  /** Writes the robot's lines in the program of each language anew. */
+  private readonly writeRegion: Record<TextLanguage, () => void>;
 
   constructor() {
-    for (const group of [this.pythonFiles, this.cppFiles]) {
-      const { editorFile } = group;
+    const follow = (language: TextLanguage) => {
+      const { editorFile } = this.groupOf(language);
       editorFile.onDidChangeContent = () => this.onEditorContentChange(editorFile);
-      keepRegion(editorFile, group === this.cppFiles ? 'cpp' : 'python', updateRegion);
-    }
+      return keepRegion(editorFile, language, () => currentHeader(language));
+    };
+    this.writeRegion = { python: follow('python'), cpp: follow('cpp') };
     this.blockEditorFile.onDidChangeContent = () => {
       this.buildContext();
       this.onBlockEditorChange?.();
@@ -110,7 +113,7 @@ export class TextEditorFiles {
   }
 
   private showHistory(file: File): void {
-    textHistoryStore.set({ canUndo: file.canUndo(), canRedo: file.buffer.canRedo() });
+    textHistoryStore.set({ canUndo: file.buffer.canUndo(), canRedo: file.buffer.canRedo() });
   }
 
   /** Colours and completion know the robot's library and the names of its devices. */
@@ -119,6 +122,7 @@ export class TextEditorFiles {
     const api = currentApi();
     const header = currentHeader(language).split('\n');
     const devices = [...buildCodeContext(header, new IntellisenseDB(language)).instances.keys()];
+    this.writeRegion[language]();
     for (const file of [...this.pythonFiles.files, ...this.cppFiles.files]) file.updateLanguage();
     const before = this.colouredFor;
     this.colouredFor = { api, devices };

@@ -31,3 +31,71 @@ interface Examples extends editor.IEditorContribution {
 
 /** The examples that completion has written into a call, while the cursor is among them. */
 export const examplesIn = (live: LiveEditor) => live.getContribution<Examples>('snippetController2');
+
+/** One step of Undo and Redo: offsets and selections, each as they are with the step undone ("old") and done ("new"). */
+interface Step {
+  _data: {
+    changes: { oldPosition: number; oldText: string; newPosition: number; newText: string }[];
+    beforeCursorState: Lines[];
+    afterCursorState: Lines[];
+  };
+  open(): void;
+  close(): void;
+}
+type Lines = Record<'selectionStartLineNumber' | 'positionLineNumber', number>;
+type WithHistory = TextModel & {
+  _undoRedoService: { getElements(uri: unknown): Record<'past' | 'future', Step[]> };
+  _overwriteAlternativeVersionId(version: number): void;
+};
+
+const linesOf = (text: string): number => text.split('\n').length;
+
+/**
+ * Changes lines that no step of the history has touched, and is none itself: the steps go on from where their text is now. The
+ * changed lines lie together; the first of them is named, counted from 1.
+ */
+export function editBesideHistory(model: TextModel, first: number, edit: editor.ISingleEditOperation): void {
+  const own = model as WithHistory;
+  const before = { line: first, offset: model.getOffsetAt({ lineNumber: first, column: 1 }) };
+  const [version, length, lines] = [
+    model.getAlternativeVersionId(),
+    model.getValueLength(),
+    model.getLineCount(),
+  ];
+  model.applyEdits([edit]);
+  own._overwriteAlternativeVersionId(version);
+  const by = { offset: model.getValueLength() - length, lines: model.getLineCount() - lines };
+
+  const moveSelections = (selections: Lines[], from: number) => {
+    for (const selection of selections)
+      for (const key of ['selectionStartLineNumber', 'positionLineNumber'] as const)
+        if (selection[key] > from) selection[key] += by.lines;
+  };
+  const { past, future } = own._undoRedoService.getElements(model.uri);
+  for (const [steps, near, far] of [
+    [past, 'new', 'old'],
+    [future, 'old', 'new'],
+  ] as const) {
+    // What a step has changed above the lines tells where they were beyond it.
+    let { line, offset } = before;
+    for (const step of [...steps].reverse()) {
+      step.close();
+      step.open();
+      const { changes, beforeCursorState, afterCursorState } = step._data;
+      const cursors = { old: beforeCursorState, new: afterCursorState };
+      moveSelections(cursors[near], line);
+      const above = changes.filter((change) => change[`${near}Position`] <= offset);
+      for (const change of changes) {
+        if (above.includes(change)) continue;
+        change.oldPosition += by.offset;
+        change.newPosition += by.offset;
+      }
+      for (const change of above) {
+        offset += change[`${far}Text`].length - change[`${near}Text`].length;
+        line += linesOf(change[`${far}Text`]) - linesOf(change[`${near}Text`]);
+      }
+      moveSelections(cursors[far], line);
+      step.close();
+    }
+  }
+}

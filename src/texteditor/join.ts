@@ -1,6 +1,5 @@
 /** Connects the code editor to projects, blocks and help. It is small: the editor itself is loaded when it is first needed. */
 import { setCodeFieldColours, setCodeFieldEditor } from '@pelmora/blockeditor-component';
-import { RerozIonfigManager } from '@pelmora/robot-config';
 import { addConversionEntries } from '../BlockEditor/Core/mixedModeMenu';
 import { helpIndexPort } from '../controls/help';
 import { textEditorPort } from '../controls/textEditor';
@@ -11,8 +10,7 @@ import { followCppObstacle } from './followCppObstacle';
 import type { File } from './models/File';
 import { colourCode } from './orvaneHighlighterLanguages';
 import { updateProblems } from './problems';
-import { updateRegion } from './projectEdits';
-import { currentHeader, currentText, headerChanges } from './robotText';
+import { currentHeader, currentText } from './robotText';
 
 /** The file that holds the text of the last text project. */
 let file: File | undefined;
@@ -27,7 +25,6 @@ export function joinTextEditor(): void {
     },
     getValue: () => file?.getValue() ?? '',
     save: () => file?.save(),
-    replace: (source) => file?.setDataDirtyWithUndo(source),
     getGeneratedCode: (language) => currentText() && currentHeader(language),
   });
   addConversionEntries();
@@ -37,8 +34,6 @@ export function joinTextEditor(): void {
   );
   setCodeFieldColours(colourCode);
   helpIndexPort.connect(helpIndex);
-  RerozIonfigManager.addDeviceChangeListener((_devices, makeDirty) => makeDirty && updateRegion());
-  for (const change of headerChanges) GlobalEventSystem.on(change, updateRegion);
   GlobalEventSystem.on('Editor.ErrorReport', updateProblems);
   GlobalEventSystem.on('ProjectManager.ProjectLoad', () => updateProblems([]));
 }

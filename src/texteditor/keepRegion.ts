@@ -1,47 +1,72 @@
-import { findRegion } from '../FileSys/ProjectData/generatedRegion';
+import {
+  findRegion,
+  GEN_CODE_REGION_NAME,
+  markersOf,
+  ownLines,
+  withRegion,
+} from '../FileSys/ProjectData/generatedRegion';
 import type { TextLanguage } from '../lines/types';
+import type { Edit } from './codeEditor';
 import type { File } from './models/File';
 
 /**
- * Undo and Redo change the text, and not the robot: what the system has written into it stays. Its own edits are passed
- * over, so that each Undo takes back something of the user's, and Redo brings it back.
+ * The robot's lines and the user's stand in one text. An edit changes only the user's: what is typed among the others gets a
+ * line of its own below them. Answers what writes the robot's lines anew, which is nothing that could be undone.
  */
-export function keepRegion(file: File, language: TextLanguage, write: () => void): void {
+export function keepRegion(file: File, language: TextLanguage, header: () => string): () => void {
   const { buffer } = file;
-  let wasOwnEdit = false;
-  let isDue = false;
-  buffer.onDidChangeContent(({ changes, isUndoing, isRedoing }) => {
-    const region = (isUndoing || isRedoing) && findRegion(buffer.getLinesContent(), language);
-    if (!region) return;
-    const isInside = changes.map(
-      ({ range: { startLineNumber } }) => startLineNumber > region.start && startLineNumber <= region.end + 1,
-    );
-    wasOwnEdit = isUndoing && isInside.every(Boolean);
-    if (isDue || !isInside.includes(true)) return;
-    isDue = true;
-    // The library notes the step in its history after it has told of it.
-    queueMicrotask(() => {
-      // Writing the region ends what can be redone, so those steps are made again on top of it.
-      const later = wasOwnEdit ? textsToRedo(file) : [];
-      while (wasOwnEdit && buffer.canUndo()) {
-        wasOwnEdit = false;
-        void buffer.undo();
-      }
-      write();
-      const steps = later.filter((text) => file.edit(text)).length;
-      for (let step = 0; step < steps; step++) void buffer.undo();
-      isDue = false;
-    });
+  const push = buffer.pushEditOperations;
+  buffer.pushEditOperations = (cursors, edits, ...more) =>
+    push.call(buffer, cursors, aroundRegion(edits, buffer.getLinesContent(), header, language), ...more);
+  return () => {
+    const region = findRegion(buffer.getLinesContent(), language);
+    if (region) file.writeBeside(withRegion(file.getValue(), header(), language), region.start + 1);
+  };
+}
+
+export function aroundRegion(
+  edits: readonly Edit[],
+  lines: readonly string[],
+  header: () => string,
+  language: TextLanguage,
+): Edit[] {
+  const region = findRegion(lines, language);
+  if (!region) return [...edits];
+  // Lines of the editor count from 1.
+  const [first, last] = [region.start + 1, region.end + 1];
+  const endOf = (lineNumber: number) => (lines[lineNumber - 1]?.length ?? 0) + 1;
+  const place = (lineNumber: number, column: number) => ({
+    startLineNumber: lineNumber,
+    startColumn: column,
+    endLineNumber: lineNumber,
+    endColumn: column,
+  });
+
+  return edits.flatMap((edit) => {
+    const { range } = edit;
+    const text = withoutRegion(edit.text ?? '', header, language);
+    if (range.endLineNumber < first || range.startLineNumber > last) return [{ ...edit, text }];
+    const isBelow = range.endLineNumber > last;
+    // An edit of many places, such as an indent, has nothing to say here.
+    const isTyped = edits.length === 1 && /\S|\n/.test(text);
+    const own: Edit = isBelow
+      ? { ...edit, text, range: { ...range, startLineNumber: last + 1, startColumn: 1 } }
+      : isTyped
+        ? { ...edit, text: `\n${text.replace(/^\r?\n/, '')}`, range: place(last, endOf(last)) }
+        : { ...edit, text: '', range: place(range.endLineNumber, range.endColumn) };
+    if (range.startLineNumber >= first) return [own];
+    const end = range.startColumn === 1 ? place(first, 1) : place(first - 1, endOf(first - 1));
+    const { startLineNumber, startColumn } = range;
+    return [{ range: { ...end, startLineNumber, startColumn }, text: '' }, own];
   });
 }
 
-/** The text after each step that Redo would make. */
-function textsToRedo({ buffer, getValue }: File): string[] {
-  const texts: string[] = [];
-  while (buffer.canRedo()) {
-    void buffer.redo();
-    texts.push(getValue());
-  }
-  for (const _ of texts) void buffer.undo();
-  return texts;
+/** A program that is pasted whole brings the lines of another robot. */
+function withoutRegion(text: string, header: () => string, language: TextLanguage): string {
+  const isOfOneLine = !text.includes('\n') && !text.includes(GEN_CODE_REGION_NAME);
+  if (isOfOneLine || !text.trim()) return text;
+  const markers = Object.values(markersOf(language));
+  return ownLines(text.split(/\r?\n/), header(), language)
+    .filter((line) => !markers.some((marker) => line.startsWith(marker)))
+    .join('\n');
 }

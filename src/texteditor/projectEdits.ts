@@ -1,13 +1,7 @@
 /** What the edits of a text mean for its project. */
-import { type ProjectManager, projectManager } from '../FileSys/ProjectManager';
+import type { ProjectManager } from '../FileSys/ProjectManager';
 
 const autosaveAfter = 5000;
-
-/** Writes what the open text says of the robot anew. */
-export function updateRegion(): void {
-  const project = projectManager.currentProject;
-  if (project?.mode === 'Text') project.updateGeneratedCode();
-}
 
 type Saver = Pick<ProjectManager, 'makeDirty' | 'triggerAutoSave' | 'markClean'>;
 

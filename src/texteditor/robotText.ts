@@ -15,7 +15,7 @@ export const robotTextStore = createStore({ edition: 0 });
 let known: { edition: number; api: RobotApi } | undefined;
 
 /** Beside its devices, a header names the colours that a camera was taught and the project's pictures and sounds. */
-export const headerChanges = ['ProjectData.AIVisionConfigUpdate', 'ProjectImageAndSounds.Update'] as const;
+const headerChanges = ['ProjectData.AIVisionConfigUpdate', 'ProjectImageAndSounds.Update'] as const;
 
 const nextEdition = () => robotTextStore.set(({ edition }) => ({ edition: edition + 1 }));
 

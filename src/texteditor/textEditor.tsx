@@ -7,7 +7,7 @@ import { findRegion } from '../FileSys/ProjectData/generatedRegion';
 import { GlobalEventSystem } from '../GlobalEventSystem';
 import type { TextLanguage } from '../lines/types';
 import { useAppState } from '../useAppState';
-import { Range } from './codeEditor';
+import { KeyCode, Range } from './codeEditor';
 import { getHelpObjectsForCommand } from './components/help/helpSystemData';
 import { Problems } from './components/Problems';
 import { CommandToolbox } from './components/toolbox/CommandToolbox';
@@ -26,7 +26,9 @@ function showStart(view: CodeEditor, file: File, language: TextLanguage): void {
   const region = findRegion(lines, language);
   const own = region ? region.end + 1 : 0;
   const invitation = lines.findIndex((line, index) => index >= own && /Begin project code/.test(line));
-  const lineNumber = Math.min((invitation < 0 ? own : invitation + 1) + 1, lines.length);
+  const from = invitation < 0 ? own : invitation + 1;
+  const free = lines.findIndex((line, index) => index >= from && /^\s*(pass)?$/.test(line));
+  const lineNumber = free < 0 ? lines.length : free + 1;
   const { length } = lines[lineNumber - 1] ?? '';
   // What stands for a program that is yet to be written gives way to it.
   const placeholder = /\bpass$/.exec(lines[lineNumber - 1] ?? '');
@@ -34,6 +36,17 @@ function showStart(view: CodeEditor, file: File, language: TextLanguage): void {
   view.editor.setScrollTop(0);
   if (region) view.fold(region.start);
   view.editor.focus();
+}
+
+/** An input method writes over its own letters, so it has to begin where they will stand: below the robot's lines. */
+function composeBelowRegion({ editor }: CodeEditor, language: TextLanguage): void {
+  editor.onKeyDown(({ keyCode }) => {
+    const region = findRegion(editor.getModel()?.getLinesContent() ?? [], language);
+    const chosen = editor.getSelection();
+    if (keyCode !== KeyCode.KEY_IN_COMPOSITION || !region || !chosen) return;
+    if (chosen.endLineNumber > region.start && chosen.startLineNumber <= region.end + 1)
+      editor.trigger('keyboard', 'type', { text: '\n' });
+  });
 }
 
 /** While the help is open it is about the command at the cursor. */
@@ -78,6 +91,7 @@ function connect(view: CodeEditor, file: File, language: TextLanguage): () => vo
     followCursor(view),
     followErrors(view),
   ];
+  composeBelowRegion(view, language);
   mark();
   showStart(view, file, language);
   return () => {

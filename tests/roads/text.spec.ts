@@ -332,3 +332,24 @@ test('Undo and Redo change what was typed, and not the motor that was added', as
   await expect(code(page)).toContainText('code now');
   expect((await saved(page)).textContent).toContain('motor_4 = Motor(');
 });
+
+test("what is typed among the robot's lines stands below them, also when all is chosen", async ({
+  page,
+  visit,
+}) => {
+  await visit({ line: 'kelda' });
+  await choose(page, 'File', 'New text project');
+  await dialog(page).getByRole('button', { name: 'Python', exact: true }).click();
+  await codeLine(page, 'Begin project code').click();
+  const end = '#endregion Pelmora Generated Robot Configuration\n';
+  for (const key of ['ControlOrMeta+Home', 'End', 'Enter']) await page.keyboard.press(key);
+  await page.keyboard.type('mine = 1');
+  await addMotor(page);
+  const { textContent } = await saved(page);
+  expect(textContent).toContain(`${end}mine = 1\n`);
+  expect(textContent).toContain('motor_4 = Motor(');
+  await codeLine(page, 'mine').click();
+  await page.keyboard.press('ControlOrMeta+a');
+  await page.keyboard.type('x');
+  expect((await saved(page)).textContent).toBe(`${textContent.split(end)[0]}${end}x`);
+});

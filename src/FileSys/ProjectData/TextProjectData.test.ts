@@ -15,7 +15,7 @@ textEditorPort.connect({ getGeneratedCode: (_) => `${declarations}\n` } as TextE
 test.each([
   [
     'the region is replaced, the rest stays',
-    `a\n${start} (do not edit)\nold\n${end}\nb`,
+    `a\n${start} (do not edit)\nmotor_1 = Motor(9)\n${end}\nb`,
     `a\n${start}\n${declarations}\n${end}\nb`,
   ],
   [
@@ -41,7 +41,7 @@ test.each([
   ['an end marker alone neither', `mine()\n${end}`, `${start}\n${declarations}\n${end}\nmine()\n${end}`],
   [
     'a stray start marker above the region keeps what follows it',
-    `${start}\nmine()\n${start}\nold\n${end}`,
+    `${start}\nmine()\n${start}\nmotor_1 = Motor(9)\n${end}`,
     `${start}\nmine()\n${start}\n${declarations}\n${end}`,
   ],
   [
@@ -51,9 +51,9 @@ test.each([
   ],
 ])('%s', (_, before, after) => {
   const project = open(before);
-  project.updateGeneratedCode(true);
+  project.updateGeneratedCode();
   expect(sourceOf(project)).toBe(after);
-  project.updateGeneratedCode(true);
+  project.updateGeneratedCode();
   expect(sourceOf(project)).toBe(after);
 });
 

@@ -1,7 +1,5 @@
-import { type AppStateRecord, appState } from '../../AppInfo';
 import { EditorNotLoadedError, textEditorPort } from '../../controls/textEditor';
-import { currentLine } from '../../lines';
-import { findRegion, withRegion } from './generatedRegion';
+import { findRegion, sourceOfFile } from './generatedRegion';
 import { ProjectData } from './ProjectData';
 import { DamagedProjectError, type ProjectRecord } from './ProjectRecord';
 
@@ -10,21 +8,12 @@ const competitionTemplates = {
   cpp: /^competition /m,
 };
 
-/** Changes of controller and robot model come in quick succession while a project loads. */
-const regenerateAfter = 10;
-
-/** What the generated region depends on, beside the devices. */
-const robotOf = ({ targetGen, robotModel, targetMode }: AppStateRecord): string =>
-  `${targetGen} ${robotModel} ${targetMode}`;
-
 /** A project whose program is one source text. Its device declarations are written by the system. */
 export class TextProjectData extends ProjectData {
   readonly mode = 'Text';
   textLanguage: 'python' | 'cpp' = 'python';
   private textContent = '';
   private isShown = false;
-  private wasUpdated = false;
-  private lastRobot = '';
 
   constructor(record: ProjectRecord, dirtyCallback: () => void) {
     super(record, dirtyCallback);
@@ -56,7 +45,6 @@ export class TextProjectData extends ProjectData {
   }
 
   async loadData(): Promise<void> {
-    this.lastRobot = robotOf(appState.getAppState());
     this.loadRerozIonfig();
     await this.showText();
   }
@@ -67,12 +55,7 @@ export class TextProjectData extends ProjectData {
       throw new EditorNotLoadedError(() => this.showText(), cause);
     });
     if (this.isReplaced) return;
-    // Default projects and examples leave their region to be written for the robot that they meet.
-    const region = findRegion(this.textContent.split('\n'), this.textLanguage);
-    const isEmpty = region !== undefined && region.end === region.start + 1;
-    // These headers name the project's own colours, pictures and sounds, which are known only now. An older text may have none.
-    const isOwn = currentLine.ownMedia !== undefined && (region !== undefined || this.wasUpdated);
-    if (isEmpty || isOwn) this.updateGeneratedCode(true);
+    this.updateGeneratedCode();
     show(this.textContent, this.textLanguage);
     this.isShown = true;
   }
@@ -83,11 +66,6 @@ export class TextProjectData extends ProjectData {
     super.release();
   }
 
-  override updateProject(): boolean {
-    this.wasUpdated = super.updateProject();
-    return this.wasUpdated;
-  }
-
   /** The lines of the two markers, counted from 1, or zeros where one of them is missing. */
   findGeneratedCodeInjectPoint(inRawData = false): { start: number; end: number } {
     if (inRawData && this.isShown) textEditorPort.current?.save();
@@ -96,28 +74,13 @@ export class TextProjectData extends ProjectData {
     return region ? { start: region.start + 1, end: region.end + 1 } : { start: 0, end: 0 };
   }
 
-  /** Writes the generated region anew, into the editor or into the record. The user's lines stay as they are. */
-  updateGeneratedCode(inRawData = false): void {
-    const editor = textEditorPort.current;
-    const source = withRegion(
-      this.source,
-      editor?.getGeneratedCode(this.textLanguage) ?? '',
-      this.textLanguage,
-    );
-    if (inRawData) this.textContent = source;
-    else if (this.isShown) editor?.replace(source);
+  /** Fits the text of a file to its robot. Once it is shown, the editor sees to that. */
+  updateGeneratedCode(): void {
+    const generated = textEditorPort.current?.getGeneratedCode(this.textLanguage) ?? '';
+    this.textContent = sourceOfFile(this.textContent, generated, this.textLanguage);
   }
 
   isCompetitionCodeFound = (code: string): boolean => competitionTemplates[this.textLanguage].test(code);
-
-  protected override onAppStateChange(state: AppStateRecord): void {
-    super.onAppStateChange(state);
-    if (robotOf(state) === this.lastRobot) return;
-    this.lastRobot = robotOf(state);
-    setTimeout(() => {
-      if (!this.isReplaced && appState.getAppState().mode === 'Text') this.updateGeneratedCode();
-    }, regenerateAfter);
-  }
 
   protected override toRecord(): ProjectRecord {
     return { ...super.toRecord(), textContent: this.source, textLanguage: this.textLanguage };

@@ -39,6 +39,72 @@ function placeOfNewRegion(lines: readonly string[], language: TextLanguage): num
   return place;
 }
 
+interface Statement {
+  lines: string[];
+  text: string;
+  /** What it declares. Any other statement goes by its text. */
+  name: string;
+}
+
+const declared = {
+  python: /^(?:def|class) +(\w+)|^(\w+) *=(?!=)/,
+  cpp: /(\w+) *[=;({[]/,
+};
+
+/** What is indented, or only closes something, goes with the line above it. */
+function statementsIn(lines: readonly string[], language: TextLanguage): Statement[] {
+  const groups: string[][] = [];
+  for (const line of lines) {
+    const group = groups.at(-1);
+    if (group && /^([\s{})\]]|$)/.test(line)) group.push(line);
+    else groups.push([line]);
+  }
+  return groups.map((group) => {
+    const text = group.join('\n').trim();
+    const [, ...names] = declared[language].exec(group[0] ?? '') ?? [];
+    return { lines: group, text, name: names.find(Boolean) ?? text };
+  });
+}
+
+/**
+ * The user's lines of a text from a file or the clipboard. Its regions go, and what somebody has typed into one stays: all
+ * that the system does not declare now.
+ */
+export function ownLines(lines: readonly string[], written: string, language: TextLanguage): string[] {
+  const region = findRegion(lines, language);
+  const ofSystem = statementsIn(written.split('\n'), language);
+  if (!region) {
+    // C++ refuses what is declared twice. A whole program brings the same lines as the region.
+    const said = new Set(language === 'cpp' ? ofSystem.map(({ text }) => text) : []);
+    return statementsIn(lines, language).flatMap((each) =>
+      each.text && said.has(each.text) ? [] : each.lines,
+    );
+  }
+  const names = new Set(['', ...ofSystem.map(({ name }) => name)]);
+  const typed = statementsIn(lines.slice(region.start + 1, region.end), language)
+    .filter(({ name }) => !names.has(name))
+    .map(({ text }) => text);
+  return [
+    ...ownLines(lines.slice(0, region.start), written, language),
+    ...typed,
+    ...ownLines(lines.slice(region.end + 1), written, language),
+  ];
+}
+
+/** A source as a file holds it, with the one region that its robot has now. */
+export function sourceOfFile(source: string, content: string, language: TextLanguage): string {
+  const { start, end } = markersOf(language);
+  // Whatever was once typed before a marker gets a line of its own, and the marker is one again.
+  const lines = source.split(/\r\n?|\n/).flatMap((line) => {
+    const before = line.slice(0, Math.max(line.indexOf(start), 0));
+    return before.trim() ? [before, line.slice(before.length)] : [line];
+  });
+  const own = (from: number, to?: number) => ownLines(lines.slice(from, to), content, language);
+  const region = findRegion(lines, language);
+  const all = region ? [...own(0, region.start), start, end, ...own(region.start)] : own(0);
+  return withRegion(all.join('\n'), content, language);
+}
+
 /** The source of a text project that begins as what the blocks make. */
 export const sourceOfBlocks = (blocks: string, header: string, language: TextLanguage): string =>
   withRegion(`\n${blocks}`, header, language);

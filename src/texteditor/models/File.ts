@@ -1,4 +1,5 @@
-import { editor, Range, type TextModel, Uri } from '../codeEditor';
+import { type Edit, editor, Range, type TextModel, Uri } from '../codeEditor';
+import { editBesideHistory } from '../codeEditorInternals';
 import { languageOf } from '../languages';
 import { FileType } from '../languages/identifiers';
 import { changedLines } from '../utils/changedLines';
@@ -19,8 +20,7 @@ export class File {
   /** Hears every edit, but not that another text was put in its place. */
   onDidChangeContent?: () => void;
   private lastSavedVersionId: number;
-  /** Names the text that holds nothing of the user's to undo, only what the system has written. */
-  private firstVersionId?: number;
+  private isWrittenBeside = false;
 
   constructor(
     public name: string,
@@ -32,6 +32,7 @@ export class File {
     this.lastSavedVersionId = this.buffer.getAlternativeVersionId();
     this.versions = { before: this.lastSavedVersionId, now: this.lastSavedVersionId };
     this.buffer.onDidChangeContent(({ isFlush }) => {
+      if (this.isWrittenBeside) return;
       this.versions = { before: this.versions.now, now: this.buffer.getAlternativeVersionId() };
       if (isFlush) return;
       this.isDirty = this.versions.now !== this.lastSavedVersionId;
@@ -48,30 +49,34 @@ export class File {
     this.resetDirty();
   }
 
-  canUndo = (): boolean =>
-    this.buffer.canUndo() && this.buffer.getAlternativeVersionId() !== this.firstVersionId;
-
-  /** For what the system writes into the text. */
+  /** Shows it as an edit that can be undone. */
   setDataDirtyWithUndo(wanted: string): void {
-    const isFirst = !this.canUndo();
     this.data = wanted;
-    this.edit(wanted);
-    if (isFirst) this.firstVersionId = this.buffer.getAlternativeVersionId();
+    const edit = this.editTo(wanted);
+    if (!edit) return;
+    this.buffer.pushStackElement();
+    this.buffer.pushEditOperations(null, [edit], () => null);
+    this.buffer.pushStackElement();
   }
 
-  /**
-   * Edits only the lines that differ, so that the cursor, folds and the scroll position stay. One undo takes it back.
-   * Answers whether there was anything to edit.
-   */
-  edit(wanted: string): boolean {
+  /** For lines that the system writes into the user's text, from this one on: it is no edit of theirs, and Undo leaves it. */
+  writeBeside(wanted: string, firstLine: number): void {
+    const edit = this.editTo(wanted);
+    if (!edit) return;
+    this.isWrittenBeside = true;
+    try {
+      editBesideHistory(this.buffer, firstLine, edit);
+    } finally {
+      this.isWrittenBeside = false;
+    }
+  }
+
+  /** Covers only the lines that differ, so that the cursor, folds and the scroll position stay. */
+  private editTo(wanted: string): Edit | undefined {
     const { buffer } = this;
     const { from, to, text } = changedLines(buffer.getValue(), wanted.replaceAll('\n', buffer.getEOL()));
-    if (from === to && text === '') return false;
-    const range = Range.fromPositions(buffer.getPositionAt(from), buffer.getPositionAt(to));
-    buffer.pushStackElement();
-    buffer.pushEditOperations(null, [{ range, text }], () => null);
-    buffer.pushStackElement();
-    return true;
+    if (from === to && text === '') return undefined;
+    return { range: Range.fromPositions(buffer.getPositionAt(from), buffer.getPositionAt(to)), text };
   }
 
   save(): void {

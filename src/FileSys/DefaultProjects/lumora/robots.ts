@@ -52,9 +52,11 @@ const beginnings: Record<string, Beginning> = {
 
 export function fittedTo(robotModel: string, common: ProjectRecord): ProjectRecord {
   const { watched = [], python = ['pass'] } = beginnings[robotModel.replace(/\d+$/, '')] ?? {};
+  // Ends with a free line, on which people go on.
+  const program = [...python, ''].join('\n    ');
   const own: ProjectRecord =
     common.mode === 'Blocks'
       ? { monitorList: { sensorList: [...watched], variableList: [], complexVarList: [] } }
-      : { textContent: common.textContent?.replace('pass', python.join('\n    ')) };
+      : { textContent: common.textContent?.replace('pass', program) };
   return { ...common, robotModel, ...own };
 }

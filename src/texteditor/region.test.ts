@@ -1,0 +1,169 @@
+/** The program of a text project, in the code editor's own model: edits, Undo, Redo, and what the robot says in it. */
+import { Range } from 'monaco-editor/editor/common/core/range';
+import { TextModel } from 'monaco-editor/editor/common/model/textModel';
+import { LanguageService } from 'monaco-editor/editor/common/services/languageService';
+import { UndoRedoService } from 'monaco-editor/platform/undoRedo/common/undoRedoService';
+import { expect, test, vi } from 'vitest';
+import { markersOf, sourceOfFile } from '../FileSys/ProjectData/generatedRegion';
+import type { TextLanguage } from '../lines/types';
+import { keepRegion } from './keepRegion';
+import { FileType } from './languages/identifiers';
+import { File } from './models/File';
+
+vi.mock('./languages', () => ({ languageOf: () => 'plaintext' }));
+vi.mock('./codeEditor', () => {
+  const undoRedo = new UndoRedoService({}, {});
+  const languageService = new LanguageService();
+  const configurations = { onDidChange: () => ({ dispose() {} }) };
+  const services = {
+    createInstance: (Part: new (...given: unknown[]) => unknown, ...given: unknown[]) =>
+      new Part(...given, languageService, configurations, services, { supportsLanguage: () => false }),
+  };
+  const createModel = (text: string) =>
+    new TextModel(
+      text,
+      'plaintext',
+      TextModel.DEFAULT_CREATION_OPTIONS,
+      null,
+      undoRedo,
+      languageService,
+      configurations,
+      services,
+    );
+  return { editor: { createModel, EndOfLinePreference: { LF: 1 } }, Range, Uri: { parse: () => null } };
+});
+
+/** Small, and the same on every machine. */
+function dice(seed: number): (sides: number) => number {
+  let state = seed + 1;
+  return (sides) => {
+    state = (state * 48271) % 2147483647;
+    return state % sides;
+  };
+}
+
+const robots = {
+  python: [
+    'import math\nbrain=Brain()\n',
+    'import math\nbrain=Brain()\nclaw = Motor(1)\n\ndef seed():\n    pass\n',
+    '',
+  ],
+  cpp: [
+    '#include "orvane.h"\nbrain Brain;',
+    '#include "orvane.h"\n\nbrain Brain;\nmotor Claw = motor(PORT1);\nvoid seed() {\n  Claw.stop();\n}',
+  ],
+};
+
+function open(language: TextLanguage, source: string) {
+  const file = new File('main', FileType.Python);
+  const { buffer } = file;
+  let [header = ''] = robots[language];
+  const write = keepRegion(file, language, () => header);
+  const { start, end } = markersOf(language);
+  const load = (text: string) => {
+    file.data = sourceOfFile(text, header, language);
+    file.updateBuffer();
+  };
+  load(source);
+  return {
+    start,
+    end,
+    file,
+    load,
+    setRobot(text: string) {
+      header = text;
+      write();
+    },
+    edit(edits: Edits) {
+      buffer.pushEditOperations(
+        null,
+        edits.map(([from, to, text]) => ({
+          range: Range.fromPositions(buffer.getPositionAt(from), buffer.getPositionAt(to)),
+          text,
+        })),
+        () => null,
+      );
+      buffer.pushStackElement();
+    },
+    /** What is not the robot's. Fails unless that is there once, and as it is now. */
+    own(): string {
+      const text = file.getValue();
+      const region = [start, ...(header ? [header.trimEnd()] : []), end, ''].join('\n');
+      const parts = `\n${text}\n`.split(`\n${region}`);
+      expect(parts, text).toHaveLength(2);
+      expect(parts.join('').includes(start), text).toBe(false);
+      return parts.join('|');
+    },
+  };
+}
+
+type Walk = ReturnType<typeof open> & { roll: ReturnType<typeof dice>; word: string };
+type Edits = [from: number, to: number, text: string][];
+
+/** What people do to a text, each the more often the more often it stands here. */
+const habits: ((walk: Walk) => Edits)[] = [
+  ...Array.from({ length: 5 }, () => ({ file, roll, word }: Walk): Edits => {
+    const place = roll(file.buffer.getValueLength() + 1);
+    return [[place, place, [word, `${word}\n`, `\n${word}`, '\n'][roll(4)] ?? '']];
+  }),
+  ({ file, roll, word }) => {
+    const [from = 0, to = 0] = [0, 0]
+      .map(() => roll(file.buffer.getValueLength() + 1))
+      .toSorted((one, other) => one - other);
+    return [[from, to, ['', word][roll(2)] ?? '']];
+  },
+  // A comment sign before each line, as for a program that was chosen whole.
+  ({ file: { buffer } }) =>
+    buffer.getLinesContent().map((_, line) => {
+      const start = buffer.getOffsetAt({ lineNumber: line + 1, column: 1 });
+      return [start, start, '# '];
+    }),
+  ({ file, roll, word, start, end }) => [
+    [
+      0,
+      file.buffer.getValueLength(),
+      ['', `${word}()\n`, `${start}\nbrain=Brain()\n${end}\n${word}()`][roll(3)] ?? '',
+    ],
+  ],
+];
+
+test.each(Array.from({ length: 100 }, (_, seed) => seed))(
+  'walk %i: the robot has its lines once, Undo and Redo bring back the others',
+  (seed) => {
+    const roll = dice(seed);
+    const language = seed % 3 === 0 ? 'cpp' : 'python';
+    const { start, end } = markersOf(language);
+    const files = ['mine()\n', 'import a\nmine()', `# me\n${start}\n${end}\nmine()`, `${start}\n${end}`];
+    const program = open(language, files[roll(files.length)] ?? '');
+    const { buffer } = program.file;
+    let texts = [program.own()];
+    let at = 0;
+    for (let count = 0; count < 60; count++) {
+      const before = program.own();
+      const action = roll(10);
+      if (action < 2) {
+        program.setRobot(robots[language][roll(3)] ?? '');
+        expect(program.own()).toBe(before);
+      } else if (action < 4) {
+        const [can, go, step] =
+          action === 2 ? (['canUndo', 'undo', -1] as const) : (['canRedo', 'redo', 1] as const);
+        for (let left = roll(8); left > 0 && buffer[can](); left--) {
+          void buffer[go]();
+          at += step;
+          expect(program.own()).toBe(texts[at]);
+        }
+      } else {
+        const word = `w${count}${'-'.repeat(roll(2) * 200)}`;
+        const edits = habits[roll(habits.length)]?.({ ...program, roll, word }) ?? [];
+        program.edit(edits);
+        const joined = (text: string) => text.replace(word, '').replaceAll('\n', '');
+        if (edits.length === 1 && edits[0]?.[0] === edits[0]?.[1])
+          expect(joined(program.own())).toBe(joined(before));
+        texts = [...texts.slice(0, ++at), program.own()];
+      }
+    }
+    const text = program.file.getValue();
+    program.load(text);
+    expect(program.file.getValue()).toBe(text);
+  },
+);
