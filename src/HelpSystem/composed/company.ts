@@ -1,4 +1,5 @@
 /** A block that only sets, clears or begins something shows little alone. Its example has the blocks that make it seen, and end it. */
+import { isVirtualMode } from '../../AppInfo';
 import { type BlockSpec, block, type Palette } from '../programs';
 
 /** The end of a block's type. A reporter's value is printed. */
@@ -21,6 +22,7 @@ const stop = /(stop_driving|stop_all_movement)$/;
 const stopAll = /control_stop_project$/;
 const armMove = /arm_(move_to_position|linear_move)$/;
 const rectangle = /draw_rectangle$/;
+const driveToObject = /^pg_drivetrain_drive_until$/;
 const playSound = /sounds_play(_sound)?$/;
 
 /** Each kind of motor has blocks of its own. */
@@ -38,6 +40,19 @@ const spinning = [
 });
 
 const rows: Row[] = [
+  // A virtual robot starts where there is nothing to feel or to see.
+  [
+    /^pg_(sensing_(bumper|optical_near_object)|events_(when_bumper|optical_detect_object))$/,
+    { meanwhile: [driveToObject, drive] },
+  ],
+  [/^pg_sensing_data_sensor_station_connected$/, { meanwhile: [driveToObject] }],
+  [
+    /^pg_sensing_data_sensor_collect_data$/,
+    { before: [driveToObject], after: [{ value: /data_sensor_data_count$/ }] },
+  ],
+  [/^pg_sensing_data_sensor_data_point$/, { before: [driveToObject, /data_sensor_collect_data$/] }],
+  [/^pg_(events_when_(under_attack|level_up)|sensing_(under_attack|optical_color))$/],
+
   [/next_row(_virtual)?$/, { before: [print], after: [print] }],
   [/(console_clear|clear_all_rows|clear_screen|clear_row)(_virtual)?$/, { before: [print, wait] }],
   [
@@ -122,6 +137,10 @@ const rows: Row[] = [
   [/(motion_set_(steering|movement)|set_mic_mute|camera_(take_picture|recording)|message_send_message\w*)$/],
 ];
 
+/** In a playground, what a competition robot feels or sees only after a long way. */
+const needsSearch =
+  /^(kelda|mibo)_sensing_(pressing_bumper|optical_(found_object|detect))$|^pg_sensing_aivision_game_element_is_/;
+
 export interface Company {
   before: BlockSpec[];
   after: BlockSpec[];
@@ -147,6 +166,7 @@ export function companyOf(
     if (each === print && subject.includes('print_precision')) return { ...found, args: { DATA: 3.14159 } };
     return 'value' in each ? say(found) : found;
   };
+  if (isVirtualMode() && needsSearch.test(subject)) return undefined;
   const own = rows.filter(([each]) => each.test(subject));
   if (own.length === 0) return { before: [], after: [], meanwhile: [] };
   for (const [, company] of own) {

@@ -154,7 +154,10 @@ function byRule(subject: Blockly.Block, palette: Palette): Example | undefined {
   if (!company) return;
   const { before, after, meanwhile } = company;
   const beside = meanwhile.length > 0 ? [[start, ...airborne(subject.type, meanwhile, palette)]] : [];
-  if (subject.isHatBlock()) return { kind: 'hat', scripts: [[spec, print(i18n.t('help.example.now'))]] };
+  // Driving on finds nothing for a robot whose only eye looks down.
+  if (beside.length > 0 && subject.getFieldValue('OPTICAL')?.startsWith('down')) return;
+  if (subject.isHatBlock())
+    return { kind: 'hat', scripts: [[spec, print(i18n.t('help.example.now'))], ...beside] };
   if (subject.outputConnection?.getCheck()?.[0] === 'Boolean') {
     // Asked once, at the start, it would mostly be answered with no.
     const yes = [print(i18n.t('help.example.yes')), own('control_wait', { DURATION: 1 })];
