@@ -30,7 +30,7 @@ import { connectBrain } from './connect';
 import { controllerStore, holdPlatform } from './controllerLink';
 import { blockLanguages, drivesByHand, type Program, readProgram } from './program';
 import { awaitStart, expectProgram, settle } from './programWatch';
-import { forgetSlot, lookAtOpenProgram, lookAtSlot, noteProgram, slotHere } from './slotPrograms';
+import { changeSlot, lookAtOpenProgram, lookAtSlot, noteProgram, slotHere } from './slotPrograms';
 
 const log = getLogger('download');
 log.setHistoryLogger('Hardware');
@@ -129,7 +129,7 @@ async function send(platform: Platform, program: Program, options?: ProgramOptio
   }
 
   expectProgram(slot);
-  forgetSlot(place);
+  const endChange = changeSlot(place);
   GlobalEventSystem.fireEvent('HWInterface.StartDownload');
   const outcome = await platform
     .downloadProjectAndRun(
@@ -141,6 +141,7 @@ async function send(platform: Platform, program: Program, options?: ProgramOptio
       { ...options, hasController, confirmFindings, onArrived },
     )
     .finally(() => {
+      endChange();
       MODALCONTROL.close(dialog);
       GlobalEventSystem.fireEvent('HWInterface.FinishDownload');
     });

@@ -17,7 +17,10 @@ const robots = [
 
 /** So many for each robot. */
 const walks = 170;
-const steps = 12;
+const steps = 20;
+/** Milliseconds until the next step. After the longest pause every answer has come, or is lost. */
+const pauses = [15, 300, 900, 8000, 8000];
+const longest = Math.max(...pauses);
 
 const texts = ['print(1)', 'print(2)', 'print(3)'];
 /** Answers that get lost or come late, requests that get lost or are refused, and a cable that goes just then. */
@@ -93,6 +96,8 @@ async function openWindow(line: LineId, type: (typeof robots)[number][1]) {
   await outcome(runControl.choose(createControllerRunner));
   const platform = (await holdPlatform())!;
   await outcome(platform.openEstablishedConnection());
+  // What a first download fetches would come in its own time, and not by the clock of the walks.
+  await outcome(download());
   return {
     brain,
     project,
@@ -125,7 +130,7 @@ async function openWindow(line: LineId, type: (typeof robots)[number][1]) {
       await this.plugInAgain();
     },
     acts: {
-      download: () => outcome(download()),
+      download,
       start: () => void runControl.play(),
       stop: () => runControl.stop(),
       disconnect,
@@ -142,7 +147,6 @@ afterEach(() => vi.useRealTimers());
 it.each(robots)('%s: nobody is asked about their own program after a drive (%s)', async (line, type) => {
   const window = await openWindow(line, type);
   const { brain, askAboutOlder, acts, word } = window;
-  await acts.download();
   brain.stop();
   await pass(1000);
   acts.start();
@@ -191,8 +195,10 @@ it.each(robots)('%s: random walks (%s)', { timeout: 300_000 }, async (line, type
     for (let step = 0; step < steps; step++) {
       const act = pick(Object.keys(ways) as (keyof typeof ways)[]);
       way.push(act);
-      await ways[act]();
-      await pass(4000);
+      void ways[act]();
+      const pause = pick(pauses);
+      await pass(pause);
+      if (pause < longest) continue;
       if (!window.isLinked()) {
         if (brain.running && brain.running !== theirs && word() !== 'controller.gone')
           complain(`it drives, and the bar says ${word()}`);

@@ -20,11 +20,14 @@ interface SentProgram {
   blockIds: BlockIds;
 }
 
+/** A checksum, or null for an empty slot. From the start of a download until all of it has arrived, neither holds for long. */
+type SlotContent = number | null | 'changing';
+
 interface SlotState {
   /** By checksum. */
   sent: ReadonlyMap<number, SentProgram>;
-  /** The checksum in each slot, by link and slot; null for an empty one. */
-  held: ReadonlyMap<string, number | null>;
+  /** By link and slot. */
+  held: ReadonlyMap<string, SlotContent>;
   /** What Download would send now. It is read only while there is something to compare it with. */
   openText?: string;
 }
@@ -34,14 +37,24 @@ export const slotStore = createStore<SlotState>({ sent: new Map(), held: new Map
 /** The slot of the robot that is connected now. It stays that robot's, whatever is plugged in later. */
 export const slotHere = (slot: number): string => `link ${controllerStore.get().arrivals}, slot ${slot}`;
 
-/** Nothing when the slot's content is not known, as from the start of a download until all of it has arrived. */
-function note(place: string, checksum?: number | null): void {
+/** Nothing when the slot's content is not known. */
+function note(place: string, content?: SlotContent): void {
   const held = new Map(slotStore.get().held);
-  if (checksum === undefined) held.delete(place);
-  else held.set(place, checksum);
+  if (content === undefined) held.delete(place);
+  else held.set(place, content);
   slotStore.set({ held });
 }
-export const forgetSlot = (place: string): void => note(place);
+
+/** A download to the slot begins. Answers its end, whether or not it has arrived. */
+export function changeSlot(place: string): () => void {
+  note(place, 'changing');
+  return () => slotStore.get().held.get(place) === 'changing' && note(place);
+}
+
+/** What the robot lets us know. During a download to the slot it is about the program before. */
+function hear(place: string, content?: SlotContent): void {
+  if (slotStore.get().held.get(place) !== 'changing') note(place, content);
+}
 
 export function noteProgram(place: string, checksum: number, program: SentProgram): void {
   slotStore.set({ sent: new Map(slotStore.get().sent).set(checksum, program) });
@@ -50,7 +63,10 @@ export function noteProgram(place: string, checksum: number, program: SentProgra
 
 const heldIn = (slot: number) =>
   controllerStore.get().brainConnected ? slotStore.get().held.get(slotHere(slot)) : undefined;
-const programIn = (slot: number) => slotStore.get().sent.get(heldIn(slot) ?? Number.NaN);
+function programIn(slot: number): SentProgram | undefined {
+  const content = heldIn(slot);
+  return typeof content === 'number' ? slotStore.get().sent.get(content) : undefined;
+}
 
 /** A program that was sent from here is there. */
 export const isKnown = (slot: number): boolean => programIn(slot) !== undefined;
@@ -84,12 +100,12 @@ export async function lookAtSlot(slot: number): Promise<void> {
     .get()
     .platform?.readSlot(slot)
     .catch((error: unknown) => void log.info('the slot cannot be read:', error));
-  if (checksum !== undefined) note(place, checksum);
+  if (checksum !== undefined) hear(place, checksum);
 }
 
 /** The robot has not started what should be there. */
 export function doubtSlot(slot: number): Promise<void> {
-  forgetSlot(slotHere(slot));
+  hear(slotHere(slot));
   return lookAtSlot(slot);
 }
 
