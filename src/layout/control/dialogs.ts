@@ -1,6 +1,5 @@
 /** The dialogs of the picture and sound slots. */
 import { MODALCONTROL } from '../../controls/dialogs';
-import { OperationNotSupportedError } from '../../HardwareInterface/types/HWErrors';
 import { i18n } from '../../i18n';
 import { getLogger } from '../../logger';
 import type { MediaKind } from '../../ProjectMedia/kinds';
@@ -18,8 +17,7 @@ export const explain =
   (otherwise: string) =>
   (error: unknown): void => {
     log.warn(otherwise, error);
-    if (error instanceof MediaRefusedError) say(error.messageKey);
-    else say(error instanceof OperationNotSupportedError ? 'media.notInApp' : otherwise);
+    say(error instanceof MediaRefusedError ? error.messageKey : otherwise);
   };
 
 export async function listenTo(address: string): Promise<void> {
