@@ -1,7 +1,7 @@
 /** A small window, a panel beside the program or another category change nothing but the room for the program. */
 import type { Page } from '@playwright/test';
 import { expect, test } from '../visit';
-import { boxOf, button, firstBlock, openFile, paletteBlock, press, program, visit } from './people';
+import { boxOf, button, choose, firstBlock, openFile, paletteBlock, press, program, visit } from './people';
 
 const sizes = [
   [1024, 768],
@@ -40,6 +40,19 @@ for (const [width, height] of sizes) {
       await paletteBlock(page, /^turn, left, for/).click(tap);
       await expect(help(page)).toContainText('The robot turns on the spot, then it stops.');
       await expect(page.locator('.blocklySvg > .blocklyWorkspace > .blocklyBlockCanvas > g')).toHaveCount(1);
+    });
+
+    test('an example with two scripts has both in view, one below the other', async ({ page }) => {
+      await visit(page);
+      await choose(page, 'File', 'Examples');
+      await press(page, /Ask the robot/);
+      const scripts = page.locator('.blocklySvg > .blocklyWorkspace > .blocklyBlockCanvas > g');
+      await expect(scripts).toHaveCount(2);
+      const [first, second] = [await boxOf(scripts.first()), await boxOf(scripts.last())];
+      expect(second.x).toBeCloseTo(first.x, 0);
+      expect(second.y).toBeGreaterThan(first.y + first.height);
+      const room = await boxOf(page.locator('.main_panel_workspace'));
+      for (const { x, width } of [first, second]) expect(x + width).toBeLessThan(room.x + room.width);
     });
 
     test('a side panel leaves the program and its signs as they were', async ({ page, visit }) => {
