@@ -1,0 +1,103 @@
+/** What a person does in a page of Firefox or WebKit, by the words on the screen. */
+import { writeFile } from 'node:fs/promises';
+import { test as base, expect } from '@playwright/test';
+import type { LineId } from '../../src/lines/types';
+import { knownVisitor } from '../visit';
+import { type BrowserName, type Driver, otherBrowsers } from './drivers';
+
+interface Point {
+  x: number;
+  y: number;
+}
+
+/** Runs in the page: the middle of the first thing in sight that fits the selector and whose words begin so. */
+const findPlace = `(selector, name) => {
+  const nameOf = (each) => (each.getAttribute('aria-label') ?? each.textContent).trim();
+  const found = [...document.querySelectorAll(selector)].find((each) => {
+    const { width, height } = each.getBoundingClientRect();
+    return width && height && nameOf(each).startsWith(name);
+  });
+  if (!found) return '';
+  const { left, top, width, height } = found.getBoundingClientRect();
+  const [x, y] = [left + width / 2, top + height / 2].map(Math.round);
+  const hit = document.elementFromPoint(x, y);
+  return hit && (found.contains(hit) || hit.contains(found)) ? JSON.stringify({ left, top, width, height, x, y }) : '';
+}`;
+
+export class OtherPage {
+  constructor(
+    private driver: Driver,
+    private address: string,
+  ) {}
+
+  /** Somebody who has been here before opens a line's page. */
+  async visit(line: LineId): Promise<void> {
+    // Any file of the line will do to reach its storage.
+    await this.driver.open(`${this.address}/${line}/appicons/dibbit-app.png`);
+    const remember = `Object.assign(localStorage, ${JSON.stringify(knownVisitor(line))}) && location.pathname`;
+    await expect.poll(() => this.read(remember)).toContain(line);
+    await this.driver.open(`${this.address}/${line}/`);
+    await this.place('#file_menu');
+  }
+
+  reload = () => this.driver.reload();
+  /** While a page makes way for the next one there is nothing to read. */
+  read = (expression: string) => this.driver.read(expression).catch(() => '');
+
+  /** Where something is, once it is there and nothing covers it. */
+  async place(selector: string, name = ''): Promise<Point & { left: number; top: number; height: number }> {
+    const find = () => this.read(`(${findPlace})(${JSON.stringify(selector)}, ${JSON.stringify(name)})`);
+    await expect.poll(find, `${selector} ${name}`).not.toBe('');
+    return JSON.parse(await find());
+  }
+
+  async press(name: string): Promise<void> {
+    await this.drag(await this.place('button, [role=menuitem]', name));
+  }
+
+  /** Moves the mouse there and presses; with a second place, lets go only there. */
+  async drag(from: Point, to?: Point): Promise<void> {
+    const move = ({ x, y }: Point, duration = 0) => ({
+      type: 'pointerMove',
+      x: Math.round(x),
+      y: Math.round(y),
+      duration,
+    });
+    const way = to ? [move({ x: from.x + 30, y: from.y + 10 }, 50), move(to, 100), move(to)] : [];
+    const actions = [
+      move(from),
+      { type: 'pointerDown', button: 0 },
+      ...way,
+      { type: 'pointerUp', button: 0 },
+    ];
+    await this.driver.act([{ type: 'pointer', id: 'mouse', parameters: { pointerType: 'mouse' }, actions }]);
+  }
+
+  async type(text: string): Promise<void> {
+    const actions = [...text].flatMap((value) => [
+      { type: 'keyDown', value },
+      { type: 'keyUp', value },
+    ]);
+    await this.driver.act([{ type: 'key', id: 'keys', actions }]);
+  }
+}
+
+/** `open` starts the browser that a test runs in. Where the system doesn't have it, the test says so and is left out. */
+export const test = base.extend<{ open: (name: BrowserName) => Promise<OtherPage> }>({
+  open: async ({ baseURL }, use, info) => {
+    let driver: Driver | undefined;
+    await use(async (name) => {
+      const start = otherBrowsers[name];
+      base.skip(!start, `${name} is not installed here`);
+      driver = await start!();
+      return new OtherPage(driver, `${baseURL}`);
+    });
+    if (driver && info.status !== info.expectedStatus) {
+      // A page that hangs gives none.
+      const picture = await driver.picture().catch(() => '');
+      await writeFile(info.outputPath('page.png'), picture);
+    }
+    await driver?.close();
+  },
+});
+export { expect };

@@ -1,0 +1,41 @@
+/** A handful of roads in the browsers that the other tests do not visit. */
+import { setTimeout as sleep } from 'node:timers/promises';
+import { expect, test } from './page';
+
+const program = `document.querySelector('.blocklySvg > .blocklyWorkspace .blocklyBlockCanvas')?.textContent`;
+
+for (const browser of ['Firefox', 'WebKit'] as const) {
+  test(`${browser}: blocks are there after hasty reloads`, async ({ open }) => {
+    const page = await open(browser);
+    await page.visit('dibbit');
+    const block = await page.place('.blocklyFlyout .blocklyDraggable');
+    const start = await page.place('.blocklySvg > .blocklyWorkspace .blocklyDraggable');
+    await page.drag(
+      { x: block.left + 6, y: block.top + 12 },
+      { x: start.left + 10, y: start.top + start.height + 4 },
+    );
+    await expect.poll(() => page.read(program)).toContain('forward');
+    for (let times = 0; times < 5; times++) {
+      await page.reload();
+      await sleep(50);
+    }
+    await page.place('#file_menu');
+    await expect.poll(() => page.read(program)).toContain('forward');
+  });
+
+  test(`${browser}: a typed program drives the robot in the playground`, async ({ open }) => {
+    const page = await open(browser);
+    await page.visit('lumora');
+    await page.press('File');
+    await page.press('New text project');
+    await page.press('Open Grid');
+    await page.place('.view-lines');
+    await page.type('\nprint(6 * 7)\n');
+    await page.press('Start');
+    // Would you like to save your project first?
+    await page.press('No');
+    // Nothing is printed before the robot has driven.
+    const printed = () => page.read(`document.querySelector('.console_newest')?.textContent ?? ''`);
+    await expect.poll(printed, { timeout: 90_000 }).toContain('42');
+  });
+}
