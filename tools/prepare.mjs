@@ -122,3 +122,11 @@ export function ensureCompiler() {
   console.error('The tests of generated C++ need g++. Install it, so that it is on the PATH.');
   process.exit(1);
 }
+
+/** Installs Firefox and WebKit, where the system has them as packages. */
+export function ensureOtherBrowsers() {
+  const areThere = () =>
+    ['firefox-esr', 'WebKitWebDriver', 'Xvfb'].every((name) => spawnSync('which', [name]).status === 0);
+  if (!areThere()) installFromSystem('Firefox and WebKit', ['firefox-esr', 'webkit2gtk-driver', 'xvfb']);
+  if (!areThere()) console.log('Firefox or WebKit is missing here, and its few tests are left out.');
+}
