@@ -42,6 +42,13 @@ export function aroundRegion(
     endColumn: column,
   });
 
+  /** Takes out what is chosen above the region, which goes on at the beginning of a line. */
+  const above = ({ startLineNumber, startColumn }: Edit['range']): Edit[] => {
+    if (startLineNumber >= first) return [];
+    const end = startColumn === 1 ? place(first, 1) : place(first - 1, endOf(first - 1));
+    return [{ range: { ...end, startLineNumber, startColumn }, text: '' }];
+  };
+
   return edits.flatMap((edit) => {
     const { range } = edit;
     const text = withoutRegion(edit.text ?? '', header, language);
@@ -49,15 +56,18 @@ export function aroundRegion(
     const isBelow = range.endLineNumber > last;
     // An edit of many places, such as an indent, has nothing to say here.
     const isTyped = edits.length === 1 && /\S|\n/.test(text);
+    const typed = text.replace(/^\r?\n/, '');
+    // At the beginning of the next line, so that it is not folded away with the region, and the cursor stands behind it.
+    if (!isBelow && isTyped && last < lines.length) {
+      const below = place(last + 1, 1);
+      return [...above(range), { ...edit, text: typed, range: below }, { text: '\n', range: below }];
+    }
     const own: Edit = isBelow
       ? { ...edit, text, range: { ...range, startLineNumber: last + 1, startColumn: 1 } }
       : isTyped
-        ? { ...edit, text: `\n${text.replace(/^\r?\n/, '')}`, range: place(last, endOf(last)) }
+        ? { ...edit, text: `\n${typed}`, range: place(last, endOf(last)) }
         : { ...edit, text: '', range: place(range.endLineNumber, range.endColumn) };
-    if (range.startLineNumber >= first) return [own];
-    const end = range.startColumn === 1 ? place(first, 1) : place(first - 1, endOf(first - 1));
-    const { startLineNumber, startColumn } = range;
-    return [{ range: { ...end, startLineNumber, startColumn }, text: '' }, own];
+    return [...above(range), own];
   });
 }
 
