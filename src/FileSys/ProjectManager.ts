@@ -27,7 +27,7 @@ import type { ProjectRecord } from './ProjectData/ProjectRecord';
 import { bytesFromBase64 } from './ProjectData/projectFile';
 import { type Project, readProject } from './ProjectData/readProject';
 import { ProjectSaver } from './ProjectSaver';
-import { recentListStore, refreshRecentList } from './recentList';
+import { type RecentProject, recentListStore, refreshRecentList } from './recentList';
 
 const log = getLogger('ProjectManager');
 log.setHistoryLogger('ProjectManager');
@@ -193,10 +193,14 @@ export class ProjectManager extends ProjectSaver {
   }
 
   async openRecentProject(index: number, confirm?: Confirm): Promise<void> {
-    const { file, place } = recentListStore.get().projects[index] ?? {};
+    const project = recentListStore.get().projects[index];
+    if (project) await this.openListed(project, confirm);
+  }
+
+  async openListed({ file, place }: RecentProject, confirm?: Confirm): Promise<void> {
     if (place !== undefined) await this.openLeftWork(place);
     else if (typeof file === 'string') await this.openProjectFile(file, confirm);
-    else if (file) await this.openProject(file, confirm);
+    else await this.openProject(file, confirm);
   }
 
   private async openLeftWork(place: string): Promise<void> {

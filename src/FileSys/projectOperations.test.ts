@@ -19,6 +19,7 @@ const files = new FakeFileSystem();
 host.files = files;
 const { projectManager } = await import('./ProjectManager');
 const operations = await import('./projectOperations');
+const { recentListStore } = await import('./recentList');
 
 const editor = new FakeBlockEditor();
 blockEditorPort.connect(editor);
@@ -131,6 +132,16 @@ test.each([
   operations.tellOutcome(await operations.saveProject());
   expect(MODALCONTROL.store.get().dialog).toMatchObject(dialog);
   MODALCONTROL.close();
+});
+
+test('a recent project is the one that was chosen, though saving the one before changes the list', async () => {
+  const dance = reference('Dance');
+  files.put(dance, dibbitProject({ workspace: hat('dance') }));
+  recentListStore.set({ projects: [{ name: 'Dance', file: dance }] });
+  files.picked = reference('Mine');
+  answer('Save');
+  expect(await operations.openRecentProject(0)).toEqual({ result: 'done' });
+  expect(editor.program).toBe(hat('dance'));
 });
 
 test('an example gets a name that its file can have', async () => {

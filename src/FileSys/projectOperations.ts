@@ -188,16 +188,19 @@ export async function openProject(): Promise<Outcome> {
 }
 
 /** Opens an entry of `recentListStore`. One whose file is gone is taken from the list. */
-export const openRecentProject = (index: number): Promise<Outcome> =>
-  replaceProject(async () => {
-    const project = recentListStore.get().projects[index];
+export async function openRecentProject(index: number): Promise<Outcome> {
+  // A save of the project before changes the list.
+  const project = recentListStore.get().projects[index];
+  if (!project) return { result: 'cancelled' };
+  return replaceProject(async () => {
     try {
-      await projectManager.openRecentProject(index, confirmFile);
+      await projectManager.openListed(project, confirmFile);
     } catch (error) {
-      if (project && error instanceof ErrorFSFileNotFound) await dropRecentProject(project);
+      if (error instanceof ErrorFSFileNotFound) await dropRecentProject(project);
       throw error;
     }
   });
+}
 
 /** Takes an example as a project object, or as the base64 text of a project file. */
 export function openExample(example: ProjectRecord | string, title = ''): Promise<Outcome> {
