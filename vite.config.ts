@@ -33,6 +33,13 @@ const listModules: Plugin = {
   },
 };
 
+/** A build is silent when all is well. */
+const checks = {
+  bundlerTimings: false,
+  // A line's description loads everything late. What its own blocks need as well has come before.
+  ineffectiveDynamicImport: false,
+};
+
 export default defineConfig(({ command }) => ({
   root: here('./webapp'),
   base: './',
@@ -49,7 +56,11 @@ export default defineConfig(({ command }) => ({
       { find: /^@pelmora\/(.+)$/, replacement: here('./packages/$1/index.ts') },
       // The block library's own entry to its English texts would bring all their names a second time.
       ...(command === 'build'
-        ? [{ find: /^blockly\/msg\/en$/, replacement: here('./node_modules/blockly/msg/en.js') }]
+        ? [
+            { find: /^blockly\/msg\/en$/, replacement: here('./node_modules/blockly/msg/en.js') },
+            // The JavaScript interpreter names this module of Node, and in a page never asks for it.
+            { find: /^vm$/, replacement: 'data:text/javascript,' },
+          ]
         : []),
     ],
   },
@@ -64,7 +75,7 @@ export default defineConfig(({ command }) => ({
     contentPolicy,
   ],
   server: { fs: { allow: [here('.')] } },
-  worker: { format: 'es', plugins: () => [keepExports] },
+  worker: { format: 'es', plugins: () => [keepExports], rolldownOptions: { checks } },
   build: {
     outDir: here(`./dist/${name}`),
     emptyOutDir: true,
@@ -80,7 +91,7 @@ export default defineConfig(({ command }) => ({
       },
     },
     rolldownOptions: {
-      checks: { bundlerTimings: false },
+      checks,
     },
   },
   test: {

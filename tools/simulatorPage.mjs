@@ -26,7 +26,8 @@ export function simulatorPage(line) {
       // The bench builds pages of its own with these settings.
       if (!hasPlaygrounds || !existsSync(`${main.root}/LumoraWindow.html`)) return;
       const { root, base, define, logLevel } = main;
-      const { outDir, target, chunkSizeWarningLimit } = main.build;
+      const { outDir, target, chunkSizeWarningLimit, rolldownOptions } = main.build;
+      const { checks } = rolldownOptions;
       await build({
         configFile: false,
         publicDir: false,
@@ -35,13 +36,13 @@ export function simulatorPage(line) {
         define,
         logLevel,
         resolve: { alias: main.resolve.alias },
-        worker: { format: 'es', plugins: () => [keepExports] },
+        worker: { format: 'es', plugins: () => [keepExports], rolldownOptions: { checks } },
         build: {
           outDir,
           target,
           chunkSizeWarningLimit,
           emptyOutDir: false,
-          rolldownOptions: { input: `${root}/LumoraWindow.html` },
+          rolldownOptions: { input: `${root}/LumoraWindow.html`, checks },
         },
       });
     },
