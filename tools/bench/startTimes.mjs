@@ -21,7 +21,8 @@ const limit = 60_000;
 
 /**
  * Runs in the page before all else. Once everything wanted can be seen and the page has time for who presses it, it tells how
- * long that took, and goes on to the next page. With `press`, what counts is the time from there to the answer.
+ * long that took, and goes on to the next page. With `press`, one or several places one after the other, what counts is the time
+ * from the last press to the answer.
  */
 async function measure(wanted, stored, press, isAnswered) {
   Object.assign(localStorage, stored);
@@ -39,8 +40,11 @@ async function measure(wanted, stored, press, isAnswered) {
   if (press) {
     // People look at the page first, and put their blocks together.
     await wait(2000);
-    began = performance.now();
-    document.querySelector(press).click();
+    for (const place of [press].flat()) {
+      await until(() => document.querySelector(place));
+      began = performance.now();
+      document.querySelector(place).click();
+    }
     await until(isAnswered);
   }
   const time = performance.now() - began;
