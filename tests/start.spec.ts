@@ -79,6 +79,21 @@ test('styles and panels that did not arrive come by themselves', async ({ page }
   expect(asked.size).toBeGreaterThan(2);
 });
 
+test('a font that did not arrive comes with the next try, and the blocks take its widths', async ({
+  page,
+}) => {
+  let isOpen = false;
+  await page.route('**/*.woff2', (route) => (isOpen ? route.continue() : route.abort()));
+  await openLine(page);
+  const block = page.locator('.blocklyBlockCanvas > .blocklyDraggable').first();
+  await expect(page.locator('#file_menu')).toBeVisible();
+  const before = await block.boundingBox();
+  isOpen = true;
+  await page.keyboard.press('Shift');
+  await expect.poll(async () => (await block.boundingBox())?.width).not.toBe(before?.width);
+  expect(await page.evaluate(() => document.fonts.check('700 12pt Nunito'))).toBe(true);
+});
+
 test.describe('a browser in German', () => {
   test.use({ locale: 'de-DE' });
 

@@ -35,7 +35,7 @@ beforeAll(() => startBlockEditor());
 beforeEach(() => {
   stubWorkspacePage();
   vi.stubGlobal('matchMedia', () => ({ matches: false, addEventListener() {}, removeEventListener() {} }));
-  Object.assign(document, { fonts: { check: () => true } });
+  Object.assign(document, { fonts: { check: () => true, removeEventListener() {} } });
 });
 afterEach(() => {
   mounted?.unmount();

@@ -53,10 +53,15 @@ export function mountMainWorkspace(container: HTMLElement, { rtl }: { rtl: boole
   keptProgram.showIn(controller);
 
   // Blocks are as wide as their words: they are measured again when the page's own font has arrived.
+  const measureAgain = () => {
+    if (!document.fonts.check(blockFont)) return;
+    document.fonts.removeEventListener('loadingdone', measureAgain);
+    controller.measureAgain();
+  };
   if (!document.fonts.check(blockFont)) {
-    const measureAgain = () => controller.measureAgain();
-    // Without it the blocks keep the system's font.
-    document.fonts.load(blockFont).then(measureAgain, () => {});
+    // Until then the blocks keep the system's font. It may come with a later try.
+    document.fonts.addEventListener('loadingdone', measureAgain);
+    document.fonts.load(blockFont).catch(() => {});
   }
 
   const showTexts = () => {
@@ -91,6 +96,7 @@ export function mountMainWorkspace(container: HTMLElement, { rtl }: { rtl: boole
 
   return {
     unmount() {
+      document.fonts.removeEventListener('loadingdone', measureAgain);
       endChoice();
       i18n.off('languageChanged', showTexts);
       endContrast();

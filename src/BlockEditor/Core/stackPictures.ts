@@ -1,8 +1,10 @@
 /** The program as pictures that can be drawn anywhere: colours, fonts and images are written into them. */
+
 import { type Blockly, cloneStack } from '@pelmora/blockeditor-component';
 import { withoutForbiddenCharacters } from '@pelmora/program-text';
 import type { StackPicture } from '../../controls/blockEditor';
 import { asDataUrl } from '../../helpers';
+import { fontRules } from '../../lateFonts';
 import { getMainWorkspace } from './registry';
 
 /** Room around a stack, for its outline. */
@@ -79,11 +81,9 @@ async function embedImages(svg: Element, embed: Embed): Promise<void> {
 
 /** The page's own fonts: a picture that stands alone can't load them. */
 async function embedFonts(families: string, embed: Embed): Promise<string> {
-  const faces = [...document.styleSheets]
-    .filter((sheet) => !sheet.href || new URL(sheet.href).origin === location.origin)
-    .flatMap((sheet) => [...sheet.cssRules])
-    .filter((rule): rule is CSSFontFaceRule => rule instanceof CSSFontFaceRule)
-    .filter((face) => families.includes(face.style.getPropertyValue('font-family').replace(/["']/g, '')));
+  const faces = fontRules().filter((face) =>
+    families.includes(face.style.getPropertyValue('font-family').replace(/["']/g, '')),
+  );
   const rules = await Promise.all(
     faces.map(async (face) => {
       const address = /url\(["']?([^"')]+)/.exec(face.style.getPropertyValue('src'))?.[1];
