@@ -61,6 +61,19 @@ test('a page that is loaded again and again waits until the one before has let g
   expect(await tab.open(100)).toBe('mine');
 });
 
+test('on a computer where every answer takes long a page finds its own work', async () => {
+  const locks = new FakeLocks();
+  const tab = new Tab(locks);
+  await tab.open();
+  tab.keep('mine');
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  locks.answersAfter = 3000;
+  const shown = tab.open(200);
+  await vi.runAllTimersAsync();
+  vi.useRealTimers();
+  expect(await shown).toBe('mine');
+});
+
 test('the places of other product lines are no limit, however many there are', async () => {
   const kelda = JSON.stringify({ name: 'My Project', unsaved: true, line: 'Kelda', time: Date.now() });
   for (const place of ['', '2', '3', '4', '5', '6', '7', '8']) {

@@ -4,6 +4,7 @@
  * they have left behind.
  */
 
+import { waitms } from '@pelmora/basics';
 import { appVersionString } from '../appVersionInfo';
 import type { MediaSlot } from '../controls/projectMedia';
 import { getLogger } from '../logger';
@@ -24,8 +25,12 @@ const mediaKey = (place: string) => `LastProjectMedia${place}`;
 /** Where a tab remembers its place over a reload. */
 const ownPlaceKey = 'LastProjectPlace';
 
-/** A page that is left holds its place for a moment longer. In Firefox and WebKit the next one is there before that. */
-const longestLeaving = 2000;
+/**
+ * A page that is left holds its place for a moment longer. In Firefox and WebKit the next one is there before that, and
+ * asks again. It counts the answers and not the time: on a slow computer the first one can take seconds.
+ */
+const mostAnswers = 20;
+const askAgainAfter = 100;
 
 export interface ProjectNote {
   name: string;
@@ -128,21 +133,15 @@ type Release = () => void;
 const lockName = (place: string) => `pelmora-last-project${place}`;
 
 /**
- * Holds the place until the answer is called or the page ends. Answers null when another window has it, and still has it
- * after `patience` milliseconds. A browser without locks lets everybody in.
+ * Holds the place until the answer is called or the page ends. Answers null when another window has it. A browser without
+ * locks lets everybody in.
  */
-const hold = (locks: LockManager | undefined, place: string, patience = 0): Promise<Release | null> =>
+const hold = (locks: LockManager | undefined, place: string): Promise<Release | null> =>
   new Promise((resolve) => {
     const letIn = () => resolve(() => {});
     if (!locks) return letIn();
-    const wait = new AbortController();
-    const timer = patience > 0 && setTimeout(() => wait.abort(), patience);
-    const options = patience > 0 ? { signal: wait.signal } : { ifAvailable: true };
-    const use = (lock: Lock | null) => {
-      if (timer) clearTimeout(timer);
-      return lock ? new Promise<void>(resolve) : resolve(null);
-    };
-    locks.request(lockName(place), options, use).catch(() => (wait.signal.aborted ? resolve(null) : letIn()));
+    const use = (lock: Lock | null) => (lock ? new Promise<void>(resolve) : resolve(null));
+    locks.request(lockName(place), { ifAvailable: true }, use).catch(letIn);
   });
 
 const pageSession = (): Storage | undefined => {
@@ -186,7 +185,7 @@ export class LastProject {
       .filter(({ place, unsaved }, index) => place === own || index === 0 || unsaved)
       .sort((a, b) => Number(b.place === own) - Number(a.place === own));
     for (const { place } of wanted) {
-      if (await this.take(place, place === own ? longestLeaving : 0)) return this.begin();
+      if (await this.take(place, place === own ? mostAnswers : 1)) return this.begin();
     }
     await this.moveOn();
     return null;
@@ -209,10 +208,12 @@ export class LastProject {
     }
   }
 
-  private async take(place: string, patience?: number): Promise<boolean> {
-    const release = await hold(this.locks, place, patience);
+  private async take(place: string, answers = 1): Promise<boolean> {
+    const release = await hold(this.locks, place);
     if (release) this.settle(place, release);
-    return release !== null;
+    if (release || answers === 1) return release !== null;
+    await waitms(askAgainAfter);
+    return this.take(place, answers - 1);
   }
 
   private settle(place: string, release: Release): void {

@@ -1,4 +1,5 @@
 /** Stand-ins for tests: a host with files, and a block editor without a page. */
+import { waitms } from '@pelmora/basics';
 import type { BlockEditorServices, ProgramChangeEvent } from '../controls/blockEditor';
 import { ErrorFSOperationNotSupported, ErrorFSUserCanceledOperation } from './FileSystem/errors';
 import { type FileReference, fileNameOf } from './FileSystem/FileReference';
@@ -87,51 +88,37 @@ export class FakeFileSystem extends FileSystemBase {
 /** The browser's locks. Each is held until its user is done, or its window's end; what a closed window asks is never answered. */
 export class FakeLocks {
   private readonly held: { name: string; window: object }[] = [];
-  private waiting: { name: string; window: object; grant: () => void }[] = [];
   private readonly closed = new Set<object>();
+  /** How long a page waits for an answer, in milliseconds. */
+  answersAfter = 0;
 
   for(window: object): LockManager {
     return {
       query: async () => ({ held: this.held.map(({ name }) => ({ name })) }),
-      request: (name: string, options: LockOptions, use: (lock: object | null) => unknown) =>
-        new Promise((resolve, reject) => {
+      request: async (name: string, _: LockOptions, use: (lock: object | null) => unknown) => {
+        if (this.answersAfter > 0) await waitms(this.answersAfter);
+        return new Promise((resolve) => {
           if (this.closed.has(window)) return;
-          const grant = () => {
-            const lock = { name, window };
-            this.held.push(lock);
-            void Promise.resolve(use(lock)).then((result) => {
-              this.free(lock);
-              resolve(result);
-            });
-          };
-          if (!this.held.some((each) => each.name === name)) grant();
-          else if (options.ifAvailable) resolve(use(null));
-          else {
-            const entry = { name, window, grant };
-            this.waiting.push(entry);
-            options.signal?.addEventListener('abort', () => {
-              if (!this.waiting.includes(entry)) return;
-              this.waiting = this.waiting.filter((each) => each !== entry);
-              reject(options.signal?.reason);
-            });
-          }
-        }),
+          if (this.held.some((each) => each.name === name)) return resolve(use(null));
+          const lock = { name, window };
+          this.held.push(lock);
+          void Promise.resolve(use(lock)).then((result) => {
+            this.free(lock);
+            resolve(result);
+          });
+        });
+      },
     } as unknown as LockManager;
   }
 
   private free(lock: { name: string; window: object }): void {
     const index = this.held.indexOf(lock);
-    if (index < 0) return;
-    this.held.splice(index, 1);
-    const next = this.waiting.find(({ name }) => name === lock.name);
-    this.waiting = this.waiting.filter((each) => each !== next);
-    next?.grant();
+    if (index >= 0) this.held.splice(index, 1);
   }
 
   /** The page is gone at once, its locks only after a while. */
   close(window: object, after = 0): void {
     this.closed.add(window);
-    this.waiting = this.waiting.filter((each) => each.window !== window);
     const free = () => {
       for (const lock of this.held.filter((each) => each.window === window)) this.free(lock);
     };
