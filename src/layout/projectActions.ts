@@ -33,10 +33,11 @@ function deleteDevicePrompt(goOn: () => void): void {
   });
 }
 
-/** The host apps write each change by themselves where they can: there Save has something to do only in between. */
+/** The host apps write each change into the project's file by themselves. Save is for what waits, or has no file yet. */
 function saveInHost(): void {
+  const { isDirty, currentProject } = projectManager;
   if (!projectManager.isAutosaveEnabled()) void saveProjectAs();
-  else if (projectManager.isDirty) void tell(operations.saveProject());
+  else if (isDirty || !currentProject?.fileReference) void tell(operations.saveProject());
 }
 
 const newWorkspace = (mode: AppMode): void =>
