@@ -1,5 +1,6 @@
 import { expect, type Page, test } from '@playwright/test';
 import { openInHost } from './hosts/page';
+import { choose, dragUnder, firstBlock, paletteBlock } from './roads/people';
 import { visitWith } from './visit';
 
 const project = (blocks = '') =>
@@ -54,6 +55,13 @@ for (const hostName of ['Android', 'iOS'] as const) {
     await expect(page.getByRole('dialog')).toContainText('Your project is shared.');
   });
 
+  test(`${hostName}: Save gives a project that nobody has changed a file of its own`, async ({ browser }) => {
+    const page = await openInHost(browser, hostName, { picks: [`${folder}*`] });
+    await choose(page, 'File', 'Save');
+    await expect(projectField(page)).toContainText('Saved');
+    expect(await page.evaluate(() => window.phone.files.size)).toBe(1);
+  });
+
   test(`${hostName}: the project is there again when the app starts anew`, async ({ browser }) => {
     const page = await openInHost(browser, hostName, { files: { [maze]: project(driveOn) }, picks: [maze] });
     await menu(page, 'Open ...');
@@ -83,6 +91,23 @@ for (const hostName of ['Android', 'iOS'] as const) {
     await expect(page.getByRole('button', { name: 'Stop' })).toBeDisabled();
   });
 }
+
+test('who leaves the app while a run still asks something has lost no robot', async ({ browser }) => {
+  const page = await openInHost(browser, 'iOS', { robot: { name: 'Rosa' } });
+  await press(page, 'Find my robot');
+  await press(page, 'Rosa');
+  await press(page, 'Connect');
+  await expect(page.getByRole('button', { name: 'Dibbit is ready' })).toBeVisible();
+  await dragUnder(page, paletteBlock(page, /^drive, forward, for/), firstBlock(page));
+  await press(page, 'Start');
+  const dialog = page.getByRole('dialog');
+  await expect(dialog).toContainText('save your project');
+  await page.evaluate(() => window.phone.suspend());
+  await expect(page.getByRole('button', { name: 'Find Dibbit again' })).toBeAttached();
+  await page.evaluate(() => window.phone.resume());
+  await expect(dialog).toHaveCount(0);
+  await expect(page.getByRole('button', { name: 'Stop' })).toBeDisabled();
+});
 
 test('a project is shared although its font is out of reach', async ({ browser }) => {
   const page = await openInHost(browser, 'Android', {});

@@ -153,6 +153,10 @@ export async function followRobot(): Promise<void> {
     robotStore.set({ battery: fakeBattery ?? battery, isMoving: drivetrain.velocity !== 0 }),
   );
   GlobalEventSystem.on('HWInterface.CommandRefused', () => robotStore.set({ hasMissedPart: true }));
+  // Its link ends with the app in the background. Who left the app has sent the robot away.
+  GlobalEventSystem.on('NATIVE.appSuspend', () => {
+    if (isBusy()) ROBOT_TOOLBAR_CONTROL.stopProject();
+  });
   runControl.store.subscribe(() => {
     if (runControl.store.get().phase === 'preparing') robotStore.set({ hasMissedPart: false });
     updatePromptOnConnect();
