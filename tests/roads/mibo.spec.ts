@@ -95,6 +95,7 @@ test('a first-generation project is downloaded through every mishap, switched, a
     await goOutOfReachInDownload(tablet);
     await tap('Download', 'Robo', 'Connect');
     await expectWord(tablet, 'download.failed');
+    await expect(robotPanel(tablet)).toContainText('Looking for Mibo');
     await expectStill(tablet);
     await stopInDownload(tablet);
     await tap('Download', 'Robo', 'Connect');

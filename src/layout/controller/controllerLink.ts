@@ -6,12 +6,14 @@ import { DeviceConnectionState, UpdateNeededOptions } from '../../HardwareInterf
 import type { RobotInfo } from '../../HardwareInterface/types/RobotInfo';
 import { createStore } from '../../store';
 
-const { Connected, Disconnected } = DeviceConnectionState;
+const { Connected, Connecting, Disconnected } = DeviceConnectionState;
 
 export interface ControllerState {
   /** Held from the start: browsers show their lists of devices only when they are asked inside the click itself. */
   platform?: DownloadPlatformInterface;
   connection: DeviceConnectionState;
+  /** What is connected now, or was so until its link got lost: the host is looking for it. */
+  hadRobot: boolean;
   /** A brain is there and takes programs, on a link of its own or behind its handheld controller. */
   brainConnected: boolean;
   /** How often a brain has come. What was known of one may be wrong when it is back: others use it, too. */
@@ -28,6 +30,7 @@ export interface ControllerState {
 
 export const controllerStore = createStore<ControllerState>({
   connection: Disconnected,
+  hadRobot: false,
   brainConnected: false,
   arrivals: 0,
   controllerConnected: false,
@@ -51,12 +54,19 @@ function look(platform: DownloadPlatformInterface, connection: DeviceConnectionS
   const brainConnected = isThere && platform.isBrainConnected();
   const controllerConnected = isThere && platform.isControllerConnected;
   const brainData = isThere ? platform.getRobotInfo() : undefined;
-  const { arrivals, brainConnected: wasConnected, brainData: before, handheldWaits } = controllerStore.get();
+  const {
+    arrivals,
+    brainConnected: wasConnected,
+    brainData: before,
+    handheldWaits,
+    hadRobot,
+  } = controllerStore.get();
   // A cable can bring another brain than the one on Bluetooth before that is gone.
   const hasCome = brainConnected && !(wasConnected && brainData?.serial === before?.serial);
   controllerStore.set({
     platform,
     connection,
+    hadRobot: connection === Connected || (connection === Connecting && hadRobot),
     brainConnected,
     arrivals: arrivals + (hasCome ? 1 : 0),
     controllerConnected,

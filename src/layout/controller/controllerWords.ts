@@ -14,7 +14,8 @@ const deviceOf = ({ connection, brainConnected, controllerConnected }: Controlle
 
 export function controllerWords(): RobotWords {
   const state = controllerStore.get();
-  return robotWords({ connection: state.connection, linkIcon: 'link' }, runControl.store.get().phase, {
+  const { connection, hadRobot } = state;
+  return robotWords({ connection, hadRobot, linkIcon: 'link' }, runControl.store.get().phase, {
     device: deviceOf(state),
     isUpdating: state.updateStep !== undefined,
     mayRun: programStore.get().runs !== 'no',
