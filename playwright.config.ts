@@ -40,6 +40,8 @@ export default defineConfig({
     launchOptions: {
       executablePath: process.env.CHROMIUM_PATH || '/usr/bin/chromium',
       args: [
+        // As computers with a touch screen have it: a swipe turns back to the page before.
+        '--overscroll-history-navigation=1',
         '--disable-quic',
         '--no-first-run',
         '--disable-background-networking',

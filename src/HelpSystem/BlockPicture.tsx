@@ -34,5 +34,5 @@ export function BlockPicture({ type, isExample = false }: BlockPictureProps) {
       isShown = false;
     };
   }, [type, isExample, language, look]);
-  return hasFailed ? null : <div ref={place} className="block_picture" />;
+  return hasFailed ? null : <div ref={place} className="block_picture scrolls_sideways" />;
 }

@@ -96,7 +96,7 @@ const ListTable = ({ items }: { items: readonly unknown[] }) => (
 );
 
 const Table = ({ rows }: { rows: readonly (readonly unknown[])[] }) => (
-  <div className="monitor_table">
+  <div className="monitor_table scrolls_sideways">
     <table>
       <thead>
         <tr>
