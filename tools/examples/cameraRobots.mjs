@@ -151,9 +151,12 @@ function sarvikExamples() {
           sound('SUCCESS'),
         ],
       ],
-      `robot.turn(RIGHT)
-    while not robot.vision.get_data(SPORTS_BALL)[0].exists:
+      `ball = robot.vision.get_data(SPORTS_BALL)[0]
+    robot.turn(RIGHT)
+    while not ball.exists:
         wait(20, MSEC)
+        ball = robot.vision.get_data(SPORTS_BALL)[0]
+    robot.turn_to(robot.inertial.get_heading() + ball.bearing)
     robot.move_at(0)
     while not robot.has_ball():
         wait(20, MSEC)

@@ -21,6 +21,7 @@ const print = (DATA: string | BlockSpec) => block('dibbit_console_print', { DATA
 const printOn = (DATA: string) =>
   block('dibbit_console_print', { DATA, andsetcursortonextrow_mutator: 'false' });
 const nextRow = block('dibbit_console_next_row');
+const wholeNumbers = block('dibbit_console_set_print_precision', { PRECISION: '0' });
 
 const wait = (DURATION: number) => block('dibbit_control_wait', { DURATION });
 const waitUntil = (CONDITION: BlockSpec) => block('dibbit_control_wait_until', { CONDITION });
@@ -144,6 +145,7 @@ export function makeExamples(): Record<string, BlockSpec[][]> {
     dibbit_console_clear: [
       [
         start,
+        wholeNumbers,
         setNumber(1),
         repeat(10, block('dibbit_console_clear'), print(number), changeNumber(1), wait(1)),
       ],
@@ -151,9 +153,7 @@ export function makeExamples(): Record<string, BlockSpec[][]> {
     dibbit_console_set_font_color: [
       [start, block('dibbit_console_set_font_color', { COLOR: 'red' }), print(t('Look out!'))],
     ],
-    dibbit_console_set_print_precision: [
-      [start, square, block('dibbit_console_set_print_precision', { PRECISION: '0' }), print(timer)],
-    ],
+    dibbit_console_set_print_precision: [[start, square, wholeNumbers, print(timer)]],
 
     dibbit_events_when_started: [[start, drive(1)]],
     dibbit_events_when_button: [[block('dibbit_events_when_button', { BUTTONS: 'soundPressed' }), play()]],
