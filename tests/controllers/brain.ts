@@ -12,6 +12,7 @@ import {
 } from '../../packages/device-link/protocol/values';
 import { type Handlers, ok, refusals, StandInDevice, type Version } from './device';
 import { nameBlock, type StoredFile, Volumes } from './files';
+import type { Rover } from './rover';
 import { little, readText, textBytes } from './wire';
 
 export interface BrainOptions {
@@ -70,6 +71,8 @@ export class Brain extends StandInDevice {
   flashSteps = [0, 50];
   /** Without one, a program runs until it is stopped and prints nothing. */
   runner: ProgramRunner = () => ({});
+  /** What its programs move, where somebody watches. */
+  rover?: Rover;
   running?: Program;
   /** All that was typed to running programs. */
   typed = '';
@@ -124,6 +127,7 @@ export class Brain extends StandInDevice {
     if (!program || (program.isPython && !hasVM)) return false;
     this.stop();
     this.running = program;
+    this.rover?.begin();
     const whileRunning =
       <Args extends unknown[]>(work: (...args: Args) => void) =>
       (...args: Args) =>
@@ -139,6 +143,7 @@ export class Brain extends StandInDevice {
     const { run } = this;
     this.running = this.run = undefined;
     run?.stop?.();
+    this.rover?.rest();
   }
 
   protected override hearUser(bytes: Uint8Array): void {

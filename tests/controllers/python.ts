@@ -9,6 +9,8 @@ import { torraApi } from '@pelmora/robot-api/torra';
 import { loadPythonRuntime, type PythonRun } from '../../packages/python-runtime/runtime';
 import { recordingModules } from '../../packages/robot-api/writers/recordingModules';
 import type { Brain } from './brain';
+import type { LibraryCall } from './rover';
+import roverModule from './rover.py?raw';
 
 const apis: Partial<Record<Brain['type'], RobotApi>> = {
   Kelda: keldaApi,
@@ -57,21 +59,31 @@ export function runPythonOn(brain: Brain, api = apis[brain.type], load = loadHer
       run?.receive({ command: 'Input', text: line });
     }
 
+    async function answer(message: LibraryCall & RobotMessage): Promise<void> {
+      const { command, uuid } = message;
+      run?.receive({ command, uuid, answer: (await brain.rover?.ask(message)) ?? null });
+    }
+
     async function start(api: RobotApi): Promise<void> {
       runtime ??= load();
       const python = await runtime;
       if (isStopped) return;
       const code = new TextDecoder().decode(program.image);
-      run = python.start({ code, modules: recordingModules(api), canInput: true }, (message) => {
+      const { rover } = brain;
+      const modules = recordingModules(api);
+      if (rover) modules[api.modules[0]!] += roverModule;
+      run = python.start({ code, modules, canInput: true }, (message) => {
         if (message.command === 'PrintUpdate')
           link.print((message.actions as PrintAction[]).map(textOf).join(''));
         if (message.command === 'RecordedCall') {
           calls.push(message.call as string);
           brain.hearCall(message.call as string);
+          if (message.uuid) void answer(message as unknown as LibraryCall & RobotMessage);
         }
         isInputWanted ||= message.command === 'InputWanted';
         passInput();
       });
+      if (rover) rover.onNews = (news) => run?.receive({ command: 'RobotNews', ...news });
       const end = await run.ended;
       if (end.reason === 'error')
         link.print(textOf({ action: 'print', text: `${end.error.traceback.trimEnd()}\n` }));

@@ -1,4 +1,5 @@
 /** A stand-in for the camera robot: a brain with a screen, a loudspeaker, and wheels that take live commands. */
+import { waitms } from '@pelmora/basics';
 import { VID } from '../../packages/device-link/protocol/values';
 import { Brain, type BrainOptions } from './brain';
 import { fitCamera } from './camera';
@@ -96,12 +97,11 @@ export class SarvikBrain extends Brain {
     report([script, low, high, 0]);
     this.halt();
     this.isMoving = /^CMD_(DRIVE|TURN)/.test(word);
+    const moved = this.rover?.live(line) ?? waitms(this.moveTime);
     if (!endingCommands.includes(word)) return;
-    const timer = setTimeout(() => this.halt(), this.moveTime);
-    this.endMove = () => {
-      clearTimeout(timer);
-      report([finished, low, high, 0]);
-    };
+    const end = () => report([finished, low, high, 0]);
+    this.endMove = end;
+    void moved.then(() => this.endMove === end && this.halt());
   }
 
   /** Also when its Bluetooth link breaks. */
@@ -109,6 +109,7 @@ export class SarvikBrain extends Brain {
     const { endMove } = this;
     this.isMoving = false;
     this.endMove = undefined;
+    this.rover?.halt();
     endMove?.();
   }
 }

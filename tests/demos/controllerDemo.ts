@@ -1,24 +1,40 @@
 /**
  * `npm start` for the lines with a controller: a stand-in brain is plugged in, runs Python for real, and has C++ checked
- * by the compile service of the development server. The small card is no part of the program: it is the brain's own screen.
+ * by the compile service of the development server.
  */
+
 import { settings } from '../../src/settings';
+import { wheeledRobot } from '../../tools/examples/pictures.mjs';
 import { type DeskOptions, installDesk } from '../controllers';
 import { BluetoothBrain } from '../controllers/bluetooth';
 import { contentServerAddress, type Release } from '../controllers/contentServer';
 import { runCppOn } from '../controllers/cpp';
-import { DroneController } from '../controllers/drone';
 import { runPythonOn } from '../controllers/python';
-import { SarvikBrain } from '../controllers/sarvik';
+import { Rover } from '../controllers/rover';
 import { addDemoCamera } from './cameraDemo';
-import { putOnDesk } from './desk';
+import { cableButton, type Exhibit, showCard } from './card';
+import { type Looks, onMat } from './mat';
 import { PythonInWorker } from './pythonInWorker';
+import { say } from './texts';
 
 const lockCode = '0427';
 
 export const isAsked = (what: string): boolean => new URLSearchParams(location.search).has(what);
 
-export function startControllerDemo(options: DeskOptions): HTMLElement {
+/** How the robot around the controller looks, and how many times larger than its own the mat's millimetres are. */
+interface Around {
+  looks(rover: Rover): Looks;
+  scale?: number;
+  isThere?: Exhibit['isThere'];
+}
+
+/** Two wheels, on a field of two metres. */
+export const wheeled: Around = {
+  looks: () => ({ figure: () => `<g transform="scale(2.2)">${wheeledRobot(0, 0)}</g>` }),
+  scale: 0.6,
+};
+
+export function startControllerDemo(options: DeskOptions, { looks, scale, isThere }: Around): void {
   // With "?update" in the page's address the content server has something newer than the brain, with "?handheld" the cable
   // leads to a handheld controller.
   const newer: Omit<Release, 'product'> = {
@@ -46,32 +62,30 @@ export function startControllerDemo(options: DeskOptions): HTMLElement {
   const radio = ['Mibo2', 'Sarvik'].includes(brain.type)
     ? new BluetoothBrain(brain, lockCode).install(navigator)
     : undefined;
-  const calls = runPythonOn(brain, undefined, async () => new PythonInWorker());
+  const rover = new Rover(scale);
+  brain.rover = rover;
+  runPythonOn(brain, undefined, async () => new PythonInWorker());
   runCppOn(brain);
 
-  const card = document.createElement('section');
-  card.className = 'demo_card';
-  card.innerHTML = '<h2>Demo brain</h2><pre></pre><footer><button type="button"></button></footer>';
-  const [screen, cable] = [card.querySelector('pre')!, card.querySelector('button')!];
-  cable.onclick = () => (plugged.isPlugged ? plugged.unplug() : plugged.plug());
-  putOnDesk(card);
-
-  const slots = () => brain.programs.map(({ slot, name }) => `${slot + 1}: ${name}`);
-  const shown = (): string[] => {
-    if (radio?.showsCode) return [`Code: ${lockCode}`];
-    if (brain instanceof DroneController && brain.isFlying) return ['The drone is in the air', ...calls];
-    if (brain.running) {
-      // The first program waits for Python itself, which takes seconds.
-      const isLoading = brain.running.isPython && calls.length === 0;
-      return [`Runs slot ${brain.running.slot + 1}`, ...(isLoading ? ['Python is loading ...'] : calls)];
-    }
-    if (brain instanceof SarvikBrain && brain.isMoving) return brain.commands.slice(-4);
-    return slots().length > 0 ? [...slots(), ...calls] : ['No programs yet'];
+  const doing = () => {
+    if (brain.running && !brain.running.isPython) return say('cpp');
+    // The first program waits for Python itself, which takes seconds.
+    if (brain.running && !rover.onNews) return say('loading');
+    if (rover.height.position > 0) return say('flying');
+    return say(rover.isBusy ? 'moving' : 'ready');
   };
-  setInterval(() => {
-    calls.splice(0, calls.length - 8);
-    screen.textContent = shown().join('\n');
-    cable.textContent = plugged.isPlugged ? 'Pull the cable' : 'Plug it in';
-  }, 200);
-  return card;
+  const moved = () =>
+    [...rover.motors].map(([port, { position }]) => `${say('motor')} ${port}: ${Math.round(position)}°`);
+  showCard({
+    title: 'robot',
+    ...onMat(rover.body, looks(rover)),
+    doings: () => [doing(), ...moved(), Date.now() < rover.soundUntil && '♪'],
+    screen: () => (radio?.showsCode ? [`${say('code')}: ${lockCode}`] : rover.screen),
+    buttons: [
+      { says: () => 'bump', press: () => rover.bump() },
+      { says: () => 'press', press: () => rover.press() },
+      cableButton(plugged),
+    ],
+    isThere,
+  });
 }

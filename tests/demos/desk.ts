@@ -3,6 +3,7 @@
  * window is as wide as it thinks, and nothing lies on it. None of this is part of a build.
  */
 import './desk.css';
+import { say } from './texts';
 
 /** Draws the page around the program's frame. Answers false inside that frame, where the program starts. */
 export function showDesk(): boolean {
@@ -11,7 +12,6 @@ export function showDesk(): boolean {
   const frame = Object.assign(document.createElement('iframe'), { src: location.href, title: 'Pelmora' });
   frame.allow = 'camera; microphone; clipboard-read; clipboard-write; fullscreen';
   const desk = document.createElement('aside');
-  desk.setAttribute('aria-label', 'Desk');
   document.body.className = 'demo_page';
   document.body.replaceChildren(frame, desk);
   return true;
@@ -21,4 +21,12 @@ export function showDesk(): boolean {
 export function putOnDesk(card: HTMLElement): void {
   window.parent.document.querySelector('aside')?.append(card);
   addEventListener('pagehide', () => card.remove());
+}
+
+/** People change the program's language while it runs. */
+export function followLanguage(): void {
+  const [page, { lang, dir }] = [window.parent.document, document.documentElement];
+  if (page.documentElement.lang === lang) return;
+  Object.assign(page.documentElement, { lang, dir });
+  page.querySelector('aside')?.setAttribute('aria-label', say('desk'));
 }

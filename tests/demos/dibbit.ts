@@ -1,6 +1,6 @@
 /** `npm start`: a demo robot takes the place of a real one. */
 import { installDemoRobot } from '../robots/bluetooth';
-import { showMatCard } from './matCard';
+import { showSmallRobot } from './smallRobot';
 
 const robot = installDemoRobot(window, { name: 'Demo robot' });
 window.demoRobot = robot;
@@ -10,7 +10,7 @@ robot.onSound = (name) => {
   lastSound = { name, until: Date.now() + 1500 };
 };
 
-showMatCard(robot, {
+showSmallRobot(robot, {
   light: () => robot.glow,
   doings: () => [robot.mood !== 'calm' && robot.mood, Date.now() < lastSound.until && `♪ ${lastSound.name}`],
   press: (isDown) => (isDown ? robot.press('up') : robot.release()),

@@ -1,3 +1,3 @@
-import { startControllerDemo } from './controllerDemo';
+import { startControllerDemo, wheeled } from './controllerDemo';
 
-startControllerDemo({ type: 'Kelda' });
+startControllerDemo({ type: 'Kelda' }, wheeled);

@@ -1,3 +1,13 @@
+import { sarvik } from '../../tools/examples/cameraRobotPictures.mjs';
 import { startControllerDemo } from './controllerDemo';
 
-startControllerDemo({ type: 'Sarvik', name: 'Sunny' });
+startControllerDemo(
+  { type: 'Sarvik', name: 'Sunny' },
+  {
+    looks: (rover) => ({
+      figure: () => sarvik(0, 0, rover.face, 1.5),
+      light: () => rover.light,
+      things: ['#8fc31f', '#f0a830', '#3b6fd4'],
+    }),
+  },
+);

@@ -1,9 +1,10 @@
 /** File > New project offers the arm beside the brain. Its stand-in is on the desk too. */
 import { appState } from '../../src/AppInfo';
-import { showArmCard } from './armCard';
-import { isAsked, startControllerDemo } from './controllerDemo';
+import { showArm } from './arm';
+import { isAsked, startControllerDemo, wheeled } from './controllerDemo';
 
-const brainCard = startControllerDemo({ type: 'Torra', arm: {} });
+const isForArm = () => appState.getAppState().hardwareTarget === 'arm';
+startControllerDemo({ type: 'Torra', arm: {} }, { ...wheeled, isThere: () => !isForArm() });
 window.desk.server.publish({ product: 'WENDAL', firmware: [1, 0, 0, 32] });
 if (isAsked('update')) window.desk.server.publish({ product: 'WENDAL', firmware: [1, 2, 0, 0] });
-showArmCard(window.desk.arm!, brainCard, () => appState.getAppState().hardwareTarget === 'arm');
+showArm(window.desk.arm!, isForArm);

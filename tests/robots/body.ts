@@ -46,6 +46,8 @@ export interface Motion {
   /** Signed percent of full speed. */
   drive: number;
   turn: number;
+  /** It slides that many degrees to the right of where it looks. */
+  slide?: number;
   /** Millimetres or degrees still to go; endless when absent. */
   left?: number;
   until?: Event;
@@ -65,6 +67,8 @@ export class Body {
   forcedColor: Block['color'] | 'none' | null = null;
   forcedLine: boolean | null = null;
   trail: { x: number; y: number }[] = [];
+  /** Where somebody has put it down. */
+  private home: { x: number; y: number };
   /** It has come up against something, and has not moved since. */
   isTouching = false;
   private touchedAt = 0;
@@ -77,7 +81,8 @@ export class Body {
   ) {
     this.x = mat.width / 2;
     this.y = mat.height - 200;
-    this.trail.push({ x: this.x, y: this.y });
+    this.home = { x: this.x, y: this.y };
+    this.trail.push(this.home);
   }
 
   start(motion: Motion): void {
@@ -99,8 +104,16 @@ export class Body {
     this.advance();
     this.x = Math.min(Math.max(x, robotRadius), this.mat.width - robotRadius);
     this.y = Math.min(Math.max(y, robotRadius), this.mat.height - robotRadius);
-    this.trail = [{ x: this.x, y: this.y }];
+    this.home = { x: this.x, y: this.y };
+    this.trail = [this.home];
     this.isTouching = false;
+  }
+
+  /** Puts it back to where it was put down, looking up. */
+  goHome(): void {
+    this.stop();
+    this.place(this.home.x, this.home.y);
+    this.heading = 360 * Math.round(this.heading / 360);
   }
 
   /** Something happened that a move may have waited for. */
@@ -127,7 +140,7 @@ export class Body {
     const share =
       motion.left === undefined ? 1 : Math.min(1, motion.left / (Math.abs(distance) + Math.abs(angle) || 1));
     this.heading += angle * share;
-    const radians = (this.heading * Math.PI) / 180;
+    const radians = ((this.heading + (motion.slide ?? 0)) * Math.PI) / 180;
     const x = this.x + Math.sin(radians) * distance * share;
     const y = this.y - Math.cos(radians) * distance * share;
     if (distance !== 0 && this.isFree(x, y)) {
@@ -172,6 +185,23 @@ export class Body {
     });
   }
 
+  /** How far it could go on in the direction in which it looks. */
+  get room(): number {
+    this.advance();
+    const radians = (this.heading * Math.PI) / 180;
+    let way = 0;
+    while (way < 3000 && this.isFree(this.x + Math.sin(radians) * way, this.y - Math.cos(radians) * way))
+      way += 5;
+    return way;
+  }
+
+  /** How far the block is from the robot's nose, and how many degrees to the right of where it looks. */
+  whereIs({ x, y }: Block): { distance: number; bearing: number } {
+    const distance = Math.hypot(x - this.x, y - this.y) - robotRadius - blockRadius;
+    const bearing = (Math.atan2(x - this.x, this.y - y) * 180) / Math.PI - this.heading;
+    return { distance: Math.max(0, distance), bearing: ((((bearing + 180) % 360) + 360) % 360) - 180 };
+  }
+
   get onLine(): boolean {
     return this.forcedLine ?? Math.abs(this.y - this.mat.lineY) < 12;
   }
@@ -181,10 +211,8 @@ export class Body {
     if (this.forcedColor === 'none') return null;
     if (this.forcedColor) return { color: this.forcedColor, distance: 20 };
     const inSight = this.mat.blocks.flatMap((block) => {
-      const distance = Math.hypot(block.x - this.x, block.y - this.y) - robotRadius - blockRadius;
-      const bearing = (Math.atan2(block.x - this.x, this.y - block.y) * 180) / Math.PI;
-      const off = Math.abs(((((bearing - this.heading + 180) % 360) + 360) % 360) - 180);
-      return distance < eyeRange && off < 20 ? [{ color: block.color, distance: Math.max(0, distance) }] : [];
+      const { distance, bearing } = this.whereIs(block);
+      return distance < eyeRange && Math.abs(bearing) < 20 ? [{ color: block.color, distance }] : [];
     });
     return inSight.sort((a, b) => a.distance - b.distance)[0] ?? null;
   }

@@ -5,6 +5,7 @@
 import { type DemoRobot, type DemoRobotOptions, overBluetooth, putInPlace } from './bluetooth';
 import type { Motion } from './body';
 import { Dibbit } from './dibbit';
+import { Shaft } from './shaft';
 
 const kinds: Record<number, Kind> = { 0: 'empty', 16: 'magnet', 32: 'motor', 128: 'bumper', 160: 'wheel' };
 type Kind = 'empty' | 'magnet' | 'motor' | 'bumper' | 'wheel';
@@ -16,7 +17,7 @@ const gyroTime = 1200;
 const motorSpeed = 12;
 const mmPerWheelDegree = 160 / 360;
 
-class KitPort {
+class KitPort extends Shaft {
   kind: Kind = 'empty';
   flags = 0;
   velocity = 17;
@@ -27,35 +28,10 @@ class KitPort {
   isPressed = false;
   wasPressed = false;
   begun = 0;
-  private at = 0;
-  private move?: { from: number; since: number; speed: number; until: number };
-
-  /** Degrees. */
-  get position(): number {
-    const { move } = this;
-    return move ? move.from + (move.speed * (Math.min(Date.now(), move.until) - move.since)) / 1000 : this.at;
-  }
-
-  /** Degrees a second. */
-  get speed(): number {
-    return this.move && Date.now() < this.move.until ? this.move.speed : 0;
-  }
-
-  stop(at = this.position): void {
-    this.at = at;
-    this.move = undefined;
-  }
 
   spin(velocity: number, degrees?: number): void {
     const speed = (degrees === undefined ? velocity : Math.sign(degrees) * Math.abs(velocity)) * motorSpeed;
-    const needed = degrees === undefined ? Number.POSITIVE_INFINITY : (1000 * degrees) / speed || 0;
-    const limit = degrees !== undefined && this.timeout > 0 ? this.timeout : Number.POSITIVE_INFINITY;
-    this.move = {
-      from: this.position,
-      since: Date.now(),
-      speed,
-      until: Date.now() + Math.min(needed, limit),
-    };
+    this.go(speed, degrees, degrees !== undefined && this.timeout > 0 ? this.timeout : undefined);
     this.begun = (this.begun + 1) % 128;
   }
 }

@@ -11,7 +11,21 @@ import {
   translated,
   translatedVariable,
 } from './blocks.mjs';
-import { amber, blue, box, disc, framed, green, ink, line, paper, red, trail, words } from './pictures.mjs';
+import {
+  amber,
+  blue,
+  box,
+  disc,
+  framed,
+  green,
+  ink,
+  line,
+  paper,
+  red,
+  wheeledRobot as robot,
+  trail,
+  words,
+} from './pictures.mjs';
 
 const lockedNames = ['Drivetrain', 'Controller'];
 
@@ -374,10 +388,6 @@ export function controllerExamples(name, standard) {
   return { blocks: listOf('blocks'), python: listOf('python'), cpp: listOf('cpp') };
 }
 
-/** From above; it looks up at 0 degrees. */
-const robot = (x, y, turn = 0, front = '') =>
-  `<g transform="translate(${x} ${y}) rotate(${turn})">${front}${box(-36, -20, 12, 42, 5, ink)}${box(24, -20, 12, 42, 5, ink)}
-<rect x="-25" y="-28" width="50" height="56" rx="6" fill="${paper}" stroke="${ink}" stroke-width="4"/>${box(-15, -16, 30, 22, 4, blue)}${disc(0, 17, 4, green)}</g>`;
 const bumper = box(-16, -38, 32, 10, 4, red);
 
 const openClaw = line('M-10 -28L-28 -56L-22 -86M10 -28L28 -56L22 -86', ink, 7);

@@ -39,7 +39,7 @@ const note = (x, y, color) =>
   `${disc(x, y, 6, color)}${line(`M${x + 5} ${y}V${y - 24}L${x + 17} ${y - 19}V${y - 12}`, color, 4)}`;
 
 /** Looks up at 0 degrees. Its mood is the mouth, its light sits on the back. */
-const robot = (
+export const robot = (
   x,
   y,
   { turn = 0, size = 1, light = green, mouth = 'M-9 4Q0 13 9 4' } = {},
@@ -48,6 +48,11 @@ ${box(-35, -16, 12, 34, 6, ink)}${box(23, -16, 12, 34, 6, ink)}
 <rect x="-28" y="-31" width="56" height="62" rx="20" fill="${paper}" stroke="${ink}" stroke-width="4"/>
 ${box(-9, -34, 18, 9, 4, blue)}${disc(-10, -9, 4.5, ink)}${disc(10, -9, 4.5, ink)}${line(mouth, ink, 3.5)}${disc(0, 20, 4.5, light)}
 </g>`;
+
+/** The controllers' robot, seen the same way. */
+export const wheeledRobot = (x, y, turn = 0, front = '') =>
+  `<g transform="translate(${x} ${y}) rotate(${turn})">${front}${box(-36, -20, 12, 42, 5, ink)}${box(24, -20, 12, 42, 5, ink)}
+<rect x="-25" y="-28" width="50" height="56" rx="6" fill="${paper}" stroke="${ink}" stroke-width="4"/>${box(-15, -16, 30, 22, 4, blue)}${disc(0, 17, 4, green)}</g>`;
 
 const scenes = {
   square: [

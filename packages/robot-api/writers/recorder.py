@@ -67,21 +67,26 @@ def _shown(value):
     return getattr(value, "__name__", type(value).__name__)
 
 
+def _perform(text, title, itself, values, keywords, row):
+    """A stand-in with a robot of its own puts another function in this place."""
+    _runtime.send("RecordedCall", call=text)
+    for parameter, value in zip(row["parameters"], values):
+        if parameter["types"] == ["callback"]:
+            _runtime.start_thread(value)
+    return _sample(row.get("returns", "void"), title)
+
+
 def _function(title, overloads, has_self):
     def call(*values, **keywords):
-        values = values[1:] if has_self else values
+        itself, values = (values[0], values[1:]) if has_self else (None, values)
         shown = [_shown(value) for value in values] + [key + "=" + _shown(keywords[key]) for key in keywords]
         text = title + "(" + ", ".join(shown) + ")"
         fitting = [each for each in overloads if _accepts(each["parameters"], values, keywords)]
         if not fitting:
             raise TypeError("The robot's library has no " + text)
-        _runtime.send("RecordedCall", call=text)
         if title == "wait":
             _runtime.sleep(values[0] / (1000 if "MSEC" in text else 1))
-        for parameter, value in zip(fitting[0]["parameters"], values):
-            if parameter["types"] == ["callback"]:
-                _runtime.start_thread(value)
-        return _sample(fitting[0].get("returns", "void"), title)
+        return _perform(text, title, itself, values, keywords, fitting[0])
 
     return call
 

@@ -1,8 +1,8 @@
-/** The stand-in arm of the demo, seen from above and from the side. The card is no part of the program. */
-
+/** The stand-in arm, seen from above and from the side. */
 import { REACH } from '../../src/HardwareInterface/Wendal/protocol';
 import type { StandInArm } from '../controllers/arm';
-import { putOnDesk } from './desk';
+import { cableButton, type Exhibit, showCard } from './card';
+import { say } from './texts';
 
 const lightColors = ['#d64545', '#f0a830', '#1f9d4d', '#2457c5', '#ffffff'];
 /** Pixels for a millimetre, and the length of each of the arm's two limbs in millimetres. */
@@ -29,24 +29,24 @@ function picture(arm: StandInArm): string {
     ${tool(above)}${tool(side(out, z))}${lights.join('')}`;
 }
 
-/** Takes the place of the brain's card while the open project is for the arm. */
-export function showArmCard(arm: StandInArm, brainCard: HTMLElement, isForArm: () => boolean): void {
-  const card = document.createElement('section');
-  card.className = 'demo_card';
-  card.innerHTML = `<h2>Demo arm</h2><svg viewBox="0 4 210 112" role="img" aria-label="The arm"></svg>
-    <footer><button>Tower button</button><button>Bump it</button><button></button></footer>`;
-  const [tower, bump, cable] = card.querySelectorAll('button');
-  tower!.onclick = () => {
-    arm.pressTower(true);
-    setTimeout(() => arm.pressTower(false), 300);
-  };
-  bump!.onclick = () => arm.crash();
-  cable!.onclick = () => (arm.isPlugged ? arm.unplug() : arm.plug());
-  putOnDesk(card);
-  setInterval(() => {
-    card.hidden = !isForArm();
-    brainCard.hidden = isForArm();
-    cable!.textContent = arm.isPlugged ? 'Pull cable' : 'Plug in';
-    if (!card.hidden) card.querySelector('svg')!.innerHTML = picture(arm);
-  }, 50);
+export function showArm(arm: StandInArm, isThere: Exhibit['isThere']): void {
+  showCard({
+    title: 'arm',
+    width: 214,
+    height: 118,
+    picture: () => picture(arm),
+    doings: () => [say(arm.isMoving ? 'moving' : 'ready'), arm.state.magnet && say('holds')],
+    buttons: [
+      {
+        says: () => 'tower',
+        press() {
+          arm.pressTower(true);
+          setTimeout(() => arm.pressTower(false), 300);
+        },
+      },
+      { says: () => 'bump', press: () => arm.crash() },
+      cableButton(arm),
+    ],
+    isThere,
+  });
 }

@@ -1,0 +1,120 @@
+/** The robot on the demo's desk does what its programs say, takes its time for it, and hears what happens to it. */
+import { readFileSync } from 'node:fs';
+import { waitms } from '@pelmora/basics';
+import { expect, test, vi } from 'vitest';
+import { VID } from '../../packages/device-link/protocol/values';
+import type { Brain } from './brain';
+import { createBrain } from './kinds';
+import { runPythonOn } from './python';
+import { Rover } from './rover';
+
+vi.setConfig({ testTimeout: 120_000 });
+
+/** Answers the robot when the program has ended, or after these milliseconds. */
+async function run(type: Brain['type'], code: string, time = 20_000, during = (_rover: Rover) => {}) {
+  const brain = createBrain({ type });
+  const rover = new Rover();
+  brain.rover = rover;
+  runPythonOn(brain);
+  let output = '';
+  brain.print = (text) => {
+    output += text;
+  };
+  const image = new TextEncoder().encode(code);
+  Object.defineProperty(brain, 'programs', {
+    value: [{ slot: 0, name: 'test', image, isPython: true, description: {} }],
+  });
+  brain.volumes.put({ vid: VID.SYS, name: 'python_vm.bin', bytes: new Uint8Array(1) });
+  expect(brain.start(0)).toBe(true);
+  // Python takes its time to load.
+  while (brain.running && !rover.onNews) await waitms(20);
+  const until = Date.now() + time;
+  while (brain.running && Date.now() < until) {
+    during(rover);
+    await waitms(20);
+  }
+  const isOver = !brain.running;
+  brain.stop();
+  return { rover, output, isOver };
+}
+
+const kelda = `from orvane import *
+brain = Brain()
+left = Motor(Ports.PORT1, False)
+right = Motor(Ports.PORT10, True)
+wheels = DriveTrain(left, right, 319.19, 295, 130, MM, 1)
+claw = Motor(Ports.PORT8, False)
+bumper = Bumper(brain.three_wire_port.a)
+`;
+
+test('a controller drives, turns and spins, one after the other', async () => {
+  const { rover, output, isOver } = await run(
+    'Kelda',
+    `${kelda}
+wheels.set_drive_velocity(100, PERCENT)
+wheels.drive_for(FORWARD, 100, MM)
+wheels.turn_for(RIGHT, 90, DEGREES)
+claw.spin_for(REVERSE, 60, DEGREES)
+brain.screen.print("Hello")
+print(claw.position(DEGREES))
+`,
+  );
+  const { x, y, heading } = rover.body;
+  expect({ output, isOver, heading: Math.round(heading), way: Math.round(700 - y), x }).toEqual({
+    output: '-60\r\n',
+    isOver: true,
+    heading: 90,
+    way: 100,
+    x: 600,
+  });
+  expect(rover.screen).toEqual(['Hello']);
+});
+
+test('a program goes on while its robot does, or while it listens; nothing runs that nobody has set off', async () => {
+  let isBumped = false;
+  const code = `${kelda}
+def bumped():
+    wheels.stop()
+    print("bumped")
+bumper.pressed(bumped)
+wheels.drive(FORWARD)
+`;
+  const { rover, output, isOver } = await run('Kelda', code, 6000, (robot) => {
+    const { body } = robot;
+    if (body.y < 680 && !isBumped) {
+      isBumped = true;
+      robot.bump();
+    }
+  });
+  expect({ output, isOver, isBusy: rover.isBusy }).toEqual({
+    output: 'bumped\r\n',
+    isOver: false,
+    isBusy: false,
+  });
+});
+
+test('the drone comes down when its program is over', async () => {
+  const heights: number[] = [];
+  const code = `from orvane import *
+drone = Drone()
+drone.take_off(500, MM)
+drone.move_for(90, 100, MM)
+`;
+  const { rover, isOver } = await run('FlennController', code, 20_000, ({ height }) => {
+    heights.push(height.position);
+  });
+  await waitms(2000);
+  expect([isOver, Math.round(Math.max(...heights)), Math.round(rover.body.x), rover.height.position]).toEqual(
+    [true, 500, 700, 0],
+  );
+});
+
+const sarvikExamples = JSON.parse(
+  readFileSync('webapp/public/static/sample_files/sampleFilesDataSarvik.json', 'utf8'),
+).python as { name: string; file: { textContent: string } }[];
+
+test('the camera robot finds the ball, fetches it and kicks it away', async () => {
+  const example = sarvikExamples.find(({ name }) => name === 'Find the ball and kick');
+  const { rover, isOver } = await run('Sarvik', example!.file.textContent, 30_000);
+  expect({ isOver, isKicked: rover.body.mat.blocks[0]!.y < 160 }).toEqual({ isOver: true, isKicked: true });
+});

@@ -1,0 +1,70 @@
+/** One robot on the desk: its picture, what it does, and what can be done to it. The same for every line. */
+import { followLanguage, putOnDesk } from './desk';
+import { type Phrase, say } from './texts';
+
+/** Everything is read anew for each picture. */
+export interface Exhibit {
+  title: Phrase;
+  /** The size of its picture. */
+  width: number;
+  height: number;
+  /** Its picture now, as SVG. */
+  picture(): string;
+  /** What it does now. */
+  doings(): (string | false | undefined)[];
+  /** The texts on its own screen. */
+  screen?(): string[];
+  buttons: { says(): Phrase; press(): void }[];
+  /** Somebody has clicked there. */
+  place?(x: number, y: number): void;
+  /** Another robot can take its place. */
+  isThere?(): boolean;
+}
+
+export function showCard(exhibit: Exhibit): void {
+  const card = document.createElement('details');
+  card.className = 'demo_card';
+  card.open = true;
+  card.innerHTML = `<summary></summary>
+    <svg viewBox="0 0 ${exhibit.width} ${exhibit.height}" role="img"></svg><pre></pre><p role="status"></p>
+    <footer>${exhibit.buttons.map(() => '<button type="button"></button>').join('')}</footer>`;
+  const find = <E extends Element>(selector: string) => card.querySelector(selector) as E;
+  const [title, picture, screen, words] = [
+    find('summary'),
+    find<SVGSVGElement>('svg'),
+    find<HTMLElement>('pre'),
+    find('p'),
+  ];
+  const buttons = [...card.querySelectorAll('button')];
+  for (const [at, button] of buttons.entries()) button.onclick = () => exhibit.buttons[at]!.press();
+  picture.addEventListener('click', ({ clientX, clientY }) => {
+    const { x, y } = new DOMPoint(clientX, clientY).matrixTransform(picture.getScreenCTM()?.inverse());
+    exhibit.place?.(x, y);
+  });
+
+  /** A screen reader hears what is written again as news. */
+  const write = (element: Element, text: string) => {
+    if (element.textContent !== text) element.textContent = text;
+  };
+  const draw = () => {
+    followLanguage();
+    card.hidden = exhibit.isThere?.() === false;
+    if (!card.hidden) {
+      write(title, say(exhibit.title));
+      picture.setAttribute('aria-label', say(exhibit.title));
+      picture.innerHTML = exhibit.picture();
+      write(screen, exhibit.screen?.().slice(-4).join('\n') ?? '');
+      screen.hidden = !screen.textContent;
+      write(words, exhibit.doings().filter(Boolean).join(' · '));
+      for (const [at, { says }] of exhibit.buttons.entries()) write(buttons[at]!, say(says()));
+    }
+    requestAnimationFrame(draw);
+  };
+  putOnDesk(card);
+  draw();
+}
+
+export const cableButton = (device: { isPlugged: boolean; plug(): void; unplug(): void }) => ({
+  says: (): Phrase => (device.isPlugged ? 'pull' : 'plug'),
+  press: () => (device.isPlugged ? device.unplug() : device.plug()),
+});

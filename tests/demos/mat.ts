@@ -1,0 +1,44 @@
+/** A robot's body on its mat, seen from above, as an eye over a real mat would see it. */
+import { disc } from '../../tools/examples/pictures.mjs';
+import { type Body, robotRadius } from '../robots/body';
+import type { Exhibit } from './card';
+
+const colors: Record<string, string> = {
+  ...{ red: '#f0605d', green: '#4cd07d', blue: '#5b8dff', purple: '#b06cf0' },
+  ...{ yellow: '#ffd23f', orange: '#f0a830', white: '#ffffff', cyan: '#45cde0' },
+};
+const blocks = { red: '#d64545', green: '#2f9e57', blue: '#3b6fd4' };
+
+export interface Looks {
+  /** The robot itself, looking up. It is drawn around 0, and 120 wide. */
+  figure(): string;
+  /** The colour that it shines in. */
+  light?(): string;
+  /** What stands on the mat, where not blocks: their colours. */
+  things?: string[];
+}
+
+export const onMat = (
+  body: Body,
+  { figure, light, things }: Looks,
+): Pick<Exhibit, 'width' | 'height' | 'picture' | 'place'> => ({
+  width: body.mat.width,
+  height: body.mat.height,
+  picture() {
+    body.advance();
+    const { x, y, heading, trail, mat } = body;
+    const marks = mat.blocks.map((each, at) =>
+      things
+        ? disc(each.x, each.y, 28, things[at]!)
+        : `<rect x="${each.x - 25}" y="${each.y - 25}" width="50" height="50" rx="8" fill="${blocks[each.color]}"/>`,
+    );
+    const way = [...trail, { x, y }].map((point) => `${point.x},${point.y}`).join(' ');
+    return `<path d="M0 ${mat.lineY}H${mat.width}" stroke="#222" stroke-width="24"/>${marks.join('')}
+      <polyline points="${way}" fill="none" stroke="#9aa7bd" stroke-width="10" stroke-linejoin="round" stroke-linecap="round"/>
+      <g transform="translate(${x} ${y}) rotate(${heading})">
+        <circle r="${robotRadius + 12}" fill="none" stroke="${colors[light?.() ?? ''] ?? 'none'}" stroke-width="20" opacity="0.7"/>
+        ${figure()}
+      </g>`;
+  },
+  place: (x, y) => body.place(x, y),
+});

@@ -1,0 +1,44 @@
+/** The robots that a program drives live, over Bluetooth. */
+import { blue, robot as picture } from '../../tools/examples/pictures.mjs';
+import type { DemoRobot } from '../robots/bluetooth';
+import { showCard } from './card';
+import { onMat } from './mat';
+import { atEachStart } from './starts';
+import { say } from './texts';
+
+/** What differs between them. */
+interface Ways {
+  /** The name of the colour that it shines in. */
+  light(): string;
+  /** What it does besides driving. */
+  doings(): (string | false)[];
+  press(isDown: boolean): void;
+}
+
+export function showSmallRobot(robot: DemoRobot, { light, doings, press }: Ways): void {
+  const { body } = robot;
+  showCard({
+    title: 'robot',
+    ...onMat(body, {
+      light,
+      figure: () => picture(0, 0, { size: 2.2, light: robot.eyeLight > 0 ? '#ffd23f' : blue }),
+    }),
+    doings() {
+      if (!robot.isConnected) return [say('connect')];
+      // It would not move from here, however often a program tries.
+      if (!robot.isMoving && body.isTouching) return [say('stuck')];
+      return [say(robot.isMoving ? 'moving' : 'ready'), ...doings()];
+    },
+    buttons: [
+      { says: () => 'bump', press: () => robot.crash() },
+      {
+        says: () => 'press',
+        press() {
+          press(true);
+          setTimeout(() => press(false), 400);
+        },
+      },
+    ],
+  });
+  atEachStart(() => body.goHome());
+}

@@ -1,0 +1,87 @@
+/** What the desk says, in the page's language. No build holds it, so it is not among the program's own texts. */
+const texts = {
+  en: {
+    ...{ robot: 'Demo robot', arm: 'Demo arm', desk: 'Desk', ready: 'Ready', moving: 'Moving' },
+    ...{ connect: 'Connect to this robot to use it.', stuck: 'Bumped. Click the mat to move the robot.' },
+    ...{ bump: 'Bump', press: 'Press', pull: 'Pull the cable', plug: 'Plug it in', tower: 'Tower button' },
+    ...{ flying: 'In the air', motor: 'Motor', holds: 'The magnet holds', loading: 'Python is loading ...' },
+    ...{ cpp: 'C++ is checked here, but not run.', code: 'Code' },
+  },
+  de: {
+    ...{ robot: 'Demo-Roboter', arm: 'Demo-Arm', desk: 'Tisch', ready: 'Bereit', moving: 'In Bewegung' },
+    ...{
+      connect: 'Verbinde dich mit diesem Roboter.',
+      stuck: 'Angestoßen. Klick auf die Matte, um ihn umzusetzen.',
+    },
+    ...{
+      bump: 'Anstoßen',
+      press: 'Drücken',
+      pull: 'Kabel ziehen',
+      plug: 'Kabel anschließen',
+      tower: 'Taste am Turm',
+    },
+    ...{
+      flying: 'In der Luft',
+      motor: 'Motor',
+      holds: 'Der Magnet hält',
+      loading: 'Python wird geladen ...',
+    },
+    ...{ cpp: 'C++ wird hier geprüft, aber nicht ausgeführt.', code: 'Code' },
+  },
+  es: {
+    ...{
+      robot: 'Robot de prueba',
+      arm: 'Brazo de prueba',
+      desk: 'Mesa',
+      ready: 'Listo',
+      moving: 'En movimiento',
+    },
+    ...{
+      connect: 'Conéctate a este robot para usarlo.',
+      stuck: 'Chocó. Haz clic en la alfombra para moverlo.',
+    },
+    ...{
+      bump: 'Chocar',
+      press: 'Pulsar',
+      pull: 'Quitar el cable',
+      plug: 'Poner el cable',
+      tower: 'Botón de la torre',
+    },
+    ...{
+      flying: 'En el aire',
+      motor: 'Motor',
+      holds: 'El imán sujeta algo',
+      loading: 'Python se está cargando ...',
+    },
+    ...{ cpp: 'Aquí C++ se comprueba, pero no se ejecuta.', code: 'Código' },
+  },
+  fr: {
+    ...{ robot: 'Robot de démo', arm: 'Bras de démo', desk: 'Bureau', ready: 'Prêt', moving: 'En mouvement' },
+    ...{
+      connect: 'Connecte-toi à ce robot pour l’utiliser.',
+      stuck: 'Choc ! Clique sur le tapis pour le déplacer.',
+    },
+    ...{ bump: 'Cogner', press: 'Appuyer', pull: 'Débrancher', plug: 'Brancher', tower: 'Bouton de la tour' },
+    ...{ flying: 'En l’air', motor: 'Moteur', holds: 'L’aimant tient', loading: 'Python se charge ...' },
+    ...{ cpp: 'Ici, le C++ est vérifié, mais pas exécuté.', code: 'Code' },
+  },
+  ar: {
+    ...{ robot: 'روبوت تجريبي', arm: 'ذراع تجريبية', desk: 'الطاولة', ready: 'جاهز', moving: 'يتحرّك' },
+    ...{ connect: 'اتصل بهذا الروبوت لتستخدمه.', stuck: 'اصطدم. انقر على البساط لتنقله.' },
+    ...{ bump: 'اصدمه', press: 'اضغط', pull: 'انزع الكابل', plug: 'صِل الكابل', tower: 'زر البرج' },
+    ...{ flying: 'في الهواء', motor: 'المحرّك', holds: 'المغناطيس يمسك', loading: 'يجري تحميل بايثون ...' },
+    ...{ cpp: 'تُفحص هنا برامج C++ ولا تُنفَّذ.', code: 'الرمز' },
+  },
+  'zh-CN': {
+    ...{ robot: '演示机器人', arm: '演示机械臂', desk: '桌面', ready: '就绪', moving: '正在移动' },
+    ...{ connect: '连接这个机器人就能使用它。', stuck: '撞到了。点一下垫子，把它移开。' },
+    ...{ bump: '碰一下', press: '按一下', pull: '拔掉数据线', plug: '插上数据线', tower: '信号塔按钮' },
+    ...{ flying: '在空中', motor: '电机', holds: '磁铁吸住了', loading: '正在加载 Python ...' },
+    ...{ cpp: '这里只检查 C++，不运行。', code: '验证码' },
+  },
+};
+
+export type Phrase = keyof typeof texts.en;
+
+export const say = (phrase: Phrase): string =>
+  (texts[document.documentElement.lang as keyof typeof texts] ?? texts.en)[phrase];

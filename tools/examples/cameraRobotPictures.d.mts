@@ -1,0 +1,1 @@
+export function sarvik(x: number, y: number, mood?: string, size?: number, colors?: string[]): string;
