@@ -169,7 +169,12 @@ async function startWebKit(): Promise<Driver> {
     read: (expression) =>
       call('POST', `${session}/execute/sync`, { script: `return ${expression}`, args: [] }),
     act: (actions) => call('POST', `${session}/actions`, { actions }),
-    picture: async () => Buffer.from(await call('GET', `${session}/screenshot`), 'base64'),
+    async picture() {
+      // It takes one when the page is drawn the next time, so something has to change.
+      const script = `setInterval(() => { document.body.style.outline = Date.now() % 2 ? '' : '0 solid' }, 20)`;
+      await call('POST', `${session}/execute/sync`, { script, args: [] });
+      return Buffer.from(await call('GET', `${session}/screenshot`), 'base64');
+    },
     async close() {
       // The browser goes with its screen.
       await end(driver);
