@@ -1,5 +1,4 @@
 import { Blockly } from '../library';
-import { inOwnDirection } from '../patches/writingDirection';
 
 const { aria } = Blockly.utils;
 
@@ -32,7 +31,7 @@ export class ToggleField extends Blockly.Field<boolean> {
 
   protected override getDisplayText_(): string {
     const rtl = this.getSourceBlock()?.RTL;
-    if (this.value_) return inOwnDirection(`${this.words} ${rtl ? '▸' : '◂'}`);
+    if (this.value_) return `${this.words} ${rtl ? '▸' : '◂'}`;
     return rtl ? '◂' : '▸';
   }
 

@@ -11,4 +11,3 @@ import './takenBack';
 import './thrownAway';
 import './toFront';
 import './wordWidths';
-import './writingDirection';
