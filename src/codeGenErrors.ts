@@ -1,10 +1,11 @@
 /** Why no program could be generated. The message is what people read; only the duplicate names carry more than that. */
+import type { TextKey } from './textKeys';
 
 /** A name under which the program has more than one kind of variable. */
 export interface DuplicateVariable {
   name: string;
   /** Translation keys of the kinds. */
-  sources: string[];
+  sources: TextKey[];
 }
 
 export class DuplicateVariablesError extends Error {

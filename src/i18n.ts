@@ -8,7 +8,7 @@ import { allLocales, supportedLanguages } from './languages';
 import { currentLine } from './lines';
 import { getLogger } from './logger';
 import { storageInterface } from './StorageInterface';
-import type { KnownKey } from './textKeys';
+import type { KnownKey, TextKey } from './textKeys';
 
 type Texts = Record<string, string>;
 
@@ -67,7 +67,7 @@ let lastChoice = '';
 const preparations = new Set<(language: string) => Promise<() => void>>();
 
 export const i18n = {
-  t<Key extends string>(key: Key & KnownKey<Key>, params?: Record<string, unknown>): string {
+  t<const Key extends string>(key: Key & KnownKey<Key>, params?: Record<string, unknown>): string {
     const isBlockText = key.startsWith(`${blockTexts}:`);
     return i18next.t(isBlockText ? key.slice(blockTexts.length + 1) : key, {
       ...params,
@@ -76,10 +76,14 @@ export const i18n = {
     }) as string;
   },
   /** Whether the English catalogue or the current language has a text for the key. */
-  exists(key: string): boolean {
+  exists(key: string): key is TextKey {
     const isBlockText = key.startsWith(`${blockTexts}:`);
     const options = { ns: isBlockText ? blockTexts : 'translation', nsSeparator: false as const };
     return i18next.exists(isBlockText ? key.slice(blockTexts.length + 1) : key, options);
+  },
+  /** What data names, such as an example or a virtual device. Where the catalogue has no text for it, the name is shown as it is. */
+  nameOf(name: string): string {
+    return this.exists(name) ? this.t(name) : name;
   },
   /** The keys of the block texts that begin so. English has them all. */
   blockTextKeys(beginning: string): string[] {

@@ -44,5 +44,18 @@ type BlockKey =
 
 export type TextKey = WindowKey | `blockeditor:${BlockKey}`;
 
-/** A key that is written out must be in the catalogue. One that is put together while the program runs cannot be checked. */
-export type KnownKey<Key extends string> = Record<never, never> extends Record<Key, unknown> ? Key : TextKey;
+/**
+ * A key that is written out must be in the catalogue, and one that is put together must look like one there: of
+ * `unit.${string}` some are. A `string` that came from anywhere is refused.
+ */
+export type KnownKey<Key extends string> = string extends Key
+  ? TextKey
+  : Record<never, never> extends Record<Key, unknown>
+    ? [Extract<TextKey, Key>] extends [never]
+      ? TextKey
+      : Key
+    : TextKey;
+
+/** Puts a key together where a `TextKey` is wanted. */
+export const textKey = <const Key extends string>(key: Key & KnownKey<Key>): Extract<TextKey, Key> =>
+  key as string as Extract<TextKey, Key>;

@@ -13,6 +13,7 @@ import { redo, undo } from '../layout/topMenu/history';
 import { currentLine, robotFor } from '../lines';
 import { getLogger } from '../logger';
 import { PlatformIsDesktop } from '../platformInfo';
+import type { TextKey } from '../textKeys';
 import type { MenuOption } from '../widget/DropdownMenu';
 import { describeKeys } from './keyCombinations';
 import type { ShortcutReach } from './reach';
@@ -21,7 +22,7 @@ const log = getLogger('KeyboardShortcuts');
 
 export interface KeyboardShortcut {
   /** Translation key of its name. */
-  title: string;
+  title: TextKey;
   callback: () => void;
   showInTopMenu: boolean;
   /** The keys as people read them on this system. */
@@ -36,7 +37,7 @@ export interface KeyboardShortcut {
 const always = () => true;
 
 const shortcut = (
-  title: string,
+  title: TextKey,
   keys: string,
   callback: () => void,
   rest: Partial<KeyboardShortcut> = {},
@@ -57,7 +58,7 @@ const shortcut = (
 const desktopZoom = () => globalThis.desktopAPI?.zoom;
 const zoomStep = 0.1;
 
-const zoomShortcut = (title: string, keys: string, operation: keyof DesktopZoom) =>
+const zoomShortcut = (title: TextKey, keys: string, operation: keyof DesktopZoom) =>
   shortcut(
     title,
     keys,

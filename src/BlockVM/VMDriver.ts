@@ -11,6 +11,7 @@ import { GlobalEventSystem } from '../GlobalEventSystem';
 import { type DeviceConnectionState, takesCommands } from '../HardwareInterface/types/HWEnums';
 import { getLogger, LoggerLevels } from '../logger';
 import { createStore } from '../store';
+import type { TextKey } from '../textKeys';
 import type { LiveLine, LiveRobot } from './liveLine';
 import {
   convertToVM,
@@ -45,8 +46,8 @@ export type RunEnd =
   | { reason: 'stopped' }
   /** The program has ended itself with its "stop project" block. */
   | { reason: 'finished' }
-  | { reason: 'robotLost'; messageKey: string }
-  | { reason: 'loadFailed'; messageKey: string; error: unknown };
+  | { reason: 'robotLost'; messageKey: TextKey }
+  | { reason: 'loadFailed'; messageKey: TextKey; error: unknown };
 
 /** Shows on the blocks of the editor which of them run. */
 export interface BlockHighlighter {

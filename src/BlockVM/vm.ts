@@ -35,8 +35,8 @@ const driver = new VMDriver({
 export function startBlockVM(line: LiveLine): void {
   liveLine = line;
   setVMLog(getLogger('BlockVM'));
-  setMessageFormatter(({ id, default: defaultValue }, args, lng) =>
-    i18n.t(id, { ...args, defaultValue, lng }),
+  setMessageFormatter(({ id, default: words }, args, lng) =>
+    i18n.exists(id) ? i18n.t(id, { ...args, lng }) : words,
   );
   driver.start();
 }

@@ -6,6 +6,7 @@ import { MODALCONTROL } from '../controls/dialogs';
 import { i18n } from '../i18n';
 import { getLogger } from '../logger';
 import { settings } from '../settings';
+import type { TextKey } from '../textKeys';
 import { projectManager } from './ProjectManager';
 
 const log = getLogger('CompatibilityManager');
@@ -102,7 +103,7 @@ export class CompatibilityManager {
     await appState.setAppState({ targetGen: toGeneration });
     RCSettings.TARGET_GENERATION = toGeneration;
     if (!isNeeded) return;
-    const messages: string[] = [];
+    const messages: TextKey[] = [];
     if (toGeneration === 'Second') {
       if (this.hasDrivetrainWithGyroConfigured()) await this.showGyroUpdate(messages);
     } else {
@@ -115,7 +116,7 @@ export class CompatibilityManager {
     projectManager.makeDirty();
   }
 
-  private convertToFirst(messages: string[]): void {
+  private convertToFirst(messages: TextKey[]): void {
     if (RerozIonfigManager.devicesUnknownTo('First').length > 0)
       messages.push('Compatibility - Devices Removed');
     const changed = RerozIonfigManager.onTargetGenerationChange('First', false);

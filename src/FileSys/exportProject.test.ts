@@ -4,6 +4,7 @@ import { shareTextPort } from '../controls/console';
 import { MODALCONTROL } from '../controls/dialogs';
 import { type HostFiles, hostFilesPort } from '../controls/hostFiles';
 import { i18n } from '../i18n';
+import type { TextKey } from '../textKeys';
 import { exportProject } from './exportProject';
 
 const project = vi.hoisted(() => ({
@@ -18,7 +19,7 @@ const works = async () => 'drive()';
 const fails = () => Promise.reject(new Error('no'));
 
 // A port stays connected, so the browser's rows come first.
-test.each([
+test.each<[TextKey, () => Promise<string>, (() => Promise<unknown>) | undefined]>([
   ['Download Started', works, undefined],
   ['Share Download Failed', fails, undefined],
   ['Success!', works, works],

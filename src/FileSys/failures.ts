@@ -4,6 +4,7 @@ import { EditorNotLoadedError } from '../controls/textEditor';
 import { i18n } from '../i18n';
 import { MissingFileError } from '../lateFiles';
 import { PlatformIsDesktop } from '../platformInfo';
+import type { TextKey } from '../textKeys';
 import {
   ErrorFS,
   ErrorFSAccessBlocked,
@@ -20,7 +21,7 @@ type ErrorClass = abstract new (...args: never[]) => Error;
 
 export type Task = 'open' | 'save';
 
-const messages: [ErrorClass, opening: string, saving?: string][] = [
+const messages: [ErrorClass, opening: TextKey, saving?: TextKey][] = [
   [EditorNotLoadedError, 'text.notLoaded'],
   [MissingFileError, 'panel.missing'],
   [WrongPlatformError, 'project.otherRobot'],
@@ -39,7 +40,7 @@ const messages: [ErrorClass, opening: string, saving?: string][] = [
   [ErrorFS, 'project.notReadable', 'project.notWritten'],
 ];
 
-const otherwise: Record<Task, string> = {
+const otherwise: Record<Task, TextKey> = {
   open: 'project.failed',
   save: 'project.notWritten',
 };

@@ -4,6 +4,7 @@ import { asDataUrl } from '../helpers';
 import { i18n } from '../i18n';
 import { getLogger } from '../logger';
 import { downloadFile } from '../share';
+import type { TextKey } from '../textKeys';
 import { chooseFile } from './FileSystem/chooseFile';
 import { ErrorFSUserCanceledOperation } from './FileSystem/errors';
 import { isValidMaze, lumoraImageValidator } from './LumoraDataValidator';
@@ -15,7 +16,7 @@ const mazeExtension = 'lumoramaze';
 async function openFile<T>(
   extensions: string[],
   read: (file: File) => Promise<T>,
-  complaint: string,
+  complaint: TextKey,
 ): Promise<T | undefined> {
   try {
     return await read(await chooseFile(extensions));

@@ -3,6 +3,7 @@ import type { AIVisionSerialInterface } from '@pelmora/robot-config/AIVisionUtil
 import { EventTable } from '../eventTable';
 import { GlobalEventSystem } from '../GlobalEventSystem';
 import { asText, getLogger, type Logger, type LoggerLevel, LoggerLevels, type LoggerMethod } from '../logger';
+import type { TextKey } from '../textKeys';
 import type {
   CompileResult,
   DownloadArguments,
@@ -56,7 +57,7 @@ export abstract class HWInterfaceBase {
   protected isLowLevelLoggerBound = false;
 
   /** The word for this line's device: a translation key. */
-  readonly deviceName: string = 'Brain';
+  readonly deviceName: TextKey = 'Brain';
 
   abstract get connectionState(): DeviceConnectionState;
   get connectionStateUSB(): DeviceConnectionState {

@@ -67,7 +67,7 @@ export const deviceRows =
       addRow(
         rows,
         monitorName + key,
-        i18n.t(`monitor.pg.${label}`, { name: i18n.t(labelName) }),
+        i18n.t(`monitor.pg.${label}`, { name: i18n.nameOf(labelName) }),
         read(data),
         unit,
         group,

@@ -10,6 +10,7 @@ import { getLogger } from '../logger';
 import { isSafari } from '../platformInfo';
 import { simWindowController } from '../SimWindow/SimWindowController';
 import { settings } from '../settings';
+import type { TextKey } from '../textKeys';
 
 const log = getLogger('playgroundRequests');
 
@@ -20,7 +21,7 @@ const logFailure = (work: Promise<unknown>): void =>
  * Browsers open file dialogs and links only right after a click in this window. Safari does not count one in the frame, and
  * no browser one in a separate window: there a question supplies the click.
  */
-function afterClick(question: string, action: () => Promise<unknown>): void {
+function afterClick(question: TextKey, action: () => Promise<unknown>): void {
   if (!isSafari && navigator.userActivation?.isActive !== false) logFailure(action());
   else {
     window.focus();

@@ -1,4 +1,5 @@
 import { waitms } from '../helpers';
+import type { TextKey } from '../textKeys';
 
 /** A file cannot go into a slot. The message is for the log; `messageKey` tells people what to do. */
 export class MediaRefusedError extends Error {
@@ -6,7 +7,7 @@ export class MediaRefusedError extends Error {
 
   constructor(
     message: string,
-    readonly messageKey: string,
+    readonly messageKey: TextKey,
   ) {
     super(message);
   }

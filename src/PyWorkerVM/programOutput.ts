@@ -15,6 +15,7 @@ import { adjustLineNumbers } from '../ErrorProcessor/lineMapping';
 import { showFindings } from '../ErrorProcessor/showFindings';
 import { highlightManager } from '../HighlightManager';
 import { getLogger } from '../logger';
+import type { TextKey } from '../textKeys';
 
 const log = getLogger('PyWorkerVM');
 
@@ -36,7 +37,7 @@ export function showHighlight({ id, state }: HighlightUpdate): void {
 }
 
 /** The keys of the texts that tell why a run is over. */
-export const endMessages: Partial<Record<HostRunEnd['reason'], string>> = {
+export const endMessages: Partial<Record<HostRunEnd['reason'], TextKey>> = {
   watchdog: 'python.stuck',
   pythonFailed: 'python.failed',
 };

@@ -23,6 +23,7 @@ import {
   showHighlight,
   showPrinted,
 } from '../PyWorkerVM/programOutput';
+import type { TextKey } from '../textKeys';
 import { SimInterpreterStateEnum, type SimNotice } from './messages';
 import { simWindowController as simulator } from './SimWindowController';
 import { textProgram } from './textProgram';
@@ -40,7 +41,7 @@ interface Program {
   variableNames?: Map<string, string>;
 }
 
-function refuse(messageKey: string): undefined {
+function refuse(messageKey: TextKey): undefined {
   MODALCONTROL.alert(i18n.t(messageKey));
 }
 

@@ -2,6 +2,7 @@
 import { getMainWorkspace } from '../BlockEditor/BlockEditorController';
 import { RIGHT_PANEL_CONTROL } from '../controls/panels';
 import { i18n } from '../i18n';
+import type { TextKey } from '../textKeys';
 import { introHelperFuncs } from './TourHelper';
 import type { TourStep } from './tours';
 
@@ -28,7 +29,7 @@ const setFileMenu = (state: 'open' | 'close') => () =>
 
 export const closeFileMenu = setFileMenu('close');
 
-const fileMenuStep = (row: string, titleKey: string, contentKey: string): TourStep => ({
+const fileMenuStep = (row: string, titleKey: TextKey, contentKey: TextKey): TourStep => ({
   element: `.dropdownmenu_options [data-key="${row}"]`,
   title: i18n.t(titleKey),
   content: i18n.t(contentKey),

@@ -1,9 +1,10 @@
 import { BlockEditor } from '../BlockEditor/BlockEditorAccess';
 import { getMainWorkspace } from '../BlockEditor/BlockEditorController';
 import { type DuplicateVariable, DuplicateVariablesError } from '../codeGenErrors';
+import type { TextKey } from '../textKeys';
 
 /** What people call the kinds of variable, by variable type. */
-const kinds: Record<string, string> = {
+const kinds: Record<string, TextKey> = {
   [BlockEditor.SCALAR_VARIABLE_TYPE]: 'Variable',
   [BlockEditor.BOOL_VARIABLE_TYPE]: 'True/false variable',
   [BlockEditor.LIST_VARIABLE_TYPE]: 'List',

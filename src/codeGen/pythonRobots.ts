@@ -4,6 +4,7 @@ import { BlockEditor } from '../BlockEditor/BlockEditorAccess';
 import { lines } from '../BlockEditor/Generators/frames';
 import type { LineId, ProgramLanguage } from '../lines/types';
 import { getLogger } from '../logger';
+import type { TextKey } from '../textKeys';
 import { checkProgram, inRegion, pythonText, refuseEmpty, userCode, withHighlight } from './pass';
 import { refuseOtherLine, runBlocks } from './runEntry';
 
@@ -12,7 +13,7 @@ const log = getLogger('codeGen');
 interface PythonRobot {
   robot: LineId;
   /** The key of what people are told in a build for another line. */
-  notBuilt: string;
+  notBuilt: TextKey;
   setUp(): void;
   /** The lines that make the objects and names of a program. */
   declarations(): string[];

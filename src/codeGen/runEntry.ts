@@ -7,9 +7,10 @@ import { i18n } from '../i18n';
 import { currentLine } from '../lines';
 import type { LineId } from '../lines/types';
 import { getLogger } from '../logger';
+import type { TextKey } from '../textKeys';
 
 /** A program is for the robot of this line. The key is of what people are told otherwise. */
-export function refuseOtherLine(robot: LineId, key: string): void {
+export function refuseOtherLine(robot: LineId, key: TextKey): void {
   if (currentLine.robots.brain.id !== robot) throw new PlatformTypeError(i18n.t(key));
 }
 

@@ -1,11 +1,12 @@
 import { createStore } from '../store';
+import type { TextKey } from '../textKeys';
 
 /** What a run that has been asked for still waits for, as the key of a text for people. */
-export const runWaitStore = createStore<{ messageKey?: string }>({});
+export const runWaitStore = createStore<{ messageKey?: TextKey }>({});
 
 /** Says what the run waits for until the wait ends, or Stop is pressed. */
 export async function whileWaitingFor<Result>(
-  messageKey: string,
+  messageKey: TextKey,
   wait: Promise<Result>,
   signal: AbortSignal,
 ): Promise<Result> {

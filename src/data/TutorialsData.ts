@@ -1,11 +1,12 @@
 import { currentLine } from '../lines';
 import { currentPlatform, Platform, PlatformIsDesktop } from '../platformInfo';
+import type { TextKey } from '../textKeys';
 
 export type TutorialPlatform = 'Desktop' | 'Web' | 'iOS' | 'Android';
 
 export interface TutorialStep {
-  title: string;
-  text: string;
+  title: TextKey;
+  text: TextKey;
   /** Where in the window the step happens, as a selector. It is marked; a step without it has the tutorial's picture. */
   place?: string;
 }
@@ -29,8 +30,8 @@ export const places = {
 /** A tutorial; all its texts are keys of the text catalogue. */
 export interface TutorialRecord {
   /** What the list shows. */
-  description: string;
-  summary: string;
+  description: TextKey;
+  summary: TextKey;
   /** The address of its picture. */
   image: string;
   steps: TutorialStep[];

@@ -6,12 +6,13 @@ import { type AppStateRecord, appState } from '../AppInfo';
 import { currentLine, robotFor } from '../lines';
 import type { RobotId } from '../lines/types';
 import { OSisiOS } from '../platformInfo';
+import type { TextKey } from '../textKeys';
 
 type LanguageKey = 'blocks' | 'cpp' | 'python';
-type Lists = Record<LanguageKey, readonly string[]>;
+type Lists = Record<LanguageKey, readonly TextKey[]>;
 
 /** What is a My Block among blocks is a function in a text. */
-function inAnyLanguage(blocks: readonly string[]): Lists {
+function inAnyLanguage(blocks: readonly TextKey[]): Lists {
   const text = blocks.map((category) => (category === 'myblocks' ? 'functions' : category));
   return { blocks, cpp: text, python: text };
 }
@@ -83,7 +84,7 @@ const lists: Record<RobotId, Lists> = {
 export const languageKey = ({ mode, lang }: AppStateRecord): LanguageKey =>
   mode === 'Blocks' ? 'blocks' : (lang ?? 'python');
 
-export function getCategories(): string[] {
+export function getCategories(): TextKey[] {
   const state = appState.getAppState();
   const isVirtual = state.targetMode === 'Virtual' && !currentLine.virtualOnly;
   const list = isVirtual ? virtualRobot : lists[robotFor(state).id];

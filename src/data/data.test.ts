@@ -104,7 +104,8 @@ describe('the examples that come with the program', () => {
             lang: key.startsWith('cpp') ? 'cpp' : 'python',
             targetMode: key.endsWith('skills') ? 'Virtual' : 'Physical',
           });
-          const lost = list.filter(({ filter_primary }) => !getCategories().includes(filter_primary));
+          const known: string[] = getCategories();
+          const lost = list.filter(({ filter_primary }) => !known.includes(filter_primary));
           expect(lost.map(({ name }) => `${name} (${key})`)).toEqual([]);
         }
       }

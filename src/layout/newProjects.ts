@@ -5,6 +5,7 @@ import { MODALCONTROL } from '../controls/dialogs';
 import type { ProjectChoice } from '../controls/dialogs/bodies';
 import { currentLine, robotFor } from '../lines';
 import { isSafari, OSisAndroid, OSisiOS, safariVersion } from '../platformInfo';
+import type { TextKey } from '../textKeys';
 
 const hardwareLabels = { brain: 'Brain', arm: 'arm' } as const;
 
@@ -35,7 +36,7 @@ export function chooseNewProject(mode: AppMode, begin: (choice: ProjectChoice) =
 }
 
 /** The key of the words that say why a Python project could never run here. What is downloaded asks nothing of the page. */
-export function pythonObstacle(state: AppStateRecord): string | undefined {
+export function pythonObstacle(state: AppStateRecord): TextKey | undefined {
   if (robotFor(state).runner?.(state).downloads) return undefined;
   if (isSafari && !safariRunsPython(String(safariVersion))) return 'Safari Old Version Error';
   // Locked-down tablets have WebAssembly switched off.

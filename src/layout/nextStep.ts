@@ -1,3 +1,5 @@
+import type { TextKey } from '../textKeys';
+
 /** What a beginner does next, until a first program has run. */
 export interface Progress {
   /** Blocks hang under a hat. */
@@ -27,7 +29,7 @@ export function nextStep({
   flies,
   lands,
   isForArm,
-}: Progress): string {
+}: Progress): TextKey {
   if (!hasBlocks && lacksDevices) return 'hint.devices';
   if (!hasBlocks) return showsPalette ? 'hint.blocks' : 'hint.groups';
   if (flies && !lands) return 'flight.hint.landing';

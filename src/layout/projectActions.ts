@@ -77,7 +77,10 @@ const withoutPlace = (name: string) => name.replace(/^\d+\. /, '');
 
 export const openExample = (example: ExampleRecord): void =>
   void tell(
-    operations.openExample(projectOf(example, appState.getAppState()), withoutPlace(i18n.t(example.name))),
+    operations.openExample(
+      projectOf(example, appState.getAppState()),
+      withoutPlace(i18n.nameOf(example.name)),
+    ),
   );
 
 export const renameProject = (name: string): void =>

@@ -3,11 +3,12 @@ import { SideDisplays } from '../controls/panels';
 import { robotFor } from '../lines';
 import type { Robot, View } from '../lines/types';
 import { afterEditorWords } from '../texteditor/afterEditorWords';
+import type { TextKey } from '../textKeys';
 import type { IconName } from '../widget/Icon';
 
 interface DisplayRow {
   display: SideDisplays;
-  labelKey: string;
+  labelKey: TextKey;
   icon: IconName;
   /** What it shows; nothing where it is not offered. */
   find(robot: Robot, state: AppStateRecord): View | undefined;

@@ -12,6 +12,7 @@ import type { HelpEntry } from '../HelpSystem/helpTexts';
 import type { BlockSpec, Palette } from '../HelpSystem/programs';
 import type { JSInterpreterObject } from '../jsinterpreter/JSInterpreter';
 import type { MonitorLine } from '../MonitorSystem/rows';
+import type { TextKey } from '../textKeys';
 
 export type LineId = 'dibbit' | 'kelda' | 'mibo' | 'torra' | 'pello' | 'sarvik' | 'flenn' | 'lumora';
 /** The workcell's arm is a second robot of Torra's line. */
@@ -41,7 +42,7 @@ export interface ProductLine {
   /** In place of plugged-in devices, a project has colours, pictures and sounds of its own, which its programs name. */
   ownMedia?: {
     /** What the commands that move the whole robot are headed with: a text's key. */
-    motion: string;
+    motion: TextKey;
     /** The built-in sounds that it can play, where not all. */
     sounds?: 'numbers';
   };
@@ -178,7 +179,7 @@ export interface RunnerChoice {
  */
 export type RunReport = 'running' | 'paused' | 'finished' | 'stopped' | 'changed';
 /** `messageKey` is there when people need to be told why. */
-export type RunListener = (what: RunReport, messageKey?: string) => void;
+export type RunListener = (what: RunReport, messageKey?: TextKey) => void;
 
 export interface Runner {
   /** Its robot is there and takes a program. */

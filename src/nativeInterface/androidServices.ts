@@ -4,6 +4,7 @@ import { inTurn } from '../controls/dialogs/inTurn';
 import { waitms } from '../helpers';
 import { i18n } from '../i18n';
 import { getLogger } from '../logger';
+import type { TextKey } from '../textKeys';
 import { nativeInterface as host } from './index';
 
 const log = getLogger('androidServices');
@@ -13,7 +14,7 @@ const screenLimit = 60_000;
 const onScreen = (request: Promise<unknown>): Promise<unknown> =>
   Promise.race([request.catch((error) => log.warn('Android did not ask:', error)), waitms(screenLimit)]);
 
-const openSettings = (title: string, message: string, open: () => Promise<unknown>) => (done: () => void) =>
+const openSettings = (title: TextKey, message: TextKey, open: () => Promise<unknown>) => (done: () => void) =>
   MODALCONTROL.showAndroidEnableServicePrompt(i18n.t(title), i18n.t(message), () => onScreen(open()), done);
 
 const needs = {

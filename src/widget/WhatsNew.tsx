@@ -128,7 +128,7 @@ const WhatsNewPrompt = ({ entry, isWelcome }: { entry: WhatsNewEntry; isWelcome?
 /** To somebody who opens the program for the first time everything is new: first of all they are welcome. */
 const welcome = (news: WhatsNewEntry): Promise<void> =>
   notice(host, {
-    title: i18n.t('Welcome to {{line}}!', { line: i18n.t(currentTargetName) }),
+    title: i18n.t('Welcome to {{line}}!', { line: currentTargetName }),
     message: <WhatsNewPrompt entry={news} isWelcome />,
   });
 
@@ -141,7 +141,7 @@ export const WHATSNEWPORTAL = {
   async showWhatsNew(entry?: WhatsNewEntry): Promise<void> {
     const news = entry ?? (await getWhatsNewData(i18n.languages));
     if (!news) return;
-    const title = i18n.t("What's new in {{line}}", { line: i18n.t(currentTargetName) });
+    const title = i18n.t("What's new in {{line}}", { line: currentTargetName });
     await notice(host, { title, message: <WhatsNewPrompt entry={news} /> });
   },
 

@@ -5,6 +5,7 @@
 import { appState } from '../../AppInfo';
 import { i18n } from '../../i18n';
 import { storageInterface } from '../../StorageInterface';
+import type { TextKey } from '../../textKeys';
 import { BlockEditor } from '../BlockEditorAccess';
 
 /** A value that a block comes with: the block that holds it, and its field and text. */
@@ -17,20 +18,20 @@ export interface TypedValue {
 export type Entry =
   | string
   | { block: string; values?: Record<string, TypedValue>; fields?: Record<string, string> }
-  | { label: string }
+  | { label: TextKey }
   /** A section that the block editor fills with the program's own variables or blocks. */
   | { generated: string; id: string; style: string }
   | typeof SEPARATOR;
 
 export interface Category {
   /** Text key of the name. */
-  name: string;
+  name: TextKey;
   id: string;
   style: string;
   entries: Entry[];
 }
 
-export const category = (id: string, name: string, style: string, entries: Entry[]): Category => ({
+export const category = (id: string, name: TextKey, style: string, entries: Entry[]): Category => ({
   id,
   name,
   style: `${style}_category`,
@@ -115,7 +116,7 @@ export function isLogicExpanded(): boolean {
 
 /** A part of the logic group: a category of its own, or a labelled section of the one logic category. */
 export interface LogicSection extends Category {
-  label: string;
+  label: TextKey;
 }
 
 export function logicCategories(sections: LogicSection[]): Category[] {

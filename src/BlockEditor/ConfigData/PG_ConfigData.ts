@@ -26,7 +26,7 @@ const hasDeviceOfType = (type: string): boolean => Boolean(listMapping(type)?.le
 function getTypeSensorList(type: string): DeviceRow[] {
   const items = listMapping(type) ?? [];
   if (items.length === 0) return [[NO_OPTIONS, NO_OPTIONS, NO_OPTIONS]];
-  return items.map(([name, instanceName, pyName]) => [i18n.t(name), instanceName.toLowerCase(), pyName]);
+  return items.map(([name, instanceName, pyName]) => [i18n.nameOf(name), instanceName.toLowerCase(), pyName]);
 }
 
 export const PG_ConfigData = {

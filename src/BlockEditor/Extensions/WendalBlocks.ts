@@ -15,6 +15,7 @@ import * as errors from '../../HardwareInterface/Wendal/errors';
 import { TowerColor, TowerState } from '../../HardwareInterface/Wendal/SignalTower';
 import { i18n } from '../../i18n';
 import { getLogger } from '../../logger';
+import type { TextKey } from '../../textKeys';
 import { ExtensionBase, extensionRows, sharedBlocks } from './Extension';
 import { waits } from './utils/readings';
 import { BlockTypes } from './utils/types';
@@ -82,7 +83,7 @@ const anglesBy = (args: BlockArgs) => anglesOf(args, () => 0);
 const patterns: Record<string, TowerState> = { solid: TowerState.ON, blinking: TowerState.BLINK };
 
 /** What is said at the block, as the key of a text, and whether the run ends there. */
-type Verdict = [key: string, endsRun: boolean];
+type Verdict = [key: TextKey, endsRun: boolean];
 
 const invalidPosition: Verdict = ['Invalid position', false];
 

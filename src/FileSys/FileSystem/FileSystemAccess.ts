@@ -1,4 +1,5 @@
 import { getLogger } from '../../logger';
+import type { TextKey } from '../../textKeys';
 import {
   ErrorFSAccessBlocked,
   ErrorFSAccessDenied,
@@ -137,7 +138,7 @@ export class FileSystemAccess extends FileSystemBase {
   }
 
   async selectCustomFileToOpen(
-    fileType: string,
+    fileType: TextKey,
     reference: FileReference | null,
     extensions: string[] = [],
     useGivenReference = false,
@@ -161,7 +162,7 @@ export class FileSystemAccess extends FileSystemBase {
     });
   }
 
-  override async selectCustomFileToSave(fileType: string, reference: FileReference): Promise<FileReference> {
+  override async selectCustomFileToSave(fileType: TextKey, reference: FileReference): Promise<FileReference> {
     const handle = await this.pick(() =>
       this.pickers.showSaveFilePicker({
         suggestedName: fileNameOf(reference),

@@ -1,4 +1,5 @@
 import { bytesToBase64 } from '../../helpers';
+import type { TextKey } from '../../textKeys';
 import { ErrorFSOperationNotSupported, ErrorFSUserCanceledOperation } from './errors';
 import type { FileReference } from './FileReference';
 import { FileSystemPhone, referenceTo } from './FileSystemPhone';
@@ -8,7 +9,7 @@ export class FileSystemAndroid extends FileSystemPhone {
   protected readonly hostName = 'android';
 
   async selectCustomFileToOpen(
-    _fileType: string,
+    _fileType: TextKey,
     reference: FileReference | null,
     extensions: string[] = [],
     useGivenReference = false,

@@ -3,6 +3,7 @@ import { getExtensionFromURI, getNameFromURI } from '../../helpers';
 import { currentLine, robotsOf } from '../../lines';
 import type { ProjectKind, TextLanguage } from '../../lines/types';
 import { getLogger } from '../../logger';
+import type { TextKey } from '../../textKeys';
 import type { FileReference } from './FileReference';
 
 const log = getLogger('FileSystemBase');
@@ -32,7 +33,7 @@ export abstract class FileSystemBase {
   abstract checkFileExists(reference: FileReference): Promise<boolean>;
   abstract requestWritePermission(reference: FileReference): Promise<boolean>;
   abstract selectCustomFileToOpen(
-    fileType: string,
+    fileType: TextKey,
     reference: FileReference | null,
     extensions?: string[],
     useGivenReference?: boolean,
@@ -53,7 +54,7 @@ export abstract class FileSystemBase {
   }
 
   /** A host without a save dialog of its own saves to the reference that it was given. */
-  async selectCustomFileToSave(fileType: string, reference: FileReference): Promise<FileReference> {
+  async selectCustomFileToSave(fileType: TextKey, reference: FileReference): Promise<FileReference> {
     log.debug('selectCustomFileToSave', fileType, reference.name);
     return reference;
   }

@@ -1,6 +1,7 @@
 import { bytesToBase64, ensureArrayBuffer, getExtensionFromURI } from '../../helpers';
 import { i18n } from '../../i18n';
 import { getLogger } from '../../logger';
+import type { TextKey } from '../../textKeys';
 import { isArchive } from '../ProjectData/projectFile';
 import {
   ErrorDesktopFSAccessDenied,
@@ -91,7 +92,7 @@ export class FileSystemDesktop extends FileSystemBase {
   }
 
   async selectCustomFileToOpen(
-    fileType: string,
+    fileType: TextKey,
     reference: FileReference | null,
     extensions: string[] = [],
     useGivenReference = false,
@@ -106,7 +107,7 @@ export class FileSystemDesktop extends FileSystemBase {
   }
 
   /** Not every system's dialog adds the extension to a name that was typed. */
-  override async selectCustomFileToSave(fileType: string, reference: FileReference): Promise<FileReference> {
+  override async selectCustomFileToSave(fileType: TextKey, reference: FileReference): Promise<FileReference> {
     const filter = { name: i18n.t(fileType), extensions: [reference.fileExtension] };
     const chosen = await fileSystemBridge.selectFileToSave(
       folderOf(reference),

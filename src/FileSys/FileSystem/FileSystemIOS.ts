@@ -1,4 +1,5 @@
 import { getLogger } from '../../logger';
+import type { TextKey } from '../../textKeys';
 import { ErrorFSFileAlreadyExists, ErrorFSFileNotFound, ErrorFSOperationNotSupported } from './errors';
 import type { FileReference } from './FileReference';
 import { FileSystemPhone, isAddress, referenceTo } from './FileSystemPhone';
@@ -11,7 +12,7 @@ export class FileSystemIOS extends FileSystemPhone {
   override readonly keepsLocations = false;
 
   async selectCustomFileToOpen(
-    _fileType: string,
+    _fileType: TextKey,
     reference: FileReference | null,
     _extensions?: string[],
     useGivenReference = false,

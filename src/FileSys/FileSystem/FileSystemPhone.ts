@@ -2,6 +2,7 @@ import { failAfter } from '@pelmora/basics';
 import { type HostFiles, hostFilesPort } from '../../controls/hostFiles';
 import { getExtensionFromURI, getNameFromURI } from '../../helpers';
 import { getLogger } from '../../logger';
+import type { TextKey } from '../../textKeys';
 import {
   ErrorFSFileNotFound,
   ErrorFSFileRefInvalidData,
@@ -92,7 +93,10 @@ export abstract class FileSystemPhone extends FileSystemBase {
   }
 
   /** The person may give the file another name in the app's dialog. */
-  override async selectCustomFileToSave(_fileType: string, reference: FileReference): Promise<FileReference> {
+  override async selectCustomFileToSave(
+    _fileType: TextKey,
+    reference: FileReference,
+  ): Promise<FileReference> {
     const contentType = contentTypes[reference.fileExtension] ?? 'application/octet-stream';
     const location = await (await this.host()).selectFileToSave(fileNameOf(reference), contentType);
     if (location === null) throw new ErrorFSUserCanceledOperation();

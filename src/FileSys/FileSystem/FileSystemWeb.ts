@@ -1,5 +1,6 @@
 import { getLogger } from '../../logger';
 import { downloadFile } from '../../share';
+import type { TextKey } from '../../textKeys';
 import { chooseFile } from './chooseFile';
 import {
   ErrorFS,
@@ -75,7 +76,7 @@ export class FileSystemWeb extends FileSystemBase {
   }
 
   async selectCustomFileToOpen(
-    _fileType: string,
+    _fileType: TextKey,
     reference: FileReference | null,
     extensions: string[] = [],
     useGivenReference = false,

@@ -1,6 +1,7 @@
 import { DispatcherEvent } from '../../dispatcher';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { getLogger } from '../../logger';
+import type { TextKey } from '../../textKeys';
 import type { ReportUpdate } from '../types/FirmwareUpdate';
 import { UpdateResultCodes } from '../types/HWEnums';
 import {
@@ -10,7 +11,6 @@ import {
   ErrorStartingFWUpdate,
   NoBrainConnectedError,
 } from '../types/HWErrors';
-
 import { SmallRobotInterface } from './SmallRobotInterface';
 
 const log = getLogger('PelloDibbitInterface');
@@ -53,7 +53,7 @@ export abstract class PelloDibbitInterface extends SmallRobotInterface {
   }
 
   /** What people read while each kind of update runs: text keys. */
-  protected getFWUpdateMessages(): Record<UpdateKind, string> {
+  protected getFWUpdateMessages(): Record<UpdateKind, TextKey> {
     return { firmware: 'Updating the robot', bootloader: 'robot.updatingBootloader' };
   }
 

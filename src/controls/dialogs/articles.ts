@@ -4,6 +4,7 @@ import { i18n } from '../../i18n';
 import { PlatformIsDesktop } from '../../platformInfo';
 import { settings } from '../../settings';
 import { currentTargetName, targetIsKelda } from '../../targetPlatform';
+import type { TextKey } from '../../textKeys';
 import type { DialogLink } from './bodies';
 
 export type Article =
@@ -26,7 +27,7 @@ export const articleAddress = (article: Article): string | undefined =>
 
 /** A link below a dialog's message, or none when there is nowhere to go. */
 export const linkTo = (
-  label: string,
+  label: TextKey,
   address: string | undefined,
 ): { view: 'link'; link: DialogLink } | undefined =>
   address ? { view: 'link', link: { label: i18n.t(label), open: () => void openLink(address) } } : undefined;

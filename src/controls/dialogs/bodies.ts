@@ -3,6 +3,7 @@ import type { AIVisionUpdate } from '@pelmora/robot-config';
 import type { AIVisionSerialInterface } from '@pelmora/robot-config/AIVisionUtility';
 import type { ReconnectRequest, UpdateProgress } from '../../HardwareInterface/types/FirmwareUpdate';
 import type { Store } from '../../store';
+import type { TextKey } from '../../textKeys';
 import type { ChangeLogEntry } from '../../updater/changelogs';
 
 /** A link below the message. The dialog stays open when it is followed. */
@@ -14,7 +15,7 @@ export interface DialogLink {
 export interface DuplicateVariable {
   name: string;
   /** Translation keys of the kinds of variable that share the name. */
-  sources: string[];
+  sources: TextKey[];
 }
 
 /**
@@ -69,7 +70,7 @@ export interface ProjectChoice {
   template?: string;
   /** The keys of the generations and of the hardware that it is for, on a line that has several. */
   generations?: string[];
-  hardware?: string[];
+  hardware?: TextKey[];
 }
 
 export type DialogBody =

@@ -122,7 +122,7 @@ export const createDeviceDialogs = (host: DialogHost) => {
     },
 
     showAndroidLocationOnPrompt(_sdk: unknown, callback: () => unknown, resolve: () => void): void {
-      const message = i18n.t('Android Location', { platform: i18n.t(currentTargetName) });
+      const message = i18n.t('Android Location', { platform: currentTargetName });
       hostStep(i18n.t('Android Location Service'), message, i18n.t('Continue'), callback, resolve);
     },
 

@@ -8,6 +8,7 @@ import { DispatcherEvent } from '../../dispatcher';
 import type { AskReconnect } from '../../HardwareInterface/types/FirmwareUpdate';
 import { i18n } from '../../i18n';
 import { getLogger } from '../../logger';
+import type { TextKey } from '../../textKeys';
 import { createPort } from '../port';
 import type { ReconnectRequest, UpdateProgress } from './bodies';
 import { accept, decline, ok } from './buttons';
@@ -34,7 +35,7 @@ export interface UpdatableRobot {
   ): Promise<unknown>;
   forcePythonVMDownload?(onProgress: (record: { progress: number }) => void): Promise<boolean>;
   /** The key of the text that says what to do about a failure. Without it, the advice is for a robot on Bluetooth. */
-  adviceFor?(error: unknown): string;
+  adviceFor?(error: unknown): TextKey;
 }
 
 /** The workcell arm's updater. */
@@ -47,12 +48,12 @@ export interface ArmUpdater {
 export const armUpdaterPort = createPort<ArmUpdater>();
 
 /** By the name of the failure. For all others the cable is the first thing to look at. */
-const cableAdvice: Record<string, string> = {
+const cableAdvice: Record<string, TextKey> = {
   FirmwarePackageError: 'firmware.noPackage',
   WebUSBUnsupportedError: 'firmware.noUsb',
   UpdateCanceled: 'firmware.cancelled',
 };
-export const adviceOverCable = (error: unknown): string =>
+export const adviceOverCable = (error: unknown): TextKey =>
   (error instanceof Error && cableAdvice[error.name]) || 'firmware.checkCable';
 
 const wentWell = (result: unknown) => result === undefined || result === true || result === 0;
@@ -68,7 +69,7 @@ export const createFirmwareDialogs = (host: DialogHost, progress: Progress) => {
     });
   };
 
-  const askToTryAgain = (advice = 'Update failed advice'): Promise<boolean> =>
+  const askToTryAgain = (advice: TextKey = 'Update failed advice'): Promise<boolean> =>
     new Promise((resolve) => {
       host.renderPrompt({
         title: i18n.t('The update did not work'),
@@ -85,7 +86,7 @@ export const createFirmwareDialogs = (host: DialogHost, progress: Progress) => {
   async function attempt(
     run: () => Promise<unknown>,
     robot?: Pick<UpdatableRobot, 'adviceFor'>,
-    done = 'Update done',
+    done: TextKey = 'Update done',
   ): Promise<boolean> {
     let failure: unknown;
     do {

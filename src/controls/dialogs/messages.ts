@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { openLink } from '../../helpers';
 import { i18n } from '../../i18n';
 import { OSisWindows } from '../../platformInfo';
+import type { TextKey } from '../../textKeys';
 import { accept, decline, ok } from './buttons';
 import type { DialogHost } from './host';
 import { textPrompt } from './prompts';
@@ -26,7 +27,7 @@ export const createMessageDialogs = ({ renderPrompt }: DialogHost) => ({
     });
   },
 
-  alertWithSubMessage(messageKey: string, subMessageKeys: string[]): void {
+  alertWithSubMessage(messageKey: TextKey, subMessageKeys: TextKey[]): void {
     const lines = subMessageKeys.map((key) => `- ${i18n.t(key)}`);
     renderPrompt({
       message: `${i18n.t(messageKey)}:`,

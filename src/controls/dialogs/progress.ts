@@ -4,13 +4,14 @@
  */
 import type { DispatcherEvent } from '../../dispatcher';
 import { i18n } from '../../i18n';
+import type { TextKey } from '../../textKeys';
 import type { DialogBody, Follow, ProgressReport } from './bodies';
 import { decline } from './buttons';
 import type { DialogHost } from './host';
 import { updateDialog } from './updateProgress';
 
 /** Step of a program download, as the platform interfaces number it. */
-const downloadSteps: Record<number, string> = {
+const downloadSteps: Record<number, TextKey> = {
   1: 'Sending the program',
   2: 'Checking the robot',
   3: 'Preparing the robot',

@@ -4,6 +4,7 @@ import { openLink } from '../../helpers';
 import { i18n } from '../../i18n';
 import { currentLine } from '../../lines';
 import { OSisMac } from '../../platformInfo';
+import type { TextKey } from '../../textKeys';
 import type { ProjectChoice } from './bodies';
 import { accept, decline, despite } from './buttons';
 import type { DialogContent, DialogHost } from './host';
@@ -40,8 +41,8 @@ export const createProjectDialogs = ({ renderPrompt }: DialogHost) => ({
 
   /** Tells which blocks a conversion has switched off, or what else it has changed, by their translation keys. */
   showVersionConversionChanges(
-    blocks: string[],
-    headingKey = 'The following blocks have been disabled',
+    blocks: TextKey[],
+    headingKey: TextKey = 'The following blocks have been disabled',
   ): void {
     renderPrompt({
       message: i18n.t(headingKey),

@@ -1,10 +1,11 @@
 /** Small notices on how sharing a project went. */
 import { i18n } from '../../i18n';
+import type { TextKey } from '../../textKeys';
 import { accept, ok } from './buttons';
 import type { DialogHost } from './host';
 
 export const createShareNotices = ({ renderPrompt }: DialogHost) => {
-  const notice = (title: string, message: string) => () => {
+  const notice = (title: TextKey, message: TextKey) => () => {
     renderPrompt({
       title: i18n.t(title),
       message: i18n.t(message),

@@ -22,7 +22,7 @@ const devices = {
     steps: OrvaneControllerUpdateStates,
     firstMessage: 'Loading Firmware File',
   },
-};
+} as const;
 
 export const updateDialog =
   (host: DialogHost, device: keyof typeof devices) =>

@@ -1,13 +1,18 @@
+import { textKey } from '../../textKeys';
 import { places, type TutorialRecord } from '../TutorialsData';
 
 const { playground, blocks, start, sensing, side } = places;
 
-const tutorial = (name: string, scene: string, steps: string[]): Omit<TutorialRecord, 'description'> => ({
+const tutorial = (
+  name: 'playground' | 'monitor',
+  scene: string,
+  steps: string[],
+): Omit<TutorialRecord, 'description'> => ({
   summary: `tutorial.${name}.summary`,
   image: `static/img/playgrounds/${scene}.webp`,
   steps: steps.map((place, index) => ({
-    title: `tutorial.${name}.${index + 1}.title`,
-    text: `tutorial.${name}.${index + 1}.text`,
+    title: textKey(`tutorial.${name}.${index + 1}.title`),
+    text: textKey(`tutorial.${name}.${index + 1}.text`),
     place,
   })),
 });

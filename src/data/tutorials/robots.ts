@@ -1,4 +1,6 @@
 /** The first tutorial of each robot that is built or flown. They share the steps that are the same. */
+
+import { type TextKey, textKey } from '../../textKeys';
 import { places, type TutorialRecord } from '../TutorialsData';
 
 const { blocks, robot, download, start, stop, file, drive, side } = places;
@@ -24,13 +26,13 @@ const placeOf: Record<string, string> = {
   media: side('control'),
 };
 
-const tutorial = (description: string, kind: string, picture: string, steps: string[]): TutorialRecord => ({
+const tutorial = (description: TextKey, kind: string, picture: string, steps: string[]): TutorialRecord => ({
   description,
-  summary: `tutorial.${kind}.summary`,
+  summary: textKey(`tutorial.${kind}.summary`),
   image: `static/sample_files/${picture}.svg`,
   steps: steps.map((step) => ({
-    title: `tutorial.${step}.title`,
-    text: `tutorial.${step}.text`,
+    title: textKey(`tutorial.${step}.title`),
+    text: textKey(`tutorial.${step}.text`),
     place: placeOf[step],
   })),
 });

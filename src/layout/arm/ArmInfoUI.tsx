@@ -58,7 +58,7 @@ export function ArmPanel() {
   const { phase } = useStore(runControl.store);
   const { connected, connecting, trouble } = useStore(armStore);
   const connection = connecting ? Connecting : connected ? Connected : Disconnected;
-  const troubleKey = trouble && `arm.${trouble}`;
+  const troubleKey = trouble && (`arm.${trouble}` as const);
   const facts = { connection, name: i18n.t('arm'), linkIcon: 'link', troubleKey } as const;
   const { key, params, tone, icon } = robotWords(facts, phase);
   return (

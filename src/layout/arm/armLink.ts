@@ -7,6 +7,7 @@ import { log } from '../../HardwareInterface/Wendal/log';
 import { i18n } from '../../i18n';
 import { PlatformIsDesktop } from '../../platformInfo';
 import { createStore } from '../../store';
+import type { TextKey } from '../../textKeys';
 
 export interface ArmState {
   /** The open project is for the arm, and an arm answers. */
@@ -44,7 +45,7 @@ export async function findKnownArm(): Promise<boolean> {
 }
 
 /** Explains the browser's list; the confirming click then opens it. */
-const askForPort = (key: string) =>
+const askForPort = (key: 'arm.choose' | 'arm.chooseOther') =>
   new Promise<PortOutcome>((resolve) => {
     const open = () =>
       arm.openChosenPort().then(resolve, (error: unknown) => {
@@ -60,7 +61,7 @@ const askForPort = (key: string) =>
   });
 
 /** Answers the key of a text that says why no arm has come, if that is not the person's own choice. */
-async function findArm(): Promise<string | undefined> {
+async function findArm(): Promise<TextKey | undefined> {
   if (await findKnownArm()) return undefined;
   if (!arm._genericComm.isWendalSupported) return 'controller.noSerial';
   // The shell opens the ports by itself when the cable is plugged in.
@@ -72,7 +73,9 @@ async function findArm(): Promise<string | undefined> {
     outcome = await askForPort('arm.chooseOther');
     if (outcome !== 'arm') await armUpdater.device.closeConnectionAdmin();
   }
-  return { arm: undefined, none: undefined, brain: 'arm.isBrain', silence: 'arm.noAnswer' }[outcome];
+  return ({ arm: undefined, none: undefined, brain: 'arm.isBrain', silence: 'arm.noAnswer' } as const)[
+    outcome
+  ];
 }
 
 let underWay: Promise<boolean> | undefined;
@@ -82,7 +85,7 @@ export function connectArm(): Promise<boolean> {
   underWay ??= findArm()
     .catch((error: unknown) => {
       log.warn('no connection:', error);
-      return 'arm.noAnswer';
+      return 'arm.noAnswer' as const;
     })
     .then((reason) => {
       underWay = undefined;

@@ -13,6 +13,7 @@ import { log } from '../../HardwareInterface/Wendal/log';
 import { i18n } from '../../i18n';
 import type { Runner } from '../../lines/types';
 import type { PythonSource } from '../../PyWorkerVM/pythonRunner';
+import type { TextKey } from '../../textKeys';
 import { blocksOrPython } from '../robot/blocksOrPython';
 import { armLink, armStore } from './armLink';
 
@@ -60,7 +61,7 @@ function onArm(runner: Runner): Runner {
     stop,
     canStop: armLink.isReady,
     onReport(hear) {
-      const end = (messageKey?: string) => {
+      const end = (messageKey?: TextKey) => {
         stop();
         hear('stopped', messageKey);
       };

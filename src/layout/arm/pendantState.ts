@@ -4,6 +4,7 @@ import { SAFE_POSITION } from '../../HardwareInterface/Wendal/Arm';
 import * as errors from '../../HardwareInterface/Wendal/errors';
 import { log } from '../../HardwareInterface/Wendal/log';
 import { i18n } from '../../i18n';
+import type { TextKey } from '../../textKeys';
 
 export type Units = 'mm' | 'in';
 export const AXES = ['X', 'Y', 'Z'] as const;
@@ -39,7 +40,7 @@ export interface PendantState extends Record<Axis | `moveTo${Axis}`, string> {
   penOffset: string;
   errorMessage: string;
   /** What to do about the error, as the key of a text. */
-  adviceKey?: string;
+  adviceKey?: TextKey;
   /** The arm has been brought to the safe position from here since the last reset. */
   userInitiated: boolean;
   isArmConnected: boolean;
@@ -116,7 +117,7 @@ export function getStatusMessage(state: PendantState): string {
 }
 
 export function convertErrorIntoMessage(error: unknown): Pick<PendantState, 'errorMessage' | 'adviceKey'> {
-  const said = (key: string, adviceKey?: string, reason?: string) => ({
+  const said = (key: TextKey, adviceKey?: TextKey, reason?: string) => ({
     errorMessage: i18n.t(key, { reason }),
     adviceKey,
   });

@@ -6,11 +6,12 @@ import { i18n } from '../../i18n';
 import { drivesRobot } from '../../lines';
 import { getLogger } from '../../logger';
 import { PlatformIsAndroid, PlatformIsIOS } from '../../platformInfo';
+import type { TextKey } from '../../textKeys';
 
 const log = getLogger('PrintConsole');
 
 /** Answers whether it worked; when it did not, the person hears what else they can do. */
-async function attempt(action: () => Promise<boolean>, failureKey: string): Promise<boolean> {
+async function attempt(action: () => Promise<boolean>, failureKey: TextKey): Promise<boolean> {
   try {
     return await action();
   } catch (error) {

@@ -9,6 +9,7 @@ import { ButtonBase } from '../../widget/ButtonBase';
 import { Icon, type IconName } from '../../widget/Icon';
 import { playerStore, stopSoundOnPC } from './player';
 import './control.css';
+import type { TextKey } from '../../textKeys';
 
 /** One slot as its card shows it, and what can be done with it. */
 export interface SlotView {
@@ -43,7 +44,7 @@ function SlotCard({ kind, slot, isEnabled }: { kind: MediaKind; slot: SlotView; 
     content.current?.focus();
     slot.empty();
   }
-  const action = (icon: IconName, key: string, act: (() => void) | undefined) =>
+  const action = (icon: IconName, key: TextKey, act: (() => void) | undefined) =>
     act && (
       <ButtonBase
         domClassName="slot_action"

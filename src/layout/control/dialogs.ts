@@ -6,15 +6,16 @@ import type { MediaKind } from '../../ProjectMedia/kinds';
 import { preparePicture, type ScreenShape } from '../../ProjectMedia/pictures';
 import { MediaRefusedError, type MediaSource } from '../../ProjectMedia/refusal';
 import { prepareSound } from '../../ProjectMedia/sounds';
+import type { TextKey } from '../../textKeys';
 import { playSoundOnPC } from './player';
 
 const log = getLogger('MediaSlots');
 
-export const say = (key: string): void => void MODALCONTROL.alert(i18n.t(key));
+export const say = (key: TextKey): void => void MODALCONTROL.alert(i18n.t(key));
 
 /** Tells people why something did not work; `otherwise` is the key for a failure that has no words of its own. */
 export const explain =
-  (otherwise: string) =>
+  (otherwise: TextKey) =>
   (error: unknown): void => {
     log.warn(otherwise, error);
     say(error instanceof MediaRefusedError ? error.messageKey : otherwise);

@@ -2,6 +2,7 @@
 import { i18n } from '../../i18n';
 import { currentLine } from '../../lines';
 import type { MediaKind } from '../../ProjectMedia/kinds';
+import type { TextKey } from '../../textKeys';
 
 const numberSounds = [
   ...Array.from({ length: 10 }, (_, number) => `Number ${number}.mp3`),
@@ -21,7 +22,7 @@ const files = {
   sound: ['Alarm.mp3', 'Boing.mp3', 'Chime.mp3', 'Fanfare.mp3', 'Laser.wav', ...numberSounds],
 };
 
-const nameKeys: Record<string, string> = {
+const nameKeys: Record<string, TextKey> = {
   Ball: 'vision.thing.sports_ball',
   'Blue barrel': 'vision.thing.blue_barrel',
   'Orange barrel': 'vision.thing.orange_barrel',

@@ -15,6 +15,7 @@ import { getLogger } from '../../logger';
 import { PlatformIsDesktop } from '../../platformInfo';
 import { createStore } from '../../store';
 import { currentTargetName } from '../../targetPlatform';
+import type { TextKey } from '../../textKeys';
 import { useAppState } from '../../useAppState';
 import { useStore } from '../../useStore';
 import { BatteryIndicator } from '../robot/BatteryIndicator';
@@ -34,11 +35,11 @@ const longestSetting = 15;
 
 const settings = {
   name: {
-    label: 'controller.name',
+    label: 'controller.name' as const,
     write: (to: DownloadPlatformInterface, text: string) => to.setBrainName(text),
   },
   team: {
-    label: 'controller.team',
+    label: 'controller.team' as const,
     write: (to: DownloadPlatformInterface, text: string) => to.setTeamNumber(text),
   },
 };
@@ -107,7 +108,9 @@ function BrainRows({
       )}
       <BrainInfoSnippet
         label={showBetaLabel ? 'Nimbrel (BETA)' : i18n.t('Nimbrel')}
-        value={state.updateStep ? i18n.t(state.updateStep) : version === '0.0.0' ? i18n.t('N/A') : version}
+        value={
+          state.updateStep ? i18n.nameOf(state.updateStep) : version === '0.0.0' ? i18n.t('N/A') : version
+        }
         isWarning={needsUpdate}
         labelOnlyClickable
         action={handleClickLabelHack}
@@ -140,7 +143,7 @@ export function BrainInfoUI({
     : hasCable
       ? 'controller.plugIn'
       : 'controller.switchOn';
-  const button = (key: string, action: () => unknown, isMain = false) => (
+  const button = (key: TextKey, action: () => unknown, isMain = false) => (
     <PanelButton label={i18n.t(key)} isMain={isMain} onPress={leaveFor(action)} />
   );
   return (

@@ -2,6 +2,7 @@ import { compilerSettings } from '../../Compiler/compilerSettings';
 import { i18n } from '../../i18n';
 import { compiles } from '../../lines';
 import { PlatformIsDesktop } from '../../platformInfo';
+import type { TextKey } from '../../textKeys';
 import { useAppState } from '../../useAppState';
 import { ToggleSlider } from '../../widget/ToggleSlider';
 
@@ -9,7 +10,7 @@ import { ToggleSlider } from '../../widget/ToggleSlider';
 export function CloudCompilerToggle() {
   useAppState();
   if (!PlatformIsDesktop || !compiles) return null;
-  const inCapitals = (key: string) => i18n.t(key).toLocaleUpperCase(i18n.language);
+  const inCapitals = (key: TextKey) => i18n.t(key).toLocaleUpperCase(i18n.language);
   return (
     // biome-ignore lint/a11y/noLabelWithoutControl: the switch is its control
     <label className="device_info compiler_toggle">

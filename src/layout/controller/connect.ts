@@ -8,6 +8,7 @@ import { currentLine } from '../../lines';
 import { getLogger } from '../../logger';
 import { OSisWindows, PlatformIsAndroid, PlatformIsDesktop, PlatformIsIOS } from '../../platformInfo';
 import { currentTargetName } from '../../targetPlatform';
+import type { TextKey } from '../../textKeys';
 import { brainInfoStore, idValidatorMibo } from './brainInfoStore';
 import { controllerStore, holdPlatform } from './controllerLink';
 
@@ -24,11 +25,11 @@ export const isInApp = PlatformIsAndroid || PlatformIsIOS;
 const arrivalLimit = 20_000;
 
 /** The two texts that explain the browser's list of ports. */
-export function serialPromptTexts(port: 'admin' | 'user', deviceWord: string): [string, string] {
+export function serialPromptTexts(port: 'admin' | 'user', deviceWord: TextKey): [string, string] {
   const isHandheld = currentLine.cableGoesTo === 'handheld';
   const key = (part: 1 | 2) =>
-    `WebSerial Will Connect${port === 'user' ? ' User' : ''}${OSisWindows ? ' - Windows' : ''} ${part}${isHandheld ? ' - Flenn' : ''}`;
-  const [platform, device] = [i18n.t(currentTargetName), i18n.t(deviceWord)];
+    `WebSerial Will Connect${port === 'user' ? ' User' : ''}${OSisWindows ? ' - Windows' : ''} ${part}${isHandheld ? ' - Flenn' : ''}` as const;
+  const [platform, device] = [currentTargetName, i18n.t(deviceWord)];
   return [
     i18n.t(key(1), { platform: isHandheld ? i18n.t('Orvane Flenn') : platform, device }),
     i18n.t(key(2), { platform, device: isHandheld ? 'Controller' : device }),
@@ -71,7 +72,11 @@ async function reopenGranted(platform: Platform): Promise<boolean> {
 }
 
 /** Answers false when nobody has chosen a robot. One that has come by itself must not set off in the hand with its cable. */
-async function overCable(platform: Platform, deviceWord: string, offersBluetooth: boolean): Promise<unknown> {
+async function overCable(
+  platform: Platform,
+  deviceWord: TextKey,
+  offersBluetooth: boolean,
+): Promise<unknown> {
   const bluetooth = offersBluetooth ? () => overBluetooth(platform) : undefined;
   if (!platform.hasSerialPorts && !bluetooth) throw new ConnectionFailedError('controller.noSerial');
   const isThere = await reopenGranted(platform);
@@ -186,7 +191,7 @@ export const connectBrain = (): Promise<boolean> =>
     return choice;
   });
 
-export const connectByCable = (deviceWord?: string): Promise<boolean> =>
+export const connectByCable = (deviceWord?: TextKey): Promise<boolean> =>
   attempt((platform) => overCable(platform, deviceWord ?? platform.deviceName, false));
 export const connectByBluetooth = (): Promise<boolean> => attempt(overBluetooth);
 export const connectUserPort = (): Promise<boolean> => attempt(openUserPort);

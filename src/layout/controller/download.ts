@@ -25,6 +25,7 @@ import { compiles, currentLine } from '../../lines';
 import { getLogger } from '../../logger';
 import { isOnline } from '../../online';
 import { createStore } from '../../store';
+import type { TextKey } from '../../textKeys';
 import { runControl, whenProgramIsThere } from '../toolbar/runs';
 import { connectBrain } from './connect';
 import { controllerStore, holdPlatform } from './controllerLink';
@@ -40,7 +41,7 @@ type Platform = DownloadPlatformInterface;
 export const downloadStore = createStore({ isBusy: false });
 
 /** Success and a cancel need no word; a failure without a known cause asks for a report. */
-const failureWords: Partial<Record<DownloadResultCode, string>> = {
+const failureWords: Partial<Record<DownloadResultCode, TextKey>> = {
   [DownloadResultCode.downloadError]: 'download.failed',
   [DownloadResultCode.compilerTimeout]: 'download.compilerTimeout',
   [DownloadResultCode.compilerError]: 'download.compilerError',
@@ -60,7 +61,7 @@ export function cancelDownload(): void {
   controllerStore.get().platform?.cancelDownload();
 }
 
-const say = (key: string, params?: Record<string, string | number>) =>
+const say = (key: TextKey, params?: Record<string, string | number>) =>
   MODALCONTROL.alert(i18n.t(key, params));
 
 /** Marks the findings in the program and lists them in the console. */

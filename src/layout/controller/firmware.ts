@@ -14,6 +14,7 @@ import { i18n } from '../../i18n';
 import { currentLine, robotName } from '../../lines';
 import { getLogger } from '../../logger';
 import { currentTargetName } from '../../targetPlatform';
+import type { TextKey } from '../../textKeys';
 import { createUpdateOffer } from '../toolbar/updateOffer';
 import {
   brainNeedsUpdate,
@@ -25,7 +26,7 @@ import {
 const log = getLogger('controller firmware');
 log.setHistoryLogger('Hardware');
 
-const outOfDateKeys: Record<string, string> = {
+const outOfDateKeys: Record<string, TextKey> = {
   Kelda: 'Out of Date Firmware Torra',
   Mibo: 'Out of Date Firmware Mibo',
   Torra: 'Out of Date Firmware Torra',

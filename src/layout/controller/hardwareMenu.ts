@@ -2,6 +2,7 @@
 import { appState } from '../../AppInfo';
 import { i18n } from '../../i18n';
 import { createStore } from '../../store';
+import type { TextKey } from '../../textKeys';
 import type { MenuOption } from '../../widget/DropdownMenu';
 import type { LineTools } from '../topMenu/lineTools';
 import { isInApp } from './connect';
@@ -9,7 +10,7 @@ import { controllerStore } from './controllerLink';
 import { updateBrain, updateBrainToBeta, updateControllerFirmware, updatePythonFiles } from './firmware';
 
 export interface HardwareAction {
-  key: string;
+  key: TextKey;
   /** Left out of the menu where this answers false. */
   isOffered(): boolean;
   isPossible(): boolean;

@@ -31,8 +31,9 @@ test.each(['Kelda', 'Torra', 'Mibo', 'Pello'] as const)(
     RCSettings.i18n = {
       ...i18n,
       t(key, params) {
-        if (!i18n.exists(key)) missing.add(key);
-        return i18n.t(key, params);
+        if (i18n.exists(key)) return i18n.t(key, params);
+        missing.add(key);
+        return key;
       },
     };
     const look = () => {

@@ -3,9 +3,10 @@ import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { OrvaneDibbitPelloSensors } from '../../HardwareInterface/controllers/OrvaneDibbitPelloSensors';
 import { i18n } from '../../i18n';
 import { rounded } from '../../MonitorSystem/rows';
+import type { TextKey } from '../../textKeys';
 import { BatteryIndicator } from '../robot/BatteryIndicator';
 
-type Row = [labelKey: string, value: string | boolean | undefined, unit?: string];
+type Row = [labelKey: TextKey, value: string | boolean | undefined, unit?: string];
 
 function readGroups({
   drivetrain,
@@ -13,7 +14,7 @@ function readGroups({
   gyroSensor,
   eyeSensor,
   ports,
-}: OrvaneDibbitPelloSensors): [string, Row[]][] {
+}: OrvaneDibbitPelloSensors): [TextKey, Row[]][] {
   const degrees = i18n.t('degrees');
   // The robot reports tenths of a degree; wrapping them must not add digits.
   const angle = (value: number) => String(Number((value || 0).toFixed(1)));

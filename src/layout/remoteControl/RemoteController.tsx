@@ -1,5 +1,6 @@
 import { type KeyboardEvent, useEffect, useState } from 'react';
 import { i18n } from '../../i18n';
+import type { TextKey } from '../../textKeys';
 import { useStore } from '../../useStore';
 import { Joystick } from './Joystick';
 import { ArrowDirections, driveModes, JoystickMode, type RemoteSession, type Side } from './remoteSession';
@@ -9,7 +10,7 @@ const { Up, Down, Neutral } = ArrowDirections;
 
 interface ChoiceProps {
   label: string;
-  labelKeys: readonly string[];
+  labelKeys: readonly TextKey[];
   chosen: number;
   onChoose(index: number): void;
 }

@@ -8,6 +8,7 @@ import {
 import { DeviceConnectionState, orvaneDriveStickType } from '../../HardwareInterface/types/HWEnums';
 import { getLogger } from '../../logger';
 import { createStore } from '../../store';
+import type { TextKey } from '../../textKeys';
 
 const log = getLogger('RemoteController');
 
@@ -31,7 +32,7 @@ export enum ArrowDirections {
 export type Side = 'left' | 'right';
 
 interface DriveMode {
-  labelKey: string;
+  labelKey: TextKey;
   driveType: orvaneDriveStickType;
   /** The sticks on the screen. */
   left: JoystickMode;

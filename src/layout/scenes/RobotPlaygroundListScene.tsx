@@ -9,6 +9,7 @@ import { OSisiOS } from '../../platformInfo';
 import { simWindowController } from '../../SimWindow/SimWindowController';
 import { classes } from '../../widget/ButtonBase';
 import '../playground/playground.css';
+import type { TextKey } from '../../textKeys';
 
 /** These ask more of a tablet than some can give. They can still be chosen. */
 const LIMITED_SUPPORT_PLAYGROUNDS = ['Dustrun'];
@@ -25,7 +26,7 @@ const NotSupportedOverlay = ({ message1, message2 }: { message1: string; message
 );
 
 /** The scenes stand under the first of these robots that fits. */
-const groups: [titleKey: string, has: (scene: SceneSummary) => boolean][] = [
+const groups: [titleKey: TextKey, has: (scene: SceneSummary) => boolean][] = [
   ['playgrounds.young', ({ robot }) => blocksOnly.includes(robot)],
   ['playgrounds.minster', ({ robot }) => robot.startsWith('minster')],
   ['playgrounds.halvard', ({ name }) => tallyrunPlaygrounds.includes(name)],

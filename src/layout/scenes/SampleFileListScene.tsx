@@ -6,6 +6,7 @@ import { i18n } from '../../i18n';
 import { currentLine, robotFor } from '../../lines';
 import { OSisiOS, PlatformIsAndroid, PlatformIsIOS } from '../../platformInfo';
 import { targetIsSarvik } from '../../targetPlatform';
+import type { TextKey } from '../../textKeys';
 import { useAppState } from '../../useAppState';
 import { useLanguage } from '../../useLanguage';
 import { useLate } from '../../useLate';
@@ -23,7 +24,7 @@ function useExamples(): ExampleRecord[] | undefined {
 }
 
 interface FilterButtonProps {
-  name: string;
+  name: TextKey;
   index: number;
   isActive: boolean;
   onClick: (index: number) => void;
@@ -56,8 +57,8 @@ const ExampleTile = ({ example }: { example: ExampleRecord }) => (
       }}
     >
       {example.image && <img src={example.image} alt="" draggable={false} />}
-      <strong>{i18n.t(example.name)}</strong>
-      {example.description && <span>{i18n.t(example.description)}</span>}
+      <strong>{i18n.nameOf(example.name)}</strong>
+      {example.description && <span>{i18n.nameOf(example.description)}</span>}
     </button>
   </li>
 );

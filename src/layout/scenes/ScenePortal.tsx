@@ -3,13 +3,14 @@ import { isDialogShown } from '../../controls/dialogs';
 import { SCENEPORTALCONTROL, type SceneName, sceneWindowStore } from '../../controls/scenes';
 import { sendResearchMenuEvent } from '../../GA/ResearchEvents';
 import { i18n } from '../../i18n';
+import type { TextKey } from '../../textKeys';
 import { useStore } from '../../useStore';
 import { ButtonBase } from '../../widget/ButtonBase';
 import { late } from '../../widget/late';
 import { PanelGuard } from '../../widget/PanelGuard';
 
 interface Scene {
-  titleKey: string;
+  titleKey: TextKey;
   View: ComponentType;
 }
 

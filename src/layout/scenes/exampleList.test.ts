@@ -30,7 +30,7 @@ test('all examples stand in the order of their names, capitals first', () => {
 });
 
 test('in another language the order is that of the names on the screen', () => {
-  vi.spyOn(i18n, 't').mockImplementation((key) => (key === 'Square' ? 'Quadrat' : key));
+  vi.spyOn(i18n, 'nameOf').mockImplementation((key) => (key === 'Square' ? 'Quadrat' : key));
   expect(shown([example('Race'), example('Square')])).toEqual(['Square', 'Race']);
 });
 

@@ -56,7 +56,7 @@ export function filterByPlatform(
 }
 
 const byCode = (a: string, b: string) => (a < b ? -1 : Number(a > b));
-const shownName = ({ name }: ExampleRecord) => i18n.t(name);
+const shownName = ({ name }: ExampleRecord) => i18n.nameOf(name);
 
 /** By the names as people read them; with a category chosen, the examples that are mainly about it come first. */
 export function sortExampleList(
@@ -86,11 +86,11 @@ export function getFilteredList(
 }
 
 /** A category is offered that narrows the list down to several examples for this robot, language and host. */
-export const offeredCategories = (
-  categories: readonly string[],
+export const offeredCategories = <Category extends string>(
+  categories: readonly Category[],
   examples: readonly ExampleRecord[],
   target: ExampleTarget,
-): string[] =>
+): Category[] =>
   categories.filter(
     (_, index) => index === 0 || getFilteredList(categories, index, examples, target).length > 1,
   );

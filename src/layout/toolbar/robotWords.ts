@@ -1,6 +1,7 @@
 /** What the top bar says of the robot: worked out from what is known of robot, controller and run, whenever it is drawn. */
 import { DeviceConnectionState } from '../../HardwareInterface/types/HWEnums';
 import { currentTargetName } from '../../targetPlatform';
+import type { TextKey } from '../../textKeys';
 import type { IconName } from '../../widget/Icon';
 import type { RunPhase } from './runControl';
 
@@ -30,7 +31,7 @@ export interface RobotFacts extends Partial<LiveFacts> {
   /** For a link that is being made. */
   linkIcon?: IconName;
   /** Why it takes no moves: a text key. */
-  troubleKey?: string;
+  troubleKey?: TextKey;
 }
 
 /** What there is to say of a controller that keeps its programs. */
@@ -45,13 +46,13 @@ export interface ControllerFacts {
 }
 
 export interface RobotWords {
-  key: string;
+  key: TextKey;
   params: { robot: string; slot?: number };
   icon: IconName;
   tone: 'calm' | 'ready' | 'busy' | 'warning';
 }
 
-const runWords: Record<RunPhase, string> = {
+const runWords: Record<RunPhase, TextKey> = {
   idle: 'robot.ready',
   preparing: 'robot.ready',
   running: 'robot.running',
@@ -63,7 +64,7 @@ const runWords: Record<RunPhase, string> = {
 /** The robot's state as a child reads it, and the picture beside it. */
 export function robotWords(robot: RobotFacts, phase: RunPhase, controller?: ControllerFacts): RobotWords {
   const { connection, hadRobot, name = currentTargetName, linkIcon = 'bluetooth', troubleKey } = robot;
-  const say = (key: string, tone: RobotWords['tone'], icon: IconName = 'robot'): RobotWords => ({
+  const say = (key: TextKey, tone: RobotWords['tone'], icon: IconName = 'robot'): RobotWords => ({
     key,
     params: { robot: name, slot: (controller?.slot ?? 0) + 1 },
     icon,

@@ -2,6 +2,7 @@
 import { PRINTCONSOLECONTROLLER } from '../../controls/console';
 import type { Load, Runner, RunReport } from '../../lines/types';
 import { createStore } from '../../store';
+import type { TextKey } from '../../textKeys';
 
 /**
  * What the program is doing. `preparing` lasts from the press until the first block runs: a robot is being chosen, a
@@ -24,7 +25,7 @@ export interface RunServices {
   /** Tells the person why nothing runs. */
   explain(error: unknown): void;
   /** Tells the person why the run is over. */
-  explainEnd(messageKey: string): void;
+  explainEnd(messageKey: TextKey): void;
 }
 
 /** What the runner says of itself. */
@@ -78,7 +79,7 @@ export function createRunControl(services: RunServices) {
     });
   }
 
-  function hear(what: RunReport, messageKey?: string): void {
+  function hear(what: RunReport, messageKey?: TextKey): void {
     const now = phase();
     if (what === 'running' && isWaiting(now)) enter('running');
     if (what === 'paused' && now === 'stepping') enter('paused');

@@ -11,6 +11,7 @@ import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { i18n } from '../../i18n';
 import { robotFor } from '../../lines';
 import { getLogger } from '../../logger';
+import type { TextKey } from '../../textKeys';
 import { saveProjectAs } from '../projectActions';
 import { endFirstSteps } from './newcomer';
 import { playLabel } from './playLabel';
@@ -19,7 +20,7 @@ import { createRunControl, isPlaying } from './runControl';
 const log = getLogger('runs');
 
 /** The messages name the button that starts a program as it is labelled. */
-const tell = (messageKey: string) => MODALCONTROL.alert(i18n.t(messageKey, { play: i18n.t(playLabel) }));
+const tell = (messageKey: TextKey) => MODALCONTROL.alert(i18n.t(messageKey, { play: i18n.t(playLabel) }));
 
 let firstProject = Promise.resolve();
 

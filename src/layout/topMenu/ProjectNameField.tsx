@@ -5,6 +5,7 @@ import { Popover } from 'react-aria-components/Popover';
 import { projectNameStore } from '../../controls/projectName';
 import { SaveStatusMessages, topMenuStore, type Work } from '../../controls/topMenu';
 import { i18n } from '../../i18n';
+import type { TextKey } from '../../textKeys';
 import { useStore } from '../../useStore';
 import { AnswerButtons } from '../../widget/AnswerButtons';
 import { EditableText } from '../../widget/EditableText';
@@ -12,7 +13,7 @@ import { Icon, type IconName } from '../../widget/Icon';
 import { checkName, nameComplaint } from './projectName';
 
 interface SaveWords {
-  key: string;
+  key: TextKey;
   icon: IconName;
   tone?: 'good' | 'warning';
 }

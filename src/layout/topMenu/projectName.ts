@@ -1,4 +1,5 @@
 import { isFileName } from '../../FileSys/FileSystem/FileReference';
+import type { TextKey } from '../../textKeys';
 import { TextErrorType } from '../../widget/EditableText';
 
 export function checkName(name: string): TextErrorType {
@@ -7,10 +8,10 @@ export function checkName(name: string): TextErrorType {
   return isFileName(text) ? TextErrorType.none : TextErrorType.invalidCharacter;
 }
 
-const complaints: Partial<Record<TextErrorType, string>> = {
+const complaints: Partial<Record<TextErrorType, TextKey>> = {
   [TextErrorType.isEmpty]: 'Name Required',
   [TextErrorType.invalidCharacter]: 'project.badName',
 };
 
 /** What is wrong with a new project name, as a text key; nothing when it will do. */
-export const nameComplaint = (name: string): string | undefined => complaints[checkName(name)];
+export const nameComplaint = (name: string): TextKey | undefined => complaints[checkName(name)];

@@ -12,6 +12,7 @@ import { currentLine } from '../../lines';
 import { getLogger } from '../../logger';
 import { storageInterface } from '../../StorageInterface';
 import { settings } from '../../settings';
+import type { TextKey } from '../../textKeys';
 import type { MenuOption } from '../../widget/DropdownMenu';
 import { cachedList } from './cachedList';
 import { lineToolsStore } from './lineTools';
@@ -49,7 +50,7 @@ function openLearnSite(): void {
 }
 
 export interface ToolsActions {
-  themes: readonly { key: string; labelKey: string }[];
+  themes: readonly { key: string; labelKey: TextKey }[];
   currentTheme(): string;
   setBlockEditorTheme(theme: string): void;
   setLogicLayout(value: string): void;
@@ -61,7 +62,7 @@ export interface ToolsActions {
   showWhatsNew(): void;
 }
 
-const logicLayouts: [string, string][] = [
+const logicLayouts: [string, TextKey][] = [
   ['disabled', 'One group'],
   [logicExpanded, 'A group for each kind'],
 ];

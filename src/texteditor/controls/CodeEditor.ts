@@ -40,14 +40,14 @@ const editCommands = {
   toggleBlockComment: 'editor.action.blockComment',
 } satisfies Record<EditCommand, string | string[] | number>;
 
-const inMenu: EditCommand[] = [
+const inMenu = [
   'find',
   'toggleLineComment',
   'format',
   'editorZoomIn',
   'editorZoomOut',
   'editorZoomReset',
-];
+] as const satisfies EditCommand[];
 
 /** The library puts these into the menu itself, in words that would not follow the window's language. */
 const renamedInMenu = ['cut', 'copy', 'paste', 'openCommandPalette'] as const;

@@ -4,9 +4,10 @@ import { i18n } from '../../i18n';
 import { ButtonBase, classes } from '../ButtonBase';
 import type { BodyProps } from './bodyProps';
 import './newProject.css';
+import type { TextKey } from '../../textKeys';
 
 /** All labels of a kind, with those picked out that the choice is for. They only inform. */
-const labelColumn = (all: string[]) => (supported: readonly string[]) => (
+const labelColumn = (all: TextKey[]) => (supported: readonly string[]) => (
   <span className="new_project_labels">
     {all.map((key) => (
       <span

@@ -5,6 +5,7 @@ import { MODALCONTROL } from '../../controls/dialogs';
 import { i18n } from '../../i18n';
 import { currentLine } from '../../lines';
 import { getLogger } from '../../logger';
+import type { TextKey } from '../../textKeys';
 import { changeLogFolder } from '../../updater/changelogs';
 import type { UpdateState } from '../../updater/DesktopUpdateController';
 import { ActionButton, ActionButtonColors } from '../ActionButton';
@@ -15,7 +16,7 @@ const log = getLogger('UpdateNotification');
 /** The notes may still be on their way when the dialog opens. */
 const secondLookMs = 2000;
 
-const messages: Record<UpdateState, string> = {
+const messages: Record<UpdateState, TextKey> = {
   unknown: 'update.unknown',
   newest: 'You have the newest version.',
   missing: currentLine.virtualOnly ? 'update.fetch' : 'Desktop update failed',

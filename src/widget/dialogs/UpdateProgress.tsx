@@ -29,7 +29,7 @@ const getMessage = (device: Props['body']['device'], msg: string) =>
     ? msg
     : Object.keys(controllerMessages).find((key) => controllerMessages[key]?.includes(msg));
 
-function questionKey(device: Props['body']['device'], { isDfu }: ReconnectRequest): string {
+function questionKey(device: Props['body']['device'], { isDfu }: ReconnectRequest) {
   if (device === 'arm') return 'arm.chooseForUpdate';
   if (device === 'controller') return isDfu ? 'firmware.chooseUpdateMode' : 'firmware.chooseController';
   return OSisWindows ? 'WebSerial Will Connect - Windows' : 'WebSerial Will Connect';
@@ -48,7 +48,7 @@ const OkButton = ({ onPress }: { onPress: () => void }) => (
 function ReconnectPrompt({ body, request }: Pick<Props, 'body'> & { request: ReconnectRequest }) {
   const key = questionKey(body.device, request);
   const names = {
-    platform: i18n.t(currentTargetName),
+    platform: currentTargetName,
     device: i18n.t(currentLine.cableGoesTo === 'robot' ? 'Robot' : 'Brain'),
   };
   return (
@@ -83,7 +83,7 @@ export function UpdateProgress({ body, leave }: Props) {
   const message = getMessage(body.device, msg);
   return (
     <div className="dialog_progress">
-      <p aria-live="polite">{message && i18n.t(message)}</p>
+      <p aria-live="polite">{message && i18n.nameOf(message)}</p>
       <ProgressBar fraction={percent} label={i18n.t('Robot update')} />
       {state === body.doneState ? (
         <div className="dialog_buttons">

@@ -3,6 +3,7 @@ import { asDataUrl } from '../../helpers';
 import { i18n } from '../../i18n';
 import { getLogger } from '../../logger';
 import { isOnline } from '../../online';
+import type { TextKey } from '../../textKeys';
 import { isFeedbackAvailable, sendNoReaction, sendToSlack } from '../../utils/FeedbackHelper';
 import { ActionButton, ActionButtonColors } from '../ActionButton';
 import { AnswerButtons } from '../AnswerButtons';
@@ -15,7 +16,7 @@ import { rgba } from './utils';
 
 const log = getLogger('feedback');
 
-const faces: { reaction: Reaction; label: string; colour: string }[] = [
+const faces: { reaction: Reaction; label: TextKey; colour: string }[] = [
   { reaction: 'smile', label: 'I like it', colour: '#187a3c' },
   { reaction: 'frown', label: 'I do not like it', colour: '#c22b2b' },
 ];
@@ -36,14 +37,14 @@ const emptyForm: FeedbackForm = {
   withDiagnostics: false,
 };
 
-interface ChoiceProps<Value extends string> {
+interface ChoiceProps<Value extends TextKey> {
   label: string;
   values: readonly Value[];
   chosen: Value;
   onChoose: (value: Value) => void;
 }
 
-function Choice<Value extends string>({ label, values, chosen, onChoose }: ChoiceProps<Value>) {
+function Choice<Value extends TextKey>({ label, values, chosen, onChoose }: ChoiceProps<Value>) {
   const id = useId();
   return (
     <div className="dialog_field">
@@ -51,7 +52,7 @@ function Choice<Value extends string>({ label, values, chosen, onChoose }: Choic
       <select id={id} value={chosen} onChange={(event) => onChoose(event.target.value as Value)}>
         {values.map((value) => (
           <option key={value} value={value}>
-            {i18n.t<string>(value)}
+            {i18n.t(value)}
           </option>
         ))}
       </select>

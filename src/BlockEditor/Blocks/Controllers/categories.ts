@@ -1,10 +1,11 @@
 /** The categories of the controllers' palettes, and what decides whether a part of one is there. */
 import { RerozIonfigManager } from '@pelmora/robot-config';
 import { isVirtualMode } from '../../../AppInfo';
+import type { TextKey } from '../../../textKeys';
 import type { Category, Entry } from '../toolbox';
 
 const named =
-  (name: string, id: string, style = `${id}_category`) =>
+  (name: TextKey, id: string, style = `${id}_category`) =>
   (...parts: Entry[][]): Category => ({ name, id, style, entries: parts.flat() });
 
 export const category = {

@@ -3,6 +3,7 @@
  * virtual robots of that competition can do.
  */
 import { isForArm, isVirtualMode } from '../../../AppInfo';
+import type { TextKey } from '../../../textKeys';
 import { controlSection, eventsSection, messageEntries, operatorsSection } from '../Common/commonSections';
 import {
   type Category,
@@ -24,7 +25,7 @@ type Prefix = ControllerSet['prefix'];
 /** Makes the pieces of a line: each is a heading and blocks. */
 export const sectionOf =
   (prefix: string) =>
-  (label: string, ...entries: Entry[]) =>
+  (label: TextKey, ...entries: Entry[]) =>
   (): Entry[] => [{ label }, ...offerOf(prefix)(...entries)];
 
 function movementPieces(prefix: Prefix) {

@@ -1,4 +1,6 @@
 /** The palette pieces that only Kelda and Torra have, and which configured devices bring them. */
+
+import { textKey } from '../../../textKeys';
 import type { threeWireFamily } from '../../ConfigData/families';
 import { type Category, type Entry, SEPARATOR } from '../toolbox';
 import { category, drivetrainHasGyro, when } from './categories';
@@ -13,7 +15,7 @@ const efforts = ['current', 'power', 'torque', 'efficiency', 'temperature'];
 export function twinPieces(prefix: TwinSet['prefix'], robotName: string) {
   const section = sectionOf(prefix);
   const threeWire = (kind: string, ...entries: Entry[]) =>
-    section(`three_wire_sub_category_${kind}`, ...entries);
+    section(textKey(`three_wire_sub_category_${kind}`), ...entries);
   const gps = sensing('gps_position', 'gps_heading');
   return {
     ...toolboxPieces(prefix, robotName),

@@ -2,6 +2,7 @@
 
 import { VirtualRCManager } from '@pelmora/robot-config';
 import { i18n } from '../../../i18n';
+import type { TextKey } from '../../../textKeys';
 import { PG_ConfigData } from '../../ConfigData/PG_ConfigData';
 import { mixedModeCategory } from '../Common/mixedModeBlocks';
 import { category, filled, when } from '../Controllers/categories';
@@ -19,7 +20,7 @@ const withNumber = (block: string, input: string, number: number): Entry => ({
 });
 const aColor = (value: string) => ({ type: 'pg_colour', field: 'COLOR', value });
 const sensing = (...actions: string[]) => actions.map((action) => `pg_sensing_${action}`);
-const named = (name: string, id: string, style: string, ...parts: Entry[][]): Category => ({
+const named = (name: TextKey, id: string, style: string, ...parts: Entry[][]): Category => ({
   name,
   id,
   style: `${style}_category`,

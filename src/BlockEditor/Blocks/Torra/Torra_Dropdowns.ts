@@ -21,7 +21,7 @@ const virtualOr =
   (devices: [textKey: string, name: string][], configured: Devices): Builder =>
   (name) =>
     isVirtualMode()
-      ? { type: 'field_dropdown', name, options: devices.map(([key, device]) => [i18n.t(key), device]) }
+      ? { type: 'field_dropdown', name, options: devices.map(([key, device]) => [i18n.nameOf(key), device]) }
       : deviceList(configured)(name);
 
 const named = (...names: string[]) => names.map((name): [string, string] => [name, name]);

@@ -79,7 +79,7 @@ export function ScanListView({ body, finish, leave, createList }: ScanListViewPr
         </ul>
       ) : (
         <p className="scan_list_empty" role="status">
-          {i18n.t(hint, { robot: i18n.t(currentTargetName) })}
+          {i18n.t(hint, { robot: currentTargetName })}
         </p>
       )}
       <AnswerButtons

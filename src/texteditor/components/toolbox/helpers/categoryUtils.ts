@@ -80,7 +80,7 @@ export function groupName(key: string): string {
   // These robots move as a whole: they have no motors to speak to.
   if (key === 'motion' && currentLine.ownMedia) return i18n.t(currentLine.ownMedia.motion);
   const own = `text.group.${key}`;
-  return (!i18n.exists(own) && RerozIonfigManager.getClassLabel(key)) || i18n.t(own);
+  return (!i18n.exists(own) && RerozIonfigManager.getClassLabel(key)) || i18n.nameOf(own);
 }
 
 export function getCategoryIcon(key: string): { sign?: string; colour: string } {
