@@ -2,10 +2,10 @@
 import { clamp } from '@pelmora/basics';
 import type { CodeFieldEditor } from '@pelmora/blockeditor-component';
 import { BlockEditor } from '../BlockEditor/BlockEditorAccess';
-import type { EditorOptions } from './codeEditor';
+import { type EditorOptions, Range } from './codeEditor';
 import { CodeEditor } from './controls/CodeEditor';
 import { currentHeader, currentText } from './robotText';
-import { loadTextEditorFiles } from './TextEditorFiles';
+import { textEditorFiles } from './TextEditorFiles';
 
 /** In pixels. A short text leaves room to go on, and the editor keeps away from the window's edge. */
 const leastWidth = 280;
@@ -55,11 +55,10 @@ function fitToText(host: HTMLElement, { editor }: CodeEditor, area: DOMRect): vo
 let closeOpenEditor: (() => void) | undefined;
 
 /** Each edit reaches the block at once. It ends with Escape, a press elsewhere, the loss of the focus or of the block. */
-export const editBlockText: CodeFieldEditor = async (field) => {
-  const files = await loadTextEditorFiles();
+export const editBlockText: CodeFieldEditor = (field) => {
+  const files = textEditorFiles();
   closeOpenEditor?.();
-  const { block, scale, isOneLine } = field;
-  if (block.isDeadOrDying()) return;
+  const { block, scale, selection, isOneLine } = field;
   const file = files.blockEditorFile;
   file.data = field.text;
   file.updateBuffer();
@@ -109,6 +108,7 @@ export const editBlockText: CodeFieldEditor = async (field) => {
     queueMicrotask(() => listening.signal.aborted || fitToText(host, view, area)),
   );
   fitToText(host, view, area);
-  view.editor.setPosition(file.buffer.getFullModelRange().getEndPosition());
+  const [from, to] = selection.map((offset) => file.buffer.getPositionAt(offset));
+  if (from && to) view.editor.setSelection(Range.fromPositions(from, to));
   view.editor.focus();
 };

@@ -10,7 +10,7 @@ import { followCppObstacle } from './followCppObstacle';
 import type { File } from './models/File';
 import { colourCode } from './orvaneHighlighterLanguages';
 import { updateProblems } from './problems';
-import { currentHeader, currentText } from './robotText';
+import { currentHeader, currentText, loadRobotText } from './robotText';
 
 /** The file that holds the text of the last text project. */
 let file: File | undefined;
@@ -29,9 +29,11 @@ export function joinTextEditor(): void {
   });
   addConversionEntries();
   followCppObstacle();
-  setCodeFieldEditor(async (field) =>
-    (await afterEditorWords(() => import('./blockEditorTextEditor'))).editBlockText(field),
-  );
+  setCodeFieldEditor(async () => {
+    const { editBlockText } = await afterEditorWords(() => import('./blockEditorTextEditor'));
+    await loadRobotText();
+    return editBlockText;
+  });
   setCodeFieldColours(colourCode);
   helpIndexPort.connect(helpIndex);
   GlobalEventSystem.on('Editor.ErrorReport', updateProblems);

@@ -8,9 +8,11 @@ interface MultilineConfig extends Blockly.FieldTextInputFromJsonConfig {
   useMonospaceFont?: boolean;
 }
 
-/** A program's own editor for code inside a block. Where it cannot be opened it fails, and a plain text box serves. */
+/** Opens a program's own editor for code inside a block. */
 export type CodeFieldEditor = (edited: {
   text: string;
+  /** Where the cursor stands in the text, or what is chosen. */
+  selection: readonly [from: number, to: number];
   /** Of the workspace: 1 is normal size. */
   scale: number;
   block: Blockly.Block;
@@ -21,7 +23,7 @@ export type CodeFieldEditor = (edited: {
   /** Takes each edit. Together they are one step to undo. */
   change(text: string): void;
   finish(takesFocus: boolean): void;
-}) => Promise<void>;
+}) => void;
 
 /** Cuts code into pieces, each with the style class of its colour. It calls `redraw` when it can do better. */
 export type CodeFieldColours = (code: string, redraw: () => void) => { text: string; className?: string }[];
@@ -32,10 +34,11 @@ export const setCodeFieldColours = (colours: CodeFieldColours): void => {
   colourCode = colours;
 };
 
-let editCode: CodeFieldEditor | undefined;
+let loadCodeEditor: (() => Promise<CodeFieldEditor>) | undefined;
 
-export const setCodeFieldEditor = (editor: CodeFieldEditor): void => {
-  editCode = editor;
+/** A plain text box serves until the editor is there, and where it cannot be loaded. */
+export const setCodeFieldEditor = (load: () => Promise<CodeFieldEditor>): void => {
+  loadCodeEditor = load;
 };
 
 /** Text of several lines, such as code inside a block. */
@@ -99,18 +102,47 @@ export class MultilineField extends Blockly.FieldTextInput {
     this.positionBorderRect_();
   }
 
+  /** Enter ends the editing. */
+  private get isOneLine(): boolean {
+    return !this.name?.startsWith('MULTILINE') || !this.getSourceBlock()?.previousConnection;
+  }
+
   protected override showEditor_(event?: Event): void {
-    const block = this.getSourceBlock();
-    if (!this.isCode || !editCode || !(block instanceof Blockly.BlockSvg)) {
+    if (!this.isCode || !loadCodeEditor) {
       super.showEditor_(event);
       return;
     }
-    const group = Blockly.utils.idGenerator.genUid();
-    editCode({
+    // Quietly: no dialog asks for code, and what is typed at once does not replace it.
+    super.showEditor_(event, true);
+    const box = this.htmlInput_;
+    if (!box) return;
+    box.focus({ preventScroll: true });
+    box.setSelectionRange(box.value.length, box.value.length);
+    let isComposed = false;
+    box.addEventListener('compositionstart', () => {
+      isComposed = true;
+    });
+    loadCodeEditor().then(
+      (edit) => {
+        // The person has gone on, or an input method is at work, which nothing can take over.
+        if (box === this.htmlInput_ && !isComposed) this.editWith(edit, box);
+      },
+      () => undefined,
+    );
+  }
+
+  /** Goes on where the text box is. */
+  private editWith(edit: CodeFieldEditor, { selectionStart, selectionEnd }: HTMLInputElement): void {
+    const block = this.getSourceBlock();
+    if (!(block instanceof Blockly.BlockSvg)) return;
+    const group = Blockly.Events.getGroup();
+    Blockly.WidgetDiv.hideIfOwner(this);
+    edit({
       text: this.getValue() ?? '',
+      selection: [selectionStart ?? 0, selectionEnd ?? 0],
       scale: block.workspace.scale,
       block,
-      isOneLine: !this.name?.startsWith('MULTILINE') || !block.previousConnection,
+      isOneLine: this.isOneLine,
       area: () => (this.getSvgRoot() ?? block.getSvgRoot()).getBoundingClientRect(),
       change: (text) => {
         Blockly.Events.setGroup(group);
@@ -119,7 +151,7 @@ export class MultilineField extends Blockly.FieldTextInput {
       },
       finish: (takesFocus) =>
         takesFocus && !block.isDeadOrDying() && Blockly.getFocusManager().focusNode(block),
-    }).catch(() => super.showEditor_(event));
+    });
   }
 
   /** The library's editor has one line; this one takes its place. */
@@ -137,9 +169,9 @@ export class MultilineField extends Blockly.FieldTextInput {
     return area;
   }
 
-  /** Enter begins a new line; a press elsewhere or Escape ends the editing. */
+  /** Where there can be several lines, Enter begins one; a press elsewhere or Escape ends the editing. */
   protected override onHtmlInputKeyDown_(event: KeyboardEvent): void {
-    if (event.key !== 'Enter') super.onHtmlInputKeyDown_(event);
+    if (event.key !== 'Enter' || this.isOneLine) super.onHtmlInputKeyDown_(event);
     else event.stopPropagation();
   }
 }
