@@ -20,6 +20,8 @@ it.each([
   ['random', { FROM: 4, TO: 4 }, 4],
   ['join', { STRING1: 'a', STRING2: 1 }, 'a1'],
   ['letter_of', { INDEX: 1.9, STRING: 'abc' }, 'a'],
+  ['letter_of', { INDEX: 2, STRING: 'a👍' }, '👍'],
+  ['length', { STRING: 'Größe 👍' }, 7],
   ['letter_of', { INDEX: 'x', STRING: 'abc' }, 'Error - Invalid index: please enter a number.'],
   [
     'letter_of',
@@ -30,6 +32,7 @@ it.each([
   ['mod', { NUM1: -1, NUM2: 12 }, 11],
   ['round', { NUM: 45.678, DECIMAL: 1 }, 45.7],
   ['round', { NUM: 45.678, DECIMAL: -1 }, 46],
+  ['round', { NUM: 1.5, DECIMAL: 0.25 }, 2],
   ['round', { NUM: -2.5 }, -2],
   ['mathop', { OPERATOR: 'sin', NUM: 30 }, 0.5],
   ['mathop', { OPERATOR: 'cos', NUM: 90 }, 0],

@@ -67,18 +67,21 @@ function random({ FROM, TO }: BlockArgs): number {
   return low + Math.random() * (high - low);
 }
 
+/** As people count them: an emoji is two characters to JavaScript. */
+const lettersOf = (value: unknown): string[] => [...text(value ?? '')];
+
 function letterOf({ INDEX, STRING }: BlockArgs): string {
-  const word = text(STRING);
+  const word = lettersOf(STRING);
   if (Number.isNaN(Number(INDEX))) return 'Error - Invalid index: please enter a number.';
   const position = toNumber(INDEX) - 1;
-  if (position < 0 || position >= word.length) {
-    return `Error - Index out of bounds: please use a value between 1 and ${word.length} for the string "${word}".`;
-  }
-  return word.charAt(Math.floor(position));
+  return (
+    word[Math.floor(position)] ??
+    `Error - Index out of bounds: please use a value between 1 and ${word.length} for the string "${text(STRING)}".`
+  );
 }
 
 function round({ NUM, DECIMAL }: BlockArgs): number {
-  const factor = 10 ** Math.max(0, toNumber(DECIMAL));
+  const factor = 10 ** Math.max(0, Math.floor(toNumber(DECIMAL)));
   return Math.round(toNumber(NUM) * factor) / factor;
 }
 
@@ -119,9 +122,11 @@ export class BlockVMOperatorsBlocks implements BlockPackage {
       operator_random: random,
       operator_join: (args) => text(args.STRING1 ?? '') + text(args.STRING2 ?? ''),
       operator_letter_of: letterOf,
-      operator_length: (args) => text(args.STRING ?? '').length,
+      operator_length: (args) => lettersOf(args.STRING).length,
       operator_contains: (args) =>
-        text(args.STRING1).toLowerCase().includes(text(args.STRING2).toLowerCase()),
+        text(args.STRING1 ?? '')
+          .toLowerCase()
+          .includes(text(args.STRING2 ?? '').toLowerCase()),
       operator_mod: remainder,
       operator_round: round,
       operator_mathop: (args) =>
