@@ -1,5 +1,6 @@
 /** What this program adds to the library's blocks: its own descriptors, marks for menus, and a few plain operations. */
 import { type BlockDescriptor, toLibraryForm } from './descriptor';
+import { withoutEvents } from './events';
 import { Blockly } from './library';
 
 declare module 'blockly/core' {
@@ -24,6 +25,8 @@ declare module 'blockly/core' {
     updateBlockTreeStateColours(disabled: boolean): void;
     /** Lets screen readers hear the block as it is now. The library misses changes that are made without events. */
     describeAgain(): void;
+    /** The value itself. While it is switched off: what was typed into its socket before it came, or nothing. */
+    whatCounts(): Block | undefined;
     /** Whether the block starts a script. */
     isHatBlock(): boolean;
     /** The block as a sentence. `correct` may put each field's text into better words. */
@@ -72,6 +75,22 @@ prototype.describeAgain = function () {
   (this as { recomputeAriaContext?(): void }).recomputeAriaContext?.();
   // A value is read out as a part of the block that holds it.
   if (this.outputConnection) this.getParent()?.describeAgain();
+};
+
+prototype.whatCounts = function () {
+  if (this.isEnabled()) return this;
+  const socket = this.outputConnection?.targetConnection;
+  const typed = socket?.getShadowDom();
+  if (!socket || !typed) return undefined;
+  // A workspace that nobody knows of: it goes with the last who reads the value.
+  const nowhere = new Blockly.Workspace();
+  Blockly.common.unregisterWorkspace(nowhere);
+  const behind = withoutEvents(() => Blockly.Xml.domToBlock(typed, nowhere));
+  behind.id = this.id;
+  behind.workspace = this.workspace;
+  behind.getParent = () => this.getParent();
+  if (behind.outputConnection) behind.outputConnection.targetConnection = socket;
+  return behind;
 };
 
 prototype.isHatBlock = function () {

@@ -22,7 +22,7 @@ export interface ProgramBlock {
   id: string;
   type: string;
   inputList: readonly ProgramInput[];
-  isEnabled(): boolean;
+  whatCounts(): ProgramBlock | undefined;
   getNextBlock(): ProgramBlock | null;
   getParent(): ProgramBlock | null;
   mutationToDom?: (...args: never[]) => Element | null;
@@ -66,11 +66,13 @@ export function setWhenTimerAmounts(index: number): void {
   else throw new Error('whenTimerAmounts index is invalid');
 }
 
-/** A block that is switched off is passed over, with what is plugged into it. */
-function firstEnabled(block: ProgramBlock | null | undefined): ProgramBlock | null {
-  let found = block ?? null;
-  while (found && !found.isEnabled()) found = found.getNextBlock();
-  return found;
+/** A statement that is switched off is passed over, with what is plugged into it. */
+function firstThatCounts(block: ProgramBlock | null | undefined): ProgramBlock | null {
+  for (let found = block; found; found = found.getNextBlock()) {
+    const counting = found.whatCounts();
+    if (counting) return counting;
+  }
+  return null;
 }
 
 export function convertInputs(block: ProgramBlock): Record<string, InputRecord> {
@@ -78,7 +80,7 @@ export function convertInputs(block: ProgramBlock): Record<string, InputRecord> 
   for (const { name, connection } of block.inputList) {
     // Rows of words have no connection, also when they have a name.
     if (!name || !connection) continue;
-    const plugged = firstEnabled(connection.targetBlock());
+    const plugged = firstThatCounts(connection.targetBlock());
     const id = plugged?.id ?? null;
     inputs[name] = { name, block: id, shadow: plugged?.type === 'event_broadcast_menu' ? id : null };
   }
@@ -117,7 +119,10 @@ const timerHat = /^[^_]+_(events|logic)_when_timer$/;
 
 /** The typed-in time of a timer hat. It becomes a field, by which the hats of one time are started together. */
 function timerAmount(block: ProgramBlock): number | undefined {
-  const input = block.inputList.find(({ name }) => name === 'AMOUNT')?.connection?.targetBlock();
+  const input = block.inputList
+    .find(({ name }) => name === 'AMOUNT')
+    ?.connection?.targetBlock()
+    ?.whatCounts();
   const amount = Object.values(input ? convertFields(input) : {})[0]?.value;
   return amount === undefined || !(Number(amount) >= 0) ? undefined : Number(amount);
 }
@@ -127,7 +132,7 @@ function convertBlock(block: ProgramBlock, extensionId: string): BlockRecord {
   const record: BlockRecord = {
     id: block.id,
     opcode: blockToOpcode(block.type, extensionId),
-    next: firstEnabled(block.getNextBlock())?.id ?? null,
+    next: firstThatCounts(block.getNextBlock())?.id ?? null,
     parent: parent?.id ?? null,
     inputs: convertInputs(block),
     fields: convertFields(block),
@@ -180,7 +185,8 @@ export function convertToVM(workspace: ProgramWorkspace, runtime: Runtime, exten
     target.variables.set(converted.id, converted);
   }
   for (const block of workspace.getAllBlocks(true)) {
-    if (block.isEnabled()) target.blocks.createBlock(convertBlock(block, extensionId));
+    const counting = block.whatCounts();
+    if (counting) target.blocks.createBlock(convertBlock(counting, extensionId));
   }
   return target;
 }

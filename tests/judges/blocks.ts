@@ -14,21 +14,40 @@ export class Xml {
   constructor(readonly opening: string) {}
 }
 
+/** A reporter that is switched off, over what was typed into its socket before it came. */
+export class SwitchedOff {
+  constructor(
+    readonly reporter: Xml,
+    readonly typed?: string | number,
+  ) {}
+}
+
 /** What an input holds: something typed, a reporter, or a stack. Nothing leaves it empty. */
-export type Content = string | number | Xml | Xml[] | undefined;
+export type Content = string | number | Xml | SwitchedOff | Xml[] | undefined;
 
 const stack = (blocks: Xml[]): string =>
   blocks.map(({ opening }) => opening).join('<next>') + blocks.map(() => '</block>').join('</next>');
 
+function shadowXml(name: string, typed: string | number): string {
+  const [type, field] = { COMMENT: ['comment_text', 'comment'] }[name] ?? [
+    typeof typed === 'number' ? 'math_number' : 'math_number_string',
+    'NUM',
+  ];
+  return `<shadow type="${type}"><field name="${field}">${escaped(typed)}</field></shadow>`;
+}
+
+function valueXml(name: string, content: string | number | Xml | SwitchedOff): string {
+  if (content instanceof Xml) return stack([content]);
+  if (!(content instanceof SwitchedOff)) return shadowXml(name, content);
+  const { reporter, typed } = content;
+  const off = stack([reporter]).replace('<block', '<block disabled="true"');
+  return (typed === undefined ? '' : shadowXml(name, typed)) + off;
+}
+
 function inputXml(name: string, content: Content): string {
   if (content === undefined) return '';
   if (Array.isArray(content)) return `<statement name="${name}">${stack(content)}</statement>`;
-  if (content instanceof Xml) return `<value name="${name}">${stack([content])}</value>`;
-  const [type, field] = { COMMENT: ['comment_text', 'comment'] }[name] ?? [
-    typeof content === 'number' ? 'math_number' : 'math_number_string',
-    'NUM',
-  ];
-  return `<value name="${name}"><shadow type="${type}"><field name="${field}">${escaped(content)}</field></shadow></value>`;
+  return `<value name="${name}">${valueXml(name, content)}</value>`;
 }
 
 const fieldXml = (name: string, value: string | Variable): string =>

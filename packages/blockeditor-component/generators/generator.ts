@@ -168,7 +168,7 @@ export class Generator {
 
   /** The code of a value input, in parentheses where it needs them; empty when nothing is plugged in. */
   valueToCode(block: Block, name: string, outer: number): string {
-    const value = this.blockToCode(block.getInputTargetBlock(name));
+    const value = this.blockToCode(block.getInputTargetBlock(name)?.whatCounts() ?? null);
     return Array.isArray(value) ? this.enclose(value, outer) : '';
   }
 

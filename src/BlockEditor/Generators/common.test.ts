@@ -64,7 +64,8 @@ test.each<[string, xml.Xml]>([
   ['10.0 - (5.0 - 3.0)', math(10, '-', math(5, '-', 3))],
   ['banana[1 - 1]', block('operator_find')],
   ['"abc"[3 - 1]', find(3.7, 'abc')],
-  ['"abc"[static_cast<int>(x) - 1]', find(get(x), 'abc')],
+  ['letterOf("abc", static_cast<int>(x)).c_str()', find(get(x), 'abc')],
+  ['letterOf("öl", 1).c_str()', find(1, 'öl')],
   ['convertString(3.5)', convert('3.5', 'TEXT')],
   ['(7)', convert('7', 'NUMBER')],
   ['atof("7 up")', convert('7 up', 'NUMBER')],
@@ -74,11 +75,11 @@ test.each<[string, xml.Xml]>([
 test('JavaScript checks and writes a list at the same place, and a quote in the index does no harm', () => {
   const INDEX = block('operator_length', { STRING: 'a"' });
   expect(codeOf(JavaScript, setItem(INDEX)).split('\n')).toEqual([
-    'var index = String("a\\"").length;',
+    'var index = lettersOf("a\\"").length;',
     'if ((index - 1) >= 0 && (index - 1) < 3) {',
     '  stops[index - 1] = 7;',
     '} else {',
-    '  throw new RangeError("index (String(\\"a\\\\\\"\\").length) is out of range for list stops (1-3)");',
+    '  throw new RangeError("index (lettersOf(\\"a\\\\\\"\\").length) is out of range for list stops (1-3)");',
     '}',
     '',
   ]);
@@ -198,10 +199,14 @@ describe('a whole program', () => {
     expect(new Set(output.trim().split('\n'))).toEqual(new Set(['TRUE']));
   });
 
-  test('in C++ too an item that a list lacks ends the program with a word why', async () => {
-    openProgram(program([LIST], [started, setItem(5), print('on')]));
+  test.each([
+    ['A list of 3 has no item 5.', setItem(5)],
+    ['A text of 5 has no letter 9.', print(find(9, 'apple'))],
+    ['A text of 5 has no letter 0.', print(find(0, 'Größe'))],
+  ])('in C++ too a place that is missing ends the program with a word why: %s', async (words, step) => {
+    openProgram(program([LIST], [started, step, print('on')]));
     const run = runCpp(genKeldaCode(false, 'cpp'), keldaApi);
-    await expect(run).rejects.toMatchObject({ code: 1, stdout: 'A list of 3 has no item 5.\n' });
+    await expect(run).rejects.toMatchObject({ code: 1, stdout: `${words}\n` });
   });
 
   test('writes any id into its highlight lines', () => {
@@ -227,6 +232,18 @@ describe('a whole program', () => {
       ?.setEnabled(false);
     expect(genKeldaCode(false, 'python')).toContain('print(console_format(0))');
     for (const language of ['cpp', 'js'] as const) expect(() => genKeldaCode(false, language)).not.toThrow();
+  });
+
+  test('words that are switched off give way to those that were typed before them, or to none', async () => {
+    const off = (typed?: string) => new xml.SwitchedOff(join('x', 'yz'), typed);
+    const lengthOf = (STRING: xml.Content) => block('operator_length', { STRING });
+    const finds = block('operator_contains', { STRING1: off('öl'), STRING2: off() });
+    const values = [off('öl'), join(off('öl'), off()), find(2, off('öl')), lengthOf(off()), finds];
+    openProgram(program([], [started, ...values.map(print)]));
+    const [python, cpp] = [genKeldaCode(false, 'python'), genKeldaCode(false, 'cpp')];
+    const expected = 'öl\nöl\nl\n0\nTRUE\n';
+    expect(await runPython(python, keldaApi)).toMatchObject({ output: expected, error: undefined });
+    expect((await runCpp(cpp, keldaApi)).output).toBe(expected);
   });
 
   test.each([

@@ -1,14 +1,14 @@
 /** What a print block hands to a screen or a console. The block in its input DATA decides how. */
 import { NEXT_ROW } from './common';
-import { asText, isDouble, withDecimals } from './cpp/values';
+import { asText, roundToPlaces, withDecimals } from './cpp/values';
 import { type Block, type GeneratorRow, input, isSet, type Slot, statement } from './rows';
-import { holderReadBy, kindOf } from './valueKinds';
+import { holderReadBy, isSurelyWhole, kindOf } from './valueKinds';
 
-/** The block in DATA. There is nothing that an empty input could sensibly print. One that is switched off still has its type. */
+/** The block in DATA. There is nothing that an empty input could sensibly print, but one that is switched off has a type. */
 export function printedBlock(block: Block): Block {
   const printed = block.getInputTargetBlock('DATA');
   if (!printed) throw new Error('TEXT Field cannot be null');
-  return printed;
+  return printed.whatCounts() ?? printed;
 }
 
 /** "Number", "String", "Boolean" or "ColorName": the first type that the block in DATA declares. */
@@ -69,5 +69,8 @@ export const cppPrinted =
     }
     const decimals = generator.declareVariable({ name: precision, type: 'int' });
     const code = input()(block, 'DATA', generator);
-    return `"%.*f${ending}", ${decimals}, ${isDouble(printed) ? code : `static_cast<double>(${code})`}`;
+    const rounded = isSurelyWhole(printed)
+      ? `static_cast<double>(${code})`
+      : `${roundToPlaces()}(${code}, ${decimals})`;
+    return `"%.*f${ending}", ${decimals}, ${rounded}`;
   };

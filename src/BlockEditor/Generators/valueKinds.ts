@@ -33,9 +33,16 @@ export function holderReadBy(block: Block): Holder | undefined {
   return found && argumentHolder(found[0], found[1].id);
 }
 
+export const valueIn = (block: Block, name: string): Block | undefined =>
+  block.getInputTargetBlock(name)?.whatCounts();
+
+/** What stands for words that are missing: none, where a value is switched off and nothing was typed behind it. */
+export const wordsFor = (block: Block, name: string, whenEmpty: string): string =>
+  block.getInputTargetBlock(name) ? '""' : whenEmpty;
+
 export const inner = ({ inputList }: Block, beginning: string): Block[] =>
   inputList
-    .map(({ name, connection }) => (name.startsWith(beginning) ? connection?.targetBlock() : null))
+    .map(({ name, connection }) => name.startsWith(beginning) && connection?.targetBlock()?.whatCounts())
     .filter((block) => !!block);
 
 /** The holders that a block fills, each with a block whose value it gets. */
@@ -59,7 +66,7 @@ function givenBy(block: Block, generator: Generator): [Holder, Block][] {
       const prototype = prototypeOf(block, generator);
       if (!prototype) return [];
       return inputsOf(prototype.signature).flatMap(({ id, kind }): [Holder, Block][] => {
-        const value = kind === 'n' && block.getInputTargetBlock(id);
+        const value = kind === 'n' && valueIn(block, id);
         return value ? [[argumentHolder(prototype, id), value]] : [];
       });
     }
@@ -88,6 +95,20 @@ function namedInTypedCode(blocks: Block[], workspace: Blockly.Workspace, generat
   ];
 }
 
+/** What somebody typed into a socket, or what counts there while nothing does; nothing for what is worked out. */
+function typedIn(block: Block, name: string, whenEmpty: string): string | undefined {
+  const value = valueIn(block, name);
+  if (!value) return wordsFor(block, name, whenEmpty);
+  return numberTypes.includes(value.type) ? fieldOf(value, 'NUM') : undefined;
+}
+
+/** Whether a "letter of" block is sure to find an English letter. Any other takes several bytes in C++, if it is there at all. */
+export function findsEnglishLetter(block: Block): boolean {
+  const word = typedIn(block, 'STRING', 'banana') ?? '';
+  const place = Math.floor(Number(typedIn(block, 'INDEX', '1')));
+  return /^[ -~]*$/.test(word) && place >= 1 && place <= word.length;
+}
+
 const declaredKinds: Record<string, ValueKind> = { String: 'text', Boolean: 'boolean', ColorName: 'color' };
 
 function kindAmong(block: Block, textHolders: ReadonlySet<Holder>): ValueKind {
@@ -96,7 +117,7 @@ function kindAmong(block: Block, textHolders: ReadonlySet<Holder>): ValueKind {
   const holder = holderReadBy(block);
   if (holder) return textHolders.has(holder) ? 'text' : 'number';
   const type = commonTypeOf(block.type);
-  if (type === 'operator_find') return 'letter';
+  if (type === 'operator_find') return findsEnglishLetter(block) ? 'letter' : 'text';
   if (type === 'operator_convert') return fieldOf(block, 'TYPE') === 'TEXT' ? 'text' : 'number';
   const declared = declaredKinds[block.outputConnection?.getCheck()?.[0] ?? ''] ?? 'number';
   return declared === 'number' && isTypedCode(block) ? 'unknown' : declared;
@@ -127,14 +148,14 @@ export const kindOf = (generator: Generator, block: Block): ValueKind =>
 
 /** The kind of what is in an input; nothing when it is empty. */
 export function kindIn(generator: Generator, block: Block, name: string): ValueKind | undefined {
-  const value = block.getInputTargetBlock(name);
-  return value?.isEnabled() ? kindOf(generator, value) : undefined;
+  const value = valueIn(block, name);
+  return value && kindOf(generator, value);
 }
 
 /** Whether the sign alone compares a block's operands rightly: two numbers, or two words as somebody typed them. */
 export function areComparable(generator: Generator, block: Block): boolean {
   const names = ['NUM1', 'NUM2'];
-  const areTyped = names.every((name) => numberTypes.includes(block.getInputTargetBlock(name)?.type ?? ''));
+  const areTyped = names.every((name) => numberTypes.includes(valueIn(block, name)?.type ?? ''));
   const kinds = new Set(names.map((name) => kindIn(generator, block, name) ?? 'number'));
   return kinds.size === 1 && (areTyped || kinds.has('number'));
 }

@@ -3,8 +3,8 @@ import { rangeRow, truthRows } from '../cLike';
 import { convertsToNumber, mathFunctionRow, operand, orderOfSign, remainders } from '../common';
 import { isInNumberSocket, isTyped, literalRow, wholePart } from '../literals';
 import { type Block, custom, defineGenerators, fieldOf, input, type Order, type Slot, value } from '../rows';
-import { kindIn } from '../valueKinds';
-import { asNumber, asText, hasDoubleOperand, isCalculation } from './values';
+import { findsEnglishLetter, kindIn, wordsFor } from '../valueKinds';
+import { asNumber, asText, hasDoubleOperand, isCalculation, roundToPlaces } from './values';
 
 const { CPP } = BlockEditor;
 
@@ -28,13 +28,47 @@ const firstOperand: Slot = (block, name, generator) =>
 const text =
   (whenEmpty: string): Slot =>
   (block, name) =>
-    asText(block, name, whenEmpty);
+    asText(block, name, wordsFor(block, name, whenEmpty));
 
 /** A place in a list or a text, counted from 1, as a whole number. */
 export const place: Slot = (block, name) => {
   const code = asNumber(block, name, '1');
   return wholePart(code) ?? `static_cast<int>(${code})`;
 };
+
+/** C++ itself would read and write whatever is stored behind a list or a text. */
+export const checkPlace = (): string =>
+  CPP.provideHelper('checkPlace', [
+    `int ${CPP.FUNCTION_NAME_PLACEHOLDER_}(int place, int length, const char* words = "A list of %d has no item %d.\\n") {`,
+    '  if (place >= 1 && place <= length) return place;',
+    '  printf(words, length, place);',
+    '  Brain.programStop();',
+    '  exit(1);',
+    '}',
+  ]);
+
+const countLetters = (): string =>
+  CPP.provideHelper('countLetters', [
+    '// A letter that is not English takes several bytes. The bits of all but its first begin with 10.',
+    `int ${CPP.FUNCTION_NAME_PLACEHOLDER_}(const char* text) {`,
+    '  int count = 0;',
+    '  for (; *text; text++) count += (*text & 0xC0) != 0x80;',
+    '  return count;',
+    '}',
+  ]);
+
+const letterOf = (): string =>
+  CPP.provideHelper('letterOf', [
+    `std::string ${CPP.FUNCTION_NAME_PLACEHOLDER_}(const char* text, int place) {`,
+    `  ${checkPlace()}(place, ${countLetters()}(text), "A text of %d has no letter %d.\\n");`,
+    '  std::string letter;',
+    '  for (int at = 0; *text && at <= place; text++) {',
+    '    at += (*text & 0xC0) != 0x80;',
+    '    if (at == place) letter += *text;',
+    '  }',
+    '  return letter;',
+    '}',
+  ]);
 
 const randomInt: Slot = () =>
   CPP.provideHelper('mathRandomInt', [
@@ -62,14 +96,6 @@ const remainderFunction = (...operands: string[]): string =>
         '}',
       ]);
 
-const roundToPlaces = (): string =>
-  CPP.provideHelper('roundToPlaces', [
-    `double ${CPP.FUNCTION_NAME_PLACEHOLDER_}(double value, int places) {`,
-    '  double factor = pow(10, places > 0 ? places : 0);',
-    '  return floor(value * factor + 0.5) / factor;',
-    '}',
-  ]);
-
 /** Words are compared by their letters: the operators would compare where they are stored. */
 function comparison(block: Block): [string, number] {
   const sign = fieldOf(block, 'COMPARISON');
@@ -88,9 +114,15 @@ const compareValues = (): string =>
     '  double difference = strtod(a, &restOfA) - strtod(b, &restOfB);',
     '  if (*a && *b && !*restOfA && !*restOfB && difference == difference)',
     '    return (difference > 0) - (difference < 0);',
-    "  auto small = [](char letter) { return letter >= 'A' && letter <= 'Z' ? letter + 32 : letter; };",
-    '  while (*a && small(*a) == small(*b)) a++, b++;',
-    '  return small(*a) - small(*b);',
+    '  // The capitals are A to Z and, after a byte of their own, those with accents.',
+    '  auto small = [](const char* at) {',
+    '    int letter = static_cast<unsigned char>(*at);',
+    "    if (letter >= 'A' && letter <= 'Z') return letter + 32;",
+    "    bool hasAccent = letter >= 0x80 && letter <= 0x9E && letter != 0x97 && at[-1] == '\\xC3';",
+    '    return hasAccent ? letter + 32 : letter;',
+    '  };',
+    '  while (*a && small(a) == small(b)) a++, b++;',
+    '  return small(a) - small(b);',
     '}',
   ]);
 
@@ -166,9 +198,16 @@ export function defineCommonOperatorBlocksToCPP(): void {
       STRING1: text('apple'),
       STRING2: text('banana'),
     }),
-    value('operator_find', '{STRING}[{INDEX} - 1]', 'NONE', { INDEX: place, STRING: text('banana') }),
-    value('operator_length', 'static_cast<int>(strlen({STRING}))', 'FUNCTION_CALL', {
+    value(
+      'operator_find',
+      (_, block) =>
+        findsEnglishLetter(block) ? '{STRING}[{INDEX} - 1]' : `${letterOf()}({STRING}, {INDEX}).c_str()`,
+      'NONE',
+      { INDEX: place, STRING: text('banana') },
+    ),
+    value('operator_length', '{countLetters}({STRING})', 'FUNCTION_CALL', {
       STRING: text('banana'),
+      countLetters,
     }),
     value('operator_contains', '(strstr({STRING1}, {STRING2})) != NULL', 'NONE', {
       STRING1: text('apple'),

@@ -12,21 +12,10 @@ import {
   variable,
 } from '../rows';
 import { holdsText } from '../valueKinds';
-import { place } from './Common_Operators';
+import { checkPlace, place } from './Common_Operators';
 import { numberIn, readFrom, valueFor } from './values';
 
 const { CPP } = BlockEditor;
-
-/** C++ itself would write over whatever is stored behind the list. */
-const checkPlace = (): string =>
-  CPP.provideHelper('checkPlace', [
-    `int ${CPP.FUNCTION_NAME_PLACEHOLDER_}(int place, int length) {`,
-    '  if (place >= 1 && place <= length) return place;',
-    '  printf("A list of %d has no item %d.\\n", length, place);',
-    '  Brain.programStop();',
-    '  exit(1);',
-    '}',
-  ]);
 
 function placeWithin(block: Block, name: string, length: number): string {
   const code = place(block, name, CPP);

@@ -13,9 +13,7 @@ export const isCalculation = (block: Block | null): boolean =>
 
 /** Numbers that are typed into a calculation are written with a point. */
 export const hasDoubleOperand = (calculation: Block): boolean =>
-  inner(calculation, 'NUM').some(
-    (value) => value.isEnabled() && (numberTypes.includes(value.type) || isDouble(value)),
-  );
+  inner(calculation, 'NUM').some((value) => numberTypes.includes(value.type) || isDouble(value));
 
 const doubleOperators = ['mibo_operator_round', 'operator_function_atan2', ...remainders];
 
@@ -50,6 +48,15 @@ const toNumber = (): string =>
 /** Typed words are read by the library. */
 export const numberIn = (text: string): string => `${text.startsWith('"') ? 'atof' : toNumber()}(${text})`;
 
+/** Halves go up. */
+export const roundToPlaces = (): string =>
+  CPP.provideHelper('roundToPlaces', [
+    `double ${CPP.FUNCTION_NAME_PLACEHOLDER_}(double value, int places) {`,
+    '  double factor = pow(10, places > 0 ? places : 0);',
+    '  return floor(value * factor + 0.5) / factor;',
+    '}',
+  ]);
+
 /** Numbers that are kept as words are printed like others. */
 export const withDecimals = (): string =>
   CPP.provideHelper('withDecimals', [
@@ -57,7 +64,7 @@ export const withDecimals = (): string =>
     '  double value = atof(text.c_str());',
     '  if (text != convertString(value)) return text;',
     '  char number[400];',
-    '  snprintf(number, sizeof(number), "%.*f", places, value);',
+    `  snprintf(number, sizeof(number), "%.*f", places, ${roundToPlaces()}(value, places));`,
     '  return number;',
     '}',
   ]);

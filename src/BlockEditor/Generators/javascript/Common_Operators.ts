@@ -4,6 +4,7 @@ import { convertsToNumber, mathFunctionRow, operand, orderOfSign, remainders } f
 import { isInNumberSocket, isTyped, literalRow } from '../literals';
 import { type Block, custom, defineGenerators, fieldOf, input, type Order, type Slot, value } from '../rows';
 import { areComparable } from '../valueKinds';
+import { place } from './Common_Variables';
 import { asNumber } from './values';
 
 const { JavaScript } = BlockEditor;
@@ -30,7 +31,7 @@ const randomInt: Slot = () =>
 const roundToPlaces = (): string =>
   JavaScript.provideHelper('roundToPlaces', [
     `function ${JavaScript.FUNCTION_NAME_PLACEHOLDER_}(value, places) {`,
-    '  var factor = Math.pow(10, Math.max(0, places));',
+    '  var factor = Math.pow(10, Math.max(0, Math.floor(places)));',
     '  return Math.round(value * factor) / factor;',
     '}',
   ]);
@@ -81,6 +82,21 @@ function comparison(block: Block): [string, number] {
 
 const words = input('NONE', '""');
 
+/** An emoji is two characters to JavaScript. The runner has no patterns. */
+const lettersOf: Slot = () =>
+  JavaScript.provideHelper('lettersOf', [
+    `function ${JavaScript.FUNCTION_NAME_PLACEHOLDER_}(text) {`,
+    '  var letters = [];',
+    '  text = String(text);',
+    '  for (var i = 0; i < text.length; i++) {',
+    '    var isSecondHalf = i > 0 && text[i] >= "\\udc00" && text[i] <= "\\udfff";',
+    '    if (isSecondHalf) letters[letters.length - 1] += text[i];',
+    '    else letters.push(text[i]);',
+    '  }',
+    '  return letters;',
+    '}',
+  ]);
+
 export function defineCommonOperatorBlocksToJavaScript(): void {
   defineGenerators(JavaScript, [
     literalRow('Infinity'),
@@ -127,11 +143,12 @@ export function defineCommonOperatorBlocksToJavaScript(): void {
       STRING1: words,
       STRING2: words,
     }),
-    value('operator_find', 'String({STRING}).charAt({INDEX} - 1)', 'FUNCTION_CALL', {
-      INDEX: input('ADDITION', '1'),
+    value('operator_find', '{lettersOf}({STRING})[{INDEX} - 1] || ""', 'LOGICAL_OR', {
+      INDEX: place,
       STRING: words,
+      lettersOf,
     }),
-    value('operator_length', 'String({STRING}).length', 'MEMBER', { STRING: words }),
+    value('operator_length', '{lettersOf}({STRING}).length', 'MEMBER', { STRING: words, lettersOf }),
     value('operator_contains', 'String({STRING1}).indexOf({STRING2}) >= 0', 'RELATIONAL', {
       STRING1: words,
       STRING2: words,

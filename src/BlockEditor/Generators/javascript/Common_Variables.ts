@@ -16,14 +16,14 @@ import {
   value,
   variable,
 } from '../rows';
-import { holdsText, isSurelyWhole } from '../valueKinds';
+import { holdsText, isSurelyWhole, valueIn } from '../valueKinds';
 import { asNumber, readFrom } from './values';
 
 const { JavaScript } = BlockEditor;
 
 /** Blocks count places from 1. */
-const place: Slot = (block, name, generator) => {
-  const value = block.getInputTargetBlock(name);
+export const place: Slot = (block, name, generator) => {
+  const value = valueIn(block, name);
   const code = input('NONE', '1')(block, name, generator);
   return wholePart(code) ?? (value && isSurelyWhole(value) ? code : `Math.floor(${code})`);
 };

@@ -14,13 +14,17 @@ const declared =
     Python.declareVariable({ name });
 
 /** What a variable holds is known only when the program runs. */
-const consoleFormat = (): string =>
-  Python.provideHelper('console_format', [
+const consoleFormat = (): string => {
+  const precision = Python.declareVariable({ name: 'console_precision' });
+  return Python.provideHelper('console_format', [
     `def ${Python.FUNCTION_NAME_PLACEHOLDER_}(value):`,
     '  if isinstance(value, (int, float)):',
-    `    return "%.*f" % (${Python.declareVariable({ name: 'console_precision' })}, value)`,
+    '    # Halves go up',
+    `    factor = 10 ** ${precision}`,
+    `    return "%.*f" % (${precision}, (value * factor + 0.5) // 1 / factor)`,
     '  return str(value)',
   ]);
+};
 
 const consoleValue: Slot = (...slot) =>
   pythonPrintedAs({ ...pythonForms, ...pythonColorForm, Number: `${consoleFormat()}({})` })(...slot);
@@ -38,7 +42,7 @@ export function defineCommonConsoleBlocksToPython(): void {
       variable: declared('console_precision'),
       PRECISION: decimals,
     }),
-    statement('console_set_font_color', 'print("{COLOR}"){comment}', {
+    statement('console_set_font_color', 'print("{COLOR}", end=""){comment}', {
       COLOR: field((color) => getConsoleColorSequences(color.toLowerCase())),
     }),
 

@@ -5,7 +5,7 @@
 import { BlockEditor } from '../../BlockEditorAccess';
 import { wholePart } from '../literals';
 import { type Block, input, type Read, type Slot } from '../rows';
-import { holderReadBy, isSurelyWhole, kindIn, mustBecomeNumber } from '../valueKinds';
+import { holderReadBy, isSurelyWhole, kindIn, mustBecomeNumber, valueIn, wordsFor } from '../valueKinds';
 import { helperFunctions } from './Common_Helpers';
 
 const { Python } = BlockEditor;
@@ -101,7 +101,7 @@ export function asNumber(block: Block, name: string, whenEmpty: string): string 
 
 /** The function that makes words of an input's value; none where there are words already. */
 function textFunction(block: Block, name: string): string {
-  const value = block.getInputTargetBlock(name);
+  const value = valueIn(block, name);
   const kind = kindIn(Python, block, name);
   if (!value || !kind) return '';
   if (kind === 'color') return 'convert_color_to_string';
@@ -114,7 +114,7 @@ export const text =
   (whenEmpty: string, order: Parameters<typeof input>[0] = 'NONE'): Slot =>
   (block, name) => {
     const make = textFunction(block, name);
-    const code = input(make ? 'NONE' : order, whenEmpty)(block, name, Python);
+    const code = input(make ? 'NONE' : order, wordsFor(block, name, whenEmpty))(block, name, Python);
     return make ? `${make}(${code})` : code;
   };
 
@@ -122,7 +122,7 @@ export const text =
 export const madeText =
   (whenEmpty: string): Slot =>
   (block, name) =>
-    `${textFunction(block, name) || 'str'}(${input('NONE', whenEmpty)(block, name, Python)})`;
+    `${textFunction(block, name) || 'str'}(${input('NONE', wordsFor(block, name, whenEmpty))(block, name, Python)})`;
 
 /** What a variable or list keeps: a colour by its name, as words that can be printed and compared. */
 export const kept =
