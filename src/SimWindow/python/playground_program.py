@@ -76,7 +76,7 @@ class Screen:
     def print(self, *values, precision=None, sep=" "):
         def shown(value):
             is_number = isinstance(value, (int, float)) and not isinstance(value, bool)
-            return f"{value:.{max(0, int(precision))}f}" if is_number and precision is not None else str(value)
+            return str(_runtime.printed(value, max(0, int(precision))) if is_number and precision is not None else value)
 
         print(sep.join([shown(value) for value in values]), end="")
 
