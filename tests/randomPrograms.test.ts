@@ -8,11 +8,12 @@ import { convert, fitsAsCode } from '../src/BlockEditor/Core/mixedModeConversion
 import { conversionItems } from '../src/BlockEditor/Core/mixedModeMenu';
 import { genKeldaCode, genKeldaHeaders } from '../src/codeGen/kelda';
 import { userCode } from '../src/codeGen/pass';
+import { ESC } from '../src/layout/console/colors';
 import { runCpp } from './judges/cpp';
 import { finish, listenToConsole, startAsJavaScript, startInVM } from './judges/livePrograms';
 import { openProgram } from './judges/openProgram';
 import { microPythonErrors, ruffErrors, runPython } from './judges/python';
-import { randomProgram } from './judges/randomPrograms';
+import { LAST_WORDS, randomProgram } from './judges/randomPrograms';
 import { emptyRobot } from './robots/configured';
 
 /** Turns every eighth block into Python, as a person might who has a look at the code. Answers how many. */
@@ -49,9 +50,11 @@ beforeAll(async () => {
     withTypedCode.set(seed, genKeldaCode(false, 'python'));
     return space;
   });
-  const calls = seeds.map((seed) => `program${seed}::main(); printf("\\f");`);
+  const calls = seeds.map((seed) => `try { program${seed}::main(); } catch (int) {} printf("\\f");`);
+  // A program that ends itself leaves the others alone.
+  const ends = '#define exit(code) throw code\n';
   const { output } = await runCpp(
-    `${genKeldaHeaders()}${spaces.join('')}int main() { ${calls.join(' ')} }`,
+    `${genKeldaHeaders()}${ends}${spaces.join('')}int main() { ${calls.join(' ')} }`,
     keldaApi,
   );
   printedInCpp = output.split('\f');
@@ -70,15 +73,18 @@ async function printedInPython(programs: Map<number, string>, seed: number): Pro
   const code = programs.get(seed) ?? '';
   expect([...ruffErrors(code, keldaApi), ...(await microPythonErrors(code))]).toEqual([]);
   const { output, error } = await runPython(code, keldaApi);
-  expect(error).toBeUndefined();
-  return output;
+  return `${output}${error}`;
 }
 
-/** C++ and Python round a half in the last decimal to the even side, and keep the sign of a zero. */
-const like = (expected: string) =>
-  expected.split('\n').map((line) => (/^-?\d+\.\d{6}$/.test(line) ? expect.closeTo(Number(line), 5) : line));
-const valuesOf = (output = '') =>
-  output.split('\n').map((line) => (/^-?\d+\.\d{6}$/.test(line) ? Number(line) : line));
+const colorCommand = new RegExp(`${ESC}\\[(\\d+)m`, 'g');
+const colors: Record<string, string> = { 30: 'black', 31: 'red', 32: 'green', 34: 'blue' };
+
+/** The lines up to the last words, and what came of the place beyond the end. */
+function halves(output = ''): [lines: string[], end: string] {
+  const text = output.replace(colorCommand, (_, code) => `<${colors[code]}>`);
+  const [before = '', end = 'never came so far'] = text.split(`${LAST_WORDS}\n`);
+  return [before.split('\n'), end];
+}
 
 test.each(seeds)(
   'random program %i prints the same in the block machine, C++, Python and JavaScript',
@@ -88,11 +94,16 @@ test.each(seeds)(
       await printedInPython(withTypedCode, seed),
     ];
 
-    const expected = like(await printedLive(startInVM, seed));
+    const [expected, end] = halves(await printedLive(startInVM, seed));
     expect(expected.length).toBeGreaterThan(8);
-    expect(valuesOf(printedInCpp[seed - 1]), 'C++').toEqual(expected);
-    expect(valuesOf(inPython), 'Python').toEqual(expected);
-    expect(valuesOf(converted), 'some blocks hold Python').toEqual(expected);
-    expect(valuesOf(await printedLive(startAsJavaScript, seed)), 'JavaScript').toEqual(expected);
+    expect(end).toMatch(/^([0.]+|Error - Index out of bounds: .*)\n$/);
+    const stops: [string, string | undefined, RegExp][] = [
+      ['C++', printedInCpp[seed - 1], /^A (list|text) of \d+ has no (item|letter) \d+\.\n$/],
+      ['Python', inPython, /^IndexError/],
+      ['some blocks hold Python', converted, /^IndexError/],
+      ['JavaScript', await printedLive(startAsJavaScript, seed), /^/],
+    ];
+    for (const [language, output, stop] of stops)
+      expect(halves(output), language).toEqual([expected, expect.stringMatching(stop)]);
   },
 );

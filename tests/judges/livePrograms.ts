@@ -41,7 +41,7 @@ export async function finish(run: LiveRun, seconds = 60): Promise<void> {
   await pass(500);
 }
 
-/** Answers how to read all that is printed from now on. */
+/** Answers how to read all that is printed from now on. A colour is told as in "<red>". */
 export function listenToConsole(): () => string {
   let text = '';
   const add = (more: string) => {
@@ -49,5 +49,6 @@ export function listenToConsole(): () => string {
   };
   vi.spyOn(PRINTCONSOLECONTROLLER, 'addText').mockImplementation(add);
   vi.spyOn(PRINTCONSOLECONTROLLER, 'addNewLine').mockImplementation(() => add('\n'));
+  vi.spyOn(PRINTCONSOLECONTROLLER, 'setConsoleTextColor').mockImplementation((color) => add(`<${color}>`));
   return () => text;
 }

@@ -23,6 +23,7 @@ import {
   print,
   program,
   repeat,
+  SwitchedOff,
   scalar,
   set,
   setList,
@@ -38,7 +39,10 @@ const flag: Variable = { name: 'is it?', type: 'boolean' };
 const LIST: Variable = { name: 'list', type: 'list', size: [4] };
 const ARRAY: Variable = { name: 'index', type: 'array2d', size: [2, 3] };
 
-const words = ['apple', 'pea', 'a "b" c', 'back\\slash', "it's", '100%d', '{DATA}', '$&'];
+const words = [
+  ...['apple', 'pea', 'a "b" c', 'back\\slash', "it's", '100%d', '{DATA}', '$&'],
+  ...['Größe', 'größer', 'Ähre', 'سلام', '你好', '👍🏽 ok'],
+];
 const inner = myBlock('show', { amount: 'n', 'is on': 'b' });
 const outer = myBlock('show', { amount: 'n', label: 'n' });
 
@@ -46,6 +50,8 @@ const fn = (OPERATOR: string, NUM: Content) => block('operator_function', { NUM 
 const remainder = (NUM1: Content, NUM2: number) => block('mibo_operator_remainder', { NUM1, NUM2 });
 const round = (NUM: Content, DECIMAL: Content = 0) => block('mibo_operator_round', { NUM, DECIMAL });
 const random = (FROM: Content, TO: Content) => block('mibo_operator_random', { FROM, TO });
+
+const decimals = (count: number) => block('console_set_print_precision', {}, { PRECISION: String(count) });
 
 class Writer {
   readonly counters: Variable[] = [];
@@ -105,6 +111,7 @@ class Writer {
         () => fn('sqrt', fn('abs', next())),
         () => round(math(next(), '+', this.pick([0.5, 0.0137])), this.pick([0, 1, math(4, '/', 2)])),
         () => this.small(depth - 1, 1 + this.below(7)),
+        () => new SwitchedOff(this.small(depth - 1), this.below(9)),
         () => block('data_itemoflist', { INDEX: this.place(4, depth) }, { LIST }),
         () =>
           block('data_itemof2dlist', { ROW: this.place(2, depth), COLUMN: this.place(3, depth) }, { ARRAY }),
@@ -115,6 +122,10 @@ class Writer {
         () => block('operator_convert', { VALUE: join(this.text(depth - 1), '!') }, { TYPE: 'NUMBER' }),
       ],
     );
+  }
+
+  precision(): Xml {
+    return decimals(this.pick([0, 0, 1, 2, 3, 6]));
   }
 
   /** These differ in their last bits from library to library, so they are only printed. */
@@ -136,12 +147,19 @@ class Writer {
       [
         () => join(this.text(depth - 1), this.value(depth - 1)),
         () => join(this.small(depth - 1, 50), this.text(depth - 1)),
+        () => new SwitchedOff(this.words(depth - 1), this.pick(words)),
         () =>
           block('operator_find', { INDEX: this.place(3, depth), STRING: join(this.text(depth - 1), 'xyz') }),
         () => block('operator_find', { INDEX: 1, STRING: this.value(depth - 1) }),
         () => join('n', block('operator_convert', { VALUE: this.small(depth - 1) }, { TYPE: 'TEXT' })),
       ],
     );
+  }
+
+  beyondTheEnd(): Xml {
+    return this.below(2)
+      ? block('operator_find', { INDEX: 99, STRING: this.text(1) })
+      : block('data_itemoflist', { INDEX: math(LIST.size?.[0] ?? 0, '+', 1) }, { LIST });
   }
 
   /** Words that no language takes for a number. */
@@ -154,7 +172,7 @@ class Writer {
   }
 
   truth(depth: number): Xml {
-    const next = () => this.truth(depth - 1);
+    const next = () => (this.below(9) ? this.truth(depth - 1) : new SwitchedOff(this.truth(depth - 1)));
     const sign = () => this.pick(['<', '<=', '>', '>=']);
     const number = () => this.number(depth - 1);
     const value = () => this.value(depth - 1);
@@ -187,7 +205,10 @@ class Writer {
           );
         },
         () =>
-          block('operator_contains', { STRING1: this.text(depth - 1), STRING2: this.pick(['a', 'pe', 'z']) }),
+          block('operator_contains', {
+            STRING1: this.text(depth - 1),
+            STRING2: this.pick(['a', 'pe', 'z', 'ö', 'ل', '👍']),
+          }),
       ],
     );
   }
@@ -222,7 +243,11 @@ class Writer {
         () => print(this.number(3)),
         () => print(this.text(3)),
         () => print(this.truth(3)),
-        () => print(this.curve()),
+        () => block('console_print', { DATA: this.value(2) }),
+        () => block('console_next_row'),
+        () => block('console_set_font_color', {}, { COLOR: this.pick(['red', 'green', 'blue', 'black']) }),
+        () => this.precision(),
+        () => [decimals(6), print(this.curve()), this.precision()],
         () => set(this.pick(numbers), small()),
         () => change(this.pick([...numbers, word]), small()),
         () => set(this.pick([word, ...numbers]), this.words(2)),
@@ -256,7 +281,10 @@ class Writer {
   }
 }
 
-/** The same program for the same seed. Numbers are printed with six decimals, each value on a line of its own. */
+/** What a program prints before it reads a place that does not exist. */
+export const LAST_WORDS = 'And now:';
+
+/** The same program for the same seed. */
 export function randomProgram(seed: number): string {
   const writer = new Writer(Math.imul(seed, 2654435761));
   const callInner = () => inner.call(writer.small(2, 30), writer.truth(2));
@@ -269,11 +297,13 @@ export function randomProgram(seed: number): string {
   writer.scope = { calls: [callInner, callOuter] };
   const main = [
     started,
-    block('console_set_print_precision', {}, { PRECISION: '6' }),
+    writer.precision(),
     set(word, 'start'),
     ...writer.statements(25, 2),
     callOuter(),
     ...[...numbers, word, flag].map((variable) => print(get(variable))),
+    print(LAST_WORDS),
+    print(writer.beyondTheEnd()),
   ];
   return program([...numbers, word, flag, LIST, ARRAY, ...writer.counters], main, outerScript, innerScript);
 }
