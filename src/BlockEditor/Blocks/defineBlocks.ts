@@ -148,7 +148,7 @@ export function defineBlocks(category: Category | null, rows: BlockRow[], keyPre
         });
         const output = typeof row.output === 'function' ? row.output() : row.output;
         if (output) this.setOutput(true, output);
-        this.setTooltip(() => tooltip(textKey || keyPrefix + row.type));
+        this.setTooltip(() => ownTooltip(this.type) || tooltip(textKey || keyPrefix + row.type));
         if (textKey) countWords(this, textKey);
         if (row.refresh) keepRefreshed(this, row.refresh);
       },
@@ -261,10 +261,13 @@ export function countSteps(type: string): void {
   };
 }
 
-const tooltip = (textKey: string): string => {
-  const key = `blockeditor:${wordsKey(`${textKey} tooltip`)}`;
-  return i18n.exists(key) ? i18n.t(key) : '';
-};
+const textIfAny = (key: string): string =>
+  i18n.exists(`blockeditor:${key}`) ? i18n.t(`blockeditor:${key}`) : '';
+
+const tooltip = (textKey: string): string => textIfAny(wordsKey(`${textKey} tooltip`));
+
+/** What a line says of a common block, where that does something of its own there. */
+export const ownTooltip = (type: string): string => textIfAny(`${type} tooltip`);
 
 /**
  * Which variant of its pictures a new block shows: the suffix of its workspace's theme. A workspace without a view has no

@@ -4,6 +4,7 @@
  */
 import { appState } from '../../AppInfo';
 import { BlockEditor, type Blockly } from '../../BlockEditor/BlockEditorAccess';
+import { ownTooltip } from '../../BlockEditor/Blocks/defineBlocks';
 import { obstacleTo } from '../../BlockEditor/Core/blockLanguages';
 import { i18n } from '../../i18n';
 import { robotFor } from '../../lines';
@@ -51,7 +52,7 @@ export const help: HelpSource = {
     const [palette, text] = await Promise.all([currentPalette(), robotFor(appState.getAppState()).text?.()]);
     return withBlock(type, palette, (block) => {
       const command = common || type.includes('mixed_') ? undefined : commandFor(block, text);
-      const sentence = common ? '' : block.getTooltip() || (command?.help ?? '');
+      const sentence = common ? ownTooltip(type) : block.getTooltip() || (command?.help ?? '');
       const example = exampleOf(block, palette);
       const tryIt = example ? [`## ${i18n.t('help.tryIt')}`, i18n.t(`help.example.${example.kind}`)] : [];
       const inPython = command && [
