@@ -3,15 +3,19 @@ import { Blockly } from '../library';
 /** The palette's column of categories. */
 export class EditorToolbox extends Blockly.Toolbox {
   /**
-   * The library closes a category that is chosen again, and with a press beside them. Children click twice: a palette that has its own
-   * room stays open.
+   * The library closes a category that is chosen again, and with a press beside them. Children click twice, and miss: a palette that
+   * has its own room stays open, and a press beside the categories does nothing.
    */
   protected override onClick_(event: PointerEvent): void {
     const item = event.target instanceof Element ? this.getToolboxItemById(event.target.id) : null;
-    const opensOther = item && item !== this.getSelectedItem() && !Blockly.browserEvents.isRightButton(event);
-    if (opensOther || this.getFlyout()?.autoClose) super.onClick_(event);
-    // Else the library would wait for the end of this press, and hear no other one.
-    else Blockly.Touch.clearTouchIdentifier();
+    const isPressed = item && !Blockly.browserEvents.isRightButton(event);
+    if (isPressed && (item !== this.getSelectedItem() || this.getFlyout()?.autoClose)) super.onClick_(event);
+    else {
+      // Else the library would wait for the end of this press, and hear no other one.
+      Blockly.Touch.clearTouchIdentifier();
+      // The keyboard stays where it is: with it the library closes the palette.
+      if (!item) event.preventDefault();
+    }
   }
 
   /** The library moves the program by the width of the open category, and not to where the palette's column ends. */
