@@ -49,6 +49,9 @@ export function findSafariVersion(navigator = globalThis.navigator as HostWindow
 
 const current = detect(globalThis as HostWindow);
 
+/** Where nothing but fingers points at the page there is rarely a keyboard either, and nobody is told of keys. */
+export const showsKeys = (): boolean => !globalThis.matchMedia?.('(any-hover: none)').matches;
+
 export const currentOS = current.os;
 export const currentPlatform = current.platform;
 export const currentBrowser = current.browser;

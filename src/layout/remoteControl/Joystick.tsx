@@ -1,6 +1,7 @@
 import { clamp } from '@pelmora/basics';
 import { type PointerEvent, useEffect, useState } from 'react';
 import { i18n } from '../../i18n';
+import { showsKeys } from '../../platformInfo';
 import { JoystickMode, type Side } from './remoteSession';
 import { useHeldKeys, useLetGo } from './useHeldKeys';
 
@@ -67,7 +68,8 @@ export function Joystick({ side, mode, callback }: JoystickProps) {
         (sign, index) =>
           usable[index] && (
             <kbd key={sign} className={`joystick_key joystick_key_${index}`}>
-              {sign}
+              {/* The right stick's keys are the directions themselves. */}
+              {showsKeys() ? sign : keys.right.signs[index]}
             </kbd>
           ),
       )}

@@ -1,5 +1,6 @@
 import { type KeyboardEvent, useEffect, useState } from 'react';
 import { i18n } from '../../i18n';
+import { showsKeys } from '../../platformInfo';
 import type { TextKey } from '../../textKeys';
 import { useStore } from '../../useStore';
 import { Joystick } from './Joystick';
@@ -79,7 +80,7 @@ function Arrows({ side, isMotor, isLocked, control }: ArrowsProps) {
         >
           <span aria-hidden="true">{arrow === Up ? '▲' : '▼'}</span>
           {i18n.t(`pello.drive.${words[index]}`)}
-          <kbd>{codes[index]?.slice(-1)}</kbd>
+          {showsKeys() && <kbd>{codes[index]?.slice(-1)}</kbd>}
         </button>
       ))}
     </fieldset>

@@ -10,6 +10,7 @@ import { i18n } from '../../i18n';
 import { allLocales } from '../../languages';
 import { currentLine } from '../../lines';
 import { getLogger } from '../../logger';
+import { showsKeys } from '../../platformInfo';
 import { storageInterface } from '../../StorageInterface';
 import { settings } from '../../settings';
 import type { TextKey } from '../../textKeys';
@@ -129,14 +130,14 @@ export function createToolsMenu(actions: ToolsActions) {
         id: 'tools_speech',
         label: t('Speech settings'),
         icon: 'speech',
-        rule: false,
+        rule: !showsKeys(),
         callback: () => {
           MODALCONTROL.showSpeechSettings();
           actions.stopSpeech();
           sendResearchMenuEvent('menuSelect', 'tools', 'speech settings');
         },
       },
-      {
+      showsKeys() && {
         id: 'tools_shortcuts',
         label: t('Keyboard shortcuts'),
         icon: 'keyboard',
