@@ -4,12 +4,14 @@ import { lastProject } from '../src/FileSys/LastProject';
 import { startLanguage } from '../src/i18n';
 import { insistOnFonts } from '../src/lateFonts';
 import { showNotLoaded } from '../src/layout/NotLoaded';
+import { followSeenWindow } from '../src/layout/seenWindow';
 import { startTheme } from '../src/layout/windowTheme';
 import { getLogger } from '../src/logger';
 import { readSettings } from '../src/settings';
 
 async function start(): Promise<void> {
   startTheme();
+  followSeenWindow();
   insistOnFonts();
   if (import.meta.env.VITE_DEMO_ROBOT && (await import('../tests/demos/desk')).showDesk()) return;
   // The browser takes a moment to answer. Whoever opens the project hears of a failure.

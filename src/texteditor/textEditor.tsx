@@ -65,11 +65,18 @@ function followCursor(view: CodeEditor): () => void {
   });
 }
 
-/** A new error is brought into view, and stays there while console and problems open below, until the cursor is moved. */
-function followErrors({ editor }: CodeEditor): () => void {
+/**
+ * A new error is brought into view, and stays there while console and problems open below, until the cursor is moved. So does
+ * the line that somebody writes in, when the keyboard on the screen takes its room.
+ */
+function keepInView({ editor }: CodeEditor): () => void {
   let line: number | undefined;
   const reveal = () => line && editor.revealLineInCenterIfOutsideViewport(line);
-  editor.onDidLayoutChange(reveal);
+  editor.onDidLayoutChange(() => {
+    const cursor = editor.getPosition();
+    if (line) reveal();
+    else if (cursor && editor.hasTextFocus()) editor.revealPosition(cursor);
+  });
   editor.onDidChangeCursorPosition(() => {
     line = undefined;
   });
@@ -89,7 +96,7 @@ function connect(view: CodeEditor, file: File, language: TextLanguage): () => vo
     problemsStore.subscribe(mark),
     GlobalEventSystem.subscribe('ProjectManager.ProjectLoad', () => showStart(view, file, language)),
     followCursor(view),
-    followErrors(view),
+    keepInView(view),
   ];
   composeBelowRegion(view, language);
   mark();

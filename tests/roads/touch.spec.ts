@@ -1,7 +1,9 @@
 /** A finger on the page belongs to the program, and when room is short, what the hand needs comes first. */
 import type { Page } from '@playwright/test';
 import { expect, test } from '../visit';
-import { boxOf, choose, dialog } from './people';
+import { boxOf, button, choose, dialog, press } from './people';
+
+test.use({ hasTouch: true });
 
 const tablets = [
   [1024, 768],
@@ -26,7 +28,7 @@ async function swipe(page: Page, x: number, y: number): Promise<void> {
 
 for (const [width, height] of tablets) {
   test.describe(`${width} x ${height}`, () => {
-    test.use({ viewport: { width, height }, hasTouch: true });
+    test.use({ viewport: { width, height } });
 
     test('a swipe to the right leads back to no other page', async ({ page, visit }) => {
       await page.goto('data:text/html,before');
@@ -45,5 +47,74 @@ for (const [width, height] of tablets) {
       await expect(dialog(page)).toBeVisible();
       await swipe(page, 200, height / 2);
     });
+
+    test('a keyboard that lies over the page leaves a dialog and its buttons in sight', async ({
+      page,
+      visit,
+    }) => {
+      await visit({ remembered: { expandLogicCategory: 'enabled' } });
+      await page.getByRole('treeitem', { name: 'Variables' }).click();
+      await page.getByText('Make a variable', { exact: true }).click();
+      await expect(dialog(page).getByRole('textbox')).toBeFocused();
+      const left = height / 2 - 40;
+      await page.evaluate((seen) => {
+        Object.defineProperty(visualViewport, 'height', { value: seen });
+        visualViewport?.dispatchEvent(new Event('resize'));
+      }, left);
+      await expect(async () => {
+        const { y, height } = await boxOf(button(page, 'OK'));
+        expect(y).toBeGreaterThan(0);
+        expect(y + height).toBeLessThan(left);
+      }).toPass();
+    });
   });
 }
+
+test('who writes Python above a keyboard on the screen sees the line, and what has nothing to say gives way', async ({
+  page,
+  visit,
+}) => {
+  await page.setViewportSize({ width: 1024, height: 768 });
+  await visit({ line: 'kelda' });
+  await choose(page, 'File', 'New text project');
+  await press(page, 'Python');
+  const lines = page.locator('.code_editor .view-lines');
+  await lines.tap();
+  await page.keyboard.press('ControlOrMeta+End');
+  for (let line = 0; line < 16; line++) await page.keyboard.press('Enter');
+  await page.setViewportSize({ width: 1024, height: 400 });
+  await expect(page.locator('.code_editor .cursor').first()).toBeInViewport({ ratio: 1 });
+  await expect.poll(async () => (await boxOf(page.locator('.code_editor'))).height).toBeGreaterThan(220);
+  await press(page, 'Help');
+  await expect(button(page, 'Console')).toBeVisible();
+});
+
+for (const [width, height] of [
+  [390, 844],
+  [844, 390],
+] as const) {
+  test.describe(`a phone, ${width} x ${height}`, () => {
+    test.use({ viewport: { width, height } });
+
+    test("the kit's sticks have room for a thumb", async ({ page, visit }) => {
+      await visit({ line: 'pello' });
+      await page.getByRole('tab', { name: 'Drive' }).tap();
+      for (const stick of await page.getByRole('application').all()) {
+        await expect(stick).toBeInViewport({ ratio: 1 });
+        expect((await boxOf(stick)).width).toBeGreaterThan(130);
+      }
+    });
+  });
+}
+
+test('a tap beside the categories changes nothing', async ({ page, visit }) => {
+  await page.setViewportSize({ width: 390, height: 844 });
+  await visit();
+  await page.getByRole('treeitem').first().tap();
+  const palette = page.locator('.blocklyToolboxFlyout');
+  await expect(palette).toBeVisible();
+  const { x, y, width, height } = await boxOf(page.locator('.blocklyToolbox'));
+  await page.touchscreen.tap(x + width / 2, y + height - 4);
+  await page.touchscreen.tap(x + 2, y + height / 2);
+  await expect(palette).toBeVisible();
+});

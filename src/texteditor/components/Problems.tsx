@@ -3,7 +3,7 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { i18n } from '../../i18n';
 import { useStore } from '../../useStore';
-import { ButtonBase } from '../../widget/ButtonBase';
+import { ButtonBase, classes } from '../../widget/ButtonBase';
 import { Icon } from '../../widget/Icon';
 import { countProblems, type Problem, problemsStore } from '../problems';
 
@@ -13,12 +13,12 @@ interface Tab {
   content: ReactNode;
 }
 
-function Tabs({ tabs, startsOpen }: { tabs: Tab[]; startsOpen: boolean }) {
+function Tabs({ tabs, startsOpen, isEmpty }: { tabs: Tab[]; startsOpen: boolean; isEmpty: boolean }) {
   const [activeIndex, switchTab] = useState(0);
   const [isTabOpen, setOpen] = useState(startsOpen);
   useEffect(() => GlobalEventSystem.subscribe('ErrorPanel.Expand', () => setOpen(true)), []);
   return (
-    <section className="UITabs" aria-label={i18n.t('text.problems')}>
+    <section className={classes('UITabs', isEmpty && 'is_empty')} aria-label={i18n.t('text.problems')}>
       <div className="UITabs_titles">
         {tabs.map(({ title, badges }, index) => (
           <ButtonBase
@@ -99,5 +99,5 @@ export function Problems({ fileName, isOfBlocks = false, onChoose }: ProblemsPro
     { title: i18n.t('text.problems'), badges, content: none || list },
     { title: i18n.t('text.report'), content: none || report },
   ];
-  return <Tabs tabs={tabs} startsOpen={!isOfBlocks} />;
+  return <Tabs tabs={tabs} startsOpen={!isOfBlocks} isEmpty={problems.length === 0} />;
 }

@@ -1,0 +1,21 @@
+/** A keyboard on the screen takes more than this, in pixels. What is less are the browser's own bars. */
+const leastKeyboard = 100;
+
+/**
+ * How much of the window can be seen. On many tablets the keyboard on the screen lies over the page, which stays as high as it
+ * was and is pushed up behind it. The window and its dialogs keep to what is left: `--seen-top` and `--seen-height`.
+ */
+export function followSeenWindow(): void {
+  const { visualViewport: seen } = window;
+  if (!seen) return;
+  const page = document.documentElement;
+  const look = () => {
+    // Who has zoomed in sees less of everything, and moves over the page.
+    const height = seen.height * seen.scale;
+    const isCovered = page.clientHeight - height > leastKeyboard;
+    page.style.setProperty('--seen-height', isCovered ? `${height}px` : null);
+    page.style.setProperty('--seen-top', isCovered && seen.scale === 1 ? `${seen.offsetTop}px` : null);
+  };
+  seen.addEventListener('resize', look);
+  seen.addEventListener('scroll', look);
+}
