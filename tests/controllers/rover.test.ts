@@ -118,3 +118,14 @@ test('the camera robot finds the ball, fetches it and kicks it away', async () =
   const { rover, isOver } = await run('Sarvik', example!.file.textContent, 30_000);
   expect({ isOver, isKicked: rover.body.mat.blocks[0]!.y < 160 }).toEqual({ isOver: true, isKicked: true });
 });
+
+test('a friend who is not there does not answer', async () => {
+  const code = `from orvane import *
+robot = Robot()
+robot.link.send("Hello")
+print(robot.link.is_connected(), robot.link.is_message_available())
+print(robot.link.receive())
+`;
+  const { output, isOver } = await run('Sarvik', code, 1500);
+  expect({ output, isOver }).toEqual({ output: 'False False\r\n', isOver: false });
+});

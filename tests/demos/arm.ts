@@ -35,6 +35,7 @@ export function showArm(arm: StandInArm, isThere: Exhibit['isThere']): void {
     width: 214,
     height: 118,
     picture: () => picture(arm),
+    isAtWork: () => arm.isMoving,
     doings: () => [say(arm.isMoving ? 'moving' : 'ready'), arm.state.magnet && say('holds')],
     buttons: [
       {

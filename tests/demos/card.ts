@@ -12,6 +12,8 @@ export interface Exhibit {
   picture(): string;
   /** What it does now. */
   doings(): (string | false | undefined)[];
+  /** It carries a program out, and is worth looking at. */
+  isAtWork(): boolean;
   /** The texts on its own screen. */
   screen?(): string[];
   buttons: { says(): Phrase; press(): void }[];
@@ -24,7 +26,10 @@ export interface Exhibit {
 export function showCard(exhibit: Exhibit): void {
   const card = document.createElement('details');
   card.className = 'demo_card';
-  card.open = true;
+  // Without room beside the program it is shown while it works, and folds up for whoever goes on with the program.
+  const isNarrow = window.parent.matchMedia('(width < 1280px)');
+  card.open = !isNarrow.matches;
+  let wasAtWork = false;
   card.innerHTML = `<summary></summary>
     <svg viewBox="0 0 ${exhibit.width} ${exhibit.height}" role="img"></svg><pre></pre><p role="status"></p>
     <footer>${exhibit.buttons.map(() => '<button type="button"></button>').join('')}</footer>`;
@@ -42,6 +47,11 @@ export function showCard(exhibit: Exhibit): void {
     exhibit.place?.(x, y);
   });
 
+  const fold = () => {
+    if (isNarrow.matches && !wasAtWork) card.open = false;
+  };
+  addEventListener('pointerdown', fold, true);
+
   /** A screen reader hears what is written again as news. */
   const write = (element: Element, text: string) => {
     if (element.textContent !== text) element.textContent = text;
@@ -49,6 +59,9 @@ export function showCard(exhibit: Exhibit): void {
   const draw = () => {
     followLanguage();
     card.hidden = exhibit.isThere?.() === false;
+    const isAtWork = exhibit.isAtWork();
+    if (isAtWork && !wasAtWork) card.open = true;
+    wasAtWork = isAtWork;
     if (!card.hidden) {
       write(title, say(exhibit.title));
       picture.setAttribute('aria-label', say(exhibit.title));

@@ -79,6 +79,7 @@ export function startControllerDemo(options: DeskOptions, { looks, scale, isTher
   showCard({
     title: 'robot',
     ...onMat(rover.body, looks(rover)),
+    isAtWork: () => brain.running !== undefined || rover.isBusy,
     doings: () => [doing(), ...moved(), Date.now() < rover.soundUntil && '♪'],
     screen: () => (radio?.showsCode ? [`${say('code')}: ${lockCode}`] : rover.screen),
     buttons: [

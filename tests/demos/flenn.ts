@@ -12,8 +12,8 @@ startControllerDemo(
     scale: 1 / 3,
     looks: ({ height }) => ({
       // The higher it is, the nearer it is to the eye above it, and the further from its shadow.
-      figure: () => `<circle r="45" cy="${height.position / 12}" opacity="0.2"/>
-        <g transform="scale(${1 + height.position / 1500})">${drone}</g>`,
+      figure: () => `<circle r="60" cy="${height.position / 12}" opacity="0.2"/>
+        <g transform="scale(${1.7 + height.position / 1000})">${drone}</g>`,
     }),
   },
 );

@@ -23,6 +23,7 @@ export function showSmallRobot(robot: DemoRobot, { light, doings, press }: Ways)
       light,
       figure: () => picture(0, 0, { size: 2.2, light: robot.eyeLight > 0 ? '#ffd23f' : blue }),
     }),
+    isAtWork: () => robot.isMoving,
     doings() {
       if (!robot.isConnected) return [say('connect')];
       // It would not move from here, however often a program tries.
