@@ -273,6 +273,7 @@ export class Rover {
   begin(): void {
     this.rest();
     this.body.goHome();
+    for (const [at, thing] of this.body.mat.blocks.entries()) Object.assign(thing, demoMat.blocks[at]);
     this.zeroHeading = this.body.heading;
     this.motors.clear();
     this.screen.length = 0;
