@@ -82,7 +82,7 @@ test.each(robots)('%s %j', { timeout: 300_000 }, async (line, state) => {
     }
     const names = calls.map((call) => call.replace(/\(.*/s, '').replaceAll('_', '').toLowerCase());
     if (!seen && !names.some((name) => isSeen.test(name)))
-      return 'shows nothing: it needs company in HelpSystem/composed/company.ts';
+      return 'shows nothing: a command that moves or sounds belongs into `isSeen` of this test, another block needs company in HelpSystem/composed/company.ts';
     const isMoving =
       names.findLastIndex((name) => goesOn.test(name)) > names.findLastIndex((name) => ends.test(name));
     return isMoving ? 'goes on moving' : undefined;

@@ -132,7 +132,10 @@ async function expectWholeBlocks(
           ({ name, connection }) =>
             connection && !/^(SUBSTACK|CONDITION|OPERAND)/.test(name) && !connection.targetBlock(),
         );
-        check(!isOpen, 'comes from the palette with an empty socket');
+        check(
+          !isOpen,
+          "comes from the palette with an empty socket: the controllers' blocks find values in Controllers/startValues.ts",
+        );
       } catch (error) {
         faults.push(`${type} does not take what the palette puts into it: ${error}`);
       }
