@@ -19,7 +19,7 @@ function describeToolbox(): ToolboxDefinition | undefined {
   return build && toToolboxDefinition(build());
 }
 
-/** Whoever asked for a new palette has it with this. */
+/** The palette as of now. A rebuild that was still to come is done with this. */
 export function buildToolbox(): ToolboxDefinition | undefined {
   clearTimeout(pendingRebuild);
   return describeToolbox();

@@ -420,7 +420,7 @@ export class ProjectSaver {
     return true;
   }
 
-  /** The file system is loaded from the start on. Who needs one that has not arrived has it fetched again. */
+  /** The file system is loaded from the start on. If it is needed and has not arrived, it is fetched again. */
   protected async getFileSystem(): Promise<FileSystemBase> {
     this.fileSystem ??= await this.loadFileSystem();
     if (!this.fileSystem) throw new ErrorFSOperationNotSupported();

@@ -21,7 +21,7 @@ export class DesktopBluetoothProxy {
     });
   }
 
-  /** Who comes late hears at once of what was found before. */
+  /** A listener that is added late hears at once what was found before. */
   on(event: 'deviceListUpdate', callback: Listener): void {
     this.events.on(event, callback);
     if (this.found.length > 0) callback(this.found);

@@ -11,6 +11,6 @@ const formats = {
 export const fileNameOf = (kind: MediaKind, number: number): string =>
   `${kind}${number}.${formats[kind].extension}`;
 
-/** An address at which the page can show or play the bytes. Whoever asks for it revokes it. */
+/** An address at which the page can show or play the bytes. The caller revokes it. */
 export const addressOf = (kind: MediaKind, data: Uint8Array): string =>
   URL.createObjectURL(new Blob([data.slice()], { type: formats[kind].type }));

@@ -91,7 +91,7 @@ export class TourController {
         if (step && find(step) !== running.getActiveElement()) running.moveTo(index);
       });
     window.addEventListener('resize', pointAgain);
-    /** Who reaches for the part that is shown has seen enough: it gets the press, and a block comes along at once. */
+    /** A press on the part that is shown ends the tour and reaches that part, so that a block can be dragged at once. */
     const reach = ({ target }: Event) => {
       if (enableClickAway && running.getActiveElement()?.contains(target as Node)) running.destroy();
     };

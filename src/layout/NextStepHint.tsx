@@ -53,7 +53,7 @@ function Hint() {
   const isBare = useSyncExternalStore(followDevices, lacksDevices);
   const isSent = useSyncExternalStore(followDownloads, () => downloadPort.current?.isSent() ?? false);
   const { isConnected } = useStore(runControl.store);
-  // Whoever is saying what the robot is made of has the next step before them.
+  // The list of devices is open already: that is the next step.
   const { isOpened, sideDisplay } = useStore(rightPanelStore);
   if (isBare && isOpened && sideDisplay === SideDisplays.RCWizard) return null;
   const step = nextStep({

@@ -5,7 +5,7 @@ import { GlobalEventSystem } from '../GlobalEventSystem';
 export const onAppSuspendedEvent = new DispatcherEvent();
 export const onAppBecomeActiveEvent = new DispatcherEvent();
 
-/** Who drives a robot hears of it first: its last words need the link, which closes on the second event. */
+/** What drives a robot hears of it first: its last commands need the link, which closes on the second event. */
 export function appSuspended(): void {
   try {
     GlobalEventSystem.fireEvent('NATIVE.appSuspend');

@@ -111,7 +111,7 @@ export abstract class PelloCommandController extends LiveController {
   private ending?: Promise<void>;
   /** Slots whose moves the robot has been told to give up after a time. It keeps that in mind. */
   private readonly timeouts = new Set<number>();
-  /** Ports whose bumpers have been pressed, for a program that asks only later. Who tells of a press takes it out. */
+  /** Ports whose bumpers have been pressed, for a program that asks only later. A press that has been told is taken out. */
   readonly untoldPresses = new Set<number>();
 
   private command(key: Key, args: readonly number[], slot: number = NONE, wait = false): Promise<void> {

@@ -50,7 +50,7 @@ const askForPort = (key: 'arm.choose' | 'arm.chooseOther') =>
     const open = () =>
       arm.openChosenPort().then(resolve, (error: unknown) => {
         log.info('no port was opened:', error);
-        // Who closes the list without a choice needs no message.
+        // People who close the list without a choice need no message.
         if (!(error instanceof DOMException && error.name === 'NotFoundError'))
           MODALCONTROL.alert(i18n.t('arm.portBusy'));
         resolve('none');

@@ -35,7 +35,7 @@ function announceRuns(): void {
   armStore.subscribe(look);
 }
 
-/** Who leaves the teach pendant, or closes the side panel, can move the arm by hand. Not under a running program. */
+/** After people leave the teach pendant or close the side panel, the arm can be moved by hand, unless a program runs. */
 function releaseAfterPanel(): void {
   let before = rightPanelStore.get();
   rightPanelStore.subscribe(() => {

@@ -62,7 +62,7 @@ export class Pendant {
         this.setProjectRunning(isRunning),
       ),
     ];
-    // Whoever left it has let the arm go, and a program may have changed anything.
+    // The arm was let go when the pendant was left, and a program may have changed anything.
     this.reset({ ...this.typed(), isProjectRunning });
     return () => {
       this.forgetJog();

@@ -24,7 +24,7 @@ export default function MediaPicker({ body: { kind, uploadCallback }, finish }: 
         color={ActionButtonColors.blue}
         icon="open"
         label={i18n.t(`media.${kind}.own`)}
-        // Whoever closes the browser's list is back at this one.
+        // People who close the browser's list without a choice are back at this one.
         onClickCallback={() => chooseFile(extensions[kind]).then(choose, () => {})}
       />
       <p className="control_note">{i18n.t(`media.${kind}.rules`)}</p>

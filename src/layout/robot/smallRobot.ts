@@ -153,7 +153,7 @@ export async function followRobot(): Promise<void> {
     robotStore.set({ battery: fakeBattery ?? battery, isMoving: drivetrain.velocity !== 0 }),
   );
   GlobalEventSystem.on('HWInterface.CommandRefused', () => robotStore.set({ hasMissedPart: true }));
-  // Its link ends with the app in the background. Who left the app has sent the robot away.
+  // Its link ends with the app in the background. Leaving the app counts as sending the robot away.
   GlobalEventSystem.on('NATIVE.appSuspend', () => {
     if (isBusy()) ROBOT_TOOLBAR_CONTROL.stopProject();
   });
@@ -168,7 +168,7 @@ export async function followRobot(): Promise<void> {
 /** For the runners of these robots. */
 export const smallRobotLink: LiveLink = {
   isReady,
-  // Who has given up the run meanwhile knows why nothing drives.
+  // People who have pressed Stop meanwhile know why nothing drives.
   connect: () => connectRobot(() => isBusy() && MODALCONTROL.alert(i18n.t('run.noRobot'))),
   subscribe: robotStore.subscribe,
 };

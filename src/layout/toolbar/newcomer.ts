@@ -1,4 +1,4 @@
-/** Who has never run a program in this browser is led to the first one by hints, and is asked only what cannot wait for its end. */
+/** Hints lead newcomers to their first run in this browser. Until it is over they are asked only what cannot wait. */
 import { storageInterface } from '../../StorageInterface';
 import { createStore } from '../../store';
 

@@ -24,7 +24,7 @@ const tell = (messageKey: TextKey) => MODALCONTROL.alert(i18n.t(messageKey, { pl
 
 let firstProject = Promise.resolve();
 
-/** Whoever starts or sends a program while a project is on its way means that one. Answers whether it has come. */
+/** A press of Start or Download while a project is loading is meant for that project. Answers whether it has come. */
 export async function whenProgramIsThere(): Promise<boolean> {
   await firstProject;
   return whenProjectIsThere();
@@ -68,13 +68,13 @@ function noteFirstRun(): void {
 }
 
 /**
- * Called once. Whoever presses Start before the first project is there means that one. Unless somebody does, runners are
+ * Called once. A press of Start before the first project is there is meant for that one. Without one, runners are
  * loaded after the first screen.
  */
 export function followRuns(first: Promise<void>, firstScreen?: Promise<void>): void {
   const { stop, isIdle } = runControl;
   const stopRun = () => !isIdle() && stop();
-  // Who presses Start while a project is on its way means that one.
+  // A press of Start while a project is loading is meant for that project.
   const stopFormer = () => !runControl.awaitsProgram() && stopRun();
   const chooseRunner = (state: AppStateRecord) =>
     void runControl

@@ -20,7 +20,7 @@ interface SaveWords {
 
 const saved: SaveWords = { key: 'Saved', icon: 'check', tone: 'good' };
 
-/** Who has to save by hand is reminded only when there is something to save. */
+/** Where people save by hand, they are reminded only when there is something to save. */
 const wordsByWork: Record<Work, SaveWords> = {
   none: { key: 'No changes yet', icon: 'file' },
   inFile: saved,

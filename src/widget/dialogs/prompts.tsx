@@ -122,7 +122,7 @@ export function SizePrompt({ body, finish, leave }: BodyProps<'sizePrompt'>) {
 }
 
 export function AskAgain({ body, finish }: BodyProps<'askAgain'>) {
-  // Who says nothing about it is asked once.
+  // Unless people tick it, the question does not come again.
   const [showAgain, setShowAgain] = useState(false);
   const answer = (yes: boolean) => finish(() => body.onAnswer(yes, showAgain));
   return (
