@@ -4,13 +4,15 @@ import { i18n } from '../../i18n';
 import { currentTargetName } from '../../targetPlatform';
 import { sendToSlot, whenDownloadIsOver } from './download';
 import { currentSlot } from './program';
-import { holdsOpenProgram, isKnown, lookAtOpenProgram, lookAtSlot, situationOf } from './slotPrograms';
+import { holdsOpenProgram, lookAtOpenProgram, lookAtSlot, originIn, situationOf } from './slotPrograms';
+
+const questions = { here: 'download.isOlder', empty: 'download.isMissing', unknown: 'download.mayDiffer' };
 
 const ask = (slot: number, signal: AbortSignal) =>
   new Promise<'send' | 'older' | undefined>((resolve) => {
-    const key = isKnown(slot) ? 'download.isOlder' : 'download.isMissing';
-    const message = i18n.t(key, { robot: currentTargetName, slot: slot + 1 });
-    const dialog = MODALCONTROL.showOlderProgram(message, resolve);
+    const origin = originIn(slot);
+    const message = i18n.t(questions[origin], { robot: currentTargetName, slot: slot + 1 });
+    const dialog = MODALCONTROL.showOlderProgram(message, resolve, origin !== 'empty');
     signal.addEventListener('abort', () => MODALCONTROL.close(dialog));
   });
 

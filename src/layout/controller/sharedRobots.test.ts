@@ -162,6 +162,29 @@ it.each(robots)('%s: nobody is asked about their own program after a drive (%s)'
   expect([askAboutOlder.mock.calls.length, brain.running?.slot]).toEqual(tells ? [0, 0] : [1, undefined]);
 });
 
+it('Start says what is known of the slot, and offers to run only what is there', async () => {
+  const window = await openWindow('kelda', 'Kelda');
+  const { MODALCONTROL } = await import('../../controls/dialogs');
+  const { brain, acts } = window;
+  const others = new OtherComputer(brain, () => 'fill' as never);
+  const question = async () => {
+    brain.stop();
+    await window.plugInAgain();
+    acts.start();
+    await pass(1000);
+    const { message, buttons } = MODALCONTROL.store.get().dialog ?? {};
+    acts.stop();
+    await pass(1000);
+    return [message, buttons?.length];
+  };
+  await window.type(texts[1]!);
+  expect(await question()).toEqual([expect.stringContaining('holds an older program'), 3]);
+  others.use(0);
+  expect(await question()).toEqual([expect.stringContaining('may hold another program'), 3]);
+  others.empty(0);
+  expect(await question()).toEqual([expect.stringContaining('is not in slot 1'), 2]);
+});
+
 it.each(robots)('%s: random walks (%s)', { timeout: 300_000 }, async (line, type) => {
   const window = await openWindow(line, type);
   const { brain, project, word, slot, acts } = window;

@@ -68,8 +68,11 @@ function programIn(slot: number): SentProgram | undefined {
   return typeof content === 'number' ? slotStore.get().sent.get(content) : undefined;
 }
 
-/** A program that was sent from here is there. */
-export const isKnown = (slot: number): boolean => programIn(slot) !== undefined;
+/** A program that was sent from here, nothing, or what somebody else may have put there. */
+export function originIn(slot: number): 'here' | 'empty' | 'unknown' {
+  if (heldIn(slot) === null) return 'empty';
+  return programIn(slot) ? 'here' : 'unknown';
+}
 
 /** Whether the connected robot has the open program in that slot, just as it is. */
 export function holdsOpenProgram(slot: number): boolean {
