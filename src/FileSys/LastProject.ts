@@ -14,13 +14,22 @@ import { currentTargetName } from '../targetPlatform';
 import { generateUUID } from '../utils/uuid';
 import type { FileReference } from './FileSystem/FileReference';
 import { type KeptMedia, MediaCopy } from './MediaCopy';
+import {
+  clearTexts,
+  hold,
+  listHeld,
+  makeRoom,
+  noteKey,
+  type ProjectNote,
+  type Release,
+  readNote,
+  readOurs,
+  type StoredNote,
+  type TextKey,
+} from './projectPlaces';
 
 const log = getLogger('LastProject');
 
-/** A place is the ending of its storage keys: none for the first, a number in older programs, else a random text. */
-const storageKeys = ['LastProjectData', 'LastProjectFile', 'LastProjectNote'] as const;
-type TextKey = (typeof storageKeys)[number];
-const noteKey = (place: string) => `LastProjectNote${place}`;
 const mediaKey = (place: string) => `LastProjectMedia${place}`;
 /** Where a tab remembers its place over a reload. */
 const ownPlaceKey = 'LastProjectPlace';
@@ -31,27 +40,6 @@ const ownPlaceKey = 'LastProjectPlace';
  */
 const mostAnswers = 20;
 const askAgainAfter = 100;
-
-export interface ProjectNote {
-  name: string;
-  /** The copy holds changes that are in no file. */
-  unsaved: boolean;
-  /** When the project's file was last changed, as far as this window knows. */
-  fileChanged?: number;
-}
-
-interface StoredNote extends ProjectNote {
-  /** Milliseconds since 1970. */
-  time: number;
-  /** Names the record in the browser's database that holds the project's file; missing when it has none. */
-  fileId?: string;
-  /** The programs of all product lines share one storage where they come from one address. */
-  line?: string;
-  /** The project has pictures or sounds. They fit only into the browser's database. */
-  hasMedia?: boolean;
-  /** The program that found the project damaged, too new or for another robot. It does not begin with it again. */
-  refusedBy?: string;
-}
 
 /** Where the browser had no room for the text, a saved project still has its path or file reference. */
 export interface StoredProject extends ProjectNote, KeptMedia {
@@ -70,79 +58,6 @@ export interface LeftWork {
 }
 
 const thisProgram = `${currentTargetName} ${appVersionString()}`;
-
-function parseNote(text: string | null): Partial<Record<keyof StoredNote, unknown>> {
-  try {
-    return Object(JSON.parse(text ?? 'null'));
-  } catch (error) {
-    log.warn('the note on the last project is damaged', error);
-    return {};
-  }
-}
-
-/** Answers null for a free place. A text without a legible note, as older programs kept it, is still somebody's work. */
-function readNote(place: string): StoredNote | null {
-  const note = parseNote(lastingStorage.readKey(noteKey(place)));
-  const { name, unsaved, time, fileChanged, fileId, line, hasMedia, refusedBy } = note;
-  const text = lastingStorage.readKey(`LastProjectData${place}`);
-  if (!text && !fileId && !lastingStorage.readKey(`LastProjectFile${place}`)) return null;
-  return {
-    name: typeof name === 'string' ? name : '',
-    unsaved: Boolean(text) && unsaved !== false,
-    time: Number(time) || 0,
-    ...(typeof fileChanged === 'number' && { fileChanged }),
-    ...(typeof fileId === 'string' && { fileId }),
-    ...(typeof line === 'string' && { line }),
-    ...(hasMedia === true && { hasMedia }),
-    ...(typeof refusedBy === 'string' && { refusedBy }),
-  };
-}
-
-/** What lies in the browser, newest first. */
-function readNotes(): (StoredNote & { place: string })[] {
-  const places = lastingStorage.listKeys().flatMap((key) => {
-    const start = storageKeys.find((each) => key.startsWith(each));
-    return start ? [key.slice(start.length)] : [];
-  });
-  return [...new Set(places)]
-    .flatMap((place) => {
-      const note = readNote(place);
-      return note ? [{ ...note, place }] : [];
-    })
-    .sort((a, b) => b.time - a.time);
-}
-
-const readOurs = () => readNotes().filter(({ line = currentTargetName }) => line === currentTargetName);
-
-function clearTexts(place: string): void {
-  for (const key of storageKeys) lastingStorage.clearKey(key + place);
-}
-
-/** The texts of projects that are in files give way to unsaved work. Answers whether there were any. */
-function makeRoom(place: string): boolean {
-  const saved = readNotes()
-    .filter((note) => note.place !== place && !note.unsaved)
-    .map((note) => `LastProjectData${note.place}`)
-    .filter((key) => lastingStorage.readKey(key));
-  for (const key of saved) lastingStorage.clearKey(key);
-  return saved.length > 0;
-}
-
-type Release = () => void;
-
-const lockName = (place: string) => `pelmora-last-project${place}`;
-
-/**
- * Holds the place until the answer is called or the page ends. Answers null when another window has it. A browser without
- * locks lets everybody in.
- */
-const hold = (locks: LockManager | undefined, place: string): Promise<Release | null> =>
-  new Promise((resolve) => {
-    const letIn = () => resolve(() => {});
-    if (!locks) return letIn();
-    const use = (lock: Lock | null) => (lock ? new Promise<void>(resolve) : resolve(null));
-    locks.request(lockName(place), { ifAvailable: true }, use).catch(letIn);
-  });
 
 const pageSession = (): Storage | undefined => {
   try {
@@ -246,11 +161,8 @@ export class LastProject {
 
   /** Where the browser has no locks, this also names what other windows have open. */
   async findLeftWork(): Promise<LeftWork[]> {
-    const { held = [] } = (await this.locks?.query().catch(() => null)) ?? {};
-    const open = held.map(({ name }) => name);
-    return readOurs().filter(
-      ({ unsaved, place }) => unsaved && place !== this.place && !open.includes(lockName(place)),
-    );
+    const open = [this.place, ...(await listHeld(this.locks))];
+    return readOurs().filter(({ unsaved, place }) => unsaved && !open.includes(place));
   }
 
   /** Reads what another window has left. Fails when the database does not give the pictures and sounds. */

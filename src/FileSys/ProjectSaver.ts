@@ -21,8 +21,9 @@ import { getInterface } from './FileSystem/FileSystem';
 import type { FileSystemBase } from './FileSystem/FileSystemBase';
 import { isFileHandle } from './FileSystem/fileHandles';
 import { gatherContent, writeContent } from './fileContent';
-import { lastProject as ownLastProject, type ProjectNote } from './LastProject';
+import { lastProject as ownLastProject } from './LastProject';
 import type { Project } from './ProjectData/readProject';
+import type { ProjectNote } from './projectPlaces';
 import { recentProjects } from './RecentProjects';
 import { refreshRecentList } from './recentList';
 

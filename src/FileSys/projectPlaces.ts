@@ -1,0 +1,116 @@
+/**
+ * The places in the browser's storage where copies of projects lie, and who has them open. A place is the ending of its
+ * storage keys: none for the first, a number in older programs, else a random text.
+ */
+
+import { getLogger } from '../logger';
+import { lastingStorage } from '../StorageInterface';
+import { currentTargetName } from '../targetPlatform';
+
+const log = getLogger('projectPlaces');
+
+const storageKeys = ['LastProjectData', 'LastProjectFile', 'LastProjectNote'] as const;
+export type TextKey = (typeof storageKeys)[number];
+export const noteKey = (place: string) => `LastProjectNote${place}`;
+
+export interface ProjectNote {
+  name: string;
+  /** The copy holds changes that are in no file. */
+  unsaved: boolean;
+  /** When the project's file was last changed, as far as this window knows. */
+  fileChanged?: number;
+}
+
+export interface StoredNote extends ProjectNote {
+  /** Milliseconds since 1970. */
+  time: number;
+  /** Names the record in the browser's database that holds the project's file; missing when it has none. */
+  fileId?: string;
+  /** The programs of all product lines share one storage where they come from one address. */
+  line?: string;
+  /** The project has pictures or sounds. They fit only into the browser's database. */
+  hasMedia?: boolean;
+  /** The program that found the project damaged, too new or for another robot. It does not begin with it again. */
+  refusedBy?: string;
+}
+
+function parseNote(text: string | null): Partial<Record<keyof StoredNote, unknown>> {
+  try {
+    return Object(JSON.parse(text ?? 'null'));
+  } catch (error) {
+    log.warn('the note on the last project is damaged', error);
+    return {};
+  }
+}
+
+/** Answers null for a free place. A text without a legible note, as older programs kept it, is still somebody's work. */
+export function readNote(place: string): StoredNote | null {
+  const note = parseNote(lastingStorage.readKey(noteKey(place)));
+  const { name, unsaved, time, fileChanged, fileId, line, hasMedia, refusedBy } = note;
+  const text = lastingStorage.readKey(`LastProjectData${place}`);
+  if (!text && !fileId && !lastingStorage.readKey(`LastProjectFile${place}`)) return null;
+  return {
+    name: typeof name === 'string' ? name : '',
+    unsaved: Boolean(text) && unsaved !== false,
+    time: Number(time) || 0,
+    ...(typeof fileChanged === 'number' && { fileChanged }),
+    ...(typeof fileId === 'string' && { fileId }),
+    ...(typeof line === 'string' && { line }),
+    ...(hasMedia === true && { hasMedia }),
+    ...(typeof refusedBy === 'string' && { refusedBy }),
+  };
+}
+
+/** What lies in the browser, newest first. */
+function readNotes(): (StoredNote & { place: string })[] {
+  const places = lastingStorage.listKeys().flatMap((key) => {
+    const start = storageKeys.find((each) => key.startsWith(each));
+    return start ? [key.slice(start.length)] : [];
+  });
+  return [...new Set(places)]
+    .flatMap((place) => {
+      const note = readNote(place);
+      return note ? [{ ...note, place }] : [];
+    })
+    .sort((a, b) => b.time - a.time);
+}
+
+/** The projects of this product line. */
+export const readOurs = () =>
+  readNotes().filter(({ line = currentTargetName }) => line === currentTargetName);
+
+export function clearTexts(place: string): void {
+  for (const key of storageKeys) lastingStorage.clearKey(key + place);
+}
+
+/** The texts of projects that are in files give way to unsaved work. Answers whether there were any. */
+export function makeRoom(place: string): boolean {
+  const saved = readNotes()
+    .filter((note) => note.place !== place && !note.unsaved)
+    .map((note) => `LastProjectData${note.place}`)
+    .filter((key) => lastingStorage.readKey(key));
+  for (const key of saved) lastingStorage.clearKey(key);
+  return saved.length > 0;
+}
+
+export type Release = () => void;
+
+const lockPrefix = 'pelmora-last-project';
+
+/** The places that windows have open. A browser without locks names none. */
+export async function listHeld(locks: LockManager | undefined): Promise<string[]> {
+  const { held = [] } = (await locks?.query().catch(() => null)) ?? {};
+  return held.flatMap(({ name }) => (name?.startsWith(lockPrefix) ? [name.slice(lockPrefix.length)] : []));
+}
+
+/**
+ * Holds the place until the answer is called or the page ends. Answers null when another window has it. A browser without
+ * locks lets everybody in.
+ */
+export const hold = (locks: LockManager | undefined, place: string): Promise<Release | null> =>
+  new Promise((resolve) => {
+    const letIn = () => resolve(() => {});
+    if (!locks) return letIn();
+    const use = (lock: Lock | null) => (lock ? new Promise<void>(resolve) : resolve(null));
+    locks.request(lockPrefix + place, { ifAvailable: true }, use).catch(letIn);
+  });
