@@ -6,7 +6,11 @@ import { sendToSlot, whenDownloadIsOver } from './download';
 import { currentSlot } from './program';
 import { holdsOpenProgram, lookAtOpenProgram, lookAtSlot, originIn, situationOf } from './slotPrograms';
 
-const questions = { here: 'download.isOlder', empty: 'download.isMissing', unknown: 'download.mayDiffer' };
+const questions = {
+  here: 'download.isOlder',
+  empty: 'download.isMissing',
+  unknown: 'download.mayDiffer',
+} as const;
 
 const ask = (slot: number, signal: AbortSignal) =>
   new Promise<'send' | 'older' | undefined>((resolve) => {
