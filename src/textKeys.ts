@@ -56,6 +56,9 @@ export type KnownKey<Key extends string> = string extends Key
       : Key
     : TextKey;
 
-/** Puts a key together where a `TextKey` is wanted. */
-export const textKey = <const Key extends string>(key: Key & KnownKey<Key>): Extract<TextKey, Key> =>
-  key as string as Extract<TextKey, Key>;
+/**
+ * Puts a key together where a `TextKey` is wanted. The result is no narrower: from that the compiler would try all keys of the
+ * catalogue, for minutes.
+ */
+export const textKey = <const Key extends string>(key: Key & KnownKey<Key>): TextKey =>
+  key as string as TextKey;
