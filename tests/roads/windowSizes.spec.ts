@@ -74,3 +74,19 @@ for (const [width, height] of sizes) {
     });
   });
 }
+
+test('the first project has its name and state whole, however wide the window is', async ({
+  page,
+  visit,
+}) => {
+  await visit({ line: 'kelda', remembered: { uiLanguage: 'de' } });
+  const words = page.locator('.project_name_ticker, .save_state > :last-child');
+  await expect(words).toHaveText(['Mein Projekt', 'Unverändert']);
+  for (let width = 1100; width >= 700; width -= 6) {
+    await page.setViewportSize({ width, height: 768 });
+    const cut = await words.evaluateAll(
+      (all) => all.filter((each) => each.scrollWidth > each.clientWidth).length,
+    );
+    expect(cut, `${width} pixels`).toBe(0);
+  }
+});
