@@ -39,3 +39,10 @@ for (const browser of ['Firefox', 'WebKit'] as const) {
     await expect.poll(printed, { timeout: 90_000 }).toContain('42');
   });
 }
+
+test('WebKit: who looks for a robot is told at once that this browser has no way to it', async ({ open }) => {
+  const page = await open('WebKit');
+  await page.visit('kelda');
+  await page.press('Find my robot');
+  await page.place('.device_panels p', 'This browser cannot talk to robots.');
+});

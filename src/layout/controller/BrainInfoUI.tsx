@@ -23,7 +23,7 @@ import { isBatteryLow } from '../toolbar/robotWords';
 import { createLogoClicks } from '../topMenu/logoClicks';
 import { BLEConnectSnippet } from './BLEConnectSnippet';
 import { BrainInfoSnippet, type DevicePanelProps, firmwareStatus, PanelButton } from './BrainInfoSnippet';
-import { connectByBluetooth, connectByCable, connectUserPort, disconnect } from './connect';
+import { connectByBluetooth, connectByCable, connectUserPort, disconnect, waysTo } from './connect';
 import { brainNeedsUpdate, controllerStore } from './controllerLink';
 import { chooseChannel, updateBrain } from './firmware';
 
@@ -137,12 +137,14 @@ export function BrainInfoUI({
   const isAway = connection === DeviceConnectionState.Disconnected;
   // The desktop shell opens and closes its ports with the cable.
   const isShellsOwn = PlatformIsDesktop && platform.isUSBConnected;
-  const hasCable = platform.connectionMethods.includes(USB);
+  const ways = waysTo(platform);
+  const hasCable = ways.includes(USB);
+  const wayIn = hasCable ? 'controller.plugIn' : 'controller.switchOn';
   const hint = controllerConnected
     ? 'controller.noBrainBehind'
-    : hasCable
-      ? 'controller.plugIn'
-      : 'controller.switchOn';
+    : ways.length > 0
+      ? wayIn
+      : 'controller.noSerial';
   const button = (key: TextKey, action: () => unknown, isMain = false) => (
     <PanelButton label={i18n.t(key)} isMain={isMain} onPress={leaveFor(action)} />
   );
@@ -159,7 +161,7 @@ export function BrainInfoUI({
       <div className="device_buttons">
         {isAway && hasCable && !PlatformIsDesktop && button('Connect', () => connectByCable(), true)}
         {isAway &&
-          platform.connectionMethods.includes(BLE) &&
+          ways.includes(BLE) &&
           button(hasCable ? 'controller.useBluetooth' : 'Connect', connectByBluetooth, !hasCable)}
         {needsUserPort && !PlatformIsDesktop && button('controller.connectConsole', connectUserPort, true)}
         {!isAway &&

@@ -62,7 +62,7 @@ export function ControllerPanel({
             </p>
           )}
           <BrainInfoUI platform={platform} leaveFor={leaveFor} />
-          {currentLine.handheld && <ControllerInfo leaveFor={leaveFor} />}
+          {currentLine.handheld && platform.hasSerialPorts && <ControllerInfo leaveFor={leaveFor} />}
           {Further && <Further leaveFor={leaveFor} />}
           <CloudCompilerToggle />
         </>

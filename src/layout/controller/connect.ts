@@ -71,14 +71,20 @@ async function reopenGranted(platform: Platform): Promise<boolean> {
   return platform.isUSBConnected;
 }
 
+/** The ways to the robot that this browser has. The tablet apps bring their own Bluetooth. */
+export const waysTo = (platform: Platform): OrvaneConnectionMethod[] =>
+  platform.connectionMethods.filter((method) =>
+    method === USB ? platform.hasSerialPorts : isInApp || 'bluetooth' in navigator,
+  );
+
 /** Answers false when nobody has chosen a robot. One that has come by itself must not set off in the hand with its cable. */
 async function overCable(
   platform: Platform,
   deviceWord: TextKey,
   offersBluetooth: boolean,
 ): Promise<unknown> {
+  if (!platform.hasSerialPorts) throw new ConnectionFailedError('controller.noSerial');
   const bluetooth = offersBluetooth ? () => overBluetooth(platform) : undefined;
-  if (!platform.hasSerialPorts && !bluetooth) throw new ConnectionFailedError('controller.noSerial');
   const isThere = await reopenGranted(platform);
   // The shell opens the ports by itself when the cable is plugged in.
   if (!isThere && PlatformIsDesktop) throw new ConnectionFailedError('controller.plugIn');
@@ -181,11 +187,11 @@ function attempt(way: (platform: Platform) => Promise<unknown>): Promise<boolean
 export const connectBrain = (): Promise<boolean> =>
   underWay ??
   attempt(async (platform) => {
-    const { connectionMethods: methods } = platform;
-    if (!methods.includes(USB)) return overBluetooth(platform);
+    const ways = waysTo(platform);
+    if (ways.length === 0) throw new ConnectionFailedError('controller.noSerial');
+    if (!ways.includes(USB)) return overBluetooth(platform);
     const choice =
-      platform.isControllerConnected ||
-      (await overCable(platform, platform.deviceName, methods.includes(BLE)));
+      platform.isControllerConnected || (await overCable(platform, platform.deviceName, ways.includes(BLE)));
     if (platform.isControllerConnected && !platform.isBrainConnected())
       throw new ConnectionFailedError('controller.noBrainBehind');
     return choice;
