@@ -207,7 +207,7 @@ class Writer {
         () =>
           block('operator_contains', {
             STRING1: this.text(depth - 1),
-            STRING2: this.pick(['a', 'pe', 'z', 'ö', 'ل', '👍']),
+            STRING2: this.pick(['p', 'pe', 'z', 'ö', 'ل', '👍']),
           }),
       ],
     );
