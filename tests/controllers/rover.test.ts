@@ -98,15 +98,20 @@ test('the drone comes down when its program is over', async () => {
   const code = `from orvane import *
 drone = Drone()
 drone.take_off(500, MM)
-drone.move_for(90, 100, MM)
+drone.turn_for(LEFT, 90)
+drone.move_to(100, 100, 300, MM)
 `;
   const { rover, isOver } = await run('FlennController', code, 20_000, ({ height }) => {
     heights.push(height.position);
   });
   await waitms(2000);
-  expect([isOver, Math.round(Math.max(...heights)), Math.round(rover.body.x), rover.height.position]).toEqual(
-    [true, 500, 700, 0],
-  );
+  expect([
+    isOver,
+    Math.round(Math.max(...heights)),
+    Math.round(rover.body.x),
+    Math.round(rover.body.y),
+    rover.height.position,
+  ]).toEqual([true, 500, 700, 600, 0]);
 });
 
 const sarvikExamples = JSON.parse(

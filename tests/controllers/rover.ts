@@ -124,6 +124,15 @@ const rows: Record<string, Row> = {
     const slide = (Math.atan2(right, ahead) * 180) / Math.PI;
     void rover.move({ drive: Math.min(100, Math.hypot(ahead, right)), turn, slide });
   },
+  // Counted from where the program began: to the right, ahead and up.
+  'wheels.move_to': async (rover, { numbers: [right = 0, ahead = 0, up = 0], factor }) => {
+    const { body, scale } = rover;
+    const x = body.home.x + right * factor * scale - body.x;
+    const y = body.home.y - ahead * factor * scale - body.y;
+    const slide = (Math.atan2(x, -y) * 180) / Math.PI - body.heading;
+    const flown = rover.move({ drive: rover.speeds.drive, slide }, Math.hypot(x, y) / scale);
+    await Promise.all([flown, rover.climbTo(up * factor)]);
+  },
   'wheels.turn': (rover, { sign }) => void rover.move({ turn: sign * rover.speeds.turn }),
   'wheels.turn_for': (rover, { sign, amount }) => rover.turnBy(sign * amount),
   'wheels.turn_to': turnTo,

@@ -68,7 +68,7 @@ export class Body {
   forcedLine: boolean | null = null;
   trail: { x: number; y: number }[] = [];
   /** Where somebody has put it down. */
-  private home: { x: number; y: number };
+  home: { x: number; y: number };
   /** It has come up against something, and has not moved since. */
   isTouching = false;
   private touchedAt = 0;
