@@ -8,6 +8,9 @@ export { createStore, type Store } from './store';
 
 export const MM_PER_INCH = 25.4;
 
+/** A list of words on few lines. In a long array the formatter would give each word a line of its own. */
+export const words = (text: string): string[] => text.split(/\s+/);
+
 export const clamp = (value: number, least: number, most: number): number =>
   Math.min(Math.max(value, least), most);
 

@@ -2,6 +2,8 @@
  * Every line knows the common blocks under names of its own: "kelda_control_wait" is the block "control_wait". This is the
  * one table of those names; palettes, generators, checks and help read it. It needs no block editor.
  */
+import { words } from '@pelmora/basics';
+
 const linePrefixes = [
   'dibbit',
   'pello',
@@ -30,15 +32,14 @@ const events: Ending[] = [
 ];
 
 const control: Ending[] = [
-  ...['wait', 'repeat', 'forever', 'if', 'if_else', 'if_elseif_else'],
-  ...['wait_until', 'repeat_until', 'while', 'break', 'stop_project'],
+  ...words('wait repeat forever if if_else if_elseif_else wait_until repeat_until while break stop_project'),
 ];
 
 const random: Ending = ['random', 'mibo_operator_random'];
 
 const operators: Ending[] = [
-  ...['math', 'comparison', 'range', 'logic', 'not', 'remainder_image', 'function', 'function_atan2'],
-  ...['join', 'find', 'length', 'contains', 'convert'],
+  ...words(`math comparison range logic not remainder_image function function_atan2 join find length
+    contains convert`),
   ['round', 'mibo_operator_round'],
   ['remainder', 'mibo_operator_remainder'],
 ];
@@ -46,9 +47,8 @@ const operators: Ending[] = [
 const consoleBlocks: Ending[] = ['print', 'next_row', 'clear', 'set_print_precision', 'set_font_color'];
 
 const screen: Ending[] = [
-  ...['print', 'set_cursor', 'cursor_next_row', 'clear_row', 'clear_all_rows', 'set_font'],
-  ...['set_print_precision', 'set_pen_width', 'set_pen_color', 'set_fill_color'],
-  ...['draw_pixel', 'draw_line', 'draw_rectangle', 'draw_circle'],
+  ...words(`print set_cursor cursor_next_row clear_row clear_all_rows set_font set_print_precision
+    set_pen_width set_pen_color set_fill_color draw_pixel draw_line draw_rectangle draw_circle`),
 ];
 
 const variables: Ending[] = [
@@ -122,7 +122,7 @@ const tables: Record<LinePrefix, () => Aliases> = {
   // An arm's program is made of Torra's blocks, but for these.
   wendal: () => ({
     ...named('wendal_console', 'console', [
-      ...['print', 'next_row_virtual', 'clear_virtual', 'set_print_precision_virtual'],
+      ...words('print next_row_virtual clear_virtual set_print_precision_virtual'),
     ]),
     ...borrowedComment,
   }),

@@ -2,6 +2,7 @@
  * The colours of the blocks. One colour for each family of blocks is chosen by hand, dark enough for white words; the
  * themes are made from them by rule.
  */
+import { words } from '@pelmora/basics';
 import { type BlockColours, BlockEditor, type ThemeDefinition } from '../BlockEditorAccess';
 import { CLASSIC_THEME, CONTRAST_THEME, STANDARD_THEME } from '../Core/themeChoice';
 import { categorySigns } from './categorySigns';
@@ -32,8 +33,8 @@ const families: [colour: string, ...styles: string[]][] = [
   ['#636b78', 'comment'],
   [
     '#1f7a6c',
-    ...['lumora', 'dustrun', 'rir24', 'halvard22', 'halvard23', 'halvard24', 'minster22', 'minster23'],
-    ...['minster24', 'minster25', 'minster26', 'rendal25', 'rendal26'],
+    ...words(`lumora dustrun rir24 halvard22 halvard23 halvard24 minster22 minster23 minster24 minster25
+      minster26 rendal25 rendal26`),
   ],
 ];
 

@@ -2,6 +2,7 @@
  * The pieces from which the palettes of Kelda, Torra and Mibo are put together. Those ending in "Tallyrun" hold what the
  * virtual robots of that competition can do.
  */
+import { words } from '@pelmora/basics';
 import { isForArm, isVirtualMode } from '../../../AppInfo';
 import type { TextKey } from '../../../textKeys';
 import { controlSection, eventsSection, messageEntries, operatorsSection } from '../Common/commonSections';
@@ -36,16 +37,19 @@ function movementPieces(prefix: Prefix) {
     /** The reporters that only some drivetrains have follow it. */
     drivetrain: ({ hasGyro, isVirtual = false }: { hasGyro: boolean; isVirtual?: boolean }) =>
       offer(
-        ...['drivetrain_drive', 'drivetrain_drive_for', SEPARATOR, 'drivetrain_turn', 'drivetrain_turn_for'],
+        ...words('drivetrain_drive drivetrain_drive_for'),
+        SEPARATOR,
+        ...words('drivetrain_turn drivetrain_turn_for'),
         ...when(hasGyro, ['drivetrain_turn_to_heading', 'drivetrain_turn_to_rotation']),
-        ...[SEPARATOR, 'motion_stop_driving'],
+        SEPARATOR,
+        'motion_stop_driving',
         { label: 'sub_category_settings' },
-        ...['drivetrain_set_drive_velocity', 'drivetrain_set_turn_velocity'],
+        ...words('drivetrain_set_drive_velocity drivetrain_set_turn_velocity'),
         ...when(!isVirtual, ['drivetrain_set_drive_stopping']),
         'drivetrain_set_drive_timeout',
         ...when(hasGyro, ['drivetrain_set_drive_heading', 'drivetrain_set_drive_rotation']),
         { label: 'sub_category_values' },
-        ...['sensing_drive_is_done', 'sensing_drive_is_moving'],
+        ...words('sensing_drive_is_done sensing_drive_is_moving'),
         ...when(hasGyro, ['sensing_drive_heading', 'sensing_drive_rotation']),
         'sensing_drive_velocity',
       ),
@@ -54,7 +58,7 @@ function movementPieces(prefix: Prefix) {
         ...motorMoves,
         ...when(!isVirtual, ['motion_spin_at_voltage']),
         { label: 'sub_category_settings' },
-        ...['motion_set_motor_velocity', 'motion_set_motor_position', 'motion_set_motor_timeout'],
+        ...words('motion_set_motor_velocity motion_set_motor_position motion_set_motor_timeout'),
         ...when(!isVirtual, ['motion_set_motor_stopping', 'motion_set_motor_torque']),
         { label: 'sub_category_values' },
         ...motorState.map((each) => `sensing_${each}`),
@@ -79,8 +83,10 @@ function devicePieces(prefix: Prefix) {
   return {
     controller: () =>
       offer(
-        ...['sensing_pressing_controller', 'sensing_position_of_controller', SEPARATOR],
-        ...['events_when_controller_button', 'events_when_controller_axis', SEPARATOR],
+        ...words('sensing_pressing_controller sensing_position_of_controller'),
+        SEPARATOR,
+        ...words('events_when_controller_button events_when_controller_axis'),
+        SEPARATOR,
         'sensing_controller_is_enabled',
       ),
     brainSensingTallyrun: section('sub_category_brain_sensing', 'sensing_reset_timer', 'sensing_timer_value'),
@@ -90,7 +96,7 @@ function devicePieces(prefix: Prefix) {
       'sensing_sub_category_optical',
       ...[...seeing, ...optical('gesture_detected'), SEPARATOR],
       ...[...optical('set_mode', 'set_light', 'set_light_power'), SEPARATOR],
-      ...['event_optical_detect_object', 'event_optical_detect_gesture'],
+      ...words('event_optical_detect_object event_optical_detect_gesture'),
     ),
     opticalSensingTallyrun: section('sensing_sub_category_optical', ...seeing),
     distanceSensorSensing: section(
@@ -105,8 +111,9 @@ function devicePieces(prefix: Prefix) {
     ),
     visionSensing: () =>
       offer(
-        ...['sensing_snapshot', 'sensing_object_exists', 'sensing_object_count', SEPARATOR],
-        ...['sensing_set_vision_object_index', 'sensing_vision_object'],
+        ...words('sensing_snapshot sensing_object_exists sensing_object_count'),
+        SEPARATOR,
+        ...words('sensing_set_vision_object_index sensing_vision_object'),
       ),
     aiVisionSensing() {
       const typed = (...actions: string[]) => actions.map((action) => aiVisionType(prefix, action));
@@ -152,8 +159,9 @@ function outputPieces(prefix: Prefix) {
       ),
     console: () =>
       offer(
-        ...['console_print', 'console_next_row', 'console_clear', SEPARATOR],
-        ...['console_set_font_color', 'console_set_print_precision'],
+        ...words('console_print console_next_row console_clear'),
+        SEPARATOR,
+        ...words('console_set_font_color console_set_print_precision'),
       ),
   };
 }

@@ -1,5 +1,6 @@
 /** The palette pieces that only Kelda and Torra have, and which configured devices bring them. */
 
+import { words } from '@pelmora/basics';
 import { textKey } from '../../../textKeys';
 import type { threeWireFamily } from '../../ConfigData/families';
 import { type Category, type Entry, SEPARATOR } from '../toolbox';
@@ -66,11 +67,8 @@ export function twinPieces(prefix: TwinSet['prefix'], robotName: string) {
     led: threeWire('led', 'looks_set_led'),
     motorControllers: threeWire(
       'motor_controller',
-      ...[
-        'motion_spin_motor_controller',
-        'motion_stop_motor_controller',
-        'motion_set_motor_controller_velocity',
-      ],
+      ...words(`motion_spin_motor_controller motion_stop_motor_controller
+        motion_set_motor_controller_velocity`),
     ),
     servos: threeWire('servo', 'motion_spin_servo'),
   };

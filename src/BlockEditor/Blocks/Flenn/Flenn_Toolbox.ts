@@ -1,5 +1,6 @@
 /** The drone's palette. */
 
+import { words } from '@pelmora/basics';
 import {
   controllerCategory,
   logicCategory,
@@ -41,8 +42,8 @@ const motionCategory = () =>
     'flenn_motion_set_movement',
     values,
     ...[
-      ...['position', 'get_max_z_height', 'flight_state', 'taking_off', 'hovering', 'landing', 'landed'],
-      ...['move_active', 'turn_active', 'climb_active', 'safe_mode'],
+      ...words(`position get_max_z_height flight_state taking_off hovering landing landed move_active
+        turn_active climb_active safe_mode`),
     ].map((ending) => `flenn_motion_${ending}`),
   ]);
 

@@ -1,5 +1,6 @@
 /** The Kelda palette. It grows with the robot: a device brings its blocks. */
 
+import { words } from '@pelmora/basics';
 import { isVirtualMode } from '../../../AppInfo';
 import { projectManager } from '../../../FileSys/ProjectManager';
 import { Kelda_ConfigData as config } from '../../ConfigData/Kelda_ConfigData';
@@ -18,25 +19,23 @@ const pieces = twinPieces('kelda', 'Kelda');
 
 const smallMotors = section(
   'sub_category_motorkesh',
-  ...['motion_spin_motorkesh', 'motion_spin_motorkesh_at_voltage', 'motion_stop_motorkesh'],
-  ...['motion_set_motorkesh_velocity', 'motion_set_motorkesh_stopping'],
+  ...words(`motion_spin_motorkesh motion_spin_motorkesh_at_voltage motion_stop_motorkesh
+    motion_set_motorkesh_velocity motion_set_motorkesh_stopping`),
 );
 
 const arm = () =>
   offer(
-    ...['arm_linear_move', 'arm_joint_move', 'arm_linear_moveangle', 'arm_joint_moveangle', 'arm_setangle'],
-    ...[SEPARATOR, 'arm_enable_manual_movement', 'arm_activate_emergency_stop'],
+    ...words('arm_linear_move arm_joint_move arm_linear_moveangle arm_joint_moveangle arm_setangle'),
+    SEPARATOR,
+    ...words('arm_enable_manual_movement arm_activate_emergency_stop'),
     { label: 'sub_category_settings' },
-    ...['arm_enter_mastering_mode', 'arm_set_mastering', 'arm_set_tool', SEPARATOR],
-    ...[
-      'arm_set_linear_move_speed',
-      'arm_set_joint_move_speed',
-      'arm_set_linear_speed',
-      'arm_set_joint_speed',
-    ],
-    ...[SEPARATOR, 'sensing_arm_set_origin', 'sensing_arm_set_position'],
+    ...words('arm_enter_mastering_mode arm_set_mastering arm_set_tool'),
+    SEPARATOR,
+    ...words('arm_set_linear_move_speed arm_set_joint_move_speed arm_set_linear_speed arm_set_joint_speed'),
+    SEPARATOR,
+    ...words('sensing_arm_set_origin sensing_arm_set_position'),
     { label: 'sub_category_values' },
-    ...['sensing_arm_get_position', 'sensing_arm_get_joint_value'],
+    ...words('sensing_arm_get_position sensing_arm_get_joint_value'),
   );
 
 const controllerScreen = section(
@@ -44,12 +43,9 @@ const controllerScreen = section(
   ...['print', 'set_cursor', 'cursor_next_row', 'clear_all_rows', 'clear_row', 'set_print_precision'].map(
     (each) => `controller_${each}`,
   ),
-  ...[
-    'sensing_controller_cursor_row',
-    'sensing_controller_cursor_column',
-    SEPARATOR,
-    'looks_controller_play_rumble',
-  ],
+  ...words('sensing_controller_cursor_row sensing_controller_cursor_column'),
+  SEPARATOR,
+  'looks_controller_play_rumble',
 );
 
 const physicalCategories = (): Category[] => [

@@ -1,5 +1,6 @@
 /** The Mibo palette. It grows with the robot, and the second generation has more than the first. */
 
+import { words } from '@pelmora/basics';
 import { isVirtualMode } from '../../../AppInfo';
 import { Mibo_ConfigData as config } from '../../ConfigData/Mibo_ConfigData';
 import { PG_ConfigData } from '../../ConfigData/PG_ConfigData';
@@ -33,19 +34,20 @@ export const getGyroBlocks = (firstGen: boolean, hasGyro: boolean): Entry[] =>
 
 const brain = section(
   'sub_category_brain_sensing',
-  ...['sensing_brain_button_pressed', 'events_when_brain_button', 'sensing_battery_level'],
+  ...words('sensing_brain_button_pressed events_when_brain_button sensing_battery_level'),
 );
 
 const touchLEDs = section(
   'sensing_sub_category_touchled',
-  ...['sensing_pressing_touchled', 'events_when_touchled', SEPARATOR],
-  ...['looks_set_touchled_color', 'looks_set_touchled_fade', 'looks_set_touchled_brightness'],
+  ...words('sensing_pressing_touchled events_when_touchled'),
+  SEPARATOR,
+  ...words('looks_set_touchled_color looks_set_touchled_fade looks_set_touchled_brightness'),
 );
 
 const colorSensors = section(
   'sensing_sub_category_color',
-  ...['sensing_object_is_near', 'operator_color_detects_color', 'sensing_color_of'],
-  ...['sensing_brightness_of', 'sensing_hue_of', 'looks_set_color_sensor_brightness'],
+  ...words(`sensing_object_is_near operator_color_detects_color sensing_color_of sensing_brightness_of
+    sensing_hue_of looks_set_color_sensor_brightness`),
 );
 
 const pneumatics = section(

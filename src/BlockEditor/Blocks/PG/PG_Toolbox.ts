@@ -1,5 +1,6 @@
 /** The palette of each playground robot. A robot is offered what its devices can do. */
 
+import { words } from '@pelmora/basics';
 import { VirtualRCManager } from '@pelmora/robot-config';
 import { i18n } from '../../../i18n';
 import type { TextKey } from '../../../textKeys';
@@ -38,7 +39,8 @@ const drivetrain = ({ distance = 200, isSimple = false, toObjects = false } = {}
       ['go', 'turn', 'drive'].map((action) => `pg_drivetrain_${action}_to_object`),
     ),
     ...when(!toObjects, ['pg_drivetrain_drive_until']),
-    ...[SEPARATOR, 'pg_drivetrain_drive', 'pg_drivetrain_turn', 'pg_drivetrain_stop_driving'],
+    SEPARATOR,
+    ...words('pg_drivetrain_drive pg_drivetrain_turn pg_drivetrain_stop_driving'),
     { label: 'sub_category_settings' },
     withNumber('pg_drivetrain_set_drive_velocity', 'VELOCITY', 50),
     withNumber('pg_drivetrain_set_turn_velocity', 'VELOCITY', 50),
@@ -89,8 +91,9 @@ const printing = () =>
       values: { DATA: aValue(i18n.t('Hello')) },
       fields: { andsetcursortonextrow_mutator: 'true' },
     },
-    ...['kelda_looks_next_row_virtual', 'kelda_looks_clear_all_rows_virtual', SEPARATOR],
-    ...['pg_looks_set_print_color', 'kelda_looks_set_print_precision_virtual'],
+    ...words('kelda_looks_next_row_virtual kelda_looks_clear_all_rows_virtual'),
+    SEPARATOR,
+    ...words('pg_looks_set_print_color kelda_looks_set_print_precision_virtual'),
   ]);
 
 const sensors = (hasAllSensors = false) =>
@@ -157,9 +160,10 @@ function createLumoraToolbox(model: string): Category[] {
 const createDustrunToolbox = (): Category[] => [
   drivetrain({ toObjects: true }),
   named('category_actions', 'actions', 'actions', [
-    ...['pg_actions_interact_with_minerals', 'pg_actions_interact_with_enemy'],
+    ...words('pg_actions_interact_with_minerals pg_actions_interact_with_enemy'),
     withNumber('pg_actions_standby', 'AMOUNT', 50),
-    ...[SEPARATOR, 'pg_events_when_under_attack', 'pg_events_when_level_up'],
+    SEPARATOR,
+    ...words('pg_events_when_under_attack pg_events_when_level_up'),
     { label: 'sub_category_around' },
     ...sensing('ai_smells', 'ai_sees', 'ai_sees_direction', 'ai_sees_distance', 'ai_sees_location'),
     ...sensing('under_attack', 'enemy_level', 'enemy_charge'),

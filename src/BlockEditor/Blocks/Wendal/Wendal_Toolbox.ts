@@ -1,5 +1,6 @@
 /** The palette of a program for the arm itself, and the pieces that a Torra controller with a workcell takes from it. */
 
+import { words } from '@pelmora/basics';
 import { controlSection, eventsSection, messageEntries, operatorsSection } from '../Common/commonSections';
 import { mixedModeCategory } from '../Common/mixedModeBlocks';
 import { category } from '../Controllers/categories';
@@ -33,15 +34,19 @@ export const WendalToolboxInternals = {
   arm: () =>
     category.arm(
       offer(
-        ...['arm_move_to_position', 'arm_move_for'],
-        ...['arm_move_end_effector_orientation_to', 'arm_move_end_effector_orientation_inc'],
-        ...[SEPARATOR, 'arm_set_magnet', SEPARATOR, 'arm_set_control_stop', 'events_when_control_stopped'],
+        ...words(`arm_move_to_position arm_move_for arm_move_end_effector_orientation_to
+          arm_move_end_effector_orientation_inc`),
+        SEPARATOR,
+        'arm_set_magnet',
+        SEPARATOR,
+        ...words('arm_set_control_stop events_when_control_stopped'),
         { label: 'sub_category_settings' },
-        ...['arm_set_move_speed', 'arm_set_end_effector', 'arm_set_pen_offset'],
+        ...words('arm_set_move_speed arm_set_end_effector arm_set_pen_offset'),
         { label: 'sub_category_values' },
-        ...['sensing_arm_is_done', 'sensing_arm_position', 'sensing_arm_orientation', SEPARATOR],
-        ...['sensing_arm_reach_to', 'sensing_arm_reach_inc'],
-        ...['sensing_end_effector_reach_to', 'sensing_end_effector_reach_inc'],
+        ...words('sensing_arm_is_done sensing_arm_position sensing_arm_orientation'),
+        SEPARATOR,
+        ...words(`sensing_arm_reach_to sensing_arm_reach_inc sensing_end_effector_reach_to
+          sensing_end_effector_reach_inc`),
       ),
     ),
   signalTower: () => category.signalTower(offer('looks_signalTower_set_light')),
