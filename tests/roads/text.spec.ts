@@ -271,55 +271,59 @@ test('the code viewer follows the blocks; a block turns into Python, and then th
   );
 });
 
+/** Opens two Python blocks. Answers what lets the editor's file arrive. */
+async function openTypedBlocks(page: Page): Promise<() => void> {
+  const typed = (text: string, next = '') =>
+    `<block type="mixed_multiline_command"><field name="MULTILINE_INPUT">${text}</field>${next}</block>`;
+  const blocks = `<next>${typed('first()', `<next>${typed('second()')}</next>`)}</next>`;
+  const workspace = `<xml><block type="kelda_events_when_started" x="30" y="90">${blocks}</block></xml>`;
+  let arrive = () => {};
+  const arrived = new Promise<void>((resolve) => {
+    arrive = resolve;
+  });
+  await page.route('**/assets/TextEditorFiles-*.js', (route) => arrived.then(() => route.continue()));
+  await openFile(page, 'Typed.keldablocks', JSON.stringify({ ...(await saved(page)), workspace }));
+  return arrive;
+}
+
+const typedBlock = (page: Page, text: string) => program(page).getByText(text).first();
+const typedInBlocks = async (page: Page) =>
+  [...(await saved(page)).workspace.matchAll(/INPUT">([^<]*)/g)].map(([, text]) => text);
+
 test('a Python block is typed into before its editor arrives, which opens for nobody who has gone on', async ({
   page,
   visit,
 }) => {
   await visit({ line: 'kelda' });
-  const typed = (text: string, next = '') =>
-    `<block type="mixed_multiline_command"><field name="MULTILINE_INPUT">${text}</field>${next}</block>`;
-  const blocks = `<next>${typed('first()', `<next>${typed('second()')}</next>`)}</next>`;
-  const workspace = `<xml><block type="kelda_events_when_started" x="30" y="90">${blocks}</block></xml>`;
-  const project = JSON.stringify({ ...(await saved(page)), workspace });
-  const words = (text: string) => program(page).getByText(text).first();
-  const inBlocks = async () =>
-    [...(await saved(page)).workspace.matchAll(/INPUT">([^<]*)/g)].map(([, text]) => text);
-  const editor = page.locator('.block_code_editor');
-  const openSlowly = async () => {
-    let arrive = () => {};
-    const arrived = new Promise<void>((resolve) => {
-      arrive = resolve;
-    });
-    await page.route('**/assets/TextEditorFiles-*.js', (route) => arrived.then(() => route.continue()));
-    await openFile(page, 'Typed.keldablocks', project);
-    return arrive;
-  };
-
-  let arrive = await openSlowly();
-  await words('first').click();
+  const arrive = await openTypedBlocks(page);
+  await typedBlock(page, 'first').click();
   await page.keyboard.type('\none()');
-  await words('second').click();
+  await typedBlock(page, 'second').click();
   await page.keyboard.type('\ntwo()');
   arrive();
-  await expect(editor).toContainText('two()');
+  await expect(page.locator('.block_code_editor')).toContainText('two()');
   await page.keyboard.type('\nthree()');
   await page.keyboard.press('Escape');
-  expect(await inBlocks()).toEqual(['first()\none()', 'second()\ntwo()\nthree()']);
+  expect(await typedInBlocks(page)).toEqual(['first()\none()', 'second()\ntwo()\nthree()']);
   await press(page, 'Undo');
-  expect(await inBlocks()).toEqual(['first()\none()', 'second()']);
+  expect(await typedInBlocks(page)).toEqual(['first()\none()', 'second()']);
+});
 
-  // An input method loses a word whose text box is taken away.
-  await page.reload();
-  arrive = await openSlowly();
-  await words('first').click();
+test('the editor of a Python block takes no word from an input method when it arrives', async ({
+  page,
+  visit,
+}) => {
+  await visit({ line: 'kelda' });
+  const arrive = await openTypedBlocks(page);
+  await typedBlock(page, 'first').click();
   const keyboard = await page.context().newCDPSession(page);
   await keyboard.send('Input.imeSetComposition', { text: 'ni', selectionStart: 2, selectionEnd: 2 });
   const [response] = await Promise.all([page.waitForResponse(/TextEditorFiles-.*js/), arrive()]);
   await page.evaluate(`import('${response.url()}').then(() => undefined)`);
   await keyboard.send('Input.insertText', { text: '你' });
-  await words('second').click();
-  await expect(editor).toContainText('second');
-  expect(await inBlocks()).toEqual(['first()你', 'second()']);
+  await typedBlock(page, 'second').click();
+  await expect(page.locator('.block_code_editor')).toContainText('second');
+  expect(await typedInBlocks(page)).toEqual(['first()你', 'second()']);
 });
 
 test("an editor that does not arrive loses no project; one that does speaks the window's language", async ({
