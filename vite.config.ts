@@ -7,6 +7,7 @@ import { compileLibraryAtOnce } from './tools/compileLibraryAtOnce.mjs';
 import { contentPolicy } from './tools/contentPolicy.mjs';
 import { firstFiles } from './tools/firstFiles.mjs';
 import { lateFiles } from './tools/lateFiles.mjs';
+import { lightCodeEditor } from './tools/lightCodeEditor.mjs';
 import { chosenLine } from './tools/lines.mjs';
 import { pythonFiles } from './tools/pythonFiles.mjs';
 import { keepExports, simulatorPage } from './tools/simulatorPage.mjs';
@@ -70,6 +71,7 @@ export default defineConfig(({ command }) => ({
     listModules,
     compileLibraryAtOnce,
     lateFiles,
+    lightCodeEditor,
     pythonFiles(line),
     simulatorPage(line),
     contentPolicy,
