@@ -32,6 +32,12 @@ interface Examples extends editor.IEditorContribution {
 /** The examples that completion has written into a call, while the cursor is among them. */
 export const examplesIn = (live: LiveEditor) => live.getContribution<Examples>('snippetController2');
 
+/** Whether the find bar makes an edit of a text. The library tells it in a last argument that its interface leaves out. */
+export function isReplacement(editArguments: readonly unknown[]): boolean {
+  const source = editArguments.at(-1) as { metadata?: { detailedSource?: string } } | undefined;
+  return /^replace(All)?$/.test(source?.metadata?.detailedSource ?? '');
+}
+
 /** One step of Undo and Redo: offsets and selections, each as they are with the step undone ("old") and done ("new"). */
 interface Step {
   _data: {

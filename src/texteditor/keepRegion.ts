@@ -7,6 +7,7 @@ import {
 } from '../FileSys/ProjectData/generatedRegion';
 import type { TextLanguage } from '../lines/types';
 import type { Edit } from './codeEditor';
+import { isReplacement } from './codeEditorInternals';
 import type { File } from './models/File';
 
 /**
@@ -16,8 +17,10 @@ import type { File } from './models/File';
 export function keepRegion(file: File, language: TextLanguage, header: () => string): () => void {
   const { buffer } = file;
   const push = buffer.pushEditOperations;
-  buffer.pushEditOperations = (cursors, edits, ...more) =>
-    push.call(buffer, cursors, aroundRegion(edits, buffer.getLinesContent(), header, language), ...more);
+  buffer.pushEditOperations = (cursors, edits, ...more) => {
+    const own = aroundRegion(edits, buffer.getLinesContent(), header, language, !isReplacement(more));
+    return push.call(buffer, cursors, own, ...more);
+  };
   return () => {
     const region = findRegion(buffer.getLinesContent(), language);
     if (region) file.writeBeside(withRegion(file.getValue(), header(), language), region.start + 1);
@@ -29,6 +32,7 @@ export function aroundRegion(
   lines: readonly string[],
   header: () => string,
   language: TextLanguage,
+  isByHand: boolean,
 ): Edit[] {
   const region = findRegion(lines, language);
   if (!region) return [...edits];
@@ -54,8 +58,8 @@ export function aroundRegion(
     const text = withoutRegion(edit.text ?? '', header, language);
     if (range.endLineNumber < first || range.startLineNumber > last) return [{ ...edit, text }];
     const isBelow = range.endLineNumber > last;
-    // An edit of many places, such as an indent, has nothing to say here.
-    const isTyped = edits.length === 1 && /\S|\n/.test(text);
+    // An edit of many places, such as an indent, has nothing to say here, and neither has the find bar.
+    const isTyped = isByHand && edits.length === 1 && /\S|\n/.test(text);
     const typed = text.replace(/^\r?\n/, '');
     // At the beginning of the next line, so that it is not folded away with the region, and the cursor stands behind it.
     if (!isBelow && isTyped && last < lines.length) {

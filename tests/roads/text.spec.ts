@@ -403,6 +403,14 @@ test("what is typed among the robot's lines stands below them, also when all is 
   const { textContent } = await saved(page);
   expect(textContent).toContain(`${end}mine = 1\n`);
   expect(textContent).toContain('motor_4 = Motor(');
+  // This word stands among the robot's lines only.
+  await codeLine(page, 'mine').click();
+  await page.keyboard.press('ControlOrMeta+h');
+  await page.locator('.find-widget').getByPlaceholder('Find').fill('motor_4');
+  await page.locator('.find-widget').getByPlaceholder('Replace').fill('claw');
+  for (let times = 0; times < 3; times++) await page.keyboard.press('Enter');
+  await page.keyboard.press('Escape');
+  expect((await saved(page)).textContent).toBe(textContent);
   await codeLine(page, 'mine').click();
   await page.keyboard.press('ControlOrMeta+a');
   await page.keyboard.type('x');
