@@ -46,10 +46,11 @@ async function word(process: ChildProcess, from: Readable, pattern: RegExp): Pro
   return Promise.race([heard, late]);
 }
 
-async function end(process: ChildProcess): Promise<void> {
-  if (process.exitCode !== null || process.signalCode !== null) return;
-  const ended = once(process, 'exit');
-  process.kill('SIGKILL');
+/** Ends what was started as `detached`, with all that it has started itself. */
+async function end(started: ChildProcess): Promise<void> {
+  if (!started.pid || started.exitCode !== null || started.signalCode !== null) return;
+  const ended = once(started, 'exit');
+  process.kill(-started.pid, 'SIGKILL');
   await ended;
 }
 
@@ -57,6 +58,7 @@ async function startFirefox(): Promise<Driver> {
   const profile = mkdtempSync(join(tmpdir(), 'firefox-'));
   const flags = ['--headless', '--no-remote', '--remote-debugging-port=0', '--profile', profile];
   const browser = spawn('firefox-esr', [...flags, 'about:blank'], {
+    detached: true,
     stdio: ['ignore', 'ignore', 'pipe'],
     env: { ...process.env, MOZ_HEADLESS_WIDTH: `${size.width}`, MOZ_HEADLESS_HEIGHT: `${size.height}` },
   });
@@ -124,11 +126,13 @@ const freePort = () =>
 
 async function startWebKit(): Promise<Driver> {
   const screen = spawn('Xvfb', ['-displayfd', '1', '-screen', '0', '1400x1000x24', '-nolisten', 'tcp'], {
+    detached: true,
     stdio: ['ignore', 'pipe', 'ignore'],
   });
   const display = await word(screen, screen.stdout, /(\d+)\n/);
   const port = await freePort();
   const driver = spawn('WebKitWebDriver', [`--port=${port}`], {
+    detached: true,
     stdio: 'ignore',
     env: {
       ...process.env,
@@ -176,7 +180,6 @@ async function startWebKit(): Promise<Driver> {
       return Buffer.from(await call('GET', `${session}/screenshot`), 'base64');
     },
     async close() {
-      // The browser goes with its screen.
       await end(driver);
       await end(screen);
     },
