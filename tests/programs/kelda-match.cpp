@@ -145,6 +145,11 @@ competition Competition;
 
 int Controller1_precision = 0;
 
+double roundToPlaces(double value, int places) {
+  double factor = pow(10, places > 0 ? places : 0);
+  return floor(value * factor + 0.5) / factor;
+}
+
 void whenStarted1() {
   Lift.setStopping(hold);
   Drivetrain.setDriveVelocity(70, percent);
@@ -163,7 +168,7 @@ void on_autonomous() {
 void on_drivercontrol() {
   while (true) {
     Controller1.Screen.setCursor(1, 1);
-    Controller1.Screen.print("%.*f", Controller1_precision, static_cast<double>(Brain.Battery.capacity()));
+    Controller1.Screen.print("%.*f", Controller1_precision, roundToPlaces(Brain.Battery.capacity(), Controller1_precision));
     wait(1, seconds);
     wait(5, msec);
   }

@@ -95,13 +95,18 @@ void pelmoraInit() {
 
 int Screen_precision = 0;
 
+double roundToPlaces(double value, int places) {
+  double factor = pow(10, places > 0 ? places : 0);
+  return floor(value * factor + 0.5) / factor;
+}
+
 void on_buttonUp_pressed() {
   for (int repeatCount = 0; repeatCount < 4; repeatCount++) {
     Drivetrain.driveFor(forward, 300, mm, true);
     Drivetrain.turnFor(right, 90, degrees, true);
     wait(5, msec);
   }
-  Brain.Screen.print("%.*f", Screen_precision, static_cast<double>(Drivetrain.rotation(degrees)));
+  Brain.Screen.print("%.*f", Screen_precision, roundToPlaces(Drivetrain.rotation(degrees), Screen_precision));
 }
 
 int main() {

@@ -79,6 +79,11 @@ int Screen_precision = 0;
 double corners = 0;
 event arrived = event();
 
+double roundToPlaces(double value, int places) {
+  double factor = pow(10, places > 0 ? places : 0);
+  return floor(value * factor + 0.5) / factor;
+}
+
 void whenStarted1() {
   for (int repeatCount = 0; repeatCount < 4; repeatCount++) {
     Drivetrain.drive(forward);
@@ -94,7 +99,7 @@ void whenStarted1() {
 
 void on_arrived() {
   Brain.Screen.print("%s", "Corners: ");
-  Brain.Screen.print("%.*f", Screen_precision, corners);
+  Brain.Screen.print("%.*f", Screen_precision, roundToPlaces(corners, Screen_precision));
   Brain.Screen.newLine();
 }
 
