@@ -46,9 +46,13 @@ export class OtherPage {
 
   /** Where something is, once it is there and nothing covers it. */
   async place(selector: string, name = ''): Promise<Point & { left: number; top: number; height: number }> {
-    const find = () => this.read(`(${findPlace})(${JSON.stringify(selector)}, ${JSON.stringify(name)})`);
+    let found = '';
+    const find = async () => {
+      found = await this.read(`(${findPlace})(${JSON.stringify(selector)}, ${JSON.stringify(name)})`);
+      return found;
+    };
     await expect.poll(find, `${selector} ${name}`).not.toBe('');
-    return JSON.parse(await find());
+    return JSON.parse(found);
   }
 
   async press(name: string): Promise<void> {

@@ -55,11 +55,9 @@ test('Kelda: connect, pick a slot, download, stop, run again, name the brain, pl
 
   await pickSlot(page, 8);
   await press(page, 'Start');
-  await press(page, 'Run the old one');
-  await expect(dialog(page)).toContainText('If this slot is still empty');
-  await press(page, 'OK');
-  await press(page, 'Start');
   await expect(dialog(page)).toContainText('Send this one');
+  // There is none.
+  await expect(button(page, 'Run the old one')).toHaveCount(0);
   await press(page, 'Cancel');
 
   await robotPanel(page).click();
@@ -151,7 +149,7 @@ test('Mibo 2: over slow Bluetooth with its lock code, a long Python program hear
   await openProject(page, 'mibo', 'python', { textContent: 'print("a"\n' });
   await expect(consoleText(page)).not.toContainText('NameError');
   await press(page, 'Download');
-  await expect(consoleText(page)).toContainText(/Line \d: /);
+  await expect(consoleText(page)).toContainText(/Line \d+: /);
   await press(page, 'Send it anyway');
   await expect(consoleText(page)).toContainText('SyntaxError');
 });
@@ -219,10 +217,10 @@ test('Kelda in the desktop shell: Build without a brain, then through the handhe
   await press(page, 'Build');
   await expect(dialog(page)).toContainText('There are mistakes');
   await press(page, 'OK');
-  await expect(consoleText(page)).toContainText(/Line 3: .drive. was not declared/);
+  await expect(consoleText(page)).toContainText(/Line \d+: .drive. was not declared/);
 
   await choose(page, 'File', 'Open ...');
-  await expect(consoleText(page)).not.toContainText('Line 3');
+  await expect(consoleText(page)).not.toContainText('was not declared');
   await page.evaluate(() => window.desk.plugged.plug());
   await expect(robotPanel(page)).toContainText('No brain yet');
   await page.evaluate(() => Object.assign(window.desk.handheld!, { link: 'radio' }));

@@ -342,6 +342,8 @@ test("an editor that does not arrive loses no project; one that does speaks the 
   await page.unroute(editorScripts);
   await page.reload();
   await newProject();
+  // A new project puts the cursor on its first free line.
+  await expect(page.getByRole('textbox', { name: /program/i })).toBeFocused();
   await codeLine(page, 'Begin project code').click();
   await page.keyboard.type(' of mine');
   await saved(page);
@@ -349,6 +351,8 @@ test("an editor that does not arrive loses no project; one that does speaks the 
   await page.route(editorScripts, (route) => route.abort());
   await page.reload();
   await expect(page.getByRole('main')).toContainText('This part could not be loaded');
+  // The keyboard's shortcuts come with the panels.
+  await expect(button(page, 'File')).toBeVisible();
   // Only the editor is missing: the project is there, and its text.
   expect((await saved(page)).textContent).toContain('code of mine');
   await page.unroute(editorScripts);
