@@ -15,6 +15,7 @@ import { generateUUID } from '../utils/uuid';
 import type { FileReference } from './FileSystem/FileReference';
 import { type KeptMedia, MediaCopy } from './MediaCopy';
 import {
+  type CopyKey,
   clearTexts,
   hold,
   listHeld,
@@ -25,7 +26,6 @@ import {
   readNote,
   readOurs,
   type StoredNote,
-  type TextKey,
 } from './projectPlaces';
 
 const log = getLogger('LastProject');
@@ -272,7 +272,7 @@ export class LastProject {
     return note !== null && note !== this.knownNote;
   }
 
-  private keep(key: TextKey, value: string, otherKey: TextKey, note: ProjectNote): boolean {
+  private keep(key: CopyKey, value: string, otherKey: CopyKey, note: ProjectNote): boolean {
     if (this.isTaken()) {
       const place = generateUUID();
       this.settle(place, () => {});

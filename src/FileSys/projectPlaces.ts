@@ -10,7 +10,7 @@ import { currentTargetName } from '../targetPlatform';
 const log = getLogger('projectPlaces');
 
 const storageKeys = ['LastProjectData', 'LastProjectFile', 'LastProjectNote'] as const;
-export type TextKey = (typeof storageKeys)[number];
+export type CopyKey = (typeof storageKeys)[number];
 export const noteKey = (place: string) => `LastProjectNote${place}`;
 
 export interface ProjectNote {
