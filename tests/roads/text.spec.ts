@@ -11,6 +11,11 @@ const codeLine = (page: Page, text: string) => page.locator('.view-line', { hasT
 const offer = (page: Page, name: RegExp) =>
   page.locator('.suggest-widget.visible .monaco-list-row').filter({ hasText: name }).first();
 
+async function newTextProject(page: Page, language: 'Python' | 'C++'): Promise<void> {
+  await choose(page, 'File', 'New text project');
+  await dialog(page).getByRole('button', { name: language, exact: true }).click();
+}
+
 async function saved(page: Page) {
   const [download] = await Promise.all([
     page.waitForEvent('download'),
@@ -152,8 +157,7 @@ test('signs that completion or the editor has written are not there twice when t
   visit,
 }) => {
   await visit({ line: 'kelda' });
-  await choose(page, 'File', 'New text project');
-  await dialog(page).getByRole('button', { name: 'C++', exact: true }).click();
+  await newTextProject(page, 'C++');
   await codeLine(page, 'Begin project code').click();
   await page.keyboard.press('End');
   // The editor moves a line back only when it has its colours, which takes a moment.
@@ -171,8 +175,7 @@ test('signs that completion or the editor has written are not there twice when t
 
 test('the lines of a C++ program are tidied up', async ({ page, visit }) => {
   await visit({ line: 'kelda' });
-  await choose(page, 'File', 'New text project');
-  await dialog(page).getByRole('button', { name: 'C++', exact: true }).click();
+  await newTextProject(page, 'C++');
   await codeLine(page, 'Begin project code').click();
   await page.keyboard.press('End');
   await page.keyboard.insertText(
@@ -306,7 +309,8 @@ test('a Python block is typed into before its editor arrives, which opens for no
   await page.keyboard.press('Escape');
   expect(await typedInBlocks(page)).toEqual(['first()\none()', 'second()\ntwo()\nthree()']);
   await press(page, 'Undo');
-  expect(await typedInBlocks(page)).toEqual(['first()\none()', 'second()']);
+  // It waits until the last change is noted.
+  await expect.poll(() => typedInBlocks(page)).toEqual(['first()\none()', 'second()']);
 });
 
 test('the editor of a Python block takes no word from an input method when it arrives', async ({
@@ -331,17 +335,13 @@ test("an editor that does not arrive loses no project; one that does speaks the 
   visit,
 }) => {
   const editorScripts = '**/assets/TextEditorFiles-*.js';
-  const newProject = async () => {
-    await choose(page, 'File', 'New text project');
-    await dialog(page).getByRole('button', { name: 'Python', exact: true }).click();
-  };
   await visit({ line: 'kelda' });
   await page.route(editorScripts, (route) => route.abort());
-  await newProject();
+  await newTextProject(page, 'Python');
   await expect(dialog(page)).toContainText('The code editor could not be loaded');
   await page.unroute(editorScripts);
   await page.reload();
-  await newProject();
+  await newTextProject(page, 'Python');
   // A new project puts the cursor on its first free line.
   await expect(page.getByRole('textbox', { name: /program/i })).toBeFocused();
   await codeLine(page, 'Begin project code').click();
@@ -374,8 +374,7 @@ test("an editor that does not arrive loses no project; one that does speaks the 
 
 test('Undo and Redo change what was typed, and not the motor that was added', async ({ page, visit }) => {
   await visit({ line: 'kelda' });
-  await choose(page, 'File', 'New text project');
-  await dialog(page).getByRole('button', { name: 'Python', exact: true }).click();
+  await newTextProject(page, 'Python');
   await codeLine(page, 'Begin project code').click();
   await page.keyboard.press('End');
   await page.keyboard.type(' now');
@@ -397,8 +396,7 @@ test("what is typed among the robot's lines stands below them, also when all is 
   visit,
 }) => {
   await visit({ line: 'kelda' });
-  await choose(page, 'File', 'New text project');
-  await dialog(page).getByRole('button', { name: 'Python', exact: true }).click();
+  await newTextProject(page, 'Python');
   await codeLine(page, 'Begin project code').click();
   const end = '#endregion Pelmora Generated Robot Configuration\n';
   for (const key of ['ControlOrMeta+Home', 'End', 'Enter']) await page.keyboard.press(key);
@@ -415,7 +413,7 @@ test("what is typed among the robot's lines stands below them, also when all is 
   for (let times = 0; times < 3; times++) await page.keyboard.press('Enter');
   await page.keyboard.press('Escape');
   expect((await saved(page)).textContent).toBe(textContent);
-  await codeLine(page, 'mine').click();
+  // The find bar has given the keyboard back to the text.
   await page.keyboard.press('ControlOrMeta+a');
   await page.keyboard.type('x');
   expect((await saved(page)).textContent).toBe(`${textContent.split(end)[0]}${end}x`);
