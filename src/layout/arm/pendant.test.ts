@@ -3,6 +3,7 @@ import { outcome, pass } from '../../../tests/controllers/connected';
 import { connectedArm } from '../../../tests/controllers/connectedArm';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import * as errors from '../../HardwareInterface/Wendal/errors';
+import { ConnectionState } from '../../HardwareInterface/Wendal/genericComs/WendalGenericComs';
 import { Pendant } from './pendant';
 import {
   convertErrorIntoMessage,
@@ -44,6 +45,14 @@ test.each([
   [new errors.CommandFailedToStartError(''), 'Command execution failed due to: unknown'],
   [new errors.InvalidPathError('<x>'), 'An unexpected error occurred: InvalidPathError: <x>'],
 ])('%s is told', (error, words) => expect(convertErrorIntoMessage(error).errorMessage).toBe(words));
+
+test('a link that tells its state once more locks nothing; one that was lost does', async () => {
+  const { driver, status } = await startedPendant();
+  driver.fireEvent('connectionStateChange', ConnectionState.connected);
+  expect(status()).toBe('Ready');
+  await driver._genericComm.close();
+  expect(status()).toBe('Move to Safe Position to continue');
+});
 
 test('a short press jogs one increment, also in inches, and typed places keep their length', async () => {
   const { arm, pendant } = await startedPendant();

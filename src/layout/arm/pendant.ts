@@ -91,8 +91,9 @@ export class Pendant {
     this.updateArmInformation();
   }
 
+  /** The link tells its state again half a second after a project was opened: people may have begun by then. */
   onConnectionStatusChange(): void {
-    this.reset({});
+    if (this.arm.isConnected() !== this.state.isArmConnected) this.reset({});
   }
 
   updateArmInformation(): void {
