@@ -50,7 +50,7 @@ export function openLink(address: string): Promise<void> {
   return Promise.resolve();
 }
 
-/** The web service interface: the classroom server's own when the page comes from one, else the deployment's. */
+/** The web service interface: the classroom server's own when the page comes from one, else the deployment's. @public */
 export function getAPIHost(
   hostname = globalThis.location?.hostname ?? '',
   supported = isSupportedBrowser,

@@ -15,6 +15,7 @@ import { startHost } from './nativeInterface/startHost';
 import { linkRobotConfig } from './robotConfigLinks';
 
 export { appState } from './AppInfo';
+/** @public */
 export * as BlockEditorController from './BlockEditor/BlockEditorController';
 // Editor and arm are fetched on first use, so they are offered as their ports.
 export { armUpdaterPort as armUpdater, MODALCONTROL } from './controls/dialogs';
@@ -23,6 +24,7 @@ export { textEditorPort as textEditor } from './controls/textEditor';
 export { projectManager } from './FileSys/ProjectManager';
 /** @public */
 export { GlobalEventSystem as GES } from './GlobalEventSystem';
+/** @public */
 export * as HWInterface from './HardwareInterface/HWInterface';
 export { openLink } from './helpers';
 export { i18n } from './i18n';

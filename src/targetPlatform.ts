@@ -13,13 +13,18 @@ export const targetIsSarvik = line === 'sarvik';
 export const targetIsFlenn = line === 'flenn';
 /** The simulator edition: virtual robots only. */
 export const targetIsPlaygrounds = line === 'lumora';
+/** @public */
 export const targetIsNotPlaygrounds = !targetIsPlaygrounds;
 
+/** @public */
 export const targetIsDibbitOrPello = targetIsDibbit || targetIsPello;
 /** @public */
 export const targetIsMiboOrKelda = targetIsMibo || targetIsKelda;
+/** @public */
 export const targetIsMiboOrTorra = targetIsMibo || targetIsTorra;
+/** @public */
 export const targetIsMiboOrKeldaOrTorra = targetIsMibo || targetIsKelda || targetIsTorra;
+/** @public */
 export const targetIsKeldaOrTorra = targetIsKelda || targetIsTorra;
 /** @public */
 export const targetIsSarvikOrFlenn = targetIsSarvik || targetIsFlenn;

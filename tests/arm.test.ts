@@ -1,12 +1,7 @@
 // @vitest-environment jsdom
 /** Programs of the workcell's arm, on the block machine and as Python, against its stand-in. */
 import { readFileSync } from 'node:fs';
-import {
-  createLocalWorker,
-  type HostRunEnd,
-  loadPythonRuntime,
-  type PythonRuntime,
-} from '@pelmora/python-runtime';
+import { type HostRunEnd, loadPythonRuntime, type PythonRuntime } from '@pelmora/python-runtime';
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { appState } from '../src/AppInfo';
 import { BlockEditor } from '../src/BlockEditor/BlockEditorAccess';
@@ -29,6 +24,7 @@ import { outcome, pass } from './controllers/connected';
 import { connectedArm } from './controllers/connectedArm';
 import { openProgram } from './judges/openProgram';
 import { highlighter } from './judges/unlit';
+import { createLocalWorker } from './localWorker';
 import { emptyRobot } from './robots/configured';
 
 vi.hoisted(() => {

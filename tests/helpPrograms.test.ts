@@ -1,10 +1,10 @@
 // @vitest-environment jsdom
 /** The "Try it" of every block's help is run: something is seen or heard, and nothing moves when it is over. */
 import { loadPythonRuntime, printedText, type RobotMessage } from '@pelmora/python-runtime';
-import { RECORDED_CALL, recordingModules } from '@pelmora/robot-api/writers';
 import { expect, test } from 'vitest';
 import type { AppStateRecord } from '../src/AppInfo';
 import type { LineId } from '../src/lines/types';
+import { RECORDED_CALL, recordingModules } from './libraries/recordingModules';
 import { switchLine } from './switchLine';
 
 const configurable = { kelda: 'Kelda', mibo: 'Mibo', torra: 'Torra', pello: 'Pello' } as const;

@@ -1,12 +1,7 @@
 // @vitest-environment jsdom
 /** Programs of the construction kit, on the block machine and as Python, against its stand-in. */
 import { readFileSync } from 'node:fs';
-import {
-  createLocalWorker,
-  type HostRunEnd,
-  loadPythonRuntime,
-  type PythonRuntime,
-} from '@pelmora/python-runtime';
+import { type HostRunEnd, loadPythonRuntime, type PythonRuntime } from '@pelmora/python-runtime';
 import { topLevelNames } from '@pelmora/robot-api';
 import { pelloApi } from '@pelmora/robot-api/pello';
 import { afterEach, beforeAll, describe, expect, test, vi } from 'vitest';
@@ -26,6 +21,7 @@ import { buildEveryBlock, registeredTypes } from './blocks/everyBlock';
 import { openProgram } from './judges/openProgram';
 import { ruffErrors } from './judges/python';
 import { highlighter } from './judges/unlit';
+import { createLocalWorker } from './localWorker';
 import { addDevice, configureRobot, emptyRobot } from './robots/configured';
 import { arm, type Build, pass, readyPello, trundle } from './robots/connectedPello';
 import type { DemoPello } from './robots/pello';

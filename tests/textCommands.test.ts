@@ -1,11 +1,12 @@
 /** What a text project begins with, all that the toolbox and completion insert into it, and the programs of its help, are judged by the compilers. */
-import { recordingModules } from '@pelmora/robot-api/writers';
+
 import { expect, test, vi } from 'vitest';
 import type { AppStateRecord } from '../src/AppInfo';
 import type { LineId, TextLanguage } from '../src/lines/types';
 import type { PythonRobot } from '../src/PyWorkerVM/PyWorkerVMController';
 import { cppErrors } from './judges/cpp';
 import { type ModuleUnderTest, microPythonErrors, refused, ruffErrors, runPython } from './judges/python';
+import { recordingModules } from './libraries/recordingModules';
 import { switchLine } from './switchLine';
 
 const configurable = { kelda: 'Kelda', mibo: 'Mibo', torra: 'Torra', pello: 'Pello' } as const;

@@ -4,33 +4,27 @@ export {
   /** @public */ BlockEditor as BlockEditorAccessWrapper,
   type ToolboxBuilder,
 } from './BlockEditor';
-export type { BlockDefinition, EditorBlock, FieldTextCorrector } from './block';
+export type { EditorBlock } from './block';
 export * from './controllers';
 export type {
   Alignment,
   BlockArgument,
-  BlockDescriptor,
   Naming,
   OptionLabel,
   OptionRow,
   ValueCheck,
 } from './descriptor';
-export type { Mutator } from './extensions';
 export { type CodeFieldEditor, setCodeFieldColours, setCodeFieldEditor } from './fields/multilineField';
 export {
-  type BlockToCode,
-  type DeveloperVariable,
   escapeText,
   type Generator,
   type Handler,
   type Order,
   type ProgramParts,
-  type TracedProgram,
 } from './generators';
 export { type Blockly, fetchLibraryTexts } from './library';
 export {
   type ArgumentBlock,
-  type DeclarationBlock,
   inputsOf,
   isSigned,
   type MyBlockInput,
@@ -40,8 +34,7 @@ export {
   wordsOf,
 } from './myBlocks';
 export { setTabletFlag } from './patches/tablets';
-export { ProgramTextError, textToProgram, tryProgram } from './programXml';
-export { type EditorQuestions, setQuestions } from './questions';
+export { setQuestions } from './questions';
 export { getPathToMedia, setSurroundings } from './texts';
 export type { BlockColours, ThemeDefinition } from './themes';
 export {
@@ -49,7 +42,5 @@ export {
   setWatching,
   type ToolboxDefinition,
   toToolboxDefinition,
-  type Watchable,
-  type Watching,
 } from './toolbox';
 export type { EditorVariable } from './variables';

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test } from 'vitest';
-import { BlockEditor, type Blockly, ProgramTextError, textToProgram, tryProgram } from '.';
-import { clearWorkspace } from './programXml';
+import { BlockEditor, type Blockly } from '.';
+import { clearWorkspace, ProgramTextError, textToProgram, tryProgram } from './programXml';
 
 const { Blocks, Workspace, Xml, Events } = BlockEditor;
 

@@ -2,7 +2,8 @@
 /** Whatever people do with scripts: what goes is what comes back. */
 import { beforeEach, expect, test } from 'vitest';
 import { createHost, nextFrame, settled, stubWorkspacePage } from '../../tests/blocks/workspacePage';
-import { type BlockDescriptor, BlockEditor, BlockEditorWorkspaceController } from '.';
+import { BlockEditor, BlockEditorWorkspaceController } from '.';
+import type { BlockDescriptor } from './descriptor';
 import { Blockly } from './library';
 
 const statement = { style: 'motion_blocks', extensions: ['shape_statement'] };

@@ -1,8 +1,10 @@
 export type { BlockUtility } from './engine/block-utility';
+/** @public */
 export { Blocks } from './engine/blocks';
 export type { Runtime } from './engine/runtime';
 export type { BlockGlow } from './engine/runtime-events';
 export { Target } from './engine/target';
+/** @public */
 export type { Thread } from './engine/thread';
 export type {
   BlockArgs,
@@ -11,14 +13,12 @@ export type {
   InputRecord,
   MutationRecord,
   Primitive,
-  VariableRef,
 } from './engine/types';
 export {
   BROADCAST_MESSAGE_TYPE,
   LIST_TYPE,
   SCALAR_TYPE,
   Variable,
-  type VariableType,
 } from './engine/variable';
 export {
   ArgumentType,
@@ -27,9 +27,9 @@ export {
   type ExtensionBlock,
   type ExtensionClass,
   type ExtensionInfo,
-  type ExtensionRecord,
-  TargetType,
+  /** @public */ TargetType,
 } from './extension-support/types';
+/** @public */
 export {
   canvasPool,
   deserializeSound,
@@ -37,7 +37,9 @@ export {
   loadCostumeFromAsset,
   loadVector_,
 } from './sprites/load-assets';
+/** @public */
 export { RenderedTarget } from './sprites/rendered-target';
+/** @public */
 export { Sprite } from './sprites/sprite';
 export { Cast } from './util/cast';
 export { setVMLog } from './util/log';

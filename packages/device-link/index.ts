@@ -2,8 +2,6 @@
  * What the program's own device layer and the packaged library `webserial` have in common: the controllers' protocol,
  * ports, requests, transfers, firmware and its three ways onto a device.
  */
-export type { Sender } from './device/CameraSettings';
-export type { DeviceEvents } from './device/DeviceConnection';
 export {
   chunkSizeFor,
   type DeviceFiles,
@@ -13,7 +11,7 @@ export {
 } from './device/DeviceFiles';
 export type { DownloadProgressCallback } from './device/DevicePrograms';
 export * from './device/deviceTypes';
-export { type AskForDevice, brainParts } from './device/FirmwareUpdate';
+export { brainParts } from './device/FirmwareUpdate';
 export { OrvaneDevice } from './device/OrvaneDevice';
 export { withArm } from './device/withArm';
 export { withMibo } from './device/withMibo';
@@ -31,7 +29,7 @@ export { deviceLoggerName, getLog, setLoggers } from './log';
 export * from './protocol/BinFileHeaderMibo';
 export * from './protocol/bytes';
 export * from './protocol/cameraPackets';
-export { ackOf, OrvaneCDCMessage } from './protocol/frames';
+export { OrvaneCDCMessage } from './protocol/frames';
 export { OrvaneCDC } from './protocol/OrvaneCDC';
 export * from './protocol/OrvaneCRC';
 export * from './protocol/OrvaneINI';

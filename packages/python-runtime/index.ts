@@ -8,7 +8,6 @@ export * from './browser';
 export * from './host';
 export * from './messages';
 export type { PythonRuntime } from './runtime';
-export { createLocalWorker } from './serve';
 
 /** Python on the caller's own thread. Takes seconds: once for a test file. In a page, give it `pythonFilesURL()`. */
 export const loadPythonRuntime = async (indexURL?: string): Promise<PythonRuntime> =>

@@ -1,4 +1,3 @@
-export { DispatcherEvent } from '@pelmora/basics';
 export * from './AIVisionUtility/models';
 export * from './AIVisionUtility/sensorSettings';
 export * from './enumerations';
@@ -8,25 +7,16 @@ export { setLog } from './log';
 export { DeviceObject } from './Manager/DeviceObject';
 export * as DeviceTypes from './Manager/DeviceTypes';
 export {
-  type ConfigurationBuffer,
-  type ConstructorGenerator,
   type DeviceType,
-  type DeviceTypeRecord,
-  driveTypeMatches,
-  getDefaultSettings,
   type LineDevices,
-  type OptionTuple,
-  type PelloPreset,
   type Port,
-  type RemoteControllerCode,
   registerLineDevices,
-  type Settings,
 } from './Manager/DeviceTypes';
 export { RerozIonfigManager } from './Manager/RerozIonfigManager';
-export type { StoredDevice } from './Manager/storedDevice';
 export { VirtualRCManager, VirtualRerozIonfigManager } from './Manager/VirtualRerozIonfigManager';
 export { type VirtualDevice, virtualDevices, virtualModels, virtualModule } from './Manager/virtualRobots';
-export { registerVisionUtility, type VisionRequest, type VisionUtilityLauncher } from './Manager/vision';
+export { registerVisionUtility } from './Manager/vision';
+/** @public */
 export { canAccess, isOnline } from './platformInfo';
 export * as RCHelpers from './RCHelpers';
 export * from './settings';

@@ -8,12 +8,14 @@ import {
 } from '@pelmora/device-link';
 import { OrvaneDeviceWebSerial } from './OrvaneDeviceWebSerial';
 
+/** @public */
 export class OrvaneKeldaWebSerial extends OrvaneDeviceWebSerial {
   knownTypes(): DeviceType[] {
     return ['Kelda', 'KeldaController'];
   }
 }
 
+/** @public */
 export class OrvaneTorraWebSerial extends OrvaneDeviceWebSerial {
   readonly classIdent = 'Orvane Torra serial';
 
@@ -23,6 +25,7 @@ export class OrvaneTorraWebSerial extends OrvaneDeviceWebSerial {
   }
 }
 
+/** @public */
 export class OrvaneMiboWebSerial extends withMibo(OrvaneDeviceWebSerial) {}
 
 export class OrvaneWendalWebSerial extends withArm(OrvaneDeviceWebSerial) {
@@ -31,6 +34,7 @@ export class OrvaneWendalWebSerial extends withArm(OrvaneDeviceWebSerial) {
   }
 }
 
+/** @public */
 export class OrvaneAIVisionWebSerial extends OrvaneDeviceWebSerial {
   constructor() {
     super();

@@ -27,7 +27,7 @@ export {
   OrvaneAIObjectTypes,
   OrvaneBrainUpdateStates,
   OrvaneControllerUpdateStates,
-  OrvaneSerialDeviceConnectionStates as OrvaneWebSerialConnectionStates,
+  /** @public */ OrvaneSerialDeviceConnectionStates as OrvaneWebSerialConnectionStates,
   /** @public */ OrvaneVersion as OrvaneFirmwareVersion,
   UpdateNeededOptions,
   WebSerialUnsupportedError,

@@ -1,8 +1,9 @@
 // @vitest-environment jsdom
 import { VirtualMachine } from '@pelmora/blockvm';
 import { expect, it } from 'vitest';
+import { paletteTypes } from '../../tests/blocks/everyBlock';
 import { aliasesOf } from '../BlockEditor/Blocks/aliases';
-import { dibbitPaletteTypes } from '../BlockEditor/Blocks/Dibbit/Dibbit_Toolbox';
+import { dibbitToolbox } from '../BlockEditor/Blocks/Dibbit/Dibbit_Toolbox';
 import { OrvaneDibbitBlocks } from '../BlockEditor/Extensions/OrvaneDibbitBlocks';
 import { blockToOpcode } from './opcodes';
 
@@ -12,7 +13,7 @@ it('knows what runs each block of the Dibbit palette', async () => {
   const { runtime, extensionManager } = new VirtualMachine();
   await extensionManager.loadExtension({ id, load: async () => OrvaneDibbitBlocks });
   const types = [
-    ...dibbitPaletteTypes(),
+    ...paletteTypes(dibbitToolbox()),
     ...Object.keys(aliasesOf('dibbit')).filter((type) => type.includes('_variables_')),
     'data_2darrayrow',
     'procedures_definition',

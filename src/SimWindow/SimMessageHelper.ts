@@ -87,6 +87,7 @@ export const Motor = {
   stop: (port: number) => motor(port, MotorCommand.stop),
 };
 
+/** @public */
 export const AiVision = {
   /** The camera takes 20 ms. */
   takeSnapshot: (wait = true, port?: number) =>
@@ -99,6 +100,7 @@ export const Rotation = {
     deviceCommand('rotation', port, RotationCommand.setPosition, { position }),
 };
 
+/** @public */
 export const Actions = {
   standby: (battery: number, wait = true) =>
     deviceCommand('Dustrun', undefined, 'hibernate', { battery }, wait),

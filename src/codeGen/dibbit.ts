@@ -11,6 +11,7 @@ const getJSConstructorList = (): string[] => [
   'var robotBrain = orvanedibbitapiBrain;',
 ];
 
+/** @public */
 export const genDibbitConstructors = (): string => `${getJSConstructorList().join('\n')}\n`;
 
 /** Dibbit programs run live from their blocks: there is no program text. */

@@ -83,6 +83,7 @@ const kelda: ControllerLine = {
   hasVisionSensor: () => Kelda_ConfigData.hasVisionSensor(),
 };
 
+/** @public */
 export const genKeldaCode = (highlight: boolean, language: ProgramLanguage): string =>
   controllerProgram(kelda, highlight, language);
 

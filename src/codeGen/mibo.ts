@@ -70,6 +70,7 @@ const mibo: ControllerLine = {
   hasVisionSensor: () => Mibo_ConfigData.hasVisionSensor(),
 };
 
+/** @public */
 export const genMiboCode = (highlight: boolean, language: ProgramLanguage): string =>
   controllerProgram(mibo, highlight, language);
 

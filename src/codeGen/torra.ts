@@ -96,6 +96,7 @@ const torra: ControllerLine = {
   hasVisionSensor: () => Torra_ConfigData.hasVisionSensor(),
 };
 
+/** @public */
 export const genTorraCode = (highlight: boolean, language: ProgramLanguage): string =>
   controllerProgram(torra, highlight, language);
 

@@ -11,7 +11,12 @@ import { type CallOptions, callHost, reportNativeProgress, resolveNativePromise 
 
 export { onAppBecomeActiveEvent, onAppSuspendedEvent } from './lifecycle';
 export { type DeviceNotices, type NoticeOf, receiveNotices } from './notices';
-export { HostSilentError, progressCallbacks, promises, resolveNativePromise } from './pendingCalls';
+export {
+  HostSilentError,
+  /** @public */ progressCallbacks,
+  /** @public */ promises,
+  resolveNativePromise,
+} from './pendingCalls';
 
 const log = getLogger('nativeInterface');
 

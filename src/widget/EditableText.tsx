@@ -15,6 +15,7 @@ export enum TextErrorType {
 
 const isValidNumber = (text: string): boolean => /^-?(\d+\.?\d*|\.\d+)$/.test(text);
 
+/** @public */
 export const textValidators = {
   isValidVarName: (text: string): boolean => /^[A-Za-z_]\w*$/.test(text),
   isValidNumber,

@@ -6,7 +6,10 @@ import { little, type Request, readLittle, readText, textBytes } from './wire';
 
 const { USER_FLASH_START: start, USER_FLASH_END: end, SLOT_SIZE, BLOCK_SIZE } = MIBO1;
 
-const freshSlots = () => [0, ...[0, 1, 2, 3].map((slot) => start + slot * SLOT_SIZE)];
+/** Where a program for a slot, counted from 1, is built to run. */
+export const mibo1SlotAddress = (slot: number): number => start + (slot - 1) * SLOT_SIZE;
+
+const freshSlots = () => [0, ...[1, 2, 3, 4].map(mibo1SlotAddress)];
 
 export class Mibo1Brain extends Brain {
   override readonly productId = USB_PRODUCT.Mibo;

@@ -1,8 +1,8 @@
 /** Others use a stand-in brain between two links: at another computer they fill, empty and rename its slots, and start programs. */
-import { BinFileHeaderMibo, mibo1SlotAddress } from '../../packages/device-link/protocol/BinFileHeaderMibo';
+import { BinFileHeaderMibo } from '../../packages/device-link/protocol/BinFileHeaderMibo';
 import { MIBO1, PYTHON_FILE_TYPE, VID } from '../../packages/device-link/protocol/values';
 import type { Brain } from './brain';
-import { Mibo1Brain } from './mibo1';
+import { Mibo1Brain, mibo1SlotAddress } from './mibo1';
 import { readText, textBytes } from './wire';
 
 /** A first-generation program: a header for the slot, and the text where its code would be. */

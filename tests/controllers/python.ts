@@ -7,7 +7,7 @@ import { miboApi } from '@pelmora/robot-api/mibo';
 import { sarvikApi } from '@pelmora/robot-api/sarvik';
 import { torraApi } from '@pelmora/robot-api/torra';
 import { loadPythonRuntime, type PythonRun } from '../../packages/python-runtime/runtime';
-import { recordingModules } from '../../packages/robot-api/writers/recordingModules';
+import { recordingModules } from '../libraries/recordingModules';
 import type { Brain } from './brain';
 import type { LibraryCall } from './rover';
 import roverModule from './rover.py?raw';

@@ -6,7 +6,7 @@ import { join } from 'node:path';
 import { promisify } from 'node:util';
 import type { RobotApi } from '@pelmora/robot-api';
 // Not through the folder's index: the browser tests' loader cannot read the Python file that it names.
-import { cppHeaders } from '../../packages/robot-api/writers/cppHeader';
+import { cppHeaders } from '../libraries/cppHeader';
 
 const execute = promisify(execFile);
 

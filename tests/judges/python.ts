@@ -7,7 +7,7 @@ import {
   type RobotMessage,
 } from '@pelmora/python-runtime';
 import { type RobotApi, topLevelNames } from '@pelmora/robot-api';
-import { RECORDED_CALL, recordingModules } from '@pelmora/robot-api/writers';
+import { RECORDED_CALL, recordingModules } from '../libraries/recordingModules';
 
 const highlighting = ['highlight_block', 'unhighlight_block', 'highlightBlock'];
 

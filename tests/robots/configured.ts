@@ -10,10 +10,10 @@ import {
   RCSettings,
   RerozIonfigManager,
   registerLineDevices,
-  type Settings,
   type TargetGeneration,
   type TargetLanguage,
 } from '@pelmora/robot-config';
+import type { Settings } from '../../packages/robot-config/Manager/DeviceTypes';
 
 export interface RobotChoices {
   generation?: TargetGeneration;

@@ -1,7 +1,6 @@
 export { BlockEditorMyBlockWorkspaceController } from './BlockEditorMyBlockWorkspaceController';
 export {
   BlockEditorWorkspaceBaseController,
-  type ControllerLog,
   setControllerLog,
 } from './BlockEditorWorkspaceBaseController';
 export { BlockEditorWorkspaceController } from './BlockEditorWorkspaceController';

@@ -3,10 +3,9 @@ import { Generator } from './generator';
 import { cOrders, pythonOrders } from './orders';
 import { cppWords, javaScriptWords, pythonWords } from './reservedWords';
 
-export type { TracedProgram } from './blockMarks';
-export { type BlockToCode, escapeText, type Generator } from './generator';
+export { escapeText, type Generator } from './generator';
 export type { Order } from './orders';
-export type { DeveloperVariable, Handler, ProgramParts } from './program';
+export type { Handler, ProgramParts } from './program';
 
 const likeC = { orders: cOrders, indent: '  ', comment: '//' };
 

@@ -6,5 +6,5 @@ import './groups';
 
 export { type ToolboxDefinition, toToolboxDefinition } from './definition';
 export { offerVariables, VariablesTyped } from './variableSection';
-export { setWatching, type Watchable, type Watching } from './watching';
+export { setWatching } from './watching';
 export { addWatchTarget } from './watchTarget';

@@ -57,10 +57,6 @@ const dummyNameOffset = 128;
 /** "ABC" and its zero. */
 const dummyName = 0x00434241;
 
-/** Where a program for a slot, counted from 1, is built to run. */
-export const mibo1SlotAddress = (slot: number): number =>
-  MIBO1.USER_FLASH_START + (slot - MIBO1.USER_PROG_1) * MIBO1.SLOT_SIZE;
-
 /** The first 64 bytes of a first-generation Mibo program. Its addresses are those of the brain's flash. */
 export class BinFileHeaderMibo {
   nStackTop = 0;

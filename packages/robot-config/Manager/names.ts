@@ -13,6 +13,7 @@ export const getConfiguredMotors = (): DeviceObject[] | null => orNull(ofClass('
 export const getMotorDeviceByName = (name: string): DeviceObject | undefined =>
   ofClass('motor', 'motor_group').find((motor) => motor.name === name);
 
+/** @public */
 export const getDeviceNameByClass = (deviceClass: string): string | null =>
   ofClass(deviceClass)[0]?.name ?? null;
 
@@ -81,7 +82,7 @@ export function getVisionThings({ setting }: DeviceObject): (readonly [id: strin
   ];
 }
 
-/** What a C++ program declares for the configuration, as the code editor needs it to know the names. */
+/** What a C++ program declares for the configuration, as the code editor needs it to know the names. @public */
 export const getDeviceVariableList = (): string[] =>
   configuration.devices.flatMap((device) => {
     const { name, setting } = device;
@@ -142,4 +143,5 @@ const gyroCalibration = `// calibrate the drivetrain gyro
   Brain.Screen.clearScreen();
   Brain.Screen.setCursor(1,1);`;
 
+/** @public */
 export const getGyroCalibrationCode = (): string => (isSmartDriveConfiged() ? gyroCalibration : '');

@@ -76,7 +76,9 @@ export const occupiedADIPorts = (source: number, except?: DeviceObject): number[
 const freePorts = (count: number, occupied: number[]): number[] =>
   Array.from({ length: count }, (_, index) => index + 1).filter((port) => !occupied.includes(port));
 
+/** @public */
 export const getOccupiedPorts = (): string[] => occupiedPorts().map(String);
+/** @public */
 export const getOccupiedPortsADIPorts = (source: number): string[] => occupiedADIPorts(source).map(String);
 export const getAvailablePortsList = (): number[] => freePorts(configuration.maxPorts, occupiedPorts());
 export const getAvailablePorts = (): number => getAvailablePortsList().length;
@@ -102,6 +104,7 @@ export const drivetrainHasGyro = (): boolean =>
 /**
  * The devices on 3-wire ports. On the way it gives drivetrains and arms the 3-wire source that their ports need, so it
  * must not be called while drawing.
+ * @public
  */
 export function getConfiguredADIDevices(): DeviceObject[] {
   return configuration.devices.filter((device) => {

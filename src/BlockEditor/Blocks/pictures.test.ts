@@ -1,8 +1,9 @@
 // @vitest-environment jsdom
 import { existsSync } from 'node:fs';
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
+import type { BlockDescriptor } from '../../../packages/blockeditor-component/descriptor';
 import { i18n } from '../../i18n';
-import { type BlockDescriptor, BlockEditor } from '../BlockEditorAccess';
+import { BlockEditor } from '../BlockEditorAccess';
 import { createDibbitBlocks } from './Dibbit/Dibbit_Blocks';
 import { createThemes } from './theme';
 

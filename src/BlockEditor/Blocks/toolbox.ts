@@ -100,14 +100,6 @@ export const toolboxText = (categories: Category[]): string =>
       .join(''),
   );
 
-export const blockTypesOf = (categories: Category[]): string[] =>
-  categories.flatMap(({ entries }) =>
-    entries.flatMap((entry) => {
-      if (typeof entry === 'string') return [entry];
-      return 'block' in entry ? [entry.block] : [];
-    }),
-  );
-
 /** Whether each section of the logic group is a category of its own. */
 export function isLogicExpanded(): boolean {
   if (appState.getAppState().logicCategoryExpanded === 'enabled') return true;

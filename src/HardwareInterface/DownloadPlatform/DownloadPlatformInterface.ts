@@ -1,4 +1,5 @@
 import { crc32 } from '@pelmora/device-link';
+import { NoPythonVMError } from '@pelmora/device-vocabulary';
 import { appState } from '../../AppInfo';
 import { compiler } from '../../Compiler';
 import type { CompilerAnswer } from '../../Compiler/types';
@@ -28,7 +29,6 @@ import {
 import { OperationNotSupportedError } from '../types/HWErrors';
 import type { OrvaneVersion } from '../types/OrvaneVersion';
 import type { RobotInfo } from '../types/RobotInfo';
-import { NoPythonVMError } from '../types/SerialDeviceErrors';
 import { fetchCatalogVersion } from './OrvaneSerialDevices/OrvaneFW';
 
 const log = getLogger('DownloadPlatformInterface');

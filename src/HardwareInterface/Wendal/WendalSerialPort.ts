@@ -17,7 +17,7 @@ interface PortEvents {
 
 const isSupported = () => currentPlatform === Platform.Unknown && Boolean(globalThis.navigator?.serial);
 
-/** The arm's user port over the packaged library, for browsers only. The driver's own link is `WendalOrvaneSerial`. */
+/** The arm's user port over the packaged library, for browsers only. The driver's own link is `WendalOrvaneSerial`. @public */
 export class WendalSerialPort extends EventTable<PortEvents> {
   _lastConnectionState = WendalConnectionState.Disconnected;
   /** Until it settles, every operation warns and does nothing. */

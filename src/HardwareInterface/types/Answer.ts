@@ -1,7 +1,8 @@
 /** How a request to a robot ends. Silence is neither yes nor no: the robot may have done it all the same. */
+
+import { RequestRefusedError } from '@pelmora/device-vocabulary';
 import { getLogger } from '../../logger';
 import { CommandRefusedError } from './HWErrors';
-import { RequestRefusedError } from './SerialDeviceErrors';
 
 const log = getLogger('Answer');
 log.setHistoryLogger('Hardware');

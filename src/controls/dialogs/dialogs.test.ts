@@ -2,13 +2,13 @@ import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { DispatcherEvent } from '../../dispatcher';
 import { Actions } from '../../flux';
 import {
-  type ArmUpdater,
   armUpdaterPort,
   BLOCKEDITOR_MODAL_CONTROL as EDITOR,
   MODALCONTROL as MODAL,
   type UpdatableRobot,
 } from '.';
 import type { ReconnectRequest, UpdateProgress } from './bodies';
+import type { ArmUpdater } from './firmware';
 
 const shown = () => MODAL.store.get().dialog;
 const press = (label: string) => {

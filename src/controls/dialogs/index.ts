@@ -13,7 +13,7 @@ import { createBlockEditorQuestions, createProgramQuestions, createPrompts } fro
 import { createShareNotices } from './sharing';
 
 export * from './bodies';
-export { type ArmUpdater, type AskReconnect, armUpdaterPort, type UpdatableRobot } from './firmware';
+export { armUpdaterPort, type UpdatableRobot } from './firmware';
 export * from './host';
 
 const host = createDialogHost();

@@ -9,7 +9,6 @@ import {
 import {
   aNumber,
   aPositiveNumber,
-  blockTypesOf,
   type Category,
   commentSection,
   type LogicSection,
@@ -89,9 +88,5 @@ const logicSections = (): LogicSection[] => [
   commentSection('dibbit_other_comment'),
 ];
 
-const categories = (): Category[] => [...robotCategories(), ...logicCategories(logicSections())];
-
-export const dibbitToolbox = (): string => toolboxText(categories());
-
-/** Every block type that the palette lists by name. Blocks of variables and My Blocks come and go with the program. */
-export const dibbitPaletteTypes = (): string[] => blockTypesOf(categories());
+export const dibbitToolbox = (): string =>
+  toolboxText([...robotCategories(), ...logicCategories(logicSections())]);

@@ -46,7 +46,7 @@ async function sendWithin(
   }
 }
 
-/** A command that does not wait passes its failure on; one that waits ends its block whatever happens. */
+/** A command that does not wait passes its failure on; one that waits ends its block whatever happens. @public */
 export async function drivetrainTimeoutWrapper(
   command: WorldDeviceCommand,
   wait: boolean,
@@ -84,6 +84,7 @@ export async function drivetrainTimeoutWrapperSendCallback<Callback>(
   );
 }
 
+/** @public */
 export async function motorTimeoutWrapper(
   port: number,
   command: WorldDeviceCommand,
@@ -101,7 +102,7 @@ export async function motorTimeoutWrapper(
   );
 }
 
-/** Sends a setting and waits until it is in force. */
+/** Sends a setting and waits until it is in force. @public */
 export async function setWrapper(command: WorldDeviceCommand, sender: CommandSender): Promise<void> {
   await sender(command);
   await waitms(SETTLE_TIME);

@@ -55,6 +55,7 @@ export const getMotorKesh = getter('motorkesh', () => Kelda_ConfigData.getMotorK
 export const getMotorVell = getter('motorvell', (line) => twin(line).getMotorVellOptions());
 export const getQuellor = getter('quellor', (line) => twin(line).getQuellorOptions());
 export const getServo = getter('servo', (line) => twin(line).getServoOptions());
+/** @public */
 export const getMagnet = getter('magnet', (line) => twin(line).getElectromagnetOptions());
 export const getArm = getter('arm', (line) => twin(line).getRoboticArmOptions());
 export const getPneumatic = getter('pneumatic', (line) =>
@@ -166,6 +167,7 @@ export const getController: Word = (place, fieldName) => {
   return name;
 };
 
+/** @public */
 export const getPrintTarget: Word = ({ block, line, isPython }, fieldName) => {
   const stored = fieldOf(block, fieldName);
   if (stored === 'Brain' || stored === 'Console') return isPython ? stored.toLowerCase() : stored;
@@ -174,6 +176,7 @@ export const getPrintTarget: Word = ({ block, line, isPython }, fieldName) => {
   return row[isPython ? 2 : 1];
 };
 
+/** @public */
 export const getDrivetrain: Word = ({ block, line }, fieldName) => {
   const stored = fieldOf(block, fieldName);
   if (!stored) throw new Error('Drivetrain value cannot be empty');

@@ -18,8 +18,8 @@ import {
   type TransferProgress,
   VID,
 } from '@pelmora/device-link';
+import { RequestFailedError } from '@pelmora/device-vocabulary';
 import { getLogger } from '../../../logger';
-import { RequestFailedError } from '../../types/SerialDeviceErrors';
 
 const log = getLogger(deviceLoggerName);
 

@@ -19,12 +19,12 @@ import {
   USER_FLASH_SYS_CODE_START,
   VID,
 } from '@pelmora/device-link';
+import { NoPythonVMError } from '@pelmora/device-vocabulary';
 import { currentLine } from '../../../lines';
 import { getLogger } from '../../../logger';
 import { createHostPort } from '../../ORVANESerial/OrvaneSerial';
 import { DownloadState } from '../../types/HWEnums';
 import type { OrvaneVersion } from '../../types/OrvaneVersion';
-import { NoPythonVMError } from '../../types/SerialDeviceErrors';
 import { DeviceReader } from './DeviceReader';
 import { HandheldPolling } from './HandheldPolling';
 import { fetchCatalogVersion, firmwareSources, type OrvaneFW } from './OrvaneFW';
@@ -32,7 +32,6 @@ import { type VmMeta, vmImagePath, vmMetas } from './pythonVM';
 
 export {
   type DeviceType,
-  type DownloadInfo,
   /** @public */ OrvaneDeviceBootSource,
   /** @public */ PelmoraIcons,
   /** @public */ type SerialDeviceInfo,
@@ -41,7 +40,6 @@ export {
   /** @public */ OrvaneBrainUpdateStates,
   OrvaneFlennUpdateStates,
   OrvaneSarvikUpdateStates,
-  OrvaneSerialDeviceConnectionStates,
 } from '../../types/SerialDeviceEnums';
 
 /** The device layer's own logger. */

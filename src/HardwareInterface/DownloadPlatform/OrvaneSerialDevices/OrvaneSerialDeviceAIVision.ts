@@ -12,13 +12,13 @@ import {
   USB_PRODUCT,
   weightedSteps,
 } from '@pelmora/device-link';
+import { ErrorUpdatingBrainAssets, ErrorUpdatingBrainBoot } from '@pelmora/device-vocabulary';
 import { currentLine } from '../../../lines';
 import { OperationNotSupportedError } from '../../types/HWErrors';
 import {
   OrvaneAIVisionAIModelUpdateStates as ModelStep,
   OrvaneAIVisionUpdateStates as Step,
 } from '../../types/SerialDeviceEnums';
-import { ErrorUpdatingBrainAssets, ErrorUpdatingBrainBoot } from '../../types/SerialDeviceErrors';
 import { type DeviceType, serialDeviceLog as log, OrvaneSerialDevice } from './OrvaneSerialDevice';
 
 const cameraIds: (number | undefined)[] = [

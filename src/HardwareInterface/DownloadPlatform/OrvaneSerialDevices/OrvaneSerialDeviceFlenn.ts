@@ -14,9 +14,9 @@ import {
   viewOf,
   weightedSteps,
 } from '@pelmora/device-link';
+import { ErrorUpdatingBrainBoot, NoPythonVMError } from '@pelmora/device-vocabulary';
 import { settings } from '../../../settings';
 import { OrvaneVersion } from '../../types/OrvaneVersion';
-import { ErrorUpdatingBrainBoot, NoPythonVMError } from '../../types/SerialDeviceErrors';
 import { OrvaneFW } from './OrvaneFW';
 import {
   type DeviceType,

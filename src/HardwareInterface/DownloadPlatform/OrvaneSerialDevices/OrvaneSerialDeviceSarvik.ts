@@ -15,7 +15,7 @@ import {
   ErrorUpdatingSarvikRadioApplication,
   ErrorUpdatingSarvikRadioBootloader,
   ErrorUpdatingSarvikRadioPartitionTable,
-} from '../../types/SerialDeviceErrors';
+} from '@pelmora/device-vocabulary';
 import { SCREEN_SIDE } from '../Sarvik/sarvikFiles';
 import {
   type DeviceType,

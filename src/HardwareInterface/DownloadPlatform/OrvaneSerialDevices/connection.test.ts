@@ -1,15 +1,15 @@
+import {
+  NoAdminPortConnectedError,
+  NoBrainConnectedError,
+  WebSerialUnsupportedError,
+} from '@pelmora/device-vocabulary';
 import { describe, expect, test } from 'vitest';
 import { StandInArm } from '../../../../tests/controllers/arm';
 import { Brain } from '../../../../tests/controllers/brain';
 import { outcome, pass } from '../../../../tests/controllers/connected';
 import { textBytes } from '../../../../tests/controllers/wire';
 import { OrvaneConnectionMethod } from '../../types/HWEnums';
-import {
-  NoAdminPortConnectedError,
-  NoBrainConnectedError,
-  WebSerialUnsupportedError,
-} from '../../types/SerialDeviceErrors';
-import { OrvaneSerialDeviceConnectionStates as State } from './OrvaneSerialDevice';
+import { OrvaneSerialDeviceConnectionStates as State } from '../../types/SerialDeviceEnums';
 import { OrvaneSerialDeviceKelda } from './OrvaneSerialDeviceKelda';
 import { OrvaneSerialDeviceWendal } from './OrvaneSerialDeviceWendal';
 import { connect, plugIn, plugInto } from './testDevice';

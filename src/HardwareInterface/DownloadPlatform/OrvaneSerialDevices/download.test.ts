@@ -1,21 +1,20 @@
 import { readFileSync } from 'node:fs';
 import {
   BinFileHeaderMibo,
+  type DownloadInfo,
   FILE_TARGETS,
   MIBO1,
-  mibo1SlotAddress,
   USER_FLASH_MAX_FILE_SIZE,
   VID,
 } from '@pelmora/device-link';
+import { NoPythonVMError } from '@pelmora/device-vocabulary';
 import { strToU8, zipSync } from 'fflate';
 import { describe, expect, test, vi } from 'vitest';
 import { outcome, pass } from '../../../../tests/controllers/connected';
 import { firmwareImage } from '../../../../tests/controllers/contentServer';
-import type { Mibo1Brain } from '../../../../tests/controllers/mibo1';
+import { type Mibo1Brain, mibo1SlotAddress } from '../../../../tests/controllers/mibo1';
 import { crc32 } from '../../../../tests/controllers/wire';
 import { DownloadState } from '../../types/HWEnums';
-import { NoPythonVMError } from '../../types/SerialDeviceErrors';
-import type { DownloadInfo } from './OrvaneSerialDevice';
 import { OrvaneSerialDeviceFlenn } from './OrvaneSerialDeviceFlenn';
 import { vmImagePath, vmMetas } from './pythonVM';
 import { connect, plugInto } from './testDevice';

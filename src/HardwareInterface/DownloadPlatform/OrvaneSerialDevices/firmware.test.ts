@@ -1,4 +1,5 @@
 import { cc2640_cmds, FILE_TARGETS } from '@pelmora/device-link';
+import * as errors from '@pelmora/device-vocabulary';
 import { describe, expect, test, vi } from 'vitest';
 import type { DeskOptions } from '../../../../tests/controllers';
 import { Brain } from '../../../../tests/controllers/brain';
@@ -6,8 +7,7 @@ import { outcome, pass } from '../../../../tests/controllers/connected';
 import type { Release } from '../../../../tests/controllers/contentServer';
 import { Handheld } from '../../../../tests/controllers/handheld';
 import { NimbrelFirmwareChannelType } from '../../types/HWEnums';
-import * as errors from '../../types/SerialDeviceErrors';
-import { OrvaneSerialDeviceConnectionStates as State } from './OrvaneSerialDevice';
+import { OrvaneSerialDeviceConnectionStates as State } from '../../types/SerialDeviceEnums';
 import { OrvaneSerialDeviceFlenn } from './OrvaneSerialDeviceFlenn';
 import { connect, plugIn, plugInto } from './testDevice';
 

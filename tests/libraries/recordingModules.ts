@@ -1,4 +1,4 @@
-import type { RobotApi } from '../types';
+import type { RobotApi } from '../../packages/robot-api/types';
 import recorder from './recorder.py?raw';
 
 /** The `command` of the message that tells of a call. Its `call` reads like "Motor.spin(FORWARD)". */

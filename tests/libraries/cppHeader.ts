@@ -1,5 +1,5 @@
 /** A C++ header with every class of an interface. Its functions do nothing but record that they were called. */
-import { findClass, findEnum, itemTypeOf } from '../queries';
+import { findClass, findEnum, itemTypeOf } from '../../packages/robot-api/queries';
 import {
   type ApiClass,
   type ApiEnum,
@@ -8,7 +8,7 @@ import {
   CALL,
   type RobotApi,
   type TypeName,
-} from '../types';
+} from '../../packages/robot-api/types';
 
 /** As many items as a list in the library has room for. */
 const LIST_LENGTH = 24;
