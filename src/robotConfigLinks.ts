@@ -3,11 +3,13 @@ import {
   RCSettings,
   RerozIonfigManager,
   registerLineDevices,
+  setLog,
   type TargetPlatform,
 } from '@pelmora/robot-config';
 import { type AppStateRecord, appState } from './AppInfo';
 import { GlobalEventSystem } from './GlobalEventSystem';
 import { currentLine, robotName } from './lines';
+import { getLogger } from './logger';
 
 /** Blocks take their names from the C++ declarations; only they can name the directions of motors and cylinders. */
 export function RConAppStateChange({ mode, lang, targetGen }: AppStateRecord): void {
@@ -21,6 +23,7 @@ export function RConAppStateChange({ mode, lang, targetGen }: AppStateRecord): v
 
 /** Called once, before the first project is loaded. */
 export async function linkRobotConfig(): Promise<void> {
+  setLog(getLogger('RobotConfig'));
   RerozIonfigManager.on('DeviceDeleted', (...details) =>
     GlobalEventSystem.fireEvent('Monitor.ConfigDeviceDeleted', ...details),
   );
