@@ -21,6 +21,7 @@ type Copied = Blockly.clipboard.BlockCopyData;
 
 const paster: Blockly.IPaster<Copied, Blockly.BlockSvg> = {
   paste({ blockState }, workspace, place) {
+    const variables = workspace.getAllVariables();
     const block = withoutEvents(() => {
       const made = Blockly.serialization.blocks.append(blockState, workspace) as Blockly.BlockSvg;
       if (place) made.moveTo(place);
@@ -28,7 +29,12 @@ const paster: Blockly.IPaster<Copied, Blockly.BlockSvg> = {
       return made;
     });
     // Whoever has to change the copy, such as a My Block's name, does so in the same step.
-    inOneStep(() => Blockly.Events.fire(new Blockly.Events.BlockCreate(block)));
+    inOneStep(() => {
+      // Blocks of another project bring their variables along: the palette offers them, and undo takes them back.
+      for (const variable of workspace.getAllVariables().filter((each) => !variables.includes(each)))
+        Blockly.Events.fire(new Blockly.Events.VarCreate(variable));
+      Blockly.Events.fire(new Blockly.Events.BlockCreate(block));
+    });
     void Blockly.renderManagement.finishQueuedRenders().then(() => {
       if (!block.isDeadOrDying()) Blockly.getFocusManager().focusNode(block);
     });

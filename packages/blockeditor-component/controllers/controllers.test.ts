@@ -2,6 +2,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { createHost, settled, stubWorkspacePage } from '../../../tests/blocks/workspacePage';
 import { BlockEditor, BlockEditorWorkspaceController, setControllerLog } from '..';
+import { Blockly } from '../library';
 
 const { Blocks, Events, Xml, VariablesTyped: _hooks } = BlockEditor;
 
@@ -19,6 +20,16 @@ Blocks.test_step = {
         { type: 'field_dropdown', name: 'MOTOR', options: [['Left', 'left']] },
       ],
       style: 'motion_blocks',
+      extensions: ['shape_statement'],
+    });
+  },
+};
+Blocks.test_count = {
+  init() {
+    this.jsonInit({
+      message0: 'count %1',
+      args0: [{ type: 'field_variable', name: 'VARIABLE', variable: 'count' }],
+      style: 'data_blocks',
       extensions: ['shape_statement'],
     });
   },
@@ -108,16 +119,6 @@ test('a program that cannot be shown leaves the present one in place', () => {
 });
 
 test('a variable in a block that was made small gets another name in one undoable step', async () => {
-  Blocks.test_count = {
-    init() {
-      this.jsonInit({
-        message0: 'count %1',
-        args0: [{ type: 'field_variable', name: 'VARIABLE', variable: 'count' }],
-        style: 'data_blocks',
-        extensions: ['shape_statement'],
-      });
-    },
-  };
   const block = workspace().newBlock('test_count');
   block.initSvg();
   block.setCollapsed(true);
@@ -158,6 +159,22 @@ test('screen readers hear the switch at the end of a block by its words, and no 
   expect(heard()).toEqual(['print', 'checkbox', 'and go on', 'false']);
   field?.showEditor();
   expect(heard()).toEqual(['print, and go on', 'checkbox', 'and go on', 'true']);
+});
+
+test('blocks pasted into another project bring their variable into the palette, and one undo takes both back', async () => {
+  const block = workspace().newBlock('test_count');
+  const copied = block.toCopyData();
+  controller.showProgram(Xml.textToProgram('<xml><block type="test_hat" id="hat" x="10" y="10"/></xml>'));
+  await settled();
+  const before = controller.getWorkspaceContents();
+  const refresh = vi.spyOn(workspace(), 'refreshToolboxSelection');
+  if (copied) Blockly.clipboard.paste(copied, workspace());
+  await settled();
+  expect(controller.doesVariableExist('count')).toBe(true);
+  expect(refresh).toHaveBeenCalled();
+  workspace().undo(false);
+  await settled();
+  expect(controller.getWorkspaceContents()).toBe(before);
 });
 
 test('undo brings a deleted list back with its size', async () => {
