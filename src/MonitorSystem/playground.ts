@@ -1,4 +1,5 @@
 /** The values of a playground's robot that can be watched, and the sensing blocks that they belong to. */
+import { words } from '@pelmora/basics';
 import type { SensorSnapshot } from '@pelmora/playground-engine';
 import { type VirtualDevice, VirtualRCManager } from '@pelmora/robot-config';
 import { isVirtualMode } from '../AppInfo';
@@ -102,7 +103,7 @@ export function playgroundSensorLookup(
     DISTANCE: fields.DISTANCE?.toLowerCase(),
   };
   return keysOfBlocks
-    .find(([types]) => types.split(' ').includes(ending))?.[1]
+    .find(([types]) => words(types).includes(ending))?.[1]
     .replace(/\{(\w+)\}/g, (_, field: string) =>
       (values[field] ?? '').replace(/^(mm|in|x|y)$/, (word) => word.toUpperCase()),
     );

@@ -1,4 +1,5 @@
 /** What the Python libraries of the camera robot and the drone have alike. Neither has C++. */
+import { words } from '@pelmora/basics';
 import { apiClass } from '../define';
 import { command, constants, part, question, reading } from '../pythonRows';
 import type { ApiMember } from '../types';
@@ -91,9 +92,7 @@ export const attitude = () => [
 export const controller = (buttons: string[], axes: number, more: ApiMember[]) => [
   apiClass('|Controller', 'The handheld controller.', { category: 'sensing', instance: '|controller' }, [
     ...buttons.map((name) => part(`button_${name}`, 'Button', 'A button.')),
-    ...numbered('axis', 1, axes)
-      .split(' ')
-      .map((name) => part(name, 'Axis', 'One way in which a stick moves.')),
+    ...words(numbered('axis', 1, axes)).map((name) => part(name, 'Axis', 'One way in which a stick moves.')),
     reading('get_battery_level', "How full the controller's battery is, in percent."),
     ...more,
   ]),

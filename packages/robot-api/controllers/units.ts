@@ -3,7 +3,7 @@ import { enumeration } from '../define';
 import type { ApiEnum } from '../types';
 
 /** Words that Python spells in capitals. */
-export const words = (...names: string[]): string[] => names.map((name) => `${name}|${name.toUpperCase()}`);
+export const caps = (...names: string[]): string[] => names.map((name) => `${name}|${name.toUpperCase()}`);
 
 export const allBare = { allBare: true };
 
@@ -28,39 +28,39 @@ export const units: ApiEnum[] = [
   enumeration(
     'directionType|DirectionType',
     'The two ways to drive or spin.',
-    words('forward', 'reverse'),
+    caps('forward', 'reverse'),
     allBare,
   ),
-  enumeration('turnType|TurnType', 'The two ways to turn.', words('left', 'right'), allBare),
+  enumeration('turnType|TurnType', 'The two ways to turn.', caps('left', 'right'), allBare),
   enumeration(
     'brakeType|BrakeType',
     'What a motor does when it stops.',
-    words('brake', 'coast', 'hold'),
+    caps('brake', 'coast', 'hold'),
     allBare,
   ),
-  enumeration('percentUnits|PercentUnits', 'A part of the most there can be.', words('percent'), allBare),
-  enumeration('rotationUnits|RotationUnits', 'Units of angle.', words('degrees', 'turns'), allBare),
-  enumeration('distanceUnits|DistanceUnits', 'Units of length.', words('mm', 'inches'), allBare),
+  enumeration('percentUnits|PercentUnits', 'A part of the most there can be.', caps('percent'), allBare),
+  enumeration('rotationUnits|RotationUnits', 'Units of angle.', caps('degrees', 'turns'), allBare),
+  enumeration('distanceUnits|DistanceUnits', 'Units of length.', caps('mm', 'inches'), allBare),
   enumeration('velocityUnits|VelocityUnits', 'Turns per minute, or degrees per second.', [
     'rpm|RPM rpm|RPM',
     'dps|DPS dps|',
   ]),
   enumeration('voltageUnits|VoltageUnits', 'Units of voltage.', ['volt|VOLT volt|VOLT', 'mV|MV |MV']),
   enumeration('currentUnits|CurrentUnits', 'The unit of electric current.', ['amp|AMP amp|']),
-  enumeration('axisType|AxisType', 'The three axes of a sensor.', words('xaxis', 'yaxis', 'zaxis'), allBare),
+  enumeration('axisType|AxisType', 'The three axes of a sensor.', caps('xaxis', 'yaxis', 'zaxis'), allBare),
   enumeration(
     'orientationType|OrientationType',
     'Leaning sideways, tipping forward, and turning.',
-    words('roll', 'pitch', 'yaw'),
+    caps('roll', 'pitch', 'yaw'),
     allBare,
   ),
-  enumeration('ledState|LedStateType', 'A light, on or off.', words('on', 'off')),
-  enumeration('gestureType|GestureType', 'The way a hand moved.', words('up', 'down', 'left', 'right')),
-  enumeration('sizeType|ObjectSizeType', 'How large an object looks.', words('small', 'medium', 'large')),
+  enumeration('ledState|LedStateType', 'A light, on or off.', caps('on', 'off')),
+  enumeration('gestureType|GestureType', 'The way a hand moved.', caps('up', 'down', 'left', 'right')),
+  enumeration('sizeType|ObjectSizeType', 'How large an object looks.', caps('small', 'medium', 'large')),
   enumeration(
     'fontType|FontType',
     'The letters of the screen, with their height in dots.',
-    words(
+    caps(
       ...[12, 15, 20, 30, 40, 60].map((height) => `mono${height}`),
       ...[20, 30, 40, 60].map((height) => `prop${height}`),
     ),
@@ -83,9 +83,9 @@ export const cylinders = (count: number): ApiEnum =>
   enumeration(
     'cylinderType|CylinderType',
     'The cylinders of a pneumatic device.',
-    words(...Array.from({ length: count }, (_, index) => `cylinder${index + 1}`)),
+    caps(...Array.from({ length: count }, (_, index) => `cylinder${index + 1}`)),
     allBare,
   );
 
 export const controllerIds = (...ids: string[]) =>
-  enumeration('controllerType|ControllerType', 'Which controller is meant.', words(...ids), allBare);
+  enumeration('controllerType|ControllerType', 'Which controller is meant.', caps(...ids), allBare);

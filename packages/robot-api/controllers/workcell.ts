@@ -1,8 +1,9 @@
 /** The workcell: its six-axis arm and its signal tower. Lengths are millimetres, angles degrees. */
+import { words } from '@pelmora/basics';
 import { apiClass, enumeration, field, kindOf } from '../define';
 import type { ApiMember } from '../types';
 import { command, device, event, question, reading, unlisted, WAIT } from './members';
-import { allBare, words } from './units';
+import { allBare, caps } from './units';
 
 const PLACE = 'x: number<millimetres> = 120, y: number<millimetres> = 0, z: number<millimetres> = 100';
 const OFFSET = 'x: number<millimetres> = 0, y: number<millimetres> = 0, z: number<millimetres> = 0';
@@ -12,20 +13,20 @@ const ANGLES = 'yaw: number<degrees> = 0, roll: number<degrees> = 0, pitch: numb
 const PORT = 'port?: portType';
 
 /** The constants lie in the tower's class. */
-const constants = (kind: string, help: string, ...names: string[]) => ({
+const constants = (kind: string, help: string, names: string) => ({
   kind: kindOf(
     kind,
     help,
-    names.map((name) => `signaltower::${name}|SignalTower.${name.toUpperCase()}`),
+    words(names).map((name) => `signaltower::${name}|SignalTower.${name.toUpperCase()}`),
   ),
-  fields: words(...names).map((name) => field(name, kind, help, { isStatic: true })),
+  fields: caps(...words(names)).map((name) => field(name, kind, help, { isStatic: true })),
 });
 const lights = constants(
   'TowerLight',
   'A light of the tower, or all of them.',
-  ...['green', 'yellow', 'red', 'blue', 'white', 'all'],
+  'green yellow red blue white all',
 );
-const states = constants('TowerState', 'What a light of the tower does.', 'on', 'off', 'blink');
+const states = constants('TowerState', 'What a light of the tower does.', 'on off blink');
 
 interface More {
   arm?: ApiMember[];
@@ -36,7 +37,7 @@ export const workcell = (armNames: string, towerNames: string, more: More = {}) 
   enums: [
     lights.kind,
     states.kind,
-    enumeration('endEffectorType|EndEffectorType', 'The tools of the arm.', words('magnet', 'pen'), allBare),
+    enumeration('endEffectorType|EndEffectorType', 'The tools of the arm.', caps('magnet', 'pen'), allBare),
   ],
   classes: [
     apiClass('arm|Arm', 'The arm of the workcell.', device('wendal_arm', armNames, 'arm', PORT), [

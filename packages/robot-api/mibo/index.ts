@@ -6,7 +6,7 @@ import { ofEveryController } from '../controllers/family';
 import { command, pressable, reading } from '../controllers/members';
 import { motors, pneumatic } from '../controllers/motion';
 import { bumper, colorSensor, gyroMembers, inertial, sensor, sonar } from '../controllers/sensors';
-import { colors, cylinders, ports, words } from '../controllers/units';
+import { caps, colors, cylinders, ports } from '../controllers/units';
 import { apiClass, enumeration, robotApi } from '../define';
 
 const touchLED = apiClass(
@@ -49,12 +49,12 @@ const ofBothGenerations = {
     enumeration(
       'fadeType|FadeType',
       'How quickly a touch LED changes its colour.',
-      words('slow', 'fast', 'off'),
+      caps('slow', 'fast', 'off'),
     ),
     enumeration(
       'gyroCalibrationType|GyroCalibrationType',
       'Calibrating for 2, 4 or 8 seconds.',
-      words('normal', 'slow', 'extended'),
+      caps('normal', 'slow', 'extended'),
     ),
     enumeration('|LedState', 'The light of a colour sensor, on or off.', ['|on', '|off']),
   ],

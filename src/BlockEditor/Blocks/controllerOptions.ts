@@ -1,4 +1,5 @@
 /** The choices of the controllers (Kelda, Torra, Mibo) and of the workcell. See `options` for the form, and for the shared ones. */
+import { words } from '@pelmora/basics';
 import { arrows, type Choice, options } from './options';
 
 type Tables = Record<string, readonly Choice[]>;
@@ -207,7 +208,7 @@ const upAndDown = <const Letter extends string>(letter: Letter) =>
     sign(`${letter} ${arrows.down}`, `Button${letter}Down` as const),
   ] as const;
 
-const color = <const Name extends string>(name: Name) => [`com_colors_${name}`, name] as const;
+const color = (name: string) => [`com_colors_${name}`, name] as const;
 
 export const miboOptions = {
   currentUnits: [['com_options_current_units_amps', 'amp'], sign('%', 'pct')],
@@ -222,13 +223,8 @@ export const miboOptions = {
   /** The arrows point sideways but store the first generation's words, so that a program runs on both. */
   secondBrainButton: [sign(arrows.left, 'Up'), sign(arrows.right, 'Down'), ['com_check', 'Check']],
   /** What the colour sensor tells apart and the touch LED shows. */
-  color: (
-    [
-      ...['red', 'green', 'blue', 'white', 'yellow', 'orange', 'purple', 'black'],
-      ...['red_violet', 'violet', 'blue_violet', 'blue_green', 'yellow_green', 'yellow_orange', 'red_orange'],
-      'none',
-    ] as const
-  ).map(color),
+  color: words(`red green blue white yellow orange purple black red_violet violet blue_violet blue_green
+    yellow_green yellow_orange red_orange none`).map(color),
   fade: [
     ['com_slow', 'slow'],
     ['com_fast', 'fast'],

@@ -1,4 +1,5 @@
 /** Older Mibo programs had a block for each sum and screen blocks of their own. Today they use the common ones. */
+import { words } from '@pelmora/basics';
 import { inWorkspace } from './steps';
 import { addBlockField, forEachBlock, getElementByTagAndAttribute } from './workspaceXml';
 
@@ -24,9 +25,9 @@ const successors = new Map<string, [screen: string, console?: string]>([
   ['set_print_precision', ['set_print_precision', 'set_print_precision']],
   ['set_pen_color', ['set_pen_color', 'set_font_color']],
   ['set_width', ['set_pen_width']],
-  ...'set_cursor clear_row draw_pixel draw_line draw_rectangle draw_circle set_font set_fill_color'
-    .split(' ')
-    .map((action): [string, [string]] => [action, [action]]),
+  ...words(
+    'set_cursor clear_row draw_pixel draw_line draw_rectangle draw_circle set_font set_fill_color',
+  ).map((action): [string, [string]] => [action, [action]]),
 ]);
 
 const fieldOf = (block: Element, name: string) => getElementByTagAndAttribute(block, 'field', 'name', name);

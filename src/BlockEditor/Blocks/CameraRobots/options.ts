@@ -1,4 +1,5 @@
 /** The choices of the camera robot's and the drone's drop-downs. A stored word never changes. */
+import { words } from '@pelmora/basics';
 import { arrows, type Choice, options } from '../options';
 
 const forward = 'com_options_motor_direction_forward';
@@ -189,7 +190,7 @@ export const flennOptions = {
   ],
   button: ['A', 'B', 'C', 'D'],
   stickAxis: ['1', '2', '3', '4'],
-  sound: 'success fault sensing detected obstacle looping complete pause resume send receive'
-    .split(' ')
-    .map((name) => [`com_sounds_${name}`, name.toUpperCase()] as const),
+  sound: words('success fault sensing detected obstacle looping complete pause resume send receive').map(
+    (name) => [`com_sounds_${name}`, name.toUpperCase()] as const,
+  ),
 } as const satisfies Record<string, readonly Choice[]>;

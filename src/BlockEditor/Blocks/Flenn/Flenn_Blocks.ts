@@ -1,4 +1,5 @@
 /** The whole block set of the drone. */
+import { words } from '@pelmora/basics';
 import type { BlockSet } from '../../../lines/types';
 import { variablesPrefixOf } from '../aliases';
 import { flennOptions, sharedOptions } from '../CameraRobots/options';
@@ -40,7 +41,9 @@ const camera = dropdown('CAMERA', videoDirection);
 const kind = dropdown('SIGNATURE', listOf(getDataOptions));
 const distance = [numberInput('DISTANCE'), units, dontWaitToggle];
 
-const flightQuestions = 'safe_mode climb_active move_active turn_active hovering taking_off landing landed';
+const flightQuestions = words(
+  'safe_mode climb_active move_active turn_active hovering taking_off landing landed',
+);
 
 function createMotionBlocks(): void {
   const rows = [
@@ -70,7 +73,7 @@ function createMotionBlocks(): void {
     number('flenn_motion_position', axis, units),
     number('flenn_motion_get_max_z_height', units),
     statement('flenn_motion_set_xyz_position', axis, numberInput('VALUE'), units),
-    ...flightQuestions.split(' ').map((question) => boolean(`flenn_motion_${question}`)),
+    ...flightQuestions.map((question) => boolean(`flenn_motion_${question}`)),
     withSighting(statement('flenn_macro_turn_to', side, numberInput('AprilTagID'))),
     statement('flenn_module_module_object', choice('ACTION', flennOptions.payload)),
   ];

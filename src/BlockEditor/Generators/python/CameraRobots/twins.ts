@@ -1,4 +1,5 @@
 /** The Python of the blocks that the camera robot and the drone both have. Types are written without the line's prefix. */
+import { words } from '@pelmora/basics';
 import { BlockEditor } from '../../../BlockEditorAccess';
 import { noteLengths } from '../../../Blocks/CameraRobots/options';
 import { andWait, decimals } from '../../common';
@@ -46,7 +47,7 @@ export function screenRows({ owner, named, types }: ScreenWords): GeneratorRow[]
   const count = wholeNumber('0');
   const call = (name: string, inputs: string) => {
     const keyword = (each: string) => (each === 'COLUMN' ? 'col' : each.toLowerCase());
-    const names = inputs.split(' ');
+    const names = words(inputs);
     const list = names.map((each) => (named ? `${keyword(each)}={${each}}` : `{${each}}`));
     const slots = Object.fromEntries(names.map((each) => [each, count]));
     return statement(`screen_${name}`, `${screen}.${name}(${list.join(', ')}){comment}`, slots);

@@ -1,4 +1,5 @@
 /** The Python of the drone's blocks. */
+import { words } from '@pelmora/basics';
 import { LAST_TAG } from '@pelmora/robot-api/flenn';
 import { i18n } from '../../../../i18n';
 import { projectImageSlotSystem, projectSoundSlotSystem } from '../../../../ProjectMedia/projectSlots';
@@ -23,7 +24,7 @@ const angle = field((direction) => `${directionAngles[direction] ?? 0}`, 'DIRECT
 const flight = (type: string, call: string, inputs: string, more = {}) =>
   statement(`motion_${type}`, `drone.${call}, units={UNITS}{wait})`, {
     ...more,
-    ...factors(...inputs.split(' ')),
+    ...factors(...words(inputs)),
     UNITS,
     wait,
   });
@@ -78,9 +79,9 @@ const motionRows = () => [
   value('motion_flight_state', 'drone.get_flight_state() == {STATE}', 'RELATIONAL'),
   value('motion_position', 'drone.get_{AXIS}_position({UNITS})', 'FUNCTION_CALL', { UNITS }),
   value('motion_get_max_z_height', 'drone.get_max_z_height({UNITS})', 'FUNCTION_CALL', { UNITS }),
-  ...'safe_mode climb_active move_active turn_active hovering taking_off landing landed'
-    .split(' ')
-    .map((question) => value(`motion_${question}`, `drone.is_${question}()`)),
+  ...words('safe_mode climb_active move_active turn_active hovering taking_off landing landed').map(
+    (question) => value(`motion_${question}`, `drone.is_${question}()`),
+  ),
   statement('module_module_object', 'drone.module.{ACTION}_payload()'),
 ];
 
