@@ -7,7 +7,7 @@ interface Warn {
 
 /**
  * Named events, each with the arguments that its listeners get. A listener is there once, however often it is added. All are
- * called before `fireEvent` returns, in the order in which they came; who comes or goes meanwhile, does so for the next time.
+ * called before `fireEvent` returns, in the order in which they were added. Changes to the list count from the next event on.
  */
 export class EventTable<Events extends { [Name in keyof Events]: unknown[] }> {
   // The lists are replaced and never changed.

@@ -152,7 +152,7 @@ const lengths: Record<Report, number> = {
   [Report.port]: 10,
 };
 
-/** One report, or nothing for bytes that are none: a newer robot may say more than this program knows. */
+/** One report, or nothing for unknown bytes: a newer robot may send reports that this program does not know. */
 export function decodeReport(view: DataView): RobotReport | undefined {
   if (view.byteLength === 0) return undefined;
   const kind: Report = view.getUint8(0);

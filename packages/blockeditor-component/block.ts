@@ -82,7 +82,7 @@ prototype.whatCounts = function () {
   const socket = this.outputConnection?.targetConnection;
   const typed = socket?.getShadowDom();
   if (!socket || !typed) return undefined;
-  // A workspace that nobody knows of: it goes with the last who reads the value.
+  // An unregistered workspace, which is garbage once nobody reads the value any more.
   const nowhere = new Blockly.Workspace();
   Blockly.common.unregisterWorkspace(nowhere);
   const behind = withoutEvents(() => Blockly.Xml.domToBlock(typed, nowhere));
@@ -106,7 +106,7 @@ prototype.toStringCustom = function (correct = (text) => text, maxLength, emptyT
         words.push(correct(field.getText(), field));
     }
     const inside: string[] = [];
-    // Of a slot with several blocks every one is told, with a pause between them.
+    // A slot can hold several blocks. All are read out, with a pause between them.
     for (let inner = input.connection?.targetBlock(); inner; inner = inner.getNextBlock()) {
       inside.push(inner.toStringCustom(correct, undefined, emptyToken));
     }

@@ -28,7 +28,7 @@ const paster: Blockly.IPaster<Copied, Blockly.BlockSvg> = {
       giveFreePlace(made);
       return made;
     });
-    // Whoever has to change the copy, such as a My Block's name, does so in the same step.
+    // Listeners may change the copy, such as a My Block's name. That belongs to the same undo step.
     inOneStep(() => {
       // Blocks of another project bring their variables along: the palette offers them, and undo takes them back.
       for (const variable of workspace.getAllVariables().filter((each) => !variables.includes(each)))

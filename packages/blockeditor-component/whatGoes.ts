@@ -11,7 +11,7 @@ prototype.toCopyData = function (this: Blockly.BlockSvg, withFollowing = this.is
   return toCopyData.call(this, withFollowing);
 };
 
-/** As a child counts: typed-in values are no blocks, nor are the words in the hat of a My Block. */
+/** Counts as a child would: without typed-in values and the words in the hat of a My Block. */
 export const countOf = (blocks: readonly Blockly.Block[]): number =>
   blocks.filter((block) => block.isDeletable()).length;
 

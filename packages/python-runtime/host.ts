@@ -186,7 +186,7 @@ export abstract class PythonWorkerHost {
         // Not before: two that load at once would keep the first program waiting.
         if (message.status === InterpreterState.running && this.standbyWebworker)
           this.loadPython(this.standbyWebworker);
-        // "Stopped" is the host's word while there is a run, and any other state is stale while there is none.
+        // During a run only the host reports "stopped". Without a run every other state is out of date.
         if (message.status === InterpreterState.stopped ? !this.run : isOfRun) {
           this.passInterpreterStatus(message.status);
         }

@@ -107,7 +107,7 @@ export type WorkerMessage =
 
 export type HostMessage =
   | { command: 'Setup'; indexURL?: string; modules: PythonModules }
-  /** Nobody listened to the standby worker, so it says again how it is. */
+  /** The standby worker takes over. Its earlier reports were ignored, so it sends its state again. */
   | { command: 'Promote' }
   | { command: 'RunProgram'; program: PythonProgram }
   | { command: 'StepInterpreter' | 'ResumeInterpreter' | 'StopInterpreter' };

@@ -9,7 +9,7 @@ export const findClass = (api: RobotApi, type: TypeName): ApiClass | undefined =
 export const findEnum = (api: RobotApi, type: TypeName): ApiEnum | undefined =>
   api.enums.find((each) => isSpelt(each, type));
 
-/** The type of a list's items; nothing for a type that is no list. */
+/** The type of a list's items; undefined for other types. */
 export const itemTypeOf = (type: TypeName): TypeName | undefined =>
   type.endsWith('[]') ? type.slice(0, -2) : undefined;
 

@@ -36,7 +36,7 @@ export abstract class OrvaneDeviceWebSerial extends OrvaneDevice {
     return this.isDeviceController;
   }
 
-  /** Whatever the device is taken for, it is asked. */
+  /** Asks the device, whatever type it was taken for. */
   override async isOrvaneControllerAdminPort(): Promise<boolean> {
     this.checkRequiredConnection(true);
     return Boolean(await this.controllerAtmelStatus(true, true));

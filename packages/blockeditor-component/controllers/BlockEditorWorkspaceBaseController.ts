@@ -26,7 +26,7 @@ export const getControllerLog = (): ControllerLog => log;
 /** Reading a program holds the page for this long at a time: less than a picture takes. In milliseconds. */
 const READING_STEP_MS = 8;
 
-/** Settles when the library has told of all changes until now. It does so with the next picture, and a hidden page has none. */
+/** Settles when the library has reported all changes so far. It does so with the next animation frame; a hidden page has none. */
 const changesTold = () =>
   new Promise<void>((resolve) => {
     const waits = new AbortController();
@@ -201,7 +201,7 @@ export class BlockEditorWorkspaceBaseController {
   /** Runs once a resize has settled. */
   postResizeFunc(): void {}
 
-  /** Settles when the workspace is there. Whoever closes the editor before that waits until it is opened again. */
+  /** Settles when the workspace is there. If the editor is closed before that, this waits until it is opened again. */
   waitForWorkspaceReady(): Promise<void> {
     if (this.isWorkspaceReady) return Promise.resolve();
     return new Promise((resolve) => this.waiting.push(resolve));
@@ -316,7 +316,7 @@ function undoInTurn(workspace: Blockly.WorkspaceSvg): void {
   const steps = workspace.getUndoStack();
   workspace.undo = async (redo) => {
     let newest: unknown;
-    // Whoever hears of a change may add to its step.
+    // Listeners may add changes of their own to the step.
     do {
       newest = steps.at(-1);
       await changesNoted(workspace);

@@ -121,8 +121,8 @@ export class BlockEditorWorkspaceController extends BlockEditorWorkspaceBaseCont
   }
 
   /**
-   * Shows another palette. The category that was open stays open, if the new palette has it. The topmost one gives way to a
-   * new topmost one: who has just given the robot wheels wants to see how it drives.
+   * Shows another palette. The category that was open stays open, if the new palette has it. If it was the topmost
+   * one, the new topmost one opens: after adding wheels, people want to see the blocks that drive.
    */
   setToolbox(definition: ToolboxDefinition): void {
     this.toolbox = definition;

@@ -6,14 +6,14 @@ const farClass = 'far_stack';
 const placeClass = 'far_stack_place';
 
 /**
- * By the standard, a part of a drawing that is for no language is not there. A style's `display` would leave browsers all groups to
- * lay out.
+ * An SVG element with an empty `systemLanguage` is not rendered at all. With `display: none`, browsers would still lay out every
+ * group.
  */
 const absent = 'systemLanguage';
 
 /**
- * Chromium is sure to follow only what comes into the page anew. Else it may overlook what is there again, and it works out styles
- * for what is not.
+ * Chromium reliably notices the attribute only when the element is inserted again. Otherwise it may leave a shown stack undrawn,
+ * and works out styles for hidden ones.
  */
 const putInAnew = (stack: Element) => stack.parentNode?.insertBefore(stack, stack.nextSibling);
 
@@ -114,7 +114,7 @@ export function hideFarStacks(workspace: Blockly.WorkspaceSvg): void {
       else {
         const block = known.has(stack) ? null : blockOf(stack);
         known.add(stack);
-        // Of a program that is opened, what is far is never laid out.
+        // When a program is opened, its far stacks are never laid out.
         if (block && isFar(block)) hide(block);
         nearness.observe(stack);
       }
@@ -125,13 +125,13 @@ export function hideFarStacks(workspace: Blockly.WorkspaceSvg): void {
     const stack = workspace.getBlockById(id)?.getRootBlock().getSvgRoot();
     if (stack?.classList.contains(farClass)) lookAgain(stack);
   };
-  // With what Undo brings back or opens again, the stack may reach into view.
+  // Undo may bring back or expand blocks, so that the stack reaches into view.
   workspace.addChangeListener((event) => {
     if (event.isUiEvent || !(event instanceof Blockly.Events.BlockBase)) return;
     const block = workspace.getBlockById(event.blockId ?? '')?.getRootBlock();
     if (block?.getSvgRoot().classList.contains(farClass)) markPlace(block);
   });
-  // Whoever brings a block into view may show a bubble on it at once, for which it is measured.
+  // The caller may show a bubble on the block right after this, and needs the block's size for it.
   const centerOnBlock = workspace.centerOnBlock.bind(workspace);
   workspace.centerOnBlock = (id, ...how) => {
     lookAtBlock(id ?? undefined);

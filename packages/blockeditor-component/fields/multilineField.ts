@@ -112,7 +112,7 @@ export class MultilineField extends Blockly.FieldTextInput {
       super.showEditor_(event);
       return;
     }
-    // Quietly: no dialog asks for code, and what is typed at once does not replace it.
+    // Quietly: opens no dialog, and does not select the code, so that typing does not replace it.
     super.showEditor_(event, true);
     const box = this.htmlInput_;
     if (!box) return;

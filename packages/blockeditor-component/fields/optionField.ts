@@ -34,7 +34,7 @@ export class OptionField extends Blockly.FieldDropdown {
     return typeof this.source === 'function' ? this.source() : this.source;
   }
 
-  /** The rows as they are now, without the one that stands in for a value that is none of them. */
+  /** The current rows, without the extra one for a stored value that is not among them. */
   getRows(): readonly OptionRow[] {
     if (this.isOptionListDynamic()) this.rows = this.makeRows();
     return this.rows;
@@ -44,7 +44,7 @@ export class OptionField extends Blockly.FieldDropdown {
     return typeof this.source === 'function';
   }
 
-  /** The rows on offer, and the field's own value where it is none of them. */
+  /** The rows on offer, with the field's own value added if it is not among them. */
   override getOptions(useCache = false): Blockly.MenuOption[] {
     if (!useCache) this.getRows();
     const value = this.value_;

@@ -41,7 +41,7 @@ export class VariableField extends Blockly.FieldVariable {
     super.loadState(state);
   }
 
-  /** For screen readers the library calls every one of them a variable; a message is none to people. */
+  /** The library tells screen readers "variable" for all of these, but people don't think of a message as one. */
   override getAriaValue(): string {
     const isMessage = this.getDefaultType() === BROADCAST_MESSAGE_VARIABLE_TYPE;
     return isMessage ? this.getText() : super.getAriaValue();

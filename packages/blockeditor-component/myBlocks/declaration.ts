@@ -53,8 +53,8 @@ function draw(block: Declaration): void {
 }
 
 /**
- * However long the block gets, all of it shows; below half its size nobody could read it, so then it is the end of what is
- * typed that has to show. The library's own zoom would end the typing.
+ * Zooms out until the whole block shows. Below half size nobody could read it, so from there on it keeps the end of what is typed
+ * in view. The library's own zoom would end the typing.
  */
 function keepInSight(block: DeclarationBlock): void {
   const { workspace } = block;

@@ -1,7 +1,7 @@
 import { withoutEvents } from '../events';
 import { Blockly } from '../library';
 
-/** A block that was made small follows what stands in it with its words. That is no change of the program: nothing to undo. */
+/** A collapsed block updates its summary when its content changes. That does not change the program, so it is not undoable. */
 const drawn = Blockly.BlockSvg.prototype as unknown as { updateCollapsed(): void };
 const { updateCollapsed } = drawn;
 drawn.updateCollapsed = function () {

@@ -11,7 +11,7 @@ interface Going {
 const { dispose, queueRender } = Blockly.BlockSvg.prototype;
 
 Blockly.BlockSvg.prototype.dispose = function (this: Blockly.BlockSvg, ...how) {
-  // Nothing gives way to a block that goes.
+  // Other blocks must not make room for one that is being deleted.
   (this as unknown as Going).disposing = true;
   // While a program is read, typed-in values go unseen wherever a block takes their place.
   if (this.initialized) Blockly.renderManagement.triggerQueuedRenders();

@@ -177,7 +177,7 @@ export class EditorFlyout extends Blockly.VerticalFlyout {
     const bar = Blockly.Scrollbar.scrollbarThickness;
     const width = this.getWidthFor(widths.map((each) => each + bar));
     const fitBefore = this.fit;
-    // What would be cut even then, such as the block for a long list, makes nothing smaller.
+    // A block that would be cut off even at the least size, such as a long list, does not shrink the others.
     this.fit = Math.min(1, ...widths.map((each) => (width - bar) / each).filter((fit) => fit >= leastFit));
     this.workspace_.scale = this.getFlyoutScale();
     if (this.RTL) {

@@ -26,7 +26,7 @@ function endOfFirstScript(block: Blockly.BlockSvg): Place | null {
   return local && neighbour ? { local, neighbour, distance: 0 } : null;
 }
 
-/** In the first free corner, where the library puts it, a new script would grow over the others. */
+/** The library puts a new script into the first free corner, where it would grow over the others. */
 function putBelowScripts(hat: Blockly.BlockSvg): void {
   const scripts = scriptsBeside(hat).map((each) => each.getBoundingRectangle());
   const [first] = scripts;

@@ -146,7 +146,7 @@ export class BlockVMSensingBlocks implements BlockPackage {
       sensing_dayssince2000: () => (Date.now() - Date.UTC(2000, 0, 1)) / MS_PER_DAY,
       sensing_loudness: () => this.getLoudness(),
       sensing_loud: () => this.getLoudness() > LOUD,
-      // Where nothing is drawn there are no colours to touch.
+      // Without a renderer there are no colours to touch.
       sensing_touchingcolor: () => false,
       sensing_coloristouchingcolor: () => false,
       ...forSprites({

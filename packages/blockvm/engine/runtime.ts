@@ -297,7 +297,7 @@ export class Runtime extends TargetList {
     }
     const text = `${active.join(' ')}|${queued.join(' ')}`;
     const isSoon = this.currentMSecs - this.lastGlow.at < GLOW_INTERVAL;
-    // What stands still is shown at once; of what changes all the time, a look now and then is enough.
+    // A program that stops or waits is shown at once. While blocks keep changing, an update now and then is enough.
     if (text === this.lastGlow.text || (isSoon && active.length > 0)) return;
     this.lastGlow = { at: this.currentMSecs, text };
     this.emit('BLOCK_GLOW', { active, queued });

@@ -25,7 +25,7 @@ export class StackFrame {
   isLoop = false;
   /** The inputs of a My Block by name, in the frame of its body. */
   params: ReadonlyMap<string, unknown> | null = null;
-  /** The block runs without a look at the page, as far as it can: so do those inside it. */
+  /** The block and those inside it run without pausing for the page, as far as that is possible. */
   warpMode = false;
   /** The block has begun; it may be here again after a pause or a pass. */
   started = false;

@@ -70,7 +70,7 @@ export abstract class DeviceConnection extends EventTable<DeviceEvents> {
   isConnected = false;
   isConnectingUserPort = false;
   isConnectedUserPort_ = false;
-  /** An update restarts the device. Meanwhile it counts as connected, and the loss of its port is no news. */
+  /** An update restarts the device. Until it is back it counts as connected, and the loss of its port is not reported. */
   isUpdatingFirmware = false;
   deviceType: DeviceType | null = null;
   lastStatus: number = STATUS.STATUS_GOOD;
@@ -211,7 +211,7 @@ export abstract class DeviceConnection extends EventTable<DeviceEvents> {
       while (!this.isConnected && (await this.adminPort.openEstablishedPort(tried))) await this.recognition;
   }
 
-  /** Meanwhile a wrong port is no news. */
+  /** While this is set, a wrong port is not reported. */
   protected get isSearching(): boolean {
     return this.search !== undefined;
   }

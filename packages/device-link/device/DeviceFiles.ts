@@ -269,7 +269,8 @@ export class DeviceFiles {
   }
 
   /**
-   * Makes room for another program of that name. Fails when the device does not answer; one that refuses has no such file.
+   * Makes room for another program of that name. Fails when the device does not answer. A refusal only means that there is no such
+   * file.
    */
   clearProgram(baseName: string): Promise<void> {
     const { cdc } = this.link;

@@ -77,7 +77,7 @@ export abstract class DeviceIdentity extends DeviceHandheld {
     this.controllerConnectionStatus = CONTROLLER_LINK.unknown;
   }
 
-  /** All of it: what the next brain does not tell must not be the last one's. */
+  /** Resets every field, so that nothing of this brain is taken for the next one's. */
   forgetBrain(): void {
     this.uniqueId = this.currentProgram = 0;
     this.deviceName = '';

@@ -56,7 +56,7 @@ export class FirmwareChecks {
 
   constructor(private readonly device: CheckedDevice) {}
 
-  /** The newest package of the channel. It is downloaded once; who asks meanwhile waits for it. */
+  /** The newest package of the channel. Calls during a download wait for the same one. */
   loadFirmware(
     progressCallback?: (fraction: number) => void,
     product = this.device.firmwareProduct,

@@ -23,8 +23,8 @@ import { FirmwareUpdate } from './FirmwareUpdate';
 import { HandheldUpdate } from './HandheldUpdate';
 
 /**
- * The host's end of one device on USB: a brain, a handheld controller, the arm or the camera. The device itself knows
- * who is on its ports; its parts do the work, and it hands their operations on under the names that its users know.
+ * The host's end of one device on USB: a brain, a handheld controller, the arm or the camera. This class knows
+ * what is on the device's ports. Its parts do the work, and it offers their operations under the names that callers know.
  */
 export abstract class OrvaneDevice extends DeviceIdentity {
   static readonly FILE_FUNC_SAVE = FILE_FUNCTIONS.FILE_FUNC_SAVE;
@@ -63,7 +63,7 @@ export abstract class OrvaneDevice extends DeviceIdentity {
   abstract createOrvaneFWInstance(product?: FirmwareProduct): FirmwareSource;
   readonly padsRadioImage: boolean = false;
 
-  /** Before any device was seen, the product of the first one that this kind knows. */
+  /** Until a device was seen, this is the product of the first type that the class knows. */
   get firmwareProduct(): FirmwareProduct {
     return deviceTypes[this.deviceType ?? this.knownTypes()[0]!].product;
   }

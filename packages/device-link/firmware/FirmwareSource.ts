@@ -66,7 +66,7 @@ export class FirmwareSource {
     }[channel];
   }
 
-  /** Reads a channel's catalog anew. One that cannot be had leaves the channel without entries. */
+  /** Reads a channel's catalog again. If it cannot be fetched, the channel has no entries. */
   async getNimbrelVersions(channel = Channel.PUBLIC): Promise<void> {
     const folder = this.folderOf(channel);
     const text =

@@ -21,7 +21,7 @@ function readManifest(source: FirmwareSource): unknown {
   }
 }
 
-/** Nothing when the manifest names no such image; fails when it names one that the package lacks. */
+/** Undefined when the manifest names no such image. Fails when it names one that is missing from the package. */
 export function optionalImage(
   source: FirmwareSource,
   group: string,

@@ -1,4 +1,4 @@
-/** What the AI camera tells of its model and of what it sees. Both readers answer null for a reply that is none. */
+/** What the AI camera tells of its model and of what it sees. Both readers answer null for an invalid reply. */
 import type { AIModelMetadata, DetectedObject } from '@pelmora/device-vocabulary';
 import type { Bytes } from './bytes';
 import { acceptedPayload } from './replies';

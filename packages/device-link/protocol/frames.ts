@@ -35,7 +35,7 @@ export const frameSize = (reply: Uint8Array): number => bodyStart(reply) + bodyL
 export const isWholeReply = (reply: Uint8Array): boolean =>
   beginsWith(reply, REPLY_HEADER) && reply.length === frameSize(reply);
 
-/** With the CRC behind them, high byte first, the CRC of all bytes is 0. */
+/** The CRC over a frame that ends with its own CRC, high byte first, is 0. */
 export const isExtendedReply = (reply: Uint8Array, type: number): boolean =>
   isWholeReply(reply) && reply[2] === type && crc16(reply) === 0;
 

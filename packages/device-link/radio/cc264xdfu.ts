@@ -18,7 +18,7 @@ const log = getLog('cc264xdfu');
 const { COMMS_ERROR, ACK_ERROR, FLASH_ADDRESS_ERROR, FLASH_ERASE_ERROR, FLASH_CHECKSUM_ERROR } =
   cc2640_errors;
 
-/** Whatever goes wrong in the work leaves as that code. */
+/** Throws the code for any failure of the work. */
 async function failingWith<T>(
   code: cc2640_errors,
   work: () => Promise<T>,

@@ -42,7 +42,7 @@ export class Round implements Field {
   /** Time stands still. */
   isHeld = false;
   outcome: Outcome | null = null;
-  /** What the program was told of last, and up to when the world may go on: not at all before the program has dealt with it. */
+  /** The last report to the program. Until the program has dealt with it, the world waits; then it goes on up to `end`. */
   private moment = { id: 0, time: 0, end: 0 };
   private answersLeft = promptAnswers;
   private timerZero = 0;
@@ -127,7 +127,7 @@ export class Round implements Field {
     this.rules?.onStop?.();
   }
 
-  /** Nothing moves of its own accord any more, and nobody is left waiting. */
+  /** Stops every motion and answers every command that still waits. */
   halt(): void {
     this.isRunning = this.isHeld = false;
     this.robot.halt();

@@ -92,7 +92,7 @@ export class Physics {
     );
     world.createCollider(Rapier.ColliderDesc.ball(radius).setMass(heaviest * 5), this.robot);
     this.feeler = new Rapier.Ball(radius + touchGap);
-    // Rays know only of what has been through a step.
+    // Rays only hit bodies that were there in the last physics step.
     world.step();
   }
 

@@ -29,7 +29,7 @@ export abstract class AIVisionSerialInterface extends EventTable<{
 }> {
   /** Firmware or a model is on its way; no command may come between. */
   isUpdatingFirmware = false;
-  /** Whoever sends many settings keeps the link free of fetches meanwhile. */
+  /** Set while many settings are sent: nothing is fetched from the camera then. */
   disableGrabObjects = false;
   private grabbingObjects = false;
 

@@ -302,7 +302,7 @@ export class AIVisionSession extends Observable<SessionState> {
         .updateAIModel(address, (_step, updateProgress) => this.set({ updateProgress }))
         .catch(() => false));
     this.set({ isModelRead: false });
-    // What was edited meanwhile was not let through.
+    // Edits during the update have not been sent yet.
     await this.meetCamera();
     const isThere = this.state.isModelRead && this.state.AIModelMetadata?.id === id;
     this.set({ updateResult: isWritten && isThere ? Update.success : Update.failure });

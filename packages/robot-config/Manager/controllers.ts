@@ -36,7 +36,7 @@ export function updateControllerMotorName(oldName: string, newName: string): voi
   if (controller && button) controller.setting = { ...controller.setting, [button]: newName };
 }
 
-/** Whoever gives a motor another name means all its buttons, on both controllers. */
+/** Renaming a motor renames it for all its buttons, on both controllers. */
 export function updateAllButtons(oldName: string, newName: string): void {
   for (const controller of ofClass('controller')) {
     const moving = buttons.filter((key) => controller.setting[key] === oldName);

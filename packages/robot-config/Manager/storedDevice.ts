@@ -23,7 +23,7 @@ const readPort = (port: unknown): Port => {
 const readSetting = (value: unknown): string =>
   typeof value === 'object' ? JSON.stringify(value) : String(value);
 
-/** A device of a project file, or null when the value is none. Files of older programs may hold numbers and switches. */
+/** A device of a project file, or null when the value is not one. Files of older programs may hold numbers and switches. */
 export function readStoredDevice(value: unknown): StoredDevice | null {
   if (typeof value !== 'object' || value === null) return null;
   const { port, name, customName, deviceType, deviceClass, setting, triportSourcePort, ...unknown } =

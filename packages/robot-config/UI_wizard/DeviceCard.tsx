@@ -168,7 +168,7 @@ function CardControls({ onDelete }: { onDelete(): void }) {
   );
 }
 
-/** Whoever works at the keyboard begins each step at its title. */
+/** Gives each new step's title the keyboard focus. */
 function StepTitle({ step }: { step: Step }) {
   const title = useRef<HTMLHeadingElement>(null);
   useEffect(() => title.current?.focus(), []);

@@ -104,7 +104,7 @@ export class AIVisionSensorColumn {
     };
   }
 
-  /** Whoever changes the list of colours says so. */
+  /** Must be called after every change to the list of colours. */
   forgetShades(): void {
     this.shades.fill(unknown);
   }
@@ -114,7 +114,7 @@ export class AIVisionSensorColumn {
       match.codeColor = codes.some(({ code, length }) => code.slice(0, length).includes(place)) ? 1 : 0;
   }
 
-  /** Of several colours that fit, the nearest in hue wins. */
+  /** If several colours fit, the nearest in hue wins. */
   private learnShade(shade: number, matches: MATCH[], minBrightness: number): number {
     const r = (shade & 63) * 4 + 1.5;
     const g = ((shade >> 6) & 63) * 4 + 1.5;

@@ -57,7 +57,7 @@ interface NameFieldProps {
   update(changes: Partial<CheckedName>): void;
 }
 
-/** A name that cannot stand does not outlive the visit to its field. */
+/** An invalid name is dropped when its field is left. */
 export function NameField({ label, entry: { name, nameValid, lastValidName }, update }: NameFieldProps) {
   const problem = nameProblems[nameValid];
   const hintId = useId();

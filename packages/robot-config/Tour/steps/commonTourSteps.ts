@@ -1,7 +1,7 @@
 /** The package's guided tours. The host's tour controller shows them. */
 import { learnsColors, translate as t } from '../../settings';
 
-/** Not the key of the window's first tour: who has seen that one has not seen this. */
+/** Not the key of the window's first tour: people who have seen that one have not seen this one. */
 export const TOUR_STATUS_STORAGE_KEY = 'HAS_VIEWED_AI_VISION_TOUR';
 
 const stops = ['camera', 'picture', 'colors', 'codes', 'detection', 'picture_buttons', 'done'];
