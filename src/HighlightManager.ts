@@ -39,7 +39,7 @@ export class HighlightManager {
     const workspace = getMainWorkspace();
     const block = workspace?.getBlockById(id);
     if (!block) return;
-    // Whoever steps through a program must see where it stands. Of several scripts the first is followed.
+    // In single steps the next block must be in view. If several scripts run, the view follows the first.
     const isFirst = ![...this.marks.values()].includes('queued');
     this.mark(id, 'queued');
     if (isFirst && !workspace?.isDragging())

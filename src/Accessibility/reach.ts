@@ -1,4 +1,4 @@
-/** Who gets a key press: a shortcut, the browser, or what has the keyboard at the moment. */
+/** Decides whether a key press goes to a shortcut, to the browser or to the focused element. */
 export type ShortcutReach =
   /** Also while somebody types, but not behind a dialog. */
   | 'window'

@@ -338,5 +338,5 @@ export class VMDriver {
   }
 }
 
-/** Lists change in place while the program runs; who hears of their values keeps them. */
+/** Lists change in place while the program runs, but listeners keep the values that they are given. */
 const snapshot = (value: unknown): unknown => (Array.isArray(value) ? value.map(snapshot) : value);

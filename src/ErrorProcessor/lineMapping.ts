@@ -13,7 +13,7 @@ export type BlockIds = readonly (string | undefined)[];
 export const blockLineOf = (line: number, blockId?: string, blockIds: BlockIds = []): number | undefined =>
   blockId !== undefined && blockIds[line - 1] === blockId ? line - 1 - blockIds.indexOf(blockId) : undefined;
 
-/** The block's line in another program with it, from 1; its first one where it no longer has so many. 0 without the block. */
+/** The same line of the block in another program, from 1. Its first line when the block has fewer there; 0 when it is not there. */
 export function lineOfBlock(blockId: string, blockIds: BlockIds, blockLine = 0): number {
   const first = blockIds.indexOf(blockId);
   return 1 + (blockIds[first + blockLine] === blockId ? first + blockLine : first);

@@ -117,7 +117,7 @@ export class LastProject {
       return project && { ...project, ...(await this.readMedia(place)) };
     } catch (error) {
       log.warn('the pictures and sounds cannot be read', error);
-      // They may be there all the same. What this window shows without them must not replace them.
+      // They may still be stored. This window's project lacks them, and must not overwrite that copy.
       await this.moveOn();
       return project && { ...project, media: [], isWhole: false };
     }
@@ -171,7 +171,7 @@ export class LastProject {
     return project && { ...project, ...(await this.readMedia(place)) };
   }
 
-  /** This window now shows what lies there, and goes on there. Where another one was quicker, this one has a copy. */
+  /** This window goes on with the project of that place. If another window already holds the place, this one keeps a copy. */
   async moveTo(place: string): Promise<void> {
     const release = await hold(this.locks, place);
     if (!release) return;

@@ -367,7 +367,7 @@ export class ProjectManager extends ProjectSaver {
     appState.registerEventListener(({ targetGen, mode, lang }) => {
       if (targetGen === this.previousTargetGen) return;
       this.previousTargetGen = targetGen;
-      // Python leaves no choice, so it tells nothing of the brain on the desk.
+      // Python runs on one generation only, so it does not show which brain people use.
       if (mode !== 'Text' || lang !== 'python') storageInterface.writeKey(TARGET_GEN_KEY_MIBO, targetGen);
       if (this.isAutosaveEnabled()) void this.saveQuietly();
     });

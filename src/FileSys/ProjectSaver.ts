@@ -152,7 +152,7 @@ export class ProjectSaver {
     }
   }
 
-  /** The user does not want what is unsaved now. Nothing writes it any more but a Save, or the next change. */
+  /** The user has discarded the unsaved changes. They are only written by a Save, or together with the next change. */
   dropChanges(): void {
     this.dropped = this.changes;
   }
@@ -205,7 +205,7 @@ export class ProjectSaver {
 
   protected async onAutosaveInterval(): Promise<void> {
     if (this.autosavePaused || !this.isDirty) return;
-    // Somebody who works on without a pause still waits for the copy after the last change.
+    // The copy is usually written after a pause. People who work without one get it here.
     if (this.saveStateUpdateTimeout) await this.keepCopySoon();
     if (this.isAutosaveEnabled()) await this.saveQuietly();
   }

@@ -12,7 +12,7 @@ import { isValidMaze, lumoraImageValidator } from './LumoraDataValidator';
 const log = getLogger('playgroundFileOperations');
 const mazeExtension = 'lumoramaze';
 
-/** Answers nothing when the user chooses no file, or one that cannot be used, which is then told. */
+/** Answers undefined when no file is chosen, or after telling the user that the file cannot be used. */
 async function openFile<T>(
   extensions: string[],
   read: (file: File) => Promise<T>,

@@ -32,8 +32,8 @@ let loadingInterface: Promise<HWInterfaceBase | undefined> | undefined;
 export const isInterfaceLoaded = (): boolean => interfaceIsLoaded;
 
 /**
- * The one object through which this run reaches its robot; nothing when this build or host has none. Whoever opens a
- * connection inside a click holds the object before: loading it then would lose the click.
+ * The one object through which this run reaches its robot; nothing when this build or host has none. To open a
+ * connection inside a click, get the object beforehand: browsers forget the click while it loads.
  */
 export async function getInterface(): Promise<HWInterfaceBase | undefined> {
   if (interfaceIsLoaded) return actualInterface;

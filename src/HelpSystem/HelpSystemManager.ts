@@ -31,7 +31,7 @@ export async function setCurrentSelected(blockType: string): Promise<void> {
   }
 }
 
-/** The block that people mean when they click: a typed-in number, or a row of a table, is a part of what holds it. */
+/** The block that people mean when they click. A typed-in number or a table's row stands for the block that holds it. */
 function getBlock(workspaceId: string, blockId: string): Blockly.Block | null | undefined {
   let block = BlockEditor.Workspace.getById(workspaceId)?.getBlockById(blockId);
   while (block?.outputConnection && (block.isShadow() || !block.isDeletable()) && block.getParent()) {

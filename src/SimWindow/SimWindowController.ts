@@ -309,7 +309,7 @@ export class SimWindowController extends EventTable<Events> {
 
   onNotice(notice: SimNotice): void {
     if (notice.kind === 'windowOpen') {
-      // Somebody has loaded the page anew, and what the one before said at its end got lost.
+      // The page was reloaded, and the old one's message that it closes got lost.
       if (this.page) this.onWindowClose();
       this.page = { state: State.init, world: 'loading', awaitsCode: false };
     }

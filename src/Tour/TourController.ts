@@ -24,7 +24,7 @@ const toDriveStep = (step: TourStep): DriveStep => ({
   element: () => find(step) ?? document.body,
   popover: { title: step.title, description: contentMarkup(step), ...(step.side && { side: step.side }) },
   onHighlighted(element) {
-    // The library marks what it points at as if that opened the tour's card, which most parts of the window cannot.
+    // The library marks each element as if a press on it opened the tour's card. That is only valid for buttons.
     if (element?.tagName !== 'BUTTON')
       for (const name of ['haspopup', 'expanded', 'controls']) element?.removeAttribute(`aria-${name}`);
     step.onAfterChangeToStep?.();
@@ -83,7 +83,7 @@ export class TourController {
       await prepare(step);
       if (running.isActive()) running.moveTo(index);
     }
-    /** On a turned tablet a part may have gone, and another stands for it. The window has settled by the next turn. */
+    /** After a tablet is turned, another element may stand for the step. The window has settled by the next task. */
     const pointAgain = () =>
       setTimeout(() => {
         const index = running.getActiveIndex() ?? -1;

@@ -5,7 +5,7 @@ export interface WindowEvents {
   'RightPanel.ChangePanel': [display: SideDisplays];
   /** Around every change of the camera robot's files. */
   'RightPanel.PauseSarvikScreenStream': [isPaused: boolean];
-  /** Whoever keeps picture slots writes them to the log. */
+  /** Asks every owner of picture slots to write them to the log. */
   'DEV.logImageSlots': [];
   /** The small robot's battery reads so many percent until its link ends. */
   'DEV.setFakeBattery': [percent: number];

@@ -2,7 +2,7 @@ import { i18n } from '../i18n';
 import { ActionButton, ActionButtonColors } from '../widget/ActionButton';
 import { drawRoot } from './drawRoot';
 
-/** For a program of which only a part has arrived, as happens in the network of a full classroom. */
+/** Shown when a part of the program could not be loaded, as happens in the network of a full classroom. */
 export const showNotLoaded = (): void =>
   drawRoot(
     <main className="words_only">

@@ -10,7 +10,7 @@ export function followSeenWindow(): void {
   if (!seen) return;
   const page = document.documentElement;
   const look = () => {
-    // Who has zoomed in sees less of everything, and moves over the page.
+    // Zooming in also shrinks the visible part, so that is taken out of the height.
     const height = seen.height * seen.scale;
     const isCovered = page.clientHeight - height > leastKeyboard;
     page.style.setProperty('--seen-height', isCovered ? `${height}px` : null);

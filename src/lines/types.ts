@@ -108,7 +108,7 @@ export interface Robot {
   /** Runs JavaScript against the robot step by step. No button starts it. */
   stepwiseRunner?: Load<JSInterpreterObject>;
   panels: Partial<Record<PanelName, View>>;
-  /** Without it nothing is known of a running program but what it prints, and no monitor is offered. */
+  /** Without it, no monitor is offered: all that is known of a running program is what it prints. */
   monitor?: Load<MonitorLine>;
   /** Where only some of its projects have values to watch. */
   hasLiveValues?(state: AppStateRecord): boolean;
@@ -142,7 +142,7 @@ export interface NamedThings {
 
 /** What a robot's help says about its blocks. */
 export interface HelpSource {
-  /** What it leaves empty is taken from `common`, the text that all lines share. Nothing for a block that it does not know. */
+  /** Missing parts come from `common`, the text that all lines share. Undefined for an unknown block. */
   entry(type: string, common?: HelpEntry): Promise<HelpEntry | undefined>;
   /** The scripts of a small program that uses the block. */
   example(type: string, palette: Palette): BlockSpec[][];

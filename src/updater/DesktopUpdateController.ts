@@ -124,8 +124,8 @@ export class DesktopUpdateController {
   }
 
   /**
-   * One look for an update, and the start of its download. Whoever asks meanwhile waits for the same; a person, who wants
-   * it now, not for long.
+   * One look for an update, and the start of its download. Later callers wait for the same cycle; a person
+   * who pressed the button does not wait for long.
    */
   checkForUpdateAndDownload = (isWanted = false): Promise<void> => {
     if (isWanted) storageInterface.clearKey(skippedVersionKey);
@@ -137,7 +137,7 @@ export class DesktopUpdateController {
 
   private async runCycle(): Promise<void> {
     if (!this.isReady('checkForUpdateAndDownload')) return;
-    // A download without a sign of life since the last cycle is none.
+    // A download that has reported nothing since the last cycle has failed.
     if (this.isDownloadingUpdate && Date.now() - this.lastSign < checkEvery) {
       log.info('Already downloading the update - skipping the check');
       return;

@@ -52,7 +52,7 @@ export function ButtonBase(props: ButtonProps) {
       aria-pressed={props.isPressed}
       aria-expanded={props.isExpanded}
       data-default={props.isDefault || undefined}
-      // A key that stays down presses once: what comes next under it has not been read yet.
+      // Holding Enter presses only once. Otherwise it would also press what appears next, unread.
       onKeyDown={(event) => event.key === 'Enter' && event.repeat && event.preventDefault()}
       onClick={() => isActive && props.onClickCallback?.()}
     >

@@ -125,7 +125,7 @@ const WhatsNewPrompt = ({ entry, isWelcome }: { entry: WhatsNewEntry; isWelcome?
   </div>
 );
 
-/** To somebody who opens the program for the first time everything is new: first of all they are welcome. */
+/** Shown instead of the news when the program is opened for the first time. */
 const welcome = (news: WhatsNewEntry): Promise<void> =>
   notice(host, {
     title: i18n.t('Welcome to {{line}}!', { line: currentTargetName }),

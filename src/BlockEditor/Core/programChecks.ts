@@ -88,7 +88,7 @@ export function reservedWords(): string[] {
   );
 }
 
-/** Loose blocks, and My Blocks that nobody calls, never run. Of those that only lack something a run says what they lack. */
+/** Loose blocks and uncalled My Blocks never run, so they don't count. Incomplete blocks do: a run says what they lack. */
 export const hasAttachedBlocks = (): boolean =>
   (getMainWorkspace()?.getTopBlocks(false) ?? []).some(
     (top) =>

@@ -103,7 +103,7 @@ async function attempt<Answer>(
   verdict: Verdict | typeof handleWendalError,
   ask: () => Answer,
 ): Promise<Awaited<Answer> | undefined> {
-  // By the time of the answer, the context is another script's.
+  // Read now: when the answer comes, `util` belongs to another script.
   const blockId = util.thread.peekStack();
   try {
     return await ask();

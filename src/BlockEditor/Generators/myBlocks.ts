@@ -51,7 +51,7 @@ export function nameMyBlocks(workspace: Blockly.Workspace, generator: Generator)
   }
 }
 
-/** The input that an argument's reporter reads. Outside the script of a My Block that has it, there is none. */
+/** The input that an argument's reporter reads. Undefined outside the script of the My Block that has the input. */
 export function inputBehind(reporter: Block): [SignedBlock, MyBlockInput] | undefined {
   const prototype = reporter.getRootBlock().getInputTargetBlock('PROTOTYPE');
   if (!isSigned(prototype)) return void log.warn('null proto block for:', reporter.id);

@@ -4,7 +4,7 @@ import { asText, roundToPlaces, withDecimals } from './cpp/values';
 import { type Block, type GeneratorRow, input, isSet, type Slot, statement } from './rows';
 import { holderReadBy, isSurelyWhole, kindOf } from './valueKinds';
 
-/** The block in DATA. There is nothing that an empty input could sensibly print, but one that is switched off has a type. */
+/** The block in DATA. An empty input cannot be printed. A block that is switched off still can: its type is known. */
 export function printedBlock(block: Block): Block {
   const printed = block.getInputTargetBlock('DATA');
   if (!printed) throw new Error('TEXT Field cannot be null');

@@ -11,7 +11,7 @@ import { funcLookup, functionName, inputBehind, prototypeOf } from './myBlocks';
 import { perPass } from './perPass';
 import { type Block, fieldOf, type Generator } from './rows';
 
-/** Nobody knows the kind of what typed Python answers. */
+/** "unknown" stands for the results of typed Python. */
 export type ValueKind = 'number' | 'text' | 'letter' | 'boolean' | 'color' | 'unknown';
 
 /** What can hold a value: a variable or list by its id, or the argument of a My Block. */
@@ -95,7 +95,7 @@ function namedInTypedCode(blocks: Block[], workspace: Blockly.Workspace, generat
   ];
 }
 
-/** What somebody typed into a socket, or what counts there while nothing does; nothing for what is worked out. */
+/** The value typed into a socket, or its default when it is empty. Undefined when the value is worked out by a block. */
 function typedIn(block: Block, name: string, whenEmpty: string): string | undefined {
   const value = valueIn(block, name);
   if (!value) return wordsFor(block, name, whenEmpty);

@@ -51,7 +51,7 @@ const productTypes: Partial<Record<OrvaneDeviceType, OrvaneProductTypes>> = {
   [OrvaneDeviceType.ORVANEPELLO]: OrvaneProductTypes.ORVANE_PELLO,
 };
 
-/** Whether the robot has an older version than the newest one known. A version of zeros is one that nobody told. */
+/** Whether the robot has an older version than the newest one known. A version of zeros is unknown. */
 const updateNeed = (newest: OrvaneVersion | undefined, installed: OrvaneVersion | undefined) => {
   if (!newest || !installed || installed.toInternalString() === '0.0.0.b0') return UpdateNeededOptions.Unsure;
   return newest.compare(installed) > 0 ? UpdateNeededOptions.NeedsUpdate : UpdateNeededOptions.UpToDate;
@@ -131,7 +131,7 @@ export abstract class SmallRobotInterface extends HWInterfaceBase {
   protected abstract endUpdates(code: UpdateResultCodes): void;
   protected abstract _locateDevice(durationMs: number): Promise<void>;
 
-  /** In a browser this shows the list of robots, which works only inside a click: nothing may be waited for before it. */
+  /** In a browser this shows the list of robots, which works only inside a click: await nothing before it. */
   override async openConnection(method?: OrvaneConnectionMethod): Promise<boolean> {
     this.refuseOtherMethods(method);
     // A search ends with letting go of the robot, which its update would not survive.

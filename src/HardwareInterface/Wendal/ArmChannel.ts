@@ -185,7 +185,7 @@ export abstract class ArmChannel extends EventTable<ArmEvents> {
     this.takeState(STATE.controlStop, enabled);
   }
 
-  /** Whoever waits for a command or for the end of a move fails with the reason. */
+  /** Everything that waits for a command or for the end of a move fails with the reason. */
   clearMessageQueue(reason: Error = new errors.ArmNotConnectedError()): void {
     CommandQueue.clear(reason);
     this.endMoveWaits(reason);

@@ -37,7 +37,7 @@ export abstract class LiveController extends CommandQueue<Link> {
   protected readonly activeCommands = new Map<number, string>();
   /** How many commands the robot has begun on each slot, by its newest report ... */
   protected readonly _updateCounts: number[] = Array(slotCount).fill(0);
-  /** ... and by the last report before the waiting command was written: one that still says so is older than it. */
+  /** ... and by the last report before the waiting command was written. A report with the same count is older than the command. */
   protected readonly _lastUpdateCount: (number | undefined)[] = Array(slotCount).fill(undefined);
   /** Slots that are busy, by the robot's newest report. */
   protected readonly _monitorCommand: boolean[] = Array(slotCount).fill(false);

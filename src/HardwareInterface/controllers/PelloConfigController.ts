@@ -125,7 +125,7 @@ export class PelloConfigController {
   };
 
   onBrainConnect(state: DeviceConnectionState): void {
-    // The look at its firmware does not make the robot forget anything, nor end its pause.
+    // A firmware check ends here too. The robot still has its configuration then, and its pause goes on.
     if (takesCommands(state) && this.held !== undefined) return;
     this.safeToSend = true;
     this.held = undefined;

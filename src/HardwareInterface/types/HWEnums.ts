@@ -198,7 +198,7 @@ export enum DeviceConnectionState {
   UpdatingBootloader = 7,
 }
 
-/** The robot does what it is told. In any other state there is none, or it is busy with itself. */
+/** In any other state there is no robot, or it is busy with its firmware. */
 export const takesCommands = (state: DeviceConnectionState | undefined): boolean =>
   state === DeviceConnectionState.Connected;
 

@@ -137,7 +137,7 @@ const rows: Row[] = [
   [/(motion_set_(steering|movement)|set_mic_mute|camera_(take_picture|recording)|message_send_message\w*)$/],
 ];
 
-/** In a playground, what a competition robot feels or sees only after a long way. */
+/** Sensor blocks that find something in a playground only after a long drive. */
 const needsSearch =
   /^(kelda|mibo)_sensing_(pressing_bumper|optical_(found_object|detect))$|^pg_sensing_aivision_game_element_is_/;
 

@@ -48,7 +48,7 @@ function releaseAfterPanel(): void {
   });
 }
 
-/** An arm that does not answer does not hear Stop either. A run says itself that its arm has gone. */
+/** An arm that does not answer cannot be stopped either, so it counts as lost. During a run, the run itself tells people. */
 function giveUpSilentArm(): void {
   if (armUpdater.isUpdating) return;
   const needsTelling = armStore.get().connected && !isProjectRunning();

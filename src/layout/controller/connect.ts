@@ -59,7 +59,7 @@ function promptForPort(
   return answer.finally(stopListening);
 }
 
-/** Who has let a robot go may want another one next, and chooses it from the browser's list. */
+/** Set after Disconnect: people may want another robot next, so the browser shows its list again. */
 let wantsToChoose = false;
 
 /** Answers whether a robot is there whose ports the browser was allowed to open before. */

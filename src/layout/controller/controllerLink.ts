@@ -43,7 +43,7 @@ export const brainNeedsUpdate = ({ brainConnected, brainData }: ControllerState)
 export const controllerNeedsUpdate = ({ brainData }: ControllerState): boolean =>
   brainData?.controllerNeedsFirmwareUpdate === UpdateNeededOptions.NeedsUpdate;
 
-/** The browser tells of one only when it has been chosen before. One that was known to wait does so until it is back. */
+/** The browser only reports a handheld that was chosen before. `isKnown` is for one that was connected until now. */
 export async function lookForWaitingHandheld(isKnown = false): Promise<void> {
   const isFound = isKnown || Boolean(await controllerStore.get().platform?.isHandheldWaiting());
   if (isFound && !controllerStore.get().controllerConnected) controllerStore.set({ handheldWaits: true });

@@ -146,7 +146,7 @@ async function send(platform: Platform, program: Program, options?: ProgramOptio
       MODALCONTROL.close(dialog);
       GlobalEventSystem.fireEvent('HWInterface.FinishDownload');
     });
-  // Who cancels while the program starts does not want it to run.
+  // A program that starts in spite of Cancel is stopped again.
   if (starts) await settle(press.signal.aborted ? await stopAgain(platform) : outcome.started);
   explain(program, outcome);
   await Promise.all([lookAtOpenProgram(), lookAtSlot(slot)]);

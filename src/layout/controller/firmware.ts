@@ -34,7 +34,7 @@ const outOfDateKeys: Record<string, TextKey> = {
 };
 const OUT_OF_DATE_BRAIN_KEY = outOfDateKeys[robotName] ?? 'Out of Date Firmware Kelda';
 
-/** Whoever has put a trial version on a brain is not offered the released one afterwards. */
+/** Set once a trial version was installed: the released one is not offered afterwards. */
 let hideFirmwareUpdateModal = false;
 
 /** The panel shows the step that runs. */

@@ -39,7 +39,7 @@ export interface ControllerFacts {
   /** What is connected: a brain, a handheld controller with or without one, or something that has not said yet. */
   device: 'brain' | 'handheld' | 'noBrain' | 'unknown';
   isUpdating: boolean;
-  /** A program runs, or may do so: nobody has heard of its end. */
+  /** A program runs, or may still run because its end was not reported. */
   mayRun: boolean;
   /** The slot, counted from 0, that the open program is in just as it is. */
   slot?: number;

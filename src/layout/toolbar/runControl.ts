@@ -109,7 +109,7 @@ export function createRunControl(services: RunServices) {
     return found;
   }
 
-  /** Answers whether to go on: who leaves the question unanswered has called the run off. */
+  /** Answers whether to go on. Closing the question without an answer cancels the run. */
   async function offerToSave(signal: AbortSignal): Promise<boolean> {
     if (!asksToSave || !services.hasUnsavedChanges()) return true;
     const answer = await services.askToSave(signal);

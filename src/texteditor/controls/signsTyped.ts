@@ -1,6 +1,6 @@
 /**
- * Completion writes whole calls, with signs and examples, and the editor closes brackets. Whoever types on without a look at
- * them types the same signs: none may come twice.
+ * Completion writes whole calls, with signs and examples, and the editor closes brackets. People who just type on
+ * type the same signs again, and must not get them twice.
  */
 import type { TextLanguage } from '../../lines/types';
 import { scanLines } from '../autocomplete/lineFacts';

@@ -26,7 +26,7 @@ export const category = {
 export function filled(categories: Category[]): Category[] {
   const [first, ...others] = categories.filter(({ entries }) => entries.length > 0);
   if (!first) return [];
-  // Somebody who looks for the blocks that drive learns where they come from.
+  // Tells people who miss the driving blocks that they have to add devices.
   const hint = when(!isVirtualMode() && devices().length === 0, [{ label: 'palette.addDevices' }]);
   return [{ ...first, entries: [...hint, ...first.entries] }, ...others];
 }

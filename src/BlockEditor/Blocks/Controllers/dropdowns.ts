@@ -18,7 +18,7 @@ export const realRows = (rows: readonly NameRow[]): NameRow[] =>
 
 export const hasAny = (...kinds: Devices[]): boolean => kinds.some((kind) => realRows(kind()).length > 0);
 
-/** Several kinds in one list. The rows for "none" stay only where there is none of any kind: a new block takes the first row. */
+/** Several kinds in one list. The rows for "none" stay only if no kind has a device, since a new block takes the first row. */
 export function joined(...kinds: (readonly NameRow[])[]): NameRow[] {
   const rows = kinds.flat();
   const real = realRows(rows);
@@ -30,7 +30,7 @@ export const printTargetList = (targets: Devices): Builder =>
 
 export const namedDevices = (devices: Devices): Builder => naming('device', printTargetList(devices));
 
-/** A virtual robot has its own devices, and none of a kind that it is not asked for. */
+/** A virtual robot offers its own devices of `virtualKind`, and without that word none. */
 export const deviceList = (configured: Devices, virtualKind = ''): Builder =>
   namedDevices(() => (isVirtualRobot() ? PG_ConfigData.getListOptionsForType(virtualKind) : configured()));
 

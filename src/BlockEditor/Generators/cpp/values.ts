@@ -34,7 +34,7 @@ const textForms: Record<Exclude<ValueKind, 'text'>, (code: string) => string> = 
   color: (code) => `convertColorToString(${code})`,
 };
 
-/** 0 for words that are no number. Nobody who writes "nan" means what the library reads there. */
+/** 0 for text that is not a number. The library reads "nan" and "inf" as numbers, which nobody means. */
 const toNumber = (): string =>
   CPP.provideHelper('toNumber', [
     `double ${CPP.FUNCTION_NAME_PLACEHOLDER_}(const char* text) {`,

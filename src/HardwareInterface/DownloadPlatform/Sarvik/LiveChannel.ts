@@ -111,7 +111,7 @@ export class LiveChannel {
       };
     });
     const sent = this.send(type, id, data, failure).catch((error: unknown) => {
-      // What was not sent is not answered.
+      // A message that was not sent gets no answer.
       this.waits.delete(wait);
       throw error;
     });

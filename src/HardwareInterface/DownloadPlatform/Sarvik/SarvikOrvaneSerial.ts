@@ -56,7 +56,7 @@ export class SarvikOrvaneSerial extends overWebBluetooth(SarvikOnCable, {
     this.live.endWaits();
   }
 
-  /** Somebody who plugs in to see the screen goes on without a cable afterwards. Another robot's cable takes over. */
+  /** A cable to the same robot, such as for its screen, leaves the Bluetooth link open. One to another robot replaces it. */
   protected override get keepsBluetooth(): boolean {
     return this._radio.isConnected && this._radio.uniqueId === this._serial.uniqueId;
   }

@@ -39,7 +39,7 @@ const printing: Record<TextLanguage, (value: string) => string[]> = {
   cpp: (value) => [`Brain.Screen.print(${value});`, 'Brain.Screen.newLine();'],
 };
 
-/** Nothing for a command that is no part of them, or whose robot lacks what it needs. `yes` is printed for a true answer. */
+/** Undefined for an unknown command, and where the robot lacks what the program needs. `yes` is printed for a true answer. */
 export function tryItProgram(
   command: CommandRecord,
   catalogue: Catalogue,
@@ -67,7 +67,7 @@ export function tryItProgram(
       (each) => each.device_class === command.device_class && names.split('|').includes(wordOf(each)),
     ) ?? all.find((each) => each.device_class === '' && names === wordOf(each));
   const steps = Object.hasOwn(programs, word) ? (programs[word]?.split(' ') ?? []) : [];
-  // Whoever flies takes off first, and lands.
+  // A drone has to take off before everything else, and to land at the end.
   const [up, down] = [find('takeoff'), find('land')];
   const whole = up && down ? ['takeoff', ...steps, 'land'] : steps;
   const texts = whole.map((step) => (step === '*' ? command : find(step))?.signature);
