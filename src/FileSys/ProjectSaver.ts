@@ -399,7 +399,7 @@ export class ProjectSaver {
   async renameProject(name: string): Promise<boolean> {
     const project = this._currentProject;
     if (!project || name === project.projectName) return true;
-    // The file may keep the new name waiting, and another project may be opened meanwhile.
+    // Renaming the file can take a while, and another project may be opened in that time.
     const isOpen = () => this._currentProject === project;
     if (project.fileReference) {
       const fileSystem = await this.getFileSystem();

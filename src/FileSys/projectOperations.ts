@@ -109,7 +109,7 @@ async function saveOrAsk(): Promise<boolean> {
 
 let arrival: Promise<Outcome> | undefined;
 
-/** Answers whether the project that is being opened has come; true when there is none. */
+/** Waits for the project that is being opened. Answers false only when that failed. */
 export const whenProjectIsThere = async (): Promise<boolean> => (await arrival)?.result !== 'failed';
 
 function replaceProject(load: () => Promise<unknown>): Promise<Outcome> {
@@ -214,7 +214,7 @@ export function openExample(example: ProjectRecord | string, title = ''): Promis
 
 export const saveProject = (): Promise<Outcome> => attempt('save', saveOrAsk);
 
-/** Where files are kept up to date by themselves, the one that is left gets the latest changes first. */
+/** With autosave, the old file gets the latest changes first. */
 export const saveProjectAs = (name?: string): Promise<Outcome> =>
   attempt('save', async () => {
     if (projectManager.isAutosaveEnabled()) await projectManager.saveQuietly();

@@ -13,7 +13,7 @@ import { recentProjects } from './RecentProjects';
 const log = getLogger('recentList');
 
 interface RecentFile {
-  /** The file's name, without its extension where no other has that name. */
+  /** The file's name. It has no extension unless another file has the same name. */
   name: string;
   /** A path or URI, or a file reference with a handle. */
   file: string | FileReference;

@@ -1,6 +1,6 @@
 /**
  * Guided tours: the window's parts are shown one after the other, each with a few words, while the rest is covered. A tour
- * can be left at any step, with its close button or Escape; some also end with a press beside them.
+ * can be left at any step, with its close button or Escape; some also end with a press outside them.
  */
 import type { Config, DriveStep } from 'driver.js';
 import { i18n } from '../i18n';

@@ -14,8 +14,8 @@ export interface BlockEditorServices {
   /** The same as `getWorkspaceContents`, without holding the page. Undefined when it has to be read at once. */
   readContents(): Promise<string | undefined>;
   /**
-   * Fails with the parser's message when the text is not a block program. Answers false when typed values of it have no place.
-   * Needs no workspace.
+   * Fails with the parser's message when the text is not a block program. Answers false when some of its typed values would be
+   * lost. Needs no workspace.
    */
   checkProgram(xmlText: string): boolean;
   clearUndoStack(): void;

@@ -2,7 +2,7 @@ import { createPort } from './port';
 
 /** The files of a phone or tablet, as its app hands them out. A location is a text that only the app understands. */
 export interface HostFiles {
-  /** Answers nothing when the person chose nothing, as does the next. */
+  /** This and the next answer null when no file was chosen. */
   selectFileToOpen(extension: string): Promise<string | null>;
   selectFileToSave(defaultName: string, contentType: string): Promise<string | null>;
   readNativeFile(file: string): Promise<string>;

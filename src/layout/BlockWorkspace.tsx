@@ -17,7 +17,7 @@ function followPaletteEdge(container: HTMLElement, { getPaletteEdge }: MountedWo
   };
 }
 
-/** The block workspace, made anew when the writing direction changes: the library can't turn one round. */
+/** The block workspace, rebuilt when the writing direction changes: the library can't turn one round. */
 export function BlockWorkspace({ rtl }: { rtl: boolean }) {
   const container = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {

@@ -35,7 +35,7 @@ export function chooseNewProject(mode: AppMode, begin: (choice: ProjectChoice) =
   else if (first) begin(first);
 }
 
-/** The key of the words that say why a Python project could never run here. What is downloaded asks nothing of the page. */
+/** The key of the reason why Python cannot run on this page, if so. Programs that are downloaded to the robot always can. */
 export function pythonObstacle(state: AppStateRecord): TextKey | undefined {
   if (robotFor(state).runner?.(state).downloads) return undefined;
   if (isSafari && !safariRunsPython(String(safariVersion))) return 'Safari Old Version Error';

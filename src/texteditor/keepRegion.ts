@@ -12,7 +12,7 @@ import type { File } from './models/File';
 
 /**
  * The robot's lines and the user's stand in one text. An edit changes only the user's: what is typed among the others gets a
- * line of its own below them. Answers what writes the robot's lines anew, which is nothing that could be undone.
+ * line of its own below them. Answers a function that rewrites the robot's lines, outside of the undo history.
  */
 export function keepRegion(file: File, language: TextLanguage, header: () => string): () => void {
   const { buffer } = file;

@@ -28,7 +28,7 @@ export async function updateHighlighterLang(): Promise<void> {
   languages[grammarName] = languages.extend('python', Object.fromEntries(kinds));
 }
 
-/** The code has no colours until the highlighter is there; then it is drawn anew. */
+/** The code has no colours until the highlighter is there; then it is redrawn. */
 export function colourCode(code: string, redraw: () => void) {
   if (known !== currentApi())
     updateHighlighterLang().then(redraw, (error: unknown) => log.warn('code stays without colours:', error));

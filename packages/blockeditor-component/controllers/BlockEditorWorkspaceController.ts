@@ -21,7 +21,7 @@ export class BlockEditorWorkspaceController extends BlockEditorWorkspaceBaseCont
   lastAutoCollapseState = false;
   /** Runs at the end of every `setAutoCollapse`. */
   postResize: (() => void) | undefined;
-  /** Runs when every block was made anew: signs on blocks are no part of the program. */
+  /** Runs when every block was rebuilt: signs on blocks are no part of the program. */
   onRebuilt: (() => void) | undefined;
   BLOCKEDITOR_FLYOUT_TOOLBOX_WIDTH = 280;
   BLOCKEDITOR_TOOLBOX_CATEGORY_WIDTH = 60;
@@ -102,7 +102,7 @@ export class BlockEditorWorkspaceController extends BlockEditorWorkspaceBaseCont
     else change();
   }
 
-  /** Shows the blocks in another theme; pictures on blocks go with it, so the blocks are made anew. */
+  /** Shows the blocks in another theme; pictures on blocks go with it, so the blocks are rebuilt. */
   setTheme(name: string): void {
     const theme = Themes[name];
     this.theme = name;
@@ -209,7 +209,7 @@ export class BlockEditorWorkspaceController extends BlockEditorWorkspaceBaseCont
 
   /** The section of My Blocks shows its present blocks after a change of layout. */
   override postResizeFunc(): void {
-    // The palette's blocks are made anew for that, and one of them may be under a finger.
+    // The palette's blocks are rebuilt for that, and one of them may be under a finger.
     if (Blockly.Gesture.inProgress()) this.setPostResizeTimer();
     else this.refreshToolbox();
   }

@@ -12,7 +12,7 @@ type Options = OptionRow[] | (() => OptionRow[]);
 export class OptionField extends Blockly.FieldDropdown {
   private readonly source: Options;
   private rows: OptionRow[];
-  /** The stored value for which the rows were last made anew, so that a missing one costs one look only. */
+  /** The stored value for which the rows were last rebuilt, so that a missing one costs one look only. */
   private soughtValue: string | null = null;
   names?: Naming;
 

@@ -109,7 +109,7 @@ export class EditorFlyout extends Blockly.VerticalFlyout {
     }
   }
 
-  /** Its blocks are made anew after every change of layout. The keyboard stays at its place among them. */
+  /** Its blocks are rebuilt after every change of layout. The keyboard stays at its place among them. */
   override show(definition: Parameters<Blockly.Flyout['show']>[0]): void {
     const elements = (): Blockly.IFocusableNode[] => this.getContents().map((item) => item.getElement());
     const focus = Blockly.getFocusManager();

@@ -3,8 +3,8 @@ import { Blockly } from '../library';
 /** The palette's column of categories. */
 export class EditorToolbox extends Blockly.Toolbox {
   /**
-   * The library closes a category that is chosen again, and with a press beside them. Children click twice, and miss: a palette that
-   * has its own room stays open, and a press beside the categories does nothing.
+   * The library closes a category that is chosen again, and with a press outside them. Children click twice, and miss: a palette that
+   * has its own room stays open, and a press outside the categories does nothing.
    */
   protected override onClick_(event: PointerEvent): void {
     const item = event.target instanceof Element ? this.getToolboxItemById(event.target.id) : null;

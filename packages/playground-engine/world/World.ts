@@ -9,7 +9,7 @@ export interface WorldOptions {
   devices: RobotDevice[];
   seed?: number;
   tell(message: EngineMessage): void;
-  /** The scene has been laid out anew. */
+  /** The scene has been laid out again. */
   onSetup?(setup: Setup): void;
 }
 
@@ -75,7 +75,7 @@ export class World {
     this.round.floor.picture = this.setup.showsPicture ? this.picture : null;
   }
 
-  /** A program cannot go on in a scene that is laid out anew under it. */
+  /** A program cannot go on in a scene that is laid out again under it. */
   private startOver(): void {
     if (this.round.isRunning) this.options.tell({ kind: 'requestStop' });
     this.round.halt();

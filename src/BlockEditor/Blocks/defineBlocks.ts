@@ -202,7 +202,7 @@ function line(number: number, { textKey, text, args, align }: BlockLine, suffix:
 const typedNumber = (input?: Blockly.Input | null): string | undefined =>
   input?.connection?.targetBlock()?.getFieldValue('NUM') ?? undefined;
 
-/** Lets a field show words that depend on the number typed before it. The block is drawn anew when that number changes. */
+/** Lets a field show words that depend on the number typed before it. The block is redrawn when that number changes. */
 function followNumber(
   field: Blockly.Field,
   input: () => Blockly.Input | null | undefined,

@@ -25,7 +25,7 @@ export const despite = (label: string, action?: () => void): DialogButton => ({
 export const ok = (label?: string, action?: () => void): DialogButton =>
   accept(label ?? i18n.t('OK'), action);
 
-/** Shows a notice that a button, or a click beside it, closes. Settles once it has left the screen, in whichever way. */
+/** Shows a notice that a button, or a click outside it, closes. Settles once it has left the screen, in whichever way. */
 export const notice = ({ renderPrompt }: DialogHost, content: DialogContent): Promise<void> =>
   new Promise((resolve) => {
     renderPrompt({ ...content, buttons: [ok(undefined, resolve)], closeOnClick: true, onGone: resolve });

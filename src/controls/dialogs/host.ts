@@ -38,9 +38,9 @@ export interface DialogContent {
   buttons?: DialogButton[];
   /** A small notice, no wider than its few words need. */
   isNarrow?: boolean;
-  /** A click beside the window closes the dialog; for small notices a click on the window too. */
+  /** A click outside the window closes the dialog; with "anywhere", a click on the window too. */
   closeOnClick?: boolean | 'anywhere';
-  /** Escape closes the dialog. Without a word here: whenever a click beside it or a button can. */
+  /** Escape closes the dialog. By default it does if a button or a click outside can. */
   closeOnEscape?: boolean;
   /** The dialog left the screen without one of its own answers: clicked away, replaced or closed. Its caller must end. */
   onGone?: () => void;

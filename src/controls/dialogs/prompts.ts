@@ -1,5 +1,5 @@
 /**
- * Questions that are answered by typing. They stay when someone clicks beside them; Escape declines. Both dialog hosts
+ * Questions that are answered by typing. They stay when someone clicks outside them; Escape declines. Both dialog hosts
  * have them: the main window's for the program, the block editor's for the workspace.
  */
 import type { ReactNode } from 'react';

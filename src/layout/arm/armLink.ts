@@ -60,7 +60,7 @@ const askForPort = (key: 'arm.choose' | 'arm.chooseOther') =>
     });
   });
 
-/** Answers the key of a text that says why no arm has come, if that is not the person's own choice. */
+/** Answers the key of the reason why no arm was found, unless the person cancelled. */
 async function findArm(): Promise<TextKey | undefined> {
   if (await findKnownArm()) return undefined;
   if (!arm._genericComm.isWendalSupported) return 'controller.noSerial';

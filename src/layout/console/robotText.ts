@@ -101,7 +101,7 @@ export class RobotTextReader {
         this.output.addText(rest.slice(0, complete));
         return rest.slice(complete);
       }
-      // A match that begins before the doubtful end stands, and the end is then looked at anew.
+      // The match begins before the incomplete end, so it holds. The rest is read again after it.
       const end = found.index + found.matches[0].length;
       this.processLine(rest.slice(0, end));
       rest = rest.slice(end);

@@ -15,7 +15,7 @@ import { recoverController, updateControllerFirmware } from './firmware';
 const recover =
   currentLine.handheld === 'explained' ? MODALCONTROL.showFirmwareInstructions : recoverController;
 
-/** The handheld controller. There is nothing to say of one that tells nothing, nor of none while a brain is connected. */
+/** The handheld controller. Hidden while there is nothing to show: in the apps, and when a brain is connected but no handheld. */
 export function ControllerInfo({ leaveFor }: DevicePanelProps) {
   const state = useStore(controllerStore);
   const { connection, handheldWaits, brainData } = state;

@@ -77,7 +77,7 @@ export const waysTo = (platform: Platform): OrvaneConnectionMethod[] =>
     method === USB ? platform.hasSerialPorts : isInApp || 'bluetooth' in navigator,
   );
 
-/** Answers false when nobody has chosen a robot. One that has come by itself must not set off in the hand with its cable. */
+/** Answers false when no robot was chosen, even if one connected by itself: it must not drive off while it is being plugged in. */
 async function overCable(
   platform: Platform,
   deviceWord: TextKey,
@@ -146,7 +146,7 @@ async function overBluetooth(platform: Platform): Promise<unknown> {
   if (PlatformIsDesktop) MODALCONTROL.showDesktopBrainScanList(() => {});
   if (!isInApp) return platform.openConnection(BLE);
   if (platform.isCalledByNumber) return callByNumber(platform);
-  // A brain that the app is trying to get back is given up for the one that is chosen now.
+  // The app may still try to reconnect to the last brain. Choosing a new one ends that.
   if (platform.connectionState !== Disconnected) await platform.closeConnection(BLE);
   MODALCONTROL.showBrainScanList();
   const searching = platform.openConnection(BLE).catch((error: unknown) => {

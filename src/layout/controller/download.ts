@@ -210,7 +210,7 @@ export const sendToSlot = (): Promise<boolean> =>
     (platform, program) => send(platform, program, { autoRun: false }),
   );
 
-/** The piece that is on its way cannot be called back, and the robot takes nothing else meanwhile. Ends with Stop, too. */
+/** The robot takes nothing else until the piece that is being sent has arrived. Ends with Stop, too. */
 export async function whenDownloadIsOver(signal: AbortSignal): Promise<void> {
   if (!downloadStore.get().isBusy) return;
   const isOver = new Promise<void>((resolve) => {

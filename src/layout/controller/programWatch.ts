@@ -32,7 +32,7 @@ export function holdQuestions(): void {
   question += 1;
 }
 
-/** Asks until the answer is no, if there can be one. Silence takes back what was said before, and nothing else. */
+/** Asks again and again until no program runs. Without an answer, a "yes" from before becomes unknown. */
 async function ask(): Promise<void> {
   holdQuestions();
   const asked = question;
@@ -62,7 +62,7 @@ export function awaitStart(): void {
   programStore.set({ runs: 'unknown' });
 }
 
-/** What has come of a start or a stop. Then the controller is asked; one that has just started a program gets a moment. */
+/** Takes the result of a start or a stop, then asks the controller. After a start it waits a moment before that. */
 export async function settle(runs: Answer): Promise<void> {
   holdQuestions();
   programStore.set({ runs });

@@ -75,7 +75,7 @@ export async function createSarvikRunner(): Promise<Runner> {
         live.onReport((what, messageKey) => {
           if (used !== live) return;
           if (what === 'stopped') isLive = false;
-          // The program goes on after a command that the robot has not taken. Its end is no success then.
+          // The program goes on after a command that the robot refused, but its end must not count as a success.
           const tells = what === 'finished' && hasMissedPart;
           if (tells) hasMissedPart = false;
           hear(what, tells ? 'run.missedPart' : messageKey);

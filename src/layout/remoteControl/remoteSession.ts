@@ -135,7 +135,7 @@ export function createRemoteSession(robot: PelloRemoteControl) {
   /** Otherwise there is no Stop either. */
   const isDriving = () => store.get().phase === 'driving';
 
-  /** Lets go of everything, and says so at once. What is still held counts again when it is pressed anew. */
+  /** Releases every control and tells the robot at once. Keys that are still held count again after a new press. */
   function release(): void {
     robot.setDefaultUpdateDate();
     GlobalEventSystem.fireEvent('RemoteControl.LetGo');

@@ -26,7 +26,7 @@ let arrival: Promise<boolean> | undefined;
 /** The person ended the connection: the robot is not lost. */
 let isParting = false;
 
-/** Once connected, a robot says who it is within moments; one that stays silent so long, in milliseconds, will not. */
+/** In milliseconds. A connected robot reports what it is within moments; after this time it counts as silent. */
 const introductionLimit = 8000;
 
 /** Settles when the robot can take a program, has gone again, or says nothing. */
@@ -168,7 +168,7 @@ export async function followRobot(): Promise<void> {
 /** For the runners of these robots. */
 export const smallRobotLink: LiveLink = {
   isReady,
-  // People who have pressed Stop meanwhile know why nothing drives.
+  // No message after Stop was pressed: people know then why nothing drives.
   connect: () => connectRobot(() => isBusy() && MODALCONTROL.alert(i18n.t('run.noRobot'))),
   subscribe: robotStore.subscribe,
 };

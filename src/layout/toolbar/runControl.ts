@@ -13,8 +13,8 @@ export type RunPhase = 'idle' | 'preparing' | 'running' | 'stepping' | 'paused' 
 
 export interface RunServices {
   /**
-   * Settles once the first project, or the one that is being opened, is there or will not come. Answers false for one that could
-   * not be opened: nobody means the program before it.
+   * Settles once the first project, or the one that is being opened, is there or will not come. Answers false when it could
+   * not be opened: the program that is still there is not the one to run.
    */
   whenProgramIsThere(): Promise<boolean>;
   hasUnsavedChanges(): boolean;
@@ -140,7 +140,7 @@ export function createRunControl(services: RunServices) {
       if (waitingPress === signal) waitingPress = undefined;
       if (signal.aborted || !(await offerToSave(signal))) return;
       if (signal.aborted || !(await used.prepare(signal)) || signal.aborted) return;
-      // Questions take their time, and robots go meanwhile.
+      // The robot may have been lost while a question was on the screen.
       if (!used.isReady()) {
         services.explainEnd('run.robotLost');
         return;

@@ -32,7 +32,7 @@ export async function whenProgramIsThere(): Promise<boolean> {
 
 export const runControl = createRunControl({
   whenProgramIsThere,
-  // A project that is being written into its file needs no question, and one that was just sent has had it.
+  // Don't ask while the project is being saved, or when a download has just asked.
   hasUnsavedChanges: () =>
     projectManager.isDirty &&
     topMenuStore.get().saveStatus !== SaveStatusMessages.saving &&

@@ -22,7 +22,7 @@ import { chainEndingAt, getNextParsingPoint, isMemberSign, type Token } from './
 
 let lastBuild = 0;
 
-/** Reads the program anew, after what the page is doing now. A build that a later one has overtaken stores nothing. */
+/** Reads the program again after the current task. Of several calls only the last one stores its result. */
 export async function BuildContext(
   language: TextLanguage,
   readLines: () => readonly string[],

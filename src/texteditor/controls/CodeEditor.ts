@@ -158,7 +158,7 @@ export class CodeEditor {
     this.editor.onDidDispose(() => {
       for (const action of added) action.dispose();
     });
-    // These keys are too near those that start a program to be allowed to change it.
+    // People hit these keys by mistake when they start a program, so they must not edit it.
     const idle = [CtrlCmd | KeyCode.KeyB, CtrlCmd | KeyCode.Enter, CtrlCmd | Alt | KeyCode.Enter];
     this.editor.onKeyDown((event) => {
       if (!idle.some((keys) => event.equals(keys))) return;

@@ -81,7 +81,7 @@ const configurations = {
 
 const registered = new Set<string>();
 
-/** Makes the identifier a language, and answers it. With `force` its texts are coloured anew. */
+/** Registers the language and answers its id. With `force`, texts that are open are coloured again. */
 export function registerLanguage(id: string, force = false): string {
   const isKnown = registered.has(id);
   if (isKnown && !force) return id;

@@ -17,7 +17,7 @@ interface LightboxProps {
 /** Milliseconds. */
 const doubleClickTime = 500;
 
-/** Dims the window behind a dialog and takes every click beside it. */
+/** Dims the window behind a dialog and takes every click outside it. */
 export function Lightbox({ closeOnClick, onClose, lightboxStyle = 'mir_lightbox', children }: LightboxProps) {
   const shownAt = useRef(performance.now());
   return (

@@ -43,7 +43,7 @@ function deviceFor(owner: ApiClass, scope: Scope): string | undefined {
     // Messages and threads are made by the program itself.
     if (!owner.deviceClass) return root;
     const names = instancesOf(owner, context, db).map(({ instanceName }) => instanceName);
-    // A drivetrain's own motors are named after it. People mean those that they have added.
+    // A drivetrain's own motors are named after it. The examples use motors that people have added.
     const isPart = (name: string) =>
       [...context.instances.keys()].some((whole) => name.length > whole.length && name.startsWith(whole));
     return names.includes(root) ? root : (names.find((name) => !isPart(name)) ?? names[0]);

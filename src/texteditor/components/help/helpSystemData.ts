@@ -27,7 +27,7 @@ interface Lookup {
 
 let lookup: Lookup | undefined;
 
-/** It is made anew when the robot, its devices or a language have changed. */
+/** It is rebuilt when the robot, its devices or a language have changed. */
 export function buildLookupTable(): Lookup {
   const madeFor = [robotTextStore.get(), customEnumStore.get(), i18n.language];
   if (lookup?.madeFor.every((each, index) => each === madeFor[index])) return lookup;
