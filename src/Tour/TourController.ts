@@ -56,8 +56,9 @@ export class TourController {
       popoverClass: 'tour-custom-tooltip',
       overlayClickBehavior: 'none',
       disableActiveInteraction: !enableClickAway,
-      onInteraction: () => {
-        if (enableClickAway) running.destroy();
+      // After "Next" the card has gone elsewhere, and the second half of a double click is no press beside it.
+      onInteraction: (_element, _step, { event }) => {
+        if (enableClickAway && event.detail < 2) running.destroy();
       },
       stageRadius: 12,
       animate: !window.matchMedia('(prefers-reduced-motion: reduce)').matches,

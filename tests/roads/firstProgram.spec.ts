@@ -102,7 +102,9 @@ test('the tour gives way to who reaches for what it shows', async ({ page }) => 
 
   await press(page, 'Help');
   await press(page, 'Show me round');
-  await press(page, 'Next');
+  // Small children press everything twice.
+  await button(page, 'Next').dblclick();
+  await expect(dialog(page)).toContainText('Your program starts here');
   await press(page, 'Next');
   await expect(dialog(page)).toContainText('Switch the robot on and press here.');
   await press(page, 'Find my robot');
