@@ -41,7 +41,7 @@ export const asText = (value: unknown): string => {
   }
 };
 
-export class HistoryLogger {
+class HistoryLogger {
   private level: LoggerLevel = LoggerLevels.WARN;
   private kept: HistoryLine[] = [];
   constructor(readonly name: string) {}

@@ -22,7 +22,7 @@ export interface CatalogEntry {
 }
 
 /** What was downloaded is not what the catalogue names. It must not reach a robot. */
-export class FirmwareFileError extends Error {
+class FirmwareFileError extends Error {
   override readonly name = 'FirmwareFileError';
 }
 
@@ -41,7 +41,7 @@ const entryLine = /^(NIMBREL_[A-Z0-9]+_(BL_)?(\d+)_(\d+)_(\d+)_(\d+))\s+(\d+)\s+
  * A catalogue has a line for each image: its name, which ends in the version, its size and its SHA-256. The names of
  * bootloaders have "BL" before the version. The newest image of a kind stands last.
  */
-export function parseCatalog(text: string): CatalogEntry[] {
+function parseCatalog(text: string): CatalogEntry[] {
   return text.split(/\r?\n/).flatMap((line) => {
     const match = entryLine.exec(line.trim());
     if (!match) return [];

@@ -7,7 +7,7 @@ export class LinkLostError extends Error {
 }
 
 /** The message still waited when the robot was told to stop, or was let go. */
-export class NotSentError extends Error {
+class NotSentError extends Error {
   override readonly name = 'NotSentError';
 }
 

@@ -4,7 +4,7 @@ import { Blockly } from './library';
 export type MoveCallback = (block: Blockly.Block | undefined) => void;
 
 /** The event of a block that moves. Its hook hears of each block that begins to. */
-export class MoveEvent extends Blockly.Events.BlockMove {
+class MoveEvent extends Blockly.Events.BlockMove {
   static moveCallback: MoveCallback | undefined;
 
   constructor(block?: Blockly.Block) {

@@ -14,7 +14,7 @@ const number = (limits: object = {}): Field => ({ type: 'field_number', name: 'N
 /** A number or words: what looks like a number counts as one. */
 const both = ['Number', 'String'];
 
-export const shadowBlocks: Record<string, object> = {
+const shadowBlocks: Record<string, object> = {
   math_number: shadow(number(), 'Number'),
   math_integer: shadow(number({ precision: 1 }), 'Number'),
   math_positive_number_only: shadow(number({ min: 0 }), 'NumberOnly'),

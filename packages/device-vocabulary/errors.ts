@@ -2,7 +2,7 @@
  * Errors of the serial device endpoint. Four class names also stand in `HWErrors`: those are other types, raised by the
  * platform interfaces, so a caller imports the one that the layer below it raises.
  */
-export class SerialDeviceError extends Error {
+class SerialDeviceError extends Error {
   constructor(message = '') {
     super(message);
     this.name = 'SerialDeviceError';

@@ -55,7 +55,7 @@ interface LoadOptions {
 }
 
 /** The product line has no projects of the wanted mode and language. */
-export class NoDefaultProjectError extends Error {
+class NoDefaultProjectError extends Error {
   override readonly name = 'NoDefaultProjectError';
 }
 

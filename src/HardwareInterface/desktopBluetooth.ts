@@ -10,7 +10,7 @@ const log = getLogger('DesktopBluetoothProxy');
 
 type Listener = (list: FoundDevice[]) => void;
 
-export class DesktopBluetoothProxy {
+class DesktopBluetoothProxy {
   private readonly events = new EventTable<{ deviceListUpdate: [list: FoundDevice[]] }>(log);
   private found: FoundDevice[] = [];
 

@@ -27,7 +27,7 @@ export function keepRegion(file: File, language: TextLanguage, header: () => str
   };
 }
 
-export function aroundRegion(
+function aroundRegion(
   edits: readonly Edit[],
   lines: readonly string[],
   header: () => string,

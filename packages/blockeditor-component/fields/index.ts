@@ -34,4 +34,4 @@ for (const [name, kind] of Object.entries(kinds)) {
 }
 
 export { forgetWordWidths } from '../patches/wordWidths';
-export { MultilineField, OptionField, ToggleField, VariableField, VariableGetterField };
+export { MultilineField, OptionField };

@@ -1,7 +1,7 @@
 import { Blockly } from '../library';
 
 /** A palette category: a coloured disc with its picture, and the name below. */
-export class EditorCategory extends Blockly.ToolboxCategory {
+class EditorCategory extends Blockly.ToolboxCategory {
   protected override createIconDom_(): Element {
     const disc = document.createElement('span');
     disc.className = 'block_category_disc';

@@ -1,7 +1,7 @@
 import { Blockly } from '../library';
 
 /** The palette's column of categories. */
-export class EditorToolbox extends Blockly.Toolbox {
+class EditorToolbox extends Blockly.Toolbox {
   /**
    * The library closes a category that is chosen again, and with a press outside them. Children click twice, and miss: a palette that
    * has its own room stays open, and a press outside the categories does nothing.

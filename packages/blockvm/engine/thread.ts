@@ -20,7 +20,7 @@ const keptFrames = 1000;
 const RECURSION_REACH = 6;
 
 /** What a script remembers of one block that it is in. Frames are used again: a program enters a lot of blocks. */
-export class StackFrame {
+class StackFrame {
   /** The block runs again when its branch ends; otherwise the script goes on after it. */
   isLoop = false;
   /** The inputs of a My Block by name, in the frame of its body. */

@@ -26,7 +26,7 @@ const browser: LoadClass = () =>
     ? import('./FileSystemAccess').then((module) => module.FileSystemAccess)
     : import('./FileSystemWeb').then((module) => module.FileSystemWeb);
 
-export class FileSystemLoader {
+class FileSystemLoader {
   constructor(private readonly loadClass: LoadClass) {}
 
   /**

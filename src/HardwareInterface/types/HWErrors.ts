@@ -1,7 +1,7 @@
 /** Errors that the platform interfaces and the phone transports raise: one class for each condition. */
 import type { TextKey } from '../../textKeys';
 
-export class HardwareError extends Error {
+class HardwareError extends Error {
   constructor(message = '') {
     super(message);
     this.name = 'HardwareError';

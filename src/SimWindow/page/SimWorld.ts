@@ -33,7 +33,7 @@ const get = (url: string) =>
     request.send();
   });
 
-export class WorldBridge extends EventTable<{ worldSceneChange: [name: string, context: EngineContext] }> {
+class WorldBridge extends EventTable<{ worldSceneChange: [name: string, context: EngineContext] }> {
   /** The engine's program is to be stopped when the interpreter has stopped. */
   sendStop = false;
   isStepping = false;

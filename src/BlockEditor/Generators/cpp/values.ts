@@ -18,7 +18,7 @@ export const hasDoubleOperand = (calculation: Block): boolean =>
 const doubleOperators = ['mibo_operator_round', 'operator_function_atan2', ...remainders];
 
 /** Whether a number's code is sure to be a `double`. A device may answer either that or a whole number. */
-export function isDouble(block: Block): boolean {
+function isDouble(block: Block): boolean {
   if (isCalculation(block)) return fieldOf(block, 'MATH') === '/' || hasDoubleOperand(block);
   const type = commonTypeOf(block.type);
   if (type === 'operator_function') return fieldOf(block, 'OPERATOR') !== 'negate';

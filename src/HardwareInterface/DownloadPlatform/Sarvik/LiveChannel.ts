@@ -6,7 +6,7 @@ import { utf8 } from '@pelmora/device-link';
 import { DispatcherEvent } from '../../../dispatcher';
 import { NoBrainConnectedError, OperationNotSupportedError } from '../../types/HWErrors';
 
-export enum LiveMessage {
+enum LiveMessage {
   /** One command line. Acknowledged when the robot has taken it. */
   script = 0x20,
   /** Forgets what happened on a port. Acknowledged. */
