@@ -234,7 +234,7 @@ export class LastProject {
    */
   async rememberFile(file: FileReference | null): Promise<void> {
     const { name, pathData } = this.file ?? {};
-    // What was read after a reload is there already. A page that goes again at once could not write it a second time.
+    // After a reload the record is there already. If the page is closed at once, there would be no time to write it again.
     const isStored = this.fileId !== undefined && file?.name === name && file?.pathData === pathData;
     this.file = file;
     if (!isStored) await this.storeFile();

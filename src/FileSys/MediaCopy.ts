@@ -60,7 +60,7 @@ export class MediaCopy {
         return true;
       } catch (error) {
         log.warn('the browser does not keep', id, error);
-        // What was there before must not pass for it. Without that, there may be room.
+        // The old copy must not be taken for this one. Deleting it may also make enough room.
         await this.remove(id);
       }
     }

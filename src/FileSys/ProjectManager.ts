@@ -111,7 +111,7 @@ export class ProjectManager extends ProjectSaver {
     if (this._currentProject !== project) return;
     if (place !== undefined) await this.lastProject.moveTo(place);
     this.keepCopy();
-    // What a playground had kept was the project before. A new window must not bring that back.
+    // The playground's stored data belongs to the previous project. A new window must not restore it.
     if (currentLine.virtualOnly && this.isCopyKept) this.clearProjectInLocalStorage();
   }
 
@@ -233,7 +233,7 @@ export class ProjectManager extends ProjectSaver {
     // An editor can take its time on a slow computer.
     ON_NAME_CHANGE.updateProjectName(this.projectName);
     await project.loadData().catch((error: unknown) => {
-      // With none to go back to, the project is open all the same. The window says what is missing, and asks for it again.
+      // Without a previous project, this one stays open. The window says what is missing and tries to load it again.
       if (!isOnly || !(error instanceof EditorNotLoadedError)) throw error;
       void untilFetched(error.showText);
     });
@@ -289,7 +289,7 @@ export class ProjectManager extends ProjectSaver {
       const fileSystem = await this.getFileSystem();
       return await fileSystem.reviveReference(file);
     } catch (error) {
-      // A file system that is still on its way keeps nobody from their project. The next Save asks for leave again.
+      // People get their project even if the file system has not loaded yet. The next Save then asks for permission again.
       return error instanceof MissingFileError
         ? { ...file, hasWritePermission: false, hasFolderWritePermissions: false }
         : null;

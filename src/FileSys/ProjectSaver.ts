@@ -43,7 +43,7 @@ interface SaveOptions {
 
 interface ManagerEvents {
   projectLoaded: [];
-  /** The open project is another than a moment ago: it was changed, or changed back, or one was opened. */
+  /** The open project was changed, changed back or replaced. */
   projectChanged: [];
   /** The browser has no room for the only copy of unsaved work. */
   copyRefused: [];
@@ -57,7 +57,7 @@ export class ProjectSaver {
   autosavePaused = false;
   isSaveable = true;
   protected _currentProject: Project | undefined;
-  /** The window has begun with this project, and nobody has named it yet. */
+  /** The project that the window started with, as long as it has no name of its own. */
   protected untouched: Project | undefined;
   private work: Work = 'none';
   protected saveStateUpdateTimeout: ReturnType<typeof setTimeout> | undefined;
@@ -65,7 +65,7 @@ export class ProjectSaver {
   /** Rises with each change, so that a save knows whether anything came after what it wrote. */
   private changes = 0;
   private writes = 0;
-  /** The changes that the user has let go of, as `changes` counts them. */
+  /** The value of `changes` up to which the user has discarded them. */
   private dropped = -1;
   protected isCopyKept = true;
   private isMediaKept = true;

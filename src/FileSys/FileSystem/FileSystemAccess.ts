@@ -177,7 +177,7 @@ export class FileSystemAccess extends FileSystemBase {
 
   /** A browser whose owner forbids it to touch files does not even open its dialogs. */
   private async pick<T>(open: () => Promise<T>): Promise<T> {
-    // The browser refuses a second dialog in the same way; who pressed twice is served by the first one.
+    // The browser also refuses a second dialog this way. After a double press, the first one is still open.
     if (this.isPicking) throw new ErrorFSUserCanceledOperation();
     this.isPicking = true;
     try {

@@ -117,7 +117,7 @@ export class FileSystemDesktop extends FileSystemBase {
     if (!chosen) throw new ErrorFSUserCanceledOperation();
     const ending = reference.fileExtension && `.${reference.fileExtension}`;
     if (chosen.endsWith(ending)) return this.createFileReferenceFromURI(chosen);
-    // The dialog has asked about another file, if about any.
+    // The dialog asked whether to replace a file, if at all, under the name without the extension.
     const file = await this.createFileReferenceFromURI(chosen + ending);
     if (await this.checkFileExists(file)) throw new ErrorFSFileAlreadyExists();
     return file;

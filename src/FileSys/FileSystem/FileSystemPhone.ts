@@ -51,7 +51,7 @@ export abstract class FileSystemPhone extends FileSystemBase {
   readonly supportsStringRename = false;
   protected abstract readonly hostName: string;
 
-  /** The bridge is connected while the program starts. Should that fail, nobody waits for it for ever. */
+  /** The bridge is connected while the program starts. The limit is for the case that this fails. */
   protected async host(): Promise<HostFiles> {
     if (hostFilesPort.current) return hostFilesPort.current;
     return failAfter(bridgeLimit, hostFilesPort.ready(), () => new ErrorFSOperationNotSupported());

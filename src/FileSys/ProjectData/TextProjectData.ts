@@ -30,7 +30,7 @@ export class TextProjectData extends ProjectData {
     return this.textLanguage;
   }
 
-  /** Fails when the file holds no text, even none that is empty. */
+  /** Fails when the file has no text at all. An empty text is fine. */
   checkProgram(): void {
     if (this.rawData.textContent === undefined) throw new DamagedProjectError('The project holds no text.');
   }

@@ -51,7 +51,7 @@ const declared = {
   cpp: /(\w+) *[=;({[]/,
 };
 
-/** What is indented, or only closes something, goes with the line above it. */
+/** Indented lines and closing brackets belong to the line above them. */
 function statementsIn(lines: readonly string[], language: TextLanguage): Statement[] {
   const groups: string[][] = [];
   for (const line of lines) {

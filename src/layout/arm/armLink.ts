@@ -13,7 +13,7 @@ export interface ArmState {
   /** The open project is for the arm, and an arm answers. */
   connected: boolean;
   connecting: boolean;
-  /** A run has begun to move it. One that was refused, for an empty or faulty program, never has. */
+  /** A run moves the arm. A run that was refused, for an empty or faulty program, never gets here. */
   isTaken?: boolean;
   /** Why it takes no moves. */
   trouble?: 'zeroNeeded' | 'controlStop';
@@ -38,7 +38,7 @@ export function lookAtArm(): void {
   });
 }
 
-/** An arm that is plugged in and was chosen on an earlier day is there without a question. */
+/** Connects without a question to an arm that was chosen on an earlier day. */
 export async function findKnownArm(): Promise<boolean> {
   await loadArmLink();
   return arm._genericComm.isWendalSupported && !armUpdater.isUpdating && arm.openKnownPort();
@@ -68,7 +68,7 @@ async function findArm(): Promise<TextKey | undefined> {
   if (PlatformIsDesktop) return 'arm.plugIn';
   let outcome = await askForPort('arm.choose');
   if (outcome === 'silence') {
-    // Most likely that was the arm's admin port. The updater has a use for it.
+    // Most likely people chose the arm's admin port, which the updater needs.
     await armUpdater.device.openEstablishedConnectionAdmin();
     outcome = await askForPort('arm.chooseOther');
     if (outcome !== 'arm') await armUpdater.device.closeConnectionAdmin();

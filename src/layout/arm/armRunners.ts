@@ -40,7 +40,7 @@ function onArm(runner: Runner): Runner {
 
   function stop(): void {
     isRunning = isFinishing = false;
-    // The runner would halt it only under a program that has begun; the way to the start and the teach pendant move it too.
+    // The runner only halts the arm during a program. The way to the start position and the teach pendant move it, too.
     void arm.halt();
     runner.stop();
   }

@@ -17,7 +17,7 @@ export const pendant = new Pendant(arm);
 
 const note = (error: unknown) => log.info('the arm has not heard it:', error);
 
-/** The arm is the program's before the first block: it goes to its start position then. */
+/** A run takes the arm over before its first block: the arm first goes to its start position. */
 export const isProjectRunning = (): boolean =>
   armStore.get().connected && !!armStore.get().isTaken && !runControl.isIdle();
 
@@ -85,7 +85,7 @@ export async function followArm(): Promise<void> {
       {
         key: 'hardware.updateArm',
         isOffered: isForArm,
-        // Also without an arm that answers: a broken firmware is mended so.
+        // Also when the arm does not answer: an update repairs broken firmware.
         isPossible: () => arm._genericComm.isWendalSupported && runControl.isIdle(),
         start: askToUpdateArm,
       },

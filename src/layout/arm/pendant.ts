@@ -36,7 +36,7 @@ const advancedData = ({ _status }: Arm): string =>
 
 export class Pendant {
   readonly store = createStore(INITIAL_STATE_VALUE);
-  /** What a change of the unit has made of typed lengths: people who look at inches and come back find their own again. */
+  /** What a change of the unit made of typed lengths, so that changing back restores the text that people typed. */
   private readonly converted = new Map<LengthField, { text: string; units: Units; shown: string }>();
   /** The jog button that is down. */
   private held?: { isRepeating: boolean };
@@ -166,7 +166,7 @@ export class Pendant {
     return before?.shown === text ? before : { text, units };
   }
 
-  /** Millimetres; not a number when the text is none. */
+  /** Millimetres; NaN when the text is not a number. */
   private lengthIn(field: LengthField): number {
     const { text, units } = this.typedIn(field);
     return typedLength(text, units);
@@ -200,7 +200,7 @@ export class Pendant {
     });
   }
 
-  /** The typed place in millimetres; nothing while one of its texts is no number. */
+  /** The typed place in millimetres; undefined while one of its texts is not a number. */
   get moveToTarget(): [number, number, number] | undefined {
     const place = AXES.map((axis) => this.lengthIn(`moveTo${axis}`));
     return place.some(Number.isNaN) ? undefined : (place as [number, number, number]);

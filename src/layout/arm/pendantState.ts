@@ -29,7 +29,7 @@ export interface PendantState extends Record<Axis | `moveTo${Axis}`, string> {
   speed: keyof typeof SPEEDS;
   endEffector: 'magnet' | 'pen';
   incrementID: BtnID;
-  /** Those that have run into the end of the arm's reach. */
+  /** The joints that have reached their limits. */
   disableJoggingBtnList: JogButton[];
   isManualMovementEnabled: boolean;
   isDone: boolean;
@@ -93,7 +93,7 @@ export function lengthText(millimetres: number, units: Units): string {
   return (Number(convertUnitsFromTo(millimetres, 'mm', units).toFixed(decimals)) + 0).toFixed(decimals);
 }
 
-/** Millimetres; not a number when the text is none. A comma counts as the decimal point. */
+/** Millimetres; NaN when the text is not a number. A comma counts as the decimal point. */
 export const typedLength = (text: string, units: Units): number =>
   /^\s*[-+]?(\d+[.,]?\d*|[.,]\d+)\s*$/.test(text)
     ? convertUnitsFromTo(Number(text.replace(',', '.')), units, 'mm')

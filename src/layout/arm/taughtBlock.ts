@@ -51,7 +51,7 @@ export function generateBlock({ X, Y, Z, units }: PendantState): boolean {
     if (socket && block.previousConnection) socket.connect(block.previousConnection);
     else placeLoose(block, workspace);
     taught.push(block.id);
-    // It may be wider than the view; its beginning is what people take it by.
+    // It may be wider than the view. Its beginning must be seen, since people drag it there.
     const view = workspace.getMetricsManager().getViewMetrics(true);
     const bounds = block.getBoundingRectangleWithoutChildren();
     if (workspace.RTL) bounds.left = Math.max(bounds.left, bounds.right - view.width / 2);

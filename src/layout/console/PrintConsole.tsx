@@ -69,7 +69,7 @@ function Lines({ lines }: { lines: readonly ConsoleLine[] }) {
       className="console_lines"
       role="log"
       aria-label={i18n.t('Console')}
-      // Or it would be read aloud again with every line that comes into view.
+      // Otherwise it would be read aloud again with every line that comes into view.
       aria-live="off"
       totalCount={lines.length}
       initialTopMostItemIndex={{ index: 'LAST', align: 'end' }}

@@ -47,7 +47,7 @@ export interface PatternCheck {
   patternInfo: DisplayPattern;
 }
 
-/** A text that ends like the beginning of something to look for waits so long, in milliseconds, for the rest. */
+/** In milliseconds: how long an incomplete pattern at the end of a text waits for its rest. */
 const patience = 250;
 
 type Output = Pick<
@@ -173,7 +173,7 @@ export class RobotTextReader {
       handler: handler.bind(this),
       literal,
     });
-    // With anything else behind them, a program has printed them.
+    // If anything else follows, these characters were printed by a program.
     const echo = this.lastInputText && `${literally(this.lastInputText)}(?=$|${ESC})`;
     this.DISPLAY_PATTERNS = [
       {
@@ -234,7 +234,7 @@ export class RobotTextReader {
       return { remainingLine, modifiedDisplayBuffer: true };
     }
     if (current.startsWith(continuedPrompt)) this.output.addNewLine();
-    // Behind a program's own question it would only be in the way.
+    // It is left out after a program's own question.
     else if (current === '') this.say(inputPrompt, SYSTEM_MESSAGE_COLOR);
     this.say(match, USER_INPUT_COLOR);
     this.clearLastInputText();

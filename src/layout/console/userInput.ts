@@ -10,7 +10,7 @@ import { RobotTextReader } from './robotText';
 
 const log = getLogger('PrintConsole');
 
-/** What phone keyboards put in place of the plain signs that programs understand. */
+/** Typographic signs that phone keyboards insert, and the plain ones that programs understand. */
 const conversionMap: Record<string, string> = {
   '\u2018': "'",
   '\u201b': "'",
@@ -32,7 +32,7 @@ export const replaceIOSCharacters = (text: string): string =>
 export type UserPort = Pick<HWInterfaceBase, 'getConnectionStateUserPort' | 'sendDataUserPort'>;
 
 const reader = new RobotTextReader();
-/** A browser's robot may be connected while nobody has chosen the port of its console yet. */
+/** In a browser, the robot can be connected before the port of its console was chosen. */
 export const userPortStore = createStore({ isConnected: false, isMissing: false });
 
 /** Answers whether the line is on its way. If not, the typed text stays where it is. */

@@ -24,7 +24,7 @@ export default function MediaPicker({ body: { kind, uploadCallback }, finish }: 
         color={ActionButtonColors.blue}
         icon="open"
         label={i18n.t(`media.${kind}.own`)}
-        // People who close the browser's list without a choice are back at this one.
+        // If people close the browser's list without a choice, this list is shown again.
         onClickCallback={() => chooseFile(extensions[kind]).then(choose, () => {})}
       />
       <p className="control_note">{i18n.t(`media.${kind}.rules`)}</p>

@@ -29,7 +29,7 @@ export async function playSoundOnPC(address: string): Promise<boolean> {
     return true;
   } catch (error) {
     log.warn('Failed to play audio:', error);
-    // One that was stopped before it began has not failed.
+    // A sound that was stopped before it began has not failed.
     return audio !== own;
   }
 }

@@ -92,7 +92,7 @@ export class RobotSlotSystem {
     }
   }
 
-  /** Whether `load` can bring a slot's content. What was written from here is known without the robot. */
+  /** Whether `load` can bring a slot's content. Content that was written from here needs no robot. */
   canLoad(number: number): boolean {
     const slot = this.getSlot(number);
     return slot !== undefined && (slot.url !== undefined || this.robot.canReadFiles());

@@ -15,7 +15,7 @@ const TICK_MS = 400;
 export interface StreamState {
   /** The latest picture. */
   capture?: Uint8Array;
-  /** The latest try has failed, as every one does that takes too long. */
+  /** The latest try failed or took too long. */
   hasFailed: boolean;
 }
 

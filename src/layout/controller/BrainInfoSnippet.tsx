@@ -8,7 +8,7 @@ interface BrainInfoSnippetProps {
   /** Without one there is no row. */
   value: ReactNode;
   isWarning?: boolean;
-  /** Run by an Update button, unless one of the two below gives it to something else. */
+  /** Run by an Update button, unless one of the two below replaces it. */
   action?: () => void;
   /** A pencil runs the action. */
   editable?: boolean;

@@ -17,7 +17,7 @@ interface DevicePopoverProps {
   detail?: ReactNode;
   /** Under the words, and spoken with them. */
   note?: string;
-  /** Where the panel would only lead on to it, a press does this at once. */
+  /** A press does this at once, where the panel would hold nothing else. */
   onPress?: () => unknown;
   children(leaveFor: DevicePanelProps['leaveFor']): ReactNode;
 }

@@ -12,11 +12,11 @@ export interface ControllerState {
   /** Held from the start: browsers show their lists of devices only when they are asked inside the click itself. */
   platform?: DownloadPlatformInterface;
   connection: DeviceConnectionState;
-  /** What is connected now, or was so until its link got lost: the host is looking for it. */
+  /** The connected device. After a lost link it stays here while the host tries to reconnect. */
   hadRobot: boolean;
   /** A brain is there and takes programs, on a link of its own or behind its handheld controller. */
   brainConnected: boolean;
-  /** How often a brain has come. What was known of one may be wrong when it is back: others use it, too. */
+  /** Counts connections. What was known of a brain may be wrong when it comes back, since others use it, too. */
   arrivals: number;
   controllerConnected: boolean;
   /** A handheld controller is in its update mode: it works again when it has been recovered. */
@@ -61,7 +61,7 @@ function look(platform: DownloadPlatformInterface, connection: DeviceConnectionS
     handheldWaits,
     hadRobot,
   } = controllerStore.get();
-  // A cable can bring another brain than the one on Bluetooth before that is gone.
+  // A brain on a cable can appear before a different one on Bluetooth has gone.
   const hasCome = brainConnected && !(wasConnected && brainData?.serial === before?.serial);
   controllerStore.set({
     platform,

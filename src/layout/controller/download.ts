@@ -50,7 +50,7 @@ const failureWords: Partial<Record<DownloadResultCode, TextKey>> = {
   [DownloadResultCode.invalidVM]: 'download.invalidVM',
 };
 
-/** A pulled cable shows as one of these, by the step at which it happens. */
+/** A pulled cable causes one of these, depending on the step. */
 const onTheWire = [DownloadResultCode.downloadError, DownloadResultCode.invalidVM];
 
 let press = new AbortController();
@@ -120,7 +120,7 @@ async function send(platform: Platform, program: Program, options?: ProgramOptio
   const progressEvent = new DispatcherEvent<{ progress: number; state: DownloadState }>();
   const showProgress = () => MODALCONTROL.showDownloadProgress(progressEvent, language, cancelDownload);
   let dialog = showProgress();
-  // Stop ends a download too, and the dialog must not wait for the piece that is on its way.
+  // Stop ends a download too. The dialog must not wait until the current piece has been sent.
   press.signal.addEventListener('abort', () => MODALCONTROL.close(dialog));
   async function confirmFindings(findings: Finding[]): Promise<boolean> {
     report(program, { findings, messages: [] });

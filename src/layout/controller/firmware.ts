@@ -74,7 +74,7 @@ export async function updateBrain(): Promise<boolean> {
 export async function updateControllerFirmware(force = false): Promise<boolean> {
   const { controllerConnected } = controllerStore.get();
   const isUpdated = await update((robot) => MODALCONTROL.startFWUpdateController(robot, force));
-  // One that was there and has not come back is in its update mode.
+  // A handheld that was connected and has not come back is in its update mode.
   await lookForWaitingHandheld(!isUpdated && controllerConnected);
   return isUpdated;
 }

@@ -20,10 +20,10 @@ const ask = (slot: number, signal: AbortSignal) =>
     signal.addEventListener('abort', () => MODALCONTROL.close(dialog));
   });
 
-/** Somebody wants the slot's program although this is the open one. They are asked again when either has changed. */
+/** People chose to run the slot's program instead of the open one. They are asked again when either has changed. */
 let knowinglyOlder = '';
 
-/** The slot's program did not start, so whoever wants it may be glad of the other one. */
+/** The slot's program did not start, so people are offered the open one again. */
 export function askAgain(): void {
   knowinglyOlder = '';
 }

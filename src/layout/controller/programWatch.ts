@@ -23,10 +23,10 @@ export const programStore = createStore<{ runs: Answer }>({ runs: 'no' });
 
 let startedSlot: number | undefined;
 let timer: ReturnType<typeof setTimeout> | undefined;
-/** Rises with whatever makes an open question pointless. */
+/** Counts up whenever the answer to an open question no longer matters. */
 let question = 0;
 
-/** What is asked now, or was a moment ago, would be answered too late. */
+/** Drops the current question: its answer would be out of date. */
 export function holdQuestions(): void {
   clearTimeout(timer);
   question += 1;
@@ -56,7 +56,7 @@ export function expectProgram(slot: number): void {
   PRINTCONSOLECONTROLLER.resetConsoleUserTextColor();
 }
 
-/** The request to start a program goes out. Its answer can be lost, and the program runs all the same. */
+/** Called before a start is requested. If the answer gets lost, the program may still run. */
 export function awaitStart(): void {
   holdQuestions();
   programStore.set({ runs: 'unknown' });
