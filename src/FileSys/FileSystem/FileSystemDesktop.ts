@@ -117,7 +117,7 @@ export class FileSystemDesktop extends FileSystemBase {
     if (!chosen) throw new ErrorFSUserCanceledOperation();
     const ending = reference.fileExtension && `.${reference.fileExtension}`;
     if (chosen.endsWith(ending)) return this.createFileReferenceFromURI(chosen);
-    // The dialog asked whether to replace a file, if at all, under the name without the extension.
+    // The dialog only knew the name without the extension, so it has not asked about replacing this file.
     const file = await this.createFileReferenceFromURI(chosen + ending);
     if (await this.checkFileExists(file)) throw new ErrorFSFileAlreadyExists();
     return file;

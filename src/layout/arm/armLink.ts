@@ -13,7 +13,7 @@ export interface ArmState {
   /** The open project is for the arm, and an arm answers. */
   connected: boolean;
   connecting: boolean;
-  /** A run moves the arm. A run that was refused, for an empty or faulty program, never gets here. */
+  /** True once a run moves the arm. A run that was refused, for an empty or faulty program, never sets it. */
   isTaken?: boolean;
   /** Why it takes no moves. */
   trouble?: 'zeroNeeded' | 'controlStop';

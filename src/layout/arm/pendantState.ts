@@ -29,7 +29,7 @@ export interface PendantState extends Record<Axis | `moveTo${Axis}`, string> {
   speed: keyof typeof SPEEDS;
   endEffector: 'magnet' | 'pen';
   incrementID: BtnID;
-  /** The joints that have reached their limits. */
+  /** The directions in which the arm has reached its limit. */
   disableJoggingBtnList: JogButton[];
   isManualMovementEnabled: boolean;
   isDone: boolean;

@@ -173,7 +173,7 @@ export class RobotTextReader {
       handler: handler.bind(this),
       literal,
     });
-    // If anything else follows, these characters were printed by a program.
+    // If anything else follows, a program has printed this text.
     const echo = this.lastInputText && `${literally(this.lastInputText)}(?=$|${ESC})`;
     this.DISPLAY_PATTERNS = [
       {
@@ -234,7 +234,7 @@ export class RobotTextReader {
       return { remainingLine, modifiedDisplayBuffer: true };
     }
     if (current.startsWith(continuedPrompt)) this.output.addNewLine();
-    // It is left out after a program's own question.
+    // The prompt is left out after a program's own question.
     else if (current === '') this.say(inputPrompt, SYSTEM_MESSAGE_COLOR);
     this.say(match, USER_INPUT_COLOR);
     this.clearLastInputText();

@@ -12,7 +12,7 @@ export interface ControllerState {
   /** Held from the start: browsers show their lists of devices only when they are asked inside the click itself. */
   platform?: DownloadPlatformInterface;
   connection: DeviceConnectionState;
-  /** The connected device. After a lost link it stays here while the host tries to reconnect. */
+  /** A robot is connected, or its link was lost and the host is trying to get it back. */
   hadRobot: boolean;
   /** A brain is there and takes programs, on a link of its own or behind its handheld controller. */
   brainConnected: boolean;

@@ -23,7 +23,7 @@ const ask = (slot: number, signal: AbortSignal) =>
 /** People chose to run the slot's program instead of the open one. They are asked again when either has changed. */
 let knowinglyOlder = '';
 
-/** The slot's program did not start, so people are offered the open one again. */
+/** The slot's program did not start, so people are asked again the next time. */
 export function askAgain(): void {
   knowinglyOlder = '';
 }

@@ -20,7 +20,7 @@ interface SentProgram {
   blockIds: BlockIds;
 }
 
-/** A checksum, or null for an empty slot. During a download it may change at any moment. */
+/** A checksum, or null for an empty slot. "changing" from the start of a download until all of it has arrived. */
 type SlotContent = number | null | 'changing';
 
 interface SlotState {
