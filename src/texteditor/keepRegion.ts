@@ -18,7 +18,9 @@ export function keepRegion(file: File, language: TextLanguage, header: () => str
   const { buffer } = file;
   const push = buffer.pushEditOperations;
   buffer.pushEditOperations = (cursors, edits, ...more) => {
-    const own = aroundRegion(edits, buffer.getLinesContent(), header, language, !isReplacement(more));
+    // Some keyboards and pages bring blanks that look like any other, and that no language takes.
+    const legible = edits.map((edit) => ({ ...edit, text: edit.text?.replaceAll('\u00a0', ' ') ?? null }));
+    const own = aroundRegion(legible, buffer.getLinesContent(), header, language, !isReplacement(more));
     return push.call(buffer, cursors, own, ...more);
   };
   return () => {
