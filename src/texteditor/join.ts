@@ -3,6 +3,7 @@ import { setCodeFieldColours, setCodeFieldEditor } from '@pelmora/blockeditor-co
 import { addConversionEntries } from '../BlockEditor/Core/mixedModeMenu';
 import { helpIndexPort } from '../controls/help';
 import { textEditorPort } from '../controls/textEditor';
+import type { Finding } from '../ErrorProcessor/Finding';
 import { GlobalEventSystem } from '../GlobalEventSystem';
 import { afterEditorWords } from './afterEditorWords';
 import { helpIndex } from './components/help/helpIndex';
@@ -36,6 +37,7 @@ export function joinTextEditor(): void {
   });
   setCodeFieldColours(colourCode);
   helpIndexPort.connect(helpIndex);
-  GlobalEventSystem.on('Editor.ErrorReport', updateProblems);
-  GlobalEventSystem.on('ProjectManager.ProjectLoad', () => updateProblems([]));
+  const report = (findings: Finding[] = []) => updateProblems(findings, file?.getValue());
+  GlobalEventSystem.on('Editor.ErrorReport', report);
+  GlobalEventSystem.on('ProjectManager.ProjectLoad', () => report());
 }

@@ -19,7 +19,24 @@ export const countProblems = (problems: readonly Problem[]): ProblemCount => ({
   warning: problems.filter(({ type }) => type === 'warning').length,
 });
 
-export function updateProblems(findings: readonly Finding[]): void {
+/** The text that the problems' lines are of. */
+let source = '';
+
+/**
+ * Where one of these lines is in the text as it is now, with others added or gone above it: it has as many of its equals before
+ * it. 0 when it was changed itself.
+ */
+export function lineNow(line: number, text: string): number {
+  if (text === source || line < 1) return line;
+  const lines = source.split('\n');
+  const places = (all: string[]) => all.flatMap((each, at) => (each === lines[line - 1] ? at + 1 : []));
+  return places(text.split('\n'))[places(lines).indexOf(line)] ?? 0;
+}
+
+/** Every run and build begins with an empty report. What it finds is about the text of that moment. */
+export function updateProblems(found: readonly Finding[], text = ''): void {
+  const findings = found.map((finding) => ({ ...finding, line: lineNow(finding.line, text) }));
+  source = text;
   const problems = findings.map((finding) => ({
     ...finding,
     key: String(getNextKey()),

@@ -17,7 +17,7 @@ import { EditorView } from './controls/EditorView';
 import { toMarkers } from './controls/markers';
 import { editorEvents } from './editorEvents';
 import type { File } from './models/File';
-import { type Problem, problemsStore } from './problems';
+import { lineNow, type Problem, problemsStore } from './problems';
 import { loadTextEditorFiles, textEditorFiles } from './TextEditorFiles';
 
 /** Folds what the system wrote, and puts the cursor where people go on: on the first free line of their own code. */
@@ -111,7 +111,7 @@ function connect(view: CodeEditor, file: File, language: TextLanguage): () => vo
 function goTo({ line, column }: Problem): void {
   if (line >= 1)
     GlobalEventSystem.fireEvent('Editor.GoToPosition', {
-      startLineNumber: line,
+      startLineNumber: lineNow(line, textEditorFiles().editorFile.getValue()) || line,
       startColumn: Math.max(1, column),
     });
 }
