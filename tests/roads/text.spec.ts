@@ -111,8 +111,10 @@ for (const {
   });
 }
 
-/** One-letter names at the ends of lines, each the beginning of a word that the language or the robot has. */
-const letters = `def area(w, h):
+/** Brackets for people, and one-letter names at the ends of lines, each the beginning of a word of the language or the robot. */
+const letters = `# unfinished :(
+print("(", 7)
+def area(w, h):
     a = w * h
     for i, n in enumerate([w, h]):
         a = n

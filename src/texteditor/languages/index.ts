@@ -74,9 +74,18 @@ const indentationRules = {
   indentNextLinePattern: /^\s*(((else )?if|for|while)\b.*\)|else)\s*$/,
   unIndentedLinePattern: /^\s*#/,
 };
+/** In words for people a sign stands as it is typed: the partner of ":(" would end up in the next line of the program. */
+const inCodeOnly = ({
+  conf,
+}: {
+  conf: languages.LanguageConfiguration;
+}): languages.LanguageConfiguration => ({
+  ...conf,
+  autoClosingPairs: conf.autoClosingPairs?.map((pair) => ({ ...pair, notIn: ['string', 'comment'] })),
+});
 const configurations = {
-  python: standardLanguages.python.conf,
-  cpp: { ...standardLanguages.cpp.conf, indentationRules },
+  python: inCodeOnly(standardLanguages.python),
+  cpp: { ...inCodeOnly(standardLanguages.cpp), indentationRules },
 };
 
 const registered = new Set<string>();
