@@ -416,6 +416,8 @@ test("what is typed among the robot's lines stands below them, also when all is 
   await page.keyboard.press('Escape');
   expect((await saved(page)).textContent).toBe(textContent);
   // The find bar has given the keyboard back to the text.
+  for (const key of ['a', '/', '/']) await page.keyboard.press(`ControlOrMeta+${key}`);
+  expect((await saved(page)).textContent).toBe(textContent);
   await page.keyboard.press('ControlOrMeta+a');
   await page.keyboard.type('x');
   expect((await saved(page)).textContent).toBe(`${textContent.split(end)[0]}${end}x`);

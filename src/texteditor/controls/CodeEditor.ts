@@ -1,6 +1,7 @@
 /** One live editor in a container. */
 import { displayTextHelpEvent, HELPFUNCTION } from '../../controls/help';
 import type { EditCommand, Selection } from '../../controls/textEditor';
+import { findRegion } from '../../FileSys/ProjectData/generatedRegion';
 import { i18n } from '../../i18n';
 import type { TextLanguage } from '../../lines/types';
 import { OrvaneContextBuilder } from '../autocomplete/OrvaneContextBuilder';
@@ -77,6 +78,7 @@ const usualOptions = (): EditorOptions => ({
 export class CodeEditor {
   readonly editor: LiveEditor;
   private readonly fontSize: FontSizeMemory;
+  private readonly language: TextLanguage;
 
   constructor(container: HTMLElement, file: File, editorName: string, options: EditorOptions = {}) {
     this.fontSize = FontSizeMemory.of(editorName);
@@ -91,9 +93,9 @@ export class CodeEditor {
     });
     this.registerActions();
     this.letTabLeave();
-    const language = file.type === FileType.Cpp ? 'cpp' : 'python';
-    this.letWordsStand(new OrvaneContextBuilder(language));
-    if (!file.isBufferReadOnly) this.writeSignsOnce(language);
+    this.language = file.type === FileType.Cpp ? 'cpp' : 'python';
+    this.letWordsStand(new OrvaneContextBuilder(this.language));
+    if (!file.isBufferReadOnly) this.writeSignsOnce(this.language);
   }
 
   dispose = (): void => this.editor.dispose();
@@ -103,12 +105,21 @@ export class CodeEditor {
     if (typeof command === 'number') this.editor.updateOptions({ fontSize: this.fontSize.change(command) });
     if (!command || typeof command === 'number') return;
     this.editor.focus();
+    if (cmd === 'toggleLineComment') this.chooseOwnLines();
     const model = this.editor.getModel();
     for (const action of [command].flat()) {
       // The library tidies only lines that have their colours.
       if (model) colourUpTo(model, model.getLineCount());
       this.editor.trigger('menu', action, null);
     }
+  }
+
+  /** The robot's lines take no comment signs. Chosen with the others they would have these get a second one, and keep it. */
+  private chooseOwnLines(): void {
+    const [lines, chosen] = [this.editor.getModel()?.getLinesContent() ?? [], this.editor.getSelection()];
+    const below = (findRegion(lines, this.language)?.end ?? -1) + 2;
+    if (chosen && chosen.startLineNumber < below && chosen.endLineNumber >= below)
+      this.editor.setSelection(new Range(below, 1, chosen.endLineNumber, chosen.endColumn));
   }
 
   goToSelection({
@@ -150,6 +161,7 @@ export class CodeEditor {
         label: i18n.t(`text.command.${id}`),
         contextMenuGroupId: 'y_view',
         contextMenuOrder,
+        keybindings: id === 'toggleLineComment' ? [CtrlCmd | KeyCode.Slash] : [],
         run: () => this.runEditCommand(id),
       })),
     ];
