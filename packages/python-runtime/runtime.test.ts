@@ -179,13 +179,15 @@ describe("in the host's time", () => {
     expect((await play(code, 10)).rests).toHaveLength(10);
   });
 
-  it('reckoning that lets nothing in counts as time', async () => {
-    const long = 'sum(1 for _ in iter(lambda: monotonic() - t < 0.3, False))';
-    const { rests } = await play(
-      `from time import monotonic\nwhile True:\n  t = monotonic()\n  ${long}\n  sleep(0)`,
-      4,
-    );
-    expect(Math.max(...rests)).toBeGreaterThan(0.2);
+  it('a slow computer changes nothing', async () => {
+    const onComputer = (slowness: number) => {
+      const work = `t = monotonic()\n  sum(1 for _ in iter(lambda: monotonic() - t < ${slowness}, False))`;
+      return play(
+        `from time import monotonic\nfor n in range(2):\n  ${work}\n  sleep(0.375)\nprint(now())`,
+        9,
+      );
+    };
+    expect(await onComputer(0.3)).toEqual(await onComputer(0));
   });
 });
 

@@ -16,9 +16,8 @@ TURN = 0.004
 DRAW_INTERVAL = 0.025
 VALUES_INTERVAL = 0.1
 
-# For a program that lives in its host's time, in seconds: reckoning that lets nothing in for longer than this counts as time,
-# and for so long at most the host may go on without asking.
-LONG_RECKONING, LONGEST_REST = 0.1, 0.5
+# For a program that lives in its host's time: for so many seconds at most the host may go on without asking.
+LONGEST_REST = 0.5
 # Threads that wake each other, or wait for no time at all, get so many turns in one of the host's moments.
 MOST_PASSES = 40
 
@@ -71,7 +70,6 @@ class Run:
         self.moment = None
         self.passes = 0
         self.is_busy = False
-        self.reckoned = 0.0
         self.time_limit = settings.get("timeLimit")
         self.began = monotonic()
         self.turn_ends = 0.0
@@ -266,10 +264,6 @@ class Run:
                 thread.steps.send(None)
             except StopIteration:
                 self.retire(thread)
-            # Before time begins the program only loads its modules.
-            if self.virtual_clock and (late := monotonic() - self.turn_ends) > LONG_RECKONING:
-                self.reckoned += late
-                self.is_busy = True
         self.wake()
         if not self.threads and not self.keeps_running:
             self.finish("finished")
@@ -313,9 +307,9 @@ class Run:
             return
         self.virtual_clock = self.horizon
         # Who waits for a step may go on at any time. Who waits for an answer, or for a time, does not look at anything before.
-        rest = self.reckoned if self.is_busy or self.held else self.next_wake() - self.horizon
-        self.tell("MomentOver", id=self.moment, rest=min(rest, LONGEST_REST))
-        self.moment, self.reckoned = None, 0.0
+        rest = 0 if self.is_busy or self.held else min(self.next_wake() - self.horizon, LONGEST_REST)
+        self.tell("MomentOver", id=self.moment, rest=rest)
+        self.moment = None
 
 
 class _Active:
