@@ -1,5 +1,9 @@
 /** Keeps the palette of the main workspace in step with settings, blocks and the size of the window. */
-import { type ToolboxDefinition, toToolboxDefinition } from '@pelmora/blockeditor-component';
+import {
+  type ToolboxDefinition,
+  toToolboxDefinition,
+  whenHandsAreFree,
+} from '@pelmora/blockeditor-component';
 import { appState } from './AppInfo';
 import { getCurrentMainController } from './BlockEditor/BlockEditorController';
 import { currentBlockSet } from './BlockEditor/blockSet';
@@ -44,7 +48,7 @@ export function rebuildToolbox(): void {
 /** Asks for one rebuild after the last call of a burst, such as the devices of a project that opens. */
 export function rebuildToolboxDebounced(): void {
   clearTimeout(pendingRebuild);
-  pendingRebuild = setTimeout(rebuildToolbox, REFRESH_DEBOUNCE_MS);
+  pendingRebuild = setTimeout(whenHandsAreFree, REFRESH_DEBOUNCE_MS, rebuildToolbox);
 }
 
 /** Asks for one refresh after the last call of a burst. */
@@ -53,6 +57,7 @@ export function refreshToolboxDebounced(): void {
   pending = setTimeout(() => {
     pending = undefined;
     // The Drive tab covers the palette, and the way back to the blocks asks again.
-    if (appState.getAppState().tabMode !== 'Drive') getCurrentMainController()?.refreshToolbox();
+    if (appState.getAppState().tabMode !== 'Drive')
+      whenHandsAreFree(() => getCurrentMainController()?.refreshToolbox());
   }, REFRESH_DEBOUNCE_MS);
 }

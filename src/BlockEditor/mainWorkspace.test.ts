@@ -169,6 +169,21 @@ test('the undo history says when it has become empty, whoever undid', async () =
   controllerModule.off('emptyUndoStack', heard);
 });
 
+test('a font that arrives late waits until the number that is being typed is there', async () => {
+  let isHere = false;
+  const fonts = Object.assign(new EventTarget(), { check: () => isHere, load: async () => {} });
+  Object.assign(document, { fonts });
+  mount();
+  await services().loadProgram(program('<block type="math_number" id="number" />'));
+  const number = workspace().getBlockById('number');
+  number?.getField('NUM')?.showEditor();
+  isHere = true;
+  fonts.dispatchEvent(new Event('loadingdone'));
+  expect(document.querySelector('.blocklyHtmlInput')).not.toBeNull();
+  workspace().hideChaff();
+  await vi.waitFor(() => expect(workspace().getBlockById('number')).not.toBe(number));
+});
+
 test('a burst of resizes refreshes the palette once, and not behind the Drive tab', async () => {
   mount();
   vi.useFakeTimers();

@@ -2,7 +2,11 @@
  * Puts the block workspace of the user's program into the window. The program outlives its workspace: when the editor is
  * taken away and put back, because the writing direction or the mode changed, the same blocks are there again.
  */
-import { BlockEditorWorkspaceController, getPathToMedia } from '@pelmora/blockeditor-component';
+import {
+  BlockEditorWorkspaceController,
+  getPathToMedia,
+  whenHandsAreFree,
+} from '@pelmora/blockeditor-component';
 import { MODALCONTROL } from '../controls/dialogs';
 import { mainPanelStore } from '../controls/panels';
 import { i18n } from '../i18n';
@@ -56,7 +60,7 @@ export function mountMainWorkspace(container: HTMLElement, { rtl }: { rtl: boole
   const measureAgain = () => {
     if (!document.fonts.check(blockFont)) return;
     document.fonts.removeEventListener('loadingdone', measureAgain);
-    controller.measureAgain();
+    whenHandsAreFree(() => controller.measureAgain());
   };
   if (!document.fonts.check(blockFont)) {
     // Until then the blocks keep the system's font. It may come with a later try.
@@ -64,14 +68,15 @@ export function mountMainWorkspace(container: HTMLElement, { rtl }: { rtl: boole
     document.fonts.load(blockFont).catch(() => {});
   }
 
-  const showTexts = () => {
-    createBlockSet();
-    rebuildToolbox();
-    controller.rebuildWorkspaceBlocks();
-    controller.nameParts();
-  };
+  const showTexts = () =>
+    whenHandsAreFree(() => {
+      createBlockSet();
+      rebuildToolbox();
+      controller.rebuildWorkspaceBlocks();
+      controller.nameParts();
+    });
   i18n.on('languageChanged', showTexts);
-  const endContrast = onContrastChange(() => controller.setTheme(chosenTheme()));
+  const endContrast = onContrastChange(() => whenHandsAreFree(() => controller.setTheme(chosenTheme())));
 
   function shareRoom(): void {
     const closes = wantsPaletteClosed();

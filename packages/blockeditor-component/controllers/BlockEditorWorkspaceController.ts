@@ -14,6 +14,19 @@ import { BlockEditorWorkspaceBaseController, getControllerLog } from './BlockEdi
 import { hideFarStacks } from './farStacks';
 import { ProgramPlace } from './programPlace';
 
+/** Milliseconds between two looks whether a block was let go. */
+const handsCheck = 150;
+
+/**
+ * Waits until nobody drags a block or types into one. For whatever rebuilds blocks by itself, such as a font that arrives late: it
+ * would drop the dragged block, and take the keyboard away from the typed number, so that the next Backspace deletes the program.
+ */
+export function whenHandsAreFree(rebuild: () => void): void {
+  if (Blockly.Gesture.inProgress() || Blockly.getFocusManager().ephemeralFocusTaken())
+    setTimeout(whenHandsAreFree, handsCheck, rebuild);
+  else rebuild();
+}
+
 /** Drives the workspace in which people write their program. */
 export class BlockEditorWorkspaceController extends BlockEditorWorkspaceBaseController {
   private place?: ProgramPlace;
@@ -209,9 +222,7 @@ export class BlockEditorWorkspaceController extends BlockEditorWorkspaceBaseCont
 
   /** The section of My Blocks shows its present blocks after a change of layout. */
   override postResizeFunc(): void {
-    // The palette's blocks are rebuilt for that, and one of them may be under a finger.
-    if (Blockly.Gesture.inProgress()) this.setPostResizeTimer();
-    else this.refreshToolbox();
+    whenHandsAreFree(() => this.refreshToolbox());
   }
 
   /** Brings the reporters of My Block inputs in step with the script that the block was moved to. */

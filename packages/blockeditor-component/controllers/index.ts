@@ -3,5 +3,5 @@ export {
   BlockEditorWorkspaceBaseController,
   setControllerLog,
 } from './BlockEditorWorkspaceBaseController';
-export { BlockEditorWorkspaceController } from './BlockEditorWorkspaceController';
+export { BlockEditorWorkspaceController, whenHandsAreFree } from './BlockEditorWorkspaceController';
 export { cloneStack } from './farStacks';
