@@ -18,6 +18,9 @@ export function setUpDesk(options?: DeskOptions) {
 
 export const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 
+/** What the program loads comes in real time, whatever the clock says. */
+const longestLoad = 20_000;
+
 /** Goes from timer to timer until the promise settles, at most for ten minutes, and answers or fails as it does. */
 export async function outcome<T>(promise: Promise<T>): Promise<T> {
   let isSettled = false;
@@ -25,9 +28,10 @@ export async function outcome<T>(promise: Promise<T>): Promise<T> {
     isSettled = true;
   };
   promise.then(done, done);
+  const began = performance.now();
   for (const end = Date.now() + 600_000; ; await vi.advanceTimersToNextTimerAsync()) {
     await new Promise(setImmediate);
     if (isSettled) return promise;
-    if (Date.now() > end) throw new Error('this wait has no end');
+    if (Date.now() > end && performance.now() > began + longestLoad) throw new Error('this wait has no end');
   }
 }

@@ -88,6 +88,15 @@ it('a start whose answer is lost is no failure; one that is refused is', async (
   expect([runs, reports.at(-1)]).toEqual(['no', 'download.notStarted']);
 });
 
+it('a program that is started and ended on the robot itself is one that runs here, too', async () => {
+  desk.brain.start(0);
+  await pass(2500);
+  expect([runs, reports.includes('running')]).toEqual(['yes', true]);
+  desk.brain.stop();
+  await pass(1000);
+  expect([runs, reports.at(-2)]).toEqual(['no', 'stopped']);
+});
+
 it('a controller that falls silent in a run is missed within five seconds', async () => {
   runner.start();
   await pass(1200);

@@ -12,8 +12,8 @@ import { blocksOfSlot } from './slotPrograms';
 
 const log = getLogger('programWatch');
 
-/** So often, in milliseconds, a controller is asked whether its program still runs. */
-const askingPause = 500;
+/** Milliseconds from an answer to the next question. The controller's own buttons start programs, too. */
+const pauseAfter = { yes: 500, unknown: 500, no: 2000 };
 
 /**
  * Whether a program runs. That is unknown from the request to start one until the controller has told of it, where it cannot be
@@ -32,20 +32,23 @@ export function holdQuestions(): void {
   question += 1;
 }
 
-/** Asks again and again until no program runs. Without an answer, a "yes" from before becomes unknown. */
+/** Asks again and again, where the controller can answer. Without an answer, a "yes" from before becomes unknown. */
 async function ask(): Promise<void> {
   holdQuestions();
   const asked = question;
-  const { platform, brainConnected } = controllerStore.get();
+  const { platform, brainConnected, updateStep } = controllerStore.get();
   if (!platform || !brainConnected) return;
-  const answer = await platform.isProgramRunning().catch((error: unknown): Answer => {
-    log.debug(error);
-    return 'unknown';
-  });
+  const askPlatform = () =>
+    platform.isProgramRunning().catch((error: unknown): Answer => {
+      log.debug(error);
+      return 'unknown';
+    });
+  // An update ends every program, and has the link for itself.
+  const answer = updateStep ? 'no' : await askPlatform();
   if (asked !== question) return;
   const runs = answer ?? 'unknown';
   if (runs !== 'unknown' || programStore.get().runs === 'yes') programStore.set({ runs });
-  if (answer && answer !== 'no') timer = setTimeout(ask, askingPause);
+  if (answer) timer = setTimeout(ask, pauseAfter[answer]);
 }
 
 /** Before the start: a program can fail sooner than the controller says that it has started. */
@@ -66,7 +69,7 @@ export function awaitStart(): void {
 export async function settle(runs: Answer): Promise<void> {
   holdQuestions();
   programStore.set({ runs });
-  if (runs === 'yes') timer = setTimeout(ask, askingPause);
+  if (runs === 'yes') timer = setTimeout(ask, pauseAfter.yes);
   else await ask();
 }
 
