@@ -118,6 +118,12 @@ export const PRINTCONSOLECONTROLLER = {
   saveConsoleToFile: async (): Promise<boolean> => (await saveConsolePort.current?.()) ?? false,
 };
 
+/** Every program begins in black and in a line of its own, also after one that ended in red or in the middle of a line. */
+export function beginOutput(): void {
+  if (PRINTCONSOLECONTROLLER.getCurrentLineText() !== '') PRINTCONSOLECONTROLLER.addNewLine();
+  PRINTCONSOLECONTROLLER.setConsoleTextColor(null);
+}
+
 /** Lines of the system's own, such as an error, after what the program has printed. They leave it its colour. */
 export function printNotice(words: readonly string[]): void {
   const output = PRINTCONSOLECONTROLLER;

@@ -1,5 +1,5 @@
 /** Whether a program runs on the controller, as far as it has said so, and where in the project its errors lie. */
-import { PRINTCONSOLECONTROLLER, showConsole } from '../../controls/console';
+import { beginOutput, showConsole } from '../../controls/console';
 import { PythonErrorProcessor } from '../../ErrorProcessor/PythonErrorProcessor';
 import { showFindings } from '../../ErrorProcessor/showFindings';
 import { TracebackReader } from '../../ErrorProcessor/TracebackReader';
@@ -55,8 +55,7 @@ async function ask(): Promise<void> {
 export function expectProgram(slot: number): void {
   startedSlot = slot;
   showFindings([]);
-  // The last run may have ended in the red of an error.
-  PRINTCONSOLECONTROLLER.resetConsoleUserTextColor();
+  beginOutput();
 }
 
 /** Called before a start is requested. If the answer gets lost, the program may still run. */

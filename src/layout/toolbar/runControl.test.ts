@@ -67,10 +67,11 @@ test('Start without a robot asks for one inside the press, then runs the program
   expect(phase()).toBe('running');
 });
 
-test('a program begins in black after one that ended in red', async () => {
+test('a program begins in black and in a line of its own, whatever the last one has left', async () => {
   const start = () => PRINTCONSOLECONTROLLER.addText('hello');
   const { control } = await setUp({ start });
   PRINTCONSOLECONTROLLER.setConsoleTextColor('red');
+  PRINTCONSOLECONTROLLER.addText('ouch');
   await control.play();
   expect(consoleLines().at(-1)?.text).toEqual([{ text: 'hello', color: 'black' }]);
 });

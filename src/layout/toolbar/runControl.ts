@@ -1,5 +1,5 @@
 /** Start, Step and Stop: when each may be pressed and what it does, without a page. */
-import { PRINTCONSOLECONTROLLER } from '../../controls/console';
+import { beginOutput } from '../../controls/console';
 import type { Load, Runner, RunReport } from '../../lines/types';
 import { createStore } from '../../store';
 import type { TextKey } from '../../textKeys';
@@ -146,8 +146,7 @@ export function createRunControl(services: RunServices) {
         return;
       }
       enter(as);
-      // Every program begins in black, also after one that ended in red.
-      PRINTCONSOLECONTROLLER.setConsoleTextColor(null);
+      beginOutput();
       if (as === 'running') used.start();
       else used.step?.();
     } catch (error) {
