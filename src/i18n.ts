@@ -53,6 +53,8 @@ void i18next.init({
   interpolation: { escapeValue: false },
   returnEmptyString: false,
   initAsync: false,
+  saveMissing: true,
+  missingKeyHandler: (_languages, namespace, key) => log.error('there is no text for', `${namespace}:${key}`),
   resources: { en: merge(Object.entries(english).map(([path, file]) => [path, file.default])) },
 });
 

@@ -1,5 +1,6 @@
 /** Runs before each unit-test file. */
 import i18next from 'i18next';
+import { afterEach, expect } from 'vitest';
 
 // A page fetches its line's own texts when it starts. Tests start no page, and find the English ones of all lines.
 const lineTexts = import.meta.glob<object>('../webapp/locales/en/lines/*.json', {
@@ -9,6 +10,15 @@ const lineTexts = import.meta.glob<object>('../webapp/locales/en/lines/*.json', 
 i18next.on('initialized', () => {
   for (const [path, texts] of Object.entries(lineTexts))
     i18next.addResourceBundle('en', path.includes('/blockeditor') ? 'blockeditor' : 'translation', texts);
+});
+
+// The compiler checks keys that are written out. Those that are put together at run time are checked here.
+const missing = new Set<string>();
+i18next.on('missingKey', (_languages, namespace, key) => missing.add(`${namespace}:${key}`));
+afterEach(() => {
+  const asked = [...missing];
+  missing.clear();
+  expect(asked, 'texts that are not in the catalogue').toEqual([]);
 });
 
 // Node has no page storage; a fresh one for each file keeps tests apart.

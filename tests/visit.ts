@@ -88,7 +88,14 @@ export async function visitWith(page: Page, options: Visit = {}): Promise<void> 
 }
 
 export const test = base.extend<{ visit: (options?: Visit) => Promise<void> }>({
-  visit: ({ page }, use) => use((options) => visitWith(page, options)),
+  visit: async ({ page }, use) => {
+    const complaints: string[] = [];
+    page.on('console', (message) => {
+      if (message.text().includes('there is no text for')) complaints.push(message.text());
+    });
+    await use((options) => visitWith(page, options));
+    expect(complaints).toEqual([]);
+  },
 });
 export { expect };
 
