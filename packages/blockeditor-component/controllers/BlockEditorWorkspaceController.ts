@@ -22,7 +22,8 @@ const handsCheck = 150;
  * would drop the dragged block, and take the keyboard away from the typed number, so that the next Backspace deletes the program.
  */
 export function whenHandsAreFree(rebuild: () => void): void {
-  if (Blockly.Gesture.inProgress() || Blockly.getFocusManager().ephemeralFocusTaken())
+  const isDragging = Blockly.Gesture.inProgress() || Blockly.KeyboardMover.mover.isMoving();
+  if (isDragging || Blockly.getFocusManager().ephemeralFocusTaken())
     setTimeout(whenHandsAreFree, handsCheck, rebuild);
   else rebuild();
 }

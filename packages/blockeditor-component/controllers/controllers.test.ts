@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { createHost, settled, stubWorkspacePage } from '../../../tests/blocks/workspacePage';
-import { BlockEditor, BlockEditorWorkspaceController, setControllerLog } from '..';
+import { BlockEditor, BlockEditorWorkspaceController, setControllerLog, whenHandsAreFree } from '..';
 import { Blockly } from '../library';
 
 const { Blocks, Events, Xml, VariablesTyped: _hooks } = BlockEditor;
@@ -235,4 +235,14 @@ test('whoever waits for the workspace goes on when it is there again', async () 
   controller.injectBlockEditor(createHost(), true);
   await ready;
   expect(workspace().RTL).toBe(true);
+});
+
+test('what rebuilds blocks by itself waits for one that is moved with the arrow keys', async () => {
+  const { mover } = Blockly.KeyboardMover;
+  const rebuild = vi.fn();
+  mover.startMove(workspace().getBlockById('hat') as Blockly.BlockSvg);
+  whenHandsAreFree(rebuild);
+  expect(rebuild).not.toHaveBeenCalled();
+  mover.abortMove();
+  await vi.waitFor(() => expect(rebuild).toHaveBeenCalledOnce());
 });
