@@ -182,12 +182,10 @@ describe("in the host's time", () => {
   it('a slow computer changes nothing', async () => {
     const onComputer = (slowness: number) => {
       const work = `t = monotonic()\n  sum(1 for _ in iter(lambda: monotonic() - t < ${slowness}, False))`;
-      return play(
-        `from time import monotonic\nfor n in range(2):\n  ${work}\n  sleep(0.375)\nprint(now())`,
-        9,
-      );
+      const code = `for n in range(20):\n  sleep(1 / 32)\n  ${work}\nprint(now())`;
+      return play(`from time import monotonic\n${code}`, 99);
     };
-    expect(await onComputer(0.3)).toEqual(await onComputer(0));
+    expect(await onComputer(0.12)).toEqual(await onComputer(0));
   });
 });
 

@@ -134,10 +134,11 @@ class Run:
         return True
 
     async def breathe(self):
+        # 16 passes of a loop count as four turns, on a slow computer too.
+        self.passes += 4
         if self.traffic > FLOOD or monotonic() > self.turn_ends:
             if self.skips_waits:
                 self.virtual_clock += TURN
-            self.is_busy = True
             self.ready.append(self.current)
             await suspend()
 
@@ -247,7 +248,6 @@ class Run:
     def advance(self):
         """Every thread that is ready runs up to its next wait."""
         self.passes += 1
-        self.is_busy = self.traffic > FLOOD or self.passes > MOST_PASSES
         self.wake()
         if self.virtual_clock is not None and not self.ready:
             when = min(self.next_wake(), self.horizon)
@@ -264,6 +264,7 @@ class Run:
                 thread.steps.send(None)
             except StopIteration:
                 self.retire(thread)
+        self.is_busy = self.traffic > FLOOD or self.passes > MOST_PASSES
         self.wake()
         if not self.threads and not self.keeps_running:
             self.finish("finished")
