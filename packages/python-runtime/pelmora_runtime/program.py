@@ -94,7 +94,7 @@ def _install():
         __pair__=pair,
         __pair_lambda__=pair_lambda,
         # Reading the clock costs more than a pass of a small loop, so only every 16th pass does.
-        __due__=itertools.cycle([False] * 15 + [True]).__next__,
+        __due__=functools.partial(next, itertools.cycle([False] * 15 + [True])),
         __breathe__=active.run.breathe,
         input=_input,
         exit=lambda code=None: stop_program(),
