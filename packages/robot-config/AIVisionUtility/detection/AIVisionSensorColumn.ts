@@ -1,5 +1,5 @@
 /** The detection itself: pixels to colours, colours to boxes, neighbouring boxes to codes. Its arrays are made once. */
-import { FRAME, modelOf, type Rect, wordsOf } from './colorModel';
+import { FRAME, modelOf, type Rect } from './colorModel';
 
 /** A taught colour. */
 export interface MATCH {
@@ -40,6 +40,9 @@ const { width: WIDTH, height: HEIGHT } = FRAME;
 /** In the table of shades: not looked at yet. */
 const unknown = 0x80;
 const anyUnknown = 0x80808080 | 0;
+/** Four bytes of a pixel as one number, red in the lowest byte: every machine that runs a browser is little-endian. */
+const wordsOf = (pixels: Uint8ClampedArray): Int32Array =>
+  new Int32Array(pixels.buffer, pixels.byteOffset, pixels.length >> 2);
 const shadeOf = (word: number): number =>
   ((word >> 2) & 0x3f) | ((word >> 4) & 0xfc0) | ((word >> 6) & 0x3f000);
 /** Pixels between two colours of a code: their blurred border belongs to neither. */

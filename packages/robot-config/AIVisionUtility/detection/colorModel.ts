@@ -63,33 +63,18 @@ export function sampleColor(pixels: Uint8ClampedArray, area: Rect): TaughtValues
 
 /** From thousandths, with this much room below 0, to a byte. The array itself rounds a half to the even neighbour. */
 const roomBelow = 44_000;
-let rounded: Uint8ClampedArray | undefined;
-function roundingTable(): Uint8ClampedArray {
-  const table = new Uint8ClampedArray(roomBelow + 300_000);
-  for (let at = 0; at < table.length; at++) table[at] = (at - roomBelow) / 1000;
-  return table;
-}
-
-/** Four bytes of a pixel as one number, red in the lowest byte: every machine that runs a browser is little-endian. */
-export const wordsOf = (pixels: Uint8ClampedArray): Int32Array =>
-  new Int32Array(pixels.buffer, pixels.byteOffset, pixels.length >> 2);
+const rounded = new Uint8ClampedArray(roomBelow + 300_000);
+for (let at = 0; at < rounded.length; at++) rounded[at] = (at - roomBelow) / 1000;
 
 /** The camera makes its colours by BT.601 and the page reads them by Rec. 709. This brings them back, in place. */
 export function applyMatrix(pixels: Uint8ClampedArray): void {
-  rounded ??= roundingTable();
-  const byte = rounded;
-  const words = wordsOf(pixels);
-  // In whole numbers of 32 bits throughout, which spares the engine a check for overflow at every step.
-  const { length } = words;
-  for (let at = 0; at < length; at++) {
-    const word = words[at]!;
-    const r = word & 0xff;
-    const g = (word >> 8) & 0xff;
-    const b = (word >> 16) & 0xff;
-    words[at] =
-      byte[(roomBelow + Math.imul(913, r) + Math.imul(79, g) + (b << 3)) | 0]! |
-      (byte[(roomBelow - Math.imul(105, r) + Math.imul(1172, g) - Math.imul(67, b)) | 0]! << 8) |
-      (byte[(roomBelow + Math.imul(10, r) + (g << 5) + Math.imul(958, b)) | 0]! << 16) |
-      (word & 0xff000000);
+  const { length } = pixels;
+  for (let at = 0; at < length; at += 4) {
+    const r = pixels[at]!;
+    const g = pixels[at + 1]!;
+    const b = pixels[at + 2]!;
+    pixels[at] = rounded[roomBelow + 913 * r + 79 * g + 8 * b]!;
+    pixels[at + 1] = rounded[roomBelow - 105 * r + 1172 * g - 67 * b]!;
+    pixels[at + 2] = rounded[roomBelow + 10 * r + 32 * g + 958 * b]!;
   }
 }
