@@ -53,7 +53,8 @@ await chooser.setFiles({
   mimeType: '',
   buffer: Buffer.from(JSON.stringify(record)),
 });
-await ours.locator('.view-lines', { hasText: 'motor_0_0' }).waitFor();
+// An opened program shows its end.
+await ours.locator('.view-lines', { hasText: 'motor_0_1497' }).waitFor();
 
 const bare = await newPage();
 const input = `${root}tests/bench/bareText.html`;
