@@ -87,11 +87,13 @@ test("the name of a block of one's own stays in its box while it is typed, and T
   await expect(button(page, 'Add a number')).toBeFocused();
 });
 
-test('a key that is held down does not close what has not been read', async ({ page }) => {
+test('a double click opens what is typed into, and a key that is held down does not close what has not been read', async ({
+  page,
+}) => {
   await visit(page, { remembered: palette });
   await openGroup(page, 'Variables');
   for (const _ of ['new', 'taken']) {
-    await make(page, 'Make a variable');
+    await page.getByText('Make a variable', { exact: true }).dblclick();
     await page.keyboard.type('speed');
     for (let repeat = 0; repeat < 9; repeat++) await page.keyboard.down('Enter');
     await page.keyboard.up('Enter');

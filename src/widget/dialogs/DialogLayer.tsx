@@ -1,4 +1,12 @@
-import { type ReactNode, useCallback, useEffect, useId, useLayoutEffect, useRef } from 'react';
+import {
+  type MouseEvent,
+  type ReactNode,
+  useCallback,
+  useEffect,
+  useId,
+  useLayoutEffect,
+  useRef,
+} from 'react';
 import { closesOnEscape, type Dialog, type DialogHost, type DialogView } from '../../controls/dialogs';
 import { useStore } from '../../useStore';
 import { ActionButton } from '../ActionButton';
@@ -20,17 +28,20 @@ const doubleClickTime = 500;
 /** Dims the window behind a dialog and takes every click outside it. */
 export function Lightbox({ closeOnClick, onClose, lightboxStyle = 'mir_lightbox', children }: LightboxProps) {
   const shownAt = useRef(performance.now());
+  // Who double-clicks what opens a dialog means only that: the second click must neither close nor answer it, nor take the
+  // keyboard out of its field.
+  const refuseSecondClick = (event: MouseEvent) => {
+    if (event.detail < 2 || performance.now() - shownAt.current > doubleClickTime) return;
+    event.preventDefault();
+    event.stopPropagation();
+  };
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: Escape and the buttons do the same for the keyboard
     // biome-ignore lint/a11y/useKeyWithClickEvents: as above
     <div
       className={classes(lightboxStyle, 'flex_row', 'active')}
-      onClickCapture={(event) => {
-        // Who double-clicks what opens a dialog means only that: the second click must neither close nor answer it.
-        if (event.detail < 2 || performance.now() - shownAt.current > doubleClickTime) return;
-        event.preventDefault();
-        event.stopPropagation();
-      }}
+      onMouseDownCapture={refuseSecondClick}
+      onClickCapture={refuseSecondClick}
       onClick={(event) => {
         const isBeside = event.target === event.currentTarget;
         if (closeOnClick === 'anywhere' || (closeOnClick && isBeside)) onClose();
