@@ -87,7 +87,14 @@ function keepInView({ editor }: CodeEditor): () => void {
 }
 
 function connect(view: CodeEditor, file: File, language: TextLanguage): () => void {
-  const mark = () => textEditorFiles().updateMarkers(file, toMarkers(problemsStore.get().problems, file));
+  /** A line that has been changed since may have been mended. Undo brings its mark back. */
+  const mark = () => {
+    const text = file.getValue();
+    const findings = problemsStore
+      .get()
+      .problems.map((each) => ({ ...each, line: lineNow(each.line, text) }));
+    textEditorFiles().updateMarkers(file, toMarkers(findings, file));
+  };
   const target = new CodeEditorDragNDropProvider(view.editor, language);
   const run = view.runEditCommand.bind(view);
   editorEvents.current = target;
@@ -98,6 +105,7 @@ function connect(view: CodeEditor, file: File, language: TextLanguage): () => vo
     followCursor(view),
     keepInView(view),
   ];
+  view.editor.onDidChangeModelContent(() => problemsStore.get().problems.length > 0 && mark());
   composeBelowRegion(view, language);
   mark();
   showStart(view, file, language);

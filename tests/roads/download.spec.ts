@@ -145,6 +145,11 @@ test('Mibo 2: over slow Bluetooth with its lock code, a long Python program hear
   await typeLine(page, '“Ada”');
   await expect(consoleText(page)).toContainText(/Hello "Ada".*line 3.*NameError/s);
   await expect.poll(() => faultyLine(page)).toBe('print(nmae)');
+  await page.locator('.view-line', { hasText: 'nmae' }).click();
+  await page.keyboard.type('!');
+  await expect.poll(() => faultyLine(page)).toBeUndefined();
+  await page.keyboard.press('ControlOrMeta+z');
+  await expect.poll(() => faultyLine(page)).toBe('print(nmae)');
 
   await openProject(page, 'mibo', 'python', { textContent: 'print("a"\n' });
   await expect(consoleText(page)).not.toContainText('NameError');
