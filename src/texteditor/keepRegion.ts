@@ -9,6 +9,7 @@ import type { TextLanguage } from '../lines/types';
 import type { Edit } from './codeEditor';
 import { isReplacement } from './codeEditorInternals';
 import type { File } from './models/File';
+import { plainBlanks } from './utils/plainBlanks';
 
 /**
  * The robot's lines and the user's stand in one text. An edit changes only the user's: what is typed among the others gets a
@@ -18,9 +19,8 @@ export function keepRegion(file: File, language: TextLanguage, header: () => str
   const { buffer } = file;
   const push = buffer.pushEditOperations;
   buffer.pushEditOperations = (cursors, edits, ...more) => {
-    // Some keyboards and pages bring blanks that look like any other, and that no language takes.
-    const legible = edits.map((edit) => ({ ...edit, text: edit.text?.replaceAll('\u00a0', ' ') ?? null }));
-    const own = aroundRegion(legible, buffer.getLinesContent(), header, language, !isReplacement(more));
+    const plain = edits.map((edit) => ({ ...edit, text: plainBlanks(edit.text ?? '', language) }));
+    const own = aroundRegion(plain, buffer.getLinesContent(), header, language, !isReplacement(more));
     return push.call(buffer, cursors, own, ...more);
   };
   return () => {

@@ -171,6 +171,6 @@ test.each(Array.from({ length: 100 }, (_, seed) => seed))(
 test('a blank that nobody can tell from another is an ordinary one', () => {
   const program = open('python', 'mine()\n');
   const end = program.file.buffer.getValueLength();
-  program.edit([[end, end, 'if\u00a0True:\n\u00a0\u00a0stop()']]);
-  expect(program.own()).toContain('if True:\n  stop()');
+  program.edit([[end, end, 'if\u00a0True:\n\tif False:\n\t\tstop()\t']]);
+  expect(program.own()).toContain('if True:\n    if False:\n        stop()\t');
 });
