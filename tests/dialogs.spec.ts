@@ -103,12 +103,18 @@ test('a double click opens what is typed into, and a key that is held down does 
   await expect(dialog(page).getByRole('textbox')).toHaveValue('speed');
 });
 
-test('a note beside the blocks takes every letter', async ({ page }) => {
+test('a note beside the blocks takes every letter, also while the blocks change their colours', async ({
+  page,
+}) => {
   await visit(page);
   await program(page).click({ button: 'right', position: { x: 800, y: 300 } });
   await page.getByRole('menuitem', { name: 'Add a note' }).click();
   await expect(page.locator('textarea')).toBeFocused();
-  await page.keyboard.type('Hello children');
+  await page.keyboard.type('Hello');
+  await page.emulateMedia({ contrast: 'more' });
+  // The page hears of it with its next picture.
+  await page.evaluate(() => new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn))));
+  await page.keyboard.type(' children');
   await expect(page.locator('textarea')).toHaveValue('Hello children');
 });
 

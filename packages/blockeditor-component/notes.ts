@@ -50,6 +50,11 @@ export function offerNotes(workspace: Blockly.WorkspaceSvg): void {
   };
 }
 
+const isNoteText = (place: unknown): place is Element =>
+  place instanceof Element && place.matches('.blocklyCommentText');
+
+export const isTypingNote = (): boolean => isNoteText(document.activeElement);
+
 /**
  * The library takes a note's words when the keyboard leaves it. Here they belong to the program as they are typed, since it
  * may be saved at any moment. One undo takes back what was typed in one go.
@@ -60,7 +65,7 @@ function keepWhileTyping(page: Document): void {
     step = Blockly.utils.idGenerator.genUid();
   });
   page.addEventListener('input', ({ target }) => {
-    if (!(target instanceof Element) || !target.matches('.blocklyCommentText')) return;
+    if (!isNoteText(target)) return;
     const outer = Events.getGroup();
     Events.setGroup(step);
     target.dispatchEvent(new Event('change'));

@@ -4,6 +4,7 @@ import { forgetWordWidths } from '../fields';
 import { JavaScript } from '../generators';
 import { Blockly } from '../library';
 import { offerMyBlocks, settleArguments } from '../myBlocks';
+import { isTypingNote } from '../notes';
 import { clearWorkspace, domToWorkspace, tryProgram, workspaceToDom } from '../programXml';
 import { Themes } from '../themes';
 import type { ToolboxDefinition } from '../toolbox';
@@ -18,13 +19,14 @@ import { ProgramPlace } from './programPlace';
 const handsCheck = 150;
 
 /**
- * Waits until nobody drags a block or types into one. For whatever rebuilds blocks by itself, such as a font that arrives late: it
- * would drop the dragged block, and take the keyboard away from the typed number, so that the next Backspace deletes the program.
+ * Waits until nobody drags a block or types into one or into a note. For whatever rebuilds blocks by itself, such as a font that
+ * arrives late: it would drop the dragged block, and take the keyboard away from the typed number, so that the next Backspace
+ * deletes the program.
  */
 export function whenHandsAreFree(rebuild: () => void): void {
   const isDragging = Blockly.Gesture.inProgress() || Blockly.KeyboardMover.mover.isMoving();
-  if (isDragging || Blockly.getFocusManager().ephemeralFocusTaken())
-    setTimeout(whenHandsAreFree, handsCheck, rebuild);
+  const isTyping = Blockly.getFocusManager().ephemeralFocusTaken() || isTypingNote();
+  if (isDragging || isTyping) setTimeout(whenHandsAreFree, handsCheck, rebuild);
   else rebuild();
 }
 
