@@ -65,6 +65,8 @@ export default defineConfig(({ command }) => ({
         : []),
     ],
   },
+  // Browsers read data from a string much faster than from a program.
+  json: { namedExports: false, stringify: true },
   plugins: [
     react(),
     firstFiles(line),
