@@ -70,6 +70,13 @@ async function groupsOf(line) {
     `packages/robot-config/${ownName}/${ownName}DeviceTypes`,
     ...(hasText ? ['src/texteditor/join'] : []),
   ];
+  const ofPanels = [
+    'src/layout/completeWindow',
+    // Robots on a cable are looked for through the browser's ports.
+    ...(panels.includes(`${root}src/HardwareInterface/HWInterface`)
+      ? ['src/HardwareInterface/ORVANESerial/OrvaneWebSerial']
+      : []),
+  ];
   const nameTexts = (id) => {
     if (texts.length > 0 && id.endsWith('/src/lineTexts.ts')) return 'texts-en';
     const [, ofLibrary] = /\/blockly\/msg\/(.+)\.m?js$/.exec(id) ?? [];
@@ -81,7 +88,7 @@ async function groupsOf(line) {
     { name: 'start', tags: ['$initial'], priority: 3 },
     { name: nameTexts, priority: 2 },
     { name: 'program', test: isOneOf([...program, ...ofProgram.map((path) => root + path)]), priority: 1 },
-    { name: 'panels', test: isOneOf([...panels, `${root}src/layout/completeWindow`]) },
+    { name: 'panels', test: isOneOf([...panels, ...ofPanels.map((path) => root + path)]) },
   ];
 }
 
