@@ -58,9 +58,9 @@ export async function startProgram(): Promise<void> {
   const [{ completeWindow }] = await Promise.all([panels, firstScreen]);
 
   // What the first screen does not show would only delay it.
-  completeWindow();
   followRobotValues();
   for (const follow of follows)
     untilFetched(follow).catch((error: unknown) => log.warn('the robot is not followed', error));
+  await completeWindow();
   await firstProject;
 }

@@ -1,9 +1,12 @@
 import type { ComponentType } from 'react';
 import { I18nProvider } from 'react-aria-components/I18nProvider';
 import { startSpeech } from '../Accessibility/OrvaneSpeechSynthesis';
+import { appState } from '../AppInfo';
 import { saveConsolePort } from '../controls/console';
 import { startHelp } from '../HelpSystem/HelpSystemManager';
+import { waitms } from '../helpers';
 import { i18n } from '../i18n';
+import { loadOnce } from '../lateFiles';
 import { robotFor } from '../lines';
 import { loadAhead } from '../loadAhead';
 import { useAppState } from '../useAppState';
@@ -38,8 +41,12 @@ function RobotPanels() {
   );
 }
 
-/** Puts the parts around the program into the window. */
-export function completeWindow(): void {
+/** Puts the parts around the program into the window. What of the robot has come with them is drawn at once, too. */
+export async function completeWindow(): Promise<void> {
+  const { panels } = robotFor(appState.getAppState());
+  // Whoever draws them says what is missing.
+  for (const view of [panels.robot, panels.toolbar]) if (view) loadOnce(view)().catch(() => {});
+  await waitms(0);
   void loadAhead(laterParts);
   startHelp();
   startSpeech();
