@@ -7,8 +7,8 @@ import { startTimes } from './startTimes.mjs';
 
 const blocks = ['.blocklyFlyout .blocklyDraggable', programBlock];
 const usable = [...blocks, '#toolbar_play_button'];
-/** The menus, the line's own part of the top bar, and the console's strip. */
-const whole = [...usable, '#file_menu', '.topmenu_robot .topmenu_part button', '.console_dock button'];
+/** The menus, the robot's button or the playground's, and the console's strip. */
+const whole = [...usable, '#file_menu', ':is(#robot_panel, .playground_buttons)', '.console_dock button'];
 const pageOf = (line) => ({ folder: `${root}dist/${line}`, file: 'index.html' });
 
 await buildLines(lines);
