@@ -223,9 +223,14 @@ export class BlockEditorWorkspaceController extends BlockEditorWorkspaceBaseCont
     this.workspace?.scrollbar?.resize();
   }
 
-  /** The section of My Blocks shows its present blocks after a change of layout. */
+  /**
+   * The section of My Blocks shows its present blocks after a change of layout, and so does that of variables. A section with
+   * blocks of its own stays: making them anew would hold the page whenever the console or a panel opens.
+   */
   override postResizeFunc(): void {
-    whenHandsAreFree(() => this.refreshToolbox());
+    const open = this.workspace?.getToolbox()?.getSelectedItem();
+    if (open?.isSelectable() && typeof (open as Blockly.ISelectableToolboxItem).getContents() === 'string')
+      whenHandsAreFree(() => this.refreshToolbox());
   }
 
   /** Brings the reporters of My Block inputs in step with the script that the block was moved to. */
