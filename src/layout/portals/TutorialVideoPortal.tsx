@@ -1,9 +1,9 @@
-import { useEffect, useRef, useState } from 'react';
+import { type RefObject, useEffect, useRef, useState } from 'react';
 import { rightPanelStore } from '../../controls/panels';
 import { i18n } from '../../i18n';
 import { useStore } from '../../useStore';
 import { ActionButton, ActionButtonColors } from '../../widget/ActionButton';
-import { ButtonBase } from '../../widget/ButtonBase';
+import { ButtonBase, classes } from '../../widget/ButtonBase';
 import { Icon } from '../../widget/Icon';
 import { tutorialStore } from '../scenes/tutorialStore';
 import { playLabel } from '../toolbar/playLabel';
@@ -28,15 +28,15 @@ const styleAt = ({ xpos, ypos }: Place) => ({
 const inWindow = (place: string) =>
   [...document.querySelectorAll(place)].findLast((each) => each.getBoundingClientRect().width > 1);
 
-/** Marks where the step happens, as long as it lasts. */
-function useMark(place: string | undefined): void {
-  const { isOpened } = useStore(rightPanelStore);
+/** Marks where the step happens, as long as it lasts. The card keeps out of the side panel for a step in there. */
+function useMark(place: string | undefined, isPanelOpen: boolean, card: RefObject<HTMLElement | null>): void {
   // biome-ignore lint/correctness/useExhaustiveDependencies: other buttons are in the window then
   useEffect(() => {
     const marked = place ? inWindow(place) : undefined;
     marked?.setAttribute('data-marked', '');
+    card.current?.toggleAttribute('data-beside', !!marked?.closest('#right_panel'));
     return () => marked?.removeAttribute('data-marked');
-  }, [place, isOpened]);
+  }, [place, isPanelOpen]);
 }
 
 /** The steps of a tutorial, on a card that leaves the program free to work on. */
@@ -46,7 +46,8 @@ export function TutorialVideoPortal() {
   const { place, grip } = useMovable(card, keptOnPage);
   const [collapsed, setCollapsed] = useState<typeof tutorial>(null);
   const current = tutorial?.steps[step];
-  useMark(current?.place);
+  const { isOpened } = useStore(rightPanelStore);
+  useMark(current?.place, isOpened, card);
   if (!tutorial || !current) return null;
   const isCollapsed = collapsed === tutorial;
   const isLast = step === tutorial.steps.length - 1;
@@ -54,7 +55,7 @@ export function TutorialVideoPortal() {
   return (
     <section
       ref={card}
-      className="tutorial_card"
+      className={classes('tutorial_card', isOpened && 'is_over_panel')}
       style={place && styleAt(place)}
       aria-label={i18n.t(tutorial.description)}
     >
