@@ -4,6 +4,7 @@ import {
   choose,
   dialog,
   dragInto,
+  dragUnder,
   paletteBlock,
   press,
   program,
@@ -101,6 +102,24 @@ test('a double click opens what is typed into, and a key that is held down does 
   await expect(dialog(page)).toContainText('already something called “speed”');
   await press(page, 'OK');
   await expect(dialog(page).getByRole('textbox')).toHaveValue('speed');
+});
+
+test("a double click leaves a menu, a block's list and the field for the name open", async ({ page }) => {
+  await visit(page);
+  await button(page, 'File').dblclick();
+  await page.getByRole('menuitem', { name: 'New project' }).hover();
+  await page.keyboard.press('Escape');
+
+  await dragUnder(page, paletteBlock(page, /^drive, forward, for/), programBlock(page, /when started/));
+  const direction = program(page).locator('.blocklyDropdownField').first();
+  await direction.dblclick();
+  await page.getByRole('option', { name: 'backward' }).click();
+  await expect(direction).toContainText('backward');
+
+  await button(page, /^Project name/).dblclick();
+  await page.keyboard.type('Rover');
+  await page.keyboard.press('Enter');
+  await expect(button(page, /^Project name/)).toContainText('Rover');
 });
 
 test('a note beside the blocks takes every letter, also while the blocks change their colours', async ({

@@ -5,7 +5,6 @@ import {
   Menu,
   MenuItem,
   MenuTrigger,
-  Popover,
   Separator,
   SubmenuTrigger,
   Text,
@@ -15,6 +14,7 @@ import { PlatformIsAndroid, PlatformIsIOS } from '../platformInfo';
 import { useStore } from '../useStore';
 import { classes } from './ButtonBase';
 import { Icon, type IconName } from './Icon';
+import { Popup } from './Popup';
 
 /** One row of a menu. */
 export interface MenuOption {
@@ -77,9 +77,9 @@ function Options({ options, label }: { options: MenuOption[]; label: string }) {
         const row = option.submenu ? (
           <SubmenuTrigger key={option.id}>
             <Row option={option} />
-            <Popover className="dropdownmenu_popover" placement={placeBeside()}>
+            <Popup placement={placeBeside()}>
               <Options options={option.submenu} label={option.label} />
-            </Popover>
+            </Popup>
           </SubmenuTrigger>
         ) : (
           <Row key={option.id} option={option} />
@@ -116,15 +116,11 @@ export function DropdownMenu({ id, label, icon, options, domClassName, children 
         <span className="mij_label">{label}</span>
         {children ?? <Icon name="chevronDown" sizeStyle="16px" />}
       </Button>
-      <Popover
-        className={classes('dropdownmenu_popover', isExhibit && 'is_exhibit')}
-        placement="bottom start"
-        isNonModal={isExhibit}
-      >
+      <Popup className={classes(isExhibit && 'is_exhibit')} placement="bottom start" isNonModal={isExhibit}>
         <div inert={isExhibit}>
           <Options options={options} label={label} />
         </div>
-      </Popover>
+      </Popup>
     </MenuTrigger>
   );
 }

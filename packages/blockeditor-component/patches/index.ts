@@ -7,6 +7,7 @@ import './collapsed';
 import './focusLookup';
 import './givingWay';
 import './pressed';
+import './pressedTwice';
 import './takenBack';
 import './thrownAway';
 import './toFront';

@@ -1,13 +1,13 @@
 import type { ReactNode } from 'react';
 import { Button } from 'react-aria-components/Button';
 import { Dialog } from 'react-aria-components/Dialog';
-import { Popover } from 'react-aria-components/Popover';
 import { i18n } from '../../i18n';
 import { Icon, type IconName } from '../../widget/Icon';
 import type { RobotWords } from '../toolbar/robotWords';
 import { TopBarPanel } from '../toolbar/TopBarPanel';
 import type { DevicePanelProps } from './BrainInfoSnippet';
 import './controller.css';
+import { Popup } from '../../widget/Popup';
 
 interface DevicePopoverProps {
   words: string;
@@ -35,7 +35,7 @@ export function DevicePopover({ words, tone, icon, detail, note, onPress, childr
             {note && <span className="robot_panel_note">{note}</span>}
           </span>
         </Button>
-        <Popover className="dropdownmenu_popover" placement="bottom end">
+        <Popup placement="bottom end">
           <Dialog
             className="popover_dialog device_panels"
             aria-label={i18n.t('Robot')}
@@ -48,7 +48,7 @@ export function DevicePopover({ words, tone, icon, detail, note, onPress, childr
               })
             }
           </Dialog>
-        </Popover>
+        </Popup>
       </TopBarPanel>
       <p className="only_spoken" role="status">
         {note ? `${words}. ${note}` : words}

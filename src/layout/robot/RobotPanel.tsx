@@ -1,12 +1,12 @@
 import { Button } from 'react-aria-components/Button';
 import { Dialog } from 'react-aria-components/Dialog';
-import { Popover } from 'react-aria-components/Popover';
 import { DeviceConnectionState, UpdateNeededOptions } from '../../HardwareInterface/types/HWEnums';
 import { i18n } from '../../i18n';
 import { useStore } from '../../useStore';
 import { ActionButton, ActionButtonColors } from '../../widget/ActionButton';
 import { ButtonBase } from '../../widget/ButtonBase';
 import { Icon } from '../../widget/Icon';
+import { Popup } from '../../widget/Popup';
 import { firmwareStatus } from '../controller/BrainInfoSnippet';
 import { isBatteryLow, robotWords } from '../toolbar/robotWords';
 import { runControl } from '../toolbar/runs';
@@ -88,11 +88,11 @@ export function RobotPanel() {
               {robot.battery >= 0 && <BatteryIndicator percent={robot.battery} isLow={isBatteryLow(robot)} />}
             </span>
           </Button>
-          <Popover className="dropdownmenu_popover" placement="bottom end">
+          <Popup placement="bottom end">
             <Dialog className="popover_dialog" aria-label={words}>
               {({ close }) => <BLEBrainInfoUI close={close} />}
             </Dialog>
-          </Popover>
+          </Popup>
         </TopBarPanel>
       ) : (
         <ButtonBase

@@ -1,7 +1,6 @@
 import { useId, useState } from 'react';
 import { Button } from 'react-aria-components/Button';
 import { Dialog, DialogTrigger } from 'react-aria-components/Dialog';
-import { Popover } from 'react-aria-components/Popover';
 import { projectNameStore } from '../../controls/projectName';
 import { SaveStatusMessages, topMenuStore, type Work } from '../../controls/topMenu';
 import { i18n } from '../../i18n';
@@ -10,6 +9,7 @@ import { useStore } from '../../useStore';
 import { AnswerButtons } from '../../widget/AnswerButtons';
 import { EditableText } from '../../widget/EditableText';
 import { Icon, type IconName } from '../../widget/Icon';
+import { Popup } from '../../widget/Popup';
 import { checkName, nameComplaint } from './projectName';
 
 interface SaveWords {
@@ -96,7 +96,7 @@ export function ProjectNameField({ onRename }: { onRename: (name: string) => voi
           {projectName && <SaveState />}
         </span>
       </Button>
-      <Popover className="dropdownmenu_popover" placement="bottom">
+      <Popup placement="bottom">
         <Dialog className="popover_dialog" aria-label={i18n.t('Project Name')}>
           {({ close }) => (
             <ProjectRenameField
@@ -111,7 +111,7 @@ export function ProjectNameField({ onRename }: { onRename: (name: string) => voi
             />
           )}
         </Dialog>
-      </Popover>
+      </Popup>
     </DialogTrigger>
   );
 }
