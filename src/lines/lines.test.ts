@@ -6,15 +6,9 @@ import { expect, test } from 'vitest';
 import { switchLine } from '../../tests/switchLine';
 import type { AppStateRecord } from '../AppInfo';
 import type { LiveLine } from '../BlockVM/liveLine';
+import { lineNotices } from '../WhatsNewData/records';
 import { allLines } from '.';
 import type { LineId, Load } from './types';
-
-const configurable: Partial<Record<LineId, ConfigurableLine>> = {
-  kelda: 'Kelda',
-  torra: 'Torra',
-  mibo: 'Mibo',
-  pello: 'Pello',
-};
 
 /** A line brings most of the program with it, which takes its time on a busy machine. */
 const timeout = 120_000;
@@ -72,7 +66,8 @@ async function expectWholeBlocks(
   const { appState } = await import('../AppInfo');
   await appState.setAppState(choices);
   const state = appState.getAppState();
-  const devices = configurable[line];
+  const { currentLine, drivesRobot, robotFor, robotName } = await import('.');
+  const devices = currentLine.robots.brain.devices && (robotName as ConfigurableLine);
   if (devices) {
     await (await import('../../tests/robots/configured')).configureRobot(devices, {
       generation: state.targetGen,
@@ -87,7 +82,7 @@ async function expectWholeBlocks(
   const { playLabel } = await import('../layout/toolbar/playLabel');
   const { findMarkdownByID } = await import('../HelpSystem/helpSystemData');
   const { currentPalette, toProgram } = await import('../HelpSystem/programs');
-  const robot = (await import('.')).robotFor(state);
+  const robot = robotFor(state);
   (await import('../BlockEditor/Blocks/theme')).createThemes();
   (await robot.blocks!()).create();
   (await robot.text?.())?.setUp();
@@ -106,6 +101,7 @@ async function expectWholeBlocks(
   };
 
   const live = await liveLines[state.hardwareTarget === 'arm' ? 'arm' : line]?.();
+  expect(live || !drivesRobot, `${line} has no row in liveLines`).toBeTruthy();
   const runsLive = live && (await liveBlocksOf(live));
 
   const faults: string[] = [];
@@ -214,13 +210,15 @@ test("the blocks of every playground's robot are whole, too", { timeout }, async
   }
 });
 
-test('every example has its picture', () => {
+test('every example has its picture, and so has the news of every line', () => {
   const folder = 'webapp/public/static/sample_files/';
   const records = readdirSync(folder).filter((name) => name.endsWith('.json'));
   const pictures = records.flatMap((name) =>
     [...readFileSync(folder + name, 'utf8').matchAll(/"image": "(.+)"/g)].map(([, path]) => path),
   );
   expect(pictures.length).toBeGreaterThan(50);
+  for (const { record } of Object.values(lineNotices))
+    pictures.push(...Object.values(record.data.en ?? {}).map(({ img }) => img));
   expect(pictures.filter((path) => !existsSync(`webapp/public/${path}`))).toEqual([]);
 });
 

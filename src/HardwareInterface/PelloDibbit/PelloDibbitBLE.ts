@@ -11,13 +11,12 @@ import {
   onAppSuspendedEvent,
   receiveNotices,
 } from '../../nativeInterface';
-import { targetIsPello } from '../../targetPlatform';
 import type { TextKey } from '../../textKeys';
 import {
   DeviceConnectionState,
   type NimbrelFirmwareChannelType,
   OrvaneDeviceMode,
-  OrvaneDeviceType,
+  type OrvaneDeviceType,
   type orvaneButtonValues,
   type orvaneDriveStickType,
   UpdateResultCodes,
@@ -77,9 +76,6 @@ interface Encounter {
 
 /** The small robots over the Bluetooth of the phone or tablet app. The app also brings them up to date, by itself. */
 export class PelloDibbitBLE extends PelloDibbitInterface {
-  protected readonly deviceType = targetIsPello
-    ? OrvaneDeviceType.ORVANEPELLO
-    : OrvaneDeviceType.ORVANEDIBBIT;
   private encounter: Encounter = { stage: 'idle' };
   private closing: Promise<unknown> = Promise.resolve();
 

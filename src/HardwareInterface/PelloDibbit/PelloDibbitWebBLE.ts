@@ -14,7 +14,6 @@ import { MODALCONTROL } from '../../controls/dialogs';
 import { firmwareChannel } from '../../helpers';
 import { getLogger, type Logger } from '../../logger';
 import { settings } from '../../settings';
-import { targetIsPello } from '../../targetPlatform';
 import { connectionFailure } from '../bluetoothFailures';
 import { desktopBluetoothProxy } from '../desktopBluetooth';
 import type { Answer } from '../types/Answer';
@@ -72,9 +71,6 @@ const readVersion = (version: { getString(): string } | undefined) =>
 
 /** The small robots over the browser's own Bluetooth. */
 export class PelloDibbitWebBLE extends PelloDibbitInterface {
-  protected readonly deviceType = targetIsPello
-    ? OrvaneDeviceType.ORVANEPELLO
-    : OrvaneDeviceType.ORVANEDIBBIT;
   /** The one call that waits for an acknowledgement; ended by that, a later such call, a lost link or time. */
   private ackHandler?: (answer: Answer, command?: number) => void;
   private expectDisconnect = false;

@@ -1,5 +1,6 @@
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { getLogger } from '../../logger';
+import { targetIsPello } from '../../targetPlatform';
 import { HWInterfaceBase } from '../HWInterfaceBase';
 import {
   DeviceConnectionState,
@@ -84,6 +85,10 @@ export abstract class SmallRobotInterface extends HWInterfaceBase {
   private silenceTimer?: ReturnType<typeof setTimeout>;
 
   override readonly deviceName = 'Robot';
+  /** Which robots this line looks for. */
+  protected readonly deviceType = targetIsPello
+    ? OrvaneDeviceType.ORVANEPELLO
+    : OrvaneDeviceType.ORVANEDIBBIT;
 
   abstract executeScriptCommand(command: string): Promise<boolean>;
   abstract executeScriptCommands(commands: readonly string[]): Promise<boolean>;
@@ -125,7 +130,6 @@ export abstract class SmallRobotInterface extends HWInterfaceBase {
   abstract disableSleep(): Promise<void>;
   abstract override get connectionStateBLE(): DeviceConnectionState;
 
-  protected abstract readonly deviceType: OrvaneDeviceType;
   protected abstract _openConnection(): Promise<boolean>;
   protected abstract _closeConnection(): Promise<void>;
   protected abstract endUpdates(code: UpdateResultCodes): void;
