@@ -58,12 +58,19 @@ test('for everyone: the first program is built, run and stopped, and outlives it
   await expect(next.locator(`.blocklySvg .${turn}`)).toContainText('45');
 });
 
-test('lists and panels that close give the keyboard back', async ({ page }) => {
+test('a double click opens a list and chooses nothing; lists and panels that close give the keyboard back', async ({
+  page,
+}) => {
   await visit(page);
-  await choose(page, 'File', 'Examples');
-  await expect(button(page, 'Back')).toBeFocused();
-  await page.keyboard.press('Escape');
-  await expect(button(page, 'File')).toBeFocused();
+  // The first time, the examples come later than the second click.
+  for (const _ of ['first', 'again']) {
+    await press(page, 'File');
+    await page.getByRole('menuitem', { name: 'Examples' }).dblclick({ delay: 40 });
+    await expect(button(page, /Drive a square/)).toBeVisible();
+    await expect(button(page, 'Back')).toBeFocused();
+    await page.keyboard.press('Escape');
+    await expect(button(page, 'File')).toBeFocused();
+  }
   await button(page, 'Monitor').focus();
   await page.keyboard.press('Enter');
   await expect(button(page, 'Monitor')).toBeFocused();

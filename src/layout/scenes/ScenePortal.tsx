@@ -7,6 +7,7 @@ import type { TextKey } from '../../textKeys';
 import { useStore } from '../../useStore';
 import { ButtonBase } from '../../widget/ButtonBase';
 import { late } from '../../widget/late';
+import { useOneClick } from '../../widget/oneClick';
 import { PanelGuard } from '../../widget/PanelGuard';
 
 interface Scene {
@@ -33,6 +34,7 @@ function goBack(): void {
 
 function SceneWindow({ titleKey, View }: Scene) {
   const root = useRef<HTMLElement>(null);
+  const oneClick = useOneClick();
   const [opener] = useState(document.activeElement);
   useEffect(() => {
     root.current?.querySelector('button')?.focus();
@@ -51,7 +53,14 @@ function SceneWindow({ titleKey, View }: Scene) {
     return () => document.removeEventListener('keydown', onKeyDown);
   }, []);
   return (
-    <section ref={root} role="dialog" className="scene_window" aria-label={i18n.t(titleKey)} tabIndex={-1}>
+    <section
+      ref={root}
+      role="dialog"
+      className="scene_window"
+      aria-label={i18n.t(titleKey)}
+      tabIndex={-1}
+      {...oneClick}
+    >
       <header className="scene_header">
         <ButtonBase icon="chevronStart" label={i18n.t('Back')} onClickCallback={goBack} />
         <h1>{i18n.t(titleKey)}</h1>

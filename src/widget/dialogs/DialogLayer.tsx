@@ -1,16 +1,9 @@
-import {
-  type MouseEvent,
-  type ReactNode,
-  useCallback,
-  useEffect,
-  useId,
-  useLayoutEffect,
-  useRef,
-} from 'react';
+import { type ReactNode, useCallback, useEffect, useId, useLayoutEffect, useRef } from 'react';
 import { closesOnEscape, type Dialog, type DialogHost, type DialogView } from '../../controls/dialogs';
 import { useStore } from '../../useStore';
 import { ActionButton } from '../ActionButton';
 import { classes } from '../ButtonBase';
+import { useOneClick } from '../oneClick';
 import { PanelGuard } from '../PanelGuard';
 import { DialogBodyView } from './bodies';
 import { claimFocus, rememberFocus, useDialogKeys } from './focus';
@@ -22,26 +15,15 @@ interface LightboxProps {
   children: ReactNode;
 }
 
-/** Milliseconds. */
-const doubleClickTime = 500;
-
 /** Dims the window behind a dialog and takes every click outside it. */
 export function Lightbox({ closeOnClick, onClose, lightboxStyle = 'mir_lightbox', children }: LightboxProps) {
-  const shownAt = useRef(performance.now());
-  // Who double-clicks what opens a dialog means only that: the second click must neither close nor answer it, nor take the
-  // keyboard out of its field.
-  const refuseSecondClick = (event: MouseEvent) => {
-    if (event.detail < 2 || performance.now() - shownAt.current > doubleClickTime) return;
-    event.preventDefault();
-    event.stopPropagation();
-  };
+  const oneClick = useOneClick();
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: Escape and the buttons do the same for the keyboard
     // biome-ignore lint/a11y/useKeyWithClickEvents: as above
     <div
       className={classes(lightboxStyle, 'flex_row', 'active')}
-      onMouseDownCapture={refuseSecondClick}
-      onClickCapture={refuseSecondClick}
+      {...oneClick}
       onClick={(event) => {
         const isBeside = event.target === event.currentTarget;
         if (closeOnClick === 'anywhere' || (closeOnClick && isBeside)) onClose();
