@@ -16,6 +16,8 @@ import {
   ErrorFSWriteError,
 } from './FileSystem/errors';
 import type { FileReference } from './FileSystem/FileReference';
+import type { FileSystemBase } from './FileSystem/FileSystemBase';
+import { FileSystemWeb } from './FileSystem/FileSystemWeb';
 import { LastProject } from './LastProject';
 import { DamagedProjectError } from './ProjectData/ProjectRecord';
 import { NewerProjectError, WrongPlatformError } from './ProjectData/readProject';
@@ -32,7 +34,7 @@ let editor: FakeBlockEditor;
 let manager: ProjectManager;
 let shown: SaveStatusMessages[];
 
-const newManager = (loadFileSystem = async () => files) =>
+const newManager = (loadFileSystem = async (): Promise<FileSystemBase> => files) =>
   new ProjectManager(loadFileSystem, new LastProject(sessionStorage, undefined));
 const newPage = () => Object.assign(new EventTarget(), { document: new EventTarget() }) as unknown as Window;
 const workspaceIn = (text: string | undefined) => JSON.parse(text ?? '{}').workspace;
@@ -132,6 +134,17 @@ describe('saving', () => {
     finish(reference('Big Maze'));
     await renaming;
     expect(manager.projectName).not.toBe('Big Maze');
+  });
+
+  test('where saving means a download, a project with a new name is not saved yet', async () => {
+    manager = newManager(async () => new FileSystemWeb());
+    await manager.openProject({ ...maze, pathData: new File([dibbitProject()], 'Maze.dibbitblocks') });
+    expect(manager.isDirty).toBe(false);
+    await manager.renameProject('Zoe');
+    expect(manager.isDirty).toBe(true);
+    await manager.saveProject();
+    expect(downloadFile).toHaveBeenCalledWith('Zoe.dibbitblocks', expect.anything(), expect.anything());
+    expect(manager.isDirty).toBe(false);
   });
 
   test('what is changed while another project is on its way is saved, and nothing of that one after it', async () => {

@@ -414,6 +414,8 @@ export class ProjectSaver {
         throw error;
       }
       if (!isOpen()) return true;
+      // No file has the new name until the project is saved again.
+      if (fileSystem.supportsStringRename) this.makeDirty();
       await this.lastProject.rememberFile(project.fileReference ?? null);
       await this.noteRecentProject();
     }
