@@ -104,7 +104,9 @@ test('a double click opens what is typed into, and a key that is held down does 
   await expect(dialog(page).getByRole('textbox')).toHaveValue('speed');
 });
 
-test("a double click leaves a menu, a block's list and the field for the name open", async ({ page }) => {
+test("a double click leaves a menu, a block's list, the field for the name and the side panel open", async ({
+  page,
+}) => {
   await visit(page);
   await button(page, 'File').dblclick();
   await page.getByRole('menuitem', { name: 'New project' }).hover();
@@ -120,6 +122,13 @@ test("a double click leaves a menu, a block's list and the field for the name op
   await page.keyboard.type('Rover');
   await page.keyboard.press('Enter');
   await expect(button(page, /^Project name/)).toContainText('Rover');
+
+  for (const display of ['Help', 'Monitor']) {
+    await button(page, display).dblclick({ delay: 30 });
+    await expect(button(page, display)).toHaveAttribute('aria-pressed', 'true');
+  }
+  await button(page, 'Close side panel').dblclick({ delay: 30 });
+  await expect(button(page, 'Close side panel')).toBeHidden();
 });
 
 test('a note beside the blocks takes every letter, also while the blocks change their colours', async ({

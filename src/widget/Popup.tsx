@@ -1,14 +1,12 @@
 import { Popover, type PopoverProps } from 'react-aria-components/Popover';
 import { classes } from './ButtonBase';
+import { isSecondClick } from './oneClick';
 
-/** Children press everything twice: the second click of a double click must not close what the first one opened. */
-const isNoSecondClick = () => !(window.event instanceof MouseEvent && window.event.detail > 1);
-
-/** A menu or a small window that hangs from a button. */
+/** A menu or a small window that hangs from a button. A double click on that button opens it, and leaves it open. */
 export const Popup = ({ className, ...rest }: PopoverProps & { className?: string }) => (
   <Popover
     {...rest}
     className={classes('dropdownmenu_popover', className)}
-    shouldCloseOnInteractOutside={isNoSecondClick}
+    shouldCloseOnInteractOutside={() => !isSecondClick()}
   />
 );

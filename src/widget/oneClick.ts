@@ -1,4 +1,7 @@
-import { type MouseEvent, useRef } from 'react';
+import { type SyntheticEvent, useRef } from 'react';
+
+/** Children press everything twice. Whether what is happening is the second click of a double click. */
+export const isSecondClick = () => window.event instanceof MouseEvent && window.event.detail > 1;
 
 /** Milliseconds. */
 const doubleClickTime = 500;
@@ -9,8 +12,8 @@ const doubleClickTime = 500;
  */
 export function useOneClick() {
   const shownAt = useRef(performance.now());
-  const refuseSecondClick = (event: MouseEvent) => {
-    if (event.detail < 2 || performance.now() - shownAt.current > doubleClickTime) return;
+  const refuseSecondClick = (event: SyntheticEvent) => {
+    if (!isSecondClick() || performance.now() - shownAt.current > doubleClickTime) return;
     event.preventDefault();
     event.stopPropagation();
   };
