@@ -4,6 +4,7 @@ import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vi
 import { createHost, settled, stubWorkspacePage } from '../../tests/blocks/workspacePage';
 import { appState } from '../AppInfo';
 import { blockEditorPort } from '../controls/blockEditor';
+import { watchedValuesPort } from '../controls/monitor';
 import { highlightManager } from '../HighlightManager';
 import { refreshToolboxDebounced } from '../toolboxController';
 import { type Blockly, updateLibraryTexts } from './BlockEditorAccess';
@@ -182,6 +183,24 @@ test('a font that arrives late waits until the number that is being typed is the
   expect(document.querySelector('.blocklyHtmlInput')).not.toBeNull();
   workspace().hideChaff();
   await vi.waitFor(() => expect(workspace().getBlockById('number')).not.toBe(number));
+});
+
+test('a workspace that goes away takes the check boxes of its palette along', () => {
+  const boxes = new Set<() => void>();
+  watchedValuesPort.connect({
+    isWatched: () => false,
+    setWatched() {},
+    subscribe(box) {
+      boxes.add(box);
+      return () => void boxes.delete(box);
+    },
+  });
+  mount();
+  getCurrentMainController()?.openCategory('sensing');
+  expect(boxes.size).toBeGreaterThan(5);
+  mounted?.unmount();
+  mounted = undefined;
+  expect(boxes.size).toBe(0);
 });
 
 test('a burst of resizes refreshes the palette once, and not behind the Drive tab', async () => {

@@ -63,6 +63,15 @@ export class EditorFlyout extends Blockly.VerticalFlyout {
     return this.RTL && this.isVisible() ? this.getRoom() - this.getWidth() : super.getX();
   }
 
+  /** The library lets go of the contents only for others. The check boxes would listen on, and keep all of the editor. */
+  override dispose(): void {
+    for (const item of this.getContents()) {
+      const element = item.getElement();
+      if (element instanceof WatchBox) element.dispose();
+    }
+    super.dispose();
+  }
+
   /** Puts a check box before every block that can be watched. The list itself is laid out next, so it is changed in place. */
   override setContents(contents: Blockly.FlyoutItem[]): void {
     const withBoxes = contents.flatMap((item) => {
