@@ -174,3 +174,12 @@ test('a blank that nobody can tell from another is an ordinary one', () => {
   program.edit([[end, end, 'if\u00a0True:\n\tif False:\n\t\tstop()\t']]);
   expect(program.own()).toContain('if True:\n    if False:\n        stop()\t');
 });
+
+test('an #include that somebody writes stays when it is pasted or opened, though the robot has it, too', () => {
+  const own = '#include "orvane.h"\n\nint main() {}\n';
+  const program = open('cpp', 'old();\n');
+  program.edit([[0, program.file.buffer.getValueLength(), `${own}brain Brain;\n`]]);
+  expect(program.own()).toBe(`|${own}`);
+  program.load(program.file.getValue());
+  expect(program.own()).toBe(`|${own}`);
+});

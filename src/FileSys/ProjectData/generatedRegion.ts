@@ -22,6 +22,8 @@ export function findRegion(
   return undefined;
 }
 
+const imports = /^(from|import|#include|using namespace)\b/;
+
 /** Below the imports that the source begins with, each of which may go over several lines. */
 function placeOfNewRegion(lines: readonly string[], language: TextLanguage): number {
   const remark = language === 'python' ? /#.*/ : /\/\/.*/;
@@ -31,7 +33,7 @@ function placeOfNewRegion(lines: readonly string[], language: TextLanguage): num
   for (const [index, line] of lines.entries()) {
     const code = line.replace(remark, '').trimEnd();
     if (!goesOn && code === '' && !line.includes(GEN_CODE_REGION_NAME)) continue;
-    if (!goesOn && !/^(from|import|#include|using namespace)\b/.test(code)) break;
+    if (!goesOn && !imports.test(code)) break;
     isInParentheses = (isInParentheses || code.includes('(')) && !code.includes(')');
     goesOn = isInParentheses || code.endsWith('\\');
     if (!goesOn) place = index + 1;
@@ -74,8 +76,9 @@ export function ownLines(lines: readonly string[], written: string, language: Te
   const region = findRegion(lines, language);
   const ofSystem = statementsIn(written.split('\n'), language);
   if (!region) {
-    // C++ refuses what is declared twice. A whole program brings the same lines as the region.
-    const said = new Set(language === 'cpp' ? ofSystem.map(({ text }) => text) : []);
+    // C++ refuses what is declared twice, though not imports. A whole program brings the same lines as the region.
+    const declarations = ofSystem.filter(({ text }) => !imports.test(text));
+    const said = new Set(language === 'cpp' ? declarations.map(({ text }) => text) : []);
     return statementsIn(lines, language).flatMap((each) =>
       each.text && said.has(each.text) ? [] : each.lines,
     );
