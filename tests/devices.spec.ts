@@ -162,10 +162,13 @@ test('the hint leads to the blocks of the first device', async ({ page, visit })
   await expect(page.getByText('Press “Drivetrain” to see its blocks.')).toBeVisible();
 });
 
-test('a device that is half set up is not left out of the file unasked', async ({ page, visit }) => {
+test('a device that is half set up, here by double clicks, is not left out of the file unasked', async ({
+  page,
+  visit,
+}) => {
   await visit({ line: 'kelda' });
   await openDevices(page);
-  await keys(page, 'Add a device', 'Motor');
+  for (const name of ['Add a device', 'Motor']) await control(page, 'button', name).dblclick({ delay: 30 });
   const answer = async (name: string) => {
     await page.keyboard.press('ControlOrMeta+Shift+s');
     await expect(dialog(page)).toContainText('still setting up a device');

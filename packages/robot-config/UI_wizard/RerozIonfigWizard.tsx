@@ -1,5 +1,5 @@
 /** The view in which people say what is plugged into their robot. */
-import { useEffect, useReducer, useRef, useSyncExternalStore } from 'react';
+import { type MouseEvent, useEffect, useReducer, useRef, useSyncExternalStore } from 'react';
 import { configuration } from '../Manager/configuration';
 import { hasGenerations } from '../Manager/DeviceTypes';
 import { presetOf } from '../Manager/ports';
@@ -68,6 +68,13 @@ function listNote(): string | null {
   return canCreateMoreDevice ? null : t('No room for devices');
 }
 
+/** Children press everything twice. The second click is not meant for the step that the first one has opened. */
+function refuseSecondClick(event: MouseEvent): void {
+  if (event.detail < 2) return;
+  event.preventDefault();
+  event.stopPropagation();
+}
+
 export function RerozIonfigWizard() {
   const state = useSyncExternalStore(wizard.subscribe, wizard.getState);
   const { isInFlow, currDeviceArray: devices, currDeviceObjBuffer: edited } = state;
@@ -90,7 +97,7 @@ export function RerozIonfigWizard() {
 
   const note = listNote();
   return (
-    <div className="rc_wizard" ref={root}>
+    <div className="rc_wizard" ref={root} onClickCapture={refuseSecondClick}>
       {wizard.step ? (
         <OpenDeviceCard step={wizard.step} />
       ) : (
