@@ -10,5 +10,8 @@ startTheme();
 // The theme is chosen in the main window.
 addEventListener('storage', showThemeInWindow);
 // The floor's words are painted once, in the page's font.
-await Promise.allSettled([readSettings(), startLanguage(), document.fonts.load('800 1em Nunito')]);
+const comforts = Promise.allSettled([readSettings(), document.fonts.load('800 1em Nunito')]);
+// Without its texts the page does not open, and the main window offers to try again.
+await startLanguage();
+await comforts;
 startSimulatorWindow(document.getElementById('app') as HTMLElement);
