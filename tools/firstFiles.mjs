@@ -77,6 +77,7 @@ async function groupsOf(line) {
       ? ['src/HardwareInterface/ORVANESerial/OrvaneWebSerial']
       : []),
   ];
+  const ofDevices = ['src/layout/devices/devicesPanel', 'packages/robot-config/UI_wizard/RerozIonfigWizard'];
   const nameTexts = (id) => {
     if (texts.length > 0 && id.endsWith('/src/lineTexts.ts')) return 'texts-en';
     const [, ofLibrary] = /\/blockly\/msg\/(.+)\.m?js$/.exec(id) ?? [];
@@ -85,10 +86,12 @@ async function groupsOf(line) {
     return language && (!own || texts.includes(own)) ? `texts-${language}` : null;
   };
   return [
-    { name: 'start', tags: ['$initial'], priority: 3 },
-    { name: nameTexts, priority: 2 },
-    { name: 'program', test: isOneOf([...program, ...ofProgram.map((path) => root + path)]), priority: 1 },
-    { name: 'panels', test: isOneOf([...panels, ...ofPanels.map((path) => root + path)]) },
+    { name: 'start', tags: ['$initial'], priority: 4 },
+    { name: nameTexts, priority: 3 },
+    { name: 'program', test: isOneOf([...program, ...ofProgram.map((path) => root + path)]), priority: 2 },
+    { name: 'panels', test: isOneOf([...panels, ...ofPanels.map((path) => root + path)]), priority: 1 },
+    // The first press on Devices waits for one file, and not for many in turn.
+    { name: 'devices', test: isOneOf(ofDevices.map((path) => root + path)) },
   ];
 }
 

@@ -1,9 +1,10 @@
 import { askBeforeLeaving } from '@pelmora/basics';
 import { type ConfigurableLine, loadWizard, loadWizardControl } from '@pelmora/robot-config';
 import { unfinishedDevicePort } from '../../controls/panels';
-import type { View } from '../../lines/types';
+import { untilFetched } from '../../lateFiles';
+import type { Load, View } from '../../lines/types';
 
-const programs = {
+const programs: Record<ConfigurableLine, Load<{ setUpGenerators(): void }>> = {
   Kelda: () => import('../../codeGen/kelda'),
   Torra: () => import('../../codeGen/torra'),
   Mibo: () => import('../../codeGen/mibo'),
@@ -12,13 +13,9 @@ const programs = {
 
 /** A device that is half added is still there when people come back from another panel. */
 export async function loadDevicesPanel(line: ConfigurableLine): ReturnType<View> {
-  const [Wizard, wizard, { setUpGenerators }] = await Promise.all([
-    loadWizard(),
-    loadWizardControl(),
-    programs[line](),
-  ]);
-  // The generators bring the words of the robot's library, which no device may be called.
-  setUpGenerators();
+  const [Wizard, wizard] = await Promise.all([loadWizard(), loadWizardControl()]);
+  // The generators bring the words of the robot's library, which no device may be called. Nobody types one at once.
+  void untilFetched(programs[line]).then(({ setUpGenerators }) => setUpGenerators());
   unfinishedDevicePort.connect({
     isThere: () => wizard.getState().isInFlow,
     drop: () => wizard.onEndConfig(),
