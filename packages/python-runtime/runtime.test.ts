@@ -162,8 +162,9 @@ describe("in the host's time", () => {
     return { reason, output, rests };
   };
 
-  it('a wait is over when the host says so, and short waits add up', async () => {
-    const code = 'for n in range(16): sleep(1 / 32)\nprint(now())\nsleep(0.375)\nprint(now())';
+  it('a wait is over when the host says so, and short waits add up, whatever is reckoned between them', async () => {
+    const work = 'for i in range(50): pass';
+    const code = `for n in range(16):\n  ${work}\n  sleep(1 / 32)\nprint(now())\nsleep(0.375)\nprint(now())`;
     expect(await play(code, 100)).toEqual({
       reason: 'finished',
       output: '0.5\n0.875\n',

@@ -264,8 +264,9 @@ class Run:
                 thread.steps.send(None)
             except StopIteration:
                 self.retire(thread)
-        self.is_busy = self.traffic > FLOOD or self.passes > MOST_PASSES
         self.wake()
+        # Reckoning that has led to a wait is over, however much there was of it.
+        self.is_busy = self.traffic > FLOOD or (self.passes > MOST_PASSES and bool(self.ready))
         if not self.threads and not self.keeps_running:
             self.finish("finished")
 
