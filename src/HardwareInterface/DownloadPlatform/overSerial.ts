@@ -293,7 +293,9 @@ export function overSerial<Line extends LineClass, Device extends OrvaneSerialDe
     }
     override async isProgramRunning(): Promise<Answer | undefined> {
       const { device } = this;
-      if (!(await device.brainGetSystemFlags())) return 'unknown';
+      // A download or an update has the link for itself: until it is over, what the brain said last stands.
+      const isLent = device.isConnected && !device._enableControllerPolling;
+      if (!isLent && !(await device.brainGetSystemFlags())) return 'unknown';
       return device.currentProgram === 0 ? 'no' : 'yes';
     }
     override async readSlot(slot: number): Promise<number | null | undefined> {

@@ -97,6 +97,19 @@ it('a program that is started and ended on the robot itself is one that runs her
   expect([runs, reports.at(-2)]).toEqual(['no', 'stopped']);
 });
 
+it('nobody asks a controller anything in the middle of a download', async () => {
+  const { admin, log } = desk.brain;
+  const { latency } = admin;
+  const { platform } = (await import('./controllerLink')).controllerStore.get();
+  admin.latency = 100;
+  log.length = 0;
+  const code = 'print(1)\n'.repeat(3000);
+  await outcome(platform!.downloadProject(code, 1, 'Long trip', 'python', undefined, { autoRun: false }));
+  admin.latency = latency;
+  expect(log).toContain('FILE_WRITE');
+  expect(log).not.toContain('SYS_FLAGS');
+});
+
 it('a controller that falls silent in a run is missed within five seconds', async () => {
   runner.start();
   await pass(1200);

@@ -36,15 +36,12 @@ export function holdQuestions(): void {
 async function ask(): Promise<void> {
   holdQuestions();
   const asked = question;
-  const { platform, brainConnected, updateStep } = controllerStore.get();
+  const { platform, brainConnected } = controllerStore.get();
   if (!platform || !brainConnected) return;
-  const askPlatform = () =>
-    platform.isProgramRunning().catch((error: unknown): Answer => {
-      log.debug(error);
-      return 'unknown';
-    });
-  // An update ends every program, and has the link for itself.
-  const answer = updateStep ? 'no' : await askPlatform();
+  const answer = await platform.isProgramRunning().catch((error: unknown): Answer => {
+    log.debug(error);
+    return 'unknown';
+  });
   if (asked !== question) return;
   const runs = answer ?? 'unknown';
   if (runs !== 'unknown' || programStore.get().runs === 'yes') programStore.set({ runs });
