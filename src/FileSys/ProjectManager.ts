@@ -1,4 +1,4 @@
-import { type AppMode, appState, type TargetGeneration } from '../AppInfo';
+import { type AppMode, appState, isVirtualMode, type TargetGeneration } from '../AppInfo';
 import { blockEditorPort } from '../controls/blockEditor';
 import { PRINTCONSOLECONTROLLER } from '../controls/console';
 import { type MediaSlot, projectMediaPort } from '../controls/projectMedia';
@@ -170,6 +170,8 @@ export class ProjectManager extends ProjectSaver {
         storageInterface.readKey(TARGET_GEN_KEY_MIBO) === 'First'
           ? 'First'
           : appState.getAppState().targetGen;
+    // Whoever works in a playground stays there, unless it cannot run the program.
+    if (currentLine.playgrounds && isVirtualMode() && !lang?.startsWith('cpp')) data.target = 'Virtual';
     await this.loadProjectData(JSON.stringify(data), null, undefined, { turn, isFirst });
   }
 

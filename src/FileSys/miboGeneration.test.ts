@@ -4,7 +4,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 
 afterEach(() => vi.unstubAllEnvs());
 
-test('a new project keeps the generation; one that needs the second leaves the last project as it was', async () => {
+test('a new project keeps the generation and the playground where it can, and leaves the last project as it was', async () => {
   vi.stubEnv('VITE_PRODUCT_LINE', 'mibo');
   const { appState } = await import('../AppInfo');
   const { blockEditorPort } = await import('../controls/blockEditor');
@@ -34,4 +34,10 @@ test('a new project keeps the generation; one that needs the second leaves the l
   expect([appState.getAppState().targetGen, last?.targetBrainGen]).toEqual(['Second', 'First']);
   await manager.loadStandard('Blocks', null);
   expect(appState.getAppState().targetGen).toBe('First');
+
+  await appState.setAppState({ targetMode: 'Virtual' });
+  await manager.loadStandard('Blocks', null);
+  expect([appState.getAppState().targetMode, manager.currentProject?.target]).toEqual(['Virtual', 'Virtual']);
+  await manager.loadStandard('Text', 'cpp');
+  expect(appState.getAppState().targetMode).toBe('Physical');
 });
