@@ -65,6 +65,12 @@ for (const { line, drivetrain, ports, buttons } of robots) {
     await fill(page, 'Device name', 'Claw');
     await fill(page, 'Forward is called', 'open');
     await keys(page, 'Done', 'Add a device', 'Controller');
+    // Each click on the sticks goes on to the next choice, however quick it is.
+    await page
+      .locator('.button_drive .part')
+      .first()
+      .dblclick({ delay: 30, position: { x: 5, y: 20 } });
+    await expect(control(page, 'combobox', 'Joysticks')).toHaveValue('arcader');
     await pick(page, 'Joysticks', 'Tank');
     await pick(page, buttons, 'Claw');
     expect((await new AxeBuilder({ page }).include('#right_panel').analyze()).violations).toEqual([]);

@@ -68,11 +68,19 @@ function listNote(): string | null {
   return canCreateMoreDevice ? null : t('No room for devices');
 }
 
-/** Children press everything twice. The second click is not meant for the step that the first one has opened. */
-function refuseSecondClick(event: MouseEvent): void {
-  if (event.detail < 2) return;
-  event.preventDefault();
-  event.stopPropagation();
+/**
+ * Children press everything twice. The second click is not meant for the step that the first one has opened. Only in the picture
+ * of a controller each click counts: it goes on to the next choice.
+ */
+function useFirstClicks() {
+  const picture = useRef<Element | null>(null);
+  return (event: MouseEvent): void => {
+    const place = (event.target as Element).closest('.rc_controller');
+    if (event.detail < 2) picture.current = place;
+    if (event.detail < 2 || (place && place === picture.current)) return;
+    event.preventDefault();
+    event.stopPropagation();
+  };
 }
 
 export function RerozIonfigWizard() {
@@ -84,6 +92,7 @@ export function RerozIonfigWizard() {
   // When a flow ends, the keyboard goes on from the card that began it.
   const root = useRef<HTMLDivElement>(null);
   const beganAt = useRef<number | null>(null);
+  const refuseSecondClick = useFirstClicks();
   useEffect(() => {
     if (isInFlow) {
       beganAt.current = edited ? devices.indexOf(edited) : -1;
