@@ -164,6 +164,19 @@ test('a student connects the arm, jogs it, teaches two places and steps through 
   expect(await place(page)).toEqual([120, 0, 100]);
 });
 
+test('the console takes typed lines for the brain, and none for the arm, whose programs read none', async ({
+  page,
+  visit,
+}) => {
+  await visit({ line: 'torra', peers: [controllerOnDesk({ type: 'Torra', arm: {} })] });
+  await press(page, 'Console');
+  const typing = page.getByRole('textbox', { name: 'Type a line for your program' });
+  await expect(typing).toBeVisible();
+  await newArmProject(page, 'New text project');
+  await expect(page.getByText('What your program prints is shown here.')).toBeVisible();
+  await expect(typing).toHaveCount(0);
+});
+
 for (const [kind, row] of [
   ['blocks', 'New project'],
   ['Python', 'New text project'],

@@ -15,6 +15,7 @@ import { openLink } from '../../helpers';
 import { i18n } from '../../i18n';
 import { currentLine } from '../../lines';
 import { PlatformIsAndroid } from '../../platformInfo';
+import { useAppState } from '../../useAppState';
 import { useStore } from '../../useStore';
 import { ButtonBase, classes } from '../../widget/ButtonBase';
 import { late } from '../../widget/late';
@@ -171,7 +172,10 @@ export function PrintConsole({ isShowing }: PrintConsoleProps) {
   useEffect(() => (currentLine.keepsPrograms ? followUserPort() : undefined), []);
   const isRunning = useIsProgramRunning();
   const { isMissing } = useStore(userPortStore);
+  const { hardwareTarget, targetMode } = useAppState();
   if (!isShowing) return null;
+  // An arm's program runs in this page, and a virtual robot's in its playground. Neither reads typed text.
+  const isOnBrain = currentLine.keepsPrograms && hardwareTarget === 'brain' && targetMode === 'Physical';
   const lines = consoleLines();
   const isEmpty = isConsoleEmpty();
   const helpAddress = currentLine.keepsPrograms ? articleAddress(consoleArticle) : undefined;
@@ -193,7 +197,7 @@ export function PrintConsole({ isShowing }: PrintConsoleProps) {
       </div>
       <SpokenText />
       {/* The Android app takes no typed text. */}
-      {currentLine.keepsPrograms && !PlatformIsAndroid && <InputLine />}
+      {isOnBrain && !PlatformIsAndroid && <InputLine />}
       <div className="console_buttons">
         <ButtonBase
           icon="trash"
