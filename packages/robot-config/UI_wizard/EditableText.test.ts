@@ -26,10 +26,11 @@ const show = (props: Partial<EditableTextProps> = {}) =>
   act(() => root.render(createElement(EditableText, { defaultText: 'open', size: 10, ...calls, ...props })));
 const focus = () => act(() => input().focus());
 const leave = () => act(() => input().blur());
-const type = (text: string) =>
+const type = (text: string, cursor = text.length) =>
   act(() => {
     // React listens to the element's own value; writing past it is what a key press looks like.
     Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(input(), text);
+    input().setSelectionRange(cursor, cursor);
     input().dispatchEvent(new Event('input', { bubbles: true }));
   });
 const enter = () => act(() => input().form!.requestSubmit());
@@ -71,6 +72,18 @@ it('gives the old text back on Escape, once', () => {
   expect(input().value).toBe('open');
   expect(calls.onEscapeCallback).toHaveBeenCalledOnce();
   expect(calls.onSubmitCallback).not.toHaveBeenCalled();
+});
+
+it.each([
+  [TextValidationType.posFloat, '25.5'],
+  [TextValidationType.label, '25,5'],
+])('takes "25,5" in a field for a %s as "%s"', (validateFor, text) => {
+  show({ validateFor });
+  focus();
+  type('25,5', 3);
+  expect(input().value).toBe(text);
+  expect([input().selectionStart, input().selectionEnd]).toEqual([3, 3]);
+  expect(calls.onChangeCallback).toHaveBeenLastCalledWith(text, TextErrorType.none);
 });
 
 it.each([

@@ -7,7 +7,7 @@ import {
   useState,
 } from 'react';
 import { translate } from '../settings';
-import { checkText, errorTexts, TextErrorType, type TextValidationType } from './textRules';
+import { checkText, errorTexts, TextErrorType, TextValidationType } from './textRules';
 
 export interface EditableTextProps {
   /** The text shown at first; a later change of it replaces the shown text. */
@@ -35,6 +35,8 @@ export interface EditableTextProps {
 
 /** Digits and letters are narrower than the em that the field's width is given in. */
 const emPerCharacter = 0.65;
+
+const numbers = [TextValidationType.float, TextValidationType.posFloat];
 
 /** A one-line text field that says at once whether its text will do. Enter submits, Escape gives the old text back. */
 export function EditableText(props: EditableTextProps) {
@@ -89,7 +91,14 @@ export function EditableText(props: EditableTextProps) {
   };
 
   const handlers = {
-    onChange: ({ currentTarget: { value } }: FormEvent<HTMLInputElement>) => {
+    onChange: ({ currentTarget }: FormEvent<HTMLInputElement>) => {
+      // Many people write "0,5" for a half, as they may on a block. The cursor stays where it is.
+      if (props.validateFor && numbers.includes(props.validateFor) && currentTarget.value.includes(',')) {
+        const { selectionEnd } = currentTarget;
+        currentTarget.value = currentTarget.value.replace(',', '.');
+        currentTarget.setSelectionRange(selectionEnd, selectionEnd);
+      }
+      const { value } = currentTarget;
       const error = check(value);
       update(value, error);
       props.onChangeCallback?.(value, error);
