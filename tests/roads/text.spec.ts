@@ -307,9 +307,10 @@ test('a Python block is typed into before its editor arrives, which opens for no
   await page.keyboard.type('\ntwo()');
   arrive();
   await expect(page.locator('.block_code_editor')).toContainText('two()');
-  await page.keyboard.type('\nthree()');
+  // Python refuses the blank that some keyboards write.
+  await page.keyboard.type('\nn\u00a0= 3');
   await page.keyboard.press('Escape');
-  expect(await typedInBlocks(page)).toEqual(['first()\none()', 'second()\ntwo()\nthree()']);
+  expect(await typedInBlocks(page)).toEqual(['first()\none()', 'second()\ntwo()\nn = 3']);
   await press(page, 'Undo');
   // It waits until the last change is noted.
   await expect.poll(() => typedInBlocks(page)).toEqual(['first()\none()', 'second()']);
