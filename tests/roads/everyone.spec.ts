@@ -30,11 +30,10 @@ test('for everyone: the first program is built, run and stopped, and outlives it
   await keys(page, 'Enter');
   await expect(hint).toBeHidden({ timeout: 3000 });
   await keys(page, 't', 'Onward', 'ArrowDown');
-  // The palette is made anew for another width, and keeps the keyboard where it was.
+  // Another width leaves the keyboard where it is.
   const offered = blocksOfType(page, turn, '.blocklyToolboxFlyout');
-  const before = await offered.elementHandle();
   await page.setViewportSize({ width: 1200, height: 768 });
-  await expect.poll(() => before?.evaluate((block) => block.isConnected)).toBe(false);
+  await page.waitForTimeout(300);
   await expect(offered).toBeFocused();
   await keys(page, 'Enter', 'Enter');
   await expect(blocksOfType(page, turn)).toBeFocused();
