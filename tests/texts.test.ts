@@ -1,6 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import { expect, test } from 'vitest';
+import { scenes } from '../packages/playground-engine/scenes';
 import { allLines } from '../src/lines';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
@@ -54,8 +55,17 @@ const exampleKeys = exampleFiles.flatMap((path) =>
   ].map(([, key]) => ({ key: key ?? '', path })),
 );
 
+/** A playground's name and description in the list, and the words on its floor. */
+const playgroundKeys = Object.values(scenes).flatMap((scene) =>
+  [
+    `playground.${scene.name}`,
+    `playground.${scene.name}.about`,
+    ...Array.from(JSON.stringify(scene).matchAll(/"textKey":"(.+?)"/g), ([, key]) => key ?? ''),
+  ].map((key) => ({ key, path: scene.name })),
+);
+
 test('every text that the program asks for is in the English catalogue', () => {
-  const missing = [...usedKeys, ...exampleKeys]
+  const missing = [...usedKeys, ...exampleKeys, ...playgroundKeys]
     .filter(({ key }) => !english.has(key))
     .map(({ key, path }) => `${path}: ${key}`);
   expect(missing).toEqual([]);

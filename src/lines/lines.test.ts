@@ -3,6 +3,7 @@
 import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import type { ConfigurableLine } from '@pelmora/robot-config';
 import { expect, test } from 'vitest';
+import { scenes } from '../../packages/playground-engine/scenes';
 import { switchLine } from '../../tests/switchLine';
 import type { AppStateRecord } from '../AppInfo';
 import type { LiveLine } from '../BlockVM/liveLine';
@@ -210,7 +211,7 @@ test("the blocks of every playground's robot are whole, too", { timeout }, async
   }
 });
 
-test('every example has its picture, and so has the news of every line', () => {
+test('every example has its picture, and so have the playgrounds and the news of every line', () => {
   const folder = 'webapp/public/static/sample_files/';
   const records = readdirSync(folder).filter((name) => name.endsWith('.json'));
   const pictures = records.flatMap((name) =>
@@ -219,6 +220,7 @@ test('every example has its picture, and so has the news of every line', () => {
   expect(pictures.length).toBeGreaterThan(50);
   for (const { record } of Object.values(lineNotices))
     pictures.push(...Object.values(record.data.en ?? {}).map(({ img }) => img));
+  pictures.push(...Object.keys(scenes).map((name) => `static/img/playgrounds/${name}.webp`));
   expect(pictures.filter((path) => !existsSync(`webapp/public/${path}`))).toEqual([]);
 });
 
