@@ -30,9 +30,12 @@ export class GattLink {
   private readonly writes: Write[] = [];
   private isWriting = false;
   private isOpen = true;
+  /** Who has opened each device last: only they let it go. A try that was called off can end long after the next has begun. */
+  private static readonly users = new WeakMap<BluetoothDevice, object>();
 
   private constructor(
     private readonly device: BluetoothDevice,
+    private readonly letGo: () => void,
     private readonly commands: BluetoothRemoteGATTCharacteristic,
     information: DeviceInformation,
     private readonly onLost: (link: GattLink) => void,
@@ -49,6 +52,11 @@ export class GattLink {
     onReport: (report: DataView) => void,
     onLost: (link: GattLink) => void,
   ): Promise<GattLink> {
+    const user = {};
+    GattLink.users.set(device, user);
+    const letGo = () => {
+      if (GattLink.users.get(device) === user) device.gatt?.disconnect();
+    };
     const connect = async () => {
       const server = await device.gatt?.connect();
       if (!server) throw new LinkLostError('the device has no connection to offer');
@@ -60,7 +68,7 @@ export class GattLink {
       );
       if (!information) throw new LinkLostError('the device does not say what it is');
       information.name ||= device.name || device.id;
-      const link = new GattLink(device, commands, information, onLost);
+      const link = new GattLink(device, letGo, commands, information, onLost);
       reports.addEventListener('characteristicvaluechanged', () => {
         if (link.isOpen && reports.value) onReport(reports.value);
       });
@@ -70,7 +78,7 @@ export class GattLink {
     try {
       return await within(limit, connect(), 'connecting');
     } catch (error) {
-      device.gatt?.disconnect();
+      letGo();
       throw error;
     }
   }
@@ -94,12 +102,12 @@ export class GattLink {
 
   close(): void {
     this.end();
-    this.device.gatt?.disconnect();
+    this.letGo();
   }
 
   /** Gives up a robot that does not do what it is told. Its owner hears of it as of any other loss. */
   cut(): void {
-    this.device.gatt?.disconnect();
+    this.letGo();
   }
 
   /** Sends one last message, if the robot takes it within the time, and closes. Whatever else waits is not sent. */

@@ -7,7 +7,7 @@ import { outcome, pass, setUpDesk } from '../../../tests/controllers/connected';
 import { contentServerAddress } from '../../../tests/controllers/contentServer';
 import { SarvikBrain } from '../../../tests/controllers/sarvik';
 import { enterPhone } from '../../../tests/hosts/entered';
-import { OrvaneConnectionMethod, UpdateNeededOptions } from '../types/HWEnums';
+import { DeviceConnectionState, OrvaneConnectionMethod, UpdateNeededOptions } from '../types/HWEnums';
 import type { FlennOrvaneSerial } from './Flenn/FlennOrvaneSerial';
 import type { SarvikNativeBLE } from './Sarvik/SarvikNativeBLE';
 import type { SarvikOrvaneSerial } from './Sarvik/SarvikOrvaneSerial';
@@ -67,6 +67,21 @@ it('live commands go on after a lost acknowledgement, and end with Stop and with
     expect([await move, robot.isMoving]).toEqual(['failed', false]);
   }
   expect(platform.getRobotInfoBLE()).toBeUndefined();
+});
+
+it('a robot whose connecting was called off can be connected at once, and stays', async () => {
+  const { brain, platform } = await start<SarvikOrvaneSerial>('sarvik', { unplugged: true });
+  const { air } = new BluetoothBrain(brain).install(navigator);
+  air.options.latency = () => 1000;
+  const calledOff = platform.openConnection(OrvaneConnectionMethod.BLE);
+  await pass(9000);
+  expect(platform.connectionStateBLE).toBe(DeviceConnectionState.Connecting);
+  await platform.closeConnection(OrvaneConnectionMethod.BLE);
+  air.options.latency = () => 10;
+  expect(await outcome(platform.openConnection(OrvaneConnectionMethod.BLE))).toBe(true);
+  expect(await outcome(calledOff)).toBe(false);
+  await pass(10_000);
+  expect(platform.isBLEConnected).toBe(true);
 });
 
 /** Two stand-ins play the two links, so that each shows what it has carried. */
