@@ -77,7 +77,7 @@ function watchCamera(
   };
 }
 
-/** A live run has its timer on this page. */
+/** A live run has its timer on this page. A program on the robot keeps its own, and this page does not hear of it. */
 export function createSarvikMonitor(): MonitorLine {
   const camera = watchCamera(
     'sarvik_aivision_object',
@@ -86,10 +86,13 @@ export function createSarvikMonitor(): MonitorLine {
   );
   return {
     ...camera,
-    getSensorValues: () => ({
-      brainTimer: valueRow(i18n.t('monitor.timerValue'), monitorDataManager.brainTime, 's', 'robot'),
-      ...camera.getSensorValues(),
-    }),
+    getSensorValues() {
+      const seconds = monitorDataManager.brainTime || Number.NaN;
+      return {
+        brainTimer: valueRow(i18n.t('monitor.timerValue'), seconds, 's', 'robot'),
+        ...camera.getSensorValues(),
+      };
+    },
   };
 }
 
