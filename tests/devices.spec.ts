@@ -60,8 +60,13 @@ for (const { line, drivetrain, ports, buttons } of robots) {
     await expect(control(page, 'button', 'Port 1')).toBeDisabled();
     await expect(control(page, 'button', 'Done')).toBeDisabled();
     await keys(page, 'Port 4');
-    await fill(page, 'Device name', 'Brain');
-    await expect(panel(page).getByRole('alert')).toContainText('needs this word');
+    for (const [name, complaint] of [
+      ['Brain', 'needs this word'],
+      ['Größe', 'only A to Z'],
+    ] as const) {
+      await fill(page, 'Device name', name);
+      await expect(panel(page).getByRole('alert')).toContainText(complaint);
+    }
     await fill(page, 'Device name', 'Claw');
     await fill(page, 'Forward is called', 'open');
     await keys(page, 'Done', 'Add a device', 'Controller');

@@ -7,7 +7,7 @@ import {
   useState,
 } from 'react';
 import { translate } from '../settings';
-import { checkText, errorTexts, TextErrorType, TextValidationType } from './textRules';
+import { checkText, TextErrorType, TextValidationType } from './textRules';
 
 export interface EditableTextProps {
   /** The text shown at first; a later change of it replaces the shown text. */
@@ -144,8 +144,7 @@ export function EditableText(props: EditableTextProps) {
 }
 
 /** What is wrong with the text of a field, in the user's words. */
-export function ErrorMessage({ errorType }: { errorType: TextErrorType }) {
-  const text = errorTexts[errorType];
+export function ErrorMessage({ text }: { text: string | null }) {
   return text ? (
     <div className="error_message" role="alert">
       {translate(text)}

@@ -2,7 +2,7 @@
 import { type ButtonHTMLAttributes, type ReactNode, useEffect, useId, useState } from 'react';
 import { iconOf, type OptionTuple } from '../Manager/DeviceTypes';
 import { EditableText, ErrorMessage } from './EditableText';
-import { errorTexts, TextErrorType, type TextValidationType } from './textRules';
+import { complaint, TextErrorType, type TextValidationType } from './textRules';
 import { RC_WIZARD_CONTROL } from './WizardFlow';
 
 interface ButtonProps extends Omit<ButtonHTMLAttributes<HTMLButtonElement>, 'onClick'> {
@@ -138,8 +138,9 @@ interface TextFieldProps {
 /** A field with its message. While it is red, Done waits. */
 export function TextField({ label, value, check, size, maxLength, ownName, onType }: TextFieldProps) {
   const [error, setError] = useState(TextErrorType.none);
+  const fault = complaint(error, check);
   const id = useId();
-  useEffect(() => RC_WIZARD_CONTROL.noteField(id, errorTexts[error]), [id, error]);
+  useEffect(() => RC_WIZARD_CONTROL.noteField(id, fault), [id, fault]);
   useEffect(() => () => RC_WIZARD_CONTROL.noteField(id, null), [id]);
   return (
     <div className="rc_field">
@@ -162,7 +163,7 @@ export function TextField({ label, value, check, size, maxLength, ownName, onTyp
         onChangeCallback={(text, found) => found === TextErrorType.none && onType(text)}
       />
       <div id={id} className="rc_hint">
-        <ErrorMessage errorType={error} />
+        <ErrorMessage text={fault} />
       </div>
     </div>
   );

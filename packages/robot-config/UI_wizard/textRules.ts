@@ -29,7 +29,7 @@ export enum TextValidationType {
 }
 
 /** Keys of the text catalogue. A number outside its limits only marks the field. */
-export const errorTexts: Record<TextErrorType, string | null> = {
+const errorTexts: Record<TextErrorType, string | null> = {
   [TextErrorType.none]: null,
   [TextErrorType.isEmpty]: 'Name Required',
   [TextErrorType.hasSpace]: 'No Spaces',
@@ -41,6 +41,12 @@ export const errorTexts: Record<TextErrorType, string | null> = {
   [TextErrorType.zero]: 'No Zeros',
   [TextErrorType.valueOOB]: null,
 };
+
+/** What is wrong with a field, as a key of the text catalogue. A name is told which letters it may have. */
+export const complaint = (error: TextErrorType, field?: TextValidationType): string | null =>
+  error === TextErrorType.invalidCharacter && field === TextValidationType.name
+    ? 'Name Letters'
+    : errorTexts[error];
 
 /** Longer names do not fit on the blocks. */
 const longestName = 32;

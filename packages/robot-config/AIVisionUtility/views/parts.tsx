@@ -43,7 +43,7 @@ const nameProblems: Record<Result, string> = {
   [Result.VALID]: '',
   [Result.ZERO_CHARACTERS]: 'Name Required',
   [Result.TOO_LONG]: 'Name too long',
-  [Result.INVALID_CHARACTERS]: 'Invalid Character',
+  [Result.INVALID_CHARACTERS]: 'Name Letters',
   [Result.DUPLICATE_NAME]: 'Name Taken',
   [Result.DUPLICATE_VARIABLE_NAME]: 'vision.variableName',
   [Result.RESERVED_WORD]: 'Reserved Word',
