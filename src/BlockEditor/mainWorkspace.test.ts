@@ -65,11 +65,13 @@ describe('the program', () => {
     end();
   });
 
-  test('says how many stacks it has before anybody has been there', async () => {
+  test('says how many stacks it has, and what its blocks say by now, before anybody has been there', async () => {
     mount();
-    await services().loadProgram(program(hat()));
+    await services().loadProgram(program(hat('<block type="dibbit_drivetrain_drive" id="drive"/>')));
+    workspace().getBlockById('drive')?.setFieldValue('rev', 'DIRECTION');
     await settled();
     expect(document.querySelector('[aria-label="1 stack of blocks"]')).not.toBeNull();
+    expect(document.querySelector('[aria-label*="drive, backward"]')).not.toBeNull();
   });
 
   test('keeps its undo history when the writing direction changes', async () => {

@@ -48,10 +48,16 @@ const stackEvents: string[] = [
   Blockly.Events.FINISHED_LOADING,
 ];
 
-/** The library tells screen readers how many stacks the program has, but counts them anew only when it gets the keyboard. */
-function countStacks(workspace: Blockly.WorkspaceSvg): void {
-  workspace.addChangeListener(({ type }) => {
-    if (stackEvents.includes(type)) workspace.onTreeFocus(workspace, null);
+/**
+ * The library tells screen readers what each block says and how many stacks there are, but looks at that anew only when they
+ * get the keyboard.
+ */
+function describeChanges(workspace: Blockly.WorkspaceSvg): void {
+  workspace.addChangeListener((event) => {
+    if (stackEvents.includes(event.type)) workspace.onTreeFocus(workspace, null);
+    if (event.isUiEvent) return;
+    const { blockId, oldParentId } = event as Blockly.Events.BlockMove;
+    for (const id of [blockId, oldParentId]) if (id) workspace.getBlockById(id)?.describeAgain();
   });
 }
 
@@ -98,7 +104,7 @@ export class BlockEditorWorkspaceBaseController {
     undoInTurn(workspace);
     keepKeyboardOnBlocks(workspace);
     hideIdleScrollbars(workspace);
-    countStacks(workspace);
+    describeChanges(workspace);
     if (rtlEnabled) startAtRight(workspace);
     Blockly.common.svgResize(workspace);
     if (this.supportWorkspaceNotes) offerNotes(workspace);
