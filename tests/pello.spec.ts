@@ -62,7 +62,7 @@ test('for everyone: a build is picked and driven by hand, its blocks are stepped
   });
 
   await test.step('blocks: one step after the other', async () => {
-    await pressByKeys(control(page, 'Code', ['tab']));
+    await pressByKeys(control(page, 'Program', ['tab']));
     await calibrated(page, () => log(page));
     await takeBlock(page, 'Drivetrain', 'pello_drivetrain_drive_for');
     await takeBlock(page, 'Drivetrain', 'pello_drivetrain_turn');
@@ -178,7 +178,7 @@ test('a child steps through an example, runs it, and then drives by hand', async
   await button(page, /^The arm moves a disk/).click();
   // What is watched belongs to the project.
   await press(page, "Don't save");
-  await expect(page.getByRole('tab', { name: 'Code' })).toHaveAttribute('aria-selected', 'true');
+  await expect(page.getByRole('tab', { name: 'Program' })).toHaveAttribute('aria-selected', 'true');
   await expect.poll(async () => (await log(page)).at(-1)).toBe('(port 4 motor)');
   expect((await log(page)).join()).not.toContain('refused');
 });
