@@ -1,7 +1,7 @@
 /** A finger on the page belongs to the program, and when room is short, what the hand needs comes first. */
 import type { Page } from '@playwright/test';
 import { expect, test } from '../visit';
-import { boxOf, button, choose, dialog, press } from './people';
+import { boxOf, button, choose, dialog, press, spilledWords } from './people';
 
 test.use({ hasTouch: true });
 
@@ -95,6 +95,15 @@ for (const [width, height] of [
 ] as const) {
   test.describe(`a phone, ${width} x ${height}`, () => {
     test.use({ viewport: { width, height } });
+
+    test('the top bar has all its buttons in the window beside those for playgrounds', async ({
+      page,
+      visit,
+    }) => {
+      await visit({ line: 'lumora' });
+      await expect(button(page, 'Open Playground')).toBeVisible();
+      expect(await spilledWords(page)).toEqual([]);
+    });
 
     test("the kit's sticks have room for a thumb", async ({ page, visit }) => {
       await visit({ line: 'pello' });
