@@ -64,13 +64,14 @@ export function startControllerDemo(options: DeskOptions, { looks, scale, isTher
     : undefined;
   const rover = new Rover(scale);
   brain.rover = rover;
-  runPythonOn(brain, undefined, async () => new PythonInWorker());
+  const python = new PythonInWorker();
+  runPythonOn(brain, undefined, async () => python);
   runCppOn(brain);
 
   const doing = () => {
     if (brain.running && !brain.running.isPython) return say('cpp');
     // The first program waits for Python itself, which takes seconds.
-    if (brain.running && !rover.onNews) return say('loading');
+    if (brain.running && !python.isPythonReady) return say('loading');
     if (rover.height.position > 0) return say('flying');
     return say(rover.isBusy ? 'moving' : 'ready');
   };
