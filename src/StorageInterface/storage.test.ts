@@ -1,4 +1,5 @@
 import 'fake-indexeddb/auto';
+import { forceCloseDatabase } from 'fake-indexeddb';
 import { afterEach, expect, test, vi } from 'vitest';
 import { getLocalStorageVersion, setLocalStorageVersion, storageInterface } from '.';
 import { GenericStorage, PelmoraIndexDBStorage } from './PelmoraIndexDBStorage';
@@ -45,6 +46,14 @@ test('a database that opens too late, as on an old computer, serves whoever asks
   vi.useRealTimers();
   await vi.waitFor(async () => expect(await slow.listAllKeys()).toBeDefined());
   expect(open).toHaveBeenCalledTimes(1);
+});
+
+test('a database that the browser has closed, as tablets do behind another app, is opened again', async () => {
+  const open = vi.spyOn(indexedDB, 'open');
+  const storage = new GenericStorage();
+  await storage.storeData('picture', 1);
+  forceCloseDatabase(open.mock.results[0]?.value.result);
+  expect(await storage.getDataValue('picture')).toBe(1);
 });
 
 test('a record stored again keeps its first date', async () => {
