@@ -5,7 +5,7 @@ import { controllerOnDesk } from '../controllers/page';
 import { expect, test } from '../visit';
 import { expectRunning, expectStill } from './controllerMishaps';
 import { consoleText, openProject, robotPanel } from './controllerPeople';
-import { button, dialog, press } from './people';
+import { button, choose, dialog, press } from './people';
 import { block, stack } from './programs';
 
 const lines: [line: LineId, type: 'Kelda' | 'Torra' | 'Mibo2' | 'Sarvik' | 'FlennController', hat: string][] =
@@ -74,6 +74,12 @@ test('a console without its port says how it gets one', async ({ page, visit }) 
   await expect(dialog(page)).toContainText('One more step');
   await dialog(page).getByRole('button', { name: 'Cancel' }).click();
   await expect(consoleText(page)).toContainText('Press the robot at the top, then “Connect the console”.');
+  // A virtual robot's program prints without it.
+  await choose(page, 'Tools', 'Robot');
+  await page.getByText('Virtual robot in a playground').click();
+  await expect(consoleText(page)).toContainText('What your program prints is shown here.');
+  await choose(page, 'Tools', 'Robot');
+  await page.getByText('Real robot').click();
   await robotPanel(page).click();
   await press(page, 'Connect the console');
   await dialog(page).getByRole('button', { name: 'Connect' }).click();

@@ -174,7 +174,7 @@ export function PrintConsole({ isShowing }: PrintConsoleProps) {
   const { isMissing } = useStore(userPortStore);
   const { hardwareTarget, targetMode } = useAppState();
   if (!isShowing) return null;
-  // An arm's program runs in this page, and a virtual robot's in its playground. Neither reads typed text.
+  // An arm's program runs in this page, and a virtual robot's in its playground. Neither needs the brain's console, or reads typed text.
   const isOnBrain = currentLine.keepsPrograms && hardwareTarget === 'brain' && targetMode === 'Physical';
   const lines = consoleLines();
   const isEmpty = isConsoleEmpty();
@@ -184,7 +184,7 @@ export function PrintConsole({ isShowing }: PrintConsoleProps) {
       <div className="console_text">
         {isEmpty ? (
           <p className="empty_place">
-            {isMissing
+            {isOnBrain && isMissing
               ? i18n.t('console.isDeaf', { button: i18n.t('controller.connectConsole') })
               : i18n.t('What your program prints is shown here.')}
           </p>
