@@ -1,5 +1,13 @@
-/** The languages that the texts are written in. */
-export const languages = ['en', 'es', 'fr', 'de', 'ar', 'zh-CN'];
+/** The languages that the texts are written in, each under the name that its speakers know it by. */
+export const allLocales: Record<string, { name: string }> = {
+  en: { name: 'English' },
+  es: { name: 'Español' },
+  fr: { name: 'Français' },
+  de: { name: 'Deutsch' },
+  ar: { name: 'العربية' },
+  'zh-CN': { name: '简体中文' },
+};
+export const languages = Object.keys(allLocales);
 
 /** What every line needs that puts programs into a slot. */
 const downloadTexts = [
