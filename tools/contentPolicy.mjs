@@ -21,7 +21,8 @@ const write = (scripts, services) =>
     'media-src': ["'self'", 'data:', 'blob:', 'https:'],
     'font-src': ["'self'", 'data:', 'blob:'],
     'connect-src': ["'self'", 'data:', 'blob:', ...new Set(Object.values(services).flatMap(originsOf))],
-    'frame-src': ["'self'", ...originsOf(services.helpSite ?? '')],
+    // `npm start` shows the program in a frame. There, Firefox asks this rule about each file that is saved.
+    'frame-src': ["'self'", 'blob:', ...originsOf(services.helpSite ?? '')],
     'worker-src': ["'self'", 'blob:'],
     'object-src': ["'none'"],
     'base-uri': ["'none'"],
