@@ -6,18 +6,12 @@ import { getGyroType, gyroTakesPort } from '../RCHelpers';
 import { translate as t } from '../settings';
 import { SettingsStep } from './cards';
 import { Button, Choice, DeviceIcon, RCActionButton, TextField } from './controls';
-import { PortBadges, shownName, spokenPorts } from './PortInfo';
+import { PortBadges, shownName, spokenPorts, titleOf } from './PortInfo';
 import { ConfigOptionSelectStep, DeviceOptionSelectStep, PortSelectStep, portStepTitle } from './PortSteps';
 import { StepDeviceSelect } from './StepDeviceSelect';
 import type { Step } from './steps';
 import { TextValidationType } from './textRules';
 import { RC_WIZARD_CONTROL as wizard } from './WizardFlow';
-
-/** A device with a fixed name is shown by what it is. */
-function titleOf(device: DeviceObject): string {
-  const { lockedName, allowedInstanceCount } = device.deviceType;
-  return lockedName && allowedInstanceCount === 1 ? typeLabel(device.deviceType) : shownName(device);
-}
 
 /** People come back to a device for its settings more often than for its ports. */
 function handleStartConfig(device: DeviceObject): void {

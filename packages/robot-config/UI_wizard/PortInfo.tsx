@@ -2,12 +2,19 @@
 import { ADIArrayMap, BRAIN_TRIPORT, PortTypes } from '../enumerations';
 import type { DeviceObject } from '../Manager/DeviceObject';
 import type { Port } from '../Manager/DeviceTypes';
+import { typeLabel } from '../Manager/names';
 import { isExpanderConfigured, portKinds } from '../Manager/ports';
 import { RCSettings, translate as t } from '../settings';
 import { DeviceIcon } from './controls';
 
 /** What the open project's program calls the device. */
 export const shownName = (device: DeviceObject): string => device.getCodeName(RCSettings.TARGET_LANGUAGE);
+
+/** What people read. A device with a fixed name is shown by what it is. */
+export function titleOf(device: DeviceObject): string {
+  const { lockedName, allowedInstanceCount } = device.deviceType;
+  return lockedName && allowedInstanceCount === 1 ? typeLabel(device.deviceType) : shownName(device);
+}
 
 const portText = (port: Port | undefined, isADI: boolean): string =>
   (port && String(isADI ? ADIArrayMap[port] : port)) || '+';
@@ -75,4 +82,4 @@ export function spokenPorts({ device, index, count }: Places): string {
 
 /** For paper: "claw: Port 4". */
 export const deviceInWords = (device: DeviceObject): string =>
-  [shownName(device), spokenPorts({ device })].filter(Boolean).join(': ');
+  [titleOf(device), spokenPorts({ device })].filter(Boolean).join(': ');

@@ -6,6 +6,7 @@ import { RerozIonfigManager as manager } from '../Manager/RerozIonfigManager';
 import { RCSettings } from '../settings';
 import { convertLength, markerPlace } from './cards/measures';
 import { onSelectedGenerationChange, shownGeneration } from './generationSwitch';
+import { deviceInWords } from './PortInfo';
 import type { PortStep } from './steps';
 import { checkText, TextErrorType, TextValidationType } from './textRules';
 import { WizardFlow } from './WizardFlow';
@@ -21,7 +22,12 @@ beforeEach(async () => {
 
 afterEach(() => {
   hide();
-  Object.assign(RCSettings, { configData: null, MiboCompatibilityManager: null, TARGET_MODE: 'Blocks' });
+  Object.assign(RCSettings, {
+    configData: null,
+    i18n: null,
+    MiboCompatibilityManager: null,
+    TARGET_MODE: 'Blocks',
+  });
 });
 
 const typeOf = (label: string) => lineTypes().find((type) => type.label === label)!;
@@ -288,4 +294,15 @@ test('Done waits while a field is wrong, and no longer', () => {
   expect(flow.obstacle).toBe('No Zeros');
   flow.noteField('width', null);
   expect(flow.obstacle).toBeNull();
+});
+
+test('paper names a device as its card does: its own name, or in words where it has a fixed one', () => {
+  const t = (key: string) => (key === 'device.Drivetrain2' ? 'Fahrwerk' : key);
+  RCSettings.i18n = { t, on: () => {}, off: () => {} };
+  addDevice('Drivetrain', [1, 6]);
+  addDevice('Motor', [3], { name: 'claw' });
+  expect(manager.currentConfiguration.map(deviceInWords)).toEqual([
+    'Fahrwerk: Port {{port}}, Port {{port}}',
+    'claw: Port {{port}}',
+  ]);
 });
