@@ -75,10 +75,13 @@ export class GattLink {
       await reports.startNotifications();
       return link;
     };
+    const connecting = connect();
     try {
-      return await within(limit, connect(), 'connecting');
+      return await within(limit, connecting, 'connecting');
     } catch (error) {
       letGo();
+      // Browsers go on connecting after the time limit.
+      connecting.then((late) => late.close(), letGo);
       throw error;
     }
   }

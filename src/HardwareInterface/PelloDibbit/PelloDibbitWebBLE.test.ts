@@ -104,6 +104,15 @@ test('a connection can be called off while it is being made', async () => {
   expect(await outcome(opening)).toBe(false);
 });
 
+test('a robot that answers only when it has been given up is free for others', async () => {
+  const { hardware, robot } = await installRobot({ latency: 6000 });
+  await expect(outcome(hardware.openConnection())).rejects.toMatchObject({
+    messageKey: 'Robot does not answer',
+  });
+  await pass(60_000);
+  expect(robot.isConnected).toBe(false);
+});
+
 test('what keeps people from connecting is said in words that the catalogue has', async () => {
   const { hardware, robot } = await installRobot();
   const failure = () =>
