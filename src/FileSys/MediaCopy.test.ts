@@ -69,3 +69,11 @@ test('the next project has none of the one before, however quickly they follow e
   expect(await readAgain()).toEqual({ media: next, isWhole: true });
   expect((await database.listAllKeys()).data).toHaveLength(2);
 });
+
+test('after somebody has deleted what the browser keeps, the next change keeps all slots again', async () => {
+  const copy = new MediaCopy();
+  await copy.keep('copy', slots);
+  await database.clearAll();
+  expect(await copy.keep('copy', slots)).toBe(true);
+  expect(await readAgain()).toEqual({ media: slots, isWhole: true });
+});

@@ -38,7 +38,10 @@ export class MediaCopy {
     const filled = new Map(
       media.flatMap(({ slot, data }) => (data.length ? [[`${key}/${slot}`, data] as const] : [])),
     );
-    for (const { slot } of (await this.readList(key)) ?? []) {
+    const listed = await this.readList(key);
+    // Somebody may have deleted what the browser keeps.
+    if (!listed) this.kept.clear();
+    for (const { slot } of listed ?? []) {
       if (!filled.has(`${key}/${slot}`)) await this.remove(`${key}/${slot}`);
     }
     let isWhole = true;
