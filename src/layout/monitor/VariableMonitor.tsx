@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useRef } from 'react';
 import { monitorStore } from '../../controls/monitor';
+import { isRobotConnected } from '../../controls/toolbar';
 import { i18n } from '../../i18n';
 import { monitorDataManager, monitorLine } from '../../MonitorSystem';
 import type { MonitorDataRecord, MonitorVariable } from '../../MonitorSystem/MonitorData';
@@ -179,7 +180,7 @@ function Values({ sensors, variables, complexVars }: MonitorDataRecord) {
       ));
   return (
     <>
-      {sensors.some(({ value }) => value === noValue) && (
+      {!isRobotConnected() && sensors.some(({ value }) => value === noValue) && (
         <p className="monitor_hint">{t('Connect a robot to see its values here.')}</p>
       )}
       <Group title={t('Robot')}>{rowsOf('robot')}</Group>
