@@ -12,6 +12,7 @@ import { getMainWorkspace } from '../BlockEditor/Core/registry';
 import { PRINTCONSOLECONTROLLER, printNotice, showConsole } from '../controls/console';
 import { getErrorProcessor } from '../ErrorProcessor';
 import { adjustLineNumbers } from '../ErrorProcessor/lineMapping';
+import { PythonErrorProcessor } from '../ErrorProcessor/PythonErrorProcessor';
 import { showFindings } from '../ErrorProcessor/showFindings';
 import { highlightManager } from '../HighlightManager';
 import { getLogger } from '../logger';
@@ -58,7 +59,9 @@ export async function showError(error: PythonError, code: string, isOfBlocks: bo
   const words = isOfBlocks ? `${error.name}: ${error.message}` : error.traceback;
   printNotice(words.split('\n'));
   if (!isOfBlocks) showConsole();
-  const finding = (await getErrorProcessor())?.process(error.traceback);
+  // A controller has none, but its programs run here too, in a playground.
+  const processor = (await getErrorProcessor()) ?? new PythonErrorProcessor();
+  const finding = processor.process(error.traceback);
   if (!finding) return;
   const line = error.line ?? finding.line;
   showFindings(isOfBlocks ? adjustLineNumbers([{ ...finding, line }], blocksOfLines(code)) : [finding]);
