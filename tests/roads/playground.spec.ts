@@ -204,7 +204,7 @@ test('another playground brings its palette, names the blocks that no longer fit
   await expect(wall).toHaveAttribute('aria-pressed', 'false');
 });
 
-test("a floor picture is under the robot's eye, stays in the project, and leaves the side panel free", async ({
+test("a floor picture is under the robot's eye, stays in the project, and leaves the side panel and Start free", async ({
   page,
   visit,
 }) => {
@@ -252,6 +252,11 @@ test("a floor picture is under the robot's eye, stays in the project, and leaves
   await inPlayground(page, 'Pictures');
   await inPlayground(page, 'Remove the floor picture');
   await expect(panel).toContainText('no colour');
+
+  // An upright tablet has the panel and the console below the program, and two rows in the top bar.
+  await page.setViewportSize({ width: 820, height: 1180 });
+  await press(page, 'Console');
+  await button(page, 'Start').click({ trial: true, timeout: 5000 });
 });
 
 test('the tour opens the File menu, goes on from there, and closes it when it is left', async ({
