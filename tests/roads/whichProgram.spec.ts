@@ -78,6 +78,24 @@ for (const { line, type, start, hat } of lines)
     await expect(robotPanel(page)).toContainText('is running');
   });
 
+test('after a reload, Start runs what was sent before without a question', async ({ page, visit }) => {
+  await visit({ line: 'kelda', peers: [controllerOnDesk({ granted: true })] });
+  await openProject(page, 'kelda', 'blocks', { workspace: waitingProgram('kelda', 'events_when_started') });
+  await press(page, 'Download');
+  await expect(robotPanel(page)).toContainText('is running');
+  const files = await page.evaluate(() =>
+    window.desk.brain.volumes.files.map((file) => ({ ...file, bytes: [...file.bytes] })),
+  );
+  await page.addInitScript((kept) => {
+    for (const file of kept)
+      window.desk.brain.volumes.files.push({ ...file, bytes: new Uint8Array(file.bytes) });
+  }, files);
+  await page.reload();
+  await expect(robotPanel(page)).toContainText('is ready');
+  await press(page, 'Start');
+  await expect.poll(() => runningText(page)).toContain('111');
+});
+
 test('Start and Stop keep their place in every language, whatever the state says', async ({
   page,
   visit,

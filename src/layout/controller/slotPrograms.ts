@@ -32,7 +32,28 @@ interface SlotState {
   openText?: string;
 }
 
-export const slotStore = createStore<SlotState>({ sent: new Map(), held: new Map() });
+/** Outlasts a reload: the robot tells its checksums again, and the programs behind them are found here. */
+const sentKey = 'SentPrograms';
+const mostKept = 8;
+
+function readSent(): SlotState['sent'] {
+  try {
+    return new Map(JSON.parse(sessionStorage.getItem(sentKey) ?? '[]'));
+  } catch (error) {
+    log.info('what was sent before is not known:', error);
+    return new Map();
+  }
+}
+
+function keepSent(): void {
+  try {
+    sessionStorage.setItem(sentKey, JSON.stringify([...slotStore.get().sent].slice(-mostKept)));
+  } catch (error) {
+    log.info('what was sent is known until the next reload:', error);
+  }
+}
+
+export const slotStore = createStore<SlotState>({ sent: readSent(), held: new Map() });
 
 /** The slot of the robot that is connected now. It stays that robot's, whatever is plugged in later. */
 export const slotHere = (slot: number): string => `link ${controllerStore.get().arrivals}, slot ${slot}`;
@@ -58,6 +79,7 @@ function hear(place: string, content?: SlotContent): void {
 
 export function noteProgram(place: string, checksum: number, program: SentProgram): void {
   slotStore.set({ sent: new Map(slotStore.get().sent).set(checksum, program) });
+  keepSent();
   note(place, checksum);
 }
 
