@@ -1,8 +1,11 @@
 import { type ComponentType, useEffect, useRef, useState } from 'react';
+import { appState } from '../../AppInfo';
 import { isDialogShown } from '../../controls/dialogs';
 import { SCENEPORTALCONTROL, type SceneName, sceneWindowStore } from '../../controls/scenes';
+import { examplesOf } from '../../data/ExamplesData';
 import { sendResearchMenuEvent } from '../../GA/ResearchEvents';
 import { i18n } from '../../i18n';
+import { robotFor } from '../../lines';
 import type { TextKey } from '../../textKeys';
 import { useStore } from '../../useStore';
 import { ButtonBase } from '../../widget/ButtonBase';
@@ -15,7 +18,12 @@ interface Scene {
   View: ComponentType;
 }
 
-export const examplesScene = async () => (await import('./SampleFileListScene')).default;
+/** The examples come beside their list, not after it. */
+export const examplesScene = async () => {
+  const examples = examplesOf(robotFor(appState.getAppState()).examples);
+  const [scene] = await Promise.all([import('./SampleFileListScene'), examples()]);
+  return scene.default;
+};
 export const tutorialsScene = async () => (await import('./TutorialFileListScene')).default;
 
 const scenes: Partial<Record<SceneName, Scene>> = {
