@@ -29,6 +29,7 @@ const READING_STEP_MS = 8;
 /** Settles when the library has reported all changes so far. It does so with the next animation frame; a hidden page has none. */
 const changesTold = () =>
   new Promise<void>((resolve) => {
+    if (document.hidden) return resolve();
     const waits = new AbortController();
     const settle = () => {
       waits.abort();

@@ -108,6 +108,12 @@ describe('reading a large program in steps', () => {
     happen();
     expect(await reading).toBeUndefined();
   });
+
+  test('gives up at once on a page that is hidden already, which draws no more frames', async () => {
+    vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+    vi.spyOn(globalThis, 'requestAnimationFrame').mockReturnValue(0);
+    expect(await controller.readContents()).toBeUndefined();
+  });
 });
 
 test('a program that cannot be shown leaves the present one in place', () => {
