@@ -59,6 +59,9 @@ function describeChanges(workspace: Blockly.WorkspaceSvg): void {
     if (event.isUiEvent) return;
     const { blockId, oldParentId } = event as Blockly.Events.BlockMove;
     for (const id of [blockId, oldParentId]) if (id) workspace.getBlockById(id)?.describeAgain();
+    if (event.type !== Blockly.Events.VAR_RENAME) return;
+    const { varId = '' } = event as Blockly.Events.VarRename;
+    for (const block of Blockly.Variables.getVariableUsesById(workspace, varId)) block.describeAgain();
   });
 }
 

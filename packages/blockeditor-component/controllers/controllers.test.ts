@@ -140,6 +140,18 @@ test('a variable in a block that was made small gets another name in one undoabl
   expect(workspace().getUndoStack()).toHaveLength(steps + 1);
 });
 
+test('screen readers hear the new name of a variable', async () => {
+  const block = workspace().newBlock('test_count');
+  block.initSvg();
+  block.render();
+  await settled();
+  const map = workspace().getVariableMap();
+  const variable = map.getVariableById('V');
+  if (variable) map.renameVariable(variable, 'score');
+  await settled();
+  expect(document.querySelector('[aria-label*="count score"]')).not.toBeNull();
+});
+
 test('screen readers hear the switch at the end of a block by its words, and no picture without any', async () => {
   Blocks.test_print = {
     init() {
