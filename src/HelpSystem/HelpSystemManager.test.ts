@@ -7,9 +7,13 @@ import { displayTextHelpEvent, HELPFUNCTION, helpStore } from '../controls/help'
 import { RIGHT_PANEL_CONTROL } from '../controls/panels';
 import { GlobalEventSystem } from '../GlobalEventSystem';
 import { startHelp } from './HelpSystemManager';
+import { findMarkdownByID } from './helpSystemData';
+
+vi.mock('./helpSystemData', { spy: true });
 
 let workspace: Blockly.Workspace;
 let drive: Blockly.Block;
+let stop: Blockly.Block;
 
 beforeAll(() => {
   createDibbitBlocks();
@@ -18,6 +22,7 @@ beforeAll(() => {
     '<xml><block type="dibbit_drivetrain_drive_for"><value name="AMOUNT"><shadow type="math_number" id="typed"/></value></block></xml>';
   BlockEditor.Xml.domToWorkspace(BlockEditor.Xml.textToDom(program), workspace);
   drive = workspace.getTopBlocks(false)[0]!;
+  stop = workspace.newBlock('dibbit_drivetrain_stop_driving');
   startHelp();
 });
 beforeEach(() => {
@@ -39,6 +44,20 @@ test('a click on a block shows its help, also on the number typed into it', asyn
   await shownHelp();
   HELPFUNCTION.updateMarkdown('');
   click('typed');
+  await shownHelp();
+});
+
+test('a text that fails late does not take the place of the help that was asked for since', async () => {
+  let fail = (_error: Error) => {};
+  const late = new Promise<string>((_, reject) => {
+    fail = reject;
+  });
+  vi.mocked(findMarkdownByID).mockReturnValueOnce(late);
+  click(stop.id);
+  click(drive.id);
+  await shownHelp();
+  fail(new Error('offline'));
+  await expect(late).rejects.toThrow();
   await shownHelp();
 });
 

@@ -21,14 +21,12 @@ let currentSelected = '';
 export async function setCurrentSelected(blockType: string): Promise<void> {
   currentSelected = blockType;
   if (usesHelpSite()) return showBlockPage(blockType);
-  try {
-    const markdown = await findMarkdownByID(blockType);
-    // Another block may have been clicked while the texts were loading.
-    if (currentSelected === blockType) HELPFUNCTION.updateMarkdown(markdown);
-  } catch (error) {
+  const markdown = await findMarkdownByID(blockType).catch((error: unknown) => {
     log.error('the help texts could not be loaded:', error);
-    HELPFUNCTION.updateMarkdown(i18n.t('Help could not be loaded'));
-  }
+    return i18n.t('Help could not be loaded');
+  });
+  // Another block may have been clicked while the texts were loading.
+  if (currentSelected === blockType) HELPFUNCTION.updateMarkdown(markdown);
 }
 
 /** The block that people mean when they click. A typed-in number or a table's row stands for the block that holds it. */
