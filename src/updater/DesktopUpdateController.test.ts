@@ -119,6 +119,9 @@ test('a shell that cannot look for updates does not count as the newest version'
   globalThis.desktopAPI!.updater.checkForUpdate = () => Promise.reject(new Error('offline'));
   await pass(hour);
   expect(controller.state).toBe('unknown');
+  void controller.checkForUpdateAndDownload(true);
+  await pass(1000);
+  expect(controller.state).toBe('unknown');
 });
 
 test('only an installer from a secure address is handed to the shell', async () => {

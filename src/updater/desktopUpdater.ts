@@ -45,9 +45,9 @@ export class DesktopUpdaterProxy {
   async checkForUpdate(): Promise<UpdateCheckResult> {
     const { lastUpdateResult, lastCheckTime } = this;
     if (lastUpdateResult && Date.now() - lastCheckTime < MIN_TIME_BETWEEN_CHECKS) return lastUpdateResult;
-    this.lastCheckTime = Date.now();
     const tooLate = () => new Error('the desktop shell does not say whether there is an update');
     this.lastUpdateResult = await failAfter(checkLimit, this.shell.checkForUpdate(), tooLate);
+    this.lastCheckTime = Date.now();
     return this.lastUpdateResult;
   }
 
