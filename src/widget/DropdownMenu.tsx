@@ -10,7 +10,6 @@ import {
   Text,
 } from 'react-aria-components/Menu';
 import { menuStore, TOPMENU_FUNCS } from '../controls/topMenu';
-import { PlatformIsAndroid, PlatformIsIOS } from '../platformInfo';
 import { useStore } from '../useStore';
 import { classes } from './ButtonBase';
 import { Icon, type IconName } from './Icon';
@@ -35,14 +34,10 @@ export interface MenuOption {
   submenu?: MenuOption[];
 }
 
-/** Phones and tablets have no keys to press. */
-const showsKeys = !PlatformIsIOS && !PlatformIsAndroid;
-
 /** On a phone there is no room beside a menu: its rows' menus open over it. */
 const placeBeside = () => (window.matchMedia('(max-width: 640px)').matches ? 'bottom' : undefined);
 
 const Row = ({ option }: { option: MenuOption }) => {
-  const keys = showsKeys && option.keybindings;
   return (
     <MenuItem
       id={option.id}
@@ -56,8 +51,8 @@ const Row = ({ option }: { option: MenuOption }) => {
         {/* Names of projects keep their signs in place in any language. */}
         <bdi>{option.label}</bdi>
       </Text>
-      {keys && <Keyboard className="icon_submenu">{option.keybindings}</Keyboard>}
-      {option.submenu && !keys && <Icon name="chevronEnd" sizeStyle="18px" />}
+      {option.keybindings && <Keyboard className="icon_submenu">{option.keybindings}</Keyboard>}
+      {option.submenu && <Icon name="chevronEnd" sizeStyle="18px" />}
       {option.isSelected && <Icon name="check" sizeStyle="18px" />}
     </MenuItem>
   );
