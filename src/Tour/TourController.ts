@@ -3,12 +3,30 @@
  * can be left at any step, with its close button or Escape; some also end with a press outside them.
  */
 import type { Config, DriveStep } from 'driver.js';
+import { MODALCONTROL } from '../controls/dialogs';
 import { i18n } from '../i18n';
+import { MissingFileError } from '../lateFiles';
 import { drawn } from '../layout/drawn';
+import { getLogger } from '../logger';
 import { storageInterface } from '../StorageInterface';
 import { getIntroTour, TOUR_STATUS_STORAGE_KEY } from './introTour';
 import { contentMarkup } from './TourHelper';
 import type { Tour, TourStep } from './tours';
+
+const log = getLogger('TourController');
+
+export const tourLibrary = () => import('./driver');
+
+/** Nothing while the network is away: whatever follows a tour goes on without it. */
+async function libraryIfThere() {
+  try {
+    return await tourLibrary();
+  } catch (error) {
+    if (!(error instanceof MissingFileError)) throw error;
+    log.warn('there is no tour now:', error);
+    return undefined;
+  }
+}
 
 const find = ({ element }: TourStep): Element | null =>
   typeof element === 'string' ? document.querySelector(element) : element();
@@ -43,7 +61,8 @@ export class TourController {
     // A step's hook may be what brings its part into the window.
     const steps = tour?.steps.filter((step) => step.onBeforeChangeToStep || find(step)) ?? [];
     if (!tour || steps.length === 0) return;
-    const { driver } = await import('./driver');
+    const library = await libraryIfThere();
+    if (!library) return;
     this.end?.();
     let leave = () => {};
     this.over = new Promise((resolve) => {
@@ -77,7 +96,7 @@ export class TourController {
         tour.onExitFunc?.({ isCompleted: reason === 'done', step: index, title: steps[index]?.title ?? '' });
       },
     };
-    const running = driver(options);
+    const running = library.driver(options);
     async function show(index: number): Promise<void> {
       const step = steps[index];
       if (!step) return running.moveNext();
@@ -109,13 +128,16 @@ export class TourController {
     storageKey: string,
     enableClickAway = false,
   ): Promise<void> {
-    if (storageInterface.readKey(storageKey)) return;
+    if (storageInterface.readKey(storageKey) || !(await libraryIfThere())) return;
     storageInterface.writeKey(storageKey, 'true');
     await this.startTour(tour, enableClickAway);
   }
 
   /** On the person's own wish: from Help. */
-  startIntroTourIfPossible = (): Promise<void> => this.startTour(getIntroTour(), true);
+  startIntroTourIfPossible = async (): Promise<void> => {
+    if (await libraryIfThere()) await this.startTour(getIntroTour(), true);
+    else MODALCONTROL.alert(i18n.t('panel.missing'));
+  };
 
   /** By itself, on the first visit only. */
   startIntroTourIfNotSeen = (): Promise<void> =>

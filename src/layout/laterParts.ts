@@ -3,6 +3,7 @@ import { getTutorials } from '../data/TutorialsData';
 import { markdownRenderer } from '../HelpSystem/Markdown';
 import { currentLine, robotsOf } from '../lines';
 import type { Load } from '../lines/types';
+import { tourLibrary } from '../Tour/TourController';
 import { bodies } from '../widget/dialogs/bodies';
 import { longList } from './console/PrintConsole';
 import { examplesScene, tutorialsScene } from './scenes/ScenePortal';
@@ -24,5 +25,6 @@ export const laterParts: Load<unknown>[] = [
   monitor,
   tutorialsScene,
   getTutorials,
+  tourLibrary,
   () => import('../PdfExport'),
 ];

@@ -303,10 +303,15 @@ test('the network goes: nothing is lost, and everything works again when it is b
   await page.addInitScript(() => Object.assign(window, { requestIdleCallback: () => 0 }));
   await visit(page);
   await dragUnder(page, paletteBlock(page, /^turn, left, for/), programBlock(page, /when started/));
+  await press(page, 'Help');
+  await expect(button(page, 'Show me round')).toBeVisible();
   await context.setOffline(true);
   await choose(page, 'File', 'Examples');
   await expect(dialog(page)).toContainText('This part could not be loaded.');
   await press(page, 'Back');
+  await press(page, 'Show me round');
+  await expect(dialog(page)).toContainText('This part could not be loaded.');
+  await press(page, 'OK');
   await choose(page, 'Tools', 'Language');
   await page.getByRole('menuitemradio', { name: 'Deutsch' }).click();
   await expect(dialog(page)).toContainText('There is no internet right now.');

@@ -22,14 +22,13 @@ export function alertWrongAIVisionSensor(): void {
 }
 
 const tour = () => getCommonTourSteps('AIVisionTour') ?? undefined;
-const noTour = (error: unknown) => log.warn('the tour did not start:', error);
 
 const services = {
   Icon,
   downloadFile,
   modelAddress: (id: number) =>
     settings.contentServer && `${settings.contentServer}/nimbrel/public/AIVision/models/${id}.bin`,
-  startTour: () => void tourController.startTour(tour(), true).catch(noTour),
+  startTour: () => void tourController.startTour(tour(), true),
 };
 
 export default function AIVisionDialog({
@@ -39,7 +38,7 @@ export default function AIVisionDialog({
 }: BodyProps<'aiVision'>) {
   useEffect(() => {
     port.on('connectedToWrongAIVision', alertWrongAIVisionSensor);
-    tourController.startTourIfNotSeen(tour(), TOUR_STATUS_STORAGE_KEY, true).catch(noTour);
+    void tourController.startTourIfNotSeen(tour(), TOUR_STATUS_STORAGE_KEY, true);
     return () => port.off('connectedToWrongAIVision', alertWrongAIVisionSensor);
   }, [port]);
   return (
