@@ -165,7 +165,7 @@ export class BrowserPorts {
     follow();
   }
 
-  attach(device: StandInDevice): void {
+  attach(device: StandInDevice, userPortFirst = this.options.userPortFirst): void {
     let shown: StandInPort[] = [];
     const follow = () => {
       this.ports = this.ports.filter((port) => !shown.includes(port));
@@ -175,7 +175,7 @@ export class BrowserPorts {
         this.serial.tell('disconnect', { target: port });
       }
       shown = device.lines.map((line) => new StandInPort(line, device.productId));
-      this.ports.push(...(this.options.userPortFirst ? [...shown].reverse() : shown));
+      this.ports.push(...(userPortFirst ? [...shown].reverse() : shown));
       // A page hears of the ports that it knows, one after the other.
       for (const [place, port] of shown.entries())
         if (this.grants.has(port.line))

@@ -15,7 +15,7 @@ export interface DeskOptions extends BrainOptions, BrowserOptions {
   desktop?: boolean;
   unplugged?: boolean;
   /** The workcell's arm stands on the desk too, on a cable of its own. */
-  arm?: BrainOptions;
+  arm?: BrainOptions & Pick<BrowserOptions, 'userPortFirst'>;
   /** What the content server offers. With any, a page's settings name that server. */
   releases?: Release[];
 }
@@ -40,7 +40,8 @@ export function installDesk(page: Page, options: DeskOptions = {}) {
   } else browser.attach(plugged);
 
   const arm = options.arm && new StandInArm(options.arm);
-  if (arm) (options.desktop ? desktop : browser).attach(arm);
+  if (arm && options.desktop) desktop.attach(arm);
+  else if (arm) browser.attach(arm, options.arm?.userPortFirst);
 
   const server = new ContentServer();
   const published = (options.releases ?? []).map((release) => server.publish(release));
