@@ -81,11 +81,13 @@ const namings: Record<TextLanguage, RegExp[]> = {
     /^((?:(?:\w+ |, |\* )+= )+)/g,
     /^(?!else |try |finally )(\w+) : /g,
     /^def \w+ \((.*)\)/g,
+    /^class (\w+)/g,
     /\bfor (.+?) in /g,
     /\bas (\w+)/g,
     /^from .* import (.*)/g,
   ],
   cpp: [
+    /^(?:class|struct|enum) (?:class )?(\w+)/g,
     new RegExp(String.raw`\b(?!(?:${notTypes.join('|')}) )\w+ (?:[&*] )*(\w+) (?=[=;,:)[({])`, 'g'),
     // The others of "int first = 1, second;", and not what they are given.
     new RegExp(
