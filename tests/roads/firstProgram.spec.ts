@@ -5,6 +5,7 @@ import {
   boxOf,
   button,
   dialog,
+  dragInto,
   dragUnder,
   litBlock,
   paletteBlock,
@@ -123,6 +124,13 @@ test('a child builds a first program, runs it, changes it and stops the robot', 
 
   const hint = (words: string) => page.getByRole('status').filter({ hasText: words });
   await expect(hint('Drag a block under “when started”.')).toBeVisible();
+  // What misses the program is not lost under the parts around it, and one Undo takes it away.
+  const missed = programBlock(page, /turn, left, for/);
+  await dragInto(page, paletteBlock(page, /^turn, left, for/), button(page, 'Start'));
+  const start = await boxOf(button(page, 'Start'));
+  await expect.poll(async () => (await boxOf(missed)).y).toBeGreaterThan(start.y + start.height);
+  await press(page, 'Undo');
+  await expect(missed).toHaveCount(0);
   await dragUnder(page, paletteBlock(page, /^drive, forward, for/), programBlock(page, /when started/));
   await expect(hint('Now press “Find my robot”.')).toBeVisible();
   await dragUnder(page, paletteBlock(page, /^turn, left, for/), programBlock(page, /drive, forward, for/));

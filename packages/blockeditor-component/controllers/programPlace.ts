@@ -9,6 +9,8 @@ const TOP_MARGIN = 72;
 const BUTTONS = { width: 92, height: 190 };
 /** Even a program of one short block needs room for the next one, in pixels. */
 const LEAST_WIDTH = 240;
+/** Of a script with less than this in sight nobody sees what it is, in pixels. */
+const LEAST_IN_SIGHT = 20;
 /** Below this zoom the words on blocks are hard to read. */
 const SMALLEST_FIT = 0.5;
 
@@ -19,7 +21,11 @@ export class ProgramPlace {
   constructor(
     private readonly workspace: Blockly.WorkspaceSvg,
     private readonly usualScale: number,
-  ) {}
+  ) {
+    workspace.addChangeListener((event) => {
+      if (event instanceof Blockly.Events.BlockDrag && !event.isStart) this.bringBack(event);
+    });
+  }
 
   /** Shows a program that is opened from its start. */
   show(): void {
@@ -31,13 +37,25 @@ export class ProgramPlace {
   /** Brings a program that is out of sight back into it. One that can be seen stays where it is. */
   bringIntoSight(): void {
     const { workspace } = this;
-    if (!workspace.isVisible()) return;
-    const view = workspace.getMetricsManager().getViewMetrics(true);
-    const sight = new Blockly.utils.Rect(view.top, view.top + view.height, view.left, view.left + view.width);
-    const isInSight = workspace
-      .getTopBlocks(false)
-      .some((block) => sight.intersects(block.getBoundingRectangle()));
-    if (!isInSight) this.showStart();
+    if (workspace.isVisible() && !workspace.getTopBlocks(false).some((script) => this.isInSight(script)))
+      this.showStart();
+  }
+
+  private isInSight(script: Blockly.BlockSvg): boolean {
+    const { top, left, width, height } = this.workspace.getMetricsManager().getViewMetrics(true);
+    const edge = LEAST_IN_SIGHT / this.workspace.scale;
+    const sight = new Blockly.utils.Rect(top + edge, top + height - edge, left + edge, left + width - edge);
+    return sight.intersects(script.getBoundingRectangle());
+  }
+
+  /** Blocks that are let go over the console or a panel would lie under it, where nobody finds them. They go back to the edge. */
+  private bringBack({ blockId = '', group }: Blockly.Events.BlockDrag): void {
+    const { workspace } = this;
+    const block = workspace.getBlockById(blockId);
+    if (!block || block.getParent() || this.isInSight(block)) return;
+    Blockly.Events.setGroup(group);
+    Blockly.bumpObjects.bumpIntoBounds(workspace, workspace.getMetricsManager().getViewMetrics(true), block);
+    Blockly.Events.setGroup(false);
   }
 
   /**
