@@ -46,6 +46,19 @@ export async function fetchJSON(path: string): Promise<unknown> {
   }
 }
 
+/** Browsers forget a picture that nobody holds, and ask the network for it again. */
+const pictures = new Set<HTMLImageElement>();
+
+/** Keeps pictures that lie beside the page for whatever shows them later. */
+export async function fetchPictures(addresses: string[]): Promise<void> {
+  const fetchPicture = async (src: string) => {
+    const picture = Object.assign(new Image(), { src });
+    await picture.decode();
+    pictures.add(picture);
+  };
+  await Promise.all([...new Set(addresses)].map(fetchPicture));
+}
+
 /** A part that is loaded on the first call and then stays. After a failure, the next call loads it anew. */
 export interface Late<Value> extends Load<Value> {
   /** The part, once it is there. */

@@ -56,6 +56,13 @@ export const BlockEditor = {
   /** The fields in which the block names devices, and things that the user has made. */
   namingFields: (block: Blockly.Block) =>
     [...block.getFields()].filter((field) => field instanceof OptionField && field.names) as OptionField[],
+  /** The addresses of the pictures on the block and in its drop-downs. */
+  picturesOf: (block: Blockly.Block): string[] =>
+    [...block.getFields()].flatMap((field) => {
+      if (field instanceof Blockly.FieldImage) return field.getValue() ?? [];
+      if (!(field instanceof OptionField)) return [];
+      return field.getRows().flatMap(([label]) => (typeof label === 'string' ? [] : label.src));
+    }),
   asImage: (field: Blockly.Field | null | undefined) =>
     field instanceof Blockly.FieldImage ? field : undefined,
 };

@@ -1,7 +1,10 @@
-import { examplesOf } from '../data/ExamplesData';
+import { appState } from '../AppInfo';
+import { palettePictures } from '../BlockEditor/Core/palettePictures';
+import { examplesOf, offeredExamples } from '../data/ExamplesData';
 import { getTutorials } from '../data/TutorialsData';
 import { markdownRenderer } from '../HelpSystem/Markdown';
-import { currentLine, robotsOf } from '../lines';
+import { fetchPictures } from '../lateFiles';
+import { currentLine, robotFor, robotsOf } from '../lines';
 import type { Load } from '../lines/types';
 import { tourLibrary } from '../Tour/TourController';
 import { bodies } from '../widget/dialogs/bodies';
@@ -11,6 +14,12 @@ import { help, monitor } from './sideDisplays';
 
 const robots = robotsOf(currentLine);
 
+async function examplePictures(): Promise<string[]> {
+  const state = appState.getAppState();
+  const examples = await examplesOf(robotFor(state).examples)();
+  return offeredExamples(examples, state).flatMap(({ image }) => image ?? []);
+}
+
 /** What the window loads ahead, in the order in which people reach for it. */
 export const laterParts: Load<unknown>[] = [
   help,
@@ -19,6 +28,7 @@ export const laterParts: Load<unknown>[] = [
   longList,
   examplesScene,
   ...robots.map(({ examples }) => examplesOf(examples)),
+  async () => fetchPictures([...(await palettePictures()), ...(await examplePictures())]),
   ...robots.flatMap(({ panels }) => panels.devices ?? []),
   bodies.newProject,
   bodies.myBlocks,

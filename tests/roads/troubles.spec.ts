@@ -325,6 +325,20 @@ test('the network goes: nothing is lost, and everything works again when it is b
   await expect.poll(() => robotMoves(page)).toBe(true);
 });
 
+test('blocks and examples have their pictures after the network has gone', async ({ page, context }) => {
+  const last = page.waitForRequest(/PdfExport/);
+  await visit(page);
+  await last;
+  const missing: string[] = [];
+  page.on('requestfailed', (request) => request.resourceType() === 'image' && missing.push(request.url()));
+  await context.setOffline(true);
+  await page.getByRole('treeitem', { name: 'Logic' }).click();
+  await dragUnder(page, paletteBlock(page, /^repeat, 4/), programBlock(page, /when started/));
+  await choose(page, 'File', 'Examples');
+  await expect(dialog(page).locator('img').first()).toBeVisible();
+  expect(missing).toEqual([]);
+});
+
 test('a browser that stores nothing says so, and the project is saved as a file', async ({ page }) => {
   await page.addInitScript(() => {
     const deny = () => {

@@ -27,7 +27,7 @@ interface Growth {
   moveTextsUp?(block: GrowingBlock, position: number): void;
 }
 
-const icons = {
+export const branchIcons = {
   add: `${uiPictures}elseif_add.png`,
   remove: `${uiPictures}elseif_remove.png`,
   blank: `${uiPictures}elseif_blank.png`,
@@ -36,7 +36,7 @@ const icons = {
 const button = (name: string) => (): BlockArgument => ({
   type: 'field_image',
   name,
-  src: icons.blank,
+  src: branchIcons.blank,
   width: 32,
   height: 32,
   alt: '',
@@ -112,7 +112,7 @@ export function growingMutator({ fewest, most, prefix, inputsOf, append, moveTex
       const show = (name: string, action: 'add' | 'remove', allowed: boolean, press: () => void) => {
         const field = BlockEditor.asImage(this.getField(name));
         // No change of the program: nothing to undo.
-        field?.setValue(allowed ? icons[action] : icons.blank, false);
+        field?.setValue(allowed ? branchIcons[action] : branchIcons.blank, false);
         field?.setAlt(allowed ? i18n.t(`blockeditor:${prefix}_${action}_branch`) : '');
         field?.setOnClickHandler(() => {
           press();
