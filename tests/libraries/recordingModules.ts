@@ -12,8 +12,6 @@ export function recordingModules(api: RobotApi): Record<string, string> {
   const [first = 'robot', ...others] = api.modules;
   const library = { ...api, members: api.members.filter(({ isInHeader }) => !isInHeader) };
   return {
-    // What a controller has in place of `random`.
-    urandom: 'from random import *\n',
     ...Object.fromEntries(others.map((name) => [name, `from ${first} import *\n`])),
     [first]: `${recorder}\n_define(${JSON.stringify(JSON.stringify(library))})\n`,
   };

@@ -278,14 +278,15 @@ describe('a program', () => {
   test("for a real robot runs without its declarations, and its error is at the editor's line", async () => {
     const region =
       '#region Pelmora Generated Robot Configuration\nleft = Motor(Ports.PORT1)\n#endregion Pelmora Generated Robot Configuration';
-    const source = `from orvane import *\n${region}\ndrivetrain.drive_for(LEFT, 100, MM)\n`;
-    const { end } = await playText('RENDAL26', source);
+    const source = `from orvane import *\n${region}\nprint(urandom.randint(3, 3))\ndrivetrain.drive_for(LEFT, 100, MM)\n`;
+    const { end, output } = await playText('RENDAL26', source);
+    expect(output).toMatch(/^3\n/);
     const error =
       end.reason === 'error' && textProgram(genPGHeaders() + genPGConstructors(), source).ownLines(end.error);
     expect(error).toMatchObject({
-      line: 5,
+      line: 6,
       message: "Use FORWARD or REVERSE here, not 'LEFT'.",
-      traceback: expect.stringContaining('line 5'),
+      traceback: expect.stringContaining('line 6'),
     });
   });
 

@@ -7,7 +7,7 @@ import importlib.util
 import itertools
 import json
 import math
-import random  # noqa: F401 - nearly every program imports it, and Start should not wait for that
+import random  # Nearly every program imports it, and Start should not wait for that.
 import sys
 import time
 from collections import deque
@@ -17,6 +17,9 @@ from . import on_message, sleep, stop_program
 from .rewrite import TWIN_PREFIX, compile_waiting
 from .scheduler import Run, active
 from .twins import pair, pair_lambda, waiting, waits
+
+# Programs for controllers import it under this name.
+sys.modules["urandom"] = random
 
 FILE_NAME = "main.py"
 # The monitor shows no more of a list than this, and a traceback no more calls.

@@ -3,10 +3,14 @@ import { virtualModels, virtualModule } from '@pelmora/robot-config';
 
 const sources = import.meta.glob<string>('./*.py', { query: '?raw', import: 'default', eager: true });
 
-/** Every robot's module offers the same names; which devices there are is a matter of the program's declarations. */
+/**
+ * Every robot's module offers the same names; which devices there are is a matter of the program's declarations. A program
+ * that was written for a controller has `urandom` from there.
+ */
 const everything = ['words', 'program', 'motion', 'senses', 'dustrun']
   .map((part) => `from playground_${part} import *\n`)
-  .join('');
+  .join('')
+  .concat('import urandom\n');
 
 export const robotModules: Record<string, string> = {
   ...Object.fromEntries(
