@@ -48,7 +48,7 @@ test.each<[string, xml.Xml]>([
   ['"007"[1 - 1]', find(undefined, '007')],
   ['"pea" < "Pea"', xml.compare('pea', '<', 'Pea')],
   ['not x < 1', block('operator_not', { OPERAND: xml.compare(get(x), '<', 1) })],
-  ['int(round(urandom.uniform(1, 10), 2))', block('mibo_operator_random', { FROM: 1, TO: 10 })],
+  ['urandom.randint(1, 10)', block('mibo_operator_random', { FROM: 1, TO: 10 })],
   ['for repeat_count in range(3):\n    wait(5, MSEC)\n', repeat(3.9)],
   ['for repeat_count in range(int(x)):\n    wait(5, MSEC)\n', repeat(get(x))],
   ['if False:\n    # one\n    # two\n    pass\n', block('control_if', { SUBSTACK: [comment('one\ntwo')] })],

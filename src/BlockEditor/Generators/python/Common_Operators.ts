@@ -1,5 +1,3 @@
-import { isForArm, isVirtualMode } from '../../../AppInfo';
-import { currentLine } from '../../../lines';
 import { BlockEditor } from '../../BlockEditorAccess';
 import { convertsToNumber, logicOrder, mathFunctionRow, operand, orderOfSign, remainders } from '../common';
 import { isInNumberSocket, isTyped, literalRow } from '../literals';
@@ -22,8 +20,6 @@ const call = Python.ORDER_FUNCTION_CALL;
 
 const mathOrder = (block: Block): Order =>
   orderOfSign(block, { '+': 'ADDITIVE', '-': 'ADDITIVE', '*': 'MULTIPLICATIVE', '/': 'MULTIPLICATIVE' });
-
-const hasURandom = (): boolean => !isVirtualMode() && !isForArm() && !currentLine.robots.brain.hasRandom;
 
 const factor = input('MULTIPLICATIVE');
 const truths = (order: Order) => ({ OPERAND1: input(order, 'False'), OPERAND2: input(order, 'False') });
@@ -62,9 +58,7 @@ export function defineCommonOperatorBlocksToPython(): void {
       NUM2: operand(mathOrder),
     }),
     value(remainders, '{NUM1} % {NUM2}', 'MULTIPLICATIVE', { NUM1: factor, NUM2: factor }),
-    value('mibo_operator_random', (read) =>
-      hasURandom() ? 'int(round(urandom.uniform({FROM}, {TO}), 2))' : randomNumber(read),
-    ),
+    value('mibo_operator_random', randomNumber),
     custom('mibo_operator_round', rounding),
     value('operator_function_atan2', 'math.atan2({Y}, {X}) / math.pi * 180', 'MULTIPLICATIVE', {
       X: input(),
