@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { existsSync, readFileSync } from 'node:fs';
 import { loadPythonRuntime, type PythonRuntime } from '@pelmora/python-runtime';
-import { membersOf, topLevelNames } from '@pelmora/robot-api';
+import { findEnum, membersOf, topLevelNames } from '@pelmora/robot-api';
 import { playgroundApi } from '@pelmora/robot-api/playground';
 import { VirtualRCManager, virtualDevices, virtualModels, virtualModule } from '@pelmora/robot-config';
 import { beforeAll, describe, expect, test, vi } from 'vitest';
@@ -166,6 +166,34 @@ describe.each(models)('the palette of %s', (model) => {
     last?.connect(workspace.newBlock('pg_control_stop_project').previousConnection!);
     expect(missingNames()).toEqual([]);
     expect((await play(python, scene, genPGCode(true, 'python'))).end).toEqual({ reason: 'finished' });
+  });
+
+  test('takes every value that completion offers', async () => {
+    const api = playgroundApi(virtualModule(model), virtualDevices(model));
+    const valuesOf = (type: string) =>
+      (findEnum(api, type)?.values ?? []).map(({ name, bare }) => bare?.python ?? `${type}.${name.python}`);
+    const calls = api.classes.flatMap(({ instance, members }) =>
+      members.flatMap((member) => {
+        // Standing by takes days.
+        if (member.kind === 'field' || member.name.python === 'standby') return [];
+        const given: Record<string, string> = {};
+        for (const { name, isOptional, isRest, example = '1' } of member.parameters) {
+          if (name === 'wait') given[name] = 'False';
+          else if (!isOptional && !isRest) given[name] = example;
+        }
+        return member.parameters.flatMap(({ name, types }) =>
+          types.flatMap(valuesOf).map((value) => {
+            const list = Object.entries({ ...given, [name]: value }).map((each) => each.join('='));
+            return `${instance?.python}.${member.name.python}(${list.join(', ')})`;
+          }),
+        );
+      }),
+    );
+    const tries = calls.map(
+      (call) => `try:\n    ${call}\nexcept Exception as error:\n    print("${call}", error)\n`,
+    );
+    const { end, output } = await playText(scene, `${tries.join('')}stop_project()`);
+    expect({ end, output }).toEqual({ end: { reason: 'finished' }, output: '' });
   });
 
   test('has words for every block, and a row of the monitor behind every check box', () => {

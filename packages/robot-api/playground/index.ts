@@ -1,7 +1,7 @@
 /** The libraries of the virtual robots, which exist in Python only. A robot has the classes of its devices. */
-import { apiClass, field, kindOf, method, robotApi } from '../define';
+import { apiClass, field, method, robotApi } from '../define';
 import { programBasics } from '../programs';
-import { command, constants } from '../pythonRows';
+import { command, constants, kind } from '../pythonRows';
 import type { ApiClass, ApiMember, RobotApi } from '../types';
 
 const enums = [
@@ -28,6 +28,14 @@ const enums = [
     'MOBILE_GOAL RED_RING BLUE_RING BEAM BLUE_PIN RED_PIN ORANGE_PIN BLUE_BLOCK RED_BLOCK',
     false,
   ),
+  // Commands that take only some of these.
+  kind('PrintColor', 'What the console prints in.', 'RED GREEN BLUE YELLOW ORANGE PURPLE CYAN WHITE BLACK'),
+  kind('PenColor', 'What the pen draws in.', 'BLACK RED GREEN BLUE'),
+  kind('Channel', 'What light is mixed from.', 'RED GREEN BLUE'),
+  kind('Target', 'What the robot drives to.', 'MINERALS ENEMY BASE'),
+  kind('Surroundings', 'What the robot sees and smells.', 'MINERALS ENEMY BASE OBSTACLE HAZARD'),
+  kind('ShaftUnits', 'Units of speed.', 'RPM DPS'),
+  kind('MotorCurrentUnits', 'Units of current.', 'AMP PERCENT'),
 ];
 
 const number = (name: string, list: string, help: string) => method(`|${name}`, list, 'number', help);
@@ -43,6 +51,8 @@ const angle = 'units?: RotationUnits = DEGREES';
 const speed = 'units?: VelocityUnits = PERCENT';
 const waits = 'wait?: boolean';
 const object = 'thing: GameObject = MINERALS';
+const target = 'thing: Target = MINERALS';
+const sensed = 'thing: Surroundings = MINERALS';
 const color = 'red: number = 255, green: number = 200, blue: number = 0, opacity?: number<percent> = 100';
 
 const mover = [
@@ -86,11 +96,11 @@ const drivetrain = [
 const towardsObjects = [
   command(
     'go_to',
-    `${object}, ${waits}`,
+    `${target}, ${waits}`,
     'Turns to the nearest one that the robot knows of, and drives there.',
   ),
-  command('turn_to', `${object}, ${angle}, ${waits}`, 'Turns to the nearest one that the robot knows of.'),
-  command('drive_to', `${object}, ${waits}`, 'Drives straight on for as far as the nearest one is away.'),
+  command('turn_to', `${target}, ${angle}, ${waits}`, 'Turns to the nearest one that the robot knows of.'),
+  command('drive_to', `${target}, ${waits}`, 'Drives straight on for as far as the nearest one is away.'),
 ];
 
 const magnet = [
@@ -120,7 +130,7 @@ const devices: Record<string, [name: string, category: string, help: string, mem
       command('set_position', `position: number = 0, ${angle}`, 'Counts the position on from this value.'),
       command('set_max_torque', `torque: number = 50, ${speed}`, 'A weak motor cannot keep up a high speed.'),
       number('position', angle, 'How far it has spun.'),
-      number('current', 'units?: CurrentUnits|VelocityUnits = AMP', 'The current that it draws.'),
+      number('current', 'units?: MotorCurrentUnits = AMP', 'The current that it draws.'),
       asks('is_spinning', '', 'Whether it spins.'),
       ...mover,
     ],
@@ -132,7 +142,7 @@ const devices: Record<string, [name: string, category: string, help: string, mem
     [
       command('move', 'position: PenPosition = DOWN', 'While it is down, the pen draws.'),
       command('set_pen_width', 'width: PenWidth = MEDIUM', 'Sets how wide it draws.'),
-      command('set_pen_color', 'color: Color = RED', 'Draws in BLACK, RED, GREEN or BLUE.'),
+      command('set_pen_color', 'color: PenColor = RED', 'Draws in BLACK, RED, GREEN or BLUE.'),
       command(
         'set_pen_color_rgb',
         color,
@@ -181,7 +191,7 @@ const devices: Record<string, [name: string, category: string, help: string, mem
         'Whether its colour lies between the two.',
       ),
       method('|color', '', 'Color', 'The colour that it sees.'),
-      number('rgb_value_of', 'channel: Color = RED', 'How much RED, GREEN or BLUE it sees, from 0 to 255.'),
+      number('rgb_value_of', 'channel: Channel = RED', 'How much RED, GREEN or BLUE it sees, from 0 to 255.'),
       number('brightness', speed, 'How bright it is there, in percent.'),
       number('hue', '', 'The colour as an angle on the colour wheel.'),
       command(
@@ -215,7 +225,7 @@ const devices: Record<string, [name: string, category: string, help: string, mem
       command('set_position', `position: number = 0, ${angle}`, 'Counts the position on from this value.'),
       number('position', angle, 'How far the shaft has turned.'),
       number('angle', angle, 'Its angle, from 0 to 360 degrees.'),
-      number('velocity', 'units?: VelocityUnits = RPM', 'How fast the shaft turns.'),
+      number('velocity', 'units?: ShaftUnits = RPM', 'How fast the shaft turns.'),
     ],
   ],
   aivision: [
@@ -263,11 +273,11 @@ const devices: Record<string, [name: string, category: string, help: string, mem
         'battery: number<percent> = 50',
         'Lets the days pass until the battery is down to this.',
       ),
-      asks('sees', object, 'Whether one is in front of the robot, within 1000 mm.'),
-      asks('smells', object, 'Whether one is anywhere within 800 mm.'),
-      number('smell_direction', object, 'How far to turn right to face the nearest one that it smells.'),
-      number('angle', object, 'How far to turn right to face the nearest one that it sees, or the base.'),
-      number('get_distance', `${object}, ${length}`, 'How far the nearest one is that it sees, or the base.'),
+      asks('sees', sensed, 'Whether one is in front of the robot, within 1000 mm.'),
+      asks('smells', sensed, 'Whether one is anywhere within 800 mm.'),
+      number('smell_direction', sensed, 'How far to turn right to face the nearest one that it smells.'),
+      number('angle', sensed, 'How far to turn right to face the nearest one that it sees, or the base.'),
+      number('get_distance', `${sensed}, ${length}`, 'How far the nearest one is that it sees, or the base.'),
       number('location', `${object}, axis: Axis = X, ${length}`, 'Where that one is.'),
       number('battery', '', "The battery's charge, in percent."),
       number('minerals_stored', '', 'How many minerals it carries.'),
@@ -303,7 +313,7 @@ const brain: ApiClass[] = [
     command('print', '...values: any = "Hello", precision?: count', 'Prints, and stays in the row.'),
     command('next_row', '', 'Goes on in a new row.'),
     command('clear_screen', '', 'Empties the console.'),
-    command('set_print_color', 'color: Color = RED', 'Prints in this colour from now on.'),
+    command('set_print_color', 'color: PrintColor = RED', 'Prints in this colour from now on.'),
     unlisted(command('set_cursor', 'row: count, column: count', 'Starts a new row, unless it is the first.')),
   ]),
   apiClass('|Timer', 'Counts the time since the start.', { category: 'sensing', instance: '|brain.timer' }, [
@@ -319,7 +329,7 @@ const brain: ApiClass[] = [
   ]),
 ];
 
-const snapshot = kindOf('Snapshot', 'What the camera looks for.', ['|AiVision.ALL_AIOBJS']);
+const snapshot = kind('Snapshot', 'What the camera looks for.', 'AiVision.ALL_AIOBJS');
 const aiObject = apiClass('|AiObject', "A game element in the camera's picture.", { category: 'ai_vision' }, [
   field('|id', 'GameElements', 'What it is.'),
   ...['width', 'height', 'centerX', 'centerY', 'originX', 'originY'].map((name) =>
