@@ -204,6 +204,16 @@ test('undo makes a new project clean again, the tab key can leave, and blocks st
   await choose(page, 'File', 'New text project');
   await dialog(page).getByRole('button', { name: 'Python Arm' }).click();
   await expect(page.locator('.toolbox_code').first()).toContainText('arm.');
+
+  // On a phone, the list reaches under the buttons of the side panel. They must not cover it.
+  const size = page.viewportSize()!;
+  await page.setViewportSize({ width: 390, height: 844 });
+  await page.locator('.categoryItem').first().click();
+  const arrow = await boxOf(page.locator('.toolbox_heading svg').first());
+  await page.mouse.click(arrow.x + arrow.width / 2, arrow.y + arrow.height / 2);
+  await expect(page.locator('.toolbox_code').first()).toBeHidden();
+  await page.setViewportSize(size);
+
   await codeLine(page, 'Begin project code').click();
   await page.keyboard.type('!');
   await page.keyboard.press('ControlOrMeta+z');
