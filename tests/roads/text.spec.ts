@@ -205,9 +205,15 @@ test('undo makes a new project clean again, the tab key can leave, and blocks st
   await dialog(page).getByRole('button', { name: 'Python Arm' }).click();
   await expect(page.locator('.toolbox_code').first()).toContainText('arm.');
 
-  // On a phone, the list reaches under the buttons of the side panel. They must not cover it.
+  // On a phone, the editor's list shows its words, and no button of the side panel covers the commands.
   const size = page.viewportSize()!;
   await page.setViewportSize({ width: 390, height: 844 });
+  await codeLine(page, 'Begin project code').click();
+  await page.keyboard.press('Home');
+  await page.keyboard.type('ar');
+  const { x } = await boxOf(page.locator('.code_editor'));
+  await expect.poll(async () => (await boxOf(offer(page, /^arm/))).x).toBeGreaterThanOrEqual(x);
+  await page.keyboard.press('Escape');
   await page.locator('.categoryItem').first().click();
   const arrow = await boxOf(page.locator('.toolbox_heading svg').first());
   await page.mouse.click(arrow.x + arrow.width / 2, arrow.y + arrow.height / 2);
@@ -215,7 +221,6 @@ test('undo makes a new project clean again, the tab key can leave, and blocks st
   await page.setViewportSize(size);
 
   await codeLine(page, 'Begin project code').click();
-  await page.keyboard.type('!');
   await page.keyboard.press('ControlOrMeta+z');
   await page.keyboard.press('Escape');
   await page.keyboard.press('Tab');
