@@ -8,7 +8,7 @@ const log = getLogger('loadAhead');
 /** The first screen is drawn and its first questions are answered by then, in milliseconds. */
 const quietStart = 3000;
 
-const idle = () =>
+export const idle = () =>
   new Promise<void>((resolve) => {
     if ('requestIdleCallback' in globalThis) requestIdleCallback(() => resolve());
     else setTimeout(resolve, 200);

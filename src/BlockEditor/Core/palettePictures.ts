@@ -1,5 +1,6 @@
 import { appState } from '../../AppInfo';
 import { robotFor } from '../../lines';
+import { idle } from '../../loadAhead';
 import { BlockEditor } from '../BlockEditorAccess';
 import { branchIcons } from '../Blocks/Common/growing';
 import { getMainWorkspace } from './registry';
@@ -12,8 +13,13 @@ export async function palettePictures(): Promise<string[]> {
   const workspace = Object.assign(new BlockEditor.Workspace(), { getTheme: () => editor.getTheme() });
   try {
     const entries = [...BlockEditor.Xml.textToDom(blocks.toolbox()).querySelectorAll('block')];
-    const shown = entries.map((entry) => workspace.newBlock(entry.getAttribute('type') ?? ''));
-    return [...shown.flatMap(BlockEditor.picturesOf), ...Object.values(branchIcons)];
+    const pictures = Object.values(branchIcons);
+    for (const type of new Set(entries.map((entry) => entry.getAttribute('type') ?? ''))) {
+      // All blocks at once would keep a slow computer from answering for half a second.
+      await idle();
+      pictures.push(...BlockEditor.picturesOf(workspace.newBlock(type)));
+    }
+    return pictures;
   } finally {
     workspace.dispose();
   }
