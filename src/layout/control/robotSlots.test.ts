@@ -37,3 +37,14 @@ test.each([
   expect(capture).toHaveBeenCalled();
   end();
 });
+
+test('what was picked for a robot that has gone meanwhile is not written to the next one', async () => {
+  const writeFile = vi.fn(async () => true);
+  const system = new RobotSlotSystem('image', robotWith({ writeFile }));
+  await system.fetchMetadata();
+  system.release();
+  const refused = expect(system.write(3, new Uint8Array([1]))).rejects.toThrow('has gone');
+  await vi.advanceTimersByTimeAsync(1000);
+  await refused;
+  expect(writeFile).not.toHaveBeenCalled();
+});

@@ -137,6 +137,11 @@ export class RobotSlotSystem {
 
   private change(work: () => Promise<void>): Promise<void> {
     this.store.set({ isBusy: true });
-    return inCommandBracket(this.robot, work).finally(() => this.store.set({ isBusy: false }));
+    const workHere = async () => {
+      // While somebody was choosing a file, another robot may have taken its place.
+      if (this.isReleased) throw new Error('the robot has gone');
+      await work();
+    };
+    return inCommandBracket(this.robot, workHere).finally(() => this.store.set({ isBusy: false }));
   }
 }
