@@ -152,6 +152,12 @@ describe('a block and its Python send the same line', () => {
       { DIRECTION: 'fwd', OBSTACLES: 'crash', anddontwait_mutator: 'true' },
       'DRIVE_UNTIL 1 -20',
     ],
+    // At speed 0 it never gets there. The program must not wait for that.
+    ['drivetrain_set_drive_velocity', { VELOCITY: 0 }, 'SET_VELOCITY 0'],
+    ['drivetrain_drive_for', { DIRECTION: 'fwd', AMOUNT: 1, UNITS: 'in' }, 'DRIVE_FOR 57 0'],
+    ['drivetrain_set_turn_velocity', { VELOCITY: 0 }, 'SET_TURNRATE 0'],
+    ['drivetrain_turn_for', { TURNDIRECTION: 'left', AMOUNT: 90 }, 'TURN_FOR -90 0'],
+    ['drivetrain_turn_to_heading', { HEADING: 0 }, 'TURN_TO 360 0'],
     ['drivetrain_set_drive_timeout', { TIMEOUT: 1.5 }, 'SET_TIMEOUT 1500'],
     ['motion_spin_for', { MOTOR, DIRECTION: 'rev', AMOUNT: 0.5, UNITS: 'rev' }, 'SPIN_FOR 1 -180'],
     ['motion_set_motor_position', { MOTOR, DEGS: 2, UNITS: 'rev' }, 'SET_MOTOR_POS 1 720'],

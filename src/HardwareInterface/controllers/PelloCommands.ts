@@ -97,6 +97,8 @@ const ENDLESS = 1_000_000_000;
 
 /** To the nearest whole number, halves upwards. */
 const whole = (value: number) => Math.round(clamp(value, -ENDLESS, ENDLESS)) || 0;
+/** A robot at speed 0 never gets there, and the program goes on instead of waiting for it. */
+const getsThere = (velocity: number) => whole(velocity) !== 0;
 
 export class CommandCancelledError extends Error {
   override readonly name = 'CommandCancelledError';
@@ -169,14 +171,24 @@ export abstract class PelloCommandController extends LiveController {
   drive = (velocity: number) => this.move('drive', [whole(velocity)], velocity);
   turn = (velocity: number) => this.move('turn', [whole(velocity)], velocity);
   driveFor = (amount: number, velocity: number, wait: boolean) =>
-    this.move('driveFor', [whole(amount), whole(velocity)], Math.sign(amount) * velocity, wait);
+    this.move(
+      'driveFor',
+      [whole(amount), whole(velocity)],
+      Math.sign(amount) * velocity,
+      wait && getsThere(velocity),
+    );
   driveUntil = (event: EventType, velocity: number, wait: boolean) =>
     this.move('driveUntil', [event, whole(velocity)], velocity, wait);
   turnFor = (degrees: number, velocity: number, wait: boolean) =>
-    this.move('turnFor', [whole(degrees), whole(velocity)], Math.sign(degrees) * velocity, wait);
+    this.move(
+      'turnFor',
+      [whole(degrees), whole(velocity)],
+      Math.sign(degrees) * velocity,
+      wait && getsThere(velocity),
+    );
   /** The target counts on through whole turns, as `rotation` of the sensor record does. */
   turnTo = (degrees: number, velocity: number, wait: boolean) =>
-    this.move('turnTo', [whole(degrees), whole(velocity)], velocity, wait);
+    this.move('turnTo', [whole(degrees), whole(velocity)], velocity, wait && getsThere(velocity));
   turnUntil = (event: EventType) => this.command('turnUntil', [event], Drivetrain, true);
   turnRandom = (velocity: number) => this.command('turnRandom', [whole(velocity)], Drivetrain, true);
 
