@@ -1,5 +1,6 @@
 import { expect, type Locator, type Page, test } from '@playwright/test';
 import {
+  boxOf,
   button,
   choose,
   dialog,
@@ -144,6 +145,12 @@ test('a note beside the blocks takes every letter, also while the blocks change 
   await page.evaluate(() => new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn))));
   await page.keyboard.type(' children');
   await expect(page.locator('textarea')).toHaveValue('Hello children');
+  // One that is let go over the console does not stay under it.
+  const note = page.locator('.blocklyCommentTopbarBackground');
+  const bar = button(page, 'Console');
+  await dragInto(page, note, bar);
+  const { y } = await boxOf(bar);
+  await expect.poll(async () => (await boxOf(note)).y).toBeLessThan(y - 20);
 });
 
 test('a sensing block that is dropped on the monitor is watched, any other is refused', async ({ page }) => {

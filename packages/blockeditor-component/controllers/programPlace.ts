@@ -23,7 +23,12 @@ export class ProgramPlace {
     private readonly usualScale: number,
   ) {
     workspace.addChangeListener((event) => {
-      if (event instanceof Blockly.Events.BlockDrag && !event.isStart) this.bringBack(event);
+      const { BlockDrag, CommentDrag } = Blockly.Events;
+      const { blockId = '', group } = event as Blockly.Events.BlockBase;
+      if (event instanceof BlockDrag && !event.isStart)
+        this.bringBack(workspace.getBlockById(blockId), group);
+      if (event instanceof CommentDrag && !event.isStart)
+        this.bringBack(workspace.getCommentById(event.commentId ?? ''), group);
     });
   }
 
@@ -41,21 +46,23 @@ export class ProgramPlace {
       this.showStart();
   }
 
-  private isInSight(script: Blockly.BlockSvg): boolean {
+  private isInSight(piece: Blockly.IBoundedElement): boolean {
     const { top, left, width, height } = this.workspace.getMetricsManager().getViewMetrics(true);
     const edge = LEAST_IN_SIGHT / this.workspace.scale;
     const sight = new Blockly.utils.Rect(top + edge, top + height - edge, left + edge, left + width - edge);
-    return sight.intersects(script.getBoundingRectangle());
+    return sight.intersects(piece.getBoundingRectangle());
   }
 
-  /** Blocks that are let go over the console or a panel would lie under it, where nobody finds them. They go back to the edge. */
-  private bringBack({ blockId = '', group }: Blockly.Events.BlockDrag): void {
+  /** What is let go over the console or a panel would lie under it, where nobody finds it. It goes back to the edge. */
+  private bringBack(dropped: unknown, group: string): void {
     const { workspace } = this;
-    const block = workspace.getBlockById(blockId);
-    if (!block || block.getParent() || this.isInSight(block)) return;
-    Blockly.Events.setGroup(group);
-    Blockly.bumpObjects.bumpIntoBounds(workspace, workspace.getMetricsManager().getViewMetrics(true), block);
-    Blockly.Events.setGroup(false);
+    const { BlockSvg, bumpObjects, comments, Events } = Blockly;
+    const isBlock = dropped instanceof BlockSvg && !dropped.getParent();
+    if (!isBlock && !(dropped instanceof comments.RenderedWorkspaceComment)) return;
+    if (this.isInSight(dropped)) return;
+    Events.setGroup(group);
+    bumpObjects.bumpIntoBounds(workspace, workspace.getMetricsManager().getViewMetrics(true), dropped);
+    Events.setGroup(false);
   }
 
   /**
