@@ -1,7 +1,18 @@
 /** A small window, a panel beside the program or another category change nothing but the room for the program. */
 import type { Page } from '@playwright/test';
 import { expect, test } from '../visit';
-import { boxOf, button, choose, firstBlock, openFile, paletteBlock, press, program, visit } from './people';
+import {
+  boxOf,
+  button,
+  choose,
+  dragUnder,
+  firstBlock,
+  openFile,
+  paletteBlock,
+  press,
+  program,
+  visit,
+} from './people';
 
 const sizes = [
   [1024, 768],
@@ -89,4 +100,20 @@ test('the first project has its name and state whole, however wide the window is
     );
     expect(cut, `${width} pixels`).toBe(0);
   }
+});
+
+test('a block that grows in a narrow window stays whole in sight', async ({ page, visit }) => {
+  await page.setViewportSize({ width: 768, height: 1024 });
+  await visit({ line: 'kelda' });
+  await page.getByRole('treeitem', { name: 'Console' }).click();
+  await dragUnder(page, paletteBlock(page, /^print/).first(), firstBlock(page));
+  await program(page).getByText('Hello', { exact: true }).click();
+  await page.keyboard.type('Good morning, children');
+  await page.keyboard.press('Enter');
+  const room = await boxOf(page.locator('.main_panel_workspace'));
+  const end = async () => {
+    const { x, width } = await boxOf(program(page).getByRole('checkbox'));
+    return x + width;
+  };
+  await expect.poll(end).toBeLessThan(room.x + room.width);
 });

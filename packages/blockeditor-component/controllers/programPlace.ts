@@ -23,8 +23,9 @@ export class ProgramPlace {
     private readonly usualScale: number,
   ) {
     workspace.addChangeListener((event) => {
-      const { BlockDrag, CommentDrag } = Blockly.Events;
+      const { BlockChange, BlockDrag, CommentDrag } = Blockly.Events;
       const { blockId = '', group } = event as Blockly.Events.BlockBase;
+      if (event instanceof BlockChange) this.follow(workspace.getBlockById(blockId));
       if (event instanceof BlockDrag && !event.isStart)
         this.bringBack(workspace.getBlockById(blockId), group);
       if (event instanceof CommentDrag && !event.isStart)
@@ -51,6 +52,13 @@ export class ProgramPlace {
     const edge = LEAST_IN_SIGHT / this.workspace.scale;
     const sight = new Blockly.utils.Rect(top + edge, top + height - edge, left + edge, left + width - edge);
     return sight.intersects(piece.getBoundingRectangle());
+  }
+
+  /** A block may grow over the edge while somebody changes it or types into it. */
+  private follow(changed: Blockly.BlockSvg | null): void {
+    if (changed?.isShadow()) this.follow(changed.getParent());
+    else if (changed && changed === Blockly.common.getSelected())
+      this.workspace.scrollBoundsIntoView(changed.getBoundingRectangleWithoutChildren());
   }
 
   /** What is let go over the console or a panel would lie under it, where nobody finds it. It goes back to the edge. */
