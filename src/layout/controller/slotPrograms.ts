@@ -78,7 +78,8 @@ function hear(place: string, content?: SlotContent): void {
 }
 
 export function noteProgram(place: string, checksum: number, program: SentProgram): void {
-  slotStore.set({ sent: new Map(slotStore.get().sent).set(checksum, program) });
+  const others = [...slotStore.get().sent].filter(([each]) => each !== checksum);
+  slotStore.set({ sent: new Map([...others, [checksum, program]]) });
   keepSent();
   note(place, checksum);
 }
