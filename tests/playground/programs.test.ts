@@ -261,6 +261,11 @@ describe('a program', () => {
       'True\n',
     ],
     [
+      'goes on where speed 0 would never get it there',
+      'drivetrain.set_drive_velocity(0, PERCENT)\ndrivetrain.drive_for(FORWARD, 100, MM)\nprint(drivetrain.is_done())',
+      'True\n',
+    ],
+    [
       'hears the bumper at the wall',
       'def hit():\n    print(front_distance.get_distance(MM) < 3, front_eye.near_object())\n    stop_project()\nleft_bumper.on_pressed(hit)\ndrivetrain.drive(FORWARD)',
       'True True\n',

@@ -50,9 +50,11 @@ export class Mover {
   /** Takes the place of the motion that is under way. The command is answered when it need not be waited for any longer. */
   begin(command: DeviceCommand, legs: Leg[]): void {
     this.end();
-    this.legs = legs;
+    // At speed 0 it would never get there. The program goes on instead of waiting for it.
+    const getsThere = legs.every(({ axis, amount }) => !Number.isFinite(amount) || this.speeds[axis] !== 0);
+    this.legs = getsThere ? legs : [];
     this.age = 0;
-    if (command.param?.wait !== false && legs.some(hasEnd)) this.unanswered = command;
+    if (command.param?.wait !== false && this.legs.some(hasEnd)) this.unanswered = command;
     else this.answer(command);
   }
 
