@@ -1,4 +1,4 @@
-import { currentLine } from './lines';
+import { currentLine, robotFor } from './lines';
 import { getLogger, LoggerLevels } from './logger';
 
 export type AppMode = 'Blocks' | 'Text';
@@ -96,3 +96,12 @@ export const isForFirstGeneration = (): boolean =>
 
 /** The open project is for the workcell's arm itself, which has no configuration. */
 export const isForArm = (): boolean => appState.getAppState().hardwareTarget === 'arm';
+
+/**
+ * The modules for random numbers that the open project's robot has, the usual one first. A controller has its own in place of
+ * Python's. A playground has both, for programs that come from one.
+ */
+export function randomModules(): string[] {
+  if (isVirtualRobot()) return ['random', 'urandom'];
+  return [robotFor(appState.getAppState()).hasRandom ? 'random' : 'urandom'];
+}

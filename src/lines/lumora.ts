@@ -36,7 +36,6 @@ export default {
       generate: async () => (await import('../codeGen/playground')).generate,
       text: async () => (await import('../codeGen/playground')).text,
       blocks: async () => (await import('../BlockEditor/Blocks/PG')).blockSet,
-      hasRandom: true,
       errors: 'LumoraPythonErrorProcessor',
       runner: runsInPlayground,
       monitor: playgroundMonitor,

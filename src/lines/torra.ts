@@ -39,6 +39,7 @@ export default {
       generate: async () => (await import('../codeGen/torra')).generate,
       text: async () => (await import('../codeGen/torra')).text,
       blocks: async () => (await import('../BlockEditor/Blocks/Torra')).armBlockSet,
+      hasRandom: true,
       errors: 'WendalPythonErrorProcessor',
       runner: ({ mode }) => (mode === 'Text' ? livePython : liveBlocks),
       monitor: async () => (await import('../MonitorSystem/wendal')).followArmValues(),

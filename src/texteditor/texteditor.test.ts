@@ -86,6 +86,8 @@ cam = AiVision(Ports.PORT2, cam__RED, AiVision.ALL_TAGS)\ndef on_touch():\n    p
     ['python', 'print("arm.|'],
     ['python', '"""\nghost = Motor(1)\n"""\nghost.|'],
     ['python', 'random.|'],
+    // A controller has `urandom` in its place.
+    ['python', 'import random\nrandom.|'],
     ['python', 'constructor.|'],
     ['python', 'x = 1.|'],
     ['cpp', '/* a\nArm.|'],

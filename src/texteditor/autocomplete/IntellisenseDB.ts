@@ -56,7 +56,7 @@ export class IntellisenseDB {
 
   /** What a program may import. */
   getModules = (): string[] =>
-    this.language === 'python' ? [...this.api.modules, ...standardModules.map(this.nameOf)] : [];
+    this.language === 'python' ? [...this.api.modules, ...standardModules().map(this.nameOf)] : [];
 
   /** By the name that a program writes. */
   getClass = (name: string): ApiClass | undefined =>

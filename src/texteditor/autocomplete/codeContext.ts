@@ -55,7 +55,7 @@ function meaningOfName(name: string, context: CodeContext, db: IntellisenseDB): 
   if (db.IsNameSpace(name)) return { kind: 'namespace' };
   const owner =
     db.getClass(name) ??
-    (context.imports.has(name) ? standardModules.find((each) => db.nameOf(each) === name) : undefined);
+    (context.imports.has(name) ? standardModules().find((each) => db.nameOf(each) === name) : undefined);
   if (owner) return { kind: 'class', owner };
   const row = db.getEnum(name);
   return row ? { kind: 'enum', row } : meaningOfMembers(db.getNamespaceMember(name), db);

@@ -1,5 +1,6 @@
 /** The modules of Python itself that robot programs import. Completion treats each as a class with static members. */
 import { type ApiClass, apiClass, field, method } from '@pelmora/robot-api';
+import { randomModules } from '../../AppInfo';
 
 const gives = (name: string, list: string, help: string) =>
   method(`|${name}`, list, 'number', help, { isStatic: true });
@@ -27,7 +28,7 @@ const ofOneNumber = {
   exp: 'The number e to this power.',
 };
 
-export const standardModules: ApiClass[] = [
+const modules: ApiClass[] = [
   apiClass('|math', 'Mathematical functions.', {}, [
     field('|pi', 'number', 'The way round a circle, in diameters.', { isStatic: true }),
     ...Object.entries(ofOneNumber).map(([name, help]) => gives(name, 'x: number = 1', help)),
@@ -36,3 +37,7 @@ export const standardModules: ApiClass[] = [
   random('random'),
   random('urandom'),
 ];
+
+/** Those that the open project's robot has. */
+export const standardModules = (): ApiClass[] =>
+  modules.filter(({ name: { python = '' } }) => python === 'math' || randomModules().includes(python));

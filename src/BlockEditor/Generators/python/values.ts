@@ -2,8 +2,7 @@
  * How operands that are worked out are put into Python's templates. Typed numbers and words stand there as they are; anything
  * else may be of the wrong kind, and Python, unlike the other languages, would end the program.
  */
-import { isForArm, isVirtualMode } from '../../../AppInfo';
-import { currentLine } from '../../../lines';
+import { randomModules } from '../../../AppInfo';
 import { BlockEditor } from '../../BlockEditorAccess';
 import { wholePart } from '../literals';
 import { type Block, input, type Read, type Slot } from '../rows';
@@ -53,16 +52,12 @@ export const compareValues = helper('compare_values', (name) => [
   '  return (a > b) - (a < b)',
 ]);
 
-/** A controller has its own module in place of Python's. */
-const randomModule = (): string =>
-  isVirtualMode() || isForArm() || currentLine.robots.brain.hasRandom ? 'random' : 'urandom';
-
 const randomBetween = helper('random_between', (name) => [
   '# A whole number, unless one of the two has a fraction',
   `def ${name}(a, b):`,
   '  if a == int(a) and b == int(b):',
-  `    return ${randomModule()}.randint(int(min(a, b)), int(max(a, b)))`,
-  `  return ${randomModule()}.uniform(a, b)`,
+  `    return ${randomModules()[0]}.randint(int(min(a, b)), int(max(a, b)))`,
+  `  return ${randomModules()[0]}.uniform(a, b)`,
 ]);
 
 export const roundToPlaces = helper('round_to_places', (name) => [
@@ -85,7 +80,7 @@ export const wholeNumber =
 export function randomNumber(read: Read): string {
   const [from = '', to = ''] = ['FROM', 'TO'].map(read);
   const isInOrder = [from, to].every((bound) => wholePart(bound) === bound) && Number(from) <= Number(to);
-  return isInOrder ? `${randomModule()}.randint({FROM}, {TO})` : `${randomBetween()}({FROM}, {TO})`;
+  return isInOrder ? `${randomModules()[0]}.randint({FROM}, {TO})` : `${randomBetween()}({FROM}, {TO})`;
 }
 
 /** On some lines a point in a bound asks for a number with a fraction. */
