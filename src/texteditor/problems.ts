@@ -6,8 +6,8 @@ import { getNextKey } from './utils/getNextKey';
 
 export interface Problem extends Finding {
   key: string;
-  /** The message, and where it belongs. */
-  description: string;
+  /** Where its line is in the text as it is now; 0 once that was changed itself, and so may have been mended. */
+  place: number;
 }
 
 export type ProblemCount = Record<Finding['type'], number>;
@@ -26,7 +26,7 @@ let source = '';
  * Where one of these lines is in the text as it is now, with others added or gone above it: it has as many of its equals before
  * it. 0 when it was changed itself.
  */
-export function lineNow(line: number, text: string): number {
+function lineNow(line: number, text: string): number {
   if (text === source || line < 1) return line;
   const lines = source.split('\n');
   const places = (all: string[]) => all.flatMap((each, at) => (each === lines[line - 1] ? at + 1 : []));
@@ -35,16 +35,19 @@ export function lineNow(line: number, text: string): number {
 
 /** Every run and build begins with an empty report. What it finds is about the text of that moment. */
 export function updateProblems(found: readonly Finding[], text = ''): void {
-  const findings = found.map((finding) => ({ ...finding, line: lineNow(finding.line, text) }));
+  const problems = found.map((finding) => {
+    const line = lineNow(finding.line, text);
+    return { ...finding, key: String(getNextKey()), line, place: line };
+  });
   source = text;
-  const problems = findings.map((finding) => ({
-    ...finding,
-    key: String(getNextKey()),
-    description:
-      finding.line < 1
-        ? finding.message
-        : `${finding.message} (${finding.line}, ${Math.max(1, finding.column)})`,
-  }));
   problemsStore.set({ problems });
   if (countProblems(problems).error > 0) GlobalEventSystem.fireEvent('ErrorPanel.Expand');
+}
+
+/** The text was edited, and the problems go with their lines. */
+export function moveProblems(text: string): void {
+  const { problems } = problemsStore.get();
+  const moved = problems.map((each) => ({ ...each, place: lineNow(each.line, text) }));
+  if (moved.some(({ place }, index) => place !== problems[index]?.place))
+    problemsStore.set({ problems: moved });
 }

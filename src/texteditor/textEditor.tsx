@@ -17,7 +17,7 @@ import { EditorView } from './controls/EditorView';
 import { toMarkers } from './controls/markers';
 import { editorEvents } from './editorEvents';
 import type { File } from './models/File';
-import { lineNow, type Problem, problemsStore } from './problems';
+import { moveProblems, type Problem, problemsStore } from './problems';
 import { loadTextEditorFiles, textEditorFiles } from './TextEditorFiles';
 
 /** Folds what the system wrote, and puts the cursor where people go on: on the first free line of their own code. */
@@ -80,19 +80,15 @@ function keepInView({ editor }: CodeEditor): () => void {
   editor.onDidChangeCursorPosition(() => {
     line = undefined;
   });
-  return problemsStore.subscribe(() => {
-    line = problemsStore.get().problems.find((each) => each.type === 'error' && each.line >= 1)?.line;
+  return GlobalEventSystem.subscribe('ErrorPanel.Expand', () => {
+    line = problemsStore.get().problems.find(({ type, place }) => type === 'error' && place >= 1)?.place;
     reveal();
   });
 }
 
 function connect(view: CodeEditor, file: File, language: TextLanguage): () => void {
-  /** A line that has been changed since may have been mended. Undo brings its mark back. */
   const mark = () => {
-    const text = file.getValue();
-    const findings = problemsStore
-      .get()
-      .problems.map((each) => ({ ...each, line: lineNow(each.line, text) }));
+    const findings = problemsStore.get().problems.map((each) => ({ ...each, line: each.place }));
     textEditorFiles().updateMarkers(file, toMarkers(findings, file));
   };
   const target = new CodeEditorDragNDropProvider(view.editor, language);
@@ -105,7 +101,9 @@ function connect(view: CodeEditor, file: File, language: TextLanguage): () => vo
     followCursor(view),
     keepInView(view),
   ];
-  view.editor.onDidChangeModelContent(() => problemsStore.get().problems.length > 0 && mark());
+  view.editor.onDidChangeModelContent(
+    () => problemsStore.get().problems.length > 0 && moveProblems(file.getValue()),
+  );
   composeBelowRegion(view, language);
   mark();
   showStart(view, file, language);
@@ -116,10 +114,10 @@ function connect(view: CodeEditor, file: File, language: TextLanguage): () => vo
   };
 }
 
-function goTo({ line, column }: Problem): void {
+function goTo({ line, place, column }: Problem): void {
   if (line >= 1)
     GlobalEventSystem.fireEvent('Editor.GoToPosition', {
-      startLineNumber: lineNow(line, textEditorFiles().editorFile.getValue()) || line,
+      startLineNumber: place || line,
       startColumn: Math.max(1, column),
     });
 }

@@ -14,7 +14,7 @@ import { buildCatalogue } from './components/help/catalogue';
 import { createSections } from './components/toolbox/helpers/sections';
 import { stepFor } from './controls/signsTyped';
 import { FileType, getLangaugeID, getTextEditorLanguage, languageForFileType } from './languages/identifiers';
-import { lineNow, problemsStore, updateProblems } from './problems';
+import { moveProblems, problemsStore, updateProblems } from './problems';
 import { followEdits } from './projectEdits';
 import { changedLines } from './utils/changedLines';
 import { commandWordAt } from './utils/commandWord';
@@ -258,12 +258,13 @@ test('what a run finds is marked at its line, wherever that has gone since the r
   const lineOf = (text: string) => {
     updateProblems([], 'wait()\nstop()\nwait()');
     updateProblems([{ line: 3, column: 1, message: '', type: 'error' }], text);
-    return problemsStore.get().problems[0]?.line;
+    return problemsStore.get().problems[0]?.place;
   };
   expect(lineOf('wait()\nstop()\nwait()\n')).toBe(3);
   expect(lineOf('# mine\nwait()\nwait()\nwait()')).toBe(3);
   expect(lineOf('# mine\nwait()\nstop()\nwait()')).toBe(4);
-  expect(lineNow(4, 'wait()\nwait()')).toBe(2);
+  moveProblems('wait()\nwait()');
+  expect(problemsStore.get().problems[0]?.place).toBe(2);
   // It has been mended.
   expect(lineOf('wait()\nstop()\nwait(2)')).toBe(0);
 });

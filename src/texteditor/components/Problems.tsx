@@ -57,6 +57,10 @@ interface ProblemsProps {
   onChoose(problem: Problem): void;
 }
 
+/** The message, and where it belongs. */
+const described = ({ message, place, column }: Problem): string =>
+  place < 1 ? message : `${message} (${place}, ${Math.max(1, column)})`;
+
 export function Problems({ fileName, isOfBlocks = false, onChoose }: ProblemsProps) {
   const { problems } = useStore(problemsStore);
   const count = countProblems(problems);
@@ -79,17 +83,15 @@ export function Problems({ fileName, isOfBlocks = false, onChoose }: ProblemsPro
         <li key={problem.key}>
           <button type="button" className={`is_${problem.type}`} onClick={() => onChoose(problem)}>
             <Icon name={problem.type} sizeStyle="20px" />
-            <span dir="ltr">
-              {isOfBlocks ? problem.blockMessage || problem.message : problem.description}
-            </span>
+            <span dir="ltr">{isOfBlocks ? problem.blockMessage || problem.message : described(problem)}</span>
           </button>
         </li>
       ))}
     </ul>
   );
   const lines = problems.map(
-    ({ line, column, type, message }) =>
-      `${fileName}${line < 1 ? '' : `:${line}:${column}`}: ${type}: ${message}`,
+    ({ place, column, type, message }) =>
+      `${fileName}${place < 1 ? '' : `:${place}:${column}`}: ${type}: ${message}`,
   );
   const report = (
     <textarea readOnly dir="ltr" rows={6} aria-label={i18n.t('text.report')} value={lines.join('\n')} />
