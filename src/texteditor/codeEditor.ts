@@ -28,6 +28,7 @@ Object.assign(globalThis, { MonacoEnvironment: { getWorker: () => new EditorWork
 export type TextModel = editor.ITextModel;
 export type LiveEditor = editor.IStandaloneCodeEditor;
 export type EditorOptions = editor.IStandaloneEditorConstructionOptions;
+export type ViewState = editor.ICodeEditorViewState | null;
 export type Edit = editor.IIdentifiedSingleEditOperation;
 export type Marker = editor.IMarkerData;
 export type Grammar = languages.IMonarchLanguage;

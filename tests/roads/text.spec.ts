@@ -173,6 +173,12 @@ test('signs that completion or the editor has written are not there twice when t
   expect(textContent).toContain(
     '  while (true) {\n    Brain.Screen.setCursor(3, 4);\n  }\n  wait(1, msec);\n',
   );
+  // In another language they go on where they were.
+  await choose(page, 'Tools', 'Language');
+  await page.getByRole('menuitemradio', { name: 'Deutsch' }).click();
+  await expect(page.getByRole('textbox', { name: 'Programmtext' })).toBeFocused();
+  await type('//');
+  expect((await saved(page)).textContent).toContain('  wait(1, msec);//\n');
 });
 
 test('the lines of a C++ program are tidied up', async ({ page, visit }) => {

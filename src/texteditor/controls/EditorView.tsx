@@ -1,6 +1,7 @@
 import { useEffect, useRef } from 'react';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { i18n } from '../../i18n';
+import type { ViewState } from '../codeEditor';
 import type { File } from '../models/File';
 import { CodeEditor } from './CodeEditor';
 
@@ -14,6 +15,7 @@ interface EditorViewProps {
 /** Shows one file. Code runs from left to right in every language of the window. */
 export function EditorView({ file, editorName, onEditor }: EditorViewProps) {
   const container = useRef<HTMLDivElement>(null);
+  const last = useRef<{ file: File; state: ViewState }>(undefined);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the editor takes the words of its menu when it is made
   useEffect(() => {
     if (!container.current) return;
@@ -26,8 +28,11 @@ export function EditorView({ file, editorName, onEditor }: EditorViewProps) {
       }),
       editor.dispose,
     ];
+    // In another language people go on where they were.
+    if (last.current?.file === file) editor.editor.restoreViewState(last.current.state);
     GlobalEventSystem.fireEvent('TextEditor.loaded');
     return () => {
+      last.current = { file, state: editor.editor.saveViewState() };
       for (const end of ends) end();
     };
   }, [file, editorName, onEditor, i18n.language]);
