@@ -31,7 +31,7 @@ export class TextEditorFiles {
   onBlockEditorChange?: () => void;
   private readonly edits = followEdits(projectManager);
   /** The language and the file that completion serves. */
-  private served?: { language: TextLanguage; file: File };
+  private served?: { language: TextLanguage; file: File; header(): string };
   private colouredFor?: { api: unknown; devices: string[] };
   /** Writes the robot's lines in the program of each language anew. */
   private readonly writeRegion: Record<TextLanguage, () => void>;
@@ -75,17 +75,13 @@ export class TextEditorFiles {
     return file;
   }
 
-  /** Has completion serve the file. */
-  initialize(language: TextLanguage, file: File): void {
-    this.served = { language, file };
+  /** Has completion serve the file. The header tells what its text can use beside its own names. */
+  initialize(language: TextLanguage, file: File, header = () => currentHeader(language)): void {
+    this.served = { language, file, header };
     const { targetMode, robotModel, hardwareTarget } = appState.getAppState();
     void Init(language, robotName, targetMode, robotModel, hardwareTarget);
-    this.updateHeader(currentHeader(language));
-  }
-
-  updateHeader(text: string): void {
-    const { headerFile } = this.groupOf(this.served?.language);
-    headerFile.data = text;
+    const { headerFile } = this.groupOf(language);
+    headerFile.data = header();
     headerFile.updateBuffer();
     this.buildContext();
   }
@@ -133,7 +129,7 @@ export class TextEditorFiles {
       addCustomVariableHighlighting(languageID, 'orvaneclassinstance', devices);
       registerLanguages(true);
     }
-    if (this.served) this.initialize(this.served.language, this.served.file);
+    if (this.served) this.initialize(this.served.language, this.served.file, this.served.header);
   }
 }
 

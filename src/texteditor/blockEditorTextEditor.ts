@@ -1,7 +1,8 @@
 /** A small editor over the code of a block, with the completion of the large one. */
 import { clamp } from '@pelmora/basics';
-import type { CodeFieldEditor } from '@pelmora/blockeditor-component';
-import { BlockEditor } from '../BlockEditor/BlockEditorAccess';
+import { type CodeFieldEditor, prototypesIn } from '@pelmora/blockeditor-component';
+import { BlockEditor, type Blockly } from '../BlockEditor/BlockEditorAccess';
+import { functionName } from '../BlockEditor/Generators/myBlocks';
 import { type EditorOptions, Range } from './codeEditor';
 import { CodeEditor } from './controls/CodeEditor';
 import { currentHeader, currentText } from './robotText';
@@ -27,11 +28,16 @@ const optionsFor = (scale: number): EditorOptions => ({
   contextmenu: false,
 });
 
-/** The devices and the variables, so that completion knows them. */
-function generateConstructors(workspace: Parameters<typeof BlockEditor.Python.namesOfVariables>[0]): string {
+/** The devices, the variables and My Blocks, so that completion knows them. */
+function generateConstructors(workspace: Blockly.Workspace): string {
   currentText()?.setUp();
-  const variables = BlockEditor.Python.namesOfVariables(workspace).map((name) => `${name} = 0`);
-  return [currentHeader('python'), ...variables].join('\n');
+  const { Python } = BlockEditor;
+  Python.init(workspace);
+  const variables = workspace
+    .getAllVariables()
+    .map((variable) => `${Python.getVariableName(variable.getId())} = 0`);
+  const myBlocks = prototypesIn(workspace).map((prototype) => `def ${functionName(prototype, Python)}():`);
+  return [currentHeader('python'), ...variables, ...myBlocks].join('\n');
 }
 
 /** Grows with the text, from where the field is, and stays inside the window. */
@@ -63,8 +69,7 @@ export const editBlockText: CodeFieldEditor = (field) => {
   const file = files.blockEditorFile;
   file.data = field.text;
   file.updateBuffer();
-  files.initialize('python', file);
-  files.updateHeader(generateConstructors(block.workspace));
+  files.initialize('python', file, () => generateConstructors(block.workspace));
 
   const host = Object.assign(document.createElement('div'), { className: 'block_code_editor', dir: 'ltr' });
   document.body.append(host);

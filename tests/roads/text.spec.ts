@@ -248,7 +248,9 @@ test('the code viewer follows the blocks; a block turns into Python, and then th
   const wait =
     '<block type="kelda_control_wait"><value name="DURATION"><shadow type="math_number"><field name="NUM">7</field></shadow></value></block>';
   const decision = `<block type="kelda_control_if_else"><statement name="SUBSTACK">${wait}</statement></block>`;
-  const workspace = `<xml><block type="kelda_events_when_started" x="30" y="90"><next>${decision}</next></block></xml>`;
+  const dance = `<block type="procedures_definition" x="30" y="400"><value name="PROTOTYPE"><block
+    type="procedures_prototype"><mutation proccode="dance" argumentids="[]" argumentnames="[]"/></block></value></block>`;
+  const workspace = `<xml><block type="kelda_events_when_started" x="30" y="90"><next>${decision}</next></block>${dance}</xml>`;
   await openFile(page, 'Wait.keldablocks', JSON.stringify({ ...(await saved(page)), workspace }));
   const words = (text: string) => program(page).getByText(text).first();
   await expect(words('seconds')).toBeVisible();
@@ -277,6 +279,9 @@ test('the code viewer follows the blocks; a block turns into Python, and then th
   await words('SECONDS').click();
   await expect(page.locator('.block_code_editor')).toContainText('wait(7');
   await page.keyboard.press('Enter');
+  await page.keyboard.type('dan');
+  await expect(offer(page, /dance/)).toBeVisible();
+  for (const _ of 'dan') await page.keyboard.press('Backspace');
   await page.keyboard.type('brain.screen.nex');
   await expect(offer(page, /next_row/)).toBeVisible();
   await page.keyboard.press('Enter');
