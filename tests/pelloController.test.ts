@@ -178,16 +178,17 @@ describe('the Drive tab', () => {
     }
   });
 
-  test('stops the robot when it is left while the sticks are on their way', async () => {
+  test('stops the robot and its light when it is left while the sticks are on their way', async () => {
     const { robot, session } = await drive(100);
     await pass(12_000);
     session.moveStick('left', 0, 100);
+    session.controlPort2(ArrowDirections.Up);
     // With every message as long as the pause between two of them, one is always under way.
     await pass(1000);
     expect(robot.isMoving).toBe(true);
     await leave();
     await pass(500);
-    expect([robot.sticks, robot.isMoving]).toEqual([[0, 0, 0, 0], false]);
+    expect([robot.sticks, robot.isMoving, robot.ports[1]?.light]).toEqual([[0, 0, 0, 0], false, 0]);
   });
 
   test('moves nothing while the robot is told its new layout, when Stop is off', async () => {

@@ -38,7 +38,8 @@ export class OrvanePelloController extends PelloRemoteControl {
       tabMode = state.tabMode;
       if (tabMode === 'Drive') return;
       this.remoteControlStop();
-      config.onConfigChange();
+      // A button that was still held is let go on the ports that it was for.
+      void Promise.resolve(this.updating).then(config.onConfigChange);
     });
   }
 

@@ -122,7 +122,7 @@ export abstract class PelloRemoteControl extends PelloCommandController {
   /** Rises with each start and stop: a start that has been overtaken begins no updates. */
   private session = 0;
   private isUpdateDue = false;
-  private updating?: Promise<void>;
+  protected updating?: Promise<void>;
 
   /** Nothing while there is no link. */
   get connectionState(): DeviceConnectionState | undefined {
