@@ -28,6 +28,7 @@ export {
   inputsOf,
   isSigned,
   type MyBlockInput,
+  partPictures,
   prototypesIn,
   type SignedBlock,
   toProcCode,

@@ -2,7 +2,9 @@ import { appState } from '../AppInfo';
 import { palettePictures } from '../BlockEditor/Core/palettePictures';
 import { examplesOf, offeredExamples } from '../data/ExamplesData';
 import { getTutorials } from '../data/TutorialsData';
+import { findMarkdownByID } from '../HelpSystem/helpSystemData';
 import { markdownRenderer } from '../HelpSystem/Markdown';
+import { currentPalette } from '../HelpSystem/programs';
 import { fetchPictures } from '../lateFiles';
 import { currentLine, robotFor, robotsOf } from '../lines';
 import type { Load } from '../lines/types';
@@ -20,10 +22,17 @@ async function examplePictures(): Promise<string[]> {
   return offeredExamples(examples, state).flatMap(({ image }) => image ?? []);
 }
 
+/** The texts about all blocks come with those about one. */
+async function blocksHelp(): Promise<void> {
+  const [first] = (await currentPalette()).entries.keys();
+  if (first) await findMarkdownByID(first);
+}
+
 /** What the window loads ahead, in the order in which people reach for it. */
 export const laterParts: Load<unknown>[] = [
   help,
   markdownRenderer,
+  blocksHelp,
   () => import('../HelpSystem/blockPictures'),
   longList,
   examplesScene,

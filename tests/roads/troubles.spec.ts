@@ -325,15 +325,21 @@ test('the network goes: nothing is lost, and everything works again when it is b
   await expect.poll(() => robotMoves(page)).toBe(true);
 });
 
-test('blocks and examples have their pictures after the network has gone', async ({ page, context }) => {
+test('blocks, their help and examples are whole after the network has gone', async ({ page, context }) => {
   const last = page.waitForRequest(/PdfExport/);
-  await visit(page);
+  await visit(page, { remembered: { expandLogicCategory: 'enabled' } });
   await last;
   const missing: string[] = [];
   page.on('requestfailed', (request) => request.resourceType() === 'image' && missing.push(request.url()));
   await context.setOffline(true);
-  await page.getByRole('treeitem', { name: 'Logic' }).click();
+  await page.getByRole('treeitem', { name: 'Control' }).click();
   await dragUnder(page, paletteBlock(page, /^repeat, 4/), programBlock(page, /when started/));
+  await press(page, 'Help');
+  await program(page).getByText('when started').click();
+  await expect(page.getByRole('heading', { name: 'Try it' })).toBeVisible();
+  await nameBlock(page, 'dance');
+  await press(page, 'Add a number');
+  await press(page, 'OK');
   await choose(page, 'File', 'Examples');
   await expect(dialog(page).locator('img').first()).toBeVisible();
   expect(missing).toEqual([]);

@@ -79,18 +79,24 @@ function keepInSight(block: DeclarationBlock): void {
   for (const field of block.getFields()) if (field instanceof PartField) field.onLocationChange();
 }
 
-const partButton = (picture: string, textKey: string, press: () => void) =>
-  new Blockly.FieldImage(`${getPathToMedia()}${picture}.svg`, 26, 26, text(textKey), press, true);
+const pictureOf = { remove_part: 'remove-part.svg', move_part: 'move-part.svg' };
+
+/** The addresses of the pictures on the small buttons, which first show when a block gets its second part. */
+export const partPictures = (): string[] =>
+  Object.values(pictureOf).map((picture) => getPathToMedia() + picture);
+
+const partButton = (textKey: keyof typeof pictureOf, press: () => void) =>
+  new Blockly.FieldImage(getPathToMedia() + pictureOf[textKey], 26, 26, text(textKey), press, true);
 
 const removeButton = (block: Declaration, index: number) =>
-  partButton('remove-part', 'remove_part', () => {
+  partButton('remove_part', () => {
     block.parts = typedParts(block).filter((_, position) => position !== index);
     draw(block);
   });
 
 /** Lets a part change places with the one before it. */
 const moveButton = (block: Declaration, index: number) =>
-  partButton('move-part', 'move_part', () => {
+  partButton('move_part', () => {
     const parts = typedParts(block);
     parts.splice(index - 1, 0, ...parts.splice(index, 1));
     block.parts = parts;

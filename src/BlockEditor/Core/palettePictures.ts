@@ -1,3 +1,4 @@
+import { partPictures } from '@pelmora/blockeditor-component';
 import { appState } from '../../AppInfo';
 import { robotFor } from '../../lines';
 import { idle } from '../../loadAhead';
@@ -13,7 +14,7 @@ export async function palettePictures(): Promise<string[]> {
   const workspace = Object.assign(new BlockEditor.Workspace(), { getTheme: () => editor.getTheme() });
   try {
     const entries = [...BlockEditor.Xml.textToDom(blocks.toolbox()).querySelectorAll('block')];
-    const pictures = Object.values(branchIcons);
+    const pictures = [...Object.values(branchIcons), ...partPictures()];
     for (const type of new Set(entries.map((entry) => entry.getAttribute('type') ?? ''))) {
       // All blocks at once would keep a slow computer from answering for half a second.
       await idle();
