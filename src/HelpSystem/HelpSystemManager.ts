@@ -5,7 +5,7 @@ import { type AppMode, type AppStateRecord, appState } from '../AppInfo';
 import { BlockEditor, type Blockly } from '../BlockEditor/BlockEditorAccess';
 import { getCurrentMainController } from '../BlockEditor/BlockEditorController';
 import { onMainWorkspace } from '../BlockEditor/Core/programListeners';
-import { displayTextHelpEvent, HELPFUNCTION } from '../controls/help';
+import { displayTextHelpEvent, HELPFUNCTION, helpStore } from '../controls/help';
 import { MAIN_PANEL_CONTROL, RIGHT_PANEL_CONTROL } from '../controls/panels';
 import { GlobalEventSystem } from '../GlobalEventSystem';
 import { i18n } from '../i18n';
@@ -96,7 +96,11 @@ export async function onTextHelpEvent(search: string): Promise<void> {
 }
 
 async function onLanguageChange(): Promise<void> {
-  if (appState.getAppState().mode === 'Text') return (await commandHelp()).showCommandAgain();
+  if (appState.getAppState().mode === 'Text') {
+    // Whoever has read a command's help has its module too. Others may not be able to fetch it now.
+    if (helpStore.get().markdown) (await commandHelp()).showCommandAgain();
+    return;
+  }
   if (currentSelected) void setCurrentSelected(currentSelected);
   removeBlockEditorListeners();
   await getCurrentMainController()?.waitForWorkspaceReady();

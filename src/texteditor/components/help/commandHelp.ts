@@ -1,6 +1,6 @@
 /** Writes the help of a command from what the robot's library says about it. */
 import type { ApiParameter } from '@pelmora/robot-api';
-import { HELPFUNCTION, helpStore } from '../../../controls/help';
+import { HELPFUNCTION } from '../../../controls/help';
 import { fenced } from '../../../HelpSystem/helpTexts';
 import { showCommandPage, usesHelpSite } from '../../../HelpSystem/sitePages';
 import { i18n } from '../../../i18n';
@@ -57,9 +57,7 @@ export function findCommandMarkdownByID(id: string): string {
 let currentTextSelected = '';
 
 /** After a change of language. */
-export function showCommandAgain(): void {
-  if (helpStore.get().markdown) setCurrentCommandSelected(currentTextSelected);
-}
+export const showCommandAgain = (): void => setCurrentCommandSelected(currentTextSelected);
 
 export function setCurrentCommandSelected(commandKey: string): void {
   currentTextSelected = commandKey;
