@@ -52,10 +52,12 @@ function Hint() {
   const downloads = robotFor(state).runner?.(state).downloads;
   const isBare = useSyncExternalStore(followDevices, lacksDevices);
   const isSent = useSyncExternalStore(followDownloads, () => downloadPort.current?.isSent() ?? false);
-  const { isConnected } = useStore(runControl.store);
+  const { isConnected, phase } = useStore(runControl.store);
   // The list of devices is open already: that is the next step.
   const { isOpened, sideDisplay } = useStore(rightPanelStore);
   if (isBare && isOpened && sideDisplay === SideDisplays.RCWizard) return null;
+  // Start has been pressed, and the program waits for its robot or its playground.
+  if (phase === 'preparing') return null;
   const step = nextStep({
     ...blocks,
     isConnected: isConnected || state.targetMode === 'Virtual',

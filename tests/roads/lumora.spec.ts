@@ -101,6 +101,7 @@ test('the maze is solved in blocks and again in Python, by everyone, whatever go
 
   // Stop in the middle of a turn.
   await pressAll(page, 'Start');
+  await expect(page.locator('.next_step')).toHaveCount(0);
   await pressAll(dialog(page), 'No');
   await isUnderWay(page);
   await stopByKeys(page);
