@@ -1,6 +1,7 @@
 /** A small window, a panel beside the program or another category change nothing but the room for the program. */
 import type { Page } from '@playwright/test';
 import { expect, test } from '../visit';
+import { openProject } from './controllerPeople';
 import {
   boxOf,
   button,
@@ -13,6 +14,7 @@ import {
   program,
   visit,
 } from './people';
+import { block, input, stack, typed } from './programs';
 
 const sizes = [
   [1024, 768],
@@ -102,9 +104,27 @@ test('the first project has its name and state whole, however wide the window is
   }
 });
 
-test('a block that grows in a narrow window stays whole in sight', async ({ page, visit }) => {
+test('a block that grows in a narrow window stays whole in sight, and a high one where it is', async ({
+  page,
+  visit,
+}) => {
   await page.setViewportSize({ width: 768, height: 1024 });
   await visit({ line: 'kelda' });
+  const waits = stack(...Array(40).fill(block('kelda_control_wait')));
+  const loop = block(
+    'kelda_control_repeat',
+    input('TIMES', typed(4, 'number')),
+    `<statement name="SUBSTACK">${waits}</statement>`,
+  );
+  const workspace = `<xml>${stack(block('kelda_events_when_started'), loop)}</xml>`;
+  await openProject(page, 'kelda', 'blocks', { workspace });
+  const place = await boxOf(firstBlock(page));
+  await program(page).getByText('4', { exact: true }).click();
+  await page.keyboard.type('7');
+  await page.keyboard.press('Enter');
+  await expect(button(page, 'Undo')).toBeEnabled();
+  expect(await boxOf(firstBlock(page))).toEqual(place);
+
   await page.getByRole('treeitem', { name: 'Console' }).click();
   await dragUnder(page, paletteBlock(page, /^print/).first(), firstBlock(page));
   await program(page).getByText('Hello', { exact: true }).click();

@@ -54,11 +54,15 @@ export class ProgramPlace {
     return sight.intersects(piece.getBoundingRectangle());
   }
 
-  /** A block may grow over the edge while somebody changes it or types into it. */
+  /** A block may get too long for its place while somebody changes it. A loop that is higher than the window stays where it is. */
   private follow(changed: Blockly.BlockSvg | null): void {
     if (changed?.isShadow()) this.follow(changed.getParent());
-    else if (changed && changed === Blockly.common.getSelected())
-      this.workspace.scrollBoundsIntoView(changed.getBoundingRectangleWithoutChildren());
+    if (!changed || changed !== Blockly.common.getSelected()) return;
+    const { top, width, height } = this.workspace.getMetricsManager().getViewMetrics(true);
+    const { left, right } = changed.getBoundingRectangleWithoutChildren();
+    const middle = top + height / 2;
+    if (right - left < width)
+      this.workspace.scrollBoundsIntoView(new Blockly.utils.Rect(middle, middle, left, right));
   }
 
   /** What is let go over the console or a panel would lie under it, where nobody finds it. It goes back to the edge. */
