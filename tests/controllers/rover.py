@@ -37,6 +37,8 @@ def _perform(text, title, itself, values, keywords, row):
             _events.setdefault(title, _runtime.Event())(value)
             _stay()
             # Of a match's two periods the driver's comes first, and is on where no field says otherwise.
+            if title == "Competition":
+                Thread(value)
             break
     if "." not in title or title == type(itself).__name__:
         return _runtime.send("RecordedCall", call=text)

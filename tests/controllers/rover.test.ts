@@ -77,6 +77,11 @@ def bumped():
     wheels.stop()
     print("bumped")
 bumper.pressed(bumped)
+def driver():
+    print("driver")
+def autonomous():
+    print("autonomous")
+competition = Competition(driver, autonomous)
 wheels.drive(FORWARD)
 `;
   const { rover, output, isOver } = await run('Kelda', code, 6000, (robot) => {
@@ -87,7 +92,7 @@ wheels.drive(FORWARD)
     }
   });
   expect({ output, isOver, isBusy: rover.isBusy }).toEqual({
-    output: 'bumped\r\n',
+    output: 'driver\r\nbumped\r\n',
     isOver: false,
     isBusy: false,
   });
