@@ -6,6 +6,7 @@ import './aria';
 import './collapsed';
 import './focusLookup';
 import './givingWay';
+import './keyNames';
 import './pressed';
 import './pressedTwice';
 import './takenBack';
