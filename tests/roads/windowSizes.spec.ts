@@ -137,3 +137,22 @@ test('a block that grows in a narrow window stays whole in sight, and a high one
   };
   await expect.poll(end).toBeLessThan(room.x + room.width);
 });
+
+test('a long German block comes whole into sight where it is let go, and its menu says “Strg”', async ({
+  page,
+  visit,
+}) => {
+  await page.setViewportSize({ width: 768, height: 1024 });
+  await visit({ line: 'kelda', remembered: { uiLanguage: 'de' } });
+  await page.getByRole('treeitem', { name: 'Konsole' }).click();
+  await dragUnder(page, paletteBlock(page, /^schreibe/).first(), firstBlock(page));
+  const room = await boxOf(page.locator('.main_panel_workspace'));
+  await expect
+    .poll(async () => {
+      const { x, width } = await boxOf(page.getByRole('checkbox'));
+      return x + width;
+    })
+    .toBeLessThan(room.x + room.width);
+  await page.mouse.click(300, 600, { button: 'right' });
+  await expect(page.getByRole('menuitem', { name: 'Rückgängig' })).toContainText('Strg + Z');
+});

@@ -25,9 +25,9 @@ export class ProgramPlace {
     workspace.addChangeListener((event) => {
       const { BlockChange, BlockDrag, CommentDrag } = Blockly.Events;
       const { blockId = '', group } = event as Blockly.Events.BlockBase;
-      if (event instanceof BlockChange) this.follow(workspace.getBlockById(blockId));
-      if (event instanceof BlockDrag && !event.isStart)
-        this.bringBack(workspace.getBlockById(blockId), group);
+      const isDropped = event instanceof BlockDrag && !event.isStart;
+      if (isDropped) this.bringBack(workspace.getBlockById(blockId), group);
+      if (isDropped || event instanceof BlockChange) this.follow(workspace.getBlockById(blockId));
       if (event instanceof CommentDrag && !event.isStart)
         this.bringBack(workspace.getCommentById(event.commentId ?? ''), group);
     });
@@ -54,7 +54,7 @@ export class ProgramPlace {
     return sight.intersects(piece.getBoundingRectangle());
   }
 
-  /** A block may get too long for its place while somebody changes it. A loop that is higher than the window stays where it is. */
+  /** A block may be too long for its new place, or get so while it is changed. A loop that is higher than the window stays where it is. */
   private follow(changed: Blockly.BlockSvg | null): void {
     if (changed?.isShadow()) this.follow(changed.getParent());
     if (!changed || changed !== Blockly.common.getSelected()) return;
