@@ -7,7 +7,7 @@ import { playgroundApi } from '@pelmora/robot-api/playground';
 import { torraApi } from '@pelmora/robot-api/torra';
 import { wendalApi } from '@pelmora/robot-api/wendal';
 import { VirtualRCManager } from '@pelmora/robot-config';
-import { afterEach, describe, expect, test } from 'vitest';
+import { afterEach, describe, expect, test, vi } from 'vitest';
 import { buildEveryBlock, paletteTypes, registeredTypes } from '../../../../tests/blocks/everyBlock';
 import {
   block,
@@ -35,6 +35,9 @@ import { createDibbitBlocks } from '../../Blocks/Dibbit/Dibbit_Blocks';
 import { blockSet as kelda } from '../../Blocks/Kelda';
 import { blockSet as mibo } from '../../Blocks/Mibo';
 import { armBlockSet, blockSet as torra } from '../../Blocks/Torra';
+
+/** The only one of the three lines with an arm. */
+vi.hoisted(() => vi.stubEnv('VITE_PRODUCT_LINE', 'torra'));
 
 const usual = appState.getAppState();
 afterEach(() => appState.setAppState(usual));
