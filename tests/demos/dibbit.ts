@@ -13,5 +13,8 @@ robot.onSound = (name) => {
 showSmallRobot(robot, {
   light: () => robot.glow,
   doings: () => [robot.mood !== 'calm' && robot.mood, Date.now() < lastSound.until && `♪ ${lastSound.name}`],
-  press: (isDown) => (isDown ? robot.press('up') : robot.release()),
+  buttons: (['left', 'up', 'right', 'sound'] as const).map((name) => ({
+    says: name,
+    press: (isDown) => (isDown ? robot.press(name) : robot.release()),
+  })),
 });

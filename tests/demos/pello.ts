@@ -16,5 +16,5 @@ showSmallRobot(robot, {
       if (kind === 'motor') return `${say('motor')} ${index + 1}: ${Math.round(position)}°`;
       return kind === 'magnet' && isHolding && say('holds');
     }),
-  press: (isDown) => robot.pressBumper(isDown),
+  buttons: [{ says: 'press', press: (isDown) => robot.pressBumper(isDown) }],
 });

@@ -4,7 +4,7 @@ import type { DemoRobot } from '../robots/bluetooth';
 import { showCard } from './card';
 import { onMat } from './mat';
 import { atEachStart } from './starts';
-import { say } from './texts';
+import { type Phrase, say } from './texts';
 
 /** What differs between them. */
 interface Ways {
@@ -12,10 +12,11 @@ interface Ways {
   light(): string;
   /** What it does besides driving. */
   doings(): (string | false)[];
-  press(isDown: boolean): void;
+  /** Its own buttons. */
+  buttons: { says: Phrase; press(isDown: boolean): void }[];
 }
 
-export function showSmallRobot(robot: DemoRobot, { light, doings, press }: Ways): void {
+export function showSmallRobot(robot: DemoRobot, { light, doings, buttons }: Ways): void {
   const { body } = robot;
   showCard({
     title: 'robot',
@@ -31,14 +32,14 @@ export function showSmallRobot(robot: DemoRobot, { light, doings, press }: Ways)
       return [say(robot.isMoving ? 'moving' : 'ready'), ...doings()];
     },
     buttons: [
-      { says: () => 'bump', press: () => robot.crash() },
-      {
-        says: () => 'press',
+      ...buttons.map(({ says, press }) => ({
+        says: () => says,
         press() {
           press(true);
           setTimeout(() => press(false), 400);
         },
-      },
+      })),
+      { says: () => 'bump' as const, press: () => robot.crash() },
     ],
   });
   atEachStart(() => body.goHome());

@@ -1,6 +1,10 @@
+/** What stands on the Dibbit's buttons. */
+const signs = { left: '←', up: '↑', right: '→', sound: '♪' };
+
 /** What the desk says, in the page's language. No build holds it, so it is not among the program's own texts. */
 const texts = {
   en: {
+    ...signs,
     ...{ robot: 'Demo robot', arm: 'Demo arm', desk: 'Desk', ready: 'Ready', moving: 'Moving' },
     ...{ connect: 'Connect to this robot to use it.', stuck: 'Bumped. Click the mat to move the robot.' },
     ...{ bump: 'Bump', press: 'Press', pull: 'Pull the cable', plug: 'Plug it in', tower: 'Tower button' },
@@ -8,6 +12,7 @@ const texts = {
     ...{ cpp: 'C++ is checked here, but not run.', code: 'Code' },
   },
   de: {
+    ...signs,
     ...{ robot: 'Demo-Roboter', arm: 'Demo-Arm', desk: 'Tisch', ready: 'Bereit', moving: 'In Bewegung' },
     ...{
       connect: 'Verbinde dich mit diesem Roboter.',
@@ -29,6 +34,7 @@ const texts = {
     ...{ cpp: 'C++ wird hier geprüft, aber nicht ausgeführt.', code: 'Code' },
   },
   es: {
+    ...signs,
     ...{
       robot: 'Robot de prueba',
       arm: 'Brazo de prueba',
@@ -56,6 +62,7 @@ const texts = {
     ...{ cpp: 'Aquí C++ se comprueba, pero no se ejecuta.', code: 'Código' },
   },
   fr: {
+    ...signs,
     ...{ robot: 'Robot de démo', arm: 'Bras de démo', desk: 'Bureau', ready: 'Prêt', moving: 'En mouvement' },
     ...{
       connect: 'Connecte-toi à ce robot pour l’utiliser.',
@@ -66,6 +73,7 @@ const texts = {
     ...{ cpp: 'Ici, le C++ est vérifié, mais pas exécuté.', code: 'Code' },
   },
   ar: {
+    ...signs,
     ...{ robot: 'روبوت تجريبي', arm: 'ذراع تجريبية', desk: 'الطاولة', ready: 'جاهز', moving: 'يتحرّك' },
     ...{ connect: 'اتصل بهذا الروبوت لتستخدمه.', stuck: 'اصطدم. انقر على البساط لتنقله.' },
     ...{ bump: 'اصدمه', press: 'اضغط', pull: 'انزع الكابل', plug: 'صِل الكابل', tower: 'زر البرج' },
@@ -73,6 +81,7 @@ const texts = {
     ...{ cpp: 'تُفحص هنا برامج C++ ولا تُنفَّذ.', code: 'الرمز' },
   },
   'zh-CN': {
+    ...signs,
     ...{ robot: '演示机器人', arm: '演示机械臂', desk: '桌面', ready: '就绪', moving: '正在移动' },
     ...{ connect: '连接这个机器人就能使用它。', stuck: '撞到了。点一下垫子，把它移开。' },
     ...{ bump: '碰一下', press: '按一下', pull: '拔掉数据线', plug: '插上数据线', tower: '信号塔按钮' },
