@@ -65,6 +65,8 @@ export class OrvaneSarvikController extends CommandQueue<LiveChannel, QueueRecor
   /** A positive velocity turns right. */
   turn = (uuid: string, turnVelocity: number) => this.call(uuid, SarvikCommands.turn, [turnVelocity]);
 
+  // At speed 0 a move never gets there. The program goes on instead of waiting for it.
+
   /** So many millimetres; on the way the robot turns by `turnAngle`. */
   driveFor = (
     uuid: string,
@@ -79,12 +81,12 @@ export class OrvaneSarvikController extends CommandQueue<LiveChannel, QueueRecor
       uuid,
       SarvikCommands.driveFor,
       [distance, driveAngle, turnAngle, driveVelocity, turnVelocity],
-      wait,
+      wait && driveVelocity !== 0,
     );
   turnTo = (uuid: string, heading: number, turnVelocity: number, wait: boolean) =>
-    this.call(uuid, SarvikCommands.turnTo, [heading, turnVelocity], wait);
+    this.call(uuid, SarvikCommands.turnTo, [heading, turnVelocity], wait && turnVelocity !== 0);
   turnFor = (uuid: string, angle: number, turnVelocity: number, wait: boolean) =>
-    this.call(uuid, SarvikCommands.turnFor, [angle, turnVelocity], wait);
+    this.call(uuid, SarvikCommands.turnFor, [angle, turnVelocity], wait && turnVelocity !== 0);
 
   /** A free id; the same text gives the same id while that is free. */
   generateUniqueHash(text: string): number {
