@@ -516,7 +516,12 @@ describe('after a reload', () => {
   });
 
   test('a first project that nobody has touched makes way for work that was left, one that was touched does not', async () => {
-    for (const touch of [() => {}, () => editor.edit(hat('mine')), () => manager.setProjectName('Dance')]) {
+    for (const touch of [
+      () => {},
+      () => editor.edit(hat('mine')),
+      () => manager.setProjectName('Dance'),
+      () => manager.currentProject?.setDownloadLangauge('cpp'),
+    ]) {
       localStorage.clear();
       sessionStorage.clear();
       expect(await reload()).toBe(false);

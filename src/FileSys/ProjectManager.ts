@@ -85,7 +85,7 @@ export class ProjectManager extends ProjectSaver {
     }: LoadOptions = {},
   ): Promise<void> {
     const content = projectArrayBuffer ?? projectDataString;
-    const { project, media } = await readProject(content, () => this.onProjectCallbackMakeDirty());
+    const { project, media } = await readProject(content, this.onProjectCallbackMakeDirty);
     if (confirm && !(await confirm(project))) throw new ErrorFSUserCanceledOperation();
     // The user may have worked on while the new project was on its way.
     await this.saveQuietly();
@@ -95,7 +95,7 @@ export class ProjectManager extends ProjectSaver {
     project.fileChanged = fileChanged;
     if (name) project.projectName = name;
     const previous = this._currentProject;
-    const previousWasDirty = this.isDirty;
+    const previousWasDirty = this.hasUnsavedWork;
     const previousMedia = projectMediaPort.current?.getFilledSlots();
     if (isFirst) this.untouched = project;
     try {
@@ -121,6 +121,7 @@ export class ProjectManager extends ProjectSaver {
     this._currentProject = project;
     // The page may go away before the project is shown, and its copy must still tell this.
     this.isDirty = unsaved;
+    this.setWork(unsaved ? 'unsaved' : 'none');
     const remembered = this.lastProject.rememberFile(project.fileReference ?? null);
     clearTimeout(this.saveStateUpdateTimeout);
     await projectMediaPort.current?.replaceSlots(media);
@@ -133,7 +134,7 @@ export class ProjectManager extends ProjectSaver {
 
   /** The editors could not show the new project: the one before returns as it was left. */
   private async bringBack(previous: Project, wasDirty: boolean, media: MediaSlot[]): Promise<void> {
-    const { project } = await readProject(previous.toText(), () => this.onProjectCallbackMakeDirty());
+    const { project } = await readProject(previous.toText(), this.onProjectCallbackMakeDirty);
     if (this._currentProject) return;
     Object.assign(project, pick(previous, ['projectName', 'fileReference', 'fileChanged'] as const));
     await this.makeCurrent(project, media, wasDirty);
@@ -384,7 +385,8 @@ export class ProjectManager extends ProjectSaver {
     page?.addEventListener('beforeunload', (event) => {
       this.keepCopy();
       // The browser then asks in its own words whether to leave.
-      if (this.isDirty && !(this.isCopyKept && this.fileSystem?.savesToFileReference)) event.preventDefault();
+      if (this.hasUnsavedWork && !(this.isCopyKept && this.fileSystem?.savesToFileReference))
+        event.preventDefault();
     });
   }
 }

@@ -82,6 +82,11 @@ export class ProjectSaver {
     );
   }
 
+  /** Something that a person made would be lost with the open project. */
+  get hasUnsavedWork(): boolean {
+    return this.isDirty && this.work !== 'none';
+  }
+
   get currentProject(): Project | undefined {
     return this._currentProject;
   }
@@ -242,7 +247,7 @@ export class ProjectSaver {
     this.events.fireEvent('projectChanged');
   }
 
-  private setWork(work: Work): void {
+  protected setWork(work: Work): void {
     this.work = work;
     TOPMENU_FUNCS.updateWork(work);
   }
@@ -263,11 +268,12 @@ export class ProjectSaver {
     };
   }
 
-  onProjectCallbackMakeDirty(): void {
+  /** What people choose for a project, such as its robot, is kept with it. In a project without work it is no work yet. */
+  onProjectCallbackMakeDirty = (isChoice = false): void => {
     const project = this._currentProject;
     if (!project) return;
     this.isDirty = true;
-    this.setWork('unsaved');
+    if (!isChoice || this.work !== 'none') this.setWork('unsaved');
     this.changes++;
     this.events.fireEvent('projectChanged');
     this.autosavePaused = false;
@@ -281,7 +287,7 @@ export class ProjectSaver {
     if (savesToFileReference && !project.canSaveProject) this.updateSaveStatus(SaveStatusMessages.cannotSave);
     else if (this.isAutoSave && this.canWriteFile) this.updateSaveStatus(SaveStatusMessages.saving);
     else this.updateSaveStatus(SaveStatusMessages.unsaved);
-  }
+  };
 
   updateSaveStatus(status: SaveStatusMessages): void {
     const { saved, unsaved, cannotSave } = SaveStatusMessages;
@@ -307,7 +313,7 @@ export class ProjectSaver {
   private get note(): ProjectNote {
     return {
       name: this.projectName,
-      unsaved: this.isDirty,
+      unsaved: this.hasUnsavedWork,
       fileChanged: this._currentProject?.fileChanged,
     };
   }
@@ -325,14 +331,14 @@ export class ProjectSaver {
     const project = this._currentProject;
     if (!project) return;
     // The next start makes the same one, unless there is work to bring back.
-    if (project === this.untouched && this.work === 'none') {
+    if (project === this.untouched && this.work === 'none' && !this.isDirty) {
       this.lastProject.keepNothing();
       return;
     }
     this.isCopyKept = this.isPathEnough
       ? this.setLastProjectFile()
       : this.keepText(text ?? project.toText()) && this.isMediaKept;
-    if (!this.isCopyKept && this.isDirty && !this.canWriteFile) this.events.fireEvent('copyRefused');
+    if (!this.isCopyKept && this.hasUnsavedWork && !this.canWriteFile) this.events.fireEvent('copyRefused');
   }
 
   /** For when the page goes on: a large program would hold it. */

@@ -62,6 +62,15 @@ test('unsaved work: "Save" saves it first, and a cancelled file choice keeps it 
   expect(JSON.parse(files.textOf(files.picked) ?? '').workspace).toBe(hat('mine'));
 });
 
+test('a choice that a project keeps is no work of its own', async () => {
+  projectManager.currentProject?.setDownloadLangauge('cpp');
+  answer("Don't save");
+  expect(await operations.newProject()).toEqual({ result: 'done' });
+  projectManager.currentProject?.setDownloadLangauge('cpp');
+  expect(await operations.newProject()).toEqual({ result: 'done' });
+  expect(MODALCONTROL.store.get().dialog).toBeNull();
+});
+
 test('a new project waits for the last one, which a slow browser is still bringing back', async () => {
   Object.assign(projectManager, { _currentProject: undefined, isDirty: false });
   const stored = { name: 'Mine', text: dibbitProject({ workspace: hat('mine') }), unsaved: true };

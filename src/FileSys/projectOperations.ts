@@ -67,7 +67,7 @@ const askToSave = (): Promise<SaveAnswer> =>
 async function leaveProject(): Promise<Outcome> {
   // The project of before may still be on its way, with unsaved work of its own.
   await projectManager.lastIsBack;
-  if (!projectManager.isDirty || (await projectManager.saveQuietly())) return { result: 'done' };
+  if (!projectManager.hasUnsavedWork || (await projectManager.saveQuietly())) return { result: 'done' };
   const answer = await askToSave();
   if (answer === 'save') return saveProject();
   if (answer === 'drop') projectManager.dropChanges();

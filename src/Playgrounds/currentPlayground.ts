@@ -124,7 +124,7 @@ export async function choosePlayground(scene: string): Promise<void> {
     Object.assign(project, currentLine.virtualOnly ? { playground: scene } : { tallyrunYear: yearOf(scene) });
     if (currentLine.virtualOnly) await appState.setAppState({ robotModel: model });
     showSceneOfProject();
-    project.makeDirty();
+    project.keepChoice();
     if (misfits.length > 0) {
       MODALCONTROL.renderPrompt({
         message: i18n.t('simulator.misfits'),

@@ -140,7 +140,6 @@ test('a Kelda project drives a virtual robot, and the score service receives its
   await page.getByText('Virtual robot in a playground').click();
   await choose(page, 'File', 'Examples');
   await page.getByRole('button', { name: /^Into the high goal/ }).click();
-  await page.getByRole('button', { name: "Don't save" }).click();
   await choose(page, 'Tools', 'Sign in as a team');
   await page.getByRole('textbox', { name: 'Team number' }).fill('1234A');
   await page.keyboard.press('Enter');

@@ -5,7 +5,7 @@ import { MAIN_PANEL_CONTROL, RIGHT_PANEL_CONTROL } from '../../controls/panels';
 import { i18n } from '../../i18n';
 import { parseWorkspace } from '../ConversionManager/workspaceXml';
 import { limitedEvents, mostOfLimitedEvent } from './limitedEvents';
-import { ProjectData, pick } from './ProjectData';
+import { type DirtyCallback, ProjectData, pick } from './ProjectData';
 import { DamagedProjectError, type MonitorLists, type ProjectRecord } from './ProjectRecord';
 
 const emptyWorkspace = '<xml></xml>';
@@ -28,7 +28,7 @@ export class BlocksProjectData extends ProjectData {
   private stopListening = () => {};
   private isWhole = true;
 
-  constructor(record: ProjectRecord, dirtyCallback: () => void) {
+  constructor(record: ProjectRecord, dirtyCallback: DirtyCallback) {
     super(record, dirtyCallback);
     this.parseData();
   }

@@ -58,6 +58,8 @@ export const gameOver: KeldaSound = {
 
 const advancedPlaygrounds = /^(HALVARD|RENDAL|MINSTER|(Dustrun|VirtualDibbit|PelloMars|PelloVillage)$)/;
 
+export type DirtyCallback = (isChoice: boolean) => void;
+
 /** One project in memory: what its file holds, and where that file is. */
 export abstract class ProjectData {
   readonly UUID = generateUUID();
@@ -100,7 +102,7 @@ export abstract class ProjectData {
 
   constructor(
     protected rawData: ProjectRecord,
-    private readonly dirtyCallback: () => void,
+    private readonly dirtyCallback: DirtyCallback,
   ) {}
 
   get hasFileReference(): boolean {
@@ -167,7 +169,7 @@ export abstract class ProjectData {
 
   setDownloadLangauge(language: 'python' | 'cpp'): void {
     this.downloadLanguage = isForFirstGeneration() ? 'cpp' : language;
-    this.makeDirty();
+    this.keepChoice();
   }
 
   getDownloadLangauge(): 'python' | 'cpp' {
@@ -202,7 +204,12 @@ export abstract class ProjectData {
   }
 
   makeDirty(): void {
-    if (!this.isReplaced) this.dirtyCallback();
+    if (!this.isReplaced) this.dirtyCallback(false);
+  }
+
+  /** The user has chosen something in the window that the project keeps, such as a robot or a playground. */
+  keepChoice(): void {
+    if (!this.isReplaced) this.dirtyCallback(true);
   }
 
   loadRerozIonfig(): void {
@@ -250,7 +257,7 @@ export abstract class ProjectData {
     const keys = Object.keys(choices) as (keyof typeof choices)[];
     if (keys.every((key) => this[key] === choices[key])) return;
     Object.assign(this, choices);
-    this.makeDirty();
+    this.keepChoice();
   }
 
   /** Starts to hear what concerns the open project. */

@@ -1,6 +1,6 @@
 import { EditorNotLoadedError, textEditorPort } from '../../controls/textEditor';
 import { findRegion, sourceOfFile } from './generatedRegion';
-import { ProjectData } from './ProjectData';
+import { type DirtyCallback, ProjectData } from './ProjectData';
 import { DamagedProjectError, type ProjectRecord } from './ProjectRecord';
 
 const competitionTemplates = {
@@ -15,7 +15,7 @@ export class TextProjectData extends ProjectData {
   private textContent = '';
   private isShown = false;
 
-  constructor(record: ProjectRecord, dirtyCallback: () => void) {
+  constructor(record: ProjectRecord, dirtyCallback: DirtyCallback) {
     super(record, dirtyCallback);
     this.parseData();
   }

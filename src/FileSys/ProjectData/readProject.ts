@@ -2,6 +2,7 @@ import { appState } from '../../AppInfo';
 import { appVersionString } from '../../appVersionInfo';
 import type { MediaSlot } from '../../controls/projectMedia';
 import { BlocksProjectData } from './BlocksProjectData';
+import type { DirtyCallback } from './ProjectData';
 import { DamagedProjectError, readProjectRecord } from './ProjectRecord';
 import { readProjectFile } from './projectFile';
 import { TextProjectData } from './TextProjectData';
@@ -27,7 +28,7 @@ function refuseNewer(minVersion: string): void {
 /** Makes a project of a file's content, brought up to date. A file that cannot be opened here is refused and leaves nothing. */
 export async function readProject(
   content: string | ArrayBuffer,
-  dirtyCallback: () => void,
+  dirtyCallback: DirtyCallback,
 ): Promise<{ project: Project; media: MediaSlot[] }> {
   const { text, media } = await readProjectFile(content, refuseNewer);
   const record = readProjectRecord(text);

@@ -39,7 +39,7 @@ export function chooseSlot(slot: number): void {
   const project = projectManager.currentProject;
   if (project && project.slot !== slot) {
     project.slot = slot;
-    project.makeDirty();
+    project.keepChoice();
   }
   TOPMENU_FUNCS.updateSlotNumber(slot);
 }

@@ -34,7 +34,7 @@ export const runControl = createRunControl({
   whenProgramIsThere,
   // Don't ask while the project is being saved, or when a download has just asked.
   hasUnsavedChanges: () =>
-    projectManager.isDirty &&
+    projectManager.hasUnsavedWork &&
     topMenuStore.get().saveStatus !== SaveStatusMessages.saving &&
     !downloadPort.current?.wasSent(),
   askToSave: (signal) =>
