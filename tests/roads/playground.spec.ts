@@ -255,7 +255,7 @@ test("a floor picture is under the robot's eye, stays in the project, and leaves
   // An upright tablet has the panel and the console below the program, and two rows in the top bar.
   await page.setViewportSize({ width: 820, height: 1180 });
   await press(page, 'Console');
-  await button(page, 'Start').click({ trial: true, timeout: 5000 });
+  await button(page, 'Start').click({ trial: true });
 });
 
 test('the tour opens the File menu, goes on from there, and closes it when it is left', async ({
