@@ -216,7 +216,7 @@ export const examples = [
     picture: 'oracle',
     categories: ['events', 'looks'],
     description:
-      'Ask a question and press the arrow button on the robot. A happy robot means yes, a sad one means no.',
+      'Ask a question and press the ↑ button on the robot. A happy robot means yes, a sad one means no.',
     program: program(
       [],
       [started, light('purple'), play('doorbell')],
