@@ -57,7 +57,7 @@ const usualOptions = (): EditorOptions => ({
   automaticLayout: true,
   useShadowDOM: false,
   lineNumbers: 'on',
-  lineNumbersMinChars: 3,
+  lineNumbersMinChars: 4,
   cursorStyle: 'line',
   fontFamily: getComputedStyle(document.documentElement).getPropertyValue('--font-code'),
   minimap: { enabled: false },
