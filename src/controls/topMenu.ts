@@ -21,7 +21,8 @@ export interface TopMenuState {
 
 export const topMenuStore = createStore<TopMenuState>({
   appMode: 'Blocks',
-  saveStatus: SaveStatusMessages.saved,
+  // Until a project is open, nothing is promised.
+  saveStatus: SaveStatusMessages.cannotSave,
   work: 'none',
   slot: 0,
 });
