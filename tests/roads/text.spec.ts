@@ -280,7 +280,12 @@ test('the code viewer follows the blocks; a block turns into Python, and then th
   await expect(page.locator('.block_code_editor')).toContainText('wait(7');
   await page.keyboard.press('Enter');
   await page.keyboard.type('dan');
-  await expect(offer(page, /dance/)).toBeVisible();
+  // What completion knows may arrive after the first letters. It is asked again with the next one.
+  await expect(async () => {
+    await page.keyboard.press('Backspace');
+    await page.keyboard.type('n');
+    await expect(offer(page, /dance/)).toBeVisible({ timeout: 2000 });
+  }).toPass();
   for (const _ of 'dan') await page.keyboard.press('Backspace');
   await page.keyboard.type('brain.screen.nex');
   await expect(offer(page, /next_row/)).toBeVisible();
