@@ -32,6 +32,15 @@ export function buildToolbox(): ToolboxDefinition | undefined {
 /** A palette that is still to be rebuilt may begin with another category than the one that is shown. */
 export const firstCategory = (): string => String(describeToolbox()?.contents[0]?.name ?? '');
 
+/** The name of the category that offers the block; empty where none does. */
+export function categoryWith(type: string): string {
+  const category = describeToolbox()?.contents.find(
+    ({ contents }) =>
+      Array.isArray(contents) && contents.some(({ blockxml }) => blockxml?.getAttribute('type') === type),
+  );
+  return String(category?.name ?? '');
+}
+
 /** Builds the palette again from the present settings and texts. The open category stays open. */
 export function rebuildToolbox(): void {
   const controller = getCurrentMainController();

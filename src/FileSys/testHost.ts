@@ -157,6 +157,7 @@ export class FakeBlockEditor implements BlockEditorServices {
   }
   getBlockCount = () => this.counts;
   firstCategory = () => '';
+  lacksStart = () => undefined;
   hasAttachedBlocks = () => true;
   updateMyBlockArgumentVariableBlock(): void {}
   updateToolboxAfterMyBlockUpdate(): void {}

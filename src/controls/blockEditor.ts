@@ -24,6 +24,8 @@ export interface BlockEditorServices {
   getBlockCount(countDisabled?: boolean): Record<string, number>;
   /** Some block that is switched on hangs under a hat: the program would do something. */
   hasAttachedBlocks(): boolean;
+  /** The category that offers the block “when started” again; undefined while the program has one. */
+  lacksStart(): string | undefined;
   /** The name at the top of the palette. */
   firstCategory(): string;
   updateMyBlockArgumentVariableBlock(blockId: string): void;

@@ -21,13 +21,19 @@ const { flies } = currentLine;
 
 /** How far the program has come: has it blocks under a hat, and are there some to take? */
 function useBlocks() {
-  const [blocks, setBlocks] = useState({ hasBlocks: false, showsPalette: true, lands: false });
+  const [blocks, setBlocks] = useState({
+    hasBlocks: false,
+    lacksStart: false,
+    showsPalette: true,
+    lands: false,
+  });
   useEffect(
     () =>
       blockEditorPort.follow((editor) => {
         const look = () =>
           setBlocks({
             hasBlocks: editor.hasAttachedBlocks(),
+            lacksStart: !!editor.lacksStart(),
             showsPalette: showsPalette(),
             lands: !!flies && !!editor.getBlockCount(false)[flies.landing],
           });
@@ -67,7 +73,9 @@ function Hint() {
     flies: !!flies,
     isForArm: state.hardwareTarget === 'arm',
   });
-  const category = step === 'hint.groups' ? blockEditorPort.current?.firstCategory() : undefined;
+  const editor = blockEditorPort.current;
+  const category =
+    (step === 'hint.groups' && editor?.firstCategory()) || (step === 'run.noStart' && editor?.lacksStart());
   return (
     <p className="next_step" role="status">
       <Icon name="lightBulb" />

@@ -5,6 +5,8 @@ export interface Progress {
   /** Blocks hang under a hat. */
   hasBlocks: boolean;
   isConnected: boolean;
+  /** Somebody has thrown away the hat under which the program hangs. */
+  lacksStart?: boolean;
   /** The blocks to choose from can be seen. */
   showsPalette: boolean;
   /** The program has to be sent to the robot first. There it starts at once, or waits for Start. */
@@ -21,6 +23,7 @@ export interface Progress {
 
 export function nextStep({
   hasBlocks,
+  lacksStart,
   isConnected,
   showsPalette,
   downloads,
@@ -31,6 +34,7 @@ export function nextStep({
   isForArm,
 }: Progress): TextKey {
   if (!hasBlocks && lacksDevices) return 'hint.devices';
+  if (!hasBlocks && lacksStart) return 'run.noStart';
   if (!hasBlocks) return showsPalette ? 'hint.blocks' : 'hint.groups';
   if (flies && !lands) return 'flight.hint.landing';
   if (!isConnected) return downloads ? 'hint.connect' : 'hint.robot';

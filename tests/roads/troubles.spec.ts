@@ -200,6 +200,10 @@ test('loose blocks do not count as a program, and Stop or Escape on the question
   await press(page, 'Start');
   await expect(dialog(page)).toContainText('Nothing hangs under “when started” yet.');
   await press(page, 'OK');
+  await program(page).getByText('when started').click();
+  await page.keyboard.press('Delete');
+  await expect(page.getByText('“when started” is missing. You find it under “Logic”.')).toBeVisible();
+  await press(page, 'Undo');
   await dragUnder(page, paletteBlock(page, /^turn, left, for/), programBlock(page, /when started/));
   for (const leave of [() => press(page, 'Stop'), () => page.keyboard.press('Escape')]) {
     await press(page, 'Start');

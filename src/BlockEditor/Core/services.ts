@@ -4,13 +4,19 @@ import { setTabletFlag } from '@pelmora/blockeditor-component';
 import { appState } from '../../AppInfo';
 import { type BlockEditorServices, blockEditorPort, generationBlocksPort } from '../../controls/blockEditor';
 import { OSisAndroid, PlatformIsIOS } from '../../platformInfo';
-import { firstCategory, rebuildToolbox, refreshToolboxDebounced } from '../../toolboxController';
+import {
+  categoryWith,
+  firstCategory,
+  rebuildToolbox,
+  refreshToolboxDebounced,
+} from '../../toolboxController';
 import { BlockEditor, updateLibraryTexts } from '../BlockEditorAccess';
 import {
   clearUndoStack,
   disableMiboGen2Blocks,
   disableWhenStarteds,
   getCurrentMainController,
+  getWhenStartedName,
   hasMiboGen2Blocks,
   hasMultipleOfBlock,
   hasMultipleWhenStarteds,
@@ -47,6 +53,7 @@ const services: BlockEditorServices = {
   undo,
   getBlockCount: (countDisabled) => getCurrentMainController()?.getBlockCount(countDisabled) ?? {},
   hasAttachedBlocks,
+  lacksStart: () => (hasMultipleWhenStarteds(0, true) ? undefined : categoryWith(getWhenStartedName())),
   firstCategory,
   updateMyBlockArgumentVariableBlock: (blockId) =>
     getCurrentMainController()?.updateMyBlockArgumentVariableBlock(blockId),

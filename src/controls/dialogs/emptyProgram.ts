@@ -4,7 +4,9 @@ import { MODALCONTROL } from './index';
 
 /** For all that runs or sends blocks: whether they would do anything. If not, people learn why. */
 export function hasAttachedBlocks(): boolean {
-  const isAttached = blockEditorPort.current?.hasAttachedBlocks() === true;
-  if (!isAttached) MODALCONTROL.alert(i18n.t('run.nothingAttached'));
-  return isAttached;
+  const editor = blockEditorPort.current;
+  if (editor?.hasAttachedBlocks()) return true;
+  const category = editor?.lacksStart();
+  MODALCONTROL.alert(category ? i18n.t('run.noStart', { category }) : i18n.t('run.nothingAttached'));
+  return false;
 }
