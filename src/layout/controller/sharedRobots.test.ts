@@ -70,7 +70,7 @@ async function openWindow(line: LineId, type: (typeof robots)[number][1]) {
     slot: 0,
     text: texts[0]!,
     getShareFileContentString: async () => project.text,
-    makeDirty() {},
+    keepChoice() {},
   };
   vi.spyOn(projectManager, 'currentProject', 'get').mockReturnValue(project as never);
   await appState.setAppState({ mode: 'Text', targetGen: isFirstMibo ? 'First' : 'Second' });
