@@ -3,6 +3,7 @@
  * Their pictures are made by tools/playgroundPictures.mjs.
  */
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { createServer } from 'vite';
 import { textsOf } from './examples/blocks.mjs';
 import { kelda, lumora, mibo } from './examples/playgroundPrograms.mjs';
 import { root, run, tool } from './prepare.mjs';
@@ -14,21 +15,20 @@ function addTo(path, fields) {
   written.push(path);
 }
 
-/** The scenes whose robot is not called after them. */
-const robots = {
-  OpenGrid: 'lumora',
-  DrawfieldPlus: 'lumoraAdv',
-  BrickwindPlus: 'lumoraEnhMaze',
-  KeepsmashPlus: 'lumoraEnh',
-  Stationfield: 'rir24',
-  VirtualDibbit: 'lumoraDibbit',
-  PelloMars: 'lumoraPello',
-};
+process.env.PRODUCT_LINE = 'lumora';
+const server = await createServer({
+  configFile: `${root}vite.config.ts`,
+  cacheDir: `${root}node_modules/.vite-examples`,
+  server: { middlewareMode: true, ws: false },
+  optimizeDeps: { noDiscovery: true, include: [] },
+});
+const { getSceneRobot } = await server.ssrLoadModule(`${root}src/Playgrounds/LumoraPlaygroundData.ts`);
+await server.close();
 
 function project(line, { scene, blocks, python, sensors = [] }) {
   const place =
     line === 'lumora'
-      ? { robotModel: robots[scene] ?? scene.toLowerCase(), playground: scene }
+      ? { robotModel: getSceneRobot(scene), playground: scene }
       : { tallyrunYear: `20${scene.slice(-2)}` };
   const content = blocks
     ? { workspace: blocks, monitorList: { sensorList: sensors, variableList: [], complexVarList: [] } }
