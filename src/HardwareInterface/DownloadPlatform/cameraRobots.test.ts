@@ -54,10 +54,10 @@ it('live commands go on after a lost acknowledgement, and end with Stop and with
   expect(await outcome(Promise.all(calls))).toEqual(['failed', 'done']);
   expect([robot.commands, robot.isMoving]).toEqual([['CMD_TURN_FOR -12.5 50'], false]);
 
-  // At speed 0 the robot never gets there, and the program goes on.
+  // At speed 0, or what arithmetic leaves of one, the robot never gets there, and the program goes on.
   for (const move of [
     () => live.driveFor('c', 100, 0, 0, 0, 50, true),
-    () => live.turnTo('d', 90, 0, true),
+    () => live.turnTo('d', 90, 0.1 * 3 - 0.3, true),
   ]) {
     const call = ending(move());
     await pass(100);

@@ -27,6 +27,9 @@ interface QueueRecord extends QueueEntry {
 const LAST_ID = 0xffff;
 /** Arithmetic leaves such a rest of a zero, as "5.5e-17": nothing that the robot can read. */
 const ALMOST_ZERO = 1e-6;
+const readable = (value: number) => (Math.abs(value) < ALMOST_ZERO ? 0 : value);
+/** A robot at speed 0 never gets there, and the program goes on instead of waiting for it. */
+const getsThere = (velocity: number) => readable(velocity) !== 0;
 const idText = (id: number | string): string => (typeof id === 'number' ? id.toString(16) : id);
 
 /**
@@ -65,8 +68,6 @@ export class OrvaneSarvikController extends CommandQueue<LiveChannel, QueueRecor
   /** A positive velocity turns right. */
   turn = (uuid: string, turnVelocity: number) => this.call(uuid, SarvikCommands.turn, [turnVelocity]);
 
-  // At speed 0 a move never gets there. The program goes on instead of waiting for it.
-
   /** So many millimetres; on the way the robot turns by `turnAngle`. */
   driveFor = (
     uuid: string,
@@ -81,12 +82,12 @@ export class OrvaneSarvikController extends CommandQueue<LiveChannel, QueueRecor
       uuid,
       SarvikCommands.driveFor,
       [distance, driveAngle, turnAngle, driveVelocity, turnVelocity],
-      wait && driveVelocity !== 0,
+      wait && getsThere(driveVelocity),
     );
   turnTo = (uuid: string, heading: number, turnVelocity: number, wait: boolean) =>
-    this.call(uuid, SarvikCommands.turnTo, [heading, turnVelocity], wait && turnVelocity !== 0);
+    this.call(uuid, SarvikCommands.turnTo, [heading, turnVelocity], wait && getsThere(turnVelocity));
   turnFor = (uuid: string, angle: number, turnVelocity: number, wait: boolean) =>
-    this.call(uuid, SarvikCommands.turnFor, [angle, turnVelocity], wait && turnVelocity !== 0);
+    this.call(uuid, SarvikCommands.turnFor, [angle, turnVelocity], wait && getsThere(turnVelocity));
 
   /** A free id; the same text gives the same id while that is free. */
   generateUniqueHash(text: string): number {
@@ -106,7 +107,7 @@ export class OrvaneSarvikController extends CommandQueue<LiveChannel, QueueRecor
     args: number[] = [],
     wait = false,
   ): Promise<void> {
-    const line = [command, ...args.map((value) => (Math.abs(value) < ALMOST_ZERO ? 0 : value))].join(' ');
+    const line = [command, ...args.map(readable)].join(' ');
     const id = this.generateUniqueHash(uuid);
     const sendObj = this.makeSender((postSend) => this.send(line, wait, id, postSend));
     void this.addCommandToQueue({ id: line, commandUUID: id, command, sendObj });
