@@ -37,7 +37,6 @@ export const laterParts: Load<unknown>[] = [
   longList,
   examplesScene,
   ...robots.map(({ examples }) => examplesOf(examples)),
-  async () => fetchPictures([...(await palettePictures()), ...(await examplePictures())]),
   ...robots.flatMap(({ panels }) => panels.devices ?? []),
   bodies.newProject,
   bodies.myBlocks,
@@ -46,4 +45,6 @@ export const laterParts: Load<unknown>[] = [
   getTutorials,
   tourLibrary,
   () => import('../PdfExport'),
+  // Each block is looked at in a turn of its own. In Safari that takes a quarter of a minute, for which no other part should wait.
+  async () => fetchPictures([...(await palettePictures()), ...(await examplePictures())]),
 ];
