@@ -172,7 +172,8 @@ export class ProjectManager extends ProjectSaver {
           ? 'First'
           : appState.getAppState().targetGen;
     // Whoever works in a playground stays there, unless it cannot run the program.
-    if (currentLine.playgrounds && isVirtualMode() && !lang?.startsWith('cpp')) data.target = 'Virtual';
+    if (currentLine.playgrounds && isVirtualMode() && !lang?.startsWith('cpp'))
+      Object.assign(data, { target: 'Virtual', tallyrunYear: this._currentProject?.tallyrunYear });
     await this.loadProjectData(JSON.stringify(data), null, undefined, { turn, isFirst });
   }
 

@@ -36,8 +36,10 @@ test('a new project keeps the generation and the playground where it can, and le
   expect(appState.getAppState().targetGen).toBe('First');
 
   await appState.setAppState({ targetMode: 'Virtual' });
+  Object.assign(manager.currentProject ?? {}, { tallyrunYear: '2023' });
   await manager.loadStandard('Blocks', null);
-  expect([appState.getAppState().targetMode, manager.currentProject?.target]).toEqual(['Virtual', 'Virtual']);
+  expect(appState.getAppState().targetMode).toBe('Virtual');
+  expect(manager.currentProject).toMatchObject({ target: 'Virtual', tallyrunYear: '2023' });
   await manager.loadStandard('Text', 'cpp');
   expect(appState.getAppState().targetMode).toBe('Physical');
 });
