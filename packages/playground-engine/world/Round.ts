@@ -124,7 +124,8 @@ export class Round implements Field {
   stop(): void {
     if (!this.isRunning) return;
     this.halt();
-    this.rules?.onStop?.();
+    // A program with a mistake in its text has ended before any time passed: that was no run.
+    if (this.time > 0) this.rules?.onStop?.();
   }
 
   /** Stops every motion and answers every command that still waits. */

@@ -166,6 +166,16 @@ describe('games', () => {
     });
   });
 
+  test('a program with a mistake that never began has no score', () => {
+    const { world, send, pass } = enter('RENDAL26');
+    send('program', 'stop');
+    expect(world.round.outcome).toBeNull();
+    send('program', 'start');
+    pass(0.1);
+    send('program', 'stop');
+    expect(world.round.outcome?.title).toBe('engine.runOver');
+  });
+
   test('Dustrun: standby lets days pass, minerals charge, enemies attack and can be beaten, an empty battery ends it', () => {
     const { world, does, drive, pass, news } = enter('Dustrun');
     const brain = () => world.round.rules?.read?.(devices[3]!) as Readings['ai'];
