@@ -87,6 +87,33 @@ describe('saving', () => {
     expect(manager.isDirty).toBe(true);
   });
 
+  test('what is changed and changed back is no work to save', async () => {
+    manager = newManager(async () => new FileSystemWeb());
+    await manager.loadProjectData(dibbitProject());
+    editor.edit(hat('1'));
+    await pause(1000);
+    expect(manager.hasUnsavedWork).toBe(true);
+    editor.edit(hat());
+    await pause(1000);
+    expect(manager.hasUnsavedWork).toBe(false);
+  });
+
+  test('what is changed back while the change is being written is written again', async () => {
+    Object.assign(files, { keepsLocations: false });
+    await openMaze();
+    let finish = () => {};
+    files.writing = new Promise((resolve) => {
+      finish = resolve;
+    });
+    editor.edit(hat('1'));
+    await pause(1000);
+    editor.edit(hat());
+    await pause(1000);
+    finish();
+    await pause(1000);
+    expect(workspaceIn(files.textOf(maze))).toBe(hat());
+  });
+
   test('a failed write is told, keeps the project dirty and is tried again', async () => {
     await openMaze();
     manager.init(undefined);

@@ -64,7 +64,8 @@ export class ProjectSaver {
   private previousSaveStatus: SaveStatusMessages | undefined;
   /** Rises with each change, so that a save knows whether anything came after what it wrote. */
   private changes = 0;
-  private writes = 0;
+  /** The project as it was before there was anything to save. */
+  private clean: { text: string; isDirty: boolean; work: Work; status?: SaveStatusMessages } | undefined;
   /** The value of `changes` up to which the user has discarded them. */
   private dropped = -1;
   protected isCopyKept = true;
@@ -195,7 +196,8 @@ export class ProjectSaver {
       throw new ErrorFSChangedElsewhere();
     }
     const { changes } = this;
-    this.writes++;
+    // The file may soon hold something else than that.
+    this.clean = undefined;
     const content = await gatherContent(project);
     if (asDownload) downloadFile(fileNameOf(target), content, 'application/octet-stream');
     else await writeContent(fileSystem, target, content);
@@ -243,6 +245,7 @@ export class ProjectSaver {
 
   makeClean(work: Work = this._currentProject?.fileReference ? 'inFile' : 'none'): void {
     this.isDirty = false;
+    this.clean = undefined;
     this.setWork(work);
     this.events.fireEvent('projectChanged');
   }
@@ -252,20 +255,18 @@ export class ProjectSaver {
     TOPMENU_FUNCS.updateWork(work);
   }
 
-  /**
-   * For an editor that can undo its way back to this moment; nothing while the project is dirty. The answered operation
-   * makes it clean again if the editor's own changes, so many of them, are all that has happened since.
-   */
-  markClean(): ((ownChanges: number) => boolean) | undefined {
-    if (this.isDirty) return undefined;
-    const { changes, writes, work, previousSaveStatus = SaveStatusMessages.saved } = this;
-    return (ownChanges) => {
-      if (this.changes !== changes + ownChanges || this.writes !== writes) return false;
-      this.makeClean(work);
-      this.updateSaveStatus(previousSaveStatus);
-      this.keepCopy();
-      return true;
-    };
+  /** What was changed and changed back is no work to save. */
+  private compare(text: string | undefined): void {
+    const { clean } = this;
+    if (!this.hasUnsavedWork) {
+      const { isDirty, work, previousSaveStatus: status } = this;
+      this.clean = text === undefined ? undefined : { text, isDirty, work, status };
+    } else if (clean && text === clean.text) {
+      this.isDirty = clean.isDirty;
+      this.setWork(clean.work);
+      this.events.fireEvent('projectChanged');
+      if (clean.status) this.updateSaveStatus(clean.status);
+    }
   }
 
   /** What people choose for a project, such as its robot, is kept with it. In a project without work it is no work yet. */
@@ -327,7 +328,7 @@ export class ProjectSaver {
   }
 
   /** Keeps the open project in the browser, by its path or by its text. Without a text it reads that at once. */
-  protected keepCopy(text?: string): void {
+  protected keepCopy(text = this.readNow()): void {
     const project = this._currentProject;
     if (!project) return;
     // The next start makes the same one, unless there is work to bring back.
@@ -335,21 +336,33 @@ export class ProjectSaver {
       this.lastProject.keepNothing();
       return;
     }
-    this.isCopyKept = this.isPathEnough
-      ? this.setLastProjectFile()
-      : this.keepText(text ?? project.toText()) && this.isMediaKept;
+    this.isCopyKept =
+      text === undefined || this.isPathEnough
+        ? this.setLastProjectFile()
+        : this.keepText(text) && this.isMediaKept;
     if (!this.isCopyKept && this.hasUnsavedWork && !this.canWriteFile) this.events.fireEvent('copyRefused');
   }
 
+  private readNow(): string | undefined {
+    if (this.isPathEnough) return undefined;
+    const text = this._currentProject?.toText();
+    this.compare(text);
+    return text;
+  }
+
   /** For when the page goes on: a large program would hold it. */
-  private async keepCopySoon(): Promise<void> {
-    const project = this._currentProject;
+  async keepCopySoon(): Promise<void> {
+    const { _currentProject: project, changes } = this;
     const text = this.isPathEnough ? undefined : await project?.getFileContentString();
-    if (this._currentProject === project) this.keepCopy(text);
+    if (this._currentProject !== project) return;
+    if (this.changes === changes) this.compare(text);
+    this.keepCopy(text);
   }
 
   /** Called whenever the project's pictures and sounds, or their names, have changed. */
   async keepMedia(media: MediaSlot[]): Promise<void> {
+    // The project's text does not tell them.
+    this.clean = undefined;
     this.isMediaKept = await this.lastProject.keepMedia(media);
     if (!this.isMediaKept) this.keepCopy();
   }
@@ -421,7 +434,10 @@ export class ProjectSaver {
       }
       if (!isOpen()) return true;
       // No file has the new name until the project is saved again.
-      if (fileSystem.supportsStringRename) this.makeDirty();
+      if (fileSystem.supportsStringRename) {
+        this.makeDirty();
+        this.clean = undefined;
+      }
       await this.lastProject.rememberFile(project.fileReference ?? null);
       await this.noteRecentProject();
     }

@@ -67,6 +67,8 @@ const askToSave = (): Promise<SaveAnswer> =>
 async function leaveProject(): Promise<Outcome> {
   // The project of before may still be on its way, with unsaved work of its own.
   await projectManager.lastIsBack;
+  // The last step may just have been taken back.
+  await projectManager.keepCopySoon();
   if (!projectManager.hasUnsavedWork || (await projectManager.saveQuietly())) return { result: 'done' };
   const answer = await askToSave();
   if (answer === 'save') return saveProject();

@@ -103,7 +103,7 @@ export class TextEditorFiles {
   }
 
   private onEditorContentChange(file: File): void {
-    this.edits.edited(file.versions);
+    this.edits.edited();
     this.buildContext();
     // The library notes an edit in its history after it has told of it.
     queueMicrotask(() => this.showHistory(file));

@@ -327,11 +327,11 @@ test.each([
 test('a run of edits asks for one autosave, five seconds after the last', ({ onTestFinished }) => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
-  const saver = { makeDirty: vi.fn(), triggerAutoSave: vi.fn(), markClean: () => undefined };
+  const saver = { makeDirty: vi.fn(), triggerAutoSave: vi.fn() };
   const { edited } = followEdits(saver);
-  for (let before = 0; before < 10; before++) {
+  for (let edit = 0; edit < 10; edit++) {
     vi.advanceTimersByTime(1000);
-    edited({ before, now: before + 1 });
+    edited();
   }
   vi.advanceTimersByTime(4999);
   expect(saver.triggerAutoSave).not.toHaveBeenCalled();

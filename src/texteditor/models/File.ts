@@ -15,8 +15,6 @@ export class File {
   isBufferReadOnly = false;
   /** The saved text. */
   data = '';
-  /** Names the text before the last edit and the present one. Undo brings a text's number back with it. */
-  versions: { before: number; now: number };
   /** Hears every edit, but not that another text was put in its place. */
   onDidChangeContent?: () => void;
   private lastSavedVersionId: number;
@@ -30,12 +28,9 @@ export class File {
     const { length } = indentUnits[type === FileType.Cpp ? 'cpp' : 'python'];
     this.buffer.updateOptions({ tabSize: length, indentSize: length, insertSpaces: true });
     this.lastSavedVersionId = this.buffer.getAlternativeVersionId();
-    this.versions = { before: this.lastSavedVersionId, now: this.lastSavedVersionId };
     this.buffer.onDidChangeContent(({ isFlush }) => {
-      if (this.isWrittenBeside) return;
-      this.versions = { before: this.versions.now, now: this.buffer.getAlternativeVersionId() };
-      if (isFlush) return;
-      this.isDirty = this.versions.now !== this.lastSavedVersionId;
+      if (this.isWrittenBeside || isFlush) return;
+      this.isDirty = this.buffer.getAlternativeVersionId() !== this.lastSavedVersionId;
       this.onDidChangeContent?.();
     });
   }
