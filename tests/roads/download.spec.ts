@@ -55,10 +55,8 @@ test('Kelda: connect, pick a slot, download, stop, run again, name the brain, pl
 
   await pickSlot(page, 8);
   await press(page, 'Start');
-  await expect(dialog(page)).toContainText('Send this one');
-  // There is none.
-  await expect(button(page, 'Run the old one')).toHaveCount(0);
-  await press(page, 'Cancel');
+  await expect.poll(() => runningSlot(page), 'the slot was empty').toBe(7);
+  await press(page, 'Stop');
 
   await robotPanel(page).click();
   await expect(dialog(page)).toContainText(/Name.*Robo.*Team.*4711.*87 %.*1\.1\.1/);

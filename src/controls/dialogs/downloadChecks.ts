@@ -15,12 +15,12 @@ export const createDownloadChecks = ({ renderPrompt }: DialogHost) => ({
   },
 
   /** The robot would run another program than the open one. Answers what the person wants; nothing for neither. */
-  showOlderProgram(message: string, callback: (choice?: 'send' | 'older') => void, hasOlder = true): number {
+  showOlderProgram(message: string, callback: (choice?: 'send' | 'older') => void): number {
     return renderPrompt({
       message,
       buttons: [
         decline(i18n.t('Cancel'), () => callback()),
-        ...(hasOlder ? [decline(i18n.t('download.runOlder'), () => callback('older'))] : []),
+        decline(i18n.t('download.runOlder'), () => callback('older')),
         accept(i18n.t('download.sendThis'), () => callback('send')),
       ],
       onGone: () => callback(),

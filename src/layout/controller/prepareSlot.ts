@@ -1,4 +1,4 @@
-/** Start and Run begin what is in the chosen slot. Where that is not the program on the screen, people decide. */
+/** Start and Run begin what is in the chosen slot. Where that is another program than the open one, people decide. */
 import { MODALCONTROL } from '../../controls/dialogs';
 import { i18n } from '../../i18n';
 import { currentTargetName } from '../../targetPlatform';
@@ -6,19 +6,18 @@ import { sendToSlot, whenDownloadIsOver } from './download';
 import { currentSlot } from './program';
 import { holdsOpenProgram, lookAtOpenProgram, lookAtSlot, originIn, situationOf } from './slotPrograms';
 
-const questions = {
-  here: 'download.isOlder',
-  empty: 'download.isMissing',
-  unknown: 'download.mayDiffer',
-} as const;
+const questions = { here: 'download.isOlder', unknown: 'download.mayDiffer' } as const;
 
-const ask = (slot: number, signal: AbortSignal) =>
-  new Promise<'send' | 'older' | undefined>((resolve) => {
-    const origin = originIn(slot);
-    const message = i18n.t(questions[origin], { robot: currentTargetName, slot: slot + 1 });
-    const dialog = MODALCONTROL.showOlderProgram(message, resolve, origin !== 'empty');
+async function ask(slot: number, signal: AbortSignal): Promise<'send' | 'older' | undefined> {
+  const origin = originIn(slot);
+  // There is nothing to choose from.
+  if (origin === 'empty') return 'send';
+  const message = i18n.t(questions[origin], { robot: currentTargetName, slot: slot + 1 });
+  return new Promise((resolve) => {
+    const dialog = MODALCONTROL.showOlderProgram(message, resolve);
     signal.addEventListener('abort', () => MODALCONTROL.close(dialog));
   });
+}
 
 /** People chose to run the slot's program instead of the open one. They are asked again when either has changed. */
 let knowinglyOlder = '';

@@ -162,7 +162,7 @@ it.each(robots)('%s: nobody is asked about their own program after a drive (%s)'
   expect([askAboutOlder.mock.calls.length, brain.running?.slot]).toEqual(tells ? [0, 0] : [1, undefined]);
 });
 
-it('Start says what is known of the slot, and offers to run only what is there', async () => {
+it('Start says what is known of the slot, and fills an empty one without a question', async () => {
   const window = await openWindow('kelda', 'Kelda');
   const { MODALCONTROL } = await import('../../controls/dialogs');
   const { brain, acts } = window;
@@ -182,7 +182,9 @@ it('Start says what is known of the slot, and offers to run only what is there',
   others.use(0);
   expect(await question()).toEqual([expect.stringContaining('may hold another program'), 3]);
   others.empty(0);
-  expect(await question()).toEqual([expect.stringContaining('is not in slot 1'), 2]);
+  const asked = window.askAboutOlder.mock.calls.length;
+  await question();
+  expect([textInSlot(brain, 0), window.askAboutOlder.mock.calls.length]).toEqual([texts[1], asked]);
 });
 
 it.each(robots)('%s: random walks (%s)', { timeout: 300_000 }, async (line, type) => {
