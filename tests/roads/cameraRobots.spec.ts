@@ -194,11 +194,11 @@ test('Sarvik over Bluetooth: moves run live, Stop stops the wheels, and a lost c
   await page.keyboard.press('Enter');
   await expect.poll(() => page.evaluate(() => window.desk.brain.settings.robotname)).toBe('Tess');
 
-  // What cannot run live would start whatever the slot holds.
+  // What cannot run live runs from its slot.
   await openProject(page, 'sarvik', 'blocks', programOf('sarvik', block('sarvik_sounds_play_sound_file')));
   await press(page, 'Run');
-  await expect(dialog(page)).toContainText('is not in slot 1 of your Sarvik yet');
-  await press(page, 'Cancel');
+  await expect.poll(() => page.evaluate(() => window.desk.brain.running?.slot)).toBe(0);
+  await press(page, 'Stop');
 
   await openProject(page, 'sarvik', 'blocks', programOf('sarvik', ...blocks.slice(0, 1)));
   await page.evaluate(() => void Object.assign(window.desk.brain, { lostCommands: 1 }));
