@@ -78,7 +78,10 @@ for (const { line, type, start, hat } of lines)
     await expect(robotPanel(page)).toContainText('is running');
   });
 
-test('after a reload, Start runs what was sent before without a question', async ({ page, visit }) => {
+test('after a reload, Start runs what was sent before without a question, and its error is marked at its block', async ({
+  page,
+  visit,
+}) => {
   await visit({ line: 'kelda', peers: [controllerOnDesk({ granted: true })] });
   await openProject(page, 'kelda', 'blocks', { workspace: waitingProgram('kelda', 'events_when_started') });
   await press(page, 'Download');
@@ -92,8 +95,20 @@ test('after a reload, Start runs what was sent before without a question', async
   }, files);
   await page.reload();
   await expect(robotPanel(page)).toContainText('is ready');
+  await page.evaluate(() => {
+    window.desk.brain.runner = ({ image }, { print }) => {
+      const lines = new TextDecoder().decode(image).split('\n');
+      // The first line belongs to no block.
+      const frames = [lines.findIndex((line) => line.includes('111')) + 1, 1].map(
+        (line) => `  File "main.py", line ${line}, in when_started1\n`,
+      );
+      setTimeout(print, 500, `Traceback (most recent call last):\n${frames.join('')}ValueError: too long\n`);
+      return {};
+    };
+  });
   await press(page, 'Start');
   await expect.poll(() => runningText(page)).toContain('111');
+  await expect(page.locator('.block_faulty')).toHaveCount(1);
 });
 
 test('Start and Stop keep their place in every language, whatever the state says', async ({

@@ -38,7 +38,8 @@ const mostKept = 8;
 
 function readSent(): SlotState['sent'] {
   try {
-    return new Map(JSON.parse(sessionStorage.getItem(sentKey) ?? '[]'));
+    // A line without a block is undefined, of which JSON has made null.
+    return new Map(JSON.parse(sessionStorage.getItem(sentKey) ?? '[]', (_, value) => value ?? undefined));
   } catch (error) {
     log.info('what was sent before is not known:', error);
     return new Map();
@@ -116,7 +117,8 @@ export const situationOf = (slot: number): string =>
 /** The blocks behind the lines of the slot's program. What the program of another project reports belongs to no line here. */
 export function blocksOfSlot(slot: number): BlockIds | undefined {
   const program = programIn(slot);
-  return program?.project === projectManager.currentProject?.UUID ? program?.blockIds : undefined;
+  const isOurs = program?.project === projectManager.currentProject?.UUID || holdsOpenProgram(slot);
+  return isOurs ? program?.blockIds : undefined;
 }
 
 /** Asks the robot. Where it does not say, what is known of this link stands. */
