@@ -44,7 +44,7 @@ export const laterParts: Load<unknown>[] = [
   tutorialsScene,
   getTutorials,
   tourLibrary,
-  () => import('../PdfExport'),
-  // Each block is looked at in a turn of its own. In Safari that takes a quarter of a minute, for which no other part should wait.
+  // Each block is looked at in a turn of its own. In Safari that takes a quarter of a minute, so the parts above come first.
   async () => fetchPictures([...(await palettePictures()), ...(await examplePictures())]),
+  () => import('../PdfExport'),
 ];
