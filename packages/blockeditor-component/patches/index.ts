@@ -9,6 +9,7 @@ import './givingWay';
 import './keyNames';
 import './pressed';
 import './pressedTwice';
+import './sounds';
 import './takenBack';
 import './thrownAway';
 import './toFront';
