@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { onContrastChange } from '../BlockEditor/Core/themeChoice';
 import { i18n } from '../i18n';
+import { untilFetched } from '../lateFiles';
 import { getLogger } from '../logger';
 
 const log = getLogger('BlockPicture');
@@ -22,8 +23,11 @@ export function BlockPicture({ type, isExample = false }: BlockPictureProps) {
   useEffect(() => {
     let isShown = true;
     setFailed(false);
-    import('./blockPictures')
-      .then(({ drawHelpPicture }) => (isShown ? drawHelpPicture(type, isExample) : []))
+    const draw = async () => {
+      const { drawHelpPicture } = await import('./blockPictures');
+      return isShown ? drawHelpPicture(type, isExample) : [];
+    };
+    untilFetched(draw)
       .then((pictures) => isShown && place.current?.replaceChildren(...pictures))
       .catch((error) => {
         // The words still help without their picture.

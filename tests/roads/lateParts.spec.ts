@@ -5,7 +5,7 @@ import { controllerOnDesk } from '../controllers/page';
 import { giveRobot } from '../robots/page';
 import { expect, type Peer, test } from '../visit';
 import { robotPanel } from './controllerPeople';
-import { button, choose, dialog, press } from './people';
+import { button, choose, dialog, paletteBlock, press } from './people';
 
 /**
  * The first request for each late file gets no answer: from the start on for those that follow the robot, and for all others
@@ -120,4 +120,18 @@ test('a request that a network has swallowed ends, and is sent again', async ({ 
   await choose(page, 'File', 'Examples');
   await dialog(page).getByRole('button', { name: 'Try again' }).click();
   await expect(tiles(page).first()).toBeVisible();
+});
+
+test('a picture in Help that a network has lost is drawn when its files arrive', async ({ page, visit }) => {
+  let isLost = true;
+  await page.route('**/assets/blockPictures-*', (route) => (isLost ? route.abort() : route.continue()));
+  await visit();
+  await press(page, 'Help');
+  const drive = paletteBlock(page, /^drive, forward, for/);
+  await drive.click({ position: { x: 6, y: 12 } });
+  await expect(sidePanel(page)).toContainText('The robot drives this far');
+  await page.waitForTimeout(1000);
+  isLost = false;
+  await drive.click({ position: { x: 6, y: 12 } });
+  await expect(sidePanel(page).locator('.block_picture svg').first()).toBeVisible();
 });
