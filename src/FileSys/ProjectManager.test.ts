@@ -96,6 +96,11 @@ describe('saving', () => {
     editor.edit(hat());
     await pause(1000);
     expect(manager.hasUnsavedWork).toBe(false);
+    // A new picture leaves the program as it is.
+    manager.makeDirty();
+    await manager.keepMedia([{ slot: 'image1', data: new Uint8Array([1]) }]);
+    await pause(1000);
+    expect(manager.hasUnsavedWork).toBe(true);
   });
 
   test('what is changed back while the change is being written is written again', async () => {
@@ -168,6 +173,7 @@ describe('saving', () => {
     await manager.openProject({ ...maze, pathData: new File([dibbitProject()], 'Maze.dibbitblocks') });
     expect(manager.isDirty).toBe(false);
     await manager.renameProject('Zoe');
+    await pause(1000);
     expect(manager.isDirty).toBe(true);
     await manager.saveProject();
     expect(downloadFile).toHaveBeenCalledWith('Zoe.dibbitblocks', expect.anything(), expect.anything());
