@@ -360,18 +360,19 @@ export class BleDeviceManager {
     this.dropLink();
     const { attempt } = this;
     this.setState(BrainConnectionState.Connecting);
-    const giveUpAt = Date.now() + reconnectLimit;
+    // On most laptops this clock stands still while the lid is closed, so the robot is looked for afterwards.
+    const giveUpAt = performance.now() + reconnectLimit;
     // In a hidden tab a short pause can take a minute, so the first try is made however late it is.
     do {
       await waitms(reconnectPause);
       if (attempt !== this.attempt) return;
       try {
-        await this.open(device, attempt, Math.max(giveUpAt - Date.now(), reconnectPause));
+        await this.open(device, attempt, Math.max(giveUpAt - performance.now(), reconnectPause));
         return;
       } catch (error) {
         this.log.debug('the robot is not back yet', error);
       }
-    } while (Date.now() < giveUpAt);
+    } while (performance.now() < giveUpAt);
     if (attempt === this.attempt) this.setState(BrainConnectionState.Disconnected);
   }
 

@@ -204,3 +204,14 @@ test('a robot that stays away is given up after half a minute', async () => {
   await pass(31_000);
   expect(hardware.connectionState).toBe(Disconnected);
 });
+
+test('a robot is still looked for when the laptop has been closed for a minute', async () => {
+  const { hardware, robot } = await connectRobot();
+  robot.dropLink();
+  // A computer that sleeps stops its timers, but not its calendar.
+  vi.setSystemTime(Date.now() + 60_000);
+  await pass(3000);
+  robot.comeBack();
+  await pass(1000);
+  expect(hardware.connectionState).toBe(Connected);
+});
