@@ -19,35 +19,50 @@ export const countProblems = (problems: readonly Problem[]): ProblemCount => ({
   warning: problems.filter(({ type }) => type === 'warning').length,
 });
 
-/** The text that the problems' lines are of. */
+/** The text that the problems' lines are of, and the one that their places are of. */
 let source = '';
+let latest = '';
 
 /**
- * Where one of these lines is in the text as it is now, with others added or gone above it: it has as many of its equals before
- * it. 0 when it was changed itself.
+ * Where a line of one text is in the next: as far from the start or from the end, when all there is the same. Between two changes it
+ * has as many of its equals before it. 0 when it was changed itself.
  */
-function lineNow(line: number, text: string): number {
-  if (text === source || line < 1) return line;
-  const lines = source.split('\n');
-  const places = (all: string[]) => all.flatMap((each, at) => (each === lines[line - 1] ? at + 1 : []));
-  return places(text.split('\n'))[places(lines).indexOf(line)] ?? 0;
+function lineNow(line: number, before: string, after: string): number {
+  if (line < 1) return line;
+  const old = before.split('\n');
+  const now = after.split('\n');
+  const added = now.length - old.length;
+  let start = 0;
+  while (start < line && old[start] === now[start]) start++;
+  if (start === line) return line;
+  let end = old.length;
+  while (end >= line && old[end - 1] === now[end - 1 + added]) end--;
+  if (end < line) return line + added;
+  const places = (lines: string[], last: number) =>
+    lines.slice(start, last).flatMap((each, at) => (each === old[line - 1] ? start + at + 1 : []));
+  return places(now, end + added)[places(old, end).indexOf(line)] ?? 0;
 }
 
 /** Every run and build begins with an empty report. What it finds is about the text of that moment. */
 export function updateProblems(found: readonly Finding[], text = ''): void {
   const problems = found.map((finding) => {
-    const line = lineNow(finding.line, text);
+    const line = lineNow(finding.line, source, text);
     return { ...finding, key: String(getNextKey()), line, place: line };
   });
   source = text;
+  latest = text;
   problemsStore.set({ problems });
   if (countProblems(problems).error > 0) GlobalEventSystem.fireEvent('ErrorPanel.Expand');
 }
 
-/** The text was edited, and the problems go with their lines. */
+/** The text was edited, and the problems go with their lines. What was mended is back when all was undone. */
 export function moveProblems(text: string): void {
   const { problems } = problemsStore.get();
-  const moved = problems.map((each) => ({ ...each, place: lineNow(each.line, text) }));
+  const moved = problems.map((each) => ({
+    ...each,
+    place: text === source ? each.line : lineNow(each.place, latest, text),
+  }));
+  latest = text;
   if (moved.some(({ place }, index) => place !== problems[index]?.place))
     problemsStore.set({ problems: moved });
 }

@@ -261,12 +261,29 @@ test('what a run finds is marked at its line, wherever that has gone since the r
     return problemsStore.get().problems[0]?.place;
   };
   expect(lineOf('wait()\nstop()\nwait()\n')).toBe(3);
-  expect(lineOf('# mine\nwait()\nwait()\nwait()')).toBe(3);
+  expect(lineOf('# mine\nwait()\nwait()\nwait()')).toBe(4);
   expect(lineOf('# mine\nwait()\nstop()\nwait()')).toBe(4);
   moveProblems('wait()\nwait()');
   expect(problemsStore.get().problems[0]?.place).toBe(2);
   // It has been mended.
   expect(lineOf('wait()\nstop()\nwait(2)')).toBe(0);
+});
+
+test('a mistake that was mended does not move to the next line that looks the same', () => {
+  const places = () => problemsStore.get().problems.map(({ place }) => place);
+  const text = 'struct A {\n}\nvoid f() {\n}\nhalt();\nint main() {\n}';
+  updateProblems([], text);
+  updateProblems(
+    [2, 5].map((line) => ({ line, column: 1, message: '', type: 'error' })),
+    text,
+  );
+  const mended = text.replace('}', '};');
+  moveProblems(mended);
+  expect(places()).toEqual([0, 5]);
+  moveProblems(mended.replace('halt', 'stop'));
+  expect(places()).toEqual([0, 0]);
+  moveProblems(text);
+  expect(places()).toEqual([2, 5]);
 });
 
 test.each([
