@@ -77,7 +77,7 @@ export function ControllerSettings({ device }: CardProps) {
         onPair={(key) => report({ [key]: after(names, settingOf(device, key)) })}
         onSticks={() => report({ drive: after(modes, drive) })}
       />
-      {(!hasDrivetrain || configured.length === 0) && (
+      {!hasDrivetrain && configured.length === 0 && (
         <p className="rc_note">{t('Controller needs devices')}</p>
       )}
       <div className="rc_mappings">
