@@ -77,7 +77,7 @@ export interface SlotStatus {
 export interface RobotStatus {
   /** Six slots. */
   slots: SlotStatus[];
-  /** Heading in degrees, not wrapped; velocity in half percents, so 50 is full speed; current in percent. */
+  /** Heading in degrees, not wrapped; velocity in steps of two percent, so 50 is full speed; current in percent. */
   drivetrain: { heading: number; velocity: number; current: number };
   /** The button that is pressed, 0 for none. */
   button: number;

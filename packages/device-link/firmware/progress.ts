@@ -42,8 +42,5 @@ export const weightedSteps =
   };
 
 /** Whether the golden firmware is due is known only later, so its two steps always have their room. */
-const goldenOffset = 1;
-const totalSteps = OrvaneBrainUpdateStates.Reboot;
-
 export const brainSteps = (state: OrvaneBrainUpdateStates, fraction: number): number =>
-  (state - (state > OrvaneBrainUpdateStates.GoldenReboot ? goldenOffset : 1) + fraction) / totalSteps;
+  (state - 1 + fraction) / OrvaneBrainUpdateStates.Reboot;

@@ -188,7 +188,7 @@ export class OrvaneDibbitBlocks extends ExtensionBase {
   /** The next block may ask for the velocity before the robot's next report, and must find the new one. */
   private async changeVelocity(told: Promise<void>, velocity: number): Promise<void> {
     await told;
-    // In half percents, as the robot reports it.
+    // In steps of two percent, as the robot reports it.
     this.robot.sensorValues.drivetrain.velocity = velocity / 2;
   }
 

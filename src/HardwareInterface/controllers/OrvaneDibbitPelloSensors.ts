@@ -16,7 +16,7 @@ export const wrapped = (degrees: number) => ((degrees % 360) + 360) % 360;
 export class Drivetrain {
   /** Degrees, not wrapped. */
   absHeading = Number.NaN;
-  /** As the robot reports it, in half percents. */
+  /** As the robot reports it, in steps of two percent. */
   velocity = Number.NaN;
   current = Number.NaN;
 
