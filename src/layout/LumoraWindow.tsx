@@ -88,7 +88,11 @@ export function LumoraWindow({ isShowing }: { isShowing: boolean }) {
         <ButtonBase
           icon={isLarge ? 'shrink' : 'enlarge'}
           spokenLabel={i18n.t(isLarge ? 'simulator.smaller' : 'simulator.larger')}
-          onClickCallback={() => setSize((size + 1) % sizes.length)}
+          onClickCallback={() => {
+            // Who asks for another size wants to see the playground.
+            setFoldedAt(-1);
+            setSize((size + 1) % sizes.length);
+          }}
         />
         <ButtonBase
           icon="ownWindow"

@@ -77,6 +77,11 @@ test('from the playground list to a finished run, with Step and Stop, in the flo
   await playground(page).getByRole('button', { name: 'Reset the playground' }).click();
   await expect(figure(playground(page), 'Heading')).toHaveText('0°');
 
+  await press(page, 'Fold the playground away');
+  await expect(page.locator('.lumora_window iframe')).toBeHidden();
+  await press(page, 'Make the playground larger');
+  await expect(page.locator('.lumora_window iframe')).toBeVisible();
+
   const [own] = await Promise.all([
     page.waitForEvent('popup'),
     press(page, 'Open the playground in its own window'),
