@@ -205,6 +205,18 @@ test('a workspace that goes away takes the check boxes of its palette along', ()
   expect(boxes.size).toBe(0);
 });
 
+test("a font that arrives late moves the palette beside the categories' new names", () => {
+  let isHere = false;
+  const fonts = Object.assign(new EventTarget(), { check: () => isHere, load: async () => {} });
+  Object.assign(document, { fonts });
+  mount();
+  const nameWidth = vi.spyOn(HTMLElement.prototype, 'offsetWidth', 'get').mockReturnValue(90);
+  isHere = true;
+  fonts.dispatchEvent(new Event('loadingdone'));
+  nameWidth.mockRestore();
+  expect(workspace().getToolbox()?.getWidth()).toBe(90);
+});
+
 test('a burst of resizes refreshes the palette once, and not behind the Drive tab', async () => {
   mount();
   vi.useFakeTimers();

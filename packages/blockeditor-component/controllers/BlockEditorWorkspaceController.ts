@@ -133,6 +133,8 @@ export class BlockEditorWorkspaceController extends BlockEditorWorkspaceBaseCont
     if (!workspace) return;
     forgetWordWidths();
     workspace.setTheme(workspace.getTheme());
+    // The palette stands beside the categories, which are as wide as their names.
+    this.changeRoom(() => this.resizeWorkspace());
     this.refreshAll();
   }
 
