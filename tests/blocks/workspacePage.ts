@@ -14,6 +14,9 @@ export function stubWorkspacePage(): void {
   );
   const pen = { measureText: (text: string) => ({ width: text.length * 8 }) };
   Object.assign(HTMLCanvasElement.prototype, { getContext: () => pen });
+  // Dragged blocks light up the place that they would take, and land with a little ring.
+  vi.stubGlobal('CSS', { escape: (id: string) => id.replace(/\W/g, '\\$&') });
+  Object.assign(SVGElement.prototype, { beginElement() {} });
 }
 
 export function createHost(): HTMLDivElement {

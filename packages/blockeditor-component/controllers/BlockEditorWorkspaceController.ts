@@ -70,6 +70,8 @@ export class BlockEditorWorkspaceController extends BlockEditorWorkspaceBaseCont
     if (!workspace) return;
     tryProgram(program);
     withoutEvents(() => {
+      // A block that is being dragged goes with its program.
+      workspace.cancelCurrentGesture();
       clearWorkspace(workspace);
       domToWorkspace(program, workspace);
     });

@@ -264,3 +264,20 @@ test('what rebuilds blocks by itself waits for one that is moved with the arrow 
   mover.abortMove();
   await vi.waitFor(() => expect(rebuild).toHaveBeenCalledOnce());
 });
+
+test('a program that is opened takes the place of one whose block is being dragged', async () => {
+  await settled();
+  const grip = (workspace().getBlockById('one') as Blockly.BlockSvg).getSvgRoot();
+  const touch = (type: string, clientX: number) =>
+    grip.dispatchEvent(
+      new PointerEvent(type, { bubbles: true, cancelable: true, pointerId: 1, clientX, clientY: 0 }),
+    );
+  touch('pointerdown', 0);
+  for (const x of [10, 20]) touch('pointermove', x);
+  expect(workspace().isDragging()).toBe(true);
+  controller.showProgram(Xml.textToProgram(program));
+  touch('pointermove', 30);
+  touch('pointerup', 30);
+  const left = workspace().getAllBlocks(true);
+  expect(left.map(({ id }) => id)).toEqual(['hat', 'one', 'two']);
+});
