@@ -260,6 +260,23 @@ test('a long list leaves the program half of the room', () => {
   expect(workspace().getToolbox()?.getFlyout()?.getWidth()).toBe(500);
 });
 
+test('a program opens beside the zoom buttons, also where a closed palette would have room', async () => {
+  mount();
+  const turns = '<block type="dibbit_drivetrain_turn_for"><next>'.repeat(6) + '</next></block>'.repeat(6);
+  const height = 320;
+  const covered: number[] = [];
+  for (let width = 500; width <= 1000; width += 20) {
+    vi.spyOn(workspace().getMetricsManager(), 'getSvgMetrics').mockReturnValue({ width, height });
+    await services().loadProgram(program(hat(turns)));
+    const { scale, scrollX, scrollY } = workspace();
+    const { right, bottom } = workspace().getBlocksBoundingBox();
+    const { absoluteLeft } = workspace().getMetrics();
+    if (absoluteLeft + scrollX + right * scale > width - 92 && scrollY + bottom * scale > height - 190)
+      covered.push(width);
+  }
+  expect(covered).toEqual([]);
+});
+
 test('a block that grows in the palette pushes those below it down', async () => {
   mount();
   getCurrentMainController()?.openCategory('logic');

@@ -152,7 +152,7 @@ export class ProgramPlace {
 
   /**
    * Where to scroll to, so that the whole program stands in the corner if there is room for it, else its first script. A palette
-   * that lies over the program while it is open leaves a small one in sight.
+   * that lies over the program while it is open leaves a small one in sight, where that is not under the zoom buttons.
    */
   private getStart(): { x: number; y: number } {
     const { workspace } = this;
@@ -163,11 +163,13 @@ export class ProgramPlace {
     const { absoluteLeft, viewWidth, viewHeight } = workspace.getMetrics();
     const whole = workspace.getBlocksBoundingBox();
     const width = this.getWidth() + START_MARGIN;
-    const hasRoom = width <= viewWidth && whole.getHeight() * scale + TOP_MARGIN <= viewHeight;
+    const height = whole.getHeight() * scale + TOP_MARGIN;
+    const hasRoom = width <= viewWidth && height <= viewHeight;
     const { top, left, right } = hasRoom ? whole : start.getBoundingRectangle();
     const flyout = workspace.getFlyout();
     const overlay = flyout instanceof EditorFlyout && flyout.autoClose ? flyout.getColumn() : 0;
-    const margin = START_MARGIN + (width + overlay <= viewWidth ? overlay : 0);
+    const buttons = height + BUTTONS.height <= viewHeight ? 0 : BUTTONS.width;
+    const margin = START_MARGIN + (width + overlay + buttons <= viewWidth ? overlay : 0);
     return {
       x: RTL ? absoluteLeft + viewWidth - margin - right * scale : margin - left * scale,
       y: TOP_MARGIN - top * scale,
