@@ -277,6 +277,21 @@ test('a program opens beside the zoom buttons, also where a closed palette would
   expect(covered).toEqual([]);
 });
 
+test('tidying up leaves the program where it is seen when it is opened', async () => {
+  mount();
+  vi.spyOn(workspace().getMetricsManager(), 'getSvgMetrics').mockReturnValue({ width: 1000, height: 600 });
+  await services().loadProgram(program(hat()));
+  const place = () => {
+    const { top, left } = workspace().getBlocksBoundingBox();
+    const { scale, scrollX, scrollY } = workspace();
+    return [scrollX + left * scale, scrollY + top * scale].map(Math.round);
+  };
+  const opened = place();
+  workspace().scroll(-300, -300);
+  workspace().cleanUp();
+  expect(place()).toEqual(opened);
+});
+
 test('a block that grows in the palette pushes those below it down', async () => {
   mount();
   getCurrentMainController()?.openCategory('logic');

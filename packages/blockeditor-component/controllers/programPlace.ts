@@ -31,6 +31,12 @@ export class ProgramPlace {
       if (event instanceof CommentDrag && !event.isStart)
         this.bringBack(workspace.getCommentById(event.commentId ?? ''), group);
     });
+    // The library tidies up into the corner, against the palette and under the buttons.
+    const cleanUp = workspace.cleanUp.bind(workspace);
+    workspace.cleanUp = () => {
+      cleanUp();
+      this.showStart();
+    };
   }
 
   /** Shows a program that is opened from its start. */
