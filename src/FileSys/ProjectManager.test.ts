@@ -90,6 +90,7 @@ describe('saving', () => {
   test('what is changed and changed back is no work to save', async () => {
     manager = newManager(async () => new FileSystemWeb());
     await manager.loadProjectData(dibbitProject());
+    await pause(1000);
     editor.edit(hat('1'));
     await pause(1000);
     expect(manager.hasUnsavedWork).toBe(true);
@@ -117,6 +118,23 @@ describe('saving', () => {
     finish();
     await pause(1000);
     expect(workspaceIn(files.textOf(maze))).toBe(hat());
+  });
+
+  test('a change that the editor tells of a moment later is written, too', async () => {
+    Object.assign(files, { keepsLocations: false });
+    await openMaze();
+    editor.edit(hat('1'));
+    const { lastChanged } = files;
+    files.lastChanged = (file) => {
+      if (workspaceIn(files.textOf(maze)) === hat('1')) editor.program = hat('2');
+      return lastChanged.call(files, file);
+    };
+    await pause(1000);
+    expect(workspaceIn(files.textOf(maze))).toBe(hat('1'));
+    await pause(16);
+    editor.fire({});
+    await pause(1000);
+    expect(workspaceIn(files.textOf(maze))).toBe(hat('2'));
   });
 
   test('a failed write is told, keeps the project dirty and is tried again', async () => {

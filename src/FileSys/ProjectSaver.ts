@@ -31,6 +31,8 @@ const log = getLogger('ProjectSaver');
 
 /** A file is written this long after the last change. */
 const writeAfter = 1000;
+/** The block editor tells of a change a picture later, on a busy tablet after a good many. */
+const toldAfter = 500;
 
 interface SaveOptions {
   /** A newly chosen file; else the project's own. */
@@ -65,7 +67,9 @@ export class ProjectSaver {
   /** Rises with each change, so that a save knows whether anything came after what it wrote. */
   private changes = 0;
   /** The project as it was before there was anything to save. */
-  private clean: { text: string; isDirty: boolean; work: Work; status?: SaveStatusMessages } | undefined;
+  private clean:
+    | { text: string; readAt: number; isDirty: boolean; work: Work; status?: SaveStatusMessages }
+    | undefined;
   /** The value of `changes` up to which the user has discarded them. */
   private dropped = -1;
   protected isCopyKept = true;
@@ -260,7 +264,7 @@ export class ProjectSaver {
     const { clean } = this;
     if (!this.hasUnsavedWork) {
       const { isDirty, work, previousSaveStatus: status } = this;
-      this.clean = text === undefined ? undefined : { text, isDirty, work, status };
+      this.clean = text === undefined ? undefined : { text, readAt: Date.now(), isDirty, work, status };
     } else if (clean && text === clean.text) {
       this.isDirty = clean.isDirty;
       this.setWork(clean.work);
@@ -273,6 +277,8 @@ export class ProjectSaver {
   onProjectCallbackMakeDirty = (isChoice = false): void => {
     const project = this._currentProject;
     if (!project) return;
+    // That text may hold the change already.
+    if (!isChoice && this.clean && Date.now() < this.clean.readAt + toldAfter) this.clean = undefined;
     this.isDirty = true;
     if (!isChoice || this.work !== 'none') this.setWork('unsaved');
     this.changes++;
