@@ -10,17 +10,22 @@ const tablets = [
   [768, 1024],
 ] as const;
 
-/** A finger that moves 400 px to the right, as one that would turn a page back. */
-async function swipe(page: Page, x: number, y: number): Promise<void> {
+/** A finger that moves over the page. */
+async function moveFinger(page: Page, x: number, y: number, right: number, down: number): Promise<void> {
   const session = await page.context().newCDPSession(page);
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
     session.send('Input.dispatchTouchEvent', { type, touchPoints });
   await touch('touchStart', [{ x, y }]);
-  for (let way = 20; way <= 400; way += 20) {
-    await touch('touchMove', [{ x: x + way, y }]);
+  for (let step = 1; step <= 20; step++) {
+    await touch('touchMove', [{ x: x + (right * step) / 20, y: y + (down * step) / 20 }]);
     await page.waitForTimeout(16);
   }
   await touch('touchEnd', []);
+}
+
+/** A finger that moves 400 px to the right, as one that would turn a page back. */
+async function swipe(page: Page, x: number, y: number): Promise<void> {
+  await moveFinger(page, x, y, 400, 0);
   // The browser goes a moment after the finger.
   await page.waitForTimeout(500);
   expect(page.url(), `after a swipe from ${x}, ${y}`).toContain('http');
@@ -69,6 +74,20 @@ for (const [width, height] of tablets) {
     });
   });
 }
+
+test('the examples follow the wheel and the finger above their pictures', async ({ page, visit }) => {
+  await page.setViewportSize({ width: 1366, height: 657 });
+  await visit();
+  await choose(page, 'File', 'Examples');
+  const first = dialog(page).getByRole('listitem').first();
+  const { x, y, width, height } = await boxOf(first);
+  const top = async () => (await boxOf(first)).y;
+  await page.mouse.move(x + width / 2, y + height / 2);
+  await page.mouse.wheel(0, 100);
+  await expect.poll(top).toBe(y - 100);
+  await moveFinger(page, x + width / 2, y + height / 2, 0, -100);
+  await expect.poll(top).toBeLessThan(y - 150);
+});
 
 test('who writes Python above a keyboard on the screen sees the line, and what has nothing to say gives way', async ({
   page,
