@@ -60,10 +60,11 @@ const wanted: FileReference = {
 beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'] }));
 afterEach(() => void vi.useRealTimers());
 
-test('a chosen file is written in place as UTF-8 and read again', async () => {
+test('a chosen file, whose kind the dialog names in words, is written in place as UTF-8 and read again', async () => {
   const { handle, text } = newHandle('Größe.dibbitblocks');
   pickers.showSaveFilePicker.mockResolvedValue(handle);
   const file = await files.selectFileToSave(wanted);
+  expect(pickers.showSaveFilePicker.mock.lastCall?.[0].types[0].description).toBe('Pelmora project');
   expect(file).toMatchObject({ name: 'Größe', fileExtension: 'dibbitblocks', hasWritePermission: true });
   await files.writeFile(file, '机器人');
   expect(text()).toBe('机器人');

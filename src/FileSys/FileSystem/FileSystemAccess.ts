@@ -1,3 +1,4 @@
+import { i18n } from '../../i18n';
 import { getLogger } from '../../logger';
 import type { TextKey } from '../../textKeys';
 import {
@@ -195,7 +196,12 @@ export class FileSystemAccess extends FileSystemBase {
 const startBeside = (reference: FileReference | null) =>
   isFileHandle(reference?.pathData) ? { startIn: reference.pathData } : {};
 
-const fileTypes = (description: string, extensions: string[]) =>
+const fileTypes = (fileType: TextKey, extensions: string[]) =>
   extensions.length === 0
     ? undefined
-    : [{ description, accept: { 'application/x-pelmora': extensions.map((extension) => `.${extension}`) } }];
+    : [
+        {
+          description: i18n.t(fileType),
+          accept: { 'application/x-pelmora': extensions.map((extension) => `.${extension}`) },
+        },
+      ];
