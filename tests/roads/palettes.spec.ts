@@ -11,7 +11,9 @@ import {
   press,
   program,
   programBlock,
+  saved,
 } from './people';
+import { block, honk, projectFile, stack, started } from './programs';
 
 const motor = (name: string, port: number, fwd: string, rev: string) => ({
   deviceType: 'Motor',
@@ -184,4 +186,27 @@ test('the program stays where it is while a block is taken, and a block that is 
   expect(await boxOf(firstBlock(page))).toEqual(start);
   await page.mouse.up();
   await expect(page.getByText('Press “Start” and watch your robot.')).toBeVisible();
+});
+
+test('a block that passes the place above a loop on its way still goes into the loop', async ({
+  page,
+  visit,
+}) => {
+  await visit();
+  await openFile(
+    page,
+    'Loop.dibbitblocks',
+    projectFile(stack(started, honk, block('dibbit_control_forever'))),
+  );
+  const loop = await boxOf(programBlock(page, /forever/));
+  const taken = await boxOf(paletteBlock(page, /^drive, forward, for/));
+  const carryTo = (x: number, y: number) => page.mouse.move(x + 6, y + 12);
+  await carryTo(taken.x, taken.y);
+  await page.mouse.down();
+  await carryTo(taken.x + 40, taken.y + 20);
+  await carryTo(loop.x, loop.y);
+  await expect.poll(async () => (await boxOf(programBlock(page, /forever/))).y).toBeGreaterThan(loop.y);
+  await carryTo(loop.x + 13, loop.y + 39);
+  await page.mouse.up();
+  expect((await saved(page)).workspace).toMatch(/name="SUBSTACK"><block type="dibbit_drivetrain_drive/);
 });

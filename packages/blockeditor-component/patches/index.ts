@@ -5,6 +5,7 @@
 import './aria';
 import './collapsed';
 import './focusLookup';
+import './gapClosed';
 import './givingWay';
 import './keyNames';
 import './pressed';
