@@ -124,16 +124,25 @@ export function beginOutput(): void {
   PRINTCONSOLECONTROLLER.setConsoleTextColor(null);
 }
 
-/** Lines of the system's own, such as an error, after what the program has printed. They leave it its colour. */
-export function printNotice(words: readonly string[]): void {
+/**
+ * Lines of the system's own, such as an error, after what the program has printed. They leave it its colour. Answers how to
+ * take them back.
+ */
+export function printNotice(words: readonly string[]): () => void {
   const output = PRINTCONSOLECONTROLLER;
   if (output.getCurrentLineText() !== '') output.addNewLine();
+  const first = newestNumber;
   output.setConsoleSystemTextColor('red');
   for (const line of words) {
     output.addText(line);
     output.addNewLine();
   }
   output.resetConsoleUserTextColor();
+  const next = newestNumber;
+  return () => {
+    lines = lines.filter(({ lineNumber }) => lineNumber < first || lineNumber >= next);
+    changed();
+  };
 }
 
 /** Connected by the window, which knows how this host saves. */

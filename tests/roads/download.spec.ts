@@ -221,6 +221,13 @@ test('Kelda in the desktop shell: Build without a brain, then through the handhe
   await expect(dialog(page)).toContainText('There are mistakes');
   await press(page, 'OK');
   await expect(consoleText(page)).toContainText(/Line \d+: .drive. was not declared/);
+  await page.locator('.view-line', { hasText: 'drive();' }).click();
+  await page.keyboard.press('Shift+Home');
+  await page.keyboard.type('turn();');
+  await press(page, 'Build');
+  await expect(consoleText(page)).toContainText(/turn. was not declared/);
+  await expect(consoleText(page)).not.toContainText('drive');
+  await press(page, 'OK');
 
   await choose(page, 'File', 'Open ...');
   await expect(consoleText(page)).not.toContainText('was not declared');

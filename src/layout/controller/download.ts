@@ -64,6 +64,9 @@ export function cancelDownload(): void {
 const say = (key: TextKey, params?: Record<string, string | number>) =>
   MODALCONTROL.alert(i18n.t(key, params));
 
+/** The console lists the mistakes of the newest build only: those before may be mended. */
+let unlistMistakes = () => {};
+
 /** Marks the findings in the program and lists them in the console. */
 function report(
   program: Program,
@@ -73,7 +76,8 @@ function report(
   const inWords = ({ line, message }: Finding) =>
     line > 0 ? i18n.t('download.finding', { line, message }) : message;
   const errors = findings.filter(({ type }) => type === 'error');
-  printNotice(errors.length > 0 ? errors.map(inWords) : messages);
+  unlistMistakes();
+  unlistMistakes = printNotice(errors.length > 0 ? errors.map(inWords) : messages);
   showConsole();
 }
 
@@ -129,6 +133,7 @@ async function send(platform: Platform, program: Program, options?: ProgramOptio
     return goesOn;
   }
 
+  unlistMistakes();
   expectProgram(slot);
   const endChange = changeSlot(place);
   GlobalEventSystem.fireEvent('HWInterface.StartDownload');
@@ -156,6 +161,7 @@ async function send(platform: Platform, program: Program, options?: ProgramOptio
 async function compile(platform: Platform, program: Program): Promise<boolean> {
   const { code, slot, name, language, hasController } = program;
   const { signal } = press;
+  unlistMistakes();
   showFindings([]);
   const dialog = MODALCONTROL.showBuildProgress(cancelDownload);
   const compiling = platform.compileProject(code, slot, name, language, { hasController });
