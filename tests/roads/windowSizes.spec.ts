@@ -104,20 +104,27 @@ test('the first project has its name and state whole, however wide the window is
   }
 });
 
-test('on an upright phone hint and buttons leave the program free, and the first row holds Undo', async ({
-  page,
-  visit,
-}) => {
-  await page.setViewportSize({ width: 390, height: 844 });
-  await visit({ line: 'sarvik', remembered: { uiLanguage: 'es' } });
-  const editor = await boxOf(page.locator('.main_panel_workspace'));
-  const hint = await boxOf(page.locator('.next_step'));
-  expect(editor.y + editor.height).toBeLessThanOrEqual(hint.y);
-  const display = await boxOf(page.locator('.side_panel_buttons > :last-child'));
-  expect(display.y + display.height).toBeLessThanOrEqual((await boxOf(firstBlock(page))).y);
-  const [menus, undo] = [await boxOf(page.locator('#file_menu')), await boxOf(page.locator('.topmenu_undo'))];
-  expect(undo.y).toBeCloseTo(menus.y, 0);
-});
+for (const { line, width, uiLanguage } of [
+  { line: 'sarvik', width: 390, uiLanguage: 'es' },
+  { line: 'dibbit', width: 360, uiLanguage: 'de' },
+] as const)
+  test(`on a phone ${width} pixels wide, hint and buttons leave the program free, and the first row holds Undo`, async ({
+    page,
+    visit,
+  }) => {
+    await page.setViewportSize({ width, height: 844 });
+    await visit({ line, remembered: { uiLanguage } });
+    const editor = await boxOf(page.locator('.main_panel_workspace'));
+    const hint = await boxOf(page.locator('.next_step'));
+    expect(editor.y + editor.height).toBeLessThanOrEqual(hint.y);
+    const display = await boxOf(page.locator('.side_panel_buttons > :last-child'));
+    expect(display.y + display.height).toBeLessThanOrEqual((await boxOf(firstBlock(page))).y);
+    const [menus, undo] = [
+      await boxOf(page.locator('#file_menu')),
+      await boxOf(page.locator('.topmenu_undo')),
+    ];
+    expect(undo.y).toBeCloseTo(menus.y, 0);
+  });
 
 test('a block that grows in a narrow window stays whole in sight, and a high one where it is', async ({
   page,
