@@ -27,8 +27,12 @@ function showStart(view: CodeEditor, file: File, language: TextLanguage): void {
   const own = region ? region.end + 1 : 0;
   const invitation = lines.findIndex((line, index) => index >= own && /Begin project code/.test(line));
   const from = invitation < 0 ? own : invitation + 1;
-  const free = lines.findIndex((line, index) => index >= from && /^\s*(pass)?$/.test(line));
-  const lineNumber = free < 0 ? lines.length : free + 1;
+  // The function that the invitation stands in ends before the next line at the margin.
+  const isInFunction = /^\s/.test(lines[invitation] ?? '');
+  const end = isInFunction ? lines.findIndex((line, index) => index >= from && /^\S/.test(line)) : -1;
+  const room = end < 0 ? lines : lines.slice(0, end);
+  const free = room.findIndex((line, index) => index >= from && /^\s*(pass)?$/.test(line));
+  const lineNumber = free < 0 ? room.length : free + 1;
   const { length } = lines[lineNumber - 1] ?? '';
   // What stands for a program that is yet to be written gives way to it.
   const placeholder = /\bpass$/.exec(lines[lineNumber - 1] ?? '');

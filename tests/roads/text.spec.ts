@@ -107,6 +107,10 @@ for (const {
     await page.reload();
     await expect(code(page)).toContainText(member);
     expect((await saved(page)).textContent).toBe(textContent);
+
+    // The program goes on where it has ended.
+    await stop.click();
+    expect((await saved(page)).textContent).toMatch(new RegExp(`${spinFor}.*\\n *${motor}\\.stop`));
     expect(failures).toEqual([]);
   });
 }
