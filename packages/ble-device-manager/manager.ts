@@ -360,7 +360,7 @@ export class BleDeviceManager {
     this.dropLink();
     const { attempt } = this;
     this.setState(BrainConnectionState.Connecting);
-    // On most laptops this clock stands still while the lid is closed, so the robot is looked for afterwards.
+    // Except on Windows, this clock stands still while the lid of a laptop is closed, so the robot is looked for afterwards.
     const giveUpAt = performance.now() + reconnectLimit;
     // In a hidden tab a short pause can take a minute, so the first try is made however late it is.
     do {
