@@ -10,6 +10,7 @@ import './givingWay';
 import './keyNames';
 import './pressed';
 import './pressedTwice';
+import './roomMade';
 import './sounds';
 import './takenBack';
 import './thrownAway';
