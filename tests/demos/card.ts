@@ -58,7 +58,9 @@ export function showCard(exhibit: Exhibit): void {
   };
   const draw = () => {
     followLanguage();
-    card.hidden = exhibit.isThere?.() === false;
+    // Without room beside the program it would lie on the tour's words and buttons.
+    const isInTheWay = isNarrow.matches && document.body.classList.contains('driver-active');
+    card.hidden = isInTheWay || exhibit.isThere?.() === false;
     const isAtWork = exhibit.isAtWork();
     if (isAtWork && !wasAtWork) card.open = true;
     wasAtWork = isAtWork;
