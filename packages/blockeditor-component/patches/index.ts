@@ -12,6 +12,7 @@ import './pressed';
 import './pressedTwice';
 import './roomMade';
 import './sounds';
+import './swipedButton';
 import './takenBack';
 import './thrownAway';
 import './toFront';
