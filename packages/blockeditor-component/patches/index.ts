@@ -5,7 +5,6 @@
 import './aria';
 import './collapsed';
 import './focusLookup';
-import './gapClosed';
 import './givingWay';
 import './keyNames';
 import './pressed';
