@@ -6,8 +6,10 @@ import { getNextKey } from './utils/getNextKey';
 
 export interface Problem extends Finding {
   key: string;
-  /** Where its line is in the text as it is now; 0 once that was changed itself, and so may have been mended. */
+  /** Where its line is in the text as it is now; 0 while that is not as it was found, and so may have been mended. */
   place: number;
+  /** The same, whatever the line says now. 0 once it is gone. */
+  lastPlace: number;
 }
 
 export type ProblemCount = Record<Finding['type'], number>;
@@ -47,7 +49,7 @@ function lineNow(line: number, before: string, after: string): number {
 export function updateProblems(found: readonly Finding[], text = ''): void {
   const problems = found.map((finding) => {
     const line = lineNow(finding.line, source, text);
-    return { ...finding, key: String(getNextKey()), line, place: line };
+    return { ...finding, key: String(getNextKey()), line, place: line, lastPlace: line };
   });
   source = text;
   latest = text;
@@ -55,14 +57,17 @@ export function updateProblems(found: readonly Finding[], text = ''): void {
   if (countProblems(problems).error > 0) GlobalEventSystem.fireEvent('ErrorPanel.Expand');
 }
 
-/** The text was edited, and the problems go with their lines. What was mended is back when all was undone. */
+const lineIn = (text: string, line: number) => text.split('\n')[line - 1];
+
+/** The text was edited, and the problems go with their lines. What was mended is back when its line is as before. */
 export function moveProblems(text: string): void {
-  const { problems } = problemsStore.get();
-  const moved = problems.map((each) => ({
-    ...each,
-    place: text === source ? each.line : lineNow(each.place, latest, text),
-  }));
+  const hasAsManyLines = text.split('\n').length === latest.split('\n').length;
+  const problems = problemsStore.get().problems.map((each) => {
+    const changed = hasAsManyLines ? each.lastPlace : 0;
+    const lastPlace = text === source ? each.line : lineNow(each.lastPlace, latest, text) || changed;
+    const isAsFound = lineIn(text, lastPlace) === lineIn(source, each.line);
+    return { ...each, lastPlace, place: isAsFound ? lastPlace : 0 };
+  });
   latest = text;
-  if (moved.some(({ place }, index) => place !== problems[index]?.place))
-    problemsStore.set({ problems: moved });
+  problemsStore.set({ problems });
 }

@@ -282,6 +282,10 @@ test('a mistake that was mended does not move to the next line that looks the sa
   expect(places()).toEqual([0, 5]);
   moveProblems(mended.replace('halt', 'stop'));
   expect(places()).toEqual([0, 0]);
+  moveProblems(mended);
+  expect(places()).toEqual([0, 5]);
+  moveProblems(mended.replace('};\n', ''));
+  expect(places()).toEqual([0, 4]);
   moveProblems(text);
   expect(places()).toEqual([2, 5]);
 });
