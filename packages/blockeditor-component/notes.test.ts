@@ -42,3 +42,12 @@ test('a note that opens with its program leaves the keyboard alone', async () =>
   expect(document.querySelector('textarea')?.value).toBe('Turn here');
   expect(document.activeElement?.tagName).not.toBe('TEXTAREA');
 });
+
+test('tidying up lays no block under a note', async () => {
+  const block = workspace.newBlock('math_number');
+  block.initSvg();
+  const note = new Blockly.comments.RenderedWorkspaceComment(workspace);
+  await settled();
+  workspace.cleanUp();
+  expect(note.getBoundingRectangle().intersects(block.getBoundingRectangle())).toBe(false);
+});

@@ -1,19 +1,20 @@
-/** Where pasted blocks come to lie: at the place they are wanted, or beside what is there already. */
+/** Where pasted blocks come to lie: at the place they are wanted, or beside what is there already. Notes give way in the same way. */
 import { inOneStep, withoutEvents } from './events';
 import { Blockly } from './library';
 
 /** Blocks that are nearer to one another than they join from give way, with the next picture or much later. */
 const gap = Blockly.config.snapRadius + 12;
 
-function giveFreePlace(block: Blockly.BlockSvg): void {
-  const others = block.workspace.getTopBoundedElements().filter((each) => each !== block);
+export function giveFreePlace(piece: Blockly.BlockSvg | Blockly.comments.RenderedWorkspaceComment): void {
+  const { workspace } = piece;
+  const others = workspace.getTopBoundedElements().filter((each) => each !== piece);
   for (;;) {
-    const { top, bottom, left, right } = block.getBoundingRectangle();
+    const { top, bottom, left, right } = piece.getBoundingRectangle();
     const near = new Blockly.utils.Rect(top - gap, bottom + gap, left - gap, right + gap);
     const inTheWay = others.map((each) => each.getBoundingRectangle()).find((each) => each.intersects(near));
     if (!inTheWay) return;
     // One more than the gap, else it would still count as near.
-    block.moveBy(block.RTL ? inTheWay.left - gap - 1 - right : inTheWay.right + gap + 1 - left, 0);
+    piece.moveBy(workspace.RTL ? inTheWay.left - gap - 1 - right : inTheWay.right + gap + 1 - left, 0);
   }
 }
 

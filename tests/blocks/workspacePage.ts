@@ -14,6 +14,11 @@ export function stubWorkspacePage(): void {
   );
   const pen = { measureText: (text: string) => ({ width: text.length * 8 }) };
   Object.assign(HTMLCanvasElement.prototype, { getContext: () => pen });
+  // A note measures its frame, and asks which of its buttons are seen.
+  Object.assign(SVGElement.prototype, {
+    getBBox: () => ({ x: 0, y: 0, width: 0, height: 0 }),
+    checkVisibility: () => true,
+  });
   // Dragged blocks light up the place that they would take, and land with a little ring.
   vi.stubGlobal('CSS', { escape: (id: string) => id.replace(/\W/g, '\\$&') });
   Object.assign(SVGElement.prototype, { beginElement() {} });

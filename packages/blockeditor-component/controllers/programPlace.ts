@@ -1,5 +1,7 @@
 /** Where the program stands in its window: at first, and when the parts around it open, close or change their size. */
+import { inOneStep } from '../events';
 import { Blockly } from '../library';
+import { giveFreePlace } from '../pasting';
 import { EditorFlyout } from '../toolbox/flyout';
 
 /** Room between the program's first block and the workspace's corner, in pixels. Buttons may lie along the upper edge. */
@@ -31,10 +33,13 @@ export class ProgramPlace {
       if (event instanceof CommentDrag && !event.isStart)
         this.bringBack(workspace.getCommentById(event.commentId ?? ''), group);
     });
-    // The library tidies up into the corner, against the palette and under the buttons.
+    // The library tidies up into the corner, against the palette and under the buttons, and lays blocks under notes.
     const cleanUp = workspace.cleanUp.bind(workspace);
     workspace.cleanUp = () => {
-      cleanUp();
+      inOneStep(() => {
+        cleanUp();
+        for (const note of workspace.getTopComments()) giveFreePlace(note);
+      });
       this.showStart();
     };
   }
