@@ -99,6 +99,13 @@ test('every category can be pressed, even twice, and nothing cuts or covers its 
   await category(page, 'Python').dblclick();
   await expect(paletteBlock(page, /print/).first()).toBeVisible();
 
+  await category(page, 'Logic').click();
+  await paletteBlock(page, /^forever/).hover({ force: true });
+  await page.mouse.wheel(0, 900);
+  await expect(paletteBlock(page, /^forever/)).not.toBeInViewport();
+  await category(page, 'Logic').click();
+  await expect(paletteBlock(page, /^forever/)).toBeInViewport();
+
   await page.setViewportSize({ width: 940, height: 768 });
   await press(page, 'Help');
   await category(page, 'Screen').click();
