@@ -48,6 +48,16 @@ test('the first project is in view at every window size, and nothing lies on the
   }
 });
 
+test('a program that is drawn larger stays where it begins', async ({ page }) => {
+  await visit(page);
+  const start = programBlock(page, /when started/);
+  const { x, y, width } = await boxOf(start);
+  for (let step = 0; step < 5; step++) await page.getByRole('button', { name: 'Zoom in' }).press('Enter');
+  const larger = await boxOf(start);
+  expect(larger.width).toBeGreaterThan(2 * width);
+  expect(Math.hypot(larger.x - x, larger.y - y)).toBeLessThan(5);
+});
+
 test('where the browser cannot tell which blocks are in view, they are all there', async ({ page }) => {
   // Chrome 109 measures no part of a drawing.
   await page.addInitScript(() => {

@@ -42,6 +42,23 @@ export class ProgramPlace {
       });
       this.showStart();
     };
+    // The library zooms around the middle of the view. A program that begins beside it would grow out of the window.
+    const zoomCenter = workspace.zoomCenter.bind(workspace);
+    workspace.zoomCenter = (steps) => {
+      const { x, y } = this.getCorner();
+      const { absoluteLeft, viewWidth, viewHeight } = workspace.getMetrics();
+      const isInSight = x >= absoluteLeft && x <= absoluteLeft + viewWidth && y >= 0 && y <= viewHeight;
+      if (isInSight) workspace.zoom(x, y, steps);
+      else zoomCenter(steps);
+    };
+  }
+
+  /** Where the program begins, in pixels from the editor's upper left corner. */
+  private getCorner(): { x: number; y: number } {
+    const { RTL, scale, scrollX, scrollY } = this.workspace;
+    const { left, right, top } = this.workspace.getBlocksBoundingBox();
+    const { absoluteLeft } = this.workspace.getMetrics();
+    return { x: absoluteLeft + scrollX + (RTL ? right : left) * scale, y: scrollY + top * scale };
   }
 
   /** Shows a program that is opened from its start. */
