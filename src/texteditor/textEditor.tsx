@@ -19,20 +19,14 @@ import { editorEvents } from './editorEvents';
 import type { File } from './models/File';
 import { moveProblems, type Problem, problemsStore } from './problems';
 import { loadTextEditorFiles, textEditorFiles } from './TextEditorFiles';
+import { lineToGoOn } from './utils/lineToGoOn';
 
-/** Folds what the system wrote, and puts the cursor where people go on: on the first free line of their own code. */
+/** Folds what the system wrote, and puts the cursor where people go on. */
 function showStart(view: CodeEditor, file: File, language: TextLanguage): void {
   const lines = file.buffer.getLinesContent();
   const region = findRegion(lines, language);
   const own = region ? region.end + 1 : 0;
-  const invitation = lines.findIndex((line, index) => index >= own && /Begin project code/.test(line));
-  const from = invitation < 0 ? own : invitation + 1;
-  // The function that the invitation stands in ends before the next line at the margin.
-  const isInFunction = /^\s/.test(lines[invitation] ?? '');
-  const end = isInFunction ? lines.findIndex((line, index) => index >= from && /^\S/.test(line)) : -1;
-  const room = end < 0 ? lines : lines.slice(0, end);
-  const free = room.findIndex((line, index) => index >= from && /^\s*(pass)?$/.test(line));
-  const lineNumber = free < 0 ? room.length : free + 1;
+  const lineNumber = lineToGoOn(lines, own);
   const { length } = lines[lineNumber - 1] ?? '';
   // What stands for a program that is yet to be written gives way to it.
   const placeholder = /\bpass$/.exec(lines[lineNumber - 1] ?? '');

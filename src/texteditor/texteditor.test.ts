@@ -18,6 +18,7 @@ import { moveProblems, problemsStore, updateProblems } from './problems';
 import { followEdits } from './projectEdits';
 import { changedLines } from './utils/changedLines';
 import { commandWordAt } from './utils/commandWord';
+import { lineToGoOn } from './utils/lineToGoOn';
 import { placeCommand } from './utils/placeCommand';
 
 /** A bar in the text stands for the cursor. */
@@ -267,6 +268,18 @@ test('what a run finds is marked at its line, wherever that has gone since the r
   expect(problemsStore.get().problems[0]?.place).toBe(2);
   // It has been mended.
   expect(lineOf('wait()\nstop()\nwait(2)')).toBe(0);
+});
+
+test.each([
+  ['new Python', '# Begin project code\n|\n'],
+  ['Python', '# Begin project code\nstop()\n\nwait()\n|'],
+  ['a new function', 'def main():\n    # Begin project code\n|    pass\n\n\nmain()\n'],
+  ['a function', 'def main():\n    # Begin project code\n    stop()\n\n|    wait()\n\n\nmain()\n'],
+  ['C++', 'int main() {\n  // Begin project code\n  stop();\n|  wait();\n}\n'],
+  ['blocks, in Python', 'n = 0\n\ndef when_started1():\n    stop()\n|    wait()\n\nwhen_started1()\n'],
+  ['blocks, in C++', 'int n = 0;\n\nvoid whenStarted1() {\n|  stop();\n}\n\nint main() {\n}\n'],
+])('people go on below what is written: %s', (_of, text) => {
+  expect(lineToGoOn(text.replace('|', '').split('\n'), 0)).toBe(text.split('|')[0]?.split('\n').length);
 });
 
 test('a mistake that was mended does not move to the next line that looks the same', () => {

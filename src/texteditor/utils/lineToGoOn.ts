@@ -1,0 +1,14 @@
+/** A new project says where people begin. In one that was made from blocks, the first script does. */
+const invitation = /Begin project code|^\w+ when_?started1\(/i;
+
+/** The line below what is written, or its last one where no line is free, from the given index on. Answers a line counted from 1. */
+export function lineToGoOn(lines: readonly string[], own: number): number {
+  const start = lines.findIndex((line, index) => index >= own && invitation.test(line));
+  // A function that invites, or holds the invitation, ends before the next line at the margin.
+  const isInFunction = /^[\s\w]/.test(lines[start] ?? '');
+  const next = isInFunction ? lines.findIndex((line, index) => index > start && /^\S/.test(line)) : -1;
+  const until =
+    next < 0 ? lines.length : lines.findLastIndex((line, index) => index < next && line !== '') + 1;
+  const written = lines.findLastIndex((line, index) => index < until && !/^\s*(pass)?$/.test(line));
+  return Math.max(1, Math.min(written + 2, until));
+}
