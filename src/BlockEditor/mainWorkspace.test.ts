@@ -277,7 +277,7 @@ test('a program opens beside the zoom buttons, also where a closed palette would
   expect(covered).toEqual([]);
 });
 
-test('tidying up leaves the program where it is seen when it is opened', async () => {
+test('tidying up and the normal size leave the program where it is seen when it is opened', async () => {
   mount();
   vi.spyOn(workspace().getMetricsManager(), 'getSvgMetrics').mockReturnValue({ width: 1000, height: 600 });
   await services().loadProgram(program(hat()));
@@ -287,9 +287,18 @@ test('tidying up leaves the program where it is seen when it is opened', async (
     return [scrollX + left * scale, scrollY + top * scale].map(Math.round);
   };
   const opened = place();
-  workspace().scroll(-300, -300);
-  workspace().cleanUp();
-  expect(place()).toEqual(opened);
+  for (const act of ['cleanUp', 'scrollCenter'] as const) {
+    workspace().scroll(-300, -300);
+    workspace()[act]();
+    expect(place()).toEqual(opened);
+  }
+
+  const turns = '<block type="dibbit_drivetrain_turn_for"><next>'.repeat(40) + '</next></block>'.repeat(40);
+  await services().loadProgram(program(hat(turns)));
+  workspace().scroll(workspace().scrollX, -900);
+  const read = place();
+  workspace().scrollCenter();
+  expect(place()).toEqual(read);
 });
 
 test('a block that grows in the palette pushes those below it down', async () => {

@@ -51,6 +51,12 @@ export class ProgramPlace {
       if (isInSight) workspace.zoom(x, y, steps);
       else zoomCenter(steps);
     };
+    // With the normal size the library shows the middle of the program, which is no place in a long one.
+    workspace.scrollCenter = () => {
+      const height = workspace.getBlocksBoundingBox().getHeight() * workspace.scale;
+      if (height > workspace.getMetrics().viewHeight) this.bringIntoSight();
+      else this.showStart();
+    };
   }
 
   /** Where the program begins, in pixels from the editor's upper left corner. */
