@@ -58,8 +58,8 @@ export function showCard(exhibit: Exhibit): void {
   };
   const draw = () => {
     followLanguage();
-    // Without room beside the program it would lie on the tour's words and buttons.
-    const isInTheWay = isNarrow.matches && document.body.classList.contains('driver-active');
+    // Without room beside the program it would lie on the tour's words and buttons, or on the score of a playground.
+    const isInTheWay = isNarrow.matches && document.querySelector('.driver-active, .lumora_window') !== null;
     card.hidden = isInTheWay || exhibit.isThere?.() === false;
     const isAtWork = exhibit.isAtWork();
     if (isAtWork && !wasAtWork) card.open = true;
