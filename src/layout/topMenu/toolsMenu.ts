@@ -83,6 +83,7 @@ export function createToolsMenu(actions: ToolsActions) {
     const isExpanded = storedLogicLayout() === logicExpanded;
     const languages = actions.languages();
     const shortcuts = actions.shortcutOptions();
+    const hasBlocks = appState.getAppState().mode === 'Blocks';
     const rows: (MenuOption | false)[] = [
       ...lineToolsStore.get().groups.flatMap((group) => group.options()),
       {
@@ -94,7 +95,7 @@ export function createToolsMenu(actions: ToolsActions) {
           choice(`theme_${key}`, t(labelKey), key === theme, () => actions.setBlockEditorTheme(key)),
         ),
       },
-      {
+      hasBlocks && {
         id: 'tools_logic',
         label: t('Logic blocks'),
         icon: 'logic',
@@ -105,7 +106,7 @@ export function createToolsMenu(actions: ToolsActions) {
           ),
         ),
       },
-      {
+      hasBlocks && {
         id: 'tools_block_sounds',
         label: t(areBlocksMute() ? 'Let blocks click' : 'Silence the blocks'),
         icon: 'sounds',
@@ -142,7 +143,9 @@ export function createToolsMenu(actions: ToolsActions) {
         label: t('Keyboard shortcuts'),
         icon: 'keyboard',
         submenu: [
-          { id: 'block_keys', label: t('Blocks with the keyboard'), callback: actions.showBlockKeys },
+          ...(hasBlocks
+            ? [{ id: 'block_keys', label: t('Blocks with the keyboard'), callback: actions.showBlockKeys }]
+            : []),
           ...shortcuts,
         ],
       },

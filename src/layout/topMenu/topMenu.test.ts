@@ -1,9 +1,10 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { appState } from '../../AppInfo';
 import { type BlockEditorServices, blockEditorPort } from '../../controls/blockEditor';
 import { createFileMenu, type ProjectActions } from './fileMenu';
 import { createLogoClicks } from './logoClicks';
 import { nameComplaint } from './projectName';
-import { createToolsMenu, logicLayoutKey } from './toolsMenu';
+import { createToolsMenu, logicLayoutKey, type ToolsActions } from './toolsMenu';
 import { manageUndoRedo, undoStore } from './undoRedo';
 
 const nothing = () => {};
@@ -38,19 +39,36 @@ test('the File menu is the very same list until a recent project or the host cha
   expect(openRecent).toHaveBeenCalledWith(1);
 });
 
+const toolsActions: ToolsActions = {
+  themes: [{ key: 'Pelmora', labelKey: 'Bright' }],
+  currentTheme: () => 'Pelmora',
+  setBlockEditorTheme: nothing,
+  setLogicLayout: nothing,
+  languages: () => ['en'],
+  shortcutOptions: () => [],
+  showBlockKeys: nothing,
+  stopSpeech: nothing,
+  showWhatsNew: nothing,
+};
+
+test('the Tools menu speaks of blocks only while the project has some', async () => {
+  const { getToolsMenuOptions } = createToolsMenu(toolsActions);
+  const aboutBlocks = () =>
+    getToolsMenuOptions()
+      .flatMap((row) => [row, ...(row.submenu ?? [])])
+      .map(({ label }) => label)
+      .filter((label) => /blocks/i.test(label ?? ''));
+  const withBlocks = aboutBlocks();
+  expect(withBlocks).toEqual(['Logic blocks', 'Silence the blocks', 'Blocks with the keyboard']);
+  await appState.setAppState({ mode: 'Text' });
+  expect(aboutBlocks()).toEqual([]);
+  await appState.setAppState({ mode: 'Blocks' });
+  expect(aboutBlocks()).toEqual(withBlocks);
+});
+
 test('the Tools menu follows the layout of the logic blocks, whoever has stored it', () => {
   localStorage.removeItem(logicLayoutKey);
-  const { getToolsMenuOptions } = createToolsMenu({
-    themes: [{ key: 'Pelmora', labelKey: 'Bright' }],
-    currentTheme: () => 'Pelmora',
-    setBlockEditorTheme: nothing,
-    setLogicLayout: nothing,
-    languages: () => ['en'],
-    shortcutOptions: () => [],
-    showBlockKeys: nothing,
-    stopSpeech: nothing,
-    showWhatsNew: nothing,
-  });
+  const { getToolsMenuOptions } = createToolsMenu(toolsActions);
   const chosen = () =>
     getToolsMenuOptions()
       .find(({ id }) => id === 'tools_logic')
