@@ -98,6 +98,10 @@ test('sarvik: the side panel leads to the utility and its tour, and keeps what w
   await teach(page, shapes[0]!);
   await expect(seen(page)).toContainText('ball 93%');
   await expect(seen(page)).toContainText('COLOR1');
+  // Nobody is told to connect a camera that is there.
+  await press(page, 'Show me how');
+  await expect(page.locator('.driver-popover-title')).toHaveText('What the camera sees');
+  await page.getByRole('button', { name: 'Close the tour' }).click();
   await press(page, 'Done');
   await expect(page.locator('.vision_summary')).toContainText('COLOR1');
   const objects = page.locator('.vision_objects');

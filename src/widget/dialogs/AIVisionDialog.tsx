@@ -21,14 +21,15 @@ export function alertWrongAIVisionSensor(): void {
   MODALCONTROL.alert(i18n.t('vision.wrongSensor', { platform: currentTargetName }), i18n.t('Close'));
 }
 
-const tour = () => getCommonTourSteps('AIVisionTour') ?? undefined;
+/** Its first step is the way to the camera. */
+const tourFor = ({ isConnected }: BodyProps<'aiVision'>['body']['port']) =>
+  getCommonTourSteps('AIVisionTour', isConnected ? 1 : 0) ?? undefined;
 
 const services = {
   Icon,
   downloadFile,
   modelAddress: (id: number) =>
     settings.contentServer && `${settings.contentServer}/nimbrel/public/AIVision/models/${id}.bin`,
-  startTour: () => void tourController.startTour(tour(), true),
 };
 
 export default function AIVisionDialog({
@@ -38,14 +39,14 @@ export default function AIVisionDialog({
 }: BodyProps<'aiVision'>) {
   useEffect(() => {
     port.on('connectedToWrongAIVision', alertWrongAIVisionSensor);
-    void tourController.startTourIfNotSeen(tour(), TOUR_STATUS_STORAGE_KEY, true);
+    void tourController.startTourIfNotSeen(tourFor(port), TOUR_STATUS_STORAGE_KEY, true);
     return () => port.off('connectedToWrongAIVision', alertWrongAIVisionSensor);
   }, [port]);
   return (
     <AIVisionUtility
       visionPort={port}
       config={config}
-      services={services}
+      services={{ ...services, startTour: () => void tourController.startTour(tourFor(port), true) }}
       onAccept={(result) => finish(() => onAccept(result))}
       onCancel={leave}
     />
