@@ -1,7 +1,9 @@
 /** What the block library measures and loads on a page, for tests without one: every letter is 8 wide, sounds are silent. */
-import { vi } from 'vitest';
+import { onTestFinished, vi } from 'vitest';
 
 export function stubWorkspacePage(): void {
+  // What the library still has to tell of needs the page, which goes with the last test.
+  onTestFinished(settled);
   vi.stubGlobal(
     'fetch',
     vi.fn(async () => new Response(new ArrayBuffer(0))),
