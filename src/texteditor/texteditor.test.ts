@@ -211,6 +211,7 @@ test.each([
   ['cpp', 'int main() {\n  fi|rst();\n}', 'go();', 'int main() {\n  first();\n  go();\n}'],
   ['python', 'x = |', 'far?', 'x = far?'],
   ['python', 'wh|ile:', 'far?', 'while far?:'],
+  ['python', 'if a:\n    pass|', 'far?', 'if a:\n    far?'],
   ['python', '#region @\na| = 1\n#endregion @', 'go()', '#region @\na = 1\n#endregion @\ngo()'],
 ] as const)('%s: dropped at %j, %j lands in its place', (language, before, command, after) => {
   const named = (text: string) => text.replaceAll('@', 'Pelmora Generated Robot Configuration');

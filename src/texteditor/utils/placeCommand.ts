@@ -40,7 +40,8 @@ export function placeCommand(
   const isInRegion = !!region && position.lineNumber > region.start && position.lineNumber <= region.end + 1;
   const lineNumber = isInRegion ? region.end + 1 : position.lineNumber;
   const line = lines[lineNumber - 1] ?? '';
-  const isEmpty = line.trim() === '';
+  // The placeholder gives way to what is to stand there.
+  const isEmpty = line.trim() === '' || (language === 'python' && line.trim() === 'pass');
   const endColumn = line.length + 1;
 
   if (!command.addLineBelow && !isInRegion && !isEmpty) {
@@ -57,8 +58,7 @@ export function placeCommand(
 
   const indented = (indent: string) =>
     command.text.replaceAll('\t', indentUnits[language]).replace(/^/gm, indent);
-  const isPlaceholder = language === 'python' && line.trim() === 'pass';
-  if (!isEmpty && !isPlaceholder) {
+  if (!isEmpty) {
     return { lineNumber, column: endColumn, endColumn, text: `\n${indented(indentBelow(line, language))}` };
   }
   const above = lines.slice(0, lineNumber - 1).findLast((each) => each.trim() !== '') ?? '';
