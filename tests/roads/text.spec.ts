@@ -215,8 +215,17 @@ test('undo makes a new project clean again, the tab key can leave, and blocks st
   await dialog(page).getByRole('button', { name: 'Python Arm' }).click();
   await expect(page.locator('.toolbox_code').first()).toContainText('arm.');
 
-  // On a phone, the editor's list shows its words, and no button of the side panel covers the commands.
+  // In a small window the list closes over a command that is dropped. No mark stays in the program.
   const size = page.viewportSize()!;
+  await page.setViewportSize({ width: 1024, height: 768 });
+  await page.locator('.categoryItem').first().click();
+  await page.locator('.toolbox_code').first().dragTo(codeLine(page, 'Begin project code'), { steps: 4 });
+  await expect(page.locator('.toolbox_code').first()).toBeHidden();
+  await expect(code(page)).toContainText('arm.');
+  await expect(page.locator('[class*=drop_]')).toHaveCount(0);
+  await press(page, 'Undo');
+
+  // On a phone, the editor's list shows its words, and no button of the side panel covers the commands.
   await page.setViewportSize({ width: 390, height: 844 });
   await codeLine(page, 'Begin project code').click();
   await page.keyboard.press('Home');

@@ -28,8 +28,11 @@ export class CodeEditorDragNDropProvider implements DropTarget {
 
   onDragEnd = (): void => this.marks.clear();
 
-  onDrop = (point: Point, text: string, addLineBelow: boolean): boolean =>
-    this.apply(this.place(this.positionAt(point), text, addLineBelow));
+  onDrop(point: Point, text: string, addLineBelow: boolean): boolean {
+    // A list that closes now takes the dragged command with it, which then hears of no end.
+    this.onDragEnd();
+    return this.apply(this.place(this.positionAt(point), text, addLineBelow));
+  }
 
   insertAtCursor = (text: string, addLineBelow: boolean): boolean =>
     this.apply(this.place(this.editor.getPosition(), text, addLineBelow));
