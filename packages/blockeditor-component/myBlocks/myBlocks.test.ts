@@ -139,3 +139,24 @@ test('the dialog answers with what was typed and added', () => {
   expect(BlockEditor.getMainWorkspace()?.id).toBe(workspace().id);
   vi.useRealTimers();
 });
+
+test('a loop that calls a My Block keeps its number in sight when it is copied', async () => {
+  Blockly.common.defineBlocksWithJsonArray([
+    {
+      type: 'repeat',
+      message0: 'repeat %1 %2',
+      args0: [
+        { type: 'input_value', name: 'TIMES' },
+        { type: 'input_statement', name: 'DO' },
+      ],
+    },
+  ]);
+  const four = { shadow: { type: 'math_number_string', fields: { NUM: '4' } } };
+  const extraState = Blockly.Xml.domToText(toMutation([label('jump'), number('height', 'h')]));
+  const call = { type: 'procedures_call', extraState, inputs: { h: four } };
+  const loop = { type: 'repeat', inputs: { TIMES: four, DO: { block: call } } };
+  const block = Blockly.serialization.blocks.append(loop, workspace());
+  await settled();
+  const times = block.getInputTargetBlock('TIMES') as Blockly.BlockSvg;
+  expect(times.width).toBeGreaterThan(0);
+});

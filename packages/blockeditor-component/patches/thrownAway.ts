@@ -13,8 +13,8 @@ const { dispose, queueRender } = Blockly.BlockSvg.prototype;
 Blockly.BlockSvg.prototype.dispose = function (this: Blockly.BlockSvg, ...how) {
   // Other blocks must not make room for one that is being deleted.
   (this as unknown as Going).disposing = true;
-  // While a program is read, typed-in values go unseen wherever a block takes their place.
-  if (this.initialized) Blockly.renderManagement.triggerQueuedRenders();
+  // Typed-in values also go while a program is read, when the blocks around them cannot be drawn yet and would be left out.
+  if (this.initialized && !this.isShadow()) Blockly.renderManagement.triggerQueuedRenders();
   dispose.apply(this, how);
 };
 
