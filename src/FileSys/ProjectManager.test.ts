@@ -61,6 +61,15 @@ const openMaze = async () => {
   shown.length = 0;
 };
 
+/** Files are not written until the answered function is called. */
+function holdWrites(): () => void {
+  let finish = () => {};
+  files.writing = new Promise((resolve) => {
+    finish = resolve;
+  });
+  return () => finish();
+}
+
 describe('saving', () => {
   test('a burst of changes shows one "saving", one write and one "saved" a second after the last', async () => {
     await openMaze();
@@ -107,10 +116,7 @@ describe('saving', () => {
   test('what is changed back while the change is being written is written again', async () => {
     Object.assign(files, { keepsLocations: false });
     await openMaze();
-    let finish = () => {};
-    files.writing = new Promise((resolve) => {
-      finish = resolve;
-    });
+    const finish = holdWrites();
     editor.edit(hat('1'));
     await pause(1000);
     editor.edit(hat());
@@ -153,10 +159,7 @@ describe('saving', () => {
 
   test('a change during a write is written next, and never two writes at once', async () => {
     await openMaze();
-    let finish = () => {};
-    files.writing = new Promise((resolve) => {
-      finish = resolve;
-    });
+    const finish = holdWrites();
     editor.edit(hat('1'));
     await pause(1000);
     editor.edit(hat('2'));
