@@ -21,18 +21,16 @@ export const countProblems = (problems: readonly Problem[]): ProblemCount => ({
   warning: problems.filter(({ type }) => type === 'warning').length,
 });
 
-/** The text that the problems' lines are of, and the one that their places are of. */
-let source = '';
-let latest = '';
+/** The text that the problems' lines are of, and the one that their places are of, line by line. */
+let source: string[] = [];
+let latest: string[] = [];
 
 /**
  * Where a line of one text is in the next: as far from the start or from the end, when all there is the same. Between two changes it
  * has as many of its equals before it. 0 when it was changed itself.
  */
-function lineNow(line: number, before: string, after: string): number {
+function lineNow(line: number, old: string[], now: string[]): number {
   if (line < 1) return line;
-  const old = before.split('\n');
-  const now = after.split('\n');
   const added = now.length - old.length;
   let start = 0;
   while (start < line && old[start] === now[start]) start++;
@@ -47,27 +45,26 @@ function lineNow(line: number, before: string, after: string): number {
 
 /** Every run and build begins with an empty report. What it finds is about the text of that moment. */
 export function updateProblems(found: readonly Finding[], text = ''): void {
+  const now = text.split('\n');
   const problems = found.map((finding) => {
-    const line = lineNow(finding.line, source, text);
+    const line = lineNow(finding.line, source, now);
     return { ...finding, key: String(getNextKey()), line, place: line, lastPlace: line };
   });
-  source = text;
-  latest = text;
+  source = now;
+  latest = now;
   problemsStore.set({ problems });
   if (countProblems(problems).error > 0) GlobalEventSystem.fireEvent('ErrorPanel.Expand');
 }
 
-const lineIn = (text: string, line: number) => text.split('\n')[line - 1];
-
 /** The text was edited, and the problems go with their lines. What was mended is back when its line is as before. */
 export function moveProblems(text: string): void {
-  const hasAsManyLines = text.split('\n').length === latest.split('\n').length;
+  const now = text.split('\n');
+  const isAsBefore = now.length === source.length && now.every((line, index) => line === source[index]);
   const problems = problemsStore.get().problems.map((each) => {
-    const changed = hasAsManyLines ? each.lastPlace : 0;
-    const lastPlace = text === source ? each.line : lineNow(each.lastPlace, latest, text) || changed;
-    const isAsFound = lineIn(text, lastPlace) === lineIn(source, each.line);
-    return { ...each, lastPlace, place: isAsFound ? lastPlace : 0 };
+    const changed = now.length === latest.length ? each.lastPlace : 0;
+    const lastPlace = isAsBefore ? each.line : lineNow(each.lastPlace, latest, now) || changed;
+    return { ...each, lastPlace, place: now[lastPlace - 1] === source[each.line - 1] ? lastPlace : 0 };
   });
-  latest = text;
+  latest = now;
   problemsStore.set({ problems });
 }
