@@ -35,6 +35,7 @@ test("a brain's update is offered; after a pulled cable it says so, and the seco
   await pressAll(page, 'Update now');
   await expect(dialog(page)).toContainText(said('firmware.checkCable'), slowly);
   await expectAccessible(page, '[role=dialog]');
+  await expect(robotPanel(page)).toContainText(said('robot.find'));
 
   await page.evaluate(() => window.desk.brain.plug());
   await pressAll(page, 'Try again');

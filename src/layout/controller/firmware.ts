@@ -37,29 +37,29 @@ const OUT_OF_DATE_BRAIN_KEY = outOfDateKeys[robotName] ?? 'Out of Date Firmware 
 /** Set once a trial version was installed: the released one is not offered afterwards. */
 let hideFirmwareUpdateModal = false;
 
-/** The panel shows the step that runs. */
-const shownInPanel =
-  (report: ReportUpdate): ReportUpdate =>
-  (record) => {
-    controllerStore.set({ updateStep: record.msg });
-    report(record);
-  };
+/** The window shows the step that runs. Once the try has ended nothing is updated, whatever people are asked then. */
+async function followed<T>(report: ReportUpdate, run: (report: ReportUpdate) => Promise<T>): Promise<T> {
+  try {
+    return await run((record) => {
+      controllerStore.set({ updateStep: record.msg });
+      report(record);
+    });
+  } finally {
+    controllerStore.set({ updateStep: undefined });
+  }
+}
 
 const updatable = (platform: DownloadPlatformInterface): UpdatableRobot => ({
-  updateFirmware: (report, ask) => platform.updateFirmware(shownInPanel(report), ask),
+  updateFirmware: (report, ask) => followed(report, (each) => platform.updateFirmware(each, ask)),
   updateControllerFirmware: (report, ask, force) =>
-    platform.updateControllerFirmware(shownInPanel(report), ask, force),
+    followed(report, (each) => platform.updateControllerFirmware(each, ask, force)),
   forcePythonVMDownload: (report) => platform.forcePythonVMDownload(report),
   adviceFor: adviceOverCable,
 });
 
 async function update(start: (robot: UpdatableRobot) => Promise<boolean>): Promise<boolean> {
   const { platform } = controllerStore.get();
-  try {
-    return platform !== undefined && (await start(updatable(platform)));
-  } finally {
-    controllerStore.set({ updateStep: undefined });
-  }
+  return platform !== undefined && start(updatable(platform));
 }
 
 /** Each answers whether the device has its new firmware. */
