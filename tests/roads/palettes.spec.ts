@@ -157,7 +157,7 @@ test('a finger that moves down takes a block out of a short palette, and scrolls
   await press(page, 'Hide the palette');
   await category(page, 'Console').click();
   await moveDown(paletteBlock(page, /^print/).first());
-  await expect(programBlock(page, /print/)).toBeVisible();
+  await expect(programBlock(page, /^Begin stack, print/)).toBeVisible();
 
   await category(page, 'Screen').click();
   await moveDown(paletteBlock(page, /set cursor to row/));
