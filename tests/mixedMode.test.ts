@@ -124,6 +124,15 @@ test('conversions keep neighbours, inner blocks and what is switched off, and on
   }
 });
 
+test('the notes of blocks that become Python stay on the block that holds it', async () => {
+  const { script, convert } = await inLine('kelda');
+  const workspace = script(wait('a', '', wait('b')));
+  const a = workspace.getBlockById('a')!;
+  a.setCommentText('slowly');
+  a.getNextBlock()?.setCommentText('then on');
+  expect(convert(a, 'stack').getCommentText()).toBe('slowly\nthen on');
+});
+
 test('typed Python: a sum keeps together, a long line is not cut, and parameters are not global', async () => {
   const { openProgram, text } = await inLine('kelda');
   const long = `print("${'x'.repeat(120)}")`;

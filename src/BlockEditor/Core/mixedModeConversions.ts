@@ -66,6 +66,7 @@ function replace(
     const next = last.nextConnection?.targetConnection;
     for (const plug of [...inner, next]) plug?.disconnect();
     old.unplug(false);
+    const notes = old.getDescendants(true).map((gone) => gone.getCommentText());
     old.dispose(false);
 
     const block = createBlock(old, type, fields, type === 'mixed_c_expandable' ? slots.length : undefined);
@@ -77,6 +78,7 @@ function replace(
       if (plug) block.getInput(slots[index] ?? '')?.connection?.connect(plug);
     if (next) block.nextConnection?.connect(next);
     if (isDisabled) block.setDisabledReason(true, 'MANUALLY_DISABLED');
+    block.setCommentText(notes.filter(Boolean).join('\n') || null);
     return block;
   });
 }
