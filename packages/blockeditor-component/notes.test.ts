@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { createHost, settled, stubWorkspacePage } from '../../tests/blocks/workspacePage';
 import { BlockEditor, BlockEditorWorkspaceController } from '.';
 import { Blockly } from './library';
@@ -50,4 +50,19 @@ test('tidying up lays no block under a note', async () => {
   await settled();
   workspace.cleanUp();
   expect(note.getBoundingRectangle().intersects(block.getBoundingRectangle())).toBe(false);
+});
+
+test('a note covers no block of its script', async () => {
+  const program = `<xml><block type="text_print" x="40" y="300"><next>
+    <block type="text_print" id="noted"><comment pinned="true">Turn here</comment></block></next></block></xml>`;
+  Blockly.common.defineBlocksWithJsonArray([
+    { type: 'text_print', message0: 'print', previousStatement: null, nextStatement: null },
+  ]);
+  const window = { top: 0, left: 0, width: 800, height: 600 };
+  vi.spyOn(workspace.getMetricsManager(), 'getViewMetrics').mockReturnValue(window);
+  BlockEditor.Xml.domToWorkspace(BlockEditor.Xml.textToDom(program), workspace);
+  await settled();
+  const note = workspace.getBlockById('noted')!.getIcon(Blockly.icons.CommentIcon.TYPE)!.getBubble()!;
+  const { x } = note.getRelativeToSurfaceXY();
+  expect(x).toBeGreaterThan(workspace.getTopBlocks(false)[0]!.getBoundingRectangle().right);
 });

@@ -4,7 +4,46 @@ import { Blockly } from './library';
 const { ContextMenuRegistry, ContextMenuItems, Events, icons } = Blockly;
 const { registry } = ContextMenuRegistry;
 
+/** Room between a script and the note beside it, in workspace units. */
+const gap = 24;
+
 class NoteIcon extends icons.CommentIcon {
+  private isBeside = false;
+
+  /** The library lays notes over the blocks above. Where the window has room, one that nobody has moved stands beside its script. */
+  protected override createBubble(): void {
+    const place = this.getBubbleLocation();
+    super.createBubble();
+    const block = this.sourceBlock as Blockly.BlockSvg;
+    const { workspace } = block;
+    const { width, height } = this.getBubbleSize();
+    const script = block.getRootBlock().getBoundingRectangle();
+    const end = this.getEnd();
+    const distance = gap + (workspace.RTL ? end.x - script.left : script.right - end.x);
+    const view = workspace.getMetricsManager().getViewMetrics(true);
+    const reach = distance + width;
+    this.isBeside =
+      !place && (workspace.RTL ? end.x - reach >= view.left : end.x + reach <= view.left + view.width);
+    if (!this.isBeside) return;
+    this.getBubble()?.setAnchorLocation(end);
+    // Nobody chose this place, so it isn't kept with the program.
+    const { setPositionRelativeToAnchor } = Blockly.bubbles.Bubble.prototype;
+    setPositionRelativeToAnchor.call(this.getBubble(), distance, -height / 4);
+  }
+
+  /** Where the note's tail ends. From the sign it would lie over the block's words. */
+  private getEnd(): Blockly.utils.Coordinate {
+    const { sourceBlock, workspaceLocation } = this;
+    const { left, right } = (sourceBlock as Blockly.BlockSvg).getBoundingRectangleWithoutChildren();
+    const y = workspaceLocation.y + this.getSize().height / 2;
+    return new Blockly.utils.Coordinate(sourceBlock.RTL ? left : right, y);
+  }
+
+  override onLocationChange(origin: Blockly.utils.Coordinate): void {
+    super.onLocationChange(origin);
+    if (this.isBeside) this.getBubble()?.setAnchorLocation(this.getEnd());
+  }
+
   override onClick(): void {
     void this.setBubbleVisible(!this.bubbleIsVisible()).then(() => this.getBubble()?.performAction());
   }
