@@ -8,7 +8,9 @@ import { appState } from '../AppInfo';
 import { BlockEditor } from '../BlockEditor/BlockEditorAccess';
 import { blockSet as kelda } from '../BlockEditor/Blocks/Kelda';
 import { blockSet as mibo } from '../BlockEditor/Blocks/Mibo';
-import { getAllSensorValues, playgroundSensorLookup } from './playground';
+import { GlobalEventSystem } from '../GlobalEventSystem';
+import { simWindowController } from '../SimWindow/SimWindowController';
+import { createPlaygroundMonitor, getAllSensorValues, playgroundSensorLookup } from './playground';
 
 async function namedLikeVirtual(line: 'Kelda' | 'Mibo') {
   await configureRobot(line);
@@ -52,3 +54,13 @@ test.each([
     expect(boxes).toBeGreaterThan(50);
   },
 );
+
+test('the last values of a playground go with it', async () => {
+  await appState.setAppState({ targetMode: 'Virtual' });
+  const monitor = createPlaygroundMonitor();
+  const timer = () => Number(monitor.getSensorValues().brainTimer?.value);
+  GlobalEventSystem.fireEvent('LumoraWindow.WorldSensors', { timer: 7, devices: {} });
+  expect(timer()).toBe(7);
+  simWindowController.onWindowClose();
+  expect(timer()).toBe(0);
+});

@@ -5,6 +5,7 @@ import { type VirtualDevice, VirtualRCManager } from '@pelmora/robot-config';
 import { isVirtualMode } from '../AppInfo';
 import { VariableMonitorController } from '../controls/monitor';
 import { GlobalEventSystem } from '../GlobalEventSystem';
+import { simWindowController } from '../SimWindow/SimWindowController';
 import * as helpers from './MonitorDataHelpers';
 import { buildDustrunDataFunction } from './MonitorDataLumoraDustrun';
 import type { MonitorLine, RowSet } from './rows';
@@ -116,9 +117,10 @@ export function createPlaygroundMonitor(): MonitorLine {
     latest = snapshot;
     VariableMonitorController.updateData();
   });
-  // Another robot has other devices on the same ports.
-  GlobalEventSystem.on('ProjectManager.ProjectLoad', () => {
+  // Also for another playground. Its robot has other devices on the same ports.
+  simWindowController.on('onWindowClose', () => {
     latest = undefined;
+    VariableMonitorController.updateData();
   });
   return {
     getSensorValues: () => (isVirtualMode() ? getAllSensorValues(latest) : {}),
