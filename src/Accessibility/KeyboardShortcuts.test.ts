@@ -15,3 +15,15 @@ test.each([
   const titles = buildTopMenuShortcutOptions().map(({ value }) => buildShortcuts()[Number(value)]?.title);
   expect(titles.filter((title) => title === 'Step' || title === 'Download')).toEqual(listed);
 });
+
+test('the list of keys calls the download button what it is called just now', async () => {
+  switchLine('kelda');
+  const { downloadPort } = await import('../controls/toolbar');
+  const { buildTopMenuShortcutOptions } = await import('./KeyboardShortcuts');
+  let offersBuild = false;
+  downloadPort.connect({ offersBuild: () => offersBuild } as never);
+  const names = () => buildTopMenuShortcutOptions().map(({ label }) => label);
+  expect(names()).toContain('Download');
+  offersBuild = true;
+  expect(names()).toContain('Build');
+});

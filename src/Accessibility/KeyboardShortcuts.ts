@@ -37,18 +37,20 @@ export interface KeyboardShortcut {
 const always = () => true;
 
 const shortcut = (
-  title: TextKey,
+  title: TextKey | (() => TextKey),
   keys: string,
   callback: () => void,
   rest: Partial<KeyboardShortcut> = {},
 ): KeyboardShortcut => ({
-  title,
   keys,
   callback,
   showInTopMenu: true,
   reach: 'window',
   isAvailable: always,
   ...rest,
+  get title() {
+    return typeof title === 'string' ? title : title();
+  },
   get keybindings() {
     return describeKeys(keys);
   },
@@ -77,6 +79,8 @@ function openRunner() {
   return robotFor(state).runner?.(state);
 }
 
+const downloadTitle = () => (downloadPort.current?.offersBuild() ? 'Build' : 'Download');
+
 /** Browsers keep some combinations for themselves, such as Ctrl+N and Ctrl+T: those are not here. */
 export const KeyboardShortcuts = {
   startProject: shortcut(playLabel, 'Mod+Shift+Enter', () => void runControl.play()),
@@ -84,7 +88,7 @@ export const KeyboardShortcuts = {
     isAvailable: () => openRunner()?.steps === true,
   }),
   stopProject: shortcut('Stop', 'Mod+Shift+Space', pressStop, { reach: 'always' }),
-  download: shortcut('Download', 'Mod+Shift+D', () => downloadPort.current?.downloadOrBuild(), {
+  download: shortcut(downloadTitle, 'Mod+Shift+D', () => downloadPort.current?.downloadOrBuild(), {
     isAvailable: () => openRunner()?.downloads !== undefined,
   }),
   takeBlock: shortcut('Take a block', 'Mod+B', focusPalette, {

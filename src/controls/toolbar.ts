@@ -15,6 +15,8 @@ export const ROBOT_TOOLBAR_CONTROL = { stopProject: (): void => runControlPort.c
 /** Connected on the lines whose programs are sent to a controller. */
 export const downloadPort = createPort<{
   downloadOrBuild(): void;
+  /** Which of the two it does now. */
+  offersBuild(): boolean;
   /** The open program is on the robot, just as it is. */
   isSent(): boolean;
   /** It has gone to a robot, just as it is. Others may have sent theirs since. */

@@ -8,7 +8,7 @@ import { getLogger } from '../../logger';
 import { runControl } from '../toolbar/runs';
 import { addLineTools } from '../topMenu/lineTools';
 import { controllerStore, holdPlatform } from './controllerLink';
-import { downloadOrBuild, downloadStore } from './download';
+import { downloadOrBuild, downloadStore, offersBuild } from './download';
 import { createControllerOffer } from './firmware';
 import { hardwareTools } from './hardwareMenu';
 import { currentSlot } from './program';
@@ -24,6 +24,7 @@ export async function followController(): Promise<void> {
   followSlots();
   downloadPort.connect({
     downloadOrBuild,
+    offersBuild,
     isSent: () => holdsOpenProgram(currentSlot()),
     wasSent: wasOpenProgramSent,
     subscribe: slotStore.subscribe,

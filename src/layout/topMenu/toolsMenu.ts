@@ -184,15 +184,13 @@ export function createToolsMenu(actions: ToolsActions) {
   }
 
   const key = () => {
-    const { mode, targetGen, targetMode, hardwareTarget } = appState.getAppState();
+    const { mode, targetGen } = appState.getAppState();
     const { appMode } = topMenuStore.get();
     const shown = [
       storedLogicLayout(),
       areBlocksMute(),
       actions.currentTheme(),
-      // They decide which shortcuts there are.
-      targetMode,
-      hardwareTarget,
+      ...actions.shortcutOptions().map(({ label }) => label),
       ...lineToolsStore.get().groups.map((group) => group.key()),
     ];
     return [i18n.language, appMode, mode, targetGen, ...shown].join('-');

@@ -66,6 +66,16 @@ test('the Tools menu speaks of blocks only while the project has some', async ()
   expect(aboutBlocks()).toEqual(withBlocks);
 });
 
+test('the Tools menu lists the keys under the names that their buttons have now', () => {
+  let label = 'Download';
+  const shortcutOptions = () => [{ id: 'keys', label }];
+  const { getToolsMenuOptions } = createToolsMenu({ ...toolsActions, shortcutOptions });
+  const listed = () => getToolsMenuOptions().flatMap(({ submenu }) => submenu?.map((row) => row.label));
+  expect(listed()).toContain('Download');
+  label = 'Build';
+  expect(listed()).toContain('Build');
+});
+
 test('the Tools menu follows the layout of the logic blocks, whoever has stored it', () => {
   localStorage.removeItem(logicLayoutKey);
   const { getToolsMenuOptions } = createToolsMenu(toolsActions);
