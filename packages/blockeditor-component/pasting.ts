@@ -5,17 +5,31 @@ import { Blockly } from './library';
 /** Blocks that are nearer to one another than they join from give way, with the next picture or much later. */
 const gap = Blockly.config.snapRadius + 12;
 
+/** Goes beside what is in the way, or below it where the window ends: a copy stays in sight of its original. */
 export function giveFreePlace(piece: Blockly.BlockSvg | Blockly.comments.RenderedWorkspaceComment): void {
   const { workspace } = piece;
-  const others = workspace.getTopBoundedElements().filter((each) => each !== piece);
-  for (;;) {
-    const { top, bottom, left, right } = piece.getBoundingRectangle();
-    const near = new Blockly.utils.Rect(top - gap, bottom + gap, left - gap, right + gap);
-    const inTheWay = others.map((each) => each.getBoundingRectangle()).find((each) => each.intersects(near));
-    if (!inTheWay) return;
-    // One more than the gap, else it would still count as near.
-    piece.moveBy(workspace.RTL ? inTheWay.left - gap - 1 - right : inTheWay.right + gap + 1 - left, 0);
-  }
+  const { RTL } = workspace;
+  const { top, bottom, left, right } = piece.getBoundingRectangle();
+  const view = workspace.getMetricsManager().getViewMetrics(true);
+  const others = workspace
+    .getTopBoundedElements()
+    .filter((each) => each !== piece)
+    .map((each) => each.getBoundingRectangle());
+  // One more than the gap, else it would still count as near.
+  const along = others.map((each) => (RTL ? right - each.left : each.right - left) + gap + 1);
+  const down = others.map((each) => each.bottom - top + gap + 1);
+  const inOrder = (steps: number[]) => [0, ...steps.filter((step) => step > 0).sort((a, b) => a - b)];
+  const places = inOrder(down).flatMap((y) => inOrder(along).map((x) => ({ x: RTL ? -x : x, y })));
+  const isFree = ({ x, y }: { x: number; y: number }) => {
+    const near = new Blockly.utils.Rect(top + y - gap, bottom + y + gap, left + x - gap, right + x + gap);
+    return !others.some((each) => each.intersects(near));
+  };
+  const isInSight = ({ x, y }: { x: number; y: number }) =>
+    (RTL ? left + x >= view.left : right + x <= view.left + view.width) &&
+    top + y + gap <= view.top + view.height;
+  if (isFree({ x: 0, y: 0 })) return;
+  const place = places.find((each) => isInSight(each) && isFree(each)) ?? places.find(isFree);
+  if (place) piece.moveBy(place.x, place.y);
 }
 
 type Copied = Blockly.clipboard.BlockCopyData;

@@ -195,6 +195,22 @@ test('blocks pasted into another project bring their variable into the palette, 
   expect(controller.getWorkspaceContents()).toBe(before);
 });
 
+test('copies stay in sight of their original, and on none of the others', async () => {
+  const view = { top: 0, left: 0, width: 500, height: 900 };
+  vi.spyOn(workspace().getMetricsManager(), 'getViewMetrics').mockReturnValue(view);
+  const script = workspace().getTopBlocks(false)[0]!;
+  for (let copies = 0; copies < 4; copies++) Blockly.clipboard.paste(script.toCopyData()!, workspace());
+  await settled();
+  const places = workspace()
+    .getTopBlocks(false)
+    .map((each) => each.getBoundingRectangle());
+  for (const place of places) {
+    expect(place.right).toBeLessThanOrEqual(view.width);
+    expect(place.top).toBeLessThan(view.height);
+    expect(places.filter((other) => other.intersects(place))).toEqual([place]);
+  }
+});
+
 test('undo brings a deleted list back with its size', async () => {
   const map = workspace().getVariableMap();
   const list = map.getVariableById('L');
