@@ -96,7 +96,7 @@ test('sarvik: the side panel leads to the utility and its tour, and keeps what w
   await page.getByRole('button', { name: 'Close the tour' }).click();
   await press(page, 'Connect');
   await teach(page, shapes[0]!);
-  await expect(seen(page)).toContainText('ball 93%');
+  await expect(seen(page)).toContainText('Ball 93%');
   await expect(seen(page)).toContainText('COLOR1');
   // Nobody is told to connect a camera that is there.
   await press(page, 'Show me how');

@@ -4,6 +4,12 @@ export type TargetPlatform = 'Kelda' | 'Mibo' | 'Torra' | 'Pello' | 'Dibbit' | '
 export type TargetLanguage = 'cpp' | 'python';
 export type TargetGeneration = 'First' | 'Second';
 
+export interface BuiltInCamera {
+  learnsColors: boolean;
+  /** What it knows by itself, in the order of the ids. Each names a picture and a text. */
+  things?: readonly string[];
+}
+
 interface SettingValues {
   /** The product line whose device types are loaded. */
   TARGET_PLATFORM: TargetPlatform;
@@ -89,7 +95,7 @@ export class RCSettingsClass extends SettingProperties {
   AIVisionUtility: ((currentConfig: unknown, updateCallback: AIVisionUpdate) => void) | null = null;
   visionWebUtilityUrl = '';
   /** The AI camera of a robot that has one in itself; elsewhere cameras are plugged in. */
-  builtInCamera: { learnsColors: boolean } | null = null;
+  builtInCamera: BuiltInCamera | null = null;
   /** Addresses that tell whether the internet is there, tried in this order. */
   onlineCheckUrls: { reference: string; backup: string } = { reference: '', backup: '' };
 

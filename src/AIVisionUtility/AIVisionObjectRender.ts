@@ -8,15 +8,16 @@ import {
   drawSightings,
   type Sighting,
   sightingsOf,
+  thingNames,
 } from '@pelmora/robot-config/AIVisionUtility';
 import { projectManager } from '../FileSys/ProjectManager';
 import { i18n } from '../i18n';
+import { currentLine } from '../lines';
 import { getLogger } from '../logger';
 
 const log = getLogger('AIVisionObjectRender');
 
-/** The classes of Sarvik's model, in the order of their ids. Each names a picture and a text. */
-const things = ['sports_ball', 'orange_barrel', 'blue_barrel', 'robot'];
+const things = currentLine.builtInCamera?.things ?? [];
 
 export async function loadImage(name: string): Promise<HTMLImageElement> {
   const picture = Object.assign(new Image(), { src: `static/img/ai/${name}.svg` });
@@ -63,8 +64,7 @@ export class AIVisionObjectRender {
   }
 
   renderFrame(): void {
-    const classNames = things.map((thing) => i18n.t(`vision.thing.${thing}`));
-    const sightings = sightingsOf(this.objects, { ...this.taught, classNames });
+    const sightings = sightingsOf(this.objects, { ...this.taught, classNames: thingNames() });
     this.renderClear();
     for (const sighting of sightings) this.renderObject(sighting);
     drawSightings(this.context, sightings, 13);

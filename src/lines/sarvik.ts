@@ -46,7 +46,10 @@ export default {
       (await import('../HardwareInterface/DownloadPlatform/Sarvik/SarvikNativeBLE')).SarvikNativeBLE,
   },
   camera: cameraInTheRobot,
-  builtInCamera: { learnsColors: true },
+  builtInCamera: {
+    learnsColors: true,
+    things: ['sports_ball', 'orange_barrel', 'blue_barrel', 'robot'],
+  },
   follows: [followController],
   tutorials: async () => (await import('../data/tutorials/robots')).cameraRobot,
 } satisfies ProductLine;

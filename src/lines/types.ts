@@ -1,7 +1,7 @@
 /** What a product line can do, as the core asks it. A description holds literals and loaders, and imports only types and `shared/`. */
 import type { ToolboxBuilder } from '@pelmora/blockeditor-component';
 import type { RobotApi } from '@pelmora/robot-api';
-import type { LineDevices } from '@pelmora/robot-config';
+import type { BuiltInCamera, LineDevices } from '@pelmora/robot-config';
 import type { AIVisionSerialInterface } from '@pelmora/robot-config/AIVisionUtility';
 import type { ComponentType } from 'react';
 import type { AppStateRecord } from '../AppInfo';
@@ -55,7 +55,7 @@ export interface ProductLine {
   /** Its AI camera is of a make of its own, and takes no other's firmware. */
   ownCamera?: boolean;
   /** Its AI camera is a part of the robot. */
-  builtInCamera?: { learnsColors: boolean };
+  builtInCamera?: BuiltInCamera;
   /** Its help has pages on the help site, where one is set. */
   hasHelpSite?: boolean;
   /** How it looks: its sign on paper, and whether its blocks have the quiet colours too. */

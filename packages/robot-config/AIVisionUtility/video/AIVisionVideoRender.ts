@@ -6,7 +6,7 @@ import type { BBOX } from '../detection/AIVisionSensorColumn';
 import { applyMatrix, FRAME, type Rect, sampleColor } from '../detection/colorModel';
 import type { AIVisionColor } from '../sensorSettings';
 import { type DetectionCode, OrvaneAIObjectTypes as Kind, type TaughtValues } from '../types';
-import { drawSightings, type Names, type Sighting, sightingsOf } from './sightings';
+import { drawSightings, type Names, type Sighting, sightingsOf, thingNames } from './sightings';
 
 const scale = FRAME.width / CAMERA_FIELD.width;
 const bars = ['#8d96a5', '#a5a06a', '#6aa0a5', '#6fa273', '#9d70a3', '#a56d6d', '#6b74a8'];
@@ -116,7 +116,7 @@ export class AIVisionVideoRender {
   }
 
   updateModelMetadata(model?: { classNames?: string[] }): void {
-    this.names.classNames = model?.classNames;
+    this.names.classNames = thingNames() ?? model?.classNames;
   }
 
   colorOf(area: Rect): TaughtValues | null {

@@ -1,6 +1,6 @@
 /** What a camera has found, with its name: drawn as a box, and told in words. */
 import { CAMERA_FIELD, type DetectedObject, OrvaneAIObjectTypes as Kind } from '@pelmora/device-vocabulary';
-import { translate as t } from '../../settings';
+import { RCSettings, translate as t } from '../../settings';
 import type { AIVisionColor } from '../sensorSettings';
 
 export interface Names {
@@ -8,6 +8,10 @@ export interface Names {
   codes: { id: number; name: string }[];
   classNames?: string[];
 }
+
+/** What a robot's own camera knows has names in every language. */
+export const thingNames = (): string[] | undefined =>
+  RCSettings.builtInCamera?.things?.map((thing) => t(`vision.thing.${thing}`));
 
 export type Sighting = DetectedObject & { label: string; color: string };
 
