@@ -226,6 +226,7 @@ test('an outdated arm is offered its update once, and is ready afterwards', asyn
   await expect(dialog(page)).toContainText('There is an update for your arm');
   await press(page, 'Update now');
   await expect(dialog(page)).toContainText('Installing the new software');
+  await expect(robot(page)).toHaveText('Updating Arm ...');
   await expect(dialog(page)).toContainText('Your arm has its new software.', { timeout: 30_000 });
   await press(page, 'OK');
   await press(page, 'Arm is ready');

@@ -47,7 +47,7 @@ const returnLimit = 8000;
 /** Asks for a port until `choose`, which runs inside the person's click, has the right one. Fails when they give up. */
 type AskForPort = (choose: () => Promise<unknown>) => Promise<void>;
 
-export class WendalUpdater extends EventTable<{ armNeedsAnUpdate: []; versionsChanged: [] }> {
+export class WendalUpdater extends EventTable<{ armNeedsAnUpdate: []; versionsChanged: []; updating: [] }> {
   /** The next firmware that is loaded is the fixed older one. */
   downgradeMode = false;
   /** From the first step of an update until the arm is back. */
@@ -166,6 +166,7 @@ export class WendalUpdater extends EventTable<{ armNeedsAnUpdate: []; versionsCh
       while (!(await choose().catch((error: unknown) => log.info('no port was chosen:', error))));
     };
     this.isUpdating = true;
+    this.fireEvent('updating');
     try {
       await this.arm.halt();
       const loading = (fraction: number) =>
@@ -190,6 +191,7 @@ export class WendalUpdater extends EventTable<{ armNeedsAnUpdate: []; versionsCh
       throw error;
     } finally {
       this.isUpdating = false;
+      this.fireEvent('updating');
     }
   }
 

@@ -14,7 +14,7 @@ import { runControl } from '../toolbar/runs';
 import { updateArm } from './armFirmware';
 import { armStore, connectArm, disconnectArm } from './armLink';
 
-const { Connected, Connecting, Disconnected } = DeviceConnectionState;
+const { Connected, Connecting, Disconnected, UpdatingFirmware } = DeviceConnectionState;
 
 const isInBrowser = currentPlatform === Platform.Unknown;
 
@@ -56,8 +56,9 @@ export function ArmInfoUI({ leaveFor }: DevicePanelProps) {
 /** The arm in words and a picture. A press opens what is known of it. */
 export function ArmPanel() {
   const { phase } = useStore(runControl.store);
-  const { connected, connecting, trouble } = useStore(armStore);
-  const connection = connecting ? Connecting : connected ? Connected : Disconnected;
+  const { connected, connecting, isUpdating, trouble } = useStore(armStore);
+  const link = connecting ? Connecting : connected ? Connected : Disconnected;
+  const connection = isUpdating ? UpdatingFirmware : link;
   const troubleKey = trouble && (`arm.${trouble}` as const);
   const facts = { connection, name: i18n.t('arm'), linkIcon: 'link', troubleKey } as const;
   const { key, params, tone, icon } = robotWords(facts, phase);

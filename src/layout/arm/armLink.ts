@@ -13,6 +13,7 @@ export interface ArmState {
   /** The open project is for the arm, and an arm answers. */
   connected: boolean;
   connecting: boolean;
+  isUpdating?: boolean;
   /** True once a run moves the arm. A run that was refused, for an empty or faulty program, never sets it. */
   isTaken?: boolean;
   /** Why it takes no moves. */
@@ -32,6 +33,7 @@ export function lookAtArm(): void {
   armStore.set({
     connected,
     connecting: isForArm() && arm.isConnected() && !connected,
+    isUpdating: armUpdater.isUpdating,
     trouble: arm.isZeroNeeded() ? 'zeroNeeded' : arm.isControlStopEnabled() ? 'controlStop' : undefined,
     version: details?.version.toUserString(),
     needsUpdate: details && newestVersion ? armUpdater.doesNeedUpdate() : undefined,

@@ -76,6 +76,7 @@ export async function followArm(): Promise<void> {
   arm.on('controlStopped', () => void arm.blinkRed().catch(note));
   arm.on('silent', giveUpSilentArm);
   armUpdater.on('versionsChanged', lookAtArm);
+  armUpdater.on('updating', lookAtArm);
   armUpdater.on('armNeedsAnUpdate', onArmNeedsUpdate);
   for (const store of [armStore, runControl.store]) store.subscribe(onArmNeedsUpdate);
   armUpdaterPort.connect(armUpdater);
