@@ -72,6 +72,23 @@ function ignoreOpeningPress(page: Document): void {
   );
 }
 
+/**
+ * A menu or a list closes as the finger leaves it. The browser's click comes after that, and would press the button or the
+ * question that is there by then.
+ */
+function endTouchInMenu(page: Document): void {
+  const withoutClick = (event: Event) => event.cancelable && event.preventDefault();
+  page.addEventListener(
+    'touchstart',
+    ({ target }) => {
+      // Only the touched entry itself hears of the end, since it is no longer in the page.
+      if (target instanceof Element && target.closest('.blocklyMenu'))
+        target.addEventListener('touchend', withoutClick, { once: true });
+    },
+    { passive: true },
+  );
+}
+
 /** The library keeps a menu within the window, where the editor's own edge may still cut off its last entries. */
 function keepInEditor(menu: Element, editor: Element): void {
   const layer = menu.parentElement;
@@ -96,6 +113,7 @@ function placeMenus(page: Document): void {
 
 if (typeof document !== 'undefined') {
   ignoreOpeningPress(document);
+  endTouchInMenu(document);
   placeMenus(document);
 }
 
