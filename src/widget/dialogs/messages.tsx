@@ -63,14 +63,17 @@ export const KeyChord = ({ body }: BodyProps<'keyChord'>) => (
 export const FirmwareHelp = ({ body }: BodyProps<'firmwareHelp'>) => (
   <div className="dialog_centred">
     <img src="static/img/ui_imgs/firmwareUtil.png" width={100} height={100} draggable={false} alt="" />
-    <p>{i18n.t('Firmware Instruction 2')}</p>
-    {body.openHelp && (
+    {body.openHelp ? (
       <>
+        <p>{i18n.t('Firmware Instruction 2')}</p>
         <p>{i18n.t('Firmware Instruction 3')}</p>
         <button type="button" className="dialog_link" onClick={body.openHelp}>
           {i18n.t('Firmware Instruction 4')}
         </button>
       </>
+    ) : (
+      // The cable alone helps nobody who has no steps to follow.
+      <p>{i18n.t('Out of Date Firmware Kelda')}</p>
     )}
   </div>
 );
