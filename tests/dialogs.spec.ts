@@ -105,6 +105,17 @@ test('a double click opens what is typed into, and a key that is held down does 
   await expect(dialog(page).getByRole('textbox')).toHaveValue('speed');
 });
 
+test("a block's long list can be used to its end while the console is open", async ({ page }) => {
+  await visit(page, { line: 'sarvik' });
+  await press(page, 'Console');
+  await openGroup(page, 'Emoji');
+  await dragUnder(page, paletteBlock(page, /^show face/), programBlock(page, /when started/));
+  await program(page).locator('.blocklyDropdownField').first().click();
+  const last = page.locator('.blocklyDropdownMenu').getByRole('option').last();
+  await last.click({ timeout: 5000 });
+  await expect(last).toBeHidden();
+});
+
 test("a double click leaves a menu, a block's list, the field for the name and the side panel open", async ({
   page,
 }) => {
