@@ -2,7 +2,6 @@
 import './patches';
 import './block';
 import './extensions';
-import './pasting';
 import { OptionField } from './fields';
 import './variables';
 import './variableMenu';
@@ -15,6 +14,7 @@ import { CPP, JavaScript, Python } from './generators';
 import { Blockly } from './library';
 import { moveWithParent } from './moveWithParent';
 import { Procedures } from './myBlocks';
+import { gap } from './pasting';
 import * as programXml from './programXml';
 import { defineTheme, Themes } from './themes';
 import { VariablesTyped } from './toolbox';
@@ -51,6 +51,7 @@ export const BlockEditor = {
   Msg: Blockly.Msg as Record<string, string>,
   Xml: { ...Blockly.Xml, ...programXml, createElement, textToDom },
   moveWithParent,
+  gap,
   /** By a person. What a block lacks also keeps it from running, and says so by itself. */
   isSwitchedOff: (block: Blockly.Block) => block.hasDisabledReason(Blockly.constants.MANUALLY_DISABLED),
   /** The fields in which the block names devices, and things that the user has made. */

@@ -3,7 +3,7 @@ import { inOneStep, withoutEvents } from './events';
 import { Blockly } from './library';
 
 /** Blocks that are nearer to one another than they join from give way, with the next picture or much later. */
-const gap = Blockly.config.snapRadius + 12;
+export const gap = Blockly.config.snapRadius + 12;
 
 /** Goes beside what is in the way, or below it where the window ends: a copy stays in sight of its original. */
 export function giveFreePlace(piece: Blockly.BlockSvg | Blockly.comments.RenderedWorkspaceComment): void {

@@ -5,8 +5,8 @@ import { getMainWorkspace } from '../../BlockEditor/Core/registry';
 import { log } from '../../HardwareInterface/Wendal/log';
 import type { PendantState } from './pendantState';
 
-/** Pixels between the taught block and the edge of the view, or a block above it: nearer, the editor would push it aside. */
-const GAP = 32;
+/** Pixels between the taught block and the edge of the view. */
+const MARGIN = 32;
 
 /** The blocks that the pendant has made, oldest first. Some may be gone again. */
 const taught: string[] = [];
@@ -20,22 +20,22 @@ function blockBefore(workspace: Blockly.WorkspaceSvg) {
     .find((top) => top.type.endsWith('_events_when_started') && !top.getNextBlock());
 }
 
-/** Puts the block where it can be seen and covers no other. */
+/** Puts the block below all others, where it can be seen. */
 function placeLoose(block: Blockly.BlockSvg, workspace: Blockly.WorkspaceSvg): void {
   const view = workspace.getMetricsManager().getViewMetrics(true);
-  const beginning = workspace.RTL ? view.left + view.width - GAP : view.left + GAP;
-  block.moveBy(beginning - block.getRelativeToSurfaceXY().x, 0);
+  const beginning = workspace.RTL ? view.left + view.width - MARGIN : view.left + MARGIN;
   const others = workspace.getTopBlocks(false).filter((each) => each !== block);
-  for (const other of others.map((each) => each.getBoundingRectangle()).sort((a, b) => a.top - b.top)) {
-    const own = block.getBoundingRectangle();
-    if (own.intersects(other)) block.moveBy(0, other.bottom + GAP - own.top);
-  }
+  const end = Math.max(view.top, ...others.map((each) => each.getBoundingRectangle().bottom));
+  const { x, y } = block.getRelativeToSurfaceXY();
+  block.moveBy(beginning - x, end + BlockEditor.gap - y);
 }
 
 /** Adds a move to the place that the pendant shows, in its unit, to the program. */
 export function generateBlock({ X, Y, Z, units }: PendantState): boolean {
   const workspace = getMainWorkspace();
   return BlockEditor.Events.inOneStep(() => {
+    // The new block may get the name of one that is gone.
+    const before = workspace && blockBefore(workspace);
     const block = workspace?.getBlockById(
       appendBlockFromXML(toolbox_wendal_move_to(X, Y, Z), workspace) ?? '',
     );
@@ -47,7 +47,7 @@ export function generateBlock({ X, Y, Z, units }: PendantState): boolean {
     }
     // Its size is known only once it is drawn.
     block.render();
-    const socket = blockBefore(workspace)?.nextConnection;
+    const socket = before?.nextConnection;
     if (socket && block.previousConnection) socket.connect(block.previousConnection);
     else placeLoose(block, workspace);
     taught.push(block.id);
