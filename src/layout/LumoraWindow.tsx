@@ -13,10 +13,16 @@ import { useCorner } from './playground/useCorner';
 import { type Place, useMovable } from './useMovable';
 import './playground/playground.css';
 
-/** The size button goes through these. The style sheet has their measures. */
-const sizes = ['is_compact', 'is_small', 'is_large'];
+/**
+ * The size button goes through these, from the smallest playground to the largest. The style sheet has their measures. On a
+ * tablet the compact size has a column of its own, in which the playground is larger than in the small size.
+ */
+const sizes = () =>
+  innerWidth >= 900 && innerWidth < 1366
+    ? ['is_small', 'is_compact', 'is_large']
+    : ['is_compact', 'is_small', 'is_large'];
 /** Only a very wide screen leaves the program enough room beside the small size. */
-const usualSize = () => (innerWidth >= 1700 ? 1 : 0);
+const usualSize = () => (innerWidth >= 1700 ? 'is_small' : 'is_compact');
 
 const heightOf = (element: Element | null) => element?.getBoundingClientRect().height ?? 0;
 
@@ -46,11 +52,11 @@ export function LumoraWindow({ isShowing }: { isShowing: boolean }) {
   const view = useRef<HTMLElement>(null);
   const { place, setPlace, isHeld, grip } = useMovable(view, checkIfOutOfBounds);
   const [size, setSize] = useState(usualSize);
-  const isLarge = size === sizes.length - 1;
+  const isLarge = size === 'is_large';
   /** Folded since this call for it. */
   const [foldedAt, setFoldedAt] = useState(-1);
   const isFolded = foldedAt === calls;
-  const corner = useCorner(view, isOpen && !place, size <= usualSize());
+  const corner = useCorner(view, isOpen && !place, size === 'is_compact' || size === usualSize());
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another size has other bounds
   useEffect(() => {
@@ -70,7 +76,7 @@ export function LumoraWindow({ isShowing }: { isShowing: boolean }) {
       ref={view}
       className={classes(
         'lumora_window',
-        sizes[size],
+        size,
         corner.isDocked && 'is_docked',
         isFolded && 'is_folded',
         place && 'is_placed',
@@ -91,7 +97,7 @@ export function LumoraWindow({ isShowing }: { isShowing: boolean }) {
           onClickCallback={() => {
             // Who asks for another size wants to see the playground.
             setFoldedAt(-1);
-            setSize((size + 1) % sizes.length);
+            setSize((now) => sizes()[(sizes().indexOf(now) + 1) % 3]!);
           }}
         />
         <ButtonBase
