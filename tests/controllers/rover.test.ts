@@ -98,13 +98,14 @@ wheels.drive(FORWARD)
   });
 });
 
-test('the drone comes down when its program is over', async () => {
+test('the drone flies as its blocks say, and comes down when its program is over', async () => {
   const heights: number[] = [];
   const code = `from orvane import *
 drone = Drone()
-drone.take_off(500, MM)
+drone.take_off(climb_to=600, units=MM)
 drone.turn_for(LEFT, 90)
 drone.move_to(100, 100, 300, MM)
+drone.move_for(angle=90, distance=100, units=MM)
 `;
   const { rover, isOver } = await run('FlennController', code, 20_000, ({ height }) => {
     heights.push(height.position);
@@ -116,7 +117,7 @@ drone.move_to(100, 100, 300, MM)
     Math.round(rover.body.x),
     Math.round(rover.body.y),
     rover.height.position,
-  ]).toEqual([true, 500, 700, 600, 0]);
+  ]).toEqual([true, 600, 700, 500, 0]);
 });
 
 const sarvikExamples = JSON.parse(

@@ -48,7 +48,7 @@ const groups: Record<string, string> = {
 /** What a call says, as its row needs it. */
 const read = ({ title, device, values, keywords }: LibraryCall) => {
   const given = [...values, ...Object.values(keywords)];
-  const numbers = values.filter((value) => typeof value === 'number');
+  const numbers = given.filter((value) => typeof value === 'number');
   const { precision } = keywords;
   const factor = given.includes('INCHES') ? 25.4 : given.includes('TURNS') ? 360 : 1;
   return {
