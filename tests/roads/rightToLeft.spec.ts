@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { expect, type Page, test } from '@playwright/test';
-import { choose, newVisitor, press, visit } from './people';
+import { choose, dialog, newVisitor, press, visit } from './people';
 
 const arabic = { remembered: { uiLanguage: 'ar' } };
 
@@ -37,4 +37,21 @@ test('typed words keep their order beside names in other letters', async ({ page
     ['م', 'D'].map((letter) => drawn.getExtentOfChar(drawn.textContent?.indexOf(letter) ?? -1).x),
   );
   expect(places[0]).toBeGreaterThan(places[1] ?? Number.NaN);
+});
+
+test('the programs in the help of a command read from left to right', async ({ page }) => {
+  await visit(page, { line: 'kelda', ...arabic });
+  await choose(page, 'ملف', 'مشروع نصي جديد');
+  await dialog(page).getByRole('button', { name: 'Python', exact: true }).click();
+  await press(page, /^مساعدة عن .*clear_?screen/i);
+  const example = page.locator('pre', { hasText: 'brain.screen.clear_screen()' }).first();
+  const [first = Number.NaN, last] = await example.evaluate(({ firstChild }) =>
+    [0, 'brain.screen.clear_screen('.length].map((at) => {
+      const letter = new Range();
+      letter.setStart(firstChild as Text, at);
+      letter.setEnd(firstChild as Text, at + 1);
+      return letter.getBoundingClientRect().x;
+    }),
+  );
+  expect(last).toBeGreaterThan(first);
 });
