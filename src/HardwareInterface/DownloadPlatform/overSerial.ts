@@ -295,7 +295,10 @@ export function overSerial<Line extends LineClass, Device extends OrvaneSerialDe
       const { device } = this;
       // A download or an update has the link for itself: until it is over, what the brain said last stands.
       const isLent = device.isConnected && !device._enableControllerPolling;
+      const { battery } = device;
       if (!isLent && !(await device.brainGetSystemFlags())) return 'unknown';
+      // The battery is in the same answer.
+      if (device.battery !== battery) this.triggerRobotInfoUpdate();
       return device.currentProgram === 0 ? 'no' : 'yes';
     }
     override async readSlot(slot: number): Promise<number | null | undefined> {

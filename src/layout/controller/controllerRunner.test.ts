@@ -131,3 +131,12 @@ it('a known robot that is plugged in while the window asks for it is there, and 
   desk.brain.plug();
   expect([await outcome(connecting), runner.isReady(), store.get().dialog]).toEqual([false, true, null]);
 });
+
+it('a battery that runs down while the cable is in is seen', async () => {
+  const { controllerStore } = await import('./controllerLink');
+  const shown = () => controllerStore.get().brainData?.battery;
+  expect(shown()).toBe(87);
+  desk.brain.battery = 9;
+  await pass(3000);
+  expect(shown()).toBe(9);
+});
