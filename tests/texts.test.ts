@@ -121,6 +121,11 @@ const glossary: Record<string, Term> = JSON.parse(readFileSync(`${localesFolder}
 const languages = readdirSync(localesFolder).filter((name) => !name.includes('.'));
 const translations = languages.filter((language) => language !== 'en');
 
+const helpPages = (language: string) =>
+  readdirSync(`${root}webapp/help/${language}`, { recursive: true, encoding: 'utf8' })
+    .filter((name) => name.endsWith('.md'))
+    .map((name) => ({ name, text: readFileSync(`${root}webapp/help/${language}/${name}`, 'utf8') }));
+
 /** The words that the monitor, a block and the window that shares a file were given. */
 const givenNames = [
   'Velocity',
@@ -138,6 +143,15 @@ test.each(languages)('in %s, the alphabetical list of examples begins with an ea
   expect(hard).toEqual([]);
 });
 
+test.each(translations)('in %s, the easy examples have the same numbers as in English', (language) => {
+  const texts = catalogue(language);
+  const numberOf = (name = '') => /^\d\. /.exec(name)?.[0];
+  const differing = exampleLists.flatMap(({ examples }) =>
+    examples.filter(({ name }) => numberOf(texts.get(name)) !== numberOf(english.get(name))),
+  );
+  expect(differing.map(({ name }) => name)).toEqual([]);
+});
+
 test.each(languages)('in %s, kinds of examples are called as the blocks are', (language) => {
   const texts = catalogue(language);
   const differing = kindsOfExamples.filter(([kind, blocks]) => texts.get(kind) !== texts.get(blocks));
@@ -145,10 +159,7 @@ test.each(languages)('in %s, kinds of examples are called as the blocks are', (l
 });
 
 test.each(languages)('%s has one word for one thing: that of the glossary', (language) => {
-  const help = `${root}webapp/help/${language}`;
-  const pages = readdirSync(help, { recursive: true, encoding: 'utf8' })
-    .filter((name) => name.endsWith('.md'))
-    .map((name): [string, string] => [name, readFileSync(`${help}/${name}`, 'utf8').replace(/^# .*$/gm, '')]);
+  const pages = helpPages(language).map(({ name, text }) => [name, text.replace(/^# .*$/gm, '')] as const);
   const said = [...catalogue(language), ...pages]
     .filter(([key]) => !givenNames.includes(key))
     .map(([key, text]) => ({ key, text: text.replace(/\{\{.+?\}\}/g, '') }));
@@ -179,4 +190,9 @@ test.each(translations)('%s has every text, with the same placeholders as Englis
     ([key, text]) => texts.has(key) && `${placeholders(texts.get(key) ?? '')}` !== `${placeholders(text)}`,
   );
   expect({ missing, differing: differing.map(([key]) => key) }).toEqual({ missing: [], differing: [] });
+});
+
+test.each(translations)('%s has help for the same blocks as English', (language) => {
+  const blocksIn = (code: string) => helpPages(code).flatMap(({ text }) => text.match(/^# .+/gm) ?? []);
+  expect(blocksIn(language).sort()).toEqual(blocksIn('en').sort());
 });

@@ -29,14 +29,6 @@ test('every block that the palette offers has help: what it does, an example and
   ).toEqual([]);
 });
 
-test.each(['de', 'es', 'fr', 'ar', 'zh-CN'])(
-  'the help in %s is of the same blocks as in English',
-  async (code) => {
-    const typesIn = async (language: string) => Object.keys(await dibbitTexts.inLanguage(language)).sort();
-    expect(await typesIn(code)).toEqual(await typesIn('en'));
-  },
-);
-
 test('no help is left of a block that is gone', async () => {
   const types = [...Object.keys(await dibbitTexts.inLanguage('en')), ...Object.keys(examples)];
   expect(types.filter((type) => !BlockEditor.Blocks[type])).toEqual([]);
