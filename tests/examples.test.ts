@@ -63,7 +63,7 @@ describe('on a robot', () => {
     ['Out of the maze', 3],
     ['Robot dance', 0],
     ['Send a message', 0],
-    ['Race against the clock', 3],
+    ['Race against the clock', 4],
     ['Count the laps', 0],
     ['Follow a list', 1],
     ['Flower of triangles', 0],

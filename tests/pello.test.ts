@@ -111,6 +111,11 @@ test.each(examples.blocks)('$name makes the same moves as blocks and as Python',
   expect(written).toContain(genPelloHeaders('python', true));
 });
 
+test('what stops the robot is near enough for its colour: Green means right turns right', async () => {
+  const { file } = examples.blocks.find(({ name }) => name === 'Green means right')!;
+  expect((await runBlocks(trundle, String(file.workspace))).moves.join()).toMatch(/TURN_FOR 90 /);
+});
+
 describe('a block and its Python send the same line', () => {
   const kit: Build = [
     ['Drivetrain', [4, 3]],

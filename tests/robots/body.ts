@@ -30,8 +30,8 @@ export const demoMat: Mat = {
 /** Half the robot's length: as near as it can come to a wall or a block. */
 export const robotRadius = 60;
 const blockRadius = 25;
-/** How far the eye sees, from the robot's nose. */
-const eyeRange = 250;
+/** How far the eye sees, from the robot's nose. What is further away, programs do not take for an object. */
+const eyeRange = 200;
 
 /** At full speed. */
 const driveSpeed = 250;

@@ -80,11 +80,11 @@ const examples = [
       [
         started,
         note('Change one heading.'),
-        ...[90, 180, 270, 0].flatMap((heading) => [face(heading), drive(80), drive(80, 'rev')]),
+        ...[0, 90, 180, 270].flatMap((heading) => [face(heading), drive(80), drive(80, 'rev')]),
       ],
     ),
     python: `def main():
-    for heading in [90, 180, 270, 0]:
+    for heading in [0, 90, 180, 270]:
         drivetrain.turn_to_heading(heading)
         drivetrain.drive_for(FORWARD, 80, MM)
         drivetrain.drive_for(REVERSE, 80, MM)`,
