@@ -185,6 +185,17 @@ test('signs that completion or the editor has written are not there twice when t
   expect((await saved(page)).textContent).toContain('  wait(1, msec);//\n');
 });
 
+test('the list of commands is whole while the console is open', async ({ page, visit }) => {
+  await visit({ line: 'sarvik' });
+  await choose(page, 'File', 'New text project');
+  await press(page, 'Console');
+  await codeLine(page, 'Begin project code').click();
+  await page.keyboard.press('End');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('robot.');
+  await expect(page.locator('.suggest-widget.visible')).toBeInViewport({ ratio: 1 });
+});
+
 test('the lines of a C++ program are tidied up', async ({ page, visit }) => {
   await visit({ line: 'kelda' });
   await newTextProject(page, 'C++');
