@@ -89,12 +89,15 @@ function endTouchInMenu(page: Document): void {
   );
 }
 
-/** The library keeps a menu within the window, where the editor's own edge may still cut off its last entries. */
+/**
+ * The library opens a menu above or below the pointer and shortens it to the room there. It may be as high as the editor, whose
+ * own edge must not cut off its last entries.
+ */
 function keepInEditor(menu: Element, editor: Element): void {
   const layer = menu.parentElement;
   if (!layer) return;
   const room = editor.getBoundingClientRect();
-  layer.style.height = `${Math.min(layer.offsetHeight, room.height)}px`;
+  layer.style.height = `${Math.min(menu.scrollHeight, room.height)}px`;
   const { top, bottom, left, right } = menu.getBoundingClientRect();
   const up = Math.min(Math.max(0, bottom - room.bottom), top - room.top);
   const back = Math.min(Math.max(0, right - room.right), left - room.left);

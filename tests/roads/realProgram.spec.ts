@@ -84,3 +84,16 @@ test('a menu that opens at the lower edge of the program shows its last entry, t
   await page.mouse.click(x + width / 2, y + height - 290, { button: 'right' });
   await expect(page.getByRole('menuitem', { name: 'Add a note' })).toBeInViewport({ ratio: 1 });
 });
+
+test('a menu that opens halfway down a small window shows all its entries', async ({ page }) => {
+  await page.setViewportSize({ width: 1280, height: 600 });
+  await visit(page, { line: 'sarvik' });
+  const move = /^move, forward, for/;
+  await dragUnder(page, paletteBlock(page, move), programBlock(page, /when started/));
+  await dragUnder(page, paletteBlock(page, move), programBlock(page, move));
+  const { x, y } = await boxOf(programBlock(page, move).last());
+  await page.mouse.click(x + 10, y + 25, { button: 'right' });
+  const last = page.getByRole('menuitem').last();
+  await boxOf(last);
+  await expect(last).toBeInViewport({ ratio: 1 });
+});
