@@ -75,6 +75,19 @@ test('a block is made, called, changed everywhere in one step, and changed back 
   expect(controller.getWorkspaceContents()).toBe(before);
 });
 
+test('a new definition lies below the program, with room for two more blocks between them', async () => {
+  for (const name of ['jump', 'hop']) {
+    answerWith([label(name)]);
+    press('make_my_block');
+    await settled();
+  }
+  const [above, below] = workspace()
+    .getTopBlocks(true)
+    .map((each) => each.getBoundingRectangle());
+  expect(below?.left).toBe(above?.left);
+  expect(Number(below?.top) - Number(above?.bottom)).toBeGreaterThan(80);
+});
+
 test('a call is off while its definition is gone', async () => {
   answerWith([label('jump')]);
   press('make_my_block');

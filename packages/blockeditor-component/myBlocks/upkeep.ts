@@ -1,6 +1,7 @@
 /** Making and changing My Blocks, and keeping calls and reporters in step with their definition. */
 import { inOneStep, withoutEvents } from '../events';
 import { Blockly } from '../library';
+import { putBelowScripts } from '../toolbox/takenByKeys';
 import {
   type ArgumentBlock,
   argumentTypes,
@@ -47,11 +48,8 @@ function defineMyBlock(workspace: Blockly.WorkspaceSvg, signature: Signature): v
     const prototype = hat.getInputTargetBlock(signatureInput);
     if (isSigned(prototype)) fillPrototype(prototype);
     const { left, top, width } = workspace.getMetricsManager().getViewMetrics(true);
-    const below = workspace
-      .getTopBlocks(false)
-      .filter((block) => block !== hat)
-      .map((block) => block.getBoundingRectangle().bottom);
-    hat.moveBy(workspace.RTL ? left + width - 40 : left + 40, Math.max(top, ...below) + 40);
+    hat.moveBy(workspace.RTL ? left + width - 40 : left + 40, top + 40);
+    putBelowScripts(hat);
     void Blockly.renderManagement
       .finishQueuedRenders()
       .then(() => workspace.scrollBoundsIntoView(hat.getBoundingRectangle(), 40));

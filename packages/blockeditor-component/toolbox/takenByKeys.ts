@@ -1,4 +1,4 @@
-/** Where a block that is taken with the keyboard comes to lie before any arrow key is pressed. */
+/** Where new scripts come to lie, and blocks that are taken with the keyboard before any arrow key is pressed. */
 import { Blockly } from '../library';
 
 /** Between one script and the next, in workspace units: room for a block or two more. */
@@ -26,8 +26,8 @@ function endOfFirstScript(block: Blockly.BlockSvg): Place | null {
   return local && neighbour ? { local, neighbour, distance: 0 } : null;
 }
 
-/** The library puts a new script into the first free corner, where it would grow over the others. */
-function putBelowScripts(hat: Blockly.BlockSvg): void {
+/** Goes below the others, which have room to grow. The library puts a new script into the first free corner. */
+export function putBelowScripts(hat: Blockly.BlockSvg): void {
   const scripts = scriptsBeside(hat).map((each) => each.getBoundingRectangle());
   const [first] = scripts;
   if (!first) return;
