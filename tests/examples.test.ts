@@ -60,20 +60,20 @@ describe('on a robot', () => {
   // How far from its start the robot ends, in steps of 78 mm.
   test.each([
     ['Drive a square', 0],
-    ['Out of the maze', 3],
+    ['Out of the maze', 2.8],
     ['Robot dance', 0],
     ['Send a message', 0],
-    ['Race against the clock', 4],
+    ['Race against the clock', 3.9],
     ['Count the laps', 0],
     ['Follow a list', 1],
     ['Flower of triangles', 0],
-  ])('%s ends %i steps from where it began', async (name, steps) => {
+  ])('%s ends %f steps from where it began', async (name, steps) => {
     const { body } = await run(name);
     const start = { ...body.trail[0] };
     for (let seconds = 0; seconds < 60 && driver.store.get().hasScripts; seconds += 1) await pass(1000);
     expect(driver.store.get().hasScripts).toBe(false);
     expect(body.trail.length).toBeGreaterThan(1);
-    expect(Math.round(Math.hypot(body.x - (start.x ?? 0), body.y - (start.y ?? 0)) / 78)).toBe(steps);
+    expect(Math.hypot(body.x - (start.x ?? 0), body.y - (start.y ?? 0)) / 78).toBeCloseTo(steps, 1);
   });
 
   test('Bump and turn drives on after each crash', async () => {

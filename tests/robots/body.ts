@@ -18,7 +18,7 @@ export interface Mat {
 
 export const demoMat: Mat = {
   width: 1200,
-  height: 900,
+  height: 920,
   blocks: [
     { x: 250, y: 160, color: 'red' },
     { x: 600, y: 110, color: 'green' },
@@ -80,7 +80,7 @@ export class Body {
     private readonly onEvent: (event: Event) => void,
   ) {
     this.x = mat.width / 2;
-    this.y = mat.height - 200;
+    this.y = mat.height - 220;
     this.home = { x: this.x, y: this.y };
     this.trail.push(this.home);
   }
