@@ -13,7 +13,7 @@ vi.setConfig({ testTimeout: 120_000 });
 /** Answers the robot when the program has ended, or after these milliseconds. */
 async function run(type: Brain['type'], code: string, time = 20_000, during = (_rover: Rover) => {}) {
   const brain = createBrain({ type });
-  const rover = new Rover();
+  const rover = new Rover(1, brain);
   brain.rover = rover;
   runPythonOn(brain);
   let output = '';
@@ -106,6 +106,8 @@ drone.take_off(climb_to=600, units=MM)
 drone.turn_for(LEFT, 90)
 drone.move_to(100, 100, 300, MM)
 drone.move_for(angle=90, distance=100, units=MM)
+drone.turn(RIGHT)
+drone.land()
 `;
   const { rover, isOver } = await run('FlennController', code, 20_000, ({ height }) => {
     heights.push(height.position);
@@ -128,6 +130,16 @@ test('the camera robot finds the ball, fetches it and kicks it away', async () =
   const example = sarvikExamples.find(({ name }) => name === 'Find the ball and kick');
   const { rover, isOver } = await run('Sarvik', example!.file.textContent, 30_000);
   expect({ isOver, isKicked: rover.body.mat.blocks[0]!.y < 160 }).toEqual({ isOver: true, isKicked: true });
+});
+
+test('a robot tells its own name and battery, and stands still while nobody holds the sticks', async () => {
+  const code = `from orvane import *
+robot = Robot()
+controller = Controller()
+print(robot.get_name(), robot.get_battery_level())
+robot.move_with_vectors(controller.axis1.position(), 0, controller.axis2.position())
+`;
+  expect(await run('Sarvik', code)).toMatchObject({ output: 'Robo 87\r\n', isOver: true });
 });
 
 test('a friend who is not there does not answer', async () => {

@@ -83,6 +83,7 @@ const isNear: Row = ({ body }) => body.seen !== null;
 const isMoving: Row = ({ isBusy }) => isBusy;
 const isStill: Row = ({ isBusy }) => !isBusy;
 const yes: Row = () => true;
+const battery: Row = ({ brain }) => brain?.battery;
 const seconds: Row = (rover, { given }) =>
   (Date.now() - rover.timerBegan) / (given.includes('MSEC') ? 1 : 1000);
 const resetTimer: Row = (rover) => {
@@ -122,7 +123,9 @@ const rows: Record<string, Row> = {
     if (up) rover.height.go((up * climbHeight) / 100);
     else rover.height.stop();
     const slide = (Math.atan2(right, ahead) * 180) / Math.PI;
-    void rover.move({ drive: Math.min(100, Math.hypot(ahead, right)), turn, slide });
+    if (ahead || right || turn)
+      void rover.move({ drive: Math.min(100, Math.hypot(ahead, right)), turn, slide });
+    else rover.body.stop();
   },
   // Counted from where the program began: to the right, ahead and up.
   'wheels.move_to': async (rover, { numbers: [right = 0, ahead = 0, up = 0], factor }) => {
@@ -142,7 +145,10 @@ const rows: Record<string, Row> = {
   'wheels.stop_all_movement': (rover) => void rover.halt(),
   'wheels.hover': (rover) => void rover.halt(),
   'wheels.take_off': (rover, { amount }) => rover.climbTo(amount || 500),
-  'wheels.land': (rover) => rover.climbTo(0),
+  'wheels.land': (rover) => {
+    rover.body.stop();
+    return rover.climbTo(0);
+  },
   'wheels.climb': (rover, { sign }) => void rover.climbTo(sign > 0 ? 2000 : 0),
   'wheels.climb_for': (rover, { sign, amount }) => rover.climbTo(rover.height.position + sign * amount),
   'wheels.climb_to': (rover, { amount }) => rover.climbTo(amount),
@@ -194,6 +200,11 @@ const rows: Record<string, Row> = {
   is_moving: isMoving,
   is_move_active: isMoving,
   is_turn_active: isMoving,
+  // A stick that nobody holds.
+  position: () => 0,
+  get_name: ({ brain }) => brain?.settings.robotname,
+  get_battery_level: battery,
+  capacity: battery,
   is_enabled: yes,
   is_driver_control: yes,
   time: seconds,
@@ -255,7 +266,10 @@ export class Rover {
   private watch?: ReturnType<typeof setInterval>;
 
   /** Large robots have a large field, which looks as the small ones' mat does: `scale` of its millimetres are one of theirs. */
-  constructor(readonly scale = 1) {
+  constructor(
+    readonly scale = 1,
+    readonly brain?: { settings: Record<string, string>; battery: number },
+  ) {
     this.body = new Body({ ...demoMat, blocks: demoMat.blocks.map((each) => ({ ...each })) }, (event) => {
       if (event === 'crash') this.tell([...switches.map((each) => `${each}.pressed`), 'Inertial.crashed']);
     });

@@ -62,7 +62,7 @@ export function startControllerDemo(options: DeskOptions, { looks, scale, isTher
   const radio = ['Mibo2', 'Sarvik'].includes(brain.type)
     ? new BluetoothBrain(brain, lockCode).install(navigator)
     : undefined;
-  const rover = new Rover(scale);
+  const rover = new Rover(scale, brain);
   brain.rover = rover;
   const python = new PythonInWorker();
   runPythonOn(brain, undefined, async () => python);
