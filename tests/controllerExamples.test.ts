@@ -20,6 +20,7 @@ test.each([
   const { RerozIonfigManager } = await import('@pelmora/robot-config');
   const { emptyRobot } = await import('./robots/configured');
   const { openProgram } = await import('./judges/openProgram');
+  const { unknownChoices } = await import('./blocks/everyBlock');
   const { withRegion } = await import('../src/FileSys/ProjectData/generatedRegion');
   const { projectOf } = await import('../src/layout/scenes/exampleList');
   const text = await import('../src/texteditor/robotText');
@@ -40,7 +41,8 @@ test.each([
       await emptyRobot(line, { generation: targetGen, lang: project.workspace ? 'cpp' : lang });
       RerozIonfigManager.loadDevices(project.rerozIonfig as unknown[]);
       (await robot.blocks?.())?.create();
-      if (project.workspace) openProgram(String(project.workspace));
+      if (project.workspace)
+        expect(unknownChoices(openProgram(String(project.workspace))), example.name).toEqual([]);
       const code = project.workspace
         ? (generate?.(lang) ?? '')
         : withRegion(String(project.textContent), text.currentHeader(lang), lang);

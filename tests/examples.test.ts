@@ -6,6 +6,7 @@ import { createDibbitBlocks } from '../src/BlockEditor/Blocks/Dibbit/Dibbit_Bloc
 import { dibbitLive } from '../src/BlockVM/dibbitLive';
 import { VMDriver } from '../src/BlockVM/VMDriver';
 import type { ExampleRecord } from '../src/data/ExamplesData';
+import { unknownChoices } from './blocks/everyBlock';
 import { highlighter } from './judges/unlit';
 import { connectRobot, pass } from './robots/connected';
 
@@ -34,7 +35,9 @@ const contents = (program: Element): string[] =>
 
 test.each(examples)('$name is made of blocks, choices and values that the editor knows', ({ file }) => {
   const program = String(file.workspace);
-  expect(contents(Xml.workspaceToDom(load(program)))).toEqual(contents(Xml.textToProgram(program)));
+  const workspace = load(program);
+  expect(contents(Xml.workspaceToDom(workspace))).toEqual(contents(Xml.textToProgram(program)));
+  expect(unknownChoices(workspace)).toEqual([]);
 });
 
 describe('on a robot', () => {

@@ -4,7 +4,7 @@ import type { RobotApi } from '@pelmora/robot-api';
 import { openProgram } from '../judges/openProgram';
 import { pythonErrors } from '../judges/python';
 import { field } from '../roads/programs';
-import { buildEveryBlock, paletteTypes, registeredTypes } from './everyBlock';
+import { buildEveryBlock, paletteTypes, registeredTypes, unknownChoices } from './everyBlock';
 
 export const number = (name: string, amount: number) =>
   `<value name="${name}"><shadow type="math_number">${field('NUM', `${amount}`)}</shadow></value>`;
@@ -45,9 +45,9 @@ export async function faultsOfExamples(platform: string, program: () => string, 
     JSON.parse(readFileSync(path, 'utf8'));
   const faults: string[] = [];
   for (const { name, file } of Object.values(lists).flat()) {
-    if (file.workspace) openProgram(file.workspace);
+    const unknown = file.workspace ? unknownChoices(openProgram(file.workspace)) : [];
     const errors = await pythonErrors(file.textContent ?? program(), api);
-    faults.push(...errors.map((error) => `${name}: ${error}`));
+    faults.push(...[...unknown, ...errors].map((error) => `${name}: ${error}`));
   }
   return faults;
 }

@@ -1,5 +1,5 @@
 /** Programs that hold every block of a line with every choice of its drop-downs, for those who generate or run blocks. */
-import { BlockEditor, type Blockly } from '../../src/BlockEditor/BlockEditorAccess';
+import { BlockEditor, type Blockly, type OptionRow } from '../../src/BlockEditor/BlockEditorAccess';
 
 const { Blocks, Xml } = BlockEditor;
 
@@ -13,6 +13,16 @@ export const paletteEntries = (toolbox: string): Element[] => [
 
 export const paletteTypes = (toolbox: string): string[] =>
   paletteEntries(toolbox).map((entry) => entry.getAttribute('type') ?? '');
+
+/** What a program says that no list of its blocks offers. The block would keep it, and show it as it is written. */
+export const unknownChoices = (workspace: Blockly.Workspace): string[] =>
+  workspace.getAllBlocks(false).flatMap((block) =>
+    [...block.getFields()].flatMap((field) => {
+      const offered = 'getRows' in field && (field.getRows as () => OptionRow[])().map(([, value]) => value);
+      const value = field.getValue();
+      return offered && !offered.includes(value) ? `${block.type} ${field.name}=${value}` : [];
+    }),
+  );
 
 /** What fills a socket that takes this kind of value. The first kind that the socket takes counts. */
 const fillings: Record<string, Blockly.serialization.blocks.State> = {

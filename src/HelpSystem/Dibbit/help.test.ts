@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { beforeAll, expect, test, vi } from 'vitest';
-import { BlockEditor, type Blockly } from '../../BlockEditor/BlockEditorAccess';
+import { unknownChoices } from '../../../tests/blocks/everyBlock';
+import { BlockEditor } from '../../BlockEditor/BlockEditorAccess';
 import { createDibbitBlocks } from '../../BlockEditor/Blocks/Dibbit/Dibbit_Blocks';
 import { dibbitToolbox } from '../../BlockEditor/Blocks/Dibbit/Dibbit_Toolbox';
 import { createThemes } from '../../BlockEditor/Blocks/theme';
@@ -34,16 +35,6 @@ test('no help is left of a block that is gone', async () => {
   expect(types.filter((type) => !BlockEditor.Blocks[type])).toEqual([]);
 });
 
-const unknownChoices = (block: Blockly.Block) =>
-  block.inputList
-    .flatMap((input) => input.fieldRow)
-    .filter((field) => 'getOptions' in field)
-    .filter((field) => {
-      const options = (field as Blockly.FieldDropdown).getOptions(false);
-      return !options.some((option) => option !== 'separator' && option[1] === field.getValue());
-    })
-    .map((field) => `${block.type} ${field.name}=${field.getValue()}`);
-
 test.each(Object.keys(examples))('the example of %s is a program that runs as it stands', (type) => {
   const complaints = vi.spyOn(console, 'warn').mockImplementation(() => {});
   const workspace = new BlockEditor.Workspace();
@@ -51,7 +42,7 @@ test.each(Object.keys(examples))('the example of %s is a program that runs as it
   const blocks = workspace.getAllBlocks(false);
   expect(blocks.some((block) => block.type === type)).toBe(true);
   expect(workspace.getTopBlocks(false).filter((block) => !block.isHatBlock())).toEqual([]);
-  expect(blocks.flatMap(unknownChoices)).toEqual([]);
+  expect(unknownChoices(workspace)).toEqual([]);
   expect(complaints.mock.calls).toEqual([]);
   workspace.dispose();
 });
