@@ -109,7 +109,7 @@ export function overWebBluetooth<Line extends SerialLine, Device extends OrvaneS
     }
     getRobotInfoBLE(): RobotInfo | undefined {
       return this.BLETargetDevice
-        ? { ...this.BLETargetDevice, canUpdate: this.canUpdateFirmware() }
+        ? { ...this.BLETargetDevice, battery: this._radio.battery, canUpdate: this.canUpdateFirmware() }
         : undefined;
     }
 
@@ -200,8 +200,7 @@ export function overWebBluetooth<Line extends SerialLine, Device extends OrvaneS
       await this._radio.openEstablishedConnection();
       // Fails where the brain was not recognised.
       await this._radio.openEstablishedConnectionUserPort();
-      const { team, battery } = this._radio.getRobotInfo();
-      Object.assign(brain, { team, battery });
+      brain.team = this._radio.getRobotInfo().team;
       this.triggerRobotInfoUpdate();
       void this.checkDeviceFirmware(brain);
     }

@@ -179,6 +179,16 @@ describe("Mibo over the browser's Bluetooth", { timeout: 30_000 }, () => {
     ]);
   });
 
+  it('tells the battery as it runs down', async () => {
+    const { platform, far, bus } = await withRadio();
+    await outcome(platform.openConnection(BLE));
+    const told: number[] = [];
+    bus.on('HWInterface.BrainInfoUpdated', ({ battery }) => told.push(battery));
+    far.battery = 9;
+    await outcome(platform.isProgramRunning());
+    expect(told).toEqual([9]);
+  });
+
   it('carries a long program, however slow the air is', async () => {
     const { platform, radio, far } = await withRadio();
     radio.writeTime = 80;
