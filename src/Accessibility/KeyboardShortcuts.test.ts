@@ -27,3 +27,10 @@ test('the list of keys calls the download button what it is called just now', as
   offersBuild = true;
   expect(names()).toContain('Build');
 });
+
+test('no action takes the keys of another', async () => {
+  switchLine('kelda');
+  const { KeyboardShortcuts } = await import('./KeyboardShortcuts');
+  const taken = Object.values(KeyboardShortcuts).map(({ keys }) => keys);
+  expect(taken.filter((keys, index) => taken.indexOf(keys) !== index)).toEqual([]);
+});
