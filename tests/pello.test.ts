@@ -293,4 +293,5 @@ test.each<[Build, string]>([
   for (const [type, ports] of build) addDevice(type, ports);
   const offered = [...pelloToolbox().matchAll(/<category [^>]*id="(\w+)"/g)].map(([, id]) => id);
   expect(offered.join(' ')).toMatch(new RegExp(`^${categories} console logic`));
+  expect(pelloToolbox().includes('Add motors and sensors under “Devices”.')).toBe(build.length === 0);
 });

@@ -9,6 +9,7 @@ import {
   operatorsSection,
 } from '../Common/commonSections';
 import { mixedModeCategory } from '../Common/mixedModeBlocks';
+import { filled } from '../Controllers/categories';
 import {
   aNumber,
   aPositiveNumber,
@@ -146,4 +147,4 @@ function categories(): Category[] {
   ].filter((each) => each !== false);
 }
 
-export const pelloToolbox = (): string => toolboxText([...categories(), ...mixedModeCategory()]);
+export const pelloToolbox = (): string => toolboxText([...filled(categories()), ...mixedModeCategory()]);
