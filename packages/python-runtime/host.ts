@@ -167,6 +167,9 @@ export abstract class PythonWorkerHost {
     switch (message.command) {
       case 'WatchdogUpdate':
         break;
+      case 'Flood':
+        this.post({ command: 'Heard' });
+        break;
       case 'PythonReady':
         this.isPythonReady = message.isReady;
         this.passPythonReadyUpdate(message.isReady);

@@ -59,6 +59,8 @@ export interface PythonProgram {
   virtualTime?: boolean | 'host';
   /** The run ends after so many seconds of its own clock. */
   timeLimit?: number;
+  /** Somebody answers each "Flood" with "Heard". */
+  hasListener?: boolean;
 }
 
 export interface PythonError {
@@ -103,14 +105,16 @@ export type WorkerMessage =
   | { command: 'ProgramEnded'; end: RunEnd }
   /** Answers "StopInterpreter": nothing of the stopped run follows. */
   | { command: 'StopDone' }
-  | { command: 'WatchdogUpdate' };
+  | { command: 'WatchdogUpdate' }
+  /** The program has told a great deal. "Heard" answers once the host has come to it, and lets the program tell as much again. */
+  | { command: 'Flood' };
 
 export type HostMessage =
   | { command: 'Setup'; indexURL?: string; modules: PythonModules }
   /** The standby worker takes over. Its earlier reports were ignored, so it sends its state again. */
   | { command: 'Promote' }
   | { command: 'RunProgram'; program: PythonProgram }
-  | { command: 'StepInterpreter' | 'ResumeInterpreter' | 'StopInterpreter' };
+  | { command: 'StepInterpreter' | 'ResumeInterpreter' | 'StopInterpreter' | 'Heard' };
 
 /** As much of a `Worker` as a host needs. */
 export interface PythonWorker {

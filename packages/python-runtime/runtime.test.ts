@@ -190,6 +190,22 @@ describe("in the host's time", () => {
   });
 });
 
+it('a program that prints without end waits for a page that is busy', async () => {
+  let printed = 0;
+  const running = python.start({ code: 'while True: print("a")', hasListener: true }, ({ actions }) => {
+    printed += ((actions ?? []) as unknown[]).length;
+  });
+  const pause = () => new Promise((resolve) => setTimeout(resolve, 300));
+  await vi.waitFor(() => expect(printed).toBeGreaterThan(0));
+  await pause();
+  const before = printed;
+  await pause();
+  expect(printed).toBe(before);
+  running.receive({ command: 'Heard' });
+  await vi.waitFor(() => expect(printed).toBeGreaterThan(before));
+  running.stop();
+});
+
 it('lets printed text out before a long step', async () => {
   const heard: [text: string, time: number][] = [];
   const code =

@@ -51,7 +51,8 @@ export function servePython(
 
   function start(python: PythonRuntime, program: PythonProgram): void {
     tellState(InterpreterState.loading);
-    const started = python.start({ ...program, modules: { ...ownModules, ...program.modules } }, hear);
+    const modules = { ...ownModules, ...program.modules };
+    const started = python.start({ ...program, modules, hasListener: true }, hear);
     run = started;
     for (const message of latest.values()) started.receive(message);
     tellState(InterpreterState.running);
@@ -85,6 +86,9 @@ export function servePython(
         tellState(InterpreterState.running);
         if (message.command === 'StepInterpreter') run.step();
         else run.resume();
+        break;
+      case 'Heard':
+        run?.receive(message);
         break;
       case 'StopInterpreter':
         run?.stop();

@@ -21,7 +21,8 @@ LONGEST_REST = 0.5
 # Threads that wake each other, or wait for no time at all, get so many turns in one of the host's moments.
 MOST_PASSES = 40
 
-# A program that prints or sends more than this between two drawings is slowed down, or the page would drown.
+# A program that prints or sends more than this between two drawings is slowed down, or the page would drown. The next flood also
+# waits until the page has heard the last one.
 FLOOD = 400
 
 # Text goes out at once while there is little of it: a long step may follow, and until that is over nothing else gets out.
@@ -91,6 +92,8 @@ class Run:
         self.outbox = []
         self.printed = []
         self.traffic = 0
+        self.has_listener = bool(settings.get("hasListener"))
+        self.is_unheard = False
         self.prompt_texts = PROMPT_TEXTS
         self.marks = {}
         self.readings = {}
@@ -188,6 +191,9 @@ class Run:
             self.moment, self.passes = message["id"], 0
             self.horizon += message["seconds"]
             return
+        if kind == "Heard":
+            self.is_unheard = False
+            return
         self.latest[kind] = message
         if message.get("uuid") in self.replies:
             self.replies[message["uuid"]] = message
@@ -213,7 +219,11 @@ class Run:
         if updates:
             self.tell("HighlightUpdates", updates=updates)
         self.marks = marks
-        self.traffic = 0
+        if not self.is_unheard:
+            self.is_unheard = self.has_listener and self.traffic > FLOOD
+            if self.is_unheard:
+                self.tell("Flood")
+            self.traffic = 0
         self.prompt_texts = min(PROMPT_TEXTS, self.prompt_texts + MORE_PROMPT_TEXTS)
 
     def report_values(self):
