@@ -48,3 +48,16 @@ test('with Devices open the blocks are behind their categories, and those are ma
   await expect(marked).toHaveClass(/blocklyToolbox\b/);
   expect((await boxOf(card)).x).toBeGreaterThanOrEqual(panel.x);
 });
+
+test("the arm's first tutorial begins with the tour, and then shows what the list has promised", async ({
+  page,
+  visit,
+}) => {
+  await visit({ line: 'torra' });
+  await choose(page, 'File', 'New project');
+  await press(page, 'Arm');
+  await choose(page, 'File', 'Tutorials');
+  await press(page, /^Getting started/);
+  await press(page, 'Close the tour');
+  await expect(page.locator('.tutorial_card')).toContainText('1 of 5');
+});

@@ -22,11 +22,10 @@ async function begin(tutorial: TutorialRecord): Promise<void> {
   SCENEPORTALCONTROL.closeScene();
   // Tours point at what the list has covered.
   await drawn();
-  if (shouldShowTour(tutorial.description)) return tourController.startIntroTourIfPossible();
-  if (tutorial.description === 'tutorial.monitor') {
+  if (shouldShowTour(tutorial.description)) await tourController.startIntroTourIfPossible();
+  if (tutorial.description === 'tutorial.monitor')
     await tourController.startTour({ steps: getLumoraMonitorSteps() }, true);
-    await tourController.whenOver();
-  }
+  await tourController.whenOver();
   tutorialStore.set({ tutorial, step: 0 });
 }
 
