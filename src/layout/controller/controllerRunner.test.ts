@@ -97,6 +97,18 @@ it('a program that is started and ended on the robot itself is one that runs her
   expect([runs, reports.at(-2)]).toEqual(['no', 'stopped']);
 });
 
+it('a program that starts without another build takes the mistakes of the last one off the console', async () => {
+  const { PRINTCONSOLECONTROLLER } = await import('../../controls/console');
+  const { listMistakes } = await import('./programWatch');
+  listMistakes(['Line 3: a mistake']);
+  runner.start();
+  await pass(1000);
+  expect([runs, PRINTCONSOLECONTROLLER.consoleToString()]).toEqual([
+    'yes',
+    expect.not.stringContaining('mistake'),
+  ]);
+});
+
 it('nobody asks a controller anything in the middle of a download', async () => {
   const { admin, log } = desk.brain;
   const { latency } = admin;

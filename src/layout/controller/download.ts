@@ -1,7 +1,7 @@
 /** Download and Build, from the press to the last word. */
 import { appState } from '../../AppInfo';
 import { compilerSettings } from '../../Compiler/compilerSettings';
-import { printNotice, showConsole } from '../../controls/console';
+import { showConsole } from '../../controls/console';
 import { MODALCONTROL } from '../../controls/dialogs';
 import { hasAttachedBlocks } from '../../controls/dialogs/emptyProgram';
 import { whileWaitingFor } from '../../controls/runWait';
@@ -30,7 +30,7 @@ import { runControl, whenProgramIsThere } from '../toolbar/runs';
 import { connectBrain } from './connect';
 import { controllerStore, holdPlatform } from './controllerLink';
 import { blockLanguages, drivesByHand, type Program, readProgram } from './program';
-import { awaitStart, expectProgram, settle } from './programWatch';
+import { awaitStart, expectProgram, forgetMistakes, listMistakes, settle } from './programWatch';
 import { changeSlot, lookAtOpenProgram, lookAtSlot, noteProgram, slotHere } from './slotPrograms';
 
 const log = getLogger('download');
@@ -64,9 +64,6 @@ export function cancelDownload(): void {
 const say = (key: TextKey, params?: Record<string, string | number>) =>
   MODALCONTROL.alert(i18n.t(key, params));
 
-/** The console lists the mistakes of the newest build only: those before may be mended. */
-let unlistMistakes = () => {};
-
 /** Marks the findings in the program and lists them in the console. */
 function report(
   program: Program,
@@ -76,8 +73,7 @@ function report(
   const inWords = ({ line, message }: Finding) =>
     line > 0 ? i18n.t('download.finding', { line, message }) : message;
   const errors = findings.filter(({ type }) => type === 'error');
-  unlistMistakes();
-  unlistMistakes = printNotice(errors.length > 0 ? errors.map(inWords) : messages);
+  listMistakes(errors.length > 0 ? errors.map(inWords) : messages);
   showConsole();
 }
 
@@ -133,7 +129,6 @@ async function send(platform: Platform, program: Program, options?: ProgramOptio
     return goesOn;
   }
 
-  unlistMistakes();
   expectProgram(slot);
   const endChange = changeSlot(place);
   GlobalEventSystem.fireEvent('HWInterface.StartDownload');
@@ -161,8 +156,7 @@ async function send(platform: Platform, program: Program, options?: ProgramOptio
 async function compile(platform: Platform, program: Program): Promise<boolean> {
   const { code, slot, name, language, hasController } = program;
   const { signal } = press;
-  unlistMistakes();
-  showFindings([]);
+  forgetMistakes();
   const dialog = MODALCONTROL.showBuildProgress(cancelDownload);
   const compiling = platform.compileProject(code, slot, name, language, { hasController });
   const compiled = await unlessAborted(compiling, signal).finally(() => MODALCONTROL.close(dialog));

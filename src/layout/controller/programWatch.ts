@@ -1,5 +1,5 @@
 /** Whether a program runs on the controller, as far as it has said so, and where in the project its errors lie. */
-import { beginOutput, showConsole } from '../../controls/console';
+import { beginOutput, printNotice, showConsole } from '../../controls/console';
 import { PythonErrorProcessor } from '../../ErrorProcessor/PythonErrorProcessor';
 import { showFindings } from '../../ErrorProcessor/showFindings';
 import { TracebackReader } from '../../ErrorProcessor/TracebackReader';
@@ -48,10 +48,24 @@ async function ask(): Promise<void> {
   if (answer) timer = setTimeout(ask, pauseAfter[answer]);
 }
 
+/** The console lists the mistakes of the newest build only: those before may be mended. */
+let unlistMistakes = () => {};
+
+export function listMistakes(words: readonly string[]): void {
+  unlistMistakes();
+  unlistMistakes = printNotice(words);
+}
+
+/** In the program and in the console. */
+export function forgetMistakes(): void {
+  unlistMistakes();
+  showFindings([]);
+}
+
 /** Before the start: a program can fail sooner than the controller says that it has started. */
 export function expectProgram(slot: number): void {
   startedSlot = slot;
-  showFindings([]);
+  forgetMistakes();
   beginOutput();
 }
 
