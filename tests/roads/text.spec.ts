@@ -196,6 +196,17 @@ test('the list of commands is whole while the console is open', async ({ page, v
   await expect(page.locator('.suggest-widget.visible')).toBeInViewport({ ratio: 1 });
 });
 
+test('on a small screen, the commands over a program give way to what is typed', async ({ page, visit }) => {
+  await page.setViewportSize({ width: 1000, height: 680 });
+  await visit({ line: 'sarvik' });
+  await choose(page, 'File', 'New text project');
+  await press(page, 'Show the commands');
+  await codeLine(page, 'Begin project code').click({ position: { x: 450, y: 8 } });
+  await expect(button(page, 'Hide the commands')).toBeVisible();
+  await page.keyboard.type('#');
+  await expect(button(page, 'Show the commands')).toBeVisible();
+});
+
 test('the lines of a C++ program are tidied up', async ({ page, visit }) => {
   await visit({ line: 'kelda' });
   await newTextProject(page, 'C++');

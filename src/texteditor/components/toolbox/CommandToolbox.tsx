@@ -87,6 +87,16 @@ export function CommandToolbox() {
     return () => observer.disconnect();
   }, []);
   useLayoutEffect(() => setOpen(!isNarrow), [isNarrow]);
+  useEffect(() => {
+    const area = root.current?.parentElement;
+    if (!area || !isNarrow || !isOpen) return;
+    // What is typed would be hidden behind the commands.
+    const giveWay = ({ target }: KeyboardEvent) => {
+      if (!root.current?.contains(target as Node)) setOpen(false);
+    };
+    area.addEventListener('keydown', giveWay, true);
+    return () => area.removeEventListener('keydown', giveWay, true);
+  }, [isNarrow, isOpen]);
 
   function choose(key: string): void {
     if (isOpen) sections.select(key);
