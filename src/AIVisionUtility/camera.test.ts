@@ -1,5 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { AIVisionSession } from '../../packages/robot-config/AIVisionUtility/AIVisionSession';
+import { validateInput } from '../../packages/robot-config/AIVisionUtility/editing';
+import { RCSettings } from '../../packages/robot-config/settings';
 import { plugCameraIn } from '../../tests/controllers/camera';
 import { outcome, pass } from '../../tests/controllers/connected';
 import { OrvaneSerialDeviceAIVision } from '../HardwareInterface/DownloadPlatform/OrvaneSerialDevices/OrvaneSerialDeviceAIVision';
@@ -66,6 +68,13 @@ test('the camera gets the settings on connecting, follows edits, and goes back a
   session.cancel();
   await pass(1000);
   expect([...camera.colors.keys()]).toEqual([1, 2, 3]);
+});
+
+test('a colour may be called like a constant, but not like a word of the language', () => {
+  RCSettings.ReservedWords = () => ['RED', 'while'];
+  const problems = ['RED', 'while'].map((name) => validateInput(name, []));
+  RCSettings.ReservedWords = null;
+  expect(problems).toEqual(['Valid', 'Reserved Word']);
 });
 
 test('a camera whose model was cleared names none', async () => {

@@ -15,7 +15,9 @@ export function validateInput(name: string, others: { name: string }[]): Result 
   if (name.length > longestName) return Result.TOO_LONG;
   if (others.some((other) => other.name.toLowerCase() === name.toLowerCase())) return Result.DUPLICATE_NAME;
   if (RCSettings.doesVariableExist?.(name)) return Result.DUPLICATE_VARIABLE_NAME;
-  return RCSettings.ReservedWords?.().includes(name) ? Result.RESERVED_WORD : Result.VALID;
+  // The camera's name comes before it in a program, so a colour may be called RED, like a constant.
+  const isCapital = name === name.toUpperCase();
+  return !isCapital && RCSettings.ReservedWords?.().includes(name) ? Result.RESERVED_WORD : Result.VALID;
 }
 
 /** 0 when every id is taken. */
