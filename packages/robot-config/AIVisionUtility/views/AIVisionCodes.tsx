@@ -5,7 +5,7 @@ import { colorIdsOf, isColorInitialized, slotsWith } from '../editing';
 import { codePlaces } from '../sensorSettings';
 import { type EditedCode, EMPTY_SLOT, MAX_CODES } from '../types';
 import { Swatch } from './ConfigSummary';
-import { IconButton, NameField } from './parts';
+import { IconButton, NameField, showEntry } from './parts';
 
 /** It shows the code's colours and one free slot, and reports its slots only when somebody chooses. */
 function AIVisionCodeSettings({ session, code }: { session: AIVisionSession; code: EditedCode }) {
@@ -17,7 +17,11 @@ function AIVisionCodeSettings({ session, code }: { session: AIVisionSession; cod
   const have2ColorsConfigured = ids.length >= 2;
   const none: [string, string] = [t('vision.none'), `${EMPTY_SLOT}`];
   return (
-    <fieldset className="rc_box vision_entry" aria-label={code.lastValidName}>
+    <fieldset
+      className="rc_box vision_entry"
+      aria-label={code.lastValidName}
+      ref={code.isValid ? undefined : showEntry}
+    >
       <NameField
         label={t('vision.codeName')}
         entry={code}

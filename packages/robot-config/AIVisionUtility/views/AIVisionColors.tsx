@@ -5,7 +5,7 @@ import type { AIVisionSession } from '../AIVisionSession';
 import { isColorValid } from '../sensorSettings';
 import { type EditedColor, MAX_COLORS, rangeLimits } from '../types';
 import { Swatch } from './ConfigSummary';
-import { IconButton, NameField } from './parts';
+import { IconButton, NameField, showEntry } from './parts';
 
 interface ListProps {
   session: AIVisionSession;
@@ -35,7 +35,11 @@ function AIVisionColor({ session, color, canSetColors }: ListProps & { color: Ed
     </label>
   );
   return (
-    <fieldset className="rc_box vision_entry" aria-label={lastValidName}>
+    <fieldset
+      className="rc_box vision_entry"
+      aria-label={lastValidName}
+      ref={isTaught ? undefined : showEntry}
+    >
       <Swatch color={color} />
       <NameField label={t('vision.colorName')} entry={color} update={update} />
       <Button className={canSetColors ? 'action_btn blue' : 'rc_plain'} onClick={teach}>

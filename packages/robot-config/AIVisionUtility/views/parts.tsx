@@ -51,6 +51,9 @@ const nameProblems: Record<Result, string> = {
   [Result.INVALID_WHITESPACE]: 'No Spaces',
 };
 
+/** A new entry may begin below the edge of its list. */
+export const showEntry = (entry: HTMLElement | null): void => entry?.scrollIntoView({ block: 'nearest' });
+
 interface NameFieldProps {
   label: string;
   entry: CheckedName;
