@@ -31,8 +31,10 @@ function showStart(view: CodeEditor, file: File, language: TextLanguage): void {
   // What stands for a program that is yet to be written gives way to it.
   const placeholder = /\bpass$/.exec(lines[lineNumber - 1] ?? '');
   view.editor.setSelection(new Range(lineNumber, (placeholder?.index ?? length) + 1, lineNumber, length + 1));
-  view.editor.setScrollTop(0);
-  if (region) view.fold(region.start);
+  const begin = () => view.editor.setScrollTop(0);
+  begin();
+  // Where it has just got another text, the editor scrolls to its end as the lines fold.
+  if (region) void view.fold(region.start).then(begin);
   view.editor.focus();
 }
 
@@ -69,14 +71,17 @@ function followCursor(view: CodeEditor): () => void {
  */
 function keepInView({ editor }: CodeEditor): () => void {
   let line: number | undefined;
+  /** A program that was only opened is read from its beginning. */
+  let isPlaced = false;
   const reveal = () => line && editor.revealLineInCenterIfOutsideViewport(line);
   editor.onDidLayoutChange(() => {
     const cursor = editor.getPosition();
     if (line) reveal();
-    else if (cursor && editor.hasTextFocus()) editor.revealPosition(cursor);
+    else if (cursor && isPlaced && editor.hasTextFocus()) editor.revealPosition(cursor);
   });
-  editor.onDidChangeCursorPosition(() => {
+  editor.onDidChangeCursorPosition(({ source }) => {
     line = undefined;
+    isPlaced = source === 'mouse' || source === 'keyboard';
   });
   return GlobalEventSystem.subscribe('ErrorPanel.Expand', () => {
     line = problemsStore.get().problems.find(({ type, place }) => type === 'error' && place >= 1)?.place;

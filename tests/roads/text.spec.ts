@@ -196,6 +196,22 @@ test('the list of commands is whole while the console is open', async ({ page, v
   await expect(page.locator('.suggest-widget.visible')).toBeInViewport({ ratio: 1 });
 });
 
+test('a long program that is opened is read from its beginning, also once the console opens', async ({
+  page,
+  visit,
+}) => {
+  await visit({ line: 'kelda' });
+  await newTextProject(page, 'Python');
+  await expect(codeLine(page, 'Begin project code')).toBeVisible();
+  const project = await saved(page);
+  const textContent = `${project.textContent}${'brain.screen.next_row()\n'.repeat(60)}`;
+  await openFile(page, 'Long.keldapython', JSON.stringify({ ...project, textContent }));
+  await expect(codeLine(page, 'next_row').first()).toBeVisible();
+  await press(page, 'Console');
+  await expect(button(page, 'Clear')).toBeVisible();
+  await expect(codeLine(page, 'Begin project code')).toBeInViewport();
+});
+
 test('on a small screen, the commands over a program give way to what is typed', async ({ page, visit }) => {
   await page.setViewportSize({ width: 1000, height: 680 });
   await visit({ line: 'sarvik' });

@@ -134,8 +134,8 @@ export class CodeEditor {
   }
 
   /** Folds the region that begins on the line, counted from 0. */
-  fold(line: number): void {
-    void this.editor.getAction('editor.fold')?.run({ selectionLines: [line], levels: 1 });
+  async fold(line: number): Promise<void> {
+    await this.editor.getAction('editor.fold')?.run({ selectionLines: [line], levels: 1 });
   }
 
   get wordAtCursor(): string {
