@@ -33,7 +33,7 @@ function showStart(view: CodeEditor, file: File, language: TextLanguage): void {
   view.editor.setSelection(new Range(lineNumber, (placeholder?.index ?? length) + 1, lineNumber, length + 1));
   const begin = () => view.editor.setScrollTop(0);
   begin();
-  // Where it has just got another text, the editor scrolls to its end as the lines fold.
+  // Folding brings the cursor into view.
   if (region) void view.fold(region.start).then(begin);
   view.editor.focus();
 }
