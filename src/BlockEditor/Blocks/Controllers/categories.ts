@@ -1,6 +1,6 @@
 /** The categories of the controllers' palettes, and what decides whether a part of one is there. */
 import { RerozIonfigManager } from '@pelmora/robot-config';
-import { isVirtualMode } from '../../../AppInfo';
+import { isVirtualRobot } from '../../../AppInfo';
 import type { TextKey } from '../../../textKeys';
 import type { Category, Entry } from '../toolbox';
 
@@ -27,7 +27,7 @@ export function filled(categories: Category[]): Category[] {
   const [first, ...others] = categories.filter(({ entries }) => entries.length > 0);
   if (!first) return [];
   // Tells people who miss the driving blocks that they have to add devices.
-  const hint = when(!isVirtualMode() && devices().length === 0, [{ label: 'palette.addDevices' }]);
+  const hint = when(!isVirtualRobot() && devices().length === 0, [{ label: 'palette.addDevices' }]);
   return [{ ...first, entries: [...hint, ...first.entries] }, ...others];
 }
 
