@@ -238,6 +238,10 @@ test.each([
   ['cpp', ';', 'Motor.stop();<>\n', 'Motor.stop();<>\n'],
   ['cpp', ';', 'Motor.stop()<>;\n', 'Motor.stop();<>\n'],
   ['cpp', ';', 'for (;<>;)', undefined],
+  ['cpp', '(', 'Motor.stop();<>\n', 'Motor.stop(<>);\n'],
+  ['cpp', ')', 'Motor.stop(<>);\n', 'Motor.stop()<>;\n'],
+  ['python', '(', 'motor.stop()<>', 'motor.stop(<>)'],
+  ['python', ')', 'print(motor.position(<>)', undefined],
   ['python', '"', 'print(<"text">) # spin', 'replace'],
   ['python', ',', 'f(1,<>)', 'f(1,<>)'],
   ['python', ',', 'print("a,<>")', undefined],
@@ -251,9 +255,9 @@ test.each([
     return;
   }
   const { back = 0, drop = 0, pass } = step;
-  const rest = after.slice(drop);
   const start = before.slice(0, before.length - back) + selected;
-  expect(`${start}${rest.slice(0, pass)}<>${rest.slice(pass)}`).toBe(result);
+  const whole = start + after.slice(drop);
+  expect(`${whole.slice(0, start.length + pass)}<>${whole.slice(start.length + pass)}`).toBe(result);
 });
 
 test('what a run finds is marked at its line, wherever that has gone since the run began', () => {

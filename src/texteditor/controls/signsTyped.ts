@@ -64,6 +64,11 @@ export function stepFor(
     // The call ends here: the examples that are left go.
     if (rest && after.startsWith(',')) return { drop: rest - 1, pass: 1 };
   }
+  // A command without examples is written whole, with the cursor behind it.
+  const written = key === '(' && !selected && /\.\w+(\(\);?)$/.exec(before)?.[1]?.length;
+  if (written) return { pass: 1 - written };
+  if (key === ')' && !selected && before.endsWith('(') && after.startsWith(')'))
+    return isBalanced(before + after, key, language) ? { pass: 1 } : undefined;
   const gap = /^[ \t]*\n\s*/.exec(after)?.[0].length;
   if (!gap || selected || !(key in openings) || after[gap] !== key) return undefined;
   if (!/\n[ \t]*$/.test(before) || !isBalanced(before + after, key, language)) return undefined;
