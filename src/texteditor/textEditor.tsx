@@ -21,6 +21,9 @@ import { moveProblems, type Problem, problemsStore } from './problems';
 import { loadTextEditorFiles, textEditorFiles } from './TextEditorFiles';
 import { lineToGoOn } from './utils/lineToGoOn';
 
+/** Why the cursor moves when a program is opened. */
+const opening = 'opening';
+
 /** Folds what the system wrote, and puts the cursor where people go on. */
 function showStart(view: CodeEditor, file: File, language: TextLanguage): void {
   const lines = file.buffer.getLinesContent();
@@ -30,7 +33,8 @@ function showStart(view: CodeEditor, file: File, language: TextLanguage): void {
   const { length } = lines[lineNumber - 1] ?? '';
   // What stands for a program that is yet to be written gives way to it.
   const placeholder = /\bpass$/.exec(lines[lineNumber - 1] ?? '');
-  view.editor.setSelection(new Range(lineNumber, (placeholder?.index ?? length) + 1, lineNumber, length + 1));
+  const range = new Range(lineNumber, (placeholder?.index ?? length) + 1, lineNumber, length + 1);
+  view.editor.setSelection(range, opening);
   const begin = () => view.editor.setScrollTop(0);
   begin();
   // Folding brings the cursor into view.
@@ -81,7 +85,7 @@ function keepInView({ editor }: CodeEditor): () => void {
   });
   editor.onDidChangeCursorPosition(({ source }) => {
     line = undefined;
-    isPlaced = source === 'mouse' || source === 'keyboard';
+    isPlaced = source !== opening;
   });
   return GlobalEventSystem.subscribe('ErrorPanel.Expand', () => {
     line = problemsStore.get().problems.find(({ type, place }) => type === 'error' && place >= 1)?.place;

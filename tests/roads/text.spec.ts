@@ -210,6 +210,14 @@ test('a long program that is opened is read from its beginning, also once the co
   await press(page, 'Console');
   await expect(button(page, 'Clear')).toBeVisible();
   await expect(codeLine(page, 'Begin project code')).toBeInViewport();
+
+  // A command that was just taken from the list stays in sight when the keyboard on the screen takes its room.
+  await press(page, 'Console');
+  await codeLine(page, 'next_row').first().click();
+  await page.keyboard.press('ControlOrMeta+End');
+  await page.locator('.toolbox_code').first().click();
+  await page.setViewportSize({ width: 1366, height: 400 });
+  await expect(page.locator('.cursors-layer .cursor')).toBeInViewport();
 });
 
 test('on a small screen, the commands over a program give way to what is typed', async ({ page, visit }) => {
