@@ -104,6 +104,16 @@ test('the first project has its name and state whole, however wide the window is
   }
 });
 
+test('Undo stays where it is when the words for the saved state change', async ({ page }) => {
+  await visit(page);
+  const state = page.locator('.save_state');
+  await expect(state).toHaveText('No changes yet');
+  const place = await boxOf(button(page, 'Undo'));
+  await dragUnder(page, paletteBlock(page, /^drive, forward, for/), firstBlock(page));
+  await expect(state).toHaveText('Remember to save');
+  expect(await boxOf(button(page, 'Undo'))).toEqual(place);
+});
+
 for (const { line, width, uiLanguage } of [
   { line: 'sarvik', width: 390, uiLanguage: 'es' },
   { line: 'dibbit', width: 360, uiLanguage: 'de' },

@@ -33,6 +33,10 @@ const wordsByStatus: Partial<Record<SaveStatusMessages, SaveWords>> = {
   [SaveStatusMessages.unsaved]: { key: 'Not saved yet', icon: 'pencil', tone: 'warning' },
 };
 
+/** The words of all states, a line each. Room for the longest is kept, so that Undo stays where it is while a change is saved. */
+const wordsOfAllStates = () =>
+  [...Object.values(wordsByWork), ...Object.values(wordsByStatus)].map(({ key }) => i18n.t(key)).join('\n');
+
 /** Whether the project is saved, in words and a picture. */
 const SaveState = () => {
   const { saveStatus, work } = useStore(topMenuStore);
@@ -89,7 +93,7 @@ export function ProjectNameField({ onRename }: { onRename: (name: string) => voi
       <Button className="mij active project_name_wrapper" id="project_name_field">
         <span className="only_spoken">{i18n.t('Project Name')}: </span>
         <Icon name="hexagon" />
-        <span className="project_name_words">
+        <span className="project_name_words" data-states={wordsOfAllStates()}>
           <span className="project_name_ticker" dir="auto" title={projectName}>
             {projectName}
           </span>
