@@ -248,3 +248,39 @@ test('a sound for Kelda', { timeout: 60_000 }, async () => {
   project.keldaSounds = [];
   expect(await run()).toMatch(/refused: .*horn/);
 });
+
+test.each(['Kelda', 'Torra', 'Mibo'] as const)(
+  'every block of a %s follows its device to a new name',
+  { timeout: 120_000 },
+  async (line) => {
+    const { robot, open } = await startLine(line.toLowerCase() as Lowercase<typeof line>);
+    const { emptyRobot, addDevice, lineTypes } = await import('./robots/configured');
+    const { currentPalette } = await import('../src/HelpSystem/programs');
+    const { BlockEditor } = await import('../src/BlockEditor/BlockEditorAccess');
+    await emptyRobot(line);
+    await robot.devices?.();
+    const followed: string[] = [];
+    const left: string[] = [];
+    for (const { label, name, portRequirement } of lineTypes().filter((each) => !each.lockedName)) {
+      await emptyRobot(line);
+      const device = addDevice(
+        label ?? name,
+        Array.from({ length: portRequirement }, (_, index) => index + 1),
+      );
+      const workspace = open([block(robot.startHat)]);
+      for (const entry of (await currentPalette()).entries.values())
+        BlockEditor.Xml.domToBlock(entry, workspace);
+      const typesWith = (value: string) =>
+        workspace
+          .getAllBlocks(false)
+          .filter((each) => BlockEditor.namingFields(each).some((field) => field.getValue() === value))
+          .map(({ type }) => type);
+      const before = device.name;
+      device.name = 'renamed';
+      followed.push(...typesWith('renamed'));
+      left.push(...typesWith(before));
+    }
+    expect(followed.length).toBeGreaterThan(20);
+    expect(left).toEqual([]);
+  },
+);
