@@ -5,6 +5,7 @@ import { createHost, settled, stubWorkspacePage } from '../../tests/blocks/works
 import { appState } from '../AppInfo';
 import { blockEditorPort } from '../controls/blockEditor';
 import { watchedValuesPort } from '../controls/monitor';
+import { mainPanelStore } from '../controls/panels';
 import { highlightManager } from '../HighlightManager';
 import { refreshToolboxDebounced } from '../toolboxController';
 import { type Blockly, updateLibraryTexts } from './BlockEditorAccess';
@@ -248,6 +249,17 @@ test('the palette offers the newest message, and no name or end for one that is 
   workspace().getVariableMap().createVariable('go', 'broadcast');
   await settled();
   expect(offered()).toEqual(['go', 'Rename “go”', 'Delete “go”', 'New message']);
+});
+
+test('a palette that has given way comes back with the category that was open', () => {
+  const width = vi.spyOn(HTMLElement.prototype, 'clientWidth', 'get').mockReturnValue(1200);
+  mount();
+  mainPanelStore.set({ isToolboxCollapsed: false });
+  getCurrentMainController()?.openCategory('logic');
+  mainPanelStore.set({ isToolboxCollapsed: true });
+  mainPanelStore.set({ isToolboxCollapsed: false });
+  expect(workspace().getToolbox()?.getSelectedItem()?.getId()).toBe('logic');
+  width.mockRestore();
 });
 
 test('a long list leaves the program half of the room', () => {

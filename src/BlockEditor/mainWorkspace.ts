@@ -78,16 +78,21 @@ export function mountMainWorkspace(container: HTMLElement, { rtl }: { rtl: boole
   i18n.on('languageChanged', showTexts);
   const endContrast = onContrastChange(() => whenHandsAreFree(() => controller.setTheme(chosenTheme())));
 
+  /** The category that was open when the palette gave way. */
+  let category: string | undefined;
   function shareRoom(): void {
     const closes = wantsPaletteClosed();
     const closed = controller.lastAutoCollapseState;
     controller.changeRoom(() => {
       // The palette gives way before the workspace shrinks, and comes back once there is room for both.
-      if (closes && !closed) controller.setAutoCollapse(true);
+      if (closes && !closed) {
+        category = controller.blockEditorWorkspace?.getToolbox()?.getSelectedItem()?.getId();
+        controller.setAutoCollapse(true);
+      }
       controller.resizeWorkspace();
       if (closed && !closes) {
         controller.setAutoCollapse(false);
-        controller.openCategory();
+        controller.openCategory(category);
       }
     });
   }
