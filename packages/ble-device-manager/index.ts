@@ -3,6 +3,7 @@ export { ConnectError, type ConnectFailure } from './chooser';
 export { type GetFile, OrvaneFirmwareType } from './firmware';
 export * from './manager';
 export {
+  Command,
   type DeviceInformation,
   FirmwareImage,
   OrvaneAckValue,

@@ -1,6 +1,7 @@
 import {
   BleDeviceManager,
   BrainConnectionState,
+  Command,
   type DeviceInformation,
   FirmwareImage,
   type GetFile,
@@ -54,16 +55,6 @@ const productNames: Partial<Record<OrvaneDeviceType, string>> = {
   [OrvaneDeviceType.ORVANEPELLO]: 'Pello',
   [OrvaneDeviceType.ORVANESARVIK]: 'SARVIK',
 };
-
-/** The robot's command ids, which its acknowledgements name. */
-enum RobotCommand {
-  script = 0x20,
-  clearPortEvents = 0x21,
-  configPreset = 0x50,
-  portConfig = 0x51,
-  controllerButton = 0xa0,
-  joystickPreset = 0xa3,
-}
 
 /** The first "b" marks a trial version: 1.0.0b32 is 1.0.0.32. */
 const readVersion = (version: { getString(): string } | undefined) =>
@@ -151,7 +142,7 @@ export class PelloDibbitWebBLE extends PelloDibbitInterface {
   /** Fails when no answer comes: the robot may have taken the line. */
   async executeScriptCommand(command: string): Promise<boolean> {
     const errorText = 'error sending command to device';
-    const answer = await this.ask(RobotCommand.script, () => this.manager.sendCommand(command), errorText);
+    const answer = await this.ask(Command.runLine, () => this.manager.sendCommand(command), errorText);
     if (answer === 'unknown') throw new Error(errorText);
     return answer === 'yes';
   }
@@ -170,7 +161,7 @@ export class PelloDibbitWebBLE extends PelloDibbitInterface {
 
   setConfigPreset(preset: number): Promise<boolean> {
     return this.acknowledged(
-      RobotCommand.configPreset,
+      Command.portPreset,
       () => this.manager.sendRerozIonfigPreset(preset),
       'error sending config to device',
     );
@@ -184,7 +175,7 @@ export class PelloDibbitWebBLE extends PelloDibbitInterface {
     limitMax = 750,
   ): Promise<boolean> {
     return this.acknowledged(
-      RobotCommand.portConfig,
+      Command.portConfig,
       () => this.manager.setPortConfig(port, deviceType, flags, limitPct, limitMax),
       'error sending config to device',
     );
@@ -196,7 +187,7 @@ export class PelloDibbitWebBLE extends PelloDibbitInterface {
 
   clearPortEvents(port: number): Promise<boolean> {
     return this.acknowledged(
-      RobotCommand.clearPortEvents,
+      Command.clearPortEvents,
       () => this.manager.clearPortEvents(port),
       'error clearing port event',
     );
@@ -204,7 +195,7 @@ export class PelloDibbitWebBLE extends PelloDibbitInterface {
 
   sendControllerButton(command: string, buttonID: orvaneButtonValues, whenPressed = true): Promise<boolean> {
     return this.acknowledged(
-      RobotCommand.controllerButton,
+      Command.controllerButton,
       () => this.manager.controllerAddButtonCommand(command, Number(buttonID), whenPressed),
       'error sending config to device',
       false,
@@ -217,7 +208,7 @@ export class PelloDibbitWebBLE extends PelloDibbitInterface {
     turnSensi = 50,
   ): Promise<boolean> {
     return this.acknowledged(
-      RobotCommand.joystickPreset,
+      Command.controllerSticks,
       () => this.manager.setControlDriveStickType(Number(newType), driveSensi, turnSensi),
       'error sending config to device',
       false,
@@ -315,7 +306,7 @@ export class PelloDibbitWebBLE extends PelloDibbitInterface {
    * such call takes the wait over, when the link goes, and after a few seconds.
    */
   private async ask(
-    awaited: RobotCommand,
+    awaited: Command,
     send: () => Promise<void>,
     errorText: string,
     needsRobot = true,
@@ -341,7 +332,7 @@ export class PelloDibbitWebBLE extends PelloDibbitInterface {
     }
     if (this.ackHandler === handler) {
       timer = setTimeout(() => {
-        log.warn('no acknowledgement for', RobotCommand[awaited]);
+        log.warn('no acknowledgement for', Command[awaited]);
         handler?.('unknown');
       }, answerLimit);
     }
