@@ -12,7 +12,7 @@ export class OrvaneVersion {
     readonly beta: number,
   ) {}
 
-  /** Reads "1.2.0.5", and the internal form "1.2.0.b5". Numbers that are missing count as 0. */
+  /** Reads "1.2.0.5", the small robots' "1.2.0b5" and the internal form "1.2.0.b5". Numbers that are missing count as 0. */
   static fromString(text: string): OrvaneVersion {
     return new OrvaneVersion(...numbersOf(text));
   }

@@ -40,9 +40,6 @@ const unawaited = (call: Promise<unknown>, what: string) => {
   call.catch((error) => log.info(`${what}:`, error));
 };
 
-/** The first "b" marks a trial version: 1.2.0b5 is 1.2.0.5. */
-const readVersion = (text: string) => OrvaneVersion.fromString(text.replace('b', '.'));
-
 /** A robot must not drive on without its page, and the next page must find it: both are asked for at once. */
 const abandonRobot = () => {
   unawaited(nativeInterface.PelloDibbitBLEStopScriptEngine(), 'the robot was not stopped');
@@ -417,12 +414,12 @@ export class PelloDibbitBLE extends PelloDibbitInterface {
 
   async getOnlineFWVersion(deviceType: OrvaneDeviceType): Promise<OrvaneVersion> {
     const product = this._deviceTypeToProductType(deviceType);
-    return readVersion(await nativeInterface.PelloDibbitBLEGetCurrentFirmwareFor(product));
+    return OrvaneVersion.fromString(await nativeInterface.PelloDibbitBLEGetCurrentFirmwareFor(product));
   }
 
   async getOnlineBLVersion(deviceType: OrvaneDeviceType): Promise<OrvaneVersion> {
     const product = this._deviceTypeToProductType(deviceType);
-    return readVersion(await nativeInterface.PelloDibbitBLEGetCurrentBootloaderFor(product));
+    return OrvaneVersion.fromString(await nativeInterface.PelloDibbitBLEGetCurrentBootloaderFor(product));
   }
 
   override canUpdateFirmware(): boolean {

@@ -56,10 +56,6 @@ const productNames: Partial<Record<OrvaneDeviceType, string>> = {
   [OrvaneDeviceType.ORVANESARVIK]: 'SARVIK',
 };
 
-/** The first "b" marks a trial version: 1.0.0b32 is 1.0.0.32. */
-const readVersion = (version: { getString(): string } | undefined) =>
-  version && OrvaneVersion.fromString(version.getString().replace('b', '.'));
-
 /** The small robots over the browser's own Bluetooth. */
 export class PelloDibbitWebBLE extends PelloDibbitInterface {
   /** The one call that waits for an acknowledgement; ended by that, a later such call, a lost link or time. */
@@ -254,11 +250,13 @@ export class PelloDibbitWebBLE extends PelloDibbitInterface {
   }
 
   async getOnlineFWVersion(_deviceType: OrvaneDeviceType): Promise<OrvaneVersion | undefined> {
-    return readVersion(await this.manager.getLatestFirmwareVersion());
+    const version = await this.manager.getLatestFirmwareVersion();
+    return version && OrvaneVersion.fromString(version.getString());
   }
 
   async getOnlineBLVersion(_deviceType: OrvaneDeviceType): Promise<OrvaneVersion | undefined> {
-    return readVersion(await this.manager.getLatestBootloaderVersion());
+    const version = await this.manager.getLatestBootloaderVersion();
+    return version && OrvaneVersion.fromString(version.getString());
   }
 
   /** Nothing comes back for a file that the server keeps to itself. */
