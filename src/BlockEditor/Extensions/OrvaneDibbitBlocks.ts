@@ -222,13 +222,9 @@ export class OrvaneDibbitBlocks extends ExtensionBase {
     );
   }
 
-  /** Turns the shorter way. The robot counts its heading on through whole turns. */
+  /** Turns the shorter way. */
   drivetrainTurnToHeading({ HEADING }: BlockArgs): Promise<void> {
-    const { drivetrain } = this.robot.sensorValues;
-    let turn = wrapped(HEADING) - reading(drivetrain.heading);
-    if (turn > 180) turn -= 360;
-    if (turn < -180) turn += 360;
-    const target = reading(drivetrain.absHeading) + turn;
+    const target = this.robot.sensorValues.drivetrain.rotationFor(wrapped(HEADING));
     return unlessStill(this.turnVelocity, () => this.robot.turnTo(target, this.turnVelocity));
   }
 
