@@ -23,7 +23,7 @@ import {
   type PyWorkerPrintColorEnum,
   PyWorkerVMStateEnum,
 } from './PyWorkerVMMessages';
-import { showHighlight, showPrinted } from './programOutput';
+import { showHighlight, showPrinted, showVariables } from './programOutput';
 
 const log = getLogger('PyWorkerVM');
 
@@ -172,13 +172,7 @@ export class VMPythonInterpreterController extends PythonWorkerHost {
 
   private passValues(variables: Record<string, unknown>, { timer }: Record<string, unknown>): void {
     if (typeof timer === 'number') GlobalEventSystem.fireEvent('LumoraWindow.TimerValueUpdate', timer);
-    GlobalEventSystem.fireEvent(
-      'LumoraWindow.VariableValueUpdates',
-      Object.entries(variables).map(([inPython, value]) => {
-        const name = this.variableNames.get(inPython) ?? inPython;
-        return { name, label: name, value };
-      }),
-    );
+    showVariables(variables, this.variableNames);
   }
 
   passSetPrintConsoleColor(color: PyWorkerPrintColorEnum): void {

@@ -14,6 +14,7 @@ import { getErrorProcessor } from '../ErrorProcessor';
 import { adjustLineNumbers } from '../ErrorProcessor/lineMapping';
 import { PythonErrorProcessor } from '../ErrorProcessor/PythonErrorProcessor';
 import { showFindings } from '../ErrorProcessor/showFindings';
+import { GlobalEventSystem } from '../GlobalEventSystem';
 import { highlightManager } from '../HighlightManager';
 import { getLogger } from '../logger';
 import type { TextKey } from '../textKeys';
@@ -73,4 +74,14 @@ export const blockVariableNames = (): Map<string, string> =>
     getMainWorkspace()
       ?.getAllVariables()
       .map((each) => [BlockEditor.Python.getVariableName(each.getId()), each.getName()]),
+  );
+
+/** Tells the monitor the program's variables. `names` has what people call those that have another name in Python. */
+export const showVariables = (values: Record<string, unknown>, names?: ReadonlyMap<string, string>): void =>
+  GlobalEventSystem.fireEvent(
+    'LumoraWindow.VariableValueUpdates',
+    Object.entries(values).map(([inPython, value]) => {
+      const name = names?.get(inPython) ?? inPython;
+      return { name, label: name, value };
+    }),
   );

@@ -22,6 +22,7 @@ import {
   showError,
   showHighlight,
   showPrinted,
+  showVariables,
 } from '../PyWorkerVM/programOutput';
 import type { TextKey } from '../textKeys';
 import { SimInterpreterStateEnum, type SimNotice } from './messages';
@@ -148,13 +149,7 @@ export function createSimulatorRunner(): Runner {
       if (isBeforeHat) simulator.sendStepInterpreter();
       else hear('paused');
       isBeforeHat = false;
-    } else if (notice.kind === 'variables') {
-      const records = Object.entries(notice.values).map(([inPython, value]) => {
-        const name = program.variableNames?.get(inPython) ?? inPython;
-        return { name, label: name, value };
-      });
-      GlobalEventSystem.fireEvent('LumoraWindow.VariableValueUpdates', records);
-    }
+    } else if (notice.kind === 'variables') showVariables(notice.values, program.variableNames);
   }
 
   // Another project may take the playground away too. That ends the run in the same moment, and needs no word.
