@@ -28,8 +28,10 @@ await page.addInitScript(() =>
 );
 await page.goto(server.resolvedUrls.local[0]);
 await page.locator('#file_menu').waitFor();
+// In the pictures' proportions.
 await page.addStyleTag({
-  content: '.lumora_window { --width: 642px !important; --frame-height: 400px !important; }',
+  content: `.lumora_window { --width: 642px !important; }
+    .lumora_window iframe { flex: none !important; block-size: 400px !important; }`,
 });
 const source = (path) => `/@fs${root}src/${path}.ts`;
 const modules = {
