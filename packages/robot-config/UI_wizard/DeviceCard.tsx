@@ -6,7 +6,7 @@ import { getGyroType, gyroTakesPort } from '../RCHelpers';
 import { translate as t } from '../settings';
 import { SettingsStep } from './cards';
 import { Button, Choice, DeviceIcon, RCActionButton, TextField } from './controls';
-import { PortBadges, shownName, spokenPorts, titleOf } from './PortInfo';
+import { deviceInWords, PortBadges, shownName, spokenPorts, titleOf } from './PortInfo';
 import { ConfigOptionSelectStep, DeviceOptionSelectStep, PortSelectStep, portStepTitle } from './PortSteps';
 import { StepDeviceSelect } from './StepDeviceSelect';
 import type { Step } from './steps';
@@ -21,12 +21,11 @@ function handleStartConfig(device: DeviceObject): void {
 
 export function DeviceCard({ device, place }: { device: DeviceObject; place: number }) {
   const [title, kind] = [titleOf(device), typeLabel(device.deviceType)];
-  const spoken = [...new Set([title, kind, spokenPorts({ device })])].filter(Boolean).join(', ');
   return (
     <Button
       className="rc_card"
       data-place={place}
-      aria-label={spoken}
+      aria-label={deviceInWords(device)}
       onClick={() => handleStartConfig(device)}
     >
       <DeviceIcon of={device.deviceType.class} />

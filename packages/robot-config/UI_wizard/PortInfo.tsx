@@ -80,6 +80,8 @@ export function spokenPorts({ device, index, count }: Places): string {
     .join(', ');
 }
 
-/** For paper: "claw: Port 4". */
+/** For paper and screen readers: "claw, Motor, Port 4". */
 export const deviceInWords = (device: DeviceObject): string =>
-  [titleOf(device), spokenPorts({ device })].filter(Boolean).join(': ');
+  [...new Set([titleOf(device), typeLabel(device.deviceType), spokenPorts({ device })])]
+    .filter(Boolean)
+    .join(', ');

@@ -296,13 +296,14 @@ test('Done waits while a field is wrong, and no longer', () => {
   expect(flow.obstacle).toBeNull();
 });
 
-test('paper names a device as its card does: its own name, or in words where it has a fixed one', () => {
-  const t = (key: string) => (key === 'device.Drivetrain2' ? 'Fahrwerk' : key);
+test('paper says what a device is, and its own name where it has one', () => {
+  const words: Record<string, string> = { 'device.Drivetrain2': 'Fahrwerk', 'device.Motor': 'Antrieb' };
+  const t = (key: string) => words[key] ?? key;
   RCSettings.i18n = { t, on: () => {}, off: () => {} };
   addDevice('Drivetrain', [1, 6]);
   addDevice('Motor', [3], { name: 'claw' });
   expect(manager.currentConfiguration.map(deviceInWords)).toEqual([
-    'Fahrwerk: Port {{port}}, Port {{port}}',
-    'claw: Port {{port}}',
+    'Fahrwerk, Port {{port}}, Port {{port}}',
+    'claw, Antrieb, Port {{port}}',
   ]);
 });
