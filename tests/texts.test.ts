@@ -3,6 +3,7 @@ import { fileURLToPath } from 'node:url';
 import { expect, test } from 'vitest';
 import { scenes } from '../packages/playground-engine/scenes';
 import { allLines } from '../src/lines';
+import { languages } from '../src/lines/shared/texts';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
 const localesFolder = `${root}webapp/locales`;
@@ -118,7 +119,6 @@ interface Term {
   never?: Record<string, string[]>;
 }
 const glossary: Record<string, Term> = JSON.parse(readFileSync(`${localesFolder}/glossary.json`, 'utf8'));
-const languages = readdirSync(localesFolder).filter((name) => !name.includes('.'));
 const translations = languages.filter((language) => language !== 'en');
 
 const helpPages = (language: string) =>
