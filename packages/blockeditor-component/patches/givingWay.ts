@@ -8,3 +8,17 @@ const { bumpNeighbours } = Blockly.BlockSvg.prototype;
 Blockly.BlockSvg.prototype.bumpNeighbours = function (this: Blockly.BlockSvg) {
   if (Blockly.Events.isEnabled() && Blockly.Events.getRecordUndo()) bumpNeighbours.call(this);
 };
+
+const { bumpAwayFrom } = Blockly.RenderedConnection.prototype;
+const isInProgram = (connection: Blockly.Connection) =>
+  connection.getSourceBlock().getRootBlock().isHatBlock();
+
+/** The library moves whole programs out of the way of one loose block. Here it is the loose one that goes. */
+Blockly.RenderedConnection.prototype.bumpAwayFrom = function (
+  this: Blockly.RenderedConnection,
+  other,
+  isOwnMove,
+) {
+  if (isInProgram(this) && !isInProgram(other)) bumpAwayFrom.call(other, this);
+  else bumpAwayFrom.call(this, other, isOwnMove);
+};
