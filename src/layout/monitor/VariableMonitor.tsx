@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useRef } from 'react';
+import { type ReactNode, type RefObject, useEffect, useRef } from 'react';
 import { monitorStore } from '../../controls/monitor';
 import { isRobotConnected } from '../../controls/toolbar';
 import { i18n } from '../../i18n';
@@ -208,9 +208,22 @@ function Values({ sensors, variables, complexVars }: MonitorDataRecord) {
   );
 }
 
+/** A value that has just been added comes into sight. Nothing moves for those that a project brings. */
+function useAddedInSight(monitor: RefObject<HTMLElement | null>): void {
+  const before = useRef<Element[]>(undefined);
+  useEffect(() => {
+    const tiles = [...(monitor.current?.querySelectorAll('.monitor_tile') ?? [])];
+    const [added, ...more] = tiles.filter((tile) => before.current?.includes(tile) === false);
+    if (more.length === 0) added?.scrollIntoView({ block: 'nearest' });
+    before.current = tiles;
+  });
+}
+
 /** The values that a person has chosen to watch, as they are now. */
 export function VariableMonitor({ isShowing }: { isShowing: boolean }) {
+  const monitor = useRef<HTMLDivElement>(null);
   useDrawSoon(monitorStore, isShowing);
+  useAddedInSight(monitor);
   useEffect(() => {
     if (!isShowing) return;
     const timer = setInterval(() => void monitorLine.refresh?.(), refreshInterval);
@@ -220,7 +233,7 @@ export function VariableMonitor({ isShowing }: { isShowing: boolean }) {
   const data = monitorDataManager.getData();
   const isEmpty = data.sensors.length + data.variables.length + data.complexVars.length === 0;
   return (
-    <div className={classes('monitor', isEmpty && 'is_empty')}>
+    <div ref={monitor} className={classes('monitor', isEmpty && 'is_empty')}>
       {isEmpty ? <EmptyMonitor /> : <Values {...data} />}
       <AddMenu />
     </div>
