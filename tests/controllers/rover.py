@@ -3,7 +3,7 @@ from types import SimpleNamespace as _Thing
 
 Event = _runtime.Event
 Thread = _runtime.start_thread
-# What the program wants to hear of, by the name of the call that said so.
+# What the program wants to hear of, by the name of the call that said so: an event for each function.
 _events = {}
 _is_busy = False
 
@@ -22,8 +22,11 @@ def _hear(message):
     _is_busy = message["isBusy"]
     _stay()
     for title in message["events"]:
-        if title in _events:
-            _events[title].broadcast()
+        events = _events.get(title, [])
+        if events and "turn" in message:
+            events = [events[message["turn"] % len(events)]]
+        for event in events:
+            event.broadcast()
 
 
 _runtime.on_message("RobotNews", _hear)
@@ -34,7 +37,9 @@ def _perform(text, title, itself, values, keywords, row):
         itself._made = text
     for value in values:
         if callable(value):
-            _events.setdefault(title, _runtime.Event())(value)
+            event = _runtime.Event()
+            event(value)
+            _events.setdefault(title, []).append(event)
             _stay()
             # Of a match's two periods the driver's comes first, and is on where no field says otherwise.
             if title == "Competition":

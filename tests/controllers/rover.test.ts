@@ -98,6 +98,27 @@ wheels.drive(FORWARD)
   });
 });
 
+test('of two buttons that a program listens to, each press is the next one', async () => {
+  const code = `${kelda}
+controller = Controller(PRIMARY)
+def close():
+    brain.screen.print("close ")
+def open():
+    brain.screen.print("open ")
+controller.buttonR1.pressed(close)
+controller.buttonR2.pressed(open)
+brain.screen.print("ready ")
+`;
+  let presses = 0;
+  const { rover } = await run('Kelda', code, 6000, (robot) => {
+    const words = robot.screen.join('').split(' ').length - 1;
+    if (presses === 3 || words !== presses + 1) return;
+    presses++;
+    robot.press();
+  });
+  expect(rover.screen).toEqual(['ready close open close ']);
+});
+
 test('the drone flies as its blocks say, and comes down when its program is over', async () => {
   const heights: number[] = [];
   const code = `from orvane import *

@@ -24,6 +24,8 @@ export type Answer = Value | Record<string, Value>[] | undefined;
 export interface News {
   events: string[];
   isBusy: boolean;
+  /** Of several functions that wait for such an event, only this one hears of it. They are counted round. */
+  turn?: number;
 }
 
 /** At full speed, each second. */
@@ -259,6 +261,7 @@ export class Rover {
   light = '';
   face = 'happy';
   isPressed = false;
+  presses = 0;
   isBumped = false;
   /** The program that runs hears its news here. */
   onNews?: (news: News) => void;
@@ -287,9 +290,9 @@ export class Rover {
     );
   }
 
-  tell(events: string[]): void {
+  tell(events: string[], turn?: number): void {
     this.wasBusy = this.isBusy;
-    this.onNews?.({ events, isBusy: this.wasBusy });
+    this.onNews?.({ events, isBusy: this.wasBusy, ...(turn !== undefined && { turn }) });
   }
 
   /** A program begins: somebody has put the robot back, and nothing of the last one is left. */
@@ -299,6 +302,7 @@ export class Rover {
     for (const [at, thing] of this.body.mat.blocks.entries()) Object.assign(thing, demoMat.blocks[at]);
     this.zeroHeading = this.body.heading;
     this.motors.clear();
+    this.presses = 0;
     this.screen.length = 0;
     Object.assign(this, { speeds: { drive: 50, turn: 50, climb: 50 }, light: '', face: 'happy' });
     this.timerBegan = Date.now();
@@ -386,13 +390,20 @@ export class Rover {
     this.body.event('crash');
   }
 
-  /** Every button at once: the program listens to the one that it wants. */
+  /** The button that the program listens to. Where it listens to several, each press is the next one's. */
   press(): void {
+    const turn = this.presses++;
     this.isPressed = true;
-    this.tell(buttons.map((each) => `${each}.pressed`));
+    this.tell(
+      buttons.map((each) => `${each}.pressed`),
+      turn,
+    );
     setTimeout(() => {
       this.isPressed = false;
-      this.tell(buttons.map((each) => `${each}.released`));
+      this.tell(
+        buttons.map((each) => `${each}.released`),
+        turn,
+      );
     }, pressTime);
   }
 
