@@ -117,8 +117,9 @@ test('Undo stays where it is when the words for the saved state change', async (
 for (const { line, width, uiLanguage } of [
   { line: 'sarvik', width: 390, uiLanguage: 'es' },
   { line: 'dibbit', width: 360, uiLanguage: 'de' },
+  { line: 'dibbit', width: 360, uiLanguage: 'es' },
 ] as const)
-  test(`on a phone ${width} pixels wide, hint and buttons leave the program free, and the first row holds Undo`, async ({
+  test(`on a phone ${width} pixels wide, ${line} in ${uiLanguage}: hint and buttons leave the program free, and the first row holds Undo`, async ({
     page,
     visit,
   }) => {
