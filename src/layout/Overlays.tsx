@@ -19,11 +19,11 @@ export function Overlays({ isCovered }: { isCovered: boolean }) {
   return (
     <>
       <ScenePortal />
-      {!isCovered && <TutorialVideoPortal />}
       {currentLine.overlays?.map((view, place) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: a line's list never changes
         <LoadedView key={place} view={view} isShowing={!isCovered} isOverlay />
       ))}
+      {!isCovered && <TutorialVideoPortal />}
       <AIVisionModal />
       <Modal />
       <BlockEditorModals />
