@@ -279,6 +279,30 @@ test('the tour opens the File menu, goes on from there, and closes it when it is
   await expect(page.locator('.dropdownmenu_options')).toHaveCount(0);
 });
 
+test('the playground leaves free what people need beside it: an open tutorial, and “Zoom out”', async ({
+  page,
+  visit,
+}) => {
+  await visit({ line: 'lumora' });
+  await press(page, 'Open Playground');
+  await choose(page, 'File', 'Tutorials');
+  await press(page, /^Watch the sensors/);
+  await press(page, 'Close the tour');
+  await press(page, 'Make the playground larger');
+  await press(page, 'Make the playground larger');
+  await press(page, 'Close tutorial');
+
+  await press(page, 'Fold the playground away');
+  for (const width of [360, 768]) {
+    await page.setViewportSize({ width, height: 800 });
+    await expect(async () => {
+      const bar = await boxOf(page.locator('.lumora_window'));
+      const zoom = await boxOf(page.locator('.blocklyZoomOut .blocklyFocusRing'));
+      expect(zoom.x >= bar.x + bar.width || zoom.y + zoom.height <= bar.y, `${width}`).toBe(true);
+    }).toPass({ timeout: 10_000 });
+  }
+});
+
 test('a playground that was chosen for a project which never came does not open later', async ({
   page,
   visit,
