@@ -6,7 +6,7 @@ const print = (text: string, next = '') =>
 const program = `<xml><block type="dibbit_events_when_started" x="70" y="110"><next>
   <block type="dibbit_control_repeat">
     <value name="TIMES"><shadow type="math_number"><field name="NUM">30</field></shadow></value>
-    <statement name="SUBSTACK">${print('Counting')}</statement>
+    <statement name="SUBSTACK">${print('Counting how often the robot has said this')}</statement>
     <next>${print('All done')}</next>
   </block></next></block></xml>`;
 
@@ -23,4 +23,8 @@ test('what a program prints last is in view, and is said to those who cannot see
   await press('Connect');
   await expect(page.getByRole('log').getByText('All done')).toBeInViewport();
   await expect(page.getByRole('status').filter({ hasText: 'All done' })).toHaveCount(1);
+  // Beside an open panel the lines are shorter, and there are more of them.
+  await press('Help');
+  await expect(page.getByRole('button', { name: 'Close side panel' })).toBeVisible();
+  await expect(page.getByRole('log').getByText('All done')).toBeInViewport();
 });

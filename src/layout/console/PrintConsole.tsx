@@ -60,10 +60,10 @@ function useIsProgramRunning(): boolean {
   return isRunning;
 }
 
-/** New lines bring the end into view. A last line that grows keeps it there. */
+/** New lines bring the end into view. It stays there when the last line grows, and when lines wrap beside an open panel. */
 function Lines({ lines }: { lines: readonly ConsoleLine[] }) {
   const list = useRef<VirtuosoHandle>(null);
-  useEffect(() => list.current?.autoscrollToBottom());
+  const isAtEnd = useRef(true);
   return (
     <Virtuoso
       ref={list}
@@ -75,6 +75,12 @@ function Lines({ lines }: { lines: readonly ConsoleLine[] }) {
       totalCount={lines.length}
       initialTopMostItemIndex={{ index: 'LAST', align: 'end' }}
       followOutput={() => 'auto'}
+      atBottomStateChange={(isAtBottom) => {
+        isAtEnd.current = isAtBottom;
+      }}
+      totalListHeightChanged={() => {
+        if (isAtEnd.current) list.current?.scrollToIndex({ index: 'LAST', align: 'end' });
+      }}
       computeItemKey={(index) => lines[index]?.lineNumber ?? index}
       itemContent={(index) => {
         const line = lines[index];
