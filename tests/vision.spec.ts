@@ -203,9 +203,8 @@ test('kelda: the older sensor takes a pasted configuration, and one from its own
     await page.getByRole('button', { name, exact: true }).click();
   const pasted = page.getByRole('textbox', { name: /^Paste the configuration/ });
   await pasted.fill('{"brightness": 50, "signatures": [{"name": "x; import os"}], "codes": []}');
-  // Done waits while the text is wrong, and so does the press that leaves it.
-  await page.getByRole('button', { name: 'Done', exact: true }).click({ force: true });
-  await expect(page.getByRole('alert').filter({ hasText: 'Invalid configuration!' })).toBeVisible();
+  await pasted.blur();
+  await expect(page.getByText('Invalid configuration!')).toBeVisible();
   await expect(pasted).toHaveValue('');
 
   const [utility] = await Promise.all([page.waitForEvent('popup'), pressInWindow(page, 'Configure')]);

@@ -1,10 +1,9 @@
 /** The older vision sensor: its configuration comes from its utility, or is pasted. */
-import { useEffect, useId, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { hasVisionUtility, openVIZSensor, renameVizSensor } from '../../Manager/vision';
 import { RCSettings, translate as t } from '../../settings';
 import { validateConfig } from '../../Vision/configInput';
 import { RCActionButton } from '../controls';
-import { RC_WIZARD_CONTROL } from '../WizardFlow';
 import { type CardProps, report, settingOf } from './card';
 
 /** What is stored may be an old text of any kind; it is shown as it is. */
@@ -16,22 +15,12 @@ function inner(config: string): string {
   }
 }
 
-/** Milliseconds. The press that leaves a wrong text for Done is over by then, so the card stays and says what is wrong. */
-const pressTime = 400;
-
 export function VisionSettings({ device }: CardProps) {
   const { name, port, deviceType } = device;
   const config = settingOf(device, 'config');
   const defaultConfig = deviceType.defaultSettings?.config ?? '';
   const [typed, setTyped] = useState<string>();
   const [errorMessage, setErrorMessage] = useState('');
-  const fault = typed === undefined || validateConfig(typed).isValid ? null : 'Invalid configuration!';
-  const id = useId();
-  useEffect(() => {
-    const timer = setTimeout(() => RC_WIZARD_CONTROL.noteField(id, fault), fault ? 0 : pressTime);
-    return () => clearTimeout(timer);
-  }, [id, fault]);
-  useEffect(() => () => RC_WIZARD_CONTROL.noteField(id, null), [id]);
   const lastName = useRef(name);
   useEffect(() => {
     if (lastName.current !== name) renameVizSensor(lastName.current, name);
