@@ -147,6 +147,21 @@ test('the second click of a double click neither closes nor answers what the fir
   expect(yes).toHaveBeenCalledOnce();
 });
 
+test('the second click of a double click on an answer does not reach what lies behind', () => {
+  const behind = vi.fn();
+  const opener = document.getElementById('opener')!;
+  opener.addEventListener('pointerdown', behind);
+  const press = (place: Element, clientX: number) =>
+    act(() => void place.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, clientX })));
+  act(() => MODAL.alert('Saved'));
+  press(button('OK'), 100);
+  act(() => button('OK').click());
+  press(opener, 101);
+  expect(behind).not.toHaveBeenCalled();
+  press(opener, 300);
+  expect(behind).toHaveBeenCalledOnce();
+});
+
 test.each([
   [-1, '0%'],
   [0, '0%'],
