@@ -70,11 +70,11 @@ test('the camera gets the settings on connecting, follows edits, and goes back a
   expect([...camera.colors.keys()]).toEqual([1, 2, 3]);
 });
 
-test('a colour may be called like a constant, but not like a word of the language', () => {
-  RCSettings.ReservedWords = () => ['RED', 'while'];
-  const problems = ['RED', 'while'].map((name) => validateInput(name, []));
+test('a colour may be called like a constant of the robot', () => {
+  RCSettings.ReservedWords = () => ['red', 'RED'];
+  const problems = ['red', 'RED', 'my red'].map((name) => validateInput(name, []));
   RCSettings.ReservedWords = null;
-  expect(problems).toEqual(['Valid', 'Reserved Word']);
+  expect(problems).toEqual(['Valid', 'Valid', 'No Spaces']);
 });
 
 test('a camera whose model was cleared names none', async () => {

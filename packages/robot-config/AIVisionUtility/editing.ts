@@ -6,7 +6,10 @@ import { type DetectionCode, type EditedCode, EMPTY_SLOT, NameValidationResults 
 /** Longer names do not fit on the blocks. */
 const longestName = 20;
 
-/** Colours and codes become variables of one program, so `others` are the entries of both lists. */
+/**
+ * Colours and codes become variables of one program, so `others` are the entries of both lists. The camera's name comes before
+ * theirs there, so they may be called like any word of the language, such as red.
+ */
 export function validateInput(name: string, others: { name: string }[]): Result {
   if (name === '') return Result.ZERO_CHARACTERS;
   if (/\s/.test(name)) return Result.INVALID_WHITESPACE;
@@ -14,10 +17,7 @@ export function validateInput(name: string, others: { name: string }[]): Result 
   if (!/^\w+$/.test(name)) return Result.INVALID_CHARACTERS;
   if (name.length > longestName) return Result.TOO_LONG;
   if (others.some((other) => other.name.toLowerCase() === name.toLowerCase())) return Result.DUPLICATE_NAME;
-  if (RCSettings.doesVariableExist?.(name)) return Result.DUPLICATE_VARIABLE_NAME;
-  // The camera's name comes before it in a program, so a colour may be called RED, like a constant.
-  const isCapital = name === name.toUpperCase();
-  return !isCapital && RCSettings.ReservedWords?.().includes(name) ? Result.RESERVED_WORD : Result.VALID;
+  return RCSettings.doesVariableExist?.(name) ? Result.DUPLICATE_VARIABLE_NAME : Result.VALID;
 }
 
 /** 0 when every id is taken. */
