@@ -257,7 +257,9 @@ test('every block, with every choice, becomes Python that the module takes', asy
   });
   const code = genPelloCode();
   expect(ruffErrors(code, pelloApi)).toEqual([]);
+  const status = pelloRobot.takeStatus(true);
   const { end } = await runtime.run({ code, modules: pelloRobot.modules }, ({ uuid }, run) => {
+    run.receive({ command: 'StatusUpdate', status });
     if (uuid) run.receive({ command: 'CommandResult', uuid, completed: true, error_name: '' });
   });
   expect(end).toEqual({ reason: 'finished' });

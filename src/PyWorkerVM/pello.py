@@ -66,7 +66,7 @@ def _ask(family, instruction, **param):
 def _reading(group, name):
     """The robot's newest value; 0 before it has reported."""
     message = _runtime.latest("StatusUpdate")
-    return (message and message["status"][group].get(name)) or 0
+    return (message and message["status"][group][name]) or 0
 
 
 def _port_reading(port, name):
