@@ -87,6 +87,15 @@ describe('the program', () => {
     expect(services().getBlockCount()).toEqual({ dibbit_events_when_started: 1 });
   });
 
+  test('tells the notes beside its blocks, and those that stand alone, for the printed page', async () => {
+    mount();
+    const noted =
+      '<block type="dibbit_drivetrain_stop_driving"><comment w="160" h="80">Lena: why here?</comment></block>';
+    const alone = '<comment x="300" y="20" w="160" h="80">For group 2</comment>';
+    await services().loadProgram(program(alone + hat(noted)));
+    expect(services().getNotes()).toEqual(['stop driving\nLena: why here?', 'For group 2']);
+  });
+
   test('stays when the text to load is broken', async () => {
     mount();
     await services().loadProgram(program(hat()));

@@ -24,7 +24,10 @@ async function listDevices(): Promise<string[]> {
 async function makePdf({ projectName }: ProjectData): Promise<ArrayBuffer> {
   const editor = await blockEditorPort.ready();
   const { createProjectPdf } = await import('../PdfExport');
-  return createProjectPdf(projectName, await editor.getStackPictures(), await listDevices());
+  return createProjectPdf(projectName, await editor.getStackPictures(), [
+    ['comments', editor.getNotes()],
+    ['Devices', await listDevices()],
+  ]);
 }
 
 /** Nothing reports back whether the browser has kept the file, so people hear only that it is on its way. */

@@ -169,6 +169,7 @@ export class FakeBlockEditor implements BlockEditorServices {
     return () => void this.listeners.delete(listener);
   }
   getStackPictures = async () => [];
+  getNotes = () => [];
 
   fire(event: Partial<ProgramChangeEvent>): void {
     for (const listener of this.listeners) listener({ type: 'change', changesProgram: true, ...event });

@@ -5,6 +5,7 @@ import { i18n } from '../i18n';
 import { currentLine } from '../lines';
 import { getLogger } from '../logger';
 import { targetPlatformName } from '../targetPlatform';
+import type { TextKey } from '../textKeys';
 import { findCuts } from './findCuts';
 import { margin, type Placement, pageHeight, pageWidth, placePictures } from './layout';
 
@@ -140,16 +141,18 @@ class ProjectPdf {
   }
 }
 
-/** The devices are listed on pages behind the pictures. */
+/** The lists stand on pages behind the pictures, each under its heading. */
 export async function createProjectPdf(
   projectName: string,
   pictures: readonly StackPicture[],
-  devices: readonly string[] = [],
+  lists: readonly [heading: TextKey, rows: readonly string[]][],
 ): Promise<ArrayBuffer> {
   const pdf = new ProjectPdf();
   const firstTop = await pdf.addHeader(projectName);
   await pdf.addPictures(pictures, firstTop);
-  if (devices.length > 0) pdf.addText(i18n.t('Devices'), margin + 10, 18);
-  for (const device of devices) pdf.addText(device, 8);
+  for (const [heading, rows] of lists) {
+    if (rows.length > 0) pdf.addText(i18n.t(heading), margin + 10, 18);
+    for (const row of rows) pdf.addText(row, 8);
+  }
   return pdf.finish();
 }

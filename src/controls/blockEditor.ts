@@ -37,6 +37,8 @@ export interface BlockEditorServices {
   onProgramChange(listener: (event: ProgramChangeEvent) => void): () => void;
   /** The program as pictures, one for each stack in reading order, for the PDF export. */
   getStackPictures(): Promise<StackPicture[]>;
+  /** What people wrote beside their blocks, each with the words of its block, and the notes that stand alone. */
+  getNotes(): string[];
 }
 
 /** A change of the main workspace, as far as lower layers look at it. */

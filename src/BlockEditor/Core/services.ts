@@ -31,7 +31,7 @@ import { keptProgram } from './keptProgram';
 import { watchNames } from './namesInUse';
 import { hasAttachedBlocks } from './programChecks';
 import { onProgramChange } from './programListeners';
-import { getStackPictures } from './stackPictures';
+import { getNotes, getStackPictures } from './stackPictures';
 
 const services: BlockEditorServices = {
   async loadProgram(xmlText) {
@@ -64,6 +64,7 @@ const services: BlockEditorServices = {
   setSoundsEnabled: (enabled) => keptProgram.setSoundsEnabled(enabled, getCurrentMainController()),
   onProgramChange,
   getStackPictures,
+  getNotes,
 };
 
 /** A line's second robot has blocks and a palette of its own. */

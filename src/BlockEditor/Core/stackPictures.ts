@@ -141,3 +141,15 @@ export async function getStackPictures(): Promise<StackPicture[]> {
   const stacks = getMainWorkspace()?.getTopBlocks(true) ?? [];
   return Promise.all(stacks.map((block) => drawStack(block, embed)));
 }
+
+/** The pictures show only that a block has a note, not its text. */
+export function getNotes(): string[] {
+  const workspace = getMainWorkspace();
+  if (!workspace) return [];
+  const beside = workspace.getAllBlocks(true).flatMap((block) => {
+    const note = block.getCommentText()?.trim();
+    return note ? `${block.toStringCustom(undefined, 60)}\n${note}` : [];
+  });
+  const alone = workspace.getTopComments(true).map((note) => note.getText().trim());
+  return [...beside, ...alone.filter(Boolean)];
+}
