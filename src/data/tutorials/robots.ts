@@ -38,7 +38,8 @@ const tutorial = (description: TextKey, kind: string, picture: string, steps: st
 });
 
 const first = 'Getting started';
-const brainSteps = ['devices', 'blocks', 'cable', 'download', 'run', 'stop', 'code'];
+/** A download starts the program, so Start is free again only after Stop. */
+const brainSteps = ['devices', 'blocks', 'cable', 'download', 'stop', 'run', 'code'];
 
 export const brain = [tutorial(first, 'brain', 'brain-square', brainSteps)];
 export const brainAndArm = [
