@@ -53,6 +53,10 @@ const examples = [
         moveTo(120, 0, 100),
       ],
     ),
+    python: `arm.move_to(200, 0, 100)
+arm.move_to(150, 120, 60)
+arm.move_to(150, -120, 160)
+arm.move_to(120, 0, 100)`,
   },
   {
     name: 'Pick and place',
