@@ -1,1 +1,2 @@
+export { gearQuotient } from '../Declarations/drivetrain';
 export { PelloPresets } from './PelloPresets';

@@ -1,5 +1,6 @@
 /** What sits on the construction kit's four ports, by the project's configuration. Ports count from 0 here. */
 import { type DeviceObject, RerozIonfigManager } from '@pelmora/robot-config';
+import { gearQuotient } from '@pelmora/robot-config/Pello';
 
 export const PORT_COUNT = 4;
 
@@ -19,11 +20,6 @@ export interface PelloLayout {
 }
 
 export type KitDevice = Pick<DeviceObject, 'name' | 'port' | 'setting'> & { deviceType: { class: string } };
-
-function ratioOf(gearRatio: unknown): number {
-  const [driving = 1, driven = 1] = String(gearRatio).split(':').map(Number);
-  return driving / driven > 0 && Number.isFinite(driving / driven) ? driving / driven : 1;
-}
 
 function partOf({ name, port, setting, deviceType }: KitDevice): Partial<PelloLayout> {
   const [first = -1, second = -1, third = -1, fourth = -1] = [port].flat().map((each) => Number(each) - 1);
@@ -49,7 +45,7 @@ function partOf({ name, port, setting, deviceType }: KitDevice): Partial<PelloLa
     case 'zipster':
       return { drivetrain: { left: first, right: second, ratio: 1.5 } };
     case 'smartdrive':
-      return { drivetrain: { left: first, right: second, ratio: ratioOf(setting.gearRatio) } };
+      return { drivetrain: { left: first, right: second, ratio: gearQuotient(setting.gearRatio) } };
     case 'motor':
     case 'bumper':
     case 'magnet':
