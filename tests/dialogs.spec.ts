@@ -143,6 +143,19 @@ test("a double click leaves a menu, a block's list, the field for the name and t
   await expect(button(page, 'Close side panel')).toBeHidden();
 });
 
+test('a double click on the row of a menu or list does not open the list of a block behind it', async ({
+  page,
+}) => {
+  await visit(page);
+  const start = programBlock(page, /when started/);
+  for (let blocks = 0; blocks < 3; blocks++)
+    await dragUnder(page, paletteBlock(page, /^drive, forward, for/), start);
+  await program(page).locator('.blocklyDropdownField').first().click();
+  await page.getByRole('option', { name: 'backward' }).dblclick({ position: { x: 30, y: 4 } });
+  await expect(program(page).getByText('backward')).toBeVisible();
+  await expect(page.locator('.blocklyDropdownMenu')).toHaveCount(0);
+});
+
 test('a note beside the blocks takes every letter, also while the blocks change their colours', async ({
   page,
 }) => {

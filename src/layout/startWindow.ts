@@ -3,6 +3,7 @@ import { TOPMENU_FUNCS } from '../controls/topMenu';
 import { projectManager } from '../FileSys/ProjectManager';
 import { DEFAULTPROJECTNAME } from '../globals';
 import { i18n } from '../i18n';
+import { spareWhatWasCovered } from '../widget/oneClick';
 
 /** A project that nobody has given a name yet is called so in a newly chosen language, too. */
 function nameInEachLanguage(): void {
@@ -19,4 +20,5 @@ function nameInEachLanguage(): void {
 export function startWindow(): void {
   appState.registerEventListener(TOPMENU_FUNCS.updateAppMode);
   nameInEachLanguage();
+  spareWhatWasCovered();
 }

@@ -1,47 +1,54 @@
-import { type PointerEvent as Press, type SyntheticEvent, useEffect, useRef } from 'react';
+import { type SyntheticEvent, useRef } from 'react';
 
 /** Children press everything twice. Whether what is happening is the second click of a double click. */
 export const isSecondClick = () => window.event instanceof MouseEvent && window.event.detail > 1;
 
 /** Milliseconds. */
 const doubleClickTime = 500;
-/** How long a slow computer may keep the second click waiting, in milliseconds. */
-const longestWait = 3000;
 /** Pixels between the two clicks of a hand that means one place. */
 const samePlace = 8;
-
-const presses = ['pointerdown', 'mousedown', 'click'] as const;
+/** What lies over the window until something in it is chosen. */
+const covers = '[role="dialog"], [role="menu"], [role="listbox"]';
 
 /** What was covered does not hear the second click of the double click that has taken the cover away. */
-function refuseSecondHalf(first: PointerEvent): void {
-  const refuse = (event: MouseEvent) => {
-    const distance = Math.hypot(event.clientX - first.clientX, event.clientY - first.clientY);
-    if (distance > samePlace || event.timeStamp - first.timeStamp > doubleClickTime) return;
+export function spareWhatWasCovered(): void {
+  let first: MouseEvent | undefined;
+  let cover: Element | null | undefined;
+  let isSecondHalf = false;
+  const hear = (event: MouseEvent) => {
+    const isUncovered = cover?.isConnected === false;
+    if (event.type === 'pointerdown') {
+      isSecondHalf =
+        isUncovered &&
+        event.timeStamp - first!.timeStamp <= doubleClickTime &&
+        Math.hypot(event.clientX - first!.clientX, event.clientY - first!.clientY) <= samePlace;
+      if (!isSecondHalf) {
+        first = event;
+        cover = (event.target as Element).closest(covers);
+      }
+    } else if (isUncovered && event.detail > 1) {
+      // A busy tablet tells of both touches before it tells of their clicks.
+      isSecondHalf = true;
+    }
+    // Keys click too, and count no clicks.
+    if (!isSecondHalf || (event.type === 'click' && event.detail === 0)) return;
     event.preventDefault();
     event.stopImmediatePropagation();
   };
-  for (const type of presses) window.addEventListener(type, refuse, true);
-  setTimeout(() => {
-    for (const type of presses) window.removeEventListener(type, refuse, true);
-  }, longestWait);
+  for (const type of ['pointerdown', 'mousedown', 'click'] as const)
+    window.addEventListener(type, hear, true);
 }
 
 /**
  * For what covers the window. Who double-clicks what opens it means only that: the second click must neither close nor answer
- * it, choose from it, nor take the keyboard out of its field. Nor does it reach what lies behind once the first one has closed it.
+ * it, choose from it, nor take the keyboard out of its field.
  */
 export function useOneClick() {
   const shownAt = useRef(performance.now());
-  const lastPress = useRef<PointerEvent>(undefined);
-  useEffect(() => () => lastPress.current && refuseSecondHalf(lastPress.current), []);
   const refuseSecondClick = (event: SyntheticEvent) => {
     if (!isSecondClick() || performance.now() - shownAt.current > doubleClickTime) return;
-    lastPress.current = undefined;
     event.preventDefault();
     event.stopPropagation();
   };
-  const onPointerDownCapture = ({ nativeEvent }: Press) => {
-    lastPress.current = nativeEvent;
-  };
-  return { onPointerDownCapture, onMouseDownCapture: refuseSecondClick, onClickCapture: refuseSecondClick };
+  return { onMouseDownCapture: refuseSecondClick, onClickCapture: refuseSecondClick };
 }

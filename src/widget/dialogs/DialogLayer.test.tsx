@@ -6,6 +6,7 @@ import { BLOCKEDITOR_MODAL_CONTROL as EDITOR, MODALCONTROL as MODAL } from '../.
 import { DispatcherEvent } from '../../dispatcher';
 import { BlockEditorModals } from '../BlockEditorModals';
 import { Modal } from '../Modal';
+import { spareWhatWasCovered } from '../oneClick';
 
 let root: Root;
 beforeEach(() => {
@@ -148,6 +149,7 @@ test('the second click of a double click neither closes nor answers what the fir
 });
 
 test('the second click of a double click on an answer does not reach what lies behind', () => {
+  spareWhatWasCovered();
   const behind = vi.fn();
   const opener = document.getElementById('opener')!;
   opener.addEventListener('pointerdown', behind);
