@@ -285,6 +285,16 @@ test('the playground leaves free what people need beside it: an open tutorial, a
 }) => {
   await visit({ line: 'lumora' });
   await press(page, 'Open Playground');
+  const leavesZoomFree = async (width: number, height: number) => {
+    await page.setViewportSize({ width, height });
+    await expect(async () => {
+      const view = await boxOf(page.locator('.lumora_window'));
+      const zoom = await boxOf(page.locator('.blocklyZoomOut .blocklyFocusRing'));
+      expect(zoom.x >= view.x + view.width || zoom.y + zoom.height <= view.y, `${width}`).toBe(true);
+    }).toPass({ timeout: 10_000 });
+  };
+  await leavesZoomFree(820, 1180);
+  await page.setViewportSize({ width: 1366, height: 768 });
   await choose(page, 'File', 'Tutorials');
   await press(page, /^Watch the sensors/);
   await press(page, 'Close the tour');
@@ -293,14 +303,8 @@ test('the playground leaves free what people need beside it: an open tutorial, a
   await press(page, 'Close tutorial');
 
   await press(page, 'Fold the playground away');
-  for (const width of [360, 768]) {
-    await page.setViewportSize({ width, height: 800 });
-    await expect(async () => {
-      const bar = await boxOf(page.locator('.lumora_window'));
-      const zoom = await boxOf(page.locator('.blocklyZoomOut .blocklyFocusRing'));
-      expect(zoom.x >= bar.x + bar.width || zoom.y + zoom.height <= bar.y, `${width}`).toBe(true);
-    }).toPass({ timeout: 10_000 });
-  }
+  await leavesZoomFree(360, 800);
+  await leavesZoomFree(768, 800);
 });
 
 test('a playground that was chosen for a project which never came does not open later', async ({
