@@ -51,9 +51,16 @@ function draw(program: Element): SVGSVGElement[] {
   }
 }
 
+/** A drawn block is thrown away, and with any block that goes, the library closes the menu that is open. So the menu has its time. */
+async function menuClosed(): Promise<void> {
+  while (document.querySelector('.blocklyContextMenu'))
+    await new Promise((resolve) => setTimeout(resolve, 100));
+}
+
 /** The block, or the program that shows how it is used. */
 export async function drawHelpPicture(type: string, isExample: boolean): Promise<SVGSVGElement[]> {
   const robot = robotFor(appState.getAppState());
   const [help, palette] = await Promise.all([robot.help(), currentPalette()]);
+  await menuClosed();
   return draw(toProgram(isExample ? help.example(type, palette) : [[pictureOf(type)]], palette));
 }

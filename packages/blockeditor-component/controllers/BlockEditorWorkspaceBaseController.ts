@@ -65,6 +65,25 @@ function describeChanges(workspace: Blockly.WorkspaceSvg): void {
   });
 }
 
+/**
+ * With every new workspace, the library puts its layer for what is typed into the page again. Whoever types there would lose
+ * the keyboard, so it stays where it is then.
+ */
+function injectBesideTyping(container: HTMLElement, options: Blockly.BlocklyOptions): Blockly.WorkspaceSvg {
+  const layer = document.activeElement?.closest('.blocklyWidgetDiv');
+  const host = layer?.parentElement;
+  if (!host) return Blockly.inject(container, options);
+  host.appendChild = (child) => {
+    if (!child.isSameNode(layer)) Node.prototype.appendChild.call(host, child);
+    return child;
+  };
+  try {
+    return Blockly.inject(container, options);
+  } finally {
+    Reflect.deleteProperty(host, 'appendChild');
+  }
+}
+
 /** Creates a block workspace inside a page element and drives it. */
 export class BlockEditorWorkspaceBaseController {
   /** The name of the theme that a workspace starts with. */
@@ -100,7 +119,7 @@ export class BlockEditorWorkspaceBaseController {
 
   injectBlockEditor(container: HTMLElement, rtlEnabled: boolean): void {
     this.disposeWorkspace();
-    const workspace = Blockly.inject(container, this.getInjectOptions(rtlEnabled));
+    const workspace = injectBesideTyping(container, this.getInjectOptions(rtlEnabled));
     this.workspace = workspace;
     this.blockEditorWorkspaceID = workspace.id;
     Object.assign(workspace.zoomControls_ ?? {}, zoomButtons);

@@ -271,6 +271,18 @@ test('whoever waits for the workspace goes on when it is there again', async () 
   expect(workspace().RTL).toBe(true);
 });
 
+test('who types in a block keeps the keyboard while another workspace comes', () => {
+  const field = new Blockly.FieldTextInput('200');
+  workspace().getBlockById('one')?.appendDummyInput().appendField(field);
+  field.showEditor();
+  const typing = document.activeElement;
+  expect(typing?.tagName).toBe('INPUT');
+  const other = new BlockEditorWorkspaceController('media/', 1, false);
+  other.injectBlockEditor(createHost(), false);
+  expect(document.activeElement).toBe(typing);
+  other.disposeWorkspace();
+});
+
 test('what rebuilds blocks by itself waits for one that is moved with the arrow keys', async () => {
   const { mover } = Blockly.KeyboardMover;
   const rebuild = vi.fn();
