@@ -43,3 +43,13 @@ test('an outcome that was closed stays closed when the language changes, and an 
   controls.retranslate();
   expect(heading()).toBeUndefined();
 });
+
+test('a double click on the button of a panel leaves it open, and the next click closes it', () => {
+  const { root } = openControls(false);
+  const opener = root.querySelector('.engine_tool:last-child')!;
+  const isOpenAfter = (detail: number) => {
+    opener.dispatchEvent(new MouseEvent('click', { detail }));
+    return root.querySelector('[role="dialog"]') !== null;
+  };
+  expect([1, 2, 1].map(isOpenAfter)).toEqual([true, true, false]);
+});
