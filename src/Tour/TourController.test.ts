@@ -31,3 +31,14 @@ test('a step whose hook brings its part is shown', async () => {
   expect(drive).toHaveBeenCalledOnce();
   expect(document.querySelector('#later')).not.toBeNull();
 });
+
+test('a tour waits until a block that is being dragged is let go', async () => {
+  const block = document.getElementById('there')!;
+  block.className = 'blocklyDragging';
+  const started = new TourController().startTour(tour('#there'));
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(drive).not.toHaveBeenCalled();
+  block.className = '';
+  await started;
+  expect(drive).toHaveBeenCalledOnce();
+});

@@ -63,6 +63,8 @@ export class TourController {
     if (!tour || steps.length === 0) return;
     const library = await libraryIfThere();
     if (!library) return;
+    // A tour keeps every press to itself, also the end of a drag: the block would go on following the mouse.
+    while (document.querySelector('.blocklyDragging')) await drawn();
     this.end?.();
     let leave = () => {};
     this.over = new Promise((resolve) => {
