@@ -7,8 +7,8 @@ export const isSecondClick = () => window.event instanceof MouseEvent && window.
 const doubleClickTime = 500;
 /** Pixels between the two clicks of a hand that means one place. */
 const samePlace = 8;
-/** What lies over the window until something in it is chosen. */
-const covers = '[role="dialog"], [role="menu"], [role="listbox"]';
+/** What lies over the window until something in it, or the dimmed window beside it, is pressed. */
+const covers = '.mir_lightbox, [role="dialog"], [role="menu"], [role="listbox"]';
 
 /** What was covered does not hear the second click of the double click that has taken the cover away. */
 export function spareWhatWasCovered(): void {

@@ -148,7 +148,10 @@ test('the second click of a double click neither closes nor answers what the fir
   expect(yes).toHaveBeenCalledOnce();
 });
 
-test('the second click of a double click on an answer does not reach what lies behind', () => {
+test.each([
+  ['on an answer', () => button('OK')],
+  ['beside a dialog', () => document.querySelector<HTMLElement>('.mir_lightbox')!],
+])('the second click of a double click %s does not reach what lies behind', (_where, find) => {
   spareWhatWasCovered();
   const behind = vi.fn();
   const opener = document.getElementById('opener')!;
@@ -156,8 +159,9 @@ test('the second click of a double click on an answer does not reach what lies b
   const press = (place: Element, clientX: number) =>
     act(() => void place.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, clientX })));
   act(() => MODAL.alert('Saved'));
-  press(button('OK'), 100);
-  act(() => button('OK').click());
+  const pressed = find();
+  press(pressed, 100);
+  act(() => pressed.click());
   press(opener, 101);
   expect(behind).not.toHaveBeenCalled();
   press(opener, 300);
