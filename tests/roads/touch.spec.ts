@@ -124,6 +124,15 @@ for (const [width, height] of [
       expect(await spilledWords(page)).toEqual([]);
     });
 
+    test('the ports of a drivetrain have room to be chosen', async ({ page, visit }) => {
+      await visit({ line: 'kelda' });
+      for (const name of ['Devices', 'Add a device', 'Drivetrain, 2 motors']) await button(page, name).tap();
+      const port = button(page, 'Port 8');
+      await port.scrollIntoViewIfNeeded();
+      await expect(port).toBeInViewport({ ratio: 1 });
+      await expect(button(page, 'Done')).toBeInViewport({ ratio: 1 });
+    });
+
     test("the kit's sticks have room for a thumb", async ({ page, visit }) => {
       await visit({ line: 'pello' });
       await page.getByRole('tab', { name: 'Drive' }).tap();
