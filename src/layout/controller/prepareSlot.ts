@@ -6,7 +6,7 @@ import { sendToSlot, whenDownloadIsOver } from './download';
 import { currentSlot } from './program';
 import { holdsOpenProgram, lookAtOpenProgram, lookAtSlot, originIn, situationOf } from './slotPrograms';
 
-const questions = { here: 'download.isOlder', unknown: 'download.mayDiffer' } as const;
+const questions = { older: 'download.isOlder', unknown: 'download.mayDiffer' } as const;
 
 async function ask(slot: number, signal: AbortSignal): Promise<'send' | 'older' | undefined> {
   const origin = originIn(slot);

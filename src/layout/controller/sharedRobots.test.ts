@@ -179,6 +179,10 @@ it('Start says what is known of the slot, and fills an empty one without a quest
   };
   await window.type(texts[1]!);
   expect(await question()).toEqual([expect.stringContaining('holds an older program'), 3]);
+  // What another project has sent may well be newer.
+  window.project.UUID = 'another project';
+  expect(await question()).toEqual([expect.stringContaining('may hold another program'), 3]);
+  window.project.UUID = 'ours';
   others.use(0);
   expect(await question()).toEqual([expect.stringContaining('may hold another program'), 3]);
   others.empty(0);

@@ -92,10 +92,10 @@ function programIn(slot: number): SentProgram | undefined {
   return typeof content === 'number' ? slotStore.get().sent.get(content) : undefined;
 }
 
-/** A program that was sent from here, nothing, or what somebody else may have put there. */
-export function originIn(slot: number): 'here' | 'empty' | 'unknown' {
+/** What the open project sent before, nothing, or what another project or somebody else may have put there. */
+export function originIn(slot: number): 'older' | 'empty' | 'unknown' {
   if (heldIn(slot) === null) return 'empty';
-  return programIn(slot) ? 'here' : 'unknown';
+  return programIn(slot)?.project === projectManager.currentProject?.UUID ? 'older' : 'unknown';
 }
 
 /** Whether the connected robot has the open program in that slot, just as it is. */
