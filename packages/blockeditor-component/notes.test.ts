@@ -66,3 +66,25 @@ test('a note covers no block of its script', async () => {
   const { x } = note.getRelativeToSurfaceXY();
   expect(x).toBeGreaterThan(workspace.getTopBlocks(false)[0]!.getBoundingRectangle().right);
 });
+
+/** A note that somebody has laid to the right of its block, and left open. */
+const placed = '<comment pinned="true" h="80" w="160" x="300" y="20">Turn here</comment>';
+
+test('a note that is about to open goes with its block', async () => {
+  const program = `<xml><block type="math_number">${placed}</block></xml>`;
+  BlockEditor.Xml.domToWorkspace(BlockEditor.Xml.textToDom(program), workspace);
+  workspace.clear();
+  await settled();
+  expect(document.querySelectorAll('textarea')).toHaveLength(0);
+});
+
+test('notes stay open and in their place when the blocks are rebuilt right after a program was opened', async () => {
+  controller.showProgram(
+    BlockEditor.Xml.textToDom(`<xml><block type="math_number" id="noted">${placed}</block></xml>`),
+  );
+  controller.rebuildWorkspaceBlocks();
+  expect(controller.getWorkspaceContents()).toContain(placed);
+  await settled();
+  expect(controller.getWorkspaceContents()).toContain(placed);
+  expect(document.querySelectorAll('textarea')).toHaveLength(1);
+});

@@ -12,6 +12,8 @@ class NoteIcon extends icons.CommentIcon {
 
   /** The library lays notes over the blocks above. Where the window has room, one that nobody has moved stands beside its script. */
   protected override createBubble(): void {
+    // Opening takes a frame. The block may be gone by then, and nothing would ever take its note away.
+    if (this.sourceBlock.isDeadOrDying()) return;
     const place = this.getBubbleLocation();
     super.createBubble();
     const block = this.sourceBlock as Blockly.BlockSvg;
@@ -43,6 +45,9 @@ class NoteIcon extends icons.CommentIcon {
     super.onLocationChange(origin);
     if (this.isBeside) this.getBubble()?.setAnchorLocation(this.getEnd());
   }
+
+  /** The library would close the note for a frame here, and a program that is read in that time would keep it closed. */
+  override async updateEditable(): Promise<void> {}
 
   override onClick(): void {
     void this.setBubbleVisible(!this.bubbleIsVisible()).then(() => this.getBubble()?.performAction());

@@ -80,10 +80,25 @@ const sizeOf = (element: Element, attribute: string): number | undefined => {
   return found ? Number(found.value) : undefined;
 };
 
+/** The library lays notes in their places a moment later. A program that is read before that would have lost them. */
+function placeNotes(program: Element, workspace: Blockly.Workspace): void {
+  for (const note of program.getElementsByTagName('comment')) {
+    const [x = NaN, y = NaN, width = NaN] = ['x', 'y', 'w'].map((name) =>
+      Number(note.getAttribute(name) ?? NaN),
+    );
+    if (Number.isNaN(x + y + width)) continue;
+    const start = workspace.RTL ? workspace.getWidth() - x - width : x;
+    const block = workspace.getBlockById(note.parentElement?.id ?? '');
+    block?.getIcon(Blockly.icons.CommentIcon.TYPE)?.setBubbleLocation(new Blockly.utils.Coordinate(start, y));
+  }
+}
+
 /** Makes the program's blocks in the workspace and answers the ids of its top blocks in order. Takes the element apart. */
 export function domToWorkspace(program: Element, workspace: Blockly.Workspace): string[] {
   adoptVariables(program, workspace);
-  return Xml.domToWorkspace(program, workspace);
+  const ids = Xml.domToWorkspace(program, workspace);
+  placeNotes(program, workspace);
+  return ids;
 }
 
 export function appendDomToWorkspace(program: Element, workspace: Blockly.WorkspaceSvg): string[] {
