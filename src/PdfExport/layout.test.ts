@@ -65,3 +65,14 @@ test('a stack is cut only where one block hangs straight below another', () => {
   const stack = block('4,4', value + branch + block('0,64.5', value + block('0, 48')));
   expect(findCuts(`<svg xmlns="http://www.w3.org/2000/svg">${stack}</svg>`)).toEqual([67.5, 91, 115.5]);
 });
+
+test('a loose block is printed as large as the wide script that it belongs in', () => {
+  const [script, loose] = placePictures(
+    [
+      { width: 640, height: 500, cuts: [] },
+      { width: 300, height: 50, cuts: [] },
+    ],
+    firstTop,
+  );
+  expect(loose?.scale).toBe(script?.scale);
+});

@@ -35,8 +35,11 @@ export interface Placement {
 }
 
 export function placePictures(pictures: readonly CutPicture[], firstTop: number): Placement[] {
+  // A loose block beside a wide script is printed as large as the script's own blocks.
+  const widest = Math.max(...pictures.map(({ width }) => width));
+  const fitting = Math.max((right - margin) / widest, smallestScale);
   for (const scale of scales) {
-    const placements = placeAtScale(pictures, firstTop, scale);
+    const placements = placeAtScale(pictures, firstTop, Math.min(scale, fitting));
     const isWhole = placements.length === pictures.length && placements.every(({ page }) => page === 0);
     if (isWhole) return placements;
   }
