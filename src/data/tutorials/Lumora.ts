@@ -3,24 +3,37 @@ import { places, type TutorialRecord } from '../TutorialsData';
 
 const { playground, blocks, start, sensing, side } = places;
 
+/** `steps` has the place of each text. */
 const tutorial = (
   name: 'playground' | 'monitor',
   scene: string,
-  steps: string[],
+  steps: Record<string, string>,
 ): Omit<TutorialRecord, 'description'> => ({
   summary: `tutorial.${name}.summary`,
   image: `static/img/playgrounds/${scene}.webp`,
-  steps: steps.map((place, index) => ({
-    title: textKey(`tutorial.${name}.${index + 1}.title`),
-    text: textKey(`tutorial.${name}.${index + 1}.text`),
+  steps: Object.entries(steps).map(([text, place]) => ({
+    title: textKey(`tutorial.${text}.title`),
+    text: textKey(`tutorial.${text}.text`),
     place,
   })),
 });
 
 export default [
-  { description: 'Getting started', ...tutorial('playground', 'OpenGrid', [playground, blocks, start]) },
+  {
+    description: 'Getting started',
+    ...tutorial('playground', 'OpenGrid', {
+      'playground.1': playground,
+      'playground.2': blocks,
+      'playground.3': start,
+    }),
+  },
   {
     description: 'tutorial.monitor',
-    ...tutorial('monitor', 'BrickwindPlus', [sensing, side('monitor'), start]),
+    ...tutorial('monitor', 'BrickwindPlus', {
+      'monitor.1': sensing,
+      'monitor.2': side('monitor'),
+      'playground.2': blocks,
+      'monitor.3': start,
+    }),
   },
 ] satisfies TutorialRecord[];
