@@ -88,3 +88,22 @@ test('notes stay open and in their place when the blocks are rebuilt right after
   expect(controller.getWorkspaceContents()).toContain(placed);
   expect(document.querySelectorAll('textarea')).toHaveLength(1);
 });
+
+test('laying a note elsewhere changes the program, and opening the program does not', async () => {
+  controller.showProgram(
+    BlockEditor.Xml.textToDom(`<xml><block type="math_number" id="noted">${placed}</block></xml>`),
+  );
+  const changes: string[] = [];
+  workspace.addChangeListener(({ isUiEvent, type }) => {
+    if (!isUiEvent && type !== Blockly.Events.FINISHED_LOADING) changes.push(type);
+  });
+  await settled();
+  expect(changes).toEqual([]);
+  const note = workspace.getBlockById('noted')!.getIcon(Blockly.icons.CommentIcon.TYPE)!.getBubble()!;
+  note.startDrag();
+  note.drag(new Blockly.utils.Coordinate(400, 60));
+  note.endDrag(undefined, Blockly.DragDisposition.COMMIT);
+  await settled();
+  expect(changes).toHaveLength(1);
+  expect(controller.getWorkspaceContents()).toContain('x="400" y="60"');
+});

@@ -7,6 +7,12 @@ const { registry } = ContextMenuRegistry;
 /** Room between a script and the note beside it, in workspace units. */
 const gap = 24;
 
+/** The library tells nobody that a note has another place or size, and a program that was saved before would miss it. */
+class NoteLaid extends Events.BlockBase {
+  override type = 'note_laid';
+  override recordUndo = false;
+}
+
 class NoteIcon extends icons.CommentIcon {
   private isBeside = false;
 
@@ -16,6 +22,8 @@ class NoteIcon extends icons.CommentIcon {
     if (this.sourceBlock.isDeadOrDying()) return;
     const place = this.getBubbleLocation();
     super.createBubble();
+    const bubble = this.getBubble();
+    if (bubble) bubble.setDragging = (isDragging) => void (isDragging || this.tellLaid());
     const block = this.sourceBlock as Blockly.BlockSvg;
     const { workspace } = block;
     const { width, height } = this.getBubbleSize();
@@ -39,6 +47,15 @@ class NoteIcon extends icons.CommentIcon {
     const { left, right } = (sourceBlock as Blockly.BlockSvg).getBoundingRectangleWithoutChildren();
     const y = workspaceLocation.y + this.getSize().height / 2;
     return new Blockly.utils.Coordinate(sourceBlock.RTL ? left : right, y);
+  }
+
+  private tellLaid(): void {
+    Events.fire(new NoteLaid(this.sourceBlock));
+  }
+
+  override onSizeChange(): void {
+    super.onSizeChange();
+    this.tellLaid();
   }
 
   override onLocationChange(origin: Blockly.utils.Coordinate): void {
