@@ -2,8 +2,9 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import { expect, test } from 'vitest';
 import { scenes } from '../packages/playground-engine/scenes';
-import { allLines } from '../src/lines';
+import { allLines, robotsOf } from '../src/lines';
 import { languages } from '../src/lines/shared/texts';
+import type { ProductLine } from '../src/lines/types';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
 const localesFolder = `${root}webapp/locales`;
@@ -16,6 +17,12 @@ const filesOf = (language: string) =>
 const read = (language: string, file: string): Texts =>
   JSON.parse(readFileSync(`${localesFolder}/${language}/${file}`, 'utf8'));
 const isBlockFile = (file: string) => /^(lines\/)?blockeditor/.test(file);
+
+/** The files that pages of these lines load: what lies in `lines/` only comes where a line names it. */
+function filesFor(lines: ProductLine[]): string[] {
+  const own = lines.flatMap(({ texts }) => texts.map((name) => `lines/${name}.json`));
+  return filesOf('en').filter((file) => !file.startsWith('lines/') || own.includes(file));
+}
 
 /** All texts of one language under the keys that the program asks for: block texts with their namespace. */
 const catalogue = (language: string, files = filesOf(language)): Map<string, string> =>
@@ -70,6 +77,19 @@ test('every text that the program asks for is in the English catalogue', () => {
     .filter(({ key }) => !english.has(key))
     .map(({ key, path }) => `${path}: ${key}`);
   expect(missing).toEqual([]);
+});
+
+test.each(Object.entries(allLines))('%s loads the words of its tutorials and examples', async (_, line) => {
+  const words = catalogue('en', filesFor([line]));
+  const ofTutorials = ((await line.tutorials?.()) ?? []).flatMap(({ description, summary, steps }) => [
+    description,
+    summary,
+    ...steps.flatMap(({ title, text }) => [title, text]),
+  ]);
+  const lists = robotsOf(line).map(({ examples }) => `sampleFilesData${examples}.json`);
+  const inExamples = exampleKeys.filter(({ path }) => lists.includes(path)).map(({ key }) => key);
+  expect(Math.min(ofTutorials.length, inExamples.length)).toBeGreaterThan(0);
+  expect([...ofTutorials, ...inExamples].filter((key) => !words.has(key))).toEqual([]);
 });
 
 test('no two files of the English catalogue say one key differently', () => {
@@ -178,10 +198,7 @@ test.each(languages)('%s has one word for one thing: that of the glossary', (lan
 
 test.each(translations)('%s has every text, with the same placeholders as English', (language) => {
   const texts = catalogue(language);
-  const ofItsLines = Object.values(allLines)
-    .filter(({ languages }) => languages.includes(language))
-    .flatMap((line) => line.texts.map((name) => `lines/${name}.json`));
-  const wanted = filesOf('en').filter((file) => !file.startsWith('lines/') || ofItsLines.includes(file));
+  const wanted = filesFor(Object.values(allLines).filter(({ languages }) => languages.includes(language)));
   // "com_control_wait_one": Chinese has no other word for one second.
   const forms = new Intl.PluralRules(language).resolvedOptions().pluralCategories;
   const isSaidSo = (key: string) => !key.endsWith('_one') || forms.includes('one');
