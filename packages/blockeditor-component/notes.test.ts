@@ -107,3 +107,17 @@ test('laying a note elsewhere changes the program, and opening the program does 
   expect(changes).toHaveLength(1);
   expect(controller.getWorkspaceContents()).toContain('x="400" y="60"');
 });
+
+test('an open note comes back open, and in its place, with a block that was deleted', async () => {
+  controller.showProgram(
+    BlockEditor.Xml.textToDom(`<xml><block type="math_number" id="noted">${placed}</block></xml>`),
+  );
+  await settled();
+  workspace.getBlockById('noted')!.dispose(true);
+  await settled();
+  expect(document.querySelectorAll('textarea')).toHaveLength(0);
+  workspace.undo(false);
+  await settled();
+  expect(document.querySelectorAll('textarea')).toHaveLength(1);
+  expect(controller.getWorkspaceContents()).toContain(placed);
+});

@@ -15,6 +15,7 @@ class NoteLaid extends Events.BlockBase {
 
 class NoteIcon extends icons.CommentIcon {
   private isBeside = false;
+  private isReopening = false;
 
   /** The library lays notes over the blocks above. Where the window has room, one that nobody has moved stands beside its script. */
   protected override createBubble(): void {
@@ -63,8 +64,16 @@ class NoteIcon extends icons.CommentIcon {
     if (this.isBeside) this.getBubble()?.setAnchorLocation(this.getEnd());
   }
 
-  /** The library would close the note for a frame here, and a program that is read in that time would keep it closed. */
-  override async updateEditable(): Promise<void> {}
+  /** The library closes an open note here and opens it again a frame later. A program that is read in between has it open. */
+  override async updateEditable(): Promise<void> {
+    this.isReopening = this.bubbleIsVisible();
+    await super.updateEditable();
+    this.isReopening = false;
+  }
+
+  override bubbleIsVisible(): boolean {
+    return this.isReopening || super.bubbleIsVisible();
+  }
 
   override onClick(): void {
     void this.setBubbleVisible(!this.bubbleIsVisible()).then(() => this.getBubble()?.performAction());
