@@ -13,7 +13,8 @@ for (const line of ['dibbit', 'kelda', 'pello', 'flenn'] as const)
     await press(page, /^(Getting started|Your first)/);
     const card = page.locator('.tutorial_card');
     const marked = page.locator('[data-marked]');
-    for (let isLast = false; !isLast; ) {
+    for (let step = 1, isLast = false; !isLast; step++) {
+      await expect(card).toContainText(`Step ${step} of`);
       const title = await card.getByRole('heading').textContent();
       await expect(marked.or(card.locator('img')), `${title}`).toBeVisible();
       const { x, y, width, height } = await boxOf(card);
@@ -24,7 +25,8 @@ for (const line of ['dibbit', 'kelda', 'pello', 'flenn'] as const)
         expect(isApart, `${title}`).toBe(true);
       }
       isLast = await button(page, 'Done').isVisible();
-      if (!isLast) await press(page, 'Next');
+      // Children press everything twice.
+      if (!isLast) await button(page, 'Next').dblclick({ delay: 30 });
     }
   });
 
