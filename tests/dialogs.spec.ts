@@ -116,7 +116,7 @@ test("a block's long list can be used to its end while the console is open", asy
   await expect(last).toBeHidden();
 });
 
-test("a double click leaves a menu, a block's list, the field for the name and the side panel open", async ({
+test("a double click leaves a menu, a block's list, the field for the name and the side panel open, and hides the palette", async ({
   page,
 }) => {
   await visit(page);
@@ -141,6 +141,8 @@ test("a double click leaves a menu, a block's list, the field for the name and t
   }
   await button(page, 'Close side panel').dblclick({ delay: 30 });
   await expect(button(page, 'Close side panel')).toBeHidden();
+  await button(page, 'Hide the palette').dblclick({ delay: 30 });
+  await expect(button(page, 'Show the palette')).toBeVisible();
 });
 
 test('a double click on the row of a menu or list does not open the list of a block behind it', async ({

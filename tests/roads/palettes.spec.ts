@@ -73,7 +73,8 @@ test('the reporters of a virtual robot have check boxes, those of a real one hav
   await expect(category(page, 'Drivetrain')).toBeVisible();
   await expect(page.getByRole('checkbox', { name: /GPS heading/ })).toBeAttached();
   const box = page.getByRole('checkbox').first();
-  await box.click();
+  // Children press everything twice.
+  await box.dblclick({ delay: 30 });
   await expect(box).toBeChecked();
   // An opened project has its palette built once more, which may just have taken the pressed box away.
   await expect(async () => {
