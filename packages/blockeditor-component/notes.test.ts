@@ -121,3 +121,18 @@ test('an open note comes back open, and in its place, with a block that was dele
   expect(document.querySelectorAll('textarea')).toHaveLength(1);
   expect(controller.getWorkspaceContents()).toContain(placed);
 });
+
+test('the copy of a block has its note beside itself, not on that of its original', async () => {
+  controller.showProgram(
+    BlockEditor.Xml.textToDom(`<xml><block type="math_number" id="noted">${placed}</block></xml>`),
+  );
+  await settled();
+  Blockly.clipboard.paste(workspace.getBlockById('noted')!.toCopyData()!, workspace);
+  await settled();
+  const blocks = workspace.getTopBlocks(true);
+  const places = blocks.map((block) => block.getRelativeToSurfaceXY());
+  const notes = blocks.map((block) => block.getIcon(Blockly.icons.CommentIcon.TYPE)!.getBubbleLocation()!);
+  const distance = Blockly.utils.Coordinate.distance(places[0]!, places[1]!);
+  expect(distance).toBeGreaterThan(20);
+  expect(Blockly.utils.Coordinate.distance(notes[0]!, notes[1]!)).toBe(distance);
+});

@@ -3,6 +3,8 @@ import { Blockly } from './library';
 
 const { ContextMenuRegistry, ContextMenuItems, Events, icons } = Blockly;
 const { registry } = ContextMenuRegistry;
+const { Coordinate } = Blockly.utils;
+type Coordinate = Blockly.utils.Coordinate;
 
 /** Room between a script and the note beside it, in workspace units. */
 const gap = 24;
@@ -14,40 +16,48 @@ class NoteLaid extends Events.BlockBase {
 }
 
 class NoteIcon extends icons.CommentIcon {
+  /** Whether the tail ends at the block's end. From the sign it would lie over the block's words. */
   private isBeside = false;
-  private isReopening = false;
 
-  /** The library lays notes over the blocks above. Where the window has room, one that nobody has moved stands beside its script. */
   protected override createBubble(): void {
     // Opening takes a frame. The block may be gone by then, and nothing would ever take its note away.
     if (this.sourceBlock.isDeadOrDying()) return;
-    const place = this.getBubbleLocation();
     super.createBubble();
     const bubble = this.getBubble();
-    if (bubble) bubble.setDragging = (isDragging) => void (isDragging || this.tellLaid());
-    const block = this.sourceBlock as Blockly.BlockSvg;
-    const { workspace } = block;
-    const { width, height } = this.getBubbleSize();
-    const script = block.getRootBlock().getBoundingRectangle();
-    const end = this.getEnd();
-    const distance = gap + (workspace.RTL ? end.x - script.left : script.right - end.x);
-    const view = workspace.getMetricsManager().getViewMetrics(true);
-    const reach = distance + width;
-    this.isBeside =
-      !place && (workspace.RTL ? end.x - reach >= view.left : end.x + reach <= view.left + view.width);
-    if (!this.isBeside) return;
-    this.getBubble()?.setAnchorLocation(end);
-    // Nobody chose this place, so it isn't kept with the program.
-    const { setPositionRelativeToAnchor } = Blockly.bubbles.Bubble.prototype;
-    setPositionRelativeToAnchor.call(this.getBubble(), distance, -height / 4);
+    if (!bubble) return;
+    bubble.setDragging = (isDragging) => {
+      if (isDragging) return;
+      this.layTail(bubble.getRelativeToSurfaceXY());
+      this.tellLaid();
+    };
+    this.layTail(this.getBubbleLocation() ?? this.getFreePlace() ?? bubble.getRelativeToSurfaceXY());
   }
 
-  /** Where the note's tail ends. From the sign it would lie over the block's words. */
-  private getEnd(): Blockly.utils.Coordinate {
+  /** The library lays notes over the blocks above. Where the window has room, one that nobody has moved stands beside its script. */
+  private getFreePlace(): Coordinate | undefined {
+    const { workspace } = this.sourceBlock as Blockly.BlockSvg;
+    const { width, height } = this.getBubbleSize();
+    const script = (this.sourceBlock as Blockly.BlockSvg).getRootBlock().getBoundingRectangle();
+    const view = workspace.getMetricsManager().getViewMetrics(true);
+    const x = workspace.RTL ? script.left - gap - width : script.right + gap;
+    const hasRoom = workspace.RTL ? x >= view.left : x + width <= view.left + view.width;
+    return hasRoom ? new Coordinate(x, this.getEnd().y - height / 4) : undefined;
+  }
+
+  private getEnd(): Coordinate {
     const { sourceBlock, workspaceLocation } = this;
     const { left, right } = (sourceBlock as Blockly.BlockSvg).getBoundingRectangleWithoutChildren();
     const y = workspaceLocation.y + this.getSize().height / 2;
-    return new Blockly.utils.Coordinate(sourceBlock.RTL ? left : right, y);
+    return new Coordinate(sourceBlock.RTL ? left : right, y);
+  }
+
+  /** Points from the note in its place to its block. */
+  private layTail(place: Coordinate): void {
+    const end = this.getEnd();
+    this.isBeside = this.sourceBlock.RTL ? place.x + this.getBubbleSize().width <= end.x : place.x >= end.x;
+    this.onLocationChange(this.sourceBlock.getRelativeToSurfaceXY());
+    // A place that nobody chose isn't kept with the program.
+    Blockly.bubbles.Bubble.prototype.moveDuringDrag.call(this.getBubble(), place);
   }
 
   private tellLaid(): void {
@@ -59,20 +69,36 @@ class NoteIcon extends icons.CommentIcon {
     this.tellLaid();
   }
 
-  override onLocationChange(origin: Blockly.utils.Coordinate): void {
+  override onLocationChange(origin: Coordinate): void {
     super.onLocationChange(origin);
     if (this.isBeside) this.getBubble()?.setAnchorLocation(this.getEnd());
   }
 
-  /** The library closes an open note here and opens it again a frame later. A program that is read in between has it open. */
-  override async updateEditable(): Promise<void> {
-    this.isReopening = this.bubbleIsVisible();
-    await super.updateEditable();
-    this.isReopening = false;
+  /** Programs are read in whole numbers. */
+  override getBubbleLocation(): Coordinate | undefined {
+    const place = super.getBubbleLocation();
+    return place && new Coordinate(Math.round(place.x), Math.round(place.y));
   }
 
-  override bubbleIsVisible(): boolean {
-    return this.isReopening || super.bubbleIsVisible();
+  /** What is copied, or comes back by Undo, has its note as far from its sign as before. */
+  override saveState(): Blockly.icons.CommentState | null {
+    const state = super.saveState();
+    const place = this.getBubbleLocation();
+    return state && place ? { ...state, ...Coordinate.difference(place, this.workspaceLocation) } : state;
+  }
+
+  override loadState({ x, y, pinned = false, ...state }: Blockly.icons.CommentState): void {
+    super.loadState(state);
+    void Blockly.renderManagement.finishQueuedRenders().then(() => {
+      if (x !== undefined && y !== undefined)
+        this.setBubbleLocation(Coordinate.sum(this.workspaceLocation, new Coordinate(x, y)));
+    });
+    void this.setBubbleVisible(pinned);
+  }
+
+  /** The library would close an open note and open it again a frame later. */
+  override async updateEditable(): Promise<void> {
+    this.getBubble()?.setEditable(this.sourceBlock.isEditable());
   }
 
   override onClick(): void {
