@@ -145,6 +145,21 @@ test("a double click leaves a menu, a block's list, the field for the name and t
   await expect(button(page, 'Show the palette')).toBeVisible();
 });
 
+test('the field for the name and the facts about the robot have room, with no scroll bar', async ({
+  page,
+}) => {
+  await visit(page);
+  await press(page, 'Find my robot');
+  for (const name of [/^Project name/, /^Dibbit is ready/]) {
+    await press(page, name);
+    const room = dialog(page).last().locator('..');
+    await expect
+      .poll(() => room.evaluate(({ scrollHeight, clientHeight }) => scrollHeight - clientHeight))
+      .toBe(0);
+    await page.keyboard.press('Escape');
+  }
+});
+
 test('a double click on the row of a menu or list does not open the list of a block behind it', async ({
   page,
 }) => {
