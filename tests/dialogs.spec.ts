@@ -143,6 +143,12 @@ test("a double click leaves a menu, a block's list, the field for the name and t
   await expect(button(page, 'Close side panel')).toBeHidden();
   await button(page, 'Hide the palette').dblclick({ delay: 30 });
   await expect(button(page, 'Show the palette')).toBeVisible();
+  await button(page, 'Console').dblclick({ delay: 30 });
+  await expect(button(page, 'Console')).toHaveAttribute('aria-expanded', 'true');
+
+  // Undo means each click: the choice in the list, and the block.
+  await button(page, 'Undo').dblclick({ delay: 30 });
+  await expect(direction).toBeHidden();
 });
 
 test('the field for the name and the facts about the robot have room, with no scroll bar', async ({

@@ -1,7 +1,6 @@
 import { mainPanelStore } from '../controls/panels';
 import { i18n } from '../i18n';
 import { useStore } from '../useStore';
-import { isSecondClick } from '../widget/oneClick';
 import { ToolBoxCollapseButton } from '../widget/smallButtons';
 
 /** Gives the palette's room to the program. The blocks of a group then come out only while it is pressed. */
@@ -11,9 +10,7 @@ export function PaletteButton() {
     <ToolBoxCollapseButton
       collapse={isToolboxCollapsed}
       spokenLabel={i18n.t(isToolboxCollapsed ? 'Show the palette' : 'Hide the palette')}
-      togglePaneHandler={() =>
-        isSecondClick() || mainPanelStore.set({ isToolboxCollapsed: !isToolboxCollapsed })
-      }
+      togglePaneHandler={() => mainPanelStore.set({ isToolboxCollapsed: !isToolboxCollapsed })}
     />
   );
 }

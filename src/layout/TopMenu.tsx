@@ -45,8 +45,20 @@ function UndoButtons() {
   }, []);
   return (
     <div className="topmenu_undo">
-      <ButtonBase icon="undo" spokenLabel={i18n.t('Undo')} isActive={canUndo} onClickCallback={undo} />
-      <ButtonBase icon="redo" spokenLabel={i18n.t('Redo')} isActive={canRedo} onClickCallback={redo} />
+      <ButtonBase
+        isRepeatable
+        icon="undo"
+        spokenLabel={i18n.t('Undo')}
+        isActive={canUndo}
+        onClickCallback={undo}
+      />
+      <ButtonBase
+        isRepeatable
+        icon="redo"
+        spokenLabel={i18n.t('Redo')}
+        isActive={canRedo}
+        onClickCallback={redo}
+      />
     </div>
   );
 }

@@ -26,6 +26,8 @@ export interface ButtonProps {
   isExpanded?: boolean;
   /** The button that a dialog's Enter key presses and that takes the focus when the dialog has no field. */
   isDefault?: boolean;
+  /** Pressing again at once means again, as with Undo. Children press everything twice, and mean it once. */
+  isRepeatable?: boolean;
   ref?: Ref<HTMLButtonElement>;
   children?: ReactNode;
 }
@@ -54,7 +56,7 @@ export function ButtonBase(props: ButtonProps) {
       data-default={props.isDefault || undefined}
       // Holding Enter presses only once. Otherwise it would also press what appears next, unread.
       onKeyDown={(event) => event.key === 'Enter' && event.repeat && event.preventDefault()}
-      onClick={() => isActive && props.onClickCallback?.()}
+      onClick={({ detail }) => isActive && (detail !== 2 || props.isRepeatable) && props.onClickCallback?.()}
     >
       {hasPicture && (
         <Icon

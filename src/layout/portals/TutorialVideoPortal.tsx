@@ -1,4 +1,4 @@
-import { type MouseEvent, type RefObject, useEffect, useRef, useState } from 'react';
+import { type RefObject, useEffect, useRef, useState } from 'react';
 import { rightPanelStore } from '../../controls/panels';
 import { i18n } from '../../i18n';
 import { useStore } from '../../useStore';
@@ -39,11 +39,6 @@ function useMark(place: string | undefined, isPanelOpen: boolean, card: RefObjec
   }, [place, isPanelOpen]);
 }
 
-/** Children press everything twice, and would miss every other step. Who leafs through presses more often than that. */
-const refuseSecondClick = (event: MouseEvent) => {
-  if (event.detail === 2) event.stopPropagation();
-};
-
 /** The steps of a tutorial, on a card that leaves the program free to work on. */
 export function TutorialVideoPortal() {
   const { tutorial, step } = useStore(tutorialStore);
@@ -63,7 +58,6 @@ export function TutorialVideoPortal() {
       className={classes('tutorial_card', isOpened && 'is_over_panel')}
       style={place && styleAt(place)}
       aria-label={i18n.t(tutorial.description)}
-      onClickCapture={refuseSecondClick}
     >
       <header>
         <button type="button" className="move_grip" title={i18n.t('tutorial.move')} {...grip}>

@@ -28,6 +28,7 @@ export function RobotToolbarButtons({ isCovered }: { isCovered: boolean }) {
             icon="step"
             label={i18n.t('Step')}
             isActive={enabled.step}
+            isRepeatable
             onClickCallback={runControl.step}
           />
         )}
@@ -39,6 +40,7 @@ export function RobotToolbarButtons({ isCovered }: { isCovered: boolean }) {
           icon="stop"
           label={i18n.t('Stop')}
           isActive={enabled.stop}
+          isRepeatable
           onClickCallback={pressStop}
         />
       </div>
