@@ -45,6 +45,8 @@ async function writeBranchButtons(page) {
 /** Runs in the page: draws every type of the palette with the values it comes with, or bare where the palette has none. */
 async function drawBlocks(sources) {
   const load = (path) => import(/* @vite-ignore */ `${sources}${path}`);
+  // Blocks are as wide as their words. The style sheet names the font that the workspace waits for.
+  await load('../webapp/styles/theme.css');
   const { mountMainWorkspace } = await load('BlockEditor/mainWorkspace.ts');
   const { BlockEditor } = await load('BlockEditor/BlockEditorAccess.ts');
   const { getMainWorkspace } = await load('BlockEditor/BlockEditorController.ts');
