@@ -13,9 +13,6 @@ type Row = [
   field?: string,
 ];
 
-/** Percent of brightness from which an object counts as bright. */
-const bright = 50;
-
 const button = (name: string, field: string, code: orvaneDibbitButtons): Row => [
   `buttonPressed${name}`,
   'sensing_brain_button_pressed',
@@ -56,7 +53,7 @@ const sensorRows: Row[] = [
   ['eyeDetectsBlue', 'sensing_eye_detect', ({ robot }) => robot.eye.detectsBlue, undefined, 'blue'],
   ['eyeHue', 'sensing_hue', ({ robot }) => robot.eye.hue, '°'],
   ['eyeBrightness', 'sensing_eye_brightness', ({ robot }) => robot.eye.brightness, '%'],
-  ['eyeBrightObject', 'sensing_bright_object', ({ robot }) => robot.eye.brightness >= bright],
+  ['eyeBrightObject', 'sensing_bright_object', ({ robot }) => robot.eye.seesBright],
   ['lineDetected', 'sensing_line_detecting', ({ robot }) => robot.lineDetected],
   ['crashDetected', 'sensing_crash', ({ isCrashed }) => isCrashed],
   ['gyroAcceleration', 'sensing_acceleration', wholePush, 'g'],

@@ -55,8 +55,6 @@ const START_PRECISION = 2;
 const STEP_LENGTH = 78;
 /** Farther, and longer, than any robot drives. Larger numbers, such as 1 divided by 0, count as this one. */
 const ENDLESS = 1_000_000_000;
-/** Percent of brightness from which an object counts as bright. */
-const BRIGHT = 50;
 
 const WHEN_TIMER = 'dibbit_events_when_timer';
 const WHEN_BUTTON = 'dibbit_events_when_button';
@@ -344,7 +342,7 @@ export class OrvaneDibbitBlocks extends ExtensionBase {
   }
 
   sensingEyeBrightObject(): boolean {
-    return this.robot.sensorValues.eye.brightness >= BRIGHT;
+    return this.robot.sensorValues.eye.seesBright;
   }
 
   sensingSetEyeLight({ MODE }: BlockArgs): Promise<void> {

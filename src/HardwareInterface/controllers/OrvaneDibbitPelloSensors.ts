@@ -8,6 +8,8 @@ export const eyeFarMin = 50;
 /** From the farthest object that the eye tells apart, in millimetres, up to its highest reading. */
 const eyeRange = 250;
 const eyeMax = 255;
+/** Percent of brightness from which an object counts as bright. */
+const brightMin = 50;
 
 /** Degrees from 0 up to 360. */
 export const wrapped = (degrees: number) => ((degrees % 360) + 360) % 360;
@@ -108,6 +110,9 @@ export class Eye {
 
   get foundObject(): boolean {
     return this.proximity >= eyeFarMin;
+  }
+  get seesBright(): boolean {
+    return this.brightness >= brightMin;
   }
   /** Millimetres to the object before the eye; the eye's range when there is none. */
   get distance(): number {
