@@ -52,9 +52,10 @@ test('tidying up lays no block under a note', async () => {
   expect(note.getBoundingRectangle().intersects(block.getBoundingRectangle())).toBe(false);
 });
 
-test('a note covers no block of its script', async () => {
-  const program = `<xml><block type="text_print" x="40" y="300"><next>
-    <block type="text_print" id="noted"><comment pinned="true">Turn here</comment></block></next></block></xml>`;
+test('notes cover no block of their script, and not one another', async () => {
+  const noted = (below: string) =>
+    `<next><block type="text_print"><comment pinned="true" w="160" h="80">Turn here</comment>${below}</block></next>`;
+  const program = `<xml><block type="text_print" x="40" y="300">${noted(noted(''))}</block></xml>`;
   Blockly.common.defineBlocksWithJsonArray([
     { type: 'text_print', message0: 'print', previousStatement: null, nextStatement: null },
   ]);
@@ -62,9 +63,12 @@ test('a note covers no block of its script', async () => {
   vi.spyOn(workspace.getMetricsManager(), 'getViewMetrics').mockReturnValue(window);
   BlockEditor.Xml.domToWorkspace(BlockEditor.Xml.textToDom(program), workspace);
   await settled();
-  const note = workspace.getBlockById('noted')!.getIcon(Blockly.icons.CommentIcon.TYPE)!.getBubble()!;
-  const { x } = note.getRelativeToSurfaceXY();
-  expect(x).toBeGreaterThan(workspace.getTopBlocks(false)[0]!.getBoundingRectangle().right);
+  const [first, second] = workspace
+    .getAllBlocks(true)
+    .flatMap((block) => block.getIcon(Blockly.icons.CommentIcon.TYPE)?.getBubble() ?? [])
+    .map((note) => note.getBoundingRectangle());
+  expect(first!.left).toBeGreaterThan(workspace.getTopBlocks(false)[0]!.getBoundingRectangle().right);
+  expect(second!.top).toBeGreaterThan(first!.bottom);
 });
 
 /** A note that somebody has laid to the right of its block, and left open. */

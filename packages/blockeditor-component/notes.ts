@@ -37,11 +37,23 @@ class NoteIcon extends icons.CommentIcon {
   private getFreePlace(): Coordinate | undefined {
     const { workspace } = this.sourceBlock as Blockly.BlockSvg;
     const { width, height } = this.getBubbleSize();
-    const script = (this.sourceBlock as Blockly.BlockSvg).getRootBlock().getBoundingRectangle();
+    const root = (this.sourceBlock as Blockly.BlockSvg).getRootBlock();
+    const script = root.getBoundingRectangle();
     const view = workspace.getMetricsManager().getViewMetrics(true);
     const x = workspace.RTL ? script.left - gap - width : script.right + gap;
     const hasRoom = workspace.RTL ? x >= view.left : x + width <= view.left + view.width;
-    return hasRoom ? new Coordinate(x, this.getEnd().y - height / 4) : undefined;
+    if (!hasRoom) return undefined;
+    const wanted = this.getEnd().y - height / 4;
+    // Neighbouring blocks are lower than their notes: each would hide most of the one above.
+    const others = root.getDescendants(false).flatMap((block) => {
+      const note = block !== this.sourceBlock && block.getIcon(icons.CommentIcon.TYPE)?.getBubble();
+      return note ? note.getBoundingRectangle() : [];
+    });
+    const isFree = (y: number) =>
+      !others.some((other) => other.intersects(new Blockly.utils.Rect(y, y + height, x, x + width)));
+    const places = [wanted, ...others.flatMap(({ top, bottom }) => [bottom + 1, top - height - 1])];
+    const [y = wanted] = places.filter(isFree).sort((a, b) => Math.abs(a - wanted) - Math.abs(b - wanted));
+    return new Coordinate(x, y);
   }
 
   private getEnd(): Coordinate {
