@@ -48,6 +48,7 @@ test('with Devices open the blocks are behind their categories, and those are ma
   expect(beside.x + beside.width).toBeLessThanOrEqual(panel.x);
   await press(page, 'Next');
   await expect(marked).toHaveClass(/blocklyToolbox\b/);
+  await expect(marked).toHaveCSS('outline-style', 'solid');
   expect((await boxOf(card)).x).toBeGreaterThanOrEqual(panel.x);
 });
 
