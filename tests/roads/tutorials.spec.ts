@@ -64,3 +64,21 @@ test("the arm's first tutorial begins with the tour, and then shows what the lis
   await press(page, 'Close the tour');
   await expect(page.locator('.tutorial_card')).toContainText('1 of 5');
 });
+
+test('in a text project a tutorial first asks for one with blocks, and goes on there', async ({
+  page,
+  visit,
+}) => {
+  await visit({ line: 'flenn' });
+  await choose(page, 'File', 'New text project');
+  await expect(page.locator('.blocklyToolbox')).toBeHidden();
+  await choose(page, 'File', 'Tutorials');
+  await press(page, /^Getting started/);
+  const card = page.locator('.tutorial_card');
+  await expect(card).toContainText('Press “New project” in the File menu');
+  await expect(page.locator('[data-marked]')).toHaveAccessibleName('File');
+  await choose(page, 'File', 'New project');
+  await expect(page.locator('.blocklyToolbox')).toBeVisible();
+  await press(page, 'Next');
+  await expect(card).toContainText('Make room');
+});

@@ -1,6 +1,6 @@
 import { appState } from '../../AppInfo';
 import { SCENEPORTALCONTROL } from '../../controls/scenes';
-import { getTutorials, type TutorialRecord } from '../../data/TutorialsData';
+import { getTutorials, places, type TutorialRecord } from '../../data/TutorialsData';
 import { i18n } from '../../i18n';
 import { currentLine } from '../../lines';
 import { getLumoraMonitorSteps } from '../../Tour/lumoraTour';
@@ -18,6 +18,18 @@ function shouldShowTour(description: string): boolean {
   );
 }
 
+/** Every tutorial builds with blocks. In a text project there are none, so it first has people make another project. */
+function withBlocks(tutorial: TutorialRecord): TutorialRecord {
+  const { file } = places;
+  if (appState.getAppState().mode === 'Blocks' || tutorial.steps[0]?.place === file) return tutorial;
+  const newProject = {
+    title: 'tutorial.blocksProject.title',
+    text: 'tutorial.blocksProject.text',
+    place: file,
+  } as const;
+  return { ...tutorial, steps: [newProject, ...tutorial.steps] };
+}
+
 async function begin(tutorial: TutorialRecord): Promise<void> {
   SCENEPORTALCONTROL.closeScene();
   // Tours point at what the list has covered.
@@ -26,7 +38,7 @@ async function begin(tutorial: TutorialRecord): Promise<void> {
   if (tutorial.description === 'tutorial.monitor')
     await tourController.startTour({ steps: getLumoraMonitorSteps() }, true);
   await tourController.whenOver();
-  tutorialStore.set({ tutorial, step: 0 });
+  tutorialStore.set({ tutorial: withBlocks(tutorial), step: 0 });
 }
 
 export default function TutorialFileListScene() {
