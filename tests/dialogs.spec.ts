@@ -200,6 +200,19 @@ test('a note beside the blocks takes every letter, also while the blocks change 
   await expect.poll(async () => (await boxOf(note)).y).toBeLessThan(y - 20);
 });
 
+test("a block's note is moved by its upper edge", async ({ page }) => {
+  await visit(page);
+  await program(page).getByText('when started').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Add a note' }).click();
+  const note = page.locator('.blocklyTextInputBubble .blocklyDraggable');
+  const { x, y, width } = await boxOf(note);
+  await page.mouse.move(x + width / 2, y + 11);
+  await page.mouse.down();
+  await page.mouse.move(x + width / 2, y + 111, { steps: 8 });
+  await page.mouse.up();
+  expect((await boxOf(note)).y).toBeCloseTo(y + 100, -1);
+});
+
 test('a sensing block that is dropped on the monitor is watched, any other is refused', async ({ page }) => {
   await visit(page);
   const before = await program(page).locator('.blocklyBlock').count();
