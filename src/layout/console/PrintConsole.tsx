@@ -74,6 +74,8 @@ function Lines({ lines }: { lines: readonly ConsoleLine[] }) {
       aria-live="off"
       totalCount={lines.length}
       initialTopMostItemIndex={{ index: 'LAST', align: 'end' }}
+      // New lines are drawn before the list scrolls to them. Otherwise it is blank for a moment whenever many come at once.
+      increaseViewportBy={{ top: 0, bottom: 2000 }}
       followOutput={() => 'auto'}
       atBottomStateChange={(isAtBottom) => {
         isAtEnd.current = isAtBottom;
