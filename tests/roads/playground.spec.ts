@@ -307,6 +307,22 @@ test('the playground leaves free what people need beside it: an open tutorial, a
   await leavesZoomFree(768, 800);
 });
 
+test('on an upright tablet the playground leaves the problems of a text program free', async ({
+  page,
+  visit,
+}) => {
+  await page.setViewportSize({ width: 820, height: 1180 });
+  await visit({ line: 'lumora' });
+  await choose(page, 'File', 'New text project');
+  await press(page, /^Open Grid/);
+  await press(page, 'Open Playground');
+  await expect(async () => {
+    const view = await boxOf(page.locator('.lumora_window'));
+    const problems = await boxOf(page.locator('.UITabs'));
+    expect(view.y + view.height).toBeLessThanOrEqual(problems.y);
+  }).toPass();
+});
+
 test('a playground that was chosen for a project which never came does not open later', async ({
   page,
   visit,
