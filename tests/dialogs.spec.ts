@@ -200,7 +200,9 @@ test('a note beside the blocks takes every letter, also while the blocks change 
   await expect.poll(async () => (await boxOf(note)).y).toBeLessThan(y - 20);
 });
 
-test("a block's note is moved by its upper edge", async ({ page }) => {
+test("a block's note is moved by its upper edge, and a double click on its sign closes or opens it", async ({
+  page,
+}) => {
   await visit(page);
   await program(page).getByText('when started').click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Add a note' }).click();
@@ -211,6 +213,13 @@ test("a block's note is moved by its upper edge", async ({ page }) => {
   await page.mouse.move(x + width / 2, y + 111, { steps: 8 });
   await page.mouse.up();
   expect((await boxOf(note)).y).toBeCloseTo(y + 100, -1);
+
+  for (const isOpen of [false, true]) {
+    await program(page).locator('.blocklyCommentIcon').dblclick({ delay: 30 });
+    // By then the next click counts as a first one.
+    await page.waitForTimeout(600);
+    expect(await note.isVisible()).toBe(isOpen);
+  }
 });
 
 test('a sensing block that is dropped on the monitor is watched, any other is refused', async ({ page }) => {
