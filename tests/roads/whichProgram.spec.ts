@@ -4,7 +4,7 @@ import { controllerOnDesk } from '../controllers/page';
 import { expect, test } from '../visit';
 import { expectRunning } from './controllerMishaps';
 import { openProject, robotPanel } from './controllerPeople';
-import { choose, dialog, press, spilledWords } from './people';
+import { boxOf, choose, dialog, press, spilledWords } from './people';
 import { block, input, stack, typed } from './programs';
 
 const lines = [
@@ -150,6 +150,12 @@ test('Start and Stop keep their place in every language, whatever the state says
     await expectSame(language, 'running');
     await page.locator('.tool_stop').click();
     await expect(page.locator('.tool_play')).toBeEnabled();
+    // A page that is enlarged for the class: the words stay off the border.
+    await page.setViewportSize({ width: 853, height: 427 });
+    const room = await robotPanel(page).evaluate((panel) => panel.clientHeight);
+    const words = await boxOf(page.locator('.robot_panel_words'));
+    expect(words.height, `${language}, in a low window`).toBeLessThanOrEqual(room);
+    await page.setViewportSize({ width: 1024, height: 768 });
   }
   await page.locator('.tool_play').click();
   await expectRunning(page);
