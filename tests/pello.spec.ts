@@ -125,6 +125,10 @@ test('the sticks stay in sight beside an open panel and console', async ({ page,
   for (const control of await page.locator('.joystick, .remote_arrows button').all()) {
     await expect(control).toBeInViewport({ ratio: 1 });
   }
+  await page.locator('.console_dock_toggle').click();
+  await page.setViewportSize({ width: 853, height: 427 });
+  for (const stick of await page.locator('.joystick').all())
+    expect((await boxOf(stick)).width, 'enlarged for the class').toBeGreaterThan(64);
 });
 
 test('a child steps through an example, runs it, and then drives by hand', async ({ page, visit }) => {
