@@ -21,7 +21,6 @@ const optionsFor = (scale: number): EditorOptions => ({
   lineNumbersMinChars: 0,
   fontSize: 16 * scale,
   scrollbar: { vertical: 'hidden', horizontal: 'hidden' },
-  scrollBeyondLastColumn: 0,
   overviewRulerLanes: 0,
   renderLineHighlight: 'none',
   padding: { top: 4, bottom: 4 },

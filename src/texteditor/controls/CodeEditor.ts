@@ -64,6 +64,7 @@ const usualOptions = (): EditorOptions => ({
   hideCursorInOverviewRuler: true,
   overviewRulerBorder: false,
   scrollBeyondLastLine: false,
+  scrollBeyondLastColumn: 0,
   padding: { top: 12, bottom: 96 },
   showFoldingControls: 'always',
   wordBasedSuggestions: 'off',
