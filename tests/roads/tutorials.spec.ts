@@ -63,6 +63,10 @@ test("the arm's first tutorial begins with the tour, and then shows what the lis
   await press(page, /^Getting started/);
   await press(page, 'Close the tour');
   await expect(page.locator('.tutorial_card')).toContainText('1 of 5');
+  // The brain's is about its devices, and an arm has none.
+  await choose(page, 'File', 'Tutorials');
+  await press(page, /^Your first program/);
+  await expect(page.locator('.tutorial_card')).toContainText('Press “New project” in the File menu');
 });
 
 test('in a text project a tutorial first asks for one with blocks, and goes on there', async ({

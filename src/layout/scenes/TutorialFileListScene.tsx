@@ -18,13 +18,18 @@ function shouldShowTour(description: string): boolean {
   );
 }
 
-/** Every tutorial builds with blocks. In a text project there are none, so it first has people make another project. */
-function withBlocks(tutorial: TutorialRecord): TutorialRecord {
+/**
+ * Every tutorial builds with blocks, and its first step may tell of a panel that only projects for another robot have. Where these
+ * are missing, it first has people make a new project.
+ */
+function inFittingProject(tutorial: TutorialRecord): TutorialRecord {
   const { file } = places;
-  if (appState.getAppState().mode === 'Blocks' || tutorial.steps[0]?.place === file) return tutorial;
+  const first = tutorial.steps[0]?.place;
+  const hasBlocks = appState.getAppState().mode === 'Blocks';
+  if (first === file || (hasBlocks && (!first || document.querySelector(first)))) return tutorial;
   const newProject = {
-    title: 'tutorial.blocksProject.title',
-    text: 'tutorial.blocksProject.text',
+    title: 'tutorial.newProject.title',
+    text: 'tutorial.newProject.text',
     place: file,
   } as const;
   return { ...tutorial, steps: [newProject, ...tutorial.steps] };
@@ -38,7 +43,7 @@ async function begin(tutorial: TutorialRecord): Promise<void> {
   if (tutorial.description === 'tutorial.monitor')
     await tourController.startTour({ steps: getLumoraMonitorSteps() }, true);
   await tourController.whenOver();
-  tutorialStore.set({ tutorial: withBlocks(tutorial), step: 0 });
+  tutorialStore.set({ tutorial: inFittingProject(tutorial), step: 0 });
 }
 
 export default function TutorialFileListScene() {
