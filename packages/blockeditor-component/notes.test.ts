@@ -52,24 +52,30 @@ test('tidying up lays no block under a note', async () => {
   expect(note.getBoundingRectangle().intersects(block.getBoundingRectangle())).toBe(false);
 });
 
-test('notes cover no block of their script, and not one another', async () => {
-  const noted = (below: string) =>
-    `<next><block type="text_print"><comment pinned="true" w="160" h="80">Turn here</comment>${below}</block></next>`;
-  const program = `<xml><block type="text_print" x="40" y="300">${noted(noted(''))}</block></xml>`;
-  Blockly.common.defineBlocksWithJsonArray([
-    { type: 'text_print', message0: 'print', previousStatement: null, nextStatement: null },
-  ]);
-  const window = { top: 0, left: 0, width: 800, height: 600 };
-  vi.spyOn(workspace.getMetricsManager(), 'getViewMetrics').mockReturnValue(window);
-  BlockEditor.Xml.domToWorkspace(BlockEditor.Xml.textToDom(program), workspace);
-  await settled();
-  const [first, second] = workspace
-    .getAllBlocks(true)
-    .flatMap((block) => block.getIcon(Blockly.icons.CommentIcon.TYPE)?.getBubble() ?? [])
-    .map((note) => note.getBoundingRectangle());
-  expect(first!.left).toBeGreaterThan(workspace.getTopBlocks(false)[0]!.getBoundingRectangle().right);
-  expect(second!.top).toBeGreaterThan(first!.bottom);
-});
+test.each([800, 210])(
+  'notes cover no block of their script, and not one another, in a window %d wide',
+  async (width) => {
+    const noted = (below: string) =>
+      `<next><block type="text_print"><comment pinned="true" w="160" h="80">Turn here</comment>${below}</block></next>`;
+    const program = `<xml><block type="text_print" x="40" y="300">${noted(noted(''))}</block></xml>`;
+    Blockly.common.defineBlocksWithJsonArray([
+      { type: 'text_print', message0: 'print', previousStatement: null, nextStatement: null },
+    ]);
+    const window = { top: 0, left: 0, width, height: 600 };
+    vi.spyOn(workspace.getMetricsManager(), 'getViewMetrics').mockReturnValue(window);
+    BlockEditor.Xml.domToWorkspace(BlockEditor.Xml.textToDom(program), workspace);
+    await settled();
+    const blocks = workspace.getAllBlocks(true);
+    const notes = blocks.flatMap((block) => block.getIcon(Blockly.icons.CommentIcon.TYPE)?.getBubble() ?? []);
+    const places = [
+      ...notes.map((note) => note.getBoundingRectangle()),
+      ...blocks.map((block) => block.getBoundingRectangleWithoutChildren()),
+    ];
+    expect(notes).toHaveLength(2);
+    for (const [index, place] of places.slice(0, 2).entries())
+      expect(places.slice(index + 1).filter((other) => other.intersects(place))).toEqual([]);
+  },
+);
 
 /** A note that somebody has laid to the right of its block, and left open. */
 const placed = '<comment pinned="true" h="80" w="160" x="300" y="20">Turn here</comment>';

@@ -30,24 +30,27 @@ class NoteIcon extends icons.CommentIcon {
       this.layTail(bubble.getRelativeToSurfaceXY());
       this.tellLaid();
     };
-    this.layTail(this.getBubbleLocation() ?? this.getFreePlace() ?? bubble.getRelativeToSurfaceXY());
+    this.layTail(this.getBubbleLocation() ?? this.getFreePlace());
   }
 
-  /** The library lays notes over the blocks above. Where the window has room, one that nobody has moved stands beside its script. */
-  private getFreePlace(): Coordinate | undefined {
+  /**
+   * The library lays notes over the blocks above. One that nobody has moved stands beside its script, as far as the window has
+   * room, and at the nearest height where it covers neither a block nor another note there.
+   */
+  private getFreePlace(): Coordinate {
     const { workspace } = this.sourceBlock as Blockly.BlockSvg;
     const { width, height } = this.getBubbleSize();
     const root = (this.sourceBlock as Blockly.BlockSvg).getRootBlock();
     const script = root.getBoundingRectangle();
     const view = workspace.getMetricsManager().getViewMetrics(true);
-    const x = workspace.RTL ? script.left - gap - width : script.right + gap;
-    const hasRoom = workspace.RTL ? x >= view.left : x + width <= view.left + view.width;
-    if (!hasRoom) return undefined;
+    const x = workspace.RTL
+      ? Math.max(script.left - gap - width, Math.min(script.right - width, view.left + gap))
+      : Math.min(script.right + gap, Math.max(script.left, view.left + view.width - gap - width));
     const wanted = this.getEnd().y - height / 4;
-    // Neighbouring blocks are lower than their notes: each would hide most of the one above.
     const others = root.getDescendants(false).flatMap((block) => {
       const note = block !== this.sourceBlock && block.getIcon(icons.CommentIcon.TYPE)?.getBubble();
-      return note ? note.getBoundingRectangle() : [];
+      const own = block.getBoundingRectangleWithoutChildren();
+      return note ? [own, note.getBoundingRectangle()] : own;
     });
     const isFree = (y: number) =>
       !others.some((other) => other.intersects(new Blockly.utils.Rect(y, y + height, x, x + width)));
