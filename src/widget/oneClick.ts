@@ -14,17 +14,22 @@ const covers = '.mir_lightbox, [role="dialog"], [role="menu"], [role="listbox"]'
 export function spareWhatWasCovered(): void {
   let first: MouseEvent | undefined;
   let cover: Element | null | undefined;
+  let allCovers: Element[] = [];
   let isSecondHalf = false;
   const hear = (event: MouseEvent) => {
     const isUncovered = cover?.isConnected === false;
     if (event.type === 'pointerdown') {
+      const place = (event.target as Element).closest(covers);
+      // What has opened since then has its own rule.
       isSecondHalf =
         isUncovered &&
+        (!place || allCovers.includes(place)) &&
         event.timeStamp - first!.timeStamp <= doubleClickTime &&
         Math.hypot(event.clientX - first!.clientX, event.clientY - first!.clientY) <= samePlace;
       if (!isSecondHalf) {
         first = event;
-        cover = (event.target as Element).closest(covers);
+        cover = place;
+        allCovers = [...document.querySelectorAll(covers)];
       }
     } else if (isUncovered && event.detail > 1) {
       // A busy tablet tells of both touches before it tells of their clicks.
@@ -37,6 +42,8 @@ export function spareWhatWasCovered(): void {
   };
   for (const type of ['pointerdown', 'mousedown', 'click'] as const)
     window.addEventListener(type, hear, true);
+  // Who has typed in between begins anew.
+  window.addEventListener('keydown', () => (cover = null), true);
 }
 
 /**
