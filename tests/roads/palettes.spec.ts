@@ -73,14 +73,15 @@ test('the reporters of a virtual robot have check boxes, those of a real one hav
   await expect(category(page, 'Drivetrain')).toBeVisible();
   await expect(page.getByRole('checkbox', { name: /GPS heading/ })).toBeAttached();
   const box = page.getByRole('checkbox').first();
-  // Children press everything twice.
-  await box.dblclick({ delay: 30 });
-  await expect(box).toBeChecked();
   // An opened project has its palette built once more, which may just have taken the pressed box away.
   await expect(async () => {
     await box.click();
     await expect(box).toBeFocused({ timeout: 1000 });
   }).toPass();
+  // Children press everything twice.
+  const wasChecked = await box.isChecked();
+  await box.dblclick({ delay: 30 });
+  await expect(box).toBeChecked({ checked: !wasChecked });
 });
 
 test('a project for the arm has the palette of the arm', async ({ page, visit }) => {
