@@ -114,6 +114,8 @@ test('a busy page makes the playground slower, and the robot stops at the same p
     '<block type="pg_drivetrain_drive"></block>',
     `<block type="pg_control_wait_until"><value name="CONDITION">${isThere}</value></block>`,
     '<block type="pg_drivetrain_stop_driving"></block>',
+    // On a busy page the score board is a moment behind.
+    '<block type="pg_control_wait"><value name="DURATION"><shadow type="math_number"><field name="NUM">2</field></shadow></value></block>',
   );
   const stopsAt = async () => {
     await press(page, 'Start');
