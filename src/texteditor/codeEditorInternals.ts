@@ -24,6 +24,15 @@ export function colourUpTo(model: TextModel, lineNumber: number): void {
   tokenization.forceTokenization(lineNumber);
 }
 
+/** Two taps choose a word. The library knows that on an iPad; on other tablets it only puts the cursor there. */
+export function chooseWordsByTaps(live: LiveEditor): void {
+  const text = live.getContainerDomNode().querySelector('.lines-content');
+  text?.addEventListener('-monaco-gesturetap', (event) => {
+    const { tapCount } = event as Event & { tapCount: number };
+    if (tapCount === 2) live.trigger('touch', '_wordSelect', { position: live.getPosition() });
+  });
+}
+
 interface Examples extends editor.IEditorContribution {
   isInSnippet(): boolean;
   next(): void;

@@ -108,6 +108,29 @@ test('who writes Python above a keyboard on the screen sees the line, and what h
   await expect(button(page, 'Console')).toBeVisible();
 });
 
+test('two taps choose a word of a program, and what is typed takes its place', async ({ page, visit }) => {
+  await visit({ line: 'kelda' });
+  await choose(page, 'File', 'New text project');
+  await press(page, 'Python');
+  const lines = page.locator('.code_editor .view-lines');
+  await lines.tap();
+  await page.keyboard.press('ControlOrMeta+End');
+  await page.keyboard.type('first second third');
+  const { x, y, width, height } = await boxOf(lines.getByText('first second third'));
+  const finger = await page.context().newCDPSession(page);
+  const place = { x: x + width / 2, y: y + height / 2 };
+  await expect(async () => {
+    for (const touchPoints of [[place], [], [place], []])
+      await finger.send('Input.dispatchTouchEvent', {
+        type: touchPoints[0] ? 'touchStart' : 'touchEnd',
+        touchPoints,
+      });
+    await expect(page.locator('.code_editor .selected-text').first()).toBeVisible({ timeout: 500 });
+  }).toPass();
+  await page.keyboard.type('2');
+  await expect(lines).toContainText('first 2 third');
+});
+
 for (const [width, height] of [
   [390, 844],
   [844, 390],

@@ -6,7 +6,7 @@ import { i18n } from '../../i18n';
 import type { TextLanguage } from '../../lines/types';
 import { OrvaneContextBuilder } from '../autocomplete/OrvaneContextBuilder';
 import { type EditorOptions, editor, KeyCode, KeyMod, type LiveEditor, Range } from '../codeEditor';
-import { colourUpTo, examplesIn, renameMenuEntry } from '../codeEditorInternals';
+import { chooseWordsByTaps, colourUpTo, examplesIn, renameMenuEntry } from '../codeEditorInternals';
 import { FileType } from '../languages/identifiers';
 import type { File } from '../models/File';
 import { commandWordAt } from '../utils/commandWord';
@@ -94,6 +94,7 @@ export class CodeEditor {
     });
     this.registerActions();
     this.letTabLeave();
+    chooseWordsByTaps(this.editor);
     this.language = file.type === FileType.Cpp ? 'cpp' : 'python';
     this.letWordsStand(new OrvaneContextBuilder(this.language));
     if (!file.isBufferReadOnly) this.writeSignsOnce(this.language);
