@@ -101,9 +101,12 @@ async function overCable(
   return choice;
 }
 
+/** The list names what the cable leads to. */
 const openUserPort = (platform: Platform) =>
-  promptForPort(platform, serialPromptTexts('user', platform.deviceName), () =>
-    platform.openConnectionUserPort(),
+  promptForPort(
+    platform,
+    serialPromptTexts('user', platform.isControllerConnected ? 'controller.handheld' : platform.deviceName),
+    () => platform.openConnectionUserPort(),
   );
 
 /** Ends when the brain takes programs, when it is given up, or when it does not come. Choosing and unlocking take any time. */
