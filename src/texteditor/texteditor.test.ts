@@ -19,7 +19,7 @@ import { followEdits } from './projectEdits';
 import { changedLines } from './utils/changedLines';
 import { commandWordAt } from './utils/commandWord';
 import { lineToGoOn } from './utils/lineToGoOn';
-import { placeCommand } from './utils/placeCommand';
+import { placeAtCursor, placeCommand } from './utils/placeCommand';
 
 /** A bar in the text stands for the cursor. */
 function atCursor(text: string) {
@@ -226,6 +226,15 @@ test.each([
   expect(
     lines.with(lineNumber - 1, line.slice(0, column - 1) + text + line.slice(endColumn - 1)).join('\n'),
   ).toBe(named(after));
+});
+
+test.each([
+  ['go();', 'int main() {\n  // Begin project code\n  go();\n}\n'],
+  ['void f() {\n}', 'int main() {\n  // Begin project code\n  \n}\nvoid f() {\n}'],
+])('a C++ program goes on inside its main function: %j is chosen below it', (command, after) => {
+  const { lines, position } = atCursor('int main() {\n  // Begin project code\n  \n}\n|');
+  const { lineNumber, text } = placeAtCursor(lines, position, { text: command, addLineBelow: true }, 'cpp');
+  expect(lines.with(lineNumber - 1, text).join('\n')).toBe(after);
 });
 
 test.each([

@@ -1,5 +1,6 @@
 import { findRegion } from '../../FileSys/ProjectData/generatedRegion';
 import type { TextLanguage } from '../../lines/types';
+import { lineToGoOn } from './lineToGoOn';
 
 /** Lines and columns count from 1. */
 export interface Position {
@@ -23,6 +24,26 @@ const indentOf = (line: string): string => /^\s*/.exec(line)?.[0] ?? '';
 function indentBelow(line: string, language: TextLanguage): string {
   const opens = line.replace(comments[language], '').trimEnd().endsWith(openers[language]);
   return indentOf(line) + (opens ? indentUnits[language] : '');
+}
+
+const definition = /^\w+ \w/;
+
+/**
+ * Where a command goes that is chosen while the cursor stands at a position. People click into the empty room below a program to
+ * go on with it. In C++ that is outside of every function, where a statement is a mistake.
+ */
+export function placeAtCursor(
+  lines: readonly string[],
+  cursor: Position,
+  command: { text: string; addLineBelow: boolean },
+  language: TextLanguage,
+): Insertion {
+  const last = lines.findLastIndex((line) => line.trim() !== '');
+  const isBelow = language === 'cpp' && cursor.lineNumber > last && lines[last]?.startsWith('}');
+  if (!isBelow || !command.addLineBelow || definition.test(command.text))
+    return placeCommand(lines, cursor, command, language);
+  const lineNumber = lineToGoOn(lines, (findRegion(lines, language)?.end ?? -1) + 1);
+  return placeCommand(lines, { lineNumber, column: 1 }, command, language);
 }
 
 /**
