@@ -51,7 +51,8 @@ async function photograph(project, isRun) {
       const { projectManager } = await import(paths.projects);
       const { simWindowController: simulator } = await import(paths.simulator);
       const { runControl } = await import(paths.runs);
-      const pause = () => new Promise((resolve) => setTimeout(resolve, 700));
+      // On a slow computer, what a playground shows is up to a second old.
+      const pause = () => new Promise((resolve) => setTimeout(resolve, 1500));
       await projectManager.loadExampleProject(project);
       simulator.openSimulator();
       await simulator.pauseForWorldReady();
