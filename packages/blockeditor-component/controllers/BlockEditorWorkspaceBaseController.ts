@@ -198,10 +198,6 @@ export class BlockEditorWorkspaceBaseController {
       .findLast((each) => !each.isFlyout && !each.options.parentWorkspace);
   }
 
-  clearWorkspace(): void {
-    this.workspace?.clear();
-  }
-
   resizeWorkspace(): void {
     const { workspace } = this;
     if (!this.resizeEnabled || !workspace) return;
