@@ -53,7 +53,7 @@ export function spareWhatWasCovered(): void {
 export function useOneClick() {
   const shownAt = useRef(performance.now());
   const refuseSecondClick = (event: SyntheticEvent) => {
-    if (!isSecondClick() || performance.now() - shownAt.current > doubleClickTime) return;
+    if (!isSecondClick() || event.timeStamp - shownAt.current > doubleClickTime) return;
     event.preventDefault();
     event.stopPropagation();
   };
