@@ -180,6 +180,11 @@ test('a long list of categories is in sight as a whole, and the program stays wh
     await category(page, name).click();
     expect((await boxOf(firstBlock(page))).x, name).toBe(x);
   }
+
+  // A lower window has no room for all of them. The last one then scrolls out from under the button.
+  await page.setViewportSize({ width: 1280, height: 640 });
+  await category(page, 'Python').click();
+  await expect(category(page, 'Python')).toHaveAttribute('aria-selected', 'true');
 });
 
 test('the program stays where it is while a block is taken, and a block that is let go nearby joins it', async ({
