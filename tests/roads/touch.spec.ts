@@ -98,6 +98,8 @@ test('who writes Python above a keyboard on the screen sees the line, and what h
   await choose(page, 'File', 'New text project');
   await press(page, 'Python');
   const lines = page.locator('.code_editor .view-lines');
+  // A mistake has opened it.
+  await press(page, 'Console');
   await lines.tap();
   await page.keyboard.press('ControlOrMeta+End');
   for (let line = 0; line < 16; line++) await page.keyboard.press('Enter');
