@@ -19,7 +19,7 @@ import { followEdits } from './projectEdits';
 import { changedLines } from './utils/changedLines';
 import { commandWordAt } from './utils/commandWord';
 import { lineToGoOn } from './utils/lineToGoOn';
-import { placeAtCursor, placeCommand } from './utils/placeCommand';
+import { placeCommand } from './utils/placeCommand';
 
 /** A bar in the text stands for the cursor. */
 function atCursor(text: string) {
@@ -209,6 +209,13 @@ test.each([
   ['python', 'if a:\n    pa|ss', 'if b:\n\tpass', 'if a:\n    if b:\n        pass'],
   ['python', 'if a:\n    b()\n|\nc', 'go()', 'if a:\n    b()\n    go()\nc'],
   ['cpp', 'int main() {\n  fi|rst();\n}', 'go();', 'int main() {\n  first();\n  go();\n}'],
+  [
+    'cpp',
+    'int main() {\n  // Begin project code\n  \n}\n|',
+    'go();',
+    'int main() {\n  // Begin project code\n  go();\n}\n',
+  ],
+  ['cpp', 'int main() {\n}\n|', 'void f() {\n}', 'int main() {\n}\nvoid f() {\n}'],
   ['python', 'x = |', 'far?', 'x = far?'],
   ['python', 'wh|ile:', 'far?', 'while far?:'],
   ['python', 'if a:\n    pass|', 'far?', 'if a:\n    far?'],
@@ -226,15 +233,6 @@ test.each([
   expect(
     lines.with(lineNumber - 1, line.slice(0, column - 1) + text + line.slice(endColumn - 1)).join('\n'),
   ).toBe(named(after));
-});
-
-test.each([
-  ['go();', 'int main() {\n  // Begin project code\n  go();\n}\n'],
-  ['void f() {\n}', 'int main() {\n  // Begin project code\n  \n}\nvoid f() {\n}'],
-])('a C++ program goes on inside its main function: %j is chosen below it', (command, after) => {
-  const { lines, position } = atCursor('int main() {\n  // Begin project code\n  \n}\n|');
-  const { lineNumber, text } = placeAtCursor(lines, position, { text: command, addLineBelow: true }, 'cpp');
-  expect(lines.with(lineNumber - 1, text).join('\n')).toBe(after);
 });
 
 test.each([

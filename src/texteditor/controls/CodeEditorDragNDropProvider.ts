@@ -2,7 +2,7 @@
 import type { TextLanguage } from '../../lines/types';
 import { type LiveEditor, Range } from '../codeEditor';
 import type { DropTarget, Point } from '../editorEvents';
-import { type Insertion, type Position, placeAtCursor, placeCommand } from '../utils/placeCommand';
+import { type Insertion, type Position, placeCommand } from '../utils/placeCommand';
 
 export class CodeEditorDragNDropProvider implements DropTarget {
   private readonly marks;
@@ -35,7 +35,7 @@ export class CodeEditorDragNDropProvider implements DropTarget {
   }
 
   insertAtCursor = (text: string, addLineBelow: boolean): boolean =>
-    this.apply(this.place(this.editor.getPosition(), text, addLineBelow, placeAtCursor));
+    this.apply(this.place(this.editor.getPosition(), text, addLineBelow));
 
   /** Nothing outside of the editor, and where something lies over it. */
   private positionAt({ clientX, clientY }: Point): Position | null | undefined {
@@ -47,10 +47,11 @@ export class CodeEditorDragNDropProvider implements DropTarget {
     position: Position | null | undefined,
     text: string,
     addLineBelow: boolean,
-    find = placeCommand,
   ): Insertion | undefined {
     const lines = this.editor.getModel()?.getLinesContent();
-    return lines && position ? find(lines, position, { text, addLineBelow }, this.language) : undefined;
+    return lines && position
+      ? placeCommand(lines, position, { text, addLineBelow }, this.language)
+      : undefined;
   }
 
   private apply(place: Insertion | undefined): boolean {

@@ -28,22 +28,10 @@ function indentBelow(line: string, language: TextLanguage): string {
 
 const definition = /^\w+ \w/;
 
-/**
- * Where a command goes that is chosen while the cursor stands at a position. People click into the empty room below a program to
- * go on with it. In C++ that is outside of every function, where a statement is a mistake.
- */
-export function placeAtCursor(
-  lines: readonly string[],
-  cursor: Position,
-  command: { text: string; addLineBelow: boolean },
-  language: TextLanguage,
-): Insertion {
+/** People go on in the empty room below a program. In C++ that is outside of every function, where a statement is a mistake. */
+function isMisplaced(lines: readonly string[], lineNumber: number, statement: string): boolean {
   const last = lines.findLastIndex((line) => line.trim() !== '');
-  const isBelow = language === 'cpp' && cursor.lineNumber > last && lines[last]?.startsWith('}');
-  if (!isBelow || !command.addLineBelow || definition.test(command.text))
-    return placeCommand(lines, cursor, command, language);
-  const lineNumber = lineToGoOn(lines, (findRegion(lines, language)?.end ?? -1) + 1);
-  return placeCommand(lines, { lineNumber, column: 1 }, command, language);
+  return lineNumber > last && !!lines[last]?.startsWith('}') && !definition.test(statement);
 }
 
 /**
@@ -59,7 +47,9 @@ export function placeCommand(
   // What stands in the generated region is lost with the next change of a device.
   const region = findRegion(lines, language);
   const isInRegion = !!region && position.lineNumber > region.start && position.lineNumber <= region.end + 1;
-  const lineNumber = isInRegion ? region.end + 1 : position.lineNumber;
+  let lineNumber = isInRegion ? region.end + 1 : position.lineNumber;
+  if (language === 'cpp' && command.addLineBelow && isMisplaced(lines, lineNumber, command.text))
+    lineNumber = lineToGoOn(lines, (region?.end ?? -1) + 1);
   const line = lines[lineNumber - 1] ?? '';
   // The placeholder gives way to what is to stand there.
   const isEmpty = line.trim() === '' || (language === 'python' && line.trim() === 'pass');
