@@ -260,14 +260,23 @@ test('the palette offers the newest message, and no name or end for one that is 
   expect(offered()).toEqual(['go', 'Rename “go”', 'Delete “go”', 'New message']);
 });
 
-test('a palette that has given way comes back with the category that was open', () => {
+test('a palette that has given way comes back with the category that was open, or with a new topmost one', () => {
   const width = vi.spyOn(HTMLElement.prototype, 'clientWidth', 'get').mockReturnValue(1200);
   mount();
-  mainPanelStore.set({ isToolboxCollapsed: false });
-  getCurrentMainController()?.openCategory('logic');
-  mainPanelStore.set({ isToolboxCollapsed: true });
-  mainPanelStore.set({ isToolboxCollapsed: false });
-  expect(workspace().getToolbox()?.getSelectedItem()?.getId()).toBe('logic');
+  const controller = getCurrentMainController()!;
+  const contents = controller.toolbox?.contents ?? [];
+  const wheels = { ...contents[0]!, toolboxitemid: 'wheels' };
+  const openAfterAddingWheels = (before: string) => {
+    controller.setToolbox({ ...controller.toolbox!, contents });
+    mainPanelStore.set({ isToolboxCollapsed: false });
+    controller.openCategory(before);
+    mainPanelStore.set({ isToolboxCollapsed: true });
+    controller.setToolbox({ ...controller.toolbox!, contents: [wheels, ...contents] });
+    mainPanelStore.set({ isToolboxCollapsed: false });
+    return workspace().getToolbox()?.getSelectedItem()?.getId();
+  };
+  expect(openAfterAddingWheels('logic')).toBe('logic');
+  expect(openAfterAddingWheels(`${contents[0]?.toolboxitemid}`)).toBe('wheels');
   width.mockRestore();
 });
 

@@ -86,7 +86,7 @@ export function mountMainWorkspace(container: HTMLElement, { rtl }: { rtl: boole
     controller.changeRoom(() => {
       // The palette gives way before the workspace shrinks, and comes back once there is room for both.
       if (closes && !closed) {
-        category = controller.blockEditorWorkspace?.getToolbox()?.getSelectedItem()?.getId();
+        category = controller.getChosenCategory();
         controller.setAutoCollapse(true);
       }
       controller.resizeWorkspace();

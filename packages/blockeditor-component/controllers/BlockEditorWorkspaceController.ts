@@ -140,38 +140,47 @@ export class BlockEditorWorkspaceController extends BlockEditorWorkspaceBaseCont
     this.refreshAll();
   }
 
-  /**
-   * Shows another palette. The category that was open stays open, if the new palette has it. If it was the topmost
-   * one, the new topmost one opens: after adding wheels, people want to see the blocks that drive.
-   */
+  /** Shows another palette. The category that was open stays open, if the new palette has it. */
   setToolbox(definition: ToolboxDefinition): void {
     this.toolbox = definition;
     const { workspace } = this;
     const toolbox = workspace?.getToolbox();
     if (!workspace || !toolbox) return;
-    const open = toolbox.getSelectedItem()?.getId();
-    const ids = () =>
-      toolbox instanceof Blockly.Toolbox ? toolbox.getToolboxItems().map((item) => item.getId()) : [];
-    const before = ids();
+    const isOpen = Boolean(toolbox.getSelectedItem());
+    const chosen = this.getChosenCategory();
     const keyboardIsIn = Blockly.getFocusManager().getFocusedTree();
     const hadKeyboard = keyboardIsIn === toolbox || keyboardIsIn === toolbox.getFlyout()?.getWorkspace();
     toolbox.clearSelection();
     workspace.updateToolbox(definition as unknown as Blockly.utils.toolbox.ToolboxInfo);
-    if (open === undefined) return;
-    const [top = open] = ids();
-    this.openCategory(open === before[0] && !before.includes(top) ? top : open);
+    if (!isOpen) return;
+    this.openCategory(chosen);
     if (hadKeyboard) toolbox.getSelectedItem()?.getFocusableElement().focus();
+  }
+
+  private getCategories(): Blockly.IToolboxItem[] {
+    const toolbox = this.workspace?.getToolbox();
+    return toolbox instanceof Blockly.Toolbox
+      ? toolbox.getToolboxItems().filter((item) => item.isSelectable())
+      : [];
+  }
+
+  /**
+   * The id of the open category, to open it again later. The topmost one has none: whichever is topmost then takes its place.
+   * After adding wheels, people want to see the blocks that drive.
+   */
+  getChosenCategory(): string | undefined {
+    const open = this.workspace?.getToolbox()?.getSelectedItem();
+    return open === this.getCategories()[0] ? undefined : open?.getId();
   }
 
   /** Opens the category with the id. Without one, some category is open afterwards. */
   openCategory(id?: string): void {
     const toolbox = this.workspace?.getToolbox();
-    if (!(toolbox instanceof Blockly.Toolbox)) return;
-    const categories = toolbox.getToolboxItems().filter((item) => item.isSelectable());
-    const open = toolbox.getSelectedItem();
+    const open = toolbox?.getSelectedItem();
+    const categories = this.getCategories();
     const wanted = categories.find((item) => item.getId() === id) ?? open ?? categories[0];
     // Choosing an open category again would close it.
-    if (wanted && wanted !== open) toolbox.setSelectedItem(wanted);
+    if (toolbox instanceof Blockly.Toolbox && wanted && wanted !== open) toolbox.setSelectedItem(wanted);
   }
 
   refreshToolbox(): void {
