@@ -138,8 +138,12 @@ test('a click beside closes a notice but not a question', () => {
 test('the second click of a double click neither closes nor answers what the first one opened', () => {
   const yes = vi.fn();
   act(() => MODAL.showPrompt('Open the link?', yes));
-  const click = (place: Element, detail: number) =>
-    act(() => void place.dispatchEvent(new MouseEvent('click', { bubbles: true, detail })));
+  const click = (place: Element, detail: number) => {
+    const event = new MouseEvent('click', { bubbles: true, detail });
+    // A browser's events tell the page's own time, and jsdom's the time of day.
+    Object.defineProperty(event, 'timeStamp', { value: performance.now() });
+    act(() => void place.dispatchEvent(event));
+  };
   click(document.querySelector('.mir_lightbox')!, 2);
   click(button('Yes'), 2);
   expect(yes).not.toHaveBeenCalled();
