@@ -2,7 +2,7 @@
 import { act } from 'react';
 import { createRoot } from 'react-dom/client';
 import { expect, test, vi } from 'vitest';
-import { useOneClick } from './oneClick';
+import { countTaps, isSecondClick, useOneClick } from './oneClick';
 
 const List = ({ choose }: { choose: () => void }) => (
   <div {...useOneClick()}>
@@ -26,4 +26,24 @@ test.each([
   act(() => place.querySelector('button')!.dispatchEvent(second));
   expect(choose).toHaveBeenCalledTimes(times);
   act(() => root.unmount());
+});
+
+test('two quick taps on one place are a double click on an iPad, too', () => {
+  countTaps();
+  const heard: boolean[] = [];
+  const hear = () => heard.push(isSecondClick());
+  window.addEventListener('click', hear);
+  for (const [timeStamp, clientX] of [
+    [1000, 50],
+    [1300, 60],
+    [2300, 60],
+    [2600, 200],
+  ] as const)
+    window.dispatchEvent(
+      Object.defineProperty(new MouseEvent('click', { detail: 1, clientX }), 'timeStamp', {
+        value: timeStamp,
+      }),
+    );
+  window.removeEventListener('click', hear);
+  expect(heard).toEqual([false, true, false, false]);
 });

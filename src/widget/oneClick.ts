@@ -7,8 +7,29 @@ export const isSecondClick = () => window.event instanceof MouseEvent && window.
 const doubleClickTime = 500;
 /** Pixels between the two clicks of a hand that means one place. */
 const samePlace = 8;
+/** The same for two taps of a finger. */
+const sameTapPlace = 30;
 /** What lies over the window until something in it, or the dimmed window beside it, is pressed. */
 const covers = '.mir_lightbox, [role="dialog"], [role="menu"], [role="listbox"]';
+
+/** An iPad tells of each tap as of a first one. They are counted here, as other tablets do it. */
+export function countTaps(): void {
+  for (const type of ['mousedown', 'click'] as const) {
+    let last: MouseEvent | undefined;
+    const count = (event: MouseEvent) => {
+      // Keys click too, and count no clicks.
+      if (event.detail === 0) return;
+      if (
+        last &&
+        event.timeStamp - last.timeStamp <= doubleClickTime &&
+        Math.hypot(event.clientX - last.clientX, event.clientY - last.clientY) <= sameTapPlace
+      )
+        Object.defineProperty(event, 'detail', { value: last.detail + 1 });
+      last = event;
+    };
+    window.addEventListener(type, count, true);
+  }
+}
 
 /** What was covered does not hear the second click of the double click that has taken the cover away. */
 export function spareWhatWasCovered(): void {
