@@ -146,7 +146,8 @@ export const lumora = [
     scene: 'BrickwindPlus',
     sensors: ['frontdistanceObjectDistanceInMM', 'rightdistanceObjectDistanceInMM'],
     blocks: script(
-      note('Change the colour of the pen.'),
+      // The robot stops at red, also at its own line.
+      note('Change blue to green.'),
       ...[...fullSpeed, penColor('blue'), pen('down')],
       repeatUntil(
         floorIs('red'),
