@@ -15,6 +15,15 @@ const ends = /\.(stop|stopallmovement|turnto|hover|land|programstop)$|^stopproje
 const isSeen =
   /\.((print|draw|show|play|drive|turn|spin|move|climb)\w*|rumble|act|kick|place|takeoff|grabpayload|setposition|extend|pumpon|on|setcolor|setlight|clearscreen)$/;
 
+/** Without this in its program, a block answers something else than its page says, or nothing. */
+const needs: [block: RegExp, code: RegExp][] = [
+  [/apriltag_(is|id)$/, /(take_snapshot|get_data)\(.*ALL_TAGS/],
+  [/^(kelda|torra|mibo)_.*game_element_is$/, /take_snapshot\(.*ALL_AIOBJS/],
+  [/gesture/, /gesture_enable/],
+  [/operator_round$/, /_precision = 2/],
+  [/sounds_stop(_sound)?$/, /wait=False/],
+];
+
 const runtime = loadPythonRuntime();
 
 /** The first Mibo has the blocks of the second, but no Python. */
@@ -74,8 +83,11 @@ test.each(robots)('%s %j', { timeout: 300_000 }, async (line, state) => {
       seen = code.includes('printf(');
       calls = code.match(/\w+\.\w+(?=\()/g) ?? [];
     } else {
+      const code = text.blocks('python');
+      const missing = needs.find(([block, needed]) => block.test(type) && !needed.test(code));
+      if (missing) return `lacks ${missing[1]}`;
       // The recording camera sees the tag 1.
-      const run = await runPython(text.blocks('python').replace('.id == 0', '.id == 1'));
+      const run = await runPython(code.replace('.id == 0', '.id == 1'));
       if (run.error) return run.error;
       seen = run.output !== idle.output;
       calls = run.calls.slice(idle.calls.length);

@@ -242,8 +242,18 @@ export function makeExamples(): Record<string, BlockSpec[][]> {
         }),
       ],
     ],
+    // In a text the number keeps its digits. Printed alone, it would have two.
     dibbit_operator_round: [
-      [start, square, print(block('dibbit_operator_round', { NUM: timer, DECIMAL: 1 }))],
+      [
+        start,
+        square,
+        print(
+          block('dibbit_operator_join', {
+            STRING1: t('Seconds: '),
+            STRING2: block('dibbit_operator_round', { NUM: timer, DECIMAL: 1 }),
+          }),
+        ),
+      ],
     ],
     dibbit_operator_remainder: [[start, print(block('dibbit_operator_remainder', { NUM1: 10, NUM2: 3 }))]],
     dibbit_operator_function: [

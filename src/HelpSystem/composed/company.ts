@@ -2,8 +2,8 @@
 import { isVirtualMode } from '../../AppInfo';
 import { type BlockSpec, block, type Palette } from '../programs';
 
-/** The end of a block's type. A reporter's value is printed. */
-type Companion = RegExp | { value: RegExp };
+/** The end of a block's type. A reporter's value is printed; another block may differ from the palette's. */
+type Companion = RegExp | { value: RegExp } | { block: RegExp; args: BlockSpec['args'] };
 
 /**
  * A block's type, and what stands before it, after it, and in a script of its own meanwhile. Of several rows for a block the
@@ -24,6 +24,10 @@ const armMove = /arm_(move_to_position|linear_move)$/;
 const rectangle = /draw_rectangle$/;
 const driveToObject = /^pg_drivetrain_drive_until$/;
 const playSound = /sounds_play(_sound)?$/;
+const lookFor = (SIGNATURE: string): Companion => ({
+  block: /vision_(get_data|snapshot)$/,
+  args: { SIGNATURE },
+});
 
 /** Each kind of motor has blocks of its own. */
 const spinning = [
@@ -55,10 +59,9 @@ const rows: Row[] = [
 
   [/next_row(_virtual)?$/, { before: [print], after: [print] }],
   [/(console_clear|clear_all_rows|clear_screen|clear_row)(_virtual)?$/, { before: [print, wait] }],
-  [
-    /set_(font|font_color|print_color|print_precision|cursor|text_fill_color)(_virtual)?$/,
-    { after: [print] },
-  ],
+  [/set_(font|font_color|print_color|cursor|text_fill_color)(_virtual)?$/, { after: [print] }],
+  // biome-ignore lint/suspicious/noApproximativeNumericConstant: a number for people to read, with a few places to cut off
+  [/set_print_precision(_virtual)?$/, { after: [{ block: print, args: { DATA: 3.14159 } }] }],
   [/screen_set_(pen_width|pen_color|fill_color|origin)$/, { after: [rectangle] }],
   [/wait_for_render$/, { before: [rectangle] }],
   [/looks_move_pen$/, { after: [drive] }],
@@ -97,7 +100,7 @@ const rows: Row[] = [
   [/set_light_power$/, { before: [/set_light(_on)?$/] }],
   [/emoji_hide$/, { before: [/emoji_show$/, wait] }],
   [/kicker_place_object$/, { before: [drive] }],
-  [/sounds_stop(_sound)?$/, { before: [playSound, wait] }],
+  [/sounds_stop(_sound)?$/, { before: [{ block: playSound, args: { anddontwait_mutator: 'true' } }, wait] }],
   [/set_headset_volume$/, { after: [playSound] }],
   [/sounds_(is_)?active$/, { meanwhile: [playSound] }],
 
@@ -127,7 +130,14 @@ const rows: Row[] = [
     /vision_set_(vision_)?object/,
     { before: [/vision_(get_data|snapshot)$/], after: [{ value: /vision_object_count$/ }] },
   ],
-  [/vision_(object|game_element|detected|apriltag)/, { before: [/vision_(get_data|snapshot)$/] }],
+  [/^sarvik_.*apriltag_is$/, { before: [lookFor('ALL_TAGS')] }],
+  [/^(?!pg_).*apriltag_is$/, { before: [lookFor('AprilTags')] }],
+  [/^(?!pg_|sarvik_).*game_element_is$/, { before: [lookFor('AI Classifications')] }],
+  [/vision_(object|game_element|apriltag)/, { before: [/vision_(get_data|snapshot)$/] }],
+  [
+    /optical_(gesture_detected|detect_gesture)$/,
+    { meanwhile: [{ block: /optical_set_mode$/, args: { MODE: 'gesture' } }] },
+  ],
 
   // No company makes these seen in a small program.
   [
@@ -159,11 +169,10 @@ export function companyOf(
     const fitting = [...entries.keys()].filter((type) => wanted.test(type) && !type.endsWith('_and_wait'));
     return fitting.find((each) => each.startsWith(group)) ?? fitting[0];
   };
-  const typeOf = (each: Companion) => nearest('value' in each ? each.value : each);
+  const typeOf = (each: Companion) =>
+    nearest('value' in each ? each.value : 'block' in each ? each.block : each);
   const find = (each: Companion): BlockSpec => {
-    const found = block(typeOf(each) ?? '');
-    // biome-ignore lint/suspicious/noApproximativeNumericConstant: a number for people to read, with a few places to cut off
-    if (each === print && subject.includes('print_precision')) return { ...found, args: { DATA: 3.14159 } };
+    const found = block(typeOf(each) ?? '', 'args' in each ? each.args : {});
     return 'value' in each ? say(found) : found;
   };
   if (isVirtualMode() && needsSearch.test(subject)) return undefined;

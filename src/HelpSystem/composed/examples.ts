@@ -24,14 +24,23 @@ function vocabulary(palette: Palette) {
     types.find((type) => /console_print$/.test(type)) ??
     types.find((type) => /(screen|looks)_print(_virtual)?$/.test(type)) ??
     'console_print';
+  const precision = types.find((type) =>
+    type.startsWith(printer.replace(/print(_virtual)?$/, 'set_print_precision')),
+  );
   const { startHat } = robotFor(appState.getAppState());
   return {
     own,
     // A competition robot brings its own blocks to the playground.
     start: types.includes(startHat) ? block(startHat) : own('events_when_started'),
     print: (DATA: string | BlockSpec) => block(printer, { DATA, andsetcursortonextrow_mutator: 'true' }),
+    /** Until a program says otherwise, numbers are printed as whole ones. */
+    withDecimals: precision ? [block(precision, { PRECISION: 2 })] : [],
   };
 }
+
+/** Readings that are mostly less than 1, or have decimals that matter. Pello's currents are in percent. */
+const isFraction =
+  /operator_round$|acceleration|torque|object_velocity$|^(?!pello_).*current|battery_voltage$/;
 
 /** Blocks that show nothing when they stand alone, by their common name. */
 function writtenExamples(palette: Palette): Record<string, BlockSpec[][]> {
@@ -148,9 +157,13 @@ function steered(move: BlockSpec, palette: Palette): BlockSpec | undefined {
 }
 
 function byRule(subject: Blockly.Block, palette: Palette): Example | undefined {
-  const { own, start, print } = vocabulary(palette);
+  const { own, start, print, withDecimals } = vocabulary(palette);
   const spec = pictureOf(subject.type);
-  const company = companyOf(subject.type, palette, print);
+  // The first gyro that can be calibrated may not be the first that can be read.
+  const GYRO = subject.getFieldValue('GYRO');
+  const company = companyOf(subject.type, palette, ({ type, args }) =>
+    print(block(type, GYRO ? { ...args, GYRO } : args)),
+  );
   if (!company) return;
   const { before, after, meanwhile } = company;
   const beside = meanwhile.length > 0 ? [[start, ...airborne(subject.type, meanwhile, palette)]] : [];
@@ -165,7 +178,10 @@ function byRule(subject: Blockly.Block, palette: Palette): Example | undefined {
     const again = own('control_forever', { SUBSTACK: [...before, asking] });
     return { kind: 'question', scripts: [[start, again], ...beside] };
   }
-  if (subject.outputConnection) return { kind: 'value', scripts: [[start, ...before, print(spec)]] };
+  if (subject.outputConnection) {
+    const precisely = isFraction.test(subject.type) ? withDecimals : [];
+    return { kind: 'value', scripts: [[start, ...before, ...precisely, print(spec)]] };
+  }
   const slots = subject.inputList.filter(({ name }) => name.startsWith('SUBSTACK'));
   const inside = Object.fromEntries(slots.map(({ name }) => [name, [print(i18n.t('Hello!'))]]));
   const whole = block(spec.type, { ...spec.args, ...inside });
