@@ -5,14 +5,17 @@ import { BlockEditor, type Blockly, getTargetLang, setTargetLang } from '../../B
 
 const { Python } = BlockEditor;
 
-/** The block's line, where it writes just one. A hat writes none by itself. */
+/** The block's line, where it writes just one, as people would type it. A hat writes none by itself. */
 function pythonOf(block: Blockly.Block): string | undefined {
   const before = getTargetLang();
   setTargetLang('python');
   try {
     Python.init(block.workspace);
     const code = Python.generatorFor(block.type)?.(block);
-    const line = (Array.isArray(code) ? code[0] : code)?.replace(/ {2}# .*/, '').trim();
+    // Only a program made of blocks has the variable that holds the number of digits.
+    const line = (Array.isArray(code) ? code[0] : code)
+      ?.replace(/ {2}# .*|, precision=\w+_precision/g, '')
+      .trim();
     return line?.includes('\n') ? undefined : line;
   } finally {
     setTargetLang(before);

@@ -70,6 +70,8 @@ function aboutSocket(input: Blockly.Input): string | undefined {
   const [kind = ''] = connection.getCheck() ?? [];
   if (kind === 'Boolean') return say('question');
   const typed = connection.targetBlock();
+  // A table's row is no gap.
+  if (typed?.isShadow() === false) return;
   const [field] = typed?.getFields() ?? [];
   if (!field?.getText().trim()) return say('gap');
   const socket = `${input.getSourceBlock().type}.${name}`;
