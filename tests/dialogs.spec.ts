@@ -6,12 +6,14 @@ import {
   dialog,
   dragInto,
   dragUnder,
+  openFile,
   paletteBlock,
   press,
   program,
   programBlock,
   visit,
 } from './roads/people';
+import { honk, projectFile, stack, started } from './roads/programs';
 
 const palette = { expandLogicCategory: 'enabled' };
 
@@ -114,6 +116,17 @@ test("a block's long list can be used to its end while the console is open", asy
   const last = page.locator('.blocklyDropdownMenu').getByRole('option').last();
   await last.click({ timeout: 5000 });
   await expect(last).toBeHidden();
+});
+
+test("a long program stays in its place while a block's list is open", async ({ page }) => {
+  await visit(page);
+  await openFile(page, 'Long.dibbitblocks', projectFile(stack(started, ...Array(20).fill(honk))));
+  const list = program(page).locator('.blocklyDropdownField').nth(10);
+  await list.click({ timeout: 5000 });
+  await expect(page.locator('.blocklyDropdownMenu')).toBeVisible();
+  const below = button(page, 'Console');
+  const x = (await boxOf(list)).x - (await boxOf(below)).x;
+  await below.hover({ position: { x, y: 20 }, timeout: 5000 });
 });
 
 test("a double click leaves a menu, a block's list, the field for the name and the side panel open, and hides the palette", async ({
