@@ -53,8 +53,7 @@ await chooser.setFiles({
   mimeType: '',
   buffer: Buffer.from(JSON.stringify(record)),
 });
-// An opened program shows its end.
-await ours.locator('.view-lines', { hasText: 'motor_0_1497' }).waitFor();
+await ours.locator('.view-lines', { hasText: 'motor_0_0' }).waitFor();
 
 const bare = await newPage();
 const input = `${root}tests/bench/bareText.html`;
