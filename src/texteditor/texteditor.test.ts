@@ -91,6 +91,9 @@ cam = AiVision(Ports.PORT2, cam__RED, AiVision.ALL_TAGS)\ndef on_touch():\n    p
     ['python', 'import random\nrandom.|'],
     ['python', 'constructor.|'],
     ['python', 'x = 1.|'],
+    // A number is typed there. It would choose a name that holds its digit.
+    ['python', 'x += |'],
+    ['cpp', 'while (x <= |'],
     ['cpp', '/* a\nArm.|'],
   ] as const)('%s: %j offers nothing', (language, text) => expect(offered(language, text)).toEqual([]));
 

@@ -88,7 +88,7 @@ export class OrvaneContextBuilder {
     if (before.length === 1 && ['import', 'from'].includes(previous))
       return this.db.getModules().map((name) => named(name, 'Module'));
     const fitting = this.identities(before, scope) ?? this.argumentsOf(before, scope, after);
-    const isAtArgument = !isInWord && ['(', ',', '=', '=='].includes(previous);
+    const isAtArgument = !isInWord && /^[(,]$|=$/.test(previous);
     // What fits the place wins over the same name in the general list.
     return once([...(isAtArgument ? [] : this.names(scope, after)), ...fitting]);
   }
