@@ -1,6 +1,7 @@
 /** The Tools menu's rows for the controller's own software. */
 import { appState } from '../../AppInfo';
 import { i18n } from '../../i18n';
+import { currentLine } from '../../lines';
 import { createStore } from '../../store';
 import type { TextKey } from '../../textKeys';
 import type { MenuOption } from '../../widget/DropdownMenu';
@@ -23,7 +24,12 @@ const takesUpdate = () => controllerStore.get().brainData?.canUpdate === true;
 /** A line with further devices adds their rows. */
 export const hardwareActions = createStore<{ actions: HardwareAction[] }>({
   actions: [
-    { key: 'hardware.updateBrain', isOffered: isForBrain, isPossible: takesUpdate, start: updateBrain },
+    {
+      key: currentLine.cableGoesTo ? 'Update' : 'hardware.updateBrain',
+      isOffered: isForBrain,
+      isPossible: takesUpdate,
+      start: updateBrain,
+    },
     {
       key: 'hardware.betaFirmware',
       isOffered: isForBrain,
