@@ -105,9 +105,12 @@ const rows: Row[] = [
   [/sounds_(is_)?active$/, { meanwhile: [playSound] }],
 
   [/(sensing_reset_timer|logic_reset)$/, { after: [wait, { value: /(timer_value|logic_get_time)$/ }] }],
-  [/(set_gyro_heading|calibrate_gyro|inertial_calibrate)$/, { after: [{ value: /heading_of_gyro$/ }] }],
+  [
+    /(set_gyro_heading|calibrate_gyro|inertial_calibrate)$/,
+    { after: [{ value: /(heading_of_gyro|sensing_gyro_heading)$/ }] },
+  ],
   [/calibrate_(gyro|drivetrain)$/, { after: [{ value: /drive_heading$/ }] }],
-  [/set_gyro_rotation$/, { after: [{ value: /rotation_of_gyro$/ }] }],
+  [/set_gyro_rotation$/, { after: [{ value: /(rotation_of_gyro|sensing_gyro_rotation)$/ }] }],
   [/inertial_reset_heading$/, { after: [{ value: /inertial_get_heading$/ }] }],
   [/inertial_reset_rotation$/, { after: [{ value: /inertial_get_rotation$/ }] }],
   [/gps_(calibrate|set_location)$/, { after: [{ value: /gps_position$/ }] }],
