@@ -35,6 +35,7 @@ const enums = [
   kind('Target', 'What the robot drives to.', 'MINERALS ENEMY BASE'),
   kind('Surroundings', 'What the robot sees and smells.', 'MINERALS ENEMY BASE OBSTACLE HAZARD'),
   kind('ShaftUnits', 'Units of speed.', 'RPM DPS'),
+  kind('PercentUnits', 'Percent.', 'PERCENT'),
   kind('MotorCurrentUnits', 'Units of current.', 'AMP PERCENT'),
 ];
 
@@ -49,6 +50,7 @@ const side = 'direction: TurnType = RIGHT';
 const length = 'units?: DistanceUnits = MM';
 const angle = 'units?: RotationUnits = DEGREES';
 const speed = 'units?: VelocityUnits = PERCENT';
+const percent = 'units?: PercentUnits = PERCENT';
 const waits = 'wait?: boolean';
 const object = 'thing: GameObject = MINERALS';
 const target = 'thing: Target = MINERALS';
@@ -128,7 +130,11 @@ const devices: Record<string, [name: string, category: string, help: string, mem
       ),
       command('set_velocity', `velocity: number = 50, ${speed}`, 'Sets how fast it spins.'),
       command('set_position', `position: number = 0, ${angle}`, 'Counts the position on from this value.'),
-      command('set_max_torque', `torque: number = 50, ${speed}`, 'A weak motor cannot keep up a high speed.'),
+      command(
+        'set_max_torque',
+        `torque: number = 50, ${percent}`,
+        'A weak motor cannot keep up a high speed.',
+      ),
       number('position', angle, 'How far it has spun.'),
       number('current', 'units?: MotorCurrentUnits = AMP', 'The current that it draws.'),
       asks('is_spinning', '', 'Whether it spins.'),
@@ -192,14 +198,14 @@ const devices: Record<string, [name: string, category: string, help: string, mem
       ),
       method('|color', '', 'Color', 'The colour that it sees.'),
       number('rgb_value_of', 'channel: Channel = RED', 'How much RED, GREEN or BLUE it sees, from 0 to 255.'),
-      number('brightness', speed, 'How bright it is there, in percent.'),
+      number('brightness', percent, 'How bright it is there, in percent.'),
       number('hue', '', 'The colour as an angle on the colour wheel.'),
       command(
         'set_light',
         'state: LedStateType = LedStateType.ON',
         'With its lamp on, things look brighter.',
       ),
-      command('set_light_power', `power: number = 50, ${speed}`, 'Sets how bright its lamp is.'),
+      command('set_light_power', `power: number = 50, ${percent}`, 'Sets how bright its lamp is.'),
       on('object_detected', 'a thing comes near'),
       on('object_lost', 'the thing is gone'),
       unlisted(asks('is_near_object', '', 'Whether a thing is right in front of it.')),

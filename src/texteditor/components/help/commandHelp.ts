@@ -24,7 +24,7 @@ function describe(parameter: ApiParameter, parameters: readonly ApiParameter[], 
   const values = parameter.types.flatMap((type) => {
     const named = type === 'callback' ? [] : valuesOfType(type, scope).map(code);
     if (named.length > 0) return named;
-    const kind = db.classOfType(type)?.help ?? i18n.t(`text.type.${type}`);
+    const kind = db.classOfType(type)?.help.replace(/\.$/, '') ?? i18n.t(`text.type.${type}`);
     const units = type === 'number' || type === 'count' ? unitsOf(parameter, parameters, scope) : [];
     const either = new Intl.ListFormat(i18n.language, { type: 'disjunction' }).format(units);
     return units.length > 0 ? i18n.t('text.inUnits', { kind, units: either }) : kind;
