@@ -87,13 +87,17 @@ describe('the program', () => {
     expect(services().getBlockCount()).toEqual({ dibbit_events_when_started: 1 });
   });
 
-  test('tells the notes beside its blocks, and those that stand alone, for the printed page', async () => {
+  test('tells the notes that its pictures do not show in full, for the printed page', async () => {
     mount();
+    const between = (text: string, next: string) =>
+      `<block type="dibbit_other_comment"><value name="COMMENT"><shadow type="comment_text">
+      <field name="comment">${text}</field></shadow></value><next>${next}</next></block>`;
     const noted =
       '<block type="dibbit_drivetrain_stop_driving"><comment w="160" h="80">Lena: why here?</comment></block>';
     const alone = '<comment x="300" y="20" w="160" h="80">For group 2</comment>';
-    await services().loadProgram(program(alone + hat(noted)));
-    expect(services().getNotes()).toEqual(['stop driving\nLena: why here?', 'For group 2']);
+    const task = 'Task 1: make the square red. Task 2: draw a triangle.';
+    await services().loadProgram(program(alone + hat(between('Short', between(task, noted)))));
+    expect(services().getNotes()).toEqual([task, 'stop driving\nLena: why here?', 'For group 2']);
   });
 
   test('stays when the text to load is broken', async () => {

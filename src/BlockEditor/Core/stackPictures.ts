@@ -142,11 +142,13 @@ export async function getStackPictures(): Promise<StackPicture[]> {
   return Promise.all(stacks.map((block) => drawStack(block, embed)));
 }
 
-/** The pictures show only that a block has a note, not its text. */
+/** What the pictures leave out: the text of a block's note, and the end of a long one between the blocks. */
 export function getNotes(): string[] {
   const workspace = getMainWorkspace();
   if (!workspace) return [];
   const beside = workspace.getAllBlocks(true).flatMap((block) => {
+    const between = block.type === 'comment_text' && block.getField('comment');
+    if (between && between.getText().length > between.maxDisplayLength) return between.getText();
     const note = block.getCommentText()?.trim();
     return note ? `${block.toStringCustom(undefined, 60)}\n${note}` : [];
   });
