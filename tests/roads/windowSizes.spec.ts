@@ -6,6 +6,7 @@ import {
   boxOf,
   button,
   choose,
+  dragInto,
   dragUnder,
   firstBlock,
   openFile,
@@ -169,6 +170,16 @@ test('a block that grows in a narrow window stays whole in sight, and a high one
     return x + width;
   };
   await expect.poll(end).toBeLessThan(room.x + room.width);
+});
+
+test('a block that is put down beside the program leaves its start where it is', async ({ page, visit }) => {
+  await page.setViewportSize({ width: 1024, height: 768 });
+  await visit({ line: 'flenn' });
+  await page.getByRole('treeitem', { name: 'Console' }).click();
+  const place = await boxOf(firstBlock(page));
+  await dragInto(page, paletteBlock(page, /^print/).first(), button(page, 'Help'));
+  await expect(button(page, 'Undo')).toBeEnabled();
+  expect(await boxOf(firstBlock(page))).toEqual(place);
 });
 
 test('a long German block comes whole into sight where it is let go, and its menu says “Strg”', async ({

@@ -27,9 +27,11 @@ export class ProgramPlace {
     workspace.addChangeListener((event) => {
       const { BlockChange, BlockDrag, CommentDrag } = Blockly.Events;
       const { blockId = '', group } = event as Blockly.Events.BlockBase;
+      const block = workspace.getBlockById(blockId);
       const isDropped = event instanceof BlockDrag && !event.isStart;
-      if (isDropped) this.bringBack(workspace.getBlockById(blockId), group);
-      if (isDropped || event instanceof BlockChange) this.follow(workspace.getBlockById(blockId));
+      if (isDropped) this.bringBack(block, group);
+      // For a block that is put down beside the program, the program's start would go under the palette.
+      if (event instanceof BlockChange || (isDropped && block?.getParent())) this.follow(block);
       if (event instanceof CommentDrag && !event.isStart)
         this.bringBack(workspace.getCommentById(event.commentId ?? ''), group);
     });
