@@ -321,7 +321,7 @@ function flennExamples() {
       'Stop before the wall',
       'Fly slowly until the distance sensor finds something ahead.',
       ['sensing', 'motion'],
-      'Change the smallest distance.',
+      'Change the 800 to 1000. What happens?',
       flight(
         of('motion_set_move_velocity', {}, { PERCENT: 20 }),
         repeatUntil(
@@ -358,7 +358,7 @@ function flennExamples() {
       'Air mail',
       'Carry a payload one metre, drop it and fly home.',
       ['motion'],
-      'Change both distances.',
+      'Change each 1000 to 500. What happens?',
       [
         [
           started,
