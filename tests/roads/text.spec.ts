@@ -185,6 +185,18 @@ test('signs that completion or the editor has written are not there twice when t
   expect((await saved(page)).textContent).toContain('  wait(1, msec);//\n');
 });
 
+test('a click inside chosen text puts the cursor there', async ({ page, visit }) => {
+  await visit({ line: 'sarvik' });
+  await choose(page, 'File', 'New text project');
+  const words = codeLine(page, 'Begin project code').getByText('code').last();
+  await words.click();
+  await page.keyboard.press('ControlOrMeta+a');
+  await words.click();
+  await page.keyboard.press('End');
+  await page.keyboard.type(' here');
+  await expect(codeLine(page, 'Begin project code here')).toBeVisible();
+});
+
 test('the list of commands is whole while the console is open', async ({ page, visit }) => {
   await visit({ line: 'sarvik' });
   await choose(page, 'File', 'New text project');

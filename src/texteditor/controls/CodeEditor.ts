@@ -68,6 +68,8 @@ const usualOptions = (): EditorOptions => ({
   padding: { top: 12, bottom: 96 },
   showFoldingControls: 'always',
   wordBasedSuggestions: 'off',
+  // The part that drags text is not loaded. Left on, a click inside chosen text would wait for it.
+  dragAndDrop: false,
   // Enter after a word that is complete begins a new line.
   acceptSuggestionOnEnter: 'smart',
   suggest: { snippetsPreventQuickSuggestions: false },
