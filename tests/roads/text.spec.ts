@@ -197,6 +197,20 @@ test('a click inside chosen text puts the cursor there', async ({ page, visit })
   await expect(codeLine(page, 'Begin project code here')).toBeVisible();
 });
 
+test('the words over the button that ends a search leave room to press it', async ({ page, visit }) => {
+  await visit({ line: 'sarvik' });
+  await choose(page, 'File', 'New text project');
+  await codeLine(page, 'Begin project code').click();
+  await page.keyboard.press('ControlOrMeta+f');
+  const search = page.getByRole('dialog', { name: 'Find / Replace' });
+  const close = search.getByRole('button', { name: /^Close/ });
+  await close.hover();
+  await expect(page.locator('.workbench-hover')).toBeVisible();
+  await page.mouse.down();
+  await page.mouse.up();
+  await expect(search).toBeHidden();
+});
+
 test('the list of commands is whole while the console is open', async ({ page, visit }) => {
   await visit({ line: 'sarvik' });
   await choose(page, 'File', 'New text project');
