@@ -52,6 +52,18 @@ test('tidying up lays no block under a note', async () => {
   expect(note.getBoundingRectangle().intersects(block.getBoundingRectangle())).toBe(false);
 });
 
+test('a note that gives way when the program is tidied up stays in the view that is shown then', async () => {
+  const block = workspace.newBlock('math_number');
+  block.initSvg();
+  const note = new Blockly.comments.RenderedWorkspaceComment(workspace);
+  await settled();
+  const view = { top: 0, left: 0, width: note.getSize().width, height: 1000 };
+  vi.spyOn(workspace.getMetricsManager(), 'getViewMetrics').mockImplementation(() => view);
+  vi.spyOn(workspace, 'scroll').mockImplementation(() => Object.assign(view, { width: 1000, height: 40 }));
+  workspace.cleanUp();
+  expect(note.getBoundingRectangle().top).toBeLessThan(view.height);
+});
+
 test.each([800, 210])(
   'notes cover no block of their script, and not one another, in a window %d wide',
   async (width) => {

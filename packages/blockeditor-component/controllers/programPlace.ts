@@ -40,9 +40,10 @@ export class ProgramPlace {
     workspace.cleanUp = () => {
       inOneStep(() => {
         cleanUp();
+        // Notes look for a place in sight, so the program is shown first.
+        this.showStart();
         for (const note of workspace.getTopComments()) giveFreePlace(note);
       });
-      this.showStart();
     };
     // The library zooms around the middle of the view. A program that begins beside it would grow out of the window.
     const zoomCenter = workspace.zoomCenter.bind(workspace);
