@@ -201,7 +201,8 @@ test('Mibo 1: C++ is built for its slot, and a mistake is shown at its block', a
 test('Kelda in the desktop shell: Build without a brain, then through the handheld controller', async ({
   browser,
 }) => {
-  const textContent = '#include "orvane.h"\nint main() {\n  drive();\n}\n';
+  const textContent =
+    '#include "orvane.h"\nint main() {\n  /* As far as the ball, and then back home */ drive();\n}\n';
   const files = {
     '/robots/Claw.keldacpp': projectFile('kelda', 'cpp', { textContent }),
     '/robots/Arm.keldacpp': projectFile('kelda', 'cpp', {}),
@@ -221,7 +222,13 @@ test('Kelda in the desktop shell: Build without a brain, then through the handhe
   await expect(dialog(page)).toContainText('There are mistakes');
   await press(page, 'OK');
   await expect(consoleText(page)).toContainText(/Line \d+: .drive. was not declared/);
+  // What is wrong can be read at the word, too, also beside an open panel.
+  await press(page, 'Devices');
+  await page.locator('.view-line span > span', { hasText: 'drive' }).hover();
+  await expect(page.locator('.monaco-hover', { hasText: 'was not declared' })).toBeInViewport({ ratio: 1 });
+  await press(page, 'Close side panel');
   await page.locator('.view-line', { hasText: 'drive();' }).click();
+  await page.keyboard.press('End');
   await page.keyboard.press('Shift+Home');
   await page.keyboard.type('turn();');
   await press(page, 'Build');
