@@ -291,6 +291,7 @@ test.each([
   ['a new function', 'def main():\n    # Begin project code\n|    pass\n\n\nmain()\n'],
   ['a function', 'def main():\n    # Begin project code\n    stop()\n\n|    wait()\n\n\nmain()\n'],
   ['C++', 'int main() {\n  // Begin project code\n  stop();\n|  wait();\n}\n'],
+  ['C++ whose comment has gone', 'int main() {\n  stop();\n|  wait();\n}\n'],
   ['blocks, in Python', 'n = 0\n\ndef when_started1():\n    stop()\n|    wait()\n\nwhen_started1()\n'],
   ['blocks, in C++', 'int n = 0;\n\nvoid whenStarted1() {\n|  stop();\n}\n\nint main() {\n}\n'],
 ])('people go on below what is written: %s', (_of, text) => {

@@ -1,5 +1,8 @@
-/** A new project says where people begin. In one that was made from blocks, the first script does. */
-const invitation = /Begin project code|^\w+ when_?started1\(/i;
+/**
+ * A new project says where people begin. In one that was made from blocks, the first script does. Without either, C++ begins in its
+ * main function.
+ */
+const invitation = /Begin project code|^\w+ when_?started1\(|^int main\(/i;
 
 /** The line below what is written, or its last one where no line is free, from the given index on. Answers a line counted from 1. */
 export function lineToGoOn(lines: readonly string[], own: number): number {
