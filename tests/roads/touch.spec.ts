@@ -1,7 +1,9 @@
 /** A finger on the page belongs to the program, and when room is short, what the hand needs comes first. */
 import type { Page } from '@playwright/test';
+import { giveRobot } from '../robots/page';
 import { expect, test } from '../visit';
-import { boxOf, button, choose, dialog, press, spilledWords } from './people';
+import { boxOf, button, choose, dialog, openFile, press, robotMoves, spilledWords } from './people';
+import { driveOn, forever, projectFile, stack, started } from './programs';
 
 test.use({ hasTouch: true });
 
@@ -168,6 +170,17 @@ for (const [width, height] of [
     });
   });
 }
+
+test('the first tap on Stop counts, also while a list still rolls', async ({ page, visit }) => {
+  await visit({ peers: [giveRobot] });
+  await openFile(page, 'Tour.dibbitblocks', projectFile(stack(started, forever(driveOn))));
+  await press(page, 'Start');
+  await expect.poll(() => robotMoves(page)).toBe(true);
+  // The browser makes no click of a tap that halts a list.
+  await page.evaluate(() => addEventListener('click', (event) => event.stopImmediatePropagation(), true));
+  await button(page, 'Stop').tap();
+  await expect.poll(() => robotMoves(page)).toBe(false);
+});
 
 test('a tap beside the categories changes nothing', async ({ page, visit }) => {
   await page.setViewportSize({ width: 390, height: 844 });

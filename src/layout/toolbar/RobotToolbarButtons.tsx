@@ -1,3 +1,4 @@
+import type { TouchEvent } from 'react';
 import { i18n } from '../../i18n';
 import { robotFor } from '../../lines';
 import { useAppState } from '../../useAppState';
@@ -6,6 +7,12 @@ import { ToolBarButton } from '../../widget/ToolBarButton';
 import { playLabel } from './playLabel';
 import { enabledButtons } from './runControl';
 import { pressStop, runControl } from './runs';
+
+/** A tap while a list still rolls only halts the list: no click follows. The robot has to stop all the same. */
+function stopByTouch(event: TouchEvent): void {
+  event.preventDefault();
+  pressStop();
+}
 
 export function RobotToolbarButtons({ isCovered }: { isCovered: boolean }) {
   const state = useAppState();
@@ -34,7 +41,12 @@ export function RobotToolbarButtons({ isCovered }: { isCovered: boolean }) {
         )}
       </div>
       {/* Open menus leave what is marked so alive. */}
-      <div className="always_in_reach" data-react-aria-top-layer inert={isCovered && !enabled.stop}>
+      <div
+        className="always_in_reach"
+        data-react-aria-top-layer
+        inert={isCovered && !enabled.stop}
+        onTouchEnd={enabled.stop ? stopByTouch : undefined}
+      >
         <ToolBarButton
           domClassName="tool_pause tool_stop"
           icon="stop"
