@@ -197,6 +197,22 @@ test('a click inside chosen text puts the cursor there', async ({ page, visit })
   await expect(codeLine(page, 'Begin project code here')).toBeVisible();
 });
 
+test('an example that is dragged out of the help stands in the program', async ({ page, visit }) => {
+  await visit({ line: 'sarvik' });
+  await choose(page, 'File', 'New text project');
+  await codeLine(page, 'Begin project code').click();
+  await page.keyboard.press('End');
+  await page.keyboard.insertText('\nrobot.turn_for(RIGHT, 90)');
+  await codeLine(page, 'robot').getByText('turn_for').click();
+  await press(page, 'Help');
+  const example = page.getByRole('region', { name: 'Help' }).getByText('robot.turn_for(RIGHT, 90)').first();
+  const position = { x: 20, y: 8 };
+  await example.click({ clickCount: 3, position });
+  await example.dragTo(codeLine(page, 'Begin project code'), { sourcePosition: position, steps: 4 });
+  await expect(codeLine(page, 'robot.turn_for(RIGHT, 90)')).toHaveCount(2);
+  await expect(page.locator('[class*=drop_]')).toHaveCount(0);
+});
+
 test('the words over the button that ends a search leave room to press it', async ({ page, visit }) => {
   await visit({ line: 'sarvik' });
   await choose(page, 'File', 'New text project');

@@ -12,6 +12,19 @@ export class CodeEditorDragNDropProvider implements DropTarget {
     private readonly language: TextLanguage,
   ) {
     this.marks = editor.createDecorationsCollection();
+    this.takeChosenText(editor.getDomNode());
+  }
+
+  /** What is chosen in the help or in another window is dragged by the browser. It gets lines of its own. */
+  private takeChosenText(element: HTMLElement | null): void {
+    element?.addEventListener('dragover', (event) => {
+      if (event.dataTransfer?.types.includes('text/plain')) this.onDragOver(event, '', true);
+    });
+    element?.addEventListener('dragleave', this.onDragEnd);
+    element?.addEventListener('drop', (event) => {
+      const text = event.dataTransfer?.getData('text/plain').replaceAll('\r', '').trimEnd();
+      if (text && this.onDrop(event, text, true)) event.preventDefault();
+    });
   }
 
   onDragOver(point: Point, text: string, addLineBelow: boolean): void {
