@@ -30,8 +30,10 @@ export default [
   {
     description: 'tutorial.monitor',
     ...tutorial('monitor', 'BrickwindPlus', {
-      'monitor.1': sensing,
-      'monitor.2': side('monitor'),
+      // The playground takes most of the monitor's height. A value that is ticked after both comes into sight.
+      'playground.1': playground,
+      'monitor.1': side('monitor'),
+      'monitor.2': sensing,
       'playground.2': blocks,
       'monitor.3': start,
     }),
