@@ -236,6 +236,16 @@ test('the list of commands is whole while the console is open', async ({ page, v
   await page.keyboard.press('Enter');
   await page.keyboard.type('robot.');
   await expect(page.locator('.suggest-widget.visible')).toBeInViewport({ ratio: 1 });
+
+  // Farther down it lies above its line, and over the side panel's buttons.
+  await page.keyboard.press('Escape');
+  await press(page, 'Console');
+  await codeLine(page, 'robot.').last().click();
+  await page.keyboard.press('End');
+  await page.keyboard.type(`turn(RIGHT)${'\n'.repeat(10)}${'1 + '.repeat(16)}robot.`);
+  const first = page.locator('.suggest-widget.visible').getByRole('option').first();
+  await first.click({ position: { x: 150, y: 15 } });
+  await expect(codeLine(page, '1 + robot.kicker')).toBeVisible();
 });
 
 test('a long program that is opened is read from its beginning, also once the console opens', async ({
