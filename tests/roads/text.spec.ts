@@ -248,6 +248,27 @@ test('the list of commands is whole while the console is open', async ({ page, v
   await expect(codeLine(page, '1 + robot.kicker')).toBeVisible();
 });
 
+test('at the end of a long line the list of commands lies over the playground beside the program', async ({
+  page,
+  visit,
+}) => {
+  await page.setViewportSize({ width: 1366, height: 680 });
+  await visit({ line: 'lumora' });
+  await choose(page, 'File', 'New text project');
+  await press(page, /^Open Grid/);
+  const commandAtTheEnd = offer(page, /^drive_for/).getByText('direction');
+  await codeLine(page, 'Begin project code').click();
+  await page.keyboard.press('End');
+  await page.keyboard.type(`\n${'1 + '.repeat(14)}drivetrain.dri`);
+  await commandAtTheEnd.click({ trial: true });
+
+  await press(page, 'Help');
+  await codeLine(page, 'drivetrain.dri').last().click();
+  await page.keyboard.press('End');
+  await page.keyboard.type('v');
+  await commandAtTheEnd.click({ trial: true });
+});
+
 test('a long program that is opened is read from its beginning, also once the console opens', async ({
   page,
   visit,
