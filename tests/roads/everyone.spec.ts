@@ -194,15 +194,17 @@ const faintWords = (page: Page): Promise<string[]> =>
   });
 
 test('words stand out in every choice of colours, and the choice stays', async ({ page }) => {
-  await visit(page, { robot: { battery: 10 } });
+  await visit(page, { robot: { battery: 10 }, remembered: { expandLogicCategory: 'enabled' } });
   await press(page, 'Find my robot');
   await expect(button(page, /Please charge Dibbit/)).toBeVisible();
+  await page.getByRole('treeitem', { name: 'Variables' }).click();
   for (const colours of ['Bright', 'Quiet', 'High contrast']) {
     await choose(page, 'Tools', 'Colours');
     await page.getByRole('menuitemradio', { name: colours }).click();
     await press(page, 'Monitor');
     expect(await faintWords(page)).toEqual([]);
     await press(page, 'Close side panel');
+    await expect(page.getByText('Make a variable', { exact: true })).toHaveCSS('fill', 'rgb(255, 255, 255)');
   }
   await page.reload();
   await expect(page.locator('html')).toHaveAttribute('data-theme', 'contrast');
