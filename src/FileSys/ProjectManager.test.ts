@@ -99,6 +99,8 @@ describe('saving', () => {
   test('what is changed and changed back is no work to save', async () => {
     manager = newManager(async () => new FileSystemWeb());
     await manager.loadProjectData(dibbitProject());
+    // The same text is read a second time, just before the change.
+    manager.onProjectCallbackMakeDirty(true);
     await pause(1000);
     editor.edit(hat('1'));
     await pause(1000);

@@ -264,7 +264,9 @@ export class ProjectSaver {
     const { clean } = this;
     if (!this.hasUnsavedWork) {
       const { isDirty, work, previousSaveStatus: status } = this;
-      this.clean = text === undefined ? undefined : { text, readAt: Date.now(), isDirty, work, status };
+      // What has been read before holds no change since then.
+      const readAt = clean && text === clean.text ? clean.readAt : Date.now();
+      this.clean = text === undefined ? undefined : { text, readAt, isDirty, work, status };
     } else if (clean && text === clean.text) {
       this.isDirty = clean.isDirty;
       this.setWork(clean.work);
