@@ -284,8 +284,14 @@ test('a long program that is opened is read from its beginning, also once the co
   await expect(button(page, 'Clear')).toBeVisible();
   await expect(codeLine(page, 'Begin project code')).toBeInViewport();
 
-  // A command that was just taken from the list stays in sight when the keyboard on the screen takes its room.
+  // Undo leads back to where a command was dropped.
   await press(page, 'Console');
+  await page.locator('.toolbox_code').first().dragTo(codeLine(page, 'Begin project code'), { steps: 4 });
+  await press(page, 'Undo');
+  await expect(button(page, 'Undo')).toBeDisabled();
+  await expect(codeLine(page, 'Begin project code')).toBeInViewport();
+
+  // A command that was just taken from the list stays in sight when the keyboard on the screen takes its room.
   await codeLine(page, 'next_row').first().click();
   await page.keyboard.press('ControlOrMeta+End');
   await page.locator('.toolbox_code').first().click();

@@ -71,6 +71,8 @@ export class CodeEditorDragNDropProvider implements DropTarget {
     const { editor } = this;
     if (!place) return false;
     const { lineNumber, column, endColumn, text } = place;
+    // Undo leads back to here.
+    editor.setPosition({ lineNumber, column });
     editor.pushUndoStop();
     editor.executeEdits('toolbox', [{ range: new Range(lineNumber, column, lineNumber, endColumn), text }]);
     editor.pushUndoStop();
