@@ -28,8 +28,9 @@ export function colourUpTo(model: TextModel, lineNumber: number): void {
 export function chooseWordsByTaps(live: LiveEditor): void {
   const text = live.getContainerDomNode().querySelector('.lines-content');
   text?.addEventListener('-monaco-gesturetap', (event) => {
-    const { tapCount } = event as Event & { tapCount: number };
-    if (tapCount === 2) live.trigger('touch', '_wordSelect', { position: live.getPosition() });
+    const { tapCount, pageX, pageY } = event as Event & Record<'tapCount' | 'pageX' | 'pageY', number>;
+    const position = live.getTargetAtClientPoint(pageX, pageY)?.position;
+    if (tapCount === 2 && position) live.trigger('touch', '_wordSelect', { position });
   });
 }
 
