@@ -222,8 +222,8 @@ test('the words over the button that ends a search leave room to press it', asyn
   const close = search.getByRole('button', { name: /^Close/ });
   await close.hover();
   await expect(page.locator('.workbench-hover')).toBeVisible();
-  await page.mouse.down();
-  await page.mouse.up();
+  // A hand takes a moment.
+  await close.click({ delay: 100 });
   await expect(search).toBeHidden();
 });
 
