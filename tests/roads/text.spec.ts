@@ -191,6 +191,8 @@ test('a click inside chosen text puts the cursor there', async ({ page, visit })
   const words = codeLine(page, 'Begin project code').getByText('code').last();
   await words.click();
   await page.keyboard.press('ControlOrMeta+a');
+  // Sooner it would be a double click.
+  await page.waitForTimeout(600);
   await words.click();
   await page.keyboard.press('End');
   await page.keyboard.type(' here');
