@@ -30,7 +30,8 @@ test('a teacher changes an example and saves it; next day it opens in another br
   await page.getByRole('textbox', { name: 'Project name' }).fill('Big square');
   await press(page, 'Rename');
   await expect(button(page, project('Big square'))).toContainText('Remember to save');
-  const [download] = await Promise.all([page.waitForEvent('download'), choose(page, 'File', 'Save')]);
+  await page.getByText('Remember to save').click();
+  const [download] = await Promise.all([page.waitForEvent('download'), press(page, 'Save')]);
   await expect(button(page, project('Big square'))).toContainText('Saved');
   expect(download.suggestedFilename()).toBe('Big square.dibbitblocks');
   const file = await readFile(await download.path(), 'utf8');

@@ -52,15 +52,21 @@ const SaveState = () => {
 interface ProjectRenameFieldProps {
   current: string;
   successCallback: (name: string) => void;
+  onSave: () => void;
   onCancel: () => void;
 }
 
-function ProjectRenameField({ current, successCallback, onCancel }: ProjectRenameFieldProps) {
+function ProjectRenameField({ current, successCallback, onSave, onCancel }: ProjectRenameFieldProps) {
   const [text, setText] = useState(current);
   const fieldId = useId();
   const hintId = useId();
+  const { work } = useStore(topMenuStore);
   const complaint = nameComplaint(text);
-  const updateEnabled = !complaint && text.trim() !== current;
+  const isNew = text.trim() !== current;
+  /** "Remember to save" has led here. */
+  const offersSave = work === 'unsaved' && !isNew;
+  const isActive = offersSave || (isNew && !complaint);
+  const accept = offersSave ? onSave : () => successCallback(text.trim());
   return (
     <div className="project_name_dropdown">
       <label htmlFor={fieldId}>{i18n.t('Project Name')}</label>
@@ -70,23 +76,28 @@ function ProjectRenameField({ current, successCallback, onCancel }: ProjectRenam
         inputTextProps={{ id: fieldId, 'aria-describedby': hintId }}
         check={checkName}
         onChangeCallback={setText}
-        onSubmitCallback={() => (updateEnabled ? successCallback(text.trim()) : onCancel())}
+        onSubmitCallback={isActive ? accept : onCancel}
       />
       <p id={hintId} className="field_hint" role="status">
         {complaint ? i18n.t(complaint) : ''}
       </p>
       <AnswerButtons
-        label={i18n.t('Rename')}
-        isActive={updateEnabled}
-        onAccept={() => successCallback(text.trim())}
+        label={i18n.t(offersSave ? 'Save' : 'Rename')}
+        isActive={isActive}
+        onAccept={accept}
         onDecline={onCancel}
       />
     </div>
   );
 }
 
-/** The project's name and save state; a press opens the field that renames it. */
-export function ProjectNameField({ onRename }: { onRename: (name: string) => void }) {
+interface ProjectNameFieldProps {
+  onRename: (name: string) => void;
+  onSave: () => void;
+}
+
+/** The project's name and save state; a press opens the field that renames it, and offers to save what is in no file. */
+export function ProjectNameField({ onRename, onSave }: ProjectNameFieldProps) {
   const { projectName } = useStore(projectNameStore);
   return (
     <DialogTrigger>
@@ -108,6 +119,10 @@ export function ProjectNameField({ onRename }: { onRename: (name: string) => voi
               key={projectName}
               current={projectName}
               onCancel={close}
+              onSave={() => {
+                close();
+                onSave();
+              }}
               successCallback={(name) => {
                 close();
                 onRename(name);
