@@ -395,7 +395,7 @@ function keepKeyboardOnBlocks(workspace: Blockly.WorkspaceSvg): void {
   });
 }
 
-/** Scroll bars say that there is more to see. While the whole program is in view, the stylesheet hides them. */
+/** A scroll bar says that there is more to see in its direction. Where there is not, the stylesheet hides it. */
 function hideIdleScrollbars(workspace: Blockly.WorkspaceSvg): void {
   const container = workspace.getInjectionDiv();
   let isWaiting = false;
@@ -403,14 +403,11 @@ function hideIdleScrollbars(workspace: Blockly.WorkspaceSvg): void {
     isWaiting = false;
     // A block in the hand is on its way: what it is dragged over is no part of the program.
     if (!container.isConnected || workspace.isDragging()) return;
-    const view = workspace.getMetricsManager().getViewMetrics(true);
+    const { left, top, width, height } = workspace.getMetricsManager().getViewMetrics(true);
     const program = workspace.getBlocksBoundingBox();
-    const isWhole =
-      program.left >= view.left &&
-      program.top >= view.top &&
-      program.right <= view.left + view.width &&
-      program.bottom <= view.top + view.height;
-    container.classList.toggle('shows_whole_program', isWhole);
+    const { classList } = container;
+    classList.toggle('shows_whole_width', program.left >= left && program.right <= left + width);
+    classList.toggle('shows_whole_height', program.top >= top && program.bottom <= top + height);
   };
   workspace.addChangeListener(() => {
     if (isWaiting) return;
