@@ -40,7 +40,7 @@ export function AIVisionUpdater({ updater, isBusy }: { updater: FirmwareUpdater;
       <p className="vision_problem" role="alert">
         {connectProblem && t(connectProblem)}
       </p>
-      <UpdateStatus result={updateResult} progress={updateProgress} />
+      <UpdateStatus result={updateResult} progress={updateProgress} isBusy={isBusy} />
     </section>
   );
 }

@@ -57,7 +57,7 @@ function Detection({ session, isBusy }: { session: AIVisionSession; isBusy: bool
           )}
         </fieldset>
       )}
-      <UpdateStatus result={updateResult} progress={updateProgress} />
+      <UpdateStatus result={updateResult} progress={updateProgress} isBusy={isBusy} />
     </section>
   );
 }

@@ -86,9 +86,16 @@ export function NameField({ label, entry: { name, nameValid, lastValidName }, up
   );
 }
 
-/** The bar while an update runs; afterwards its outcome stays. */
-export function UpdateStatus({ result, progress }: { result: FirmwareUpdateResult; progress: number }) {
+interface UpdateStatusProps {
+  result: FirmwareUpdateResult;
+  progress: number;
+  isBusy: boolean;
+}
+
+/** The bar while an update runs; afterwards its outcome stays until another one begins. `isBusy`: an update of either kind runs. */
+export function UpdateStatus({ result, progress, isBusy }: UpdateStatusProps) {
   const { none, inProgress, success, failure } = FirmwareUpdateResult;
+  if (isBusy && result !== inProgress) return null;
   const outcome = {
     [none]: '',
     [inProgress]: t('In progress'),
