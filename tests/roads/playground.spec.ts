@@ -293,7 +293,7 @@ test('the playground leaves free what people need beside it: an open tutorial, a
       const view = await boxOf(page.locator('.lumora_window'));
       const zoom = await boxOf(page.locator('.blocklyZoomOut .blocklyFocusRing'));
       expect(zoom.x >= view.x + view.width || zoom.y + zoom.height <= view.y, `${width}`).toBe(true);
-    }).toPass({ timeout: 10_000 });
+    }).toPass();
   };
   await leavesZoomFree(820, 1180);
   await page.setViewportSize({ width: 1366, height: 768 });
