@@ -81,11 +81,14 @@ test('every text that the program asks for is in the English catalogue', () => {
 
 test.each(Object.entries(allLines))('%s loads the words of its tutorials and examples', async (_, line) => {
   const words = catalogue('en', filesFor([line]));
-  const ofTutorials = ((await line.tutorials?.()) ?? []).flatMap(({ description, summary, steps }) => [
-    description,
-    summary,
-    ...steps.flatMap(({ title, text }) => [title, text]),
-  ]);
+  const tutorials = await Promise.all([line.tutorials?.(), line.playgroundTutorials?.()]);
+  const ofTutorials = tutorials
+    .flatMap((each) => each ?? [])
+    .flatMap(({ description, summary, steps }) => [
+      description,
+      summary,
+      ...steps.flatMap(({ title, text }) => [title, text]),
+    ]);
   const lists = robotsOf(line).map(({ examples }) => `sampleFilesData${examples}.json`);
   const inExamples = exampleKeys.filter(({ path }) => lists.includes(path)).map(({ key }) => key);
   expect(Math.min(ofTutorials.length, inExamples.length)).toBeGreaterThan(0);

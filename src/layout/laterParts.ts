@@ -43,6 +43,7 @@ export const laterParts: Load<unknown>[] = [
   monitor,
   tutorialsScene,
   getTutorials,
+  ...(currentLine.playgroundTutorials ? [currentLine.playgroundTutorials] : []),
   tourLibrary,
   // Each block is looked at in a turn of its own. In Safari that takes a quarter of a minute, so the parts above come first.
   async () => fetchPictures([...(await palettePictures()), ...(await examplePictures())]),

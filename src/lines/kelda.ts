@@ -6,6 +6,7 @@ import {
   isInPlayground,
   joinPlaygrounds,
   playgroundMonitor,
+  playgroundTutorials,
   runsInPlayground,
   withPlaygroundButtons,
 } from './shared/playgrounds';
@@ -61,4 +62,5 @@ export default {
   overlays: [floatingPlayground],
   joins: [joinPlaygrounds, async () => (await import('../BlockEditor/followRobot')).followRobot()],
   tutorials: async () => (await import('../data/tutorials/robots')).brain,
+  playgroundTutorials,
 } satisfies ProductLine;

@@ -184,6 +184,7 @@ async function expectLoadersToLoad(): Promise<void> {
     ...Object.values(line.platform),
     ...(line.overlays ?? []),
     line.tutorials,
+    line.playgroundTutorials,
   ];
   // A loader that names an export which is gone gives nothing.
   for (const load of giving) if (load) expect(await load(), String(load)).toBeDefined();

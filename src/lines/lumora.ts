@@ -3,6 +3,7 @@ import {
   floatingPlayground,
   joinPlaygrounds,
   playgroundMonitor,
+  playgroundTutorials,
   runsInPlayground,
   withPlaygroundButtons,
 } from './shared/playgrounds';
@@ -47,5 +48,5 @@ export default {
   platform: {},
   joins: [joinPlaygrounds, async () => (await import('../BlockEditor/followRobot')).followRobot()],
   overlays: [floatingPlayground],
-  tutorials: async () => (await import('../data/tutorials/Lumora')).default,
+  tutorials: playgroundTutorials,
 } satisfies ProductLine;

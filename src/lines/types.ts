@@ -79,6 +79,8 @@ export interface ProductLine {
   /** What lies over the window on this line only. */
   overlays?: View[];
   tutorials?: Load<TutorialRecord[]>;
+  /** In place of the others while the robot is a virtual one: it has nothing to plug in, to connect or to download. */
+  playgroundTutorials?: Load<TutorialRecord[]>;
 }
 
 export interface Robot {

@@ -1,14 +1,24 @@
 import { expect, test } from '../visit';
 import { boxOf, button, choose, press } from './people';
 
-for (const line of ['dibbit', 'kelda', 'pello', 'flenn'] as const)
-  test(`${line}: each step of the first tutorial is marked or has a picture, and nothing of it is covered`, async ({
+for (const [line, robot] of [
+  ['dibbit'],
+  ['kelda'],
+  ['kelda', 'Virtual robot in a playground'],
+  ['pello'],
+  ['flenn'],
+] as const)
+  test(`${line}${robot ? `, ${robot}` : ''}: each step of the first tutorial is marked or has a picture, and nothing of it is covered`, async ({
     page,
     visit,
   }) => {
     test.slow();
     await page.setViewportSize({ width: 1024, height: 768 });
     await visit({ line });
+    if (robot) {
+      await choose(page, 'Tools', 'Robot');
+      await page.getByText(robot).click();
+    }
     await choose(page, 'File', 'Tutorials');
     await press(page, /^(Getting started|Your first)/);
     const card = page.locator('.tutorial_card');

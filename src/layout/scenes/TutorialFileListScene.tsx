@@ -1,4 +1,4 @@
-import { appState } from '../../AppInfo';
+import { appState, isVirtualMode } from '../../AppInfo';
 import { SCENEPORTALCONTROL } from '../../controls/scenes';
 import { getTutorials, places, type TutorialRecord } from '../../data/TutorialsData';
 import { i18n } from '../../i18n';
@@ -47,7 +47,7 @@ async function begin(tutorial: TutorialRecord): Promise<void> {
 }
 
 export default function TutorialFileListScene() {
-  const tutorials = useLate(getTutorials);
+  const tutorials = useLate((isVirtualMode() && currentLine.playgroundTutorials) || getTutorials);
   if (!tutorials) return null;
   if (tutorials.length === 0)
     return <p className="empty_place">{i18n.t('There are no tutorials here yet.')}</p>;

@@ -1,5 +1,6 @@
 /** What the lines share that have playgrounds. Loaders only, as in the descriptions that use them. */
 import type { AppStateRecord } from '../../AppInfo';
+import type { TutorialRecord } from '../../data/TutorialsData';
 import type { Load, Robot, Runner, RunnerChoice, View } from '../types';
 
 const load: Load<Runner> = async () =>
@@ -15,6 +16,9 @@ export const joinPlaygrounds: Load<void> = async () =>
 
 export const playgroundMonitor: Robot['monitor'] = async () =>
   (await import('../../MonitorSystem/playground')).createPlaygroundMonitor();
+
+export const playgroundTutorials: Load<TutorialRecord[]> = async () =>
+  (await import('../../data/tutorials/Lumora')).default;
 
 export const isInPlayground = ({ targetMode }: AppStateRecord): boolean => targetMode === 'Virtual';
 
