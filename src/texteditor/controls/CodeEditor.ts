@@ -70,6 +70,8 @@ const usualOptions = (): EditorOptions => ({
   wordBasedSuggestions: 'off',
   // The part that drags text is not loaded. Left on, a click inside chosen text would wait for it.
   dragAndDrop: false,
+  // Nor is the part that keeps headings in sight. Left on, the text jumps at the first key to make room for them.
+  stickyScroll: { enabled: false },
   // Enter after a word that is complete begins a new line.
   acceptSuggestionOnEnter: 'smart',
   suggest: { snippetsPreventQuickSuggestions: false },
