@@ -41,7 +41,7 @@ function newCanvas(width: number, height: number): [HTMLCanvasElement, CanvasRen
 const fromStart = (x: number, width = 0) => (i18n.dir() === 'rtl' ? pageWidth - x - width : x);
 
 /** The fonts that every PDF reader has know the letters of western Europe only. */
-const isPlainText = (text: string) => /^[\x20-\x7e\xa0-\xff]*$/.test(text);
+const isPlainText = (text: string) => /^[\x20-\x7e\xa0-\xff‘’‚“”„–—…€œŒ]*$/.test(text);
 
 class ProjectPdf {
   private readonly document = new jsPDF({ unit: 'pt', format: [pageWidth, pageHeight], compress: true });
