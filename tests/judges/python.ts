@@ -91,10 +91,17 @@ export async function refused(
   runtime ??= loadPythonRuntime();
   const tries = statements.map(
     (each) =>
-      `try:\n${each.replace(/^/gm, '    ')}\nexcept Exception as error:\n    print(${JSON.stringify(each)}, repr(error))\n`,
+      `try:\n${each.replace(/^/gm, '    ')}\nexcept Exception as error:\n    refusals.append([${JSON.stringify(each)}, repr(error)])`,
   );
-  // Handlers that wait for a robot's event would keep the program alive.
-  const code = `${header}\n${tries.join('')}import pelmora_runtime\npelmora_runtime.stop_program()\n`;
+  const code = [
+    header,
+    'refusals = []',
+    ...tries,
+    // Not before: a statement may empty the console.
+    'print()\nfor refusal in refusals:\n    print(*refusal)',
+    // Handlers that wait for a robot's event would keep the program alive.
+    'import pelmora_runtime\npelmora_runtime.stop_program()',
+  ].join('\n');
   let output = '';
   const run = (await runtime).start({ code, modules, virtualTime: true, timeLimit: 3600 }, (message) => {
     if (message.command === 'PrintUpdate') output = printedText(message.actions as never, output);
