@@ -1,6 +1,5 @@
 /** Blocks that hold Python text: a line, several lines, a header around other blocks, a value, and a function. */
-import { RerozIonfigManager } from '@pelmora/robot-config';
-import { appState } from '../../../AppInfo';
+import { RerozIonfigManager, VirtualRCManager } from '@pelmora/robot-config';
 import { currentLine, drivesRobot } from '../../../lines';
 import { isSwitchSupportedOnDevice } from '../../../platformInfo';
 import { BlockEditor, type Blockly, type EditorBlock } from '../../BlockEditorAccess';
@@ -17,7 +16,6 @@ import type { Category } from '../toolbox';
 import { branchButtons, type GrowingBlock, growingMutator } from './growing';
 
 const longestLine = 100;
-const modelsWithCamera = ['rendal25', 'rendal26', 'minster26'];
 
 const codeField = (name: string) =>
   ({ type: 'field_multilinetext', name, text: '', useCustomEditor: true, useMonospaceFont: true }) as const;
@@ -58,7 +56,7 @@ function cameraNames(): string[] {
 }
 
 function ofCommands(block: EditorBlock): DeveloperVariable[] {
-  const sees = currentLine.virtualOnly && modelsWithCamera.includes(appState.getAppState().robotModel ?? '');
+  const sees = currentLine.virtualOnly && VirtualRCManager.getDevicesOfType('aivision').length > 0;
   return hiddenVariables(block, [
     ...(drivesRobot ? [] : ['screen_precision']),
     'console_precision',
