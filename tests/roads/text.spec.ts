@@ -199,6 +199,23 @@ test('a click inside chosen text puts the cursor there', async ({ page, visit })
   await expect(codeLine(page, 'Begin project code here')).toBeVisible();
 });
 
+test('the text stays where it is when somebody clicks on a line near the edge and types', async ({
+  page,
+  visit,
+}) => {
+  await visit({ line: 'sarvik' });
+  await choose(page, 'File', 'New text project');
+  await codeLine(page, 'Begin project code').click();
+  await page.keyboard.press('End');
+  await page.keyboard.type('\n'.repeat(40));
+  const { x, y } = await boxOf(page.locator('.monaco-editor').first());
+  await page.mouse.click(x + 300, y + 30);
+  await page.keyboard.type('77');
+  const line = await boxOf(codeLine(page, '77'));
+  expect(line.y).toBeLessThanOrEqual(y + 30);
+  expect(line.y + line.height).toBeGreaterThanOrEqual(y + 30);
+});
+
 test('an example that is dragged out of the help stands in the program', async ({ page, visit }) => {
   await visit({ line: 'sarvik' });
   await choose(page, 'File', 'New text project');
