@@ -6,7 +6,7 @@ import { getNextKey } from './utils/getNextKey';
 
 export interface Problem extends Finding {
   key: string;
-  /** Where its line is in the text as it is now; 0 while that is not as it was found, and so may have been mended. */
+  /** Where its line is in the text as it is now; 0 while that or what it names is not as it was found, and so may have been mended. */
   place: number;
   /** The same, whatever the line says now. 0 once it is gone. */
   lastPlace: number;
@@ -56,6 +56,14 @@ export function updateProblems(found: readonly Finding[], text = ''): void {
   if (countProblems(problems).error > 0) GlobalEventSystem.fireEvent('ErrorPanel.Expand');
 }
 
+/** Whether the name that a problem is about has got its declaration since, such as when a missing device was added. */
+function isDeclaredNow(message: string, now: string[]): boolean {
+  const name = /['‘`](\w+)['’`]/.exec(message)?.[1];
+  const declaration = new RegExp(`^(\\w+ )?${name} = `);
+  const isIn = (lines: string[]) => lines.some((line) => declaration.test(line));
+  return isIn(now) && !isIn(source);
+}
+
 /** The text was edited, and the problems go with their lines. What was mended is back when its line is as before. */
 export function moveProblems(text: string): void {
   const now = text.split('\n');
@@ -63,7 +71,8 @@ export function moveProblems(text: string): void {
   const problems = problemsStore.get().problems.map((each) => {
     const changed = now.length === latest.length ? each.lastPlace : 0;
     const lastPlace = isAsBefore ? each.line : lineNow(each.lastPlace, latest, now) || changed;
-    return { ...each, lastPlace, place: now[lastPlace - 1] === source[each.line - 1] ? lastPlace : 0 };
+    const isAsFound = now[lastPlace - 1] === source[each.line - 1] && !isDeclaredNow(each.message, now);
+    return { ...each, lastPlace, place: isAsFound ? lastPlace : 0 };
   });
   latest = now;
   problemsStore.set({ problems });

@@ -320,6 +320,24 @@ test('a mistake that was mended does not move to the next line that looks the sa
 });
 
 test.each([
+  ["NameError: name 'arm' is not defined", 'arm = Motor(Ports.PORT1)'],
+  ['‘arm’ was not declared in this scope', 'motor arm = motor(PORT1);'],
+])('a mistake is mended by adding the device that it misses: %s', (message, declaration) => {
+  const places = () => problemsStore.get().problems.map(({ place }) => place);
+  const text = 'arm.spin()\nleg.spin()';
+  const other = message.replace('arm', 'leg');
+  updateProblems([], text);
+  updateProblems(
+    [message, other].map((each, index) => ({ line: index + 1, column: 1, message: each, type: 'error' })),
+    text,
+  );
+  moveProblems(`${declaration}\n${text}`);
+  expect(places()).toEqual([0, 3]);
+  moveProblems(text);
+  expect(places()).toEqual([1, 2]);
+});
+
+test.each([
   ['a\nb\nc', 'a\nb\nb\nc'],
   ['a\nbb\nc', 'a\nc'],
   ['\na', 'x\na'],
