@@ -147,7 +147,11 @@ test('a Kelda project drives a virtual robot, and the score service receives its
   await page.getByText('Virtual robot in a playground').click();
   await choose(page, 'File', 'Examples');
   await page.getByRole('button', { name: /^Into the high goal/ }).click();
-  await choose(page, 'Tools', 'Sign in as a team');
+  await press(page, 'Tools');
+  const signIn = page.getByRole('menuitem', { name: 'Sign in as a team' });
+  await expect(signIn).toBeVisible();
+  await expect(page.getByText('Sounds of the project'), 'only a real robot asks for them').toBeHidden();
+  await signIn.click();
   await page.getByRole('textbox', { name: 'Team number' }).fill('1234A');
   await page.keyboard.press('Enter');
   await press(page, 'Start');

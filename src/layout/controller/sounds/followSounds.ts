@@ -1,3 +1,4 @@
+import { isVirtualMode } from '../../../AppInfo';
 import { MODALCONTROL } from '../../../controls/dialogs';
 import { projectManager } from '../../../FileSys/ProjectManager';
 import { GlobalEventSystem } from '../../../GlobalEventSystem';
@@ -11,14 +12,18 @@ export function followSounds(): void {
       GlobalEventSystem.fireEvent('SoundSystem.Play', name);
   });
   addLineTools({
-    key: () => 'sounds',
-    options: () => [
-      {
-        id: 'tools_sounds',
-        label: i18n.t('sounds.title'),
-        icon: 'speech',
-        callback: MODALCONTROL.showKeldaSoundsPrompt,
-      },
-    ],
+    key: () => String(isVirtualMode()),
+    // A virtual robot has no command for them.
+    options: () =>
+      isVirtualMode()
+        ? []
+        : [
+            {
+              id: 'tools_sounds',
+              label: i18n.t('sounds.title'),
+              icon: 'speech',
+              callback: MODALCONTROL.showKeldaSoundsPrompt,
+            },
+          ],
   });
 }
