@@ -77,6 +77,16 @@ test('a double click opens a list and chooses nothing; lists and panels that clo
   await expect(button(page, 'Help')).toBeFocused();
 });
 
+test('a menu leaves a ring round its button for the keys, and none for the mouse', async ({ page }) => {
+  await visit(page);
+  await choose(page, 'Tools', 'Silence the blocks');
+  await expect(button(page, 'Tools')).toBeFocused();
+  await expect(button(page, 'Tools')).toHaveCSS('outline-style', 'none');
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Escape');
+  await expect(button(page, 'Tools')).toHaveCSS('outline-style', 'solid');
+});
+
 test('arrow keys that come faster than the screen is drawn do not lose the keyboard', async ({ page }) => {
   await visit(page);
   await openFile(
