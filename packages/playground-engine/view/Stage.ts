@@ -110,6 +110,8 @@ export class Stage {
         const pair: [Mesh, Mesh] = [addThing(new Model(), thing).toMesh(), shadowOf(thing)];
         this.movable.set(index, pair);
         this.things.add(...pair);
+        // The next picture may be drawn before the world's next frame comes.
+        this.place([index, thing.x, thing.y, 0, 0]);
       } else {
         fixed.origin = [thing.x, 0, -thing.y];
         addThing(fixed, thing);
@@ -129,16 +131,18 @@ export class Stage {
     this.robotHeading = robot.heading;
     this.robotShadow.position.set(robot.x + 8, 2, -robot.y + 8);
     this.robotShadow.visible = robot.z === 0;
-    for (const [index, x, y, z, heading] of things) {
-      const [mesh, shadow] = this.movable.get(index) ?? [];
-      if (!mesh || !shadow) continue;
-      mesh.visible = z !== null;
-      mesh.position.set(x, z ?? 0, -y);
-      shadow.visible = z === 0;
-      shadow.position.set(x + 6, 1, -y + 6);
-      mesh.rotation.y = shadow.rotation.y = -radians(heading);
-    }
+    for (const thing of things) this.place(thing);
     this.requestDraw();
+  }
+
+  private place([index, x, y, z, heading]: Frame['things'][number]): void {
+    const [mesh, shadow] = this.movable.get(index) ?? [];
+    if (!mesh || !shadow) return;
+    mesh.visible = z !== null;
+    mesh.position.set(x, z ?? 0, -y);
+    shadow.visible = z === 0;
+    shadow.position.set(x + 6, 1, -y + 6);
+    mesh.rotation.y = shadow.rotation.y = -radians(heading);
   }
 
   /** Nothing is drawn while nothing changes, or while the page is hidden. */
