@@ -63,11 +63,13 @@ const exampleKeys = exampleFiles.flatMap((path) =>
   ].map(([, key]) => ({ key: key ?? '', path })),
 );
 
-/** A playground's name and description in the list, and the words on its floor. */
+/** A playground's name and description in the list, the words on its floor, and what people choose when they set it up. */
 const playgroundKeys = Object.values(scenes).flatMap((scene) =>
   [
     `playground.${scene.name}`,
     `playground.${scene.name}.about`,
+    ...Object.keys(scene.activities ?? {}).map((name) => `engine.activity.${name}`),
+    ...Object.keys(scene.playgroundId ? scene.places : {}).map((name) => `engine.place.${name}`),
     ...Array.from(JSON.stringify(scene).matchAll(/"textKey":"(.+?)"/g), ([, key]) => key ?? ''),
   ].map((key) => ({ key, path: scene.name })),
 );

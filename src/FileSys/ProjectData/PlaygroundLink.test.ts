@@ -1,4 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { scenes } from '../../../packages/playground-engine/scenes';
+import { loadPhysics } from '../../../packages/playground-engine/world/physics';
+import { World } from '../../../packages/playground-engine/world/World';
 import { MODALCONTROL } from '../../controls/dialogs';
 import { simulatorPort } from '../../controls/simulator';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
@@ -44,6 +47,22 @@ test('a skills playground always gets one configuration, an empty one too', () =
   scene = 'MINSTER25';
   new PlaygroundLink(newProject()).handleWorldLoaded();
   expect(simulator.sendPlaygroundConfig.mock.calls).toEqual([[null]]);
+});
+
+const settable = Object.values(scenes).filter(({ playgroundId }) => playgroundId);
+test.each(settable)('$name is as people have set it up when their project opens again', async (settings) => {
+  scene = settings.name;
+  await loadPhysics();
+  const kept = vi.fn();
+  const world = new World({
+    scene: settings,
+    devices: [],
+    tell: (message) => message.kind === 'startingConfig' && kept(message.config),
+  });
+  world.control({ control: 'setUp', config: { playground_id: settings.playgroundId } });
+  const [playgroundConfig] = kept.mock.calls[0]!;
+  new PlaygroundLink(newProject({ playgroundConfig })).handleWorldLoaded();
+  expect(simulator.sendPlaygroundConfig.mock.calls).toEqual([[playgroundConfig]]);
 });
 
 test('the virtual Dibbit shows the picture again after its first reset, but not after one by the user', () => {
