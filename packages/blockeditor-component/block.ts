@@ -29,7 +29,10 @@ declare module 'blockly/core' {
     whatCounts(): Block | undefined;
     /** Whether the block starts a script. */
     isHatBlock(): boolean;
-    /** The block as a sentence. `correct` may put each field's text into better words. */
+    /**
+     * The block as a sentence. `correct` may put each field's text into better words. With `maxLength` it ends before the
+     * blocks that stand inside.
+     */
     toStringCustom(correct?: FieldTextCorrector, maxLength?: number, emptyToken?: string): string;
   }
 }
@@ -105,6 +108,7 @@ prototype.toStringCustom = function (correct = (text) => text, maxLength, emptyT
       if (!(field instanceof Blockly.FieldImage) || field.getText() === '÷')
         words.push(correct(field.getText(), field));
     }
+    if (maxLength && input.type === Blockly.inputs.inputTypes.STATEMENT) break;
     const inside: string[] = [];
     // A slot can hold several blocks. All are read out, with a pause between them.
     for (let inner = input.connection?.targetBlock(); inner; inner = inner.getNextBlock()) {

@@ -92,12 +92,12 @@ describe('the program', () => {
     const between = (text: string, next: string) =>
       `<block type="dibbit_other_comment"><value name="COMMENT"><shadow type="comment_text">
       <field name="comment">${text}</field></shadow></value><next>${next}</next></block>`;
-    const noted =
-      '<block type="dibbit_drivetrain_stop_driving"><comment w="160" h="80">Lena: why here?</comment></block>';
+    const noted = `<block type="dibbit_control_forever"><comment w="160" h="80">Lena: why here?</comment>
+      <statement name="SUBSTACK"><block type="dibbit_drivetrain_stop_driving"></block></statement></block>`;
     const alone = '<comment x="300" y="20" w="160" h="80">For group 2</comment>';
     const task = 'Task 1: make the square red. Task 2: draw a triangle.';
     await services().loadProgram(program(alone + hat(between('Short', between(task, noted)))));
-    expect(services().getNotes()).toEqual([task, 'stop driving\nLena: why here?', 'For group 2']);
+    expect(services().getNotes()).toEqual([task, 'forever\nLena: why here?', 'For group 2']);
   });
 
   test('stays when the text to load is broken', async () => {
