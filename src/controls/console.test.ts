@@ -1,5 +1,13 @@
 import { beforeEach, expect, test } from 'vitest';
-import { consoleLines, isConsoleEmpty, PRINTCONSOLECONTROLLER as output } from './console';
+import {
+  beginOutput,
+  type ConsoleLine,
+  consoleLines,
+  isConsoleEmpty,
+  lineText,
+  newestLine,
+  PRINTCONSOLECONTROLLER as output,
+} from './console';
 
 beforeEach(() => {
   output.clearConsoleNow();
@@ -49,4 +57,16 @@ test('content that was taken before is shown again as it was', () => {
   output.addText('!');
   expect(output.consoleToString()).toBe('before!');
   expect(taken[0]?.text[0]?.text).toBe('before');
+});
+
+test('an error is the newest line only until the mended program starts', () => {
+  const newest = () => newestLine() && lineText(newestLine() as ConsoleLine);
+  beginOutput();
+  output.addText('NameError');
+  output.addNewLine();
+  expect(newest()).toBe('NameError');
+  beginOutput();
+  expect(newest()).toBeUndefined();
+  output.addText('Hello');
+  expect([newest(), output.consoleToString()]).toEqual(['Hello', 'NameError\nHello']);
 });

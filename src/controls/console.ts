@@ -34,6 +34,8 @@ export const consoleDockStore = createStore({ isOpen: false });
 export const showConsole = (): void => consoleDockStore.set({ isOpen: true });
 
 let newestNumber = 1;
+/** The line that the newest program began in. */
+let beginning = newestNumber;
 let lines: ConsoleLine[] = [{ lineNumber: newestNumber, text: [] }];
 let lastLength = 0;
 let userColor = startColor;
@@ -63,6 +65,10 @@ function write(text: string): void {
 
 /** The lines as they are now, for drawing. There is always a last one, which the next text goes to. */
 export const consoleLines = (): readonly ConsoleLine[] => lines;
+
+/** The last line with something in it that the newest program has printed, or that was said of it. */
+export const newestLine = (): ConsoleLine | undefined =>
+  lines.findLast(({ lineNumber, text }) => lineNumber >= beginning && text.length > 0);
 
 export const isConsoleEmpty = (): boolean => lines.length === 1 && lastLength === 0;
 
@@ -122,6 +128,8 @@ export const PRINTCONSOLECONTROLLER = {
 export function beginOutput(): void {
   if (PRINTCONSOLECONTROLLER.getCurrentLineText() !== '') PRINTCONSOLECONTROLLER.addNewLine();
   PRINTCONSOLECONTROLLER.setConsoleTextColor(null);
+  beginning = newestNumber;
+  changed();
 }
 
 /**

@@ -5,6 +5,7 @@ import {
   consoleLines,
   consoleStore,
   isConsoleEmpty,
+  newestLine,
   PRINTCONSOLECONTROLLER,
   startColor,
 } from '../../controls/console';
@@ -234,10 +235,10 @@ export function PrintConsole({ isShowing }: PrintConsoleProps) {
   );
 }
 
-/** The newest line with something in it, for eyes only, where the whole console has no room. */
+/** The newest program's newest line, for eyes only, where the whole console has no room. */
 export function NewestLine({ isShowing }: { isShowing: boolean }) {
   useDrawSoon(consoleStore, isShowing);
-  const newest = consoleLines().findLast(({ text }) => text.length > 0);
+  const newest = newestLine();
   return isShowing && newest ? (
     <span className="console_newest" dir="auto" aria-hidden="true">
       {renderSegments(newest)}
