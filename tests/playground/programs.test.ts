@@ -18,6 +18,7 @@ import { getSceneRobot, getScenes } from '../../src/Playgrounds/LumoraPlayground
 import { textProgram } from '../../src/SimWindow/textProgram';
 import { buildEveryBlock, everyVariant, paletteEntries, paletteTypes } from '../blocks/everyBlock';
 import { openProgram } from '../judges/openProgram';
+import { runPython } from '../judges/python';
 import { stack } from '../roads/programs';
 import { type Played, play } from './play';
 
@@ -165,7 +166,12 @@ describe.each(models)('the palette of %s', (model) => {
       .lastConnectionInStack(false);
     last?.connect(workspace.newBlock('pg_control_stop_project').previousConnection!);
     expect(missingNames()).toEqual([]);
-    expect((await play(python, scene, genPGCode(true, 'python'))).end).toEqual({ reason: 'finished' });
+    const code = genPGCode(true, 'python');
+    expect((await play(python, scene, code)).end).toEqual({ reason: 'finished' });
+    // Programs for the Halvard robots use a few names that their interface leaves out.
+    if (virtualModule(model) === 'pelmora_halvard') return;
+    const { error } = await runPython(code, playgroundApi(virtualModule(model), virtualDevices(model)));
+    expect(error, 'completion and help lack a command').toBeUndefined();
   });
 
   test('takes every value that completion offers', async () => {
