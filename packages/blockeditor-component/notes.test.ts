@@ -130,6 +130,20 @@ test('laying a note elsewhere changes the program, and opening the program does 
   expect(controller.getWorkspaceContents()).toContain('x="400" y="60"');
 });
 
+test('the tail of a note that lies below the end of its block leaves the words of the block free', async () => {
+  controller.showProgram(
+    BlockEditor.Xml.textToDom(`<xml><block type="math_number" id="noted">${placed}</block></xml>`),
+  );
+  await settled();
+  const block = workspace.getBlockById('noted')!;
+  const { right, bottom } = block.getBoundingRectangleWithoutChildren();
+  const note = block.getIcon(Blockly.icons.CommentIcon.TYPE)!.getBubble() as Blockly.bubbles.Bubble;
+  note.startDrag();
+  note.drag(new Blockly.utils.Coordinate(right - 10, bottom + 10));
+  note.endDrag();
+  expect(note).toMatchObject({ anchor: { x: right } });
+});
+
 test('an open note comes back open, and in its place, with a block that was deleted', async () => {
   controller.showProgram(
     BlockEditor.Xml.textToDom(`<xml><block type="math_number" id="noted">${placed}</block></xml>`),

@@ -68,8 +68,9 @@ class NoteIcon extends icons.CommentIcon {
 
   /** Points from the note in its place to its block. */
   private layTail(place: Coordinate): void {
-    const end = this.getEnd();
-    this.isBeside = this.sourceBlock.RTL ? place.x + this.getBubbleSize().width <= end.x : place.x >= end.x;
+    const middle = place.x + this.getBubbleSize().width / 2;
+    const end = this.getEnd().x;
+    this.isBeside = this.sourceBlock.RTL ? middle <= end : middle >= end;
     this.onLocationChange(this.sourceBlock.getRelativeToSurfaceXY());
     // A place that nobody chose isn't kept with the program.
     Blockly.bubbles.Bubble.prototype.moveDuringDrag.call(this.getBubble(), place);
