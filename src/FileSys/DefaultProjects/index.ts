@@ -1,4 +1,5 @@
 /** The project that a new project of each mode and language starts from. Each file is fetched when it is first needed. */
+import { virtualModels } from '@pelmora/robot-config';
 import type { AppMode } from '../../AppInfo';
 import { currentLine } from '../../lines';
 import { getLogger } from '../../logger';
@@ -20,25 +21,7 @@ const fromFile = (name: string): DefaultProject => ({
   },
 });
 
-/** The robot models of the simulator edition. */
-const blocksAndPython = [
-  'lumora',
-  'lumoraAdv',
-  'lumoraEnh',
-  'lumoraEnhMaze',
-  'dustrun',
-  'rir24',
-  'minster22',
-  'minster23',
-  'minster24',
-  'minster25',
-  'minster26',
-  'halvard22',
-  'halvard23',
-  'halvard24',
-  'rendal25',
-  'rendal26',
-];
+/** The playground robots that have no text projects. */
 export const blocksOnly = ['lumoraDibbit', 'lumoraPello'];
 
 const forModel = (robotModel: string, kind: string): DefaultProject => ({
@@ -57,8 +40,11 @@ const modelEntries = (models: string[], kind: string) =>
 export const defaultProjects: Readonly<Record<string, DefaultProject>> = Object.fromEntries(
   currentLine.virtualOnly
     ? [
-        ...modelEntries([...blocksAndPython, ...blocksOnly], 'blocks'),
-        ...modelEntries(blocksAndPython, 'python'),
+        ...modelEntries(virtualModels, 'blocks'),
+        ...modelEntries(
+          virtualModels.filter((model) => !blocksOnly.includes(model)),
+          'python',
+        ),
       ]
     : Object.entries(currentLine.robots).flatMap(([target, { id, kinds, templates = [] }]) =>
         [...kinds, ...templates.flatMap((name) => [`cpp_${name}`, `python_${name}`])].map(
