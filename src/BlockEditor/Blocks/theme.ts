@@ -2,7 +2,6 @@
  * The colours of the blocks. One colour for each family of blocks is chosen by hand, dark enough for white words; the
  * themes are made from them by rule.
  */
-import { words } from '@pelmora/basics';
 import { type BlockColours, BlockEditor, type ThemeDefinition } from '../BlockEditorAccess';
 import { CLASSIC_THEME, CONTRAST_THEME, STANDARD_THEME } from '../Core/themeChoice';
 import { categorySigns } from './categorySigns';
@@ -31,11 +30,6 @@ const families: [colour: string, ...styles: string[]][] = [
   ['#a8283f', 'data_lists'],
   ['#b0357f', 'myblocks'],
   ['#636b78', 'comment'],
-  [
-    '#1f7a6c',
-    ...words(`lumora dustrun rir24 halvard22 halvard23 halvard24 minster22 minster23 minster24 minster25
-      minster26 rendal25 rendal26`),
-  ],
 ];
 
 /** The colour of a family, for what belongs with its blocks. */
