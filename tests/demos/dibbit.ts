@@ -1,4 +1,5 @@
 /** `npm start`: a demo robot takes the place of a real one. */
+import { i18n } from '../../src/i18n';
 import { installDemoRobot } from '../robots/bluetooth';
 import { showSmallRobot } from './smallRobot';
 
@@ -12,7 +13,11 @@ robot.onSound = (name) => {
 
 showSmallRobot(robot, {
   light: () => robot.glow,
-  doings: () => [robot.mood !== 'calm' && robot.mood, Date.now() < lastSound.until && `♪ ${lastSound.name}`],
+  // In the words of the blocks that ask for it.
+  doings: () => [
+    robot.mood !== 'calm' && i18n.t(`blockeditor:dibbit_act_${robot.mood}`),
+    Date.now() < lastSound.until && `♪ ${i18n.t(`blockeditor:com_sounds_${lastSound.name}`)}`,
+  ],
   buttons: (['left', 'up', 'right', 'sound'] as const).map((name) => ({
     says: name,
     press: (isDown) => (isDown ? robot.press(name) : robot.release()),
