@@ -168,6 +168,14 @@ test.each(languages)('in %s, the alphabetical list of examples begins with an ea
   expect(hard).toEqual([]);
 });
 
+test('no list of examples leaves out a number', () => {
+  const numbers = exampleLists.map(({ list, examples }) => {
+    const names = examples.map(({ name }) => english.get(name) ?? name);
+    return `${list}: ${names.flatMap((name) => /^\d(?=\. )/.exec(name) ?? []).sort()}`;
+  });
+  expect(numbers.filter((each) => !/: (1(,2(,3)?)?)?$/.test(each))).toEqual([]);
+});
+
 test.each(translations)('in %s, the easy examples have the same numbers as in English', (language) => {
   const texts = catalogue(language);
   const numberOf = (name = '') => /^\d\. /.exec(name)?.[0];

@@ -85,6 +85,11 @@ function sarvikExamples() {
           show('happy'),
         ],
       ],
+      `for side in (LOOK_RIGHT, LOOK_LEFT):
+        robot.emoji.show(SAD, side)
+        wait(1, SECONDS)
+    robot.emoji.act(EXCITED)
+    robot.emoji.show(HAPPY)`,
     ),
     example(
       'lights',
