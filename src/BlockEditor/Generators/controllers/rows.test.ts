@@ -5,7 +5,7 @@ import {
   GyroTypes,
   VirtualRCManager,
 } from '@pelmora/robot-config';
-import { afterEach, describe, expect, test } from 'vitest';
+import { afterEach, describe, expect, test, vi } from 'vitest';
 import { openProgram } from '../../../../tests/judges/openProgram';
 import { addDevice, emptyRobot } from '../../../../tests/robots/configured';
 import { type AppStateRecord, appState } from '../../../AppInfo';
@@ -13,6 +13,7 @@ import { setUpGenerators as setUpKelda } from '../../../codeGen/kelda';
 import { setUpGenerators as setUpMibo } from '../../../codeGen/mibo';
 import { setUpGenerators as setUpTorra } from '../../../codeGen/torra';
 import { InvalidDeviceError } from '../../../codeGenErrors';
+import { i18n } from '../../../i18n';
 import { BlockEditor, setTargetLang } from '../../BlockEditorAccess';
 import { blockSet as kelda } from '../../Blocks/Kelda';
 import { blockSet as mibo } from '../../Blocks/Mibo';
@@ -24,6 +25,7 @@ const usual = appState.getAppState();
 const usualModel = VirtualRCManager.getCurrentModel();
 
 afterEach(async () => {
+  vi.restoreAllMocks();
   await appState.setAppState(usual);
   VirtualRCManager.setCurrentModel(usualModel);
   Python.SHOW_BLOCK_IDS = false;
@@ -330,6 +332,8 @@ describe('a block whose device is missing', () => {
     expect(() => written('torra_sensing_drive_heading', Python)).toThrow(
       'drivetrain configured without gyro',
     );
+    vi.spyOn(i18n, 't').mockReturnValue("in the reader's words");
+    expect(() => written('torra_sensing_drive_heading', Python)).toThrow("in the reader's words");
   });
 
   test('so is an element that the camera no longer knows', async () => {
