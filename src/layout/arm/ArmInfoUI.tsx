@@ -60,10 +60,11 @@ export function ArmPanel() {
   const link = connecting ? Connecting : connected ? Connected : Disconnected;
   const connection = isUpdating ? UpdatingFirmware : link;
   const troubleKey = trouble && (`arm.${trouble}` as const);
-  const facts = { connection, name: i18n.t('arm'), linkIcon: 'link', troubleKey } as const;
+  const facts = { connection, name: i18n.t('arm.inSentence'), linkIcon: 'link', troubleKey } as const;
   const { key, params, tone, icon } = robotWords(facts, phase);
+  const words = i18n.t(key, params);
   return (
-    <DevicePopover words={i18n.t(key, params)} tone={tone} icon={icon}>
+    <DevicePopover words={words.charAt(0).toUpperCase() + words.slice(1)} tone={tone} icon={icon}>
       {(leaveFor) => <ArmInfoUI leaveFor={leaveFor} />}
     </DevicePopover>
   );
