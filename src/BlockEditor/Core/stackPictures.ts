@@ -24,6 +24,7 @@ const drawnProperties = [
   'font-weight',
   'text-anchor',
   'dominant-baseline',
+  'unicode-bidi',
 ];
 
 function writeStyles(from: Element, to: Element): void {
