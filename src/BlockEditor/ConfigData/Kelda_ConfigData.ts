@@ -5,7 +5,7 @@ import { projectManager } from '../../FileSys/ProjectManager';
 import { getLogger } from '../../logger';
 import { blockUpkeep, fieldNameLookup } from './blockPasses';
 import { blockText, type DeviceItem, itemsOf, kind, kindFrom, type PairRow } from './deviceLists';
-import { drivetrainNeed, threeWireFamily, threeWireFields } from './families';
+import { needs, threeWireFamily, threeWireFields } from './families';
 
 const log = getLogger('Kelda_ConfigData');
 
@@ -35,8 +35,5 @@ export const Kelda_ConfigData = {
   isValidGPS: gps.isValid,
   getKeldaSoundOptions,
   getDeviceFieldNameByClass,
-  ...blockUpkeep({
-    fieldNames: getDeviceFieldNameByClass,
-    needs: [drivetrainNeed],
-  }),
+  ...blockUpkeep({ fieldNames: getDeviceFieldNameByClass, needs }),
 };

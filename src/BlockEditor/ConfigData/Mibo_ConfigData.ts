@@ -9,7 +9,7 @@ import {
 } from './blockPasses';
 import { cameraRows } from './cameraRows';
 import { blockText, type DeviceItem, getListOptions, itemsOf, kind, kindFrom } from './deviceLists';
-import { controllerNeed, drivetrainNeed, smartPortFamily } from './families';
+import { needs, smartPortFamily } from './families';
 import { cylinderRows } from './labels';
 
 const fieldNames = fieldNameLookup({ smartdrive: ['DRIVE'], motor: ['MOTOR'], motor_group: ['MOTOR'] });
@@ -49,5 +49,5 @@ export const Mibo_ConfigData = {
   updateDirectionNames,
   updatePneumaticCylinderNames,
   getDeviceFieldNameByClass: (deviceClass: string): string => fieldNames(deviceClass)[0],
-  ...blockUpkeep({ fieldNames, needs: [drivetrainNeed, controllerNeed] }),
+  ...blockUpkeep({ fieldNames, needs }),
 };

@@ -11,7 +11,7 @@ import {
   itemsOf,
   kindFrom,
 } from './deviceLists';
-import { controllerNeed, drivetrainNeed, threeWireFamily } from './families';
+import { needs, threeWireFamily } from './families';
 import { motorDirections } from './labels';
 import { getDeviceFieldNameByClass } from './Wendal_ConfigData';
 
@@ -32,5 +32,5 @@ export const Torra_ConfigData = {
   combineOptions,
   getDeviceFieldNameByClass,
   // One hook serves the whole robot, the workcell included.
-  ...blockUpkeep({ fieldNames: getDeviceFieldNameByClass, needs: [drivetrainNeed, controllerNeed] }),
+  ...blockUpkeep({ fieldNames: getDeviceFieldNameByClass, needs }),
 };

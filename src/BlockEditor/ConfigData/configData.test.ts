@@ -76,6 +76,8 @@ describe.each([
         device.name,
       ).toEqual([]);
       if (deviceClass === 'smartdrive') expect(unnamed).toContain(`${prefixes[0]}_drivetrain_drive_for`);
+      if (deviceClass === 'controller')
+        expect(unnamed).toContain(`${prefixes[0]}_sensing_controller_is_enabled`);
       new DeviceObject(device.deviceType, stored, true).addBufferedDevice();
       expect(on(), device.name).toEqual(before);
     }

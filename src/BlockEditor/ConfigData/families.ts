@@ -8,14 +8,12 @@ import { cameraRows } from './cameraRows';
 import { getListOptions, kind } from './deviceLists';
 import { getVirtualMotorOptions, motorDirections } from './labels';
 
-/** A virtual robot always drives. */
-export const drivetrainNeed: Need = {
-  isNeededBy: isDrivetrainBlock,
-  isThere: () => isVirtualRobot() || kind('smartdrive').exists(),
-};
-
-/** Only Kelda's blocks say which controller they mean. */
-export const controllerNeed: Need = { isNeededBy: isControllerBlock, isThere: kind('controller').exists };
+/** What blocks of Kelda, Torra and Mibo need without naming it. */
+export const needs: Need[] = [
+  // A virtual robot always drives.
+  { isNeededBy: isDrivetrainBlock, isThere: () => isVirtualRobot() || kind('smartdrive').exists() },
+  { isNeededBy: isControllerBlock, isThere: kind('controller').exists },
+];
 
 /** Kelda, Torra and Mibo. */
 export const smartPortFamily = {
