@@ -86,6 +86,7 @@ export function createSarvikMonitor(): MonitorLine {
   );
   return {
     ...camera,
+    whyUnknown: 'monitor.staysInRobot',
     getSensorValues() {
       const seconds = monitorDataManager.brainTime || Number.NaN;
       return {

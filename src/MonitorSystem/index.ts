@@ -31,6 +31,9 @@ export const monitorLine: MonitorLine = {
   get hasCheckBoxes() {
     return appState.getAppState().mode === 'Blocks' && robotRows?.hasCheckBoxes !== false;
   },
+  get whyUnknown() {
+    return robotRows?.whyUnknown;
+  },
 };
 
 export const monitorDataManager = new MonitorData({

@@ -1,6 +1,7 @@
 /** What one line of the monitor is made of, and what a product line brings to it. */
 import type { OrvaneDibbitPelloSensors } from '../HardwareInterface/controllers/OrvaneDibbitPelloSensors';
 import { i18n } from '../i18n';
+import type { TextKey } from '../textKeys';
 
 /** The part of the monitor that a value stands in. */
 export type MonitorGroup = 'robot' | 'sensors';
@@ -33,6 +34,8 @@ export interface MonitorLine {
   /** False where no sensing block has a box in the palette, and where no program reports its variables. */
   hasCheckBoxes?: boolean;
   hasVariables?: boolean;
+  /** Why a value can be unknown although the robot is there. */
+  whyUnknown?: TextKey;
 }
 
 /** Stands where a value is not known: there is no robot, or no program has run yet. */

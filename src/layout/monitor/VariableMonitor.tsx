@@ -178,10 +178,11 @@ function Values({ sensors, variables, complexVars }: MonitorDataRecord) {
           <Value text={value} unit={unit} isTrue={isTrue} />
         </Tile>
       ));
+  const whyUnknown = isRobotConnected() ? monitorLine.whyUnknown : 'Connect a robot to see its values here.';
   return (
     <>
-      {!isRobotConnected() && sensors.some(({ value }) => value === noValue) && (
-        <p className="monitor_hint">{t('Connect a robot to see its values here.')}</p>
+      {whyUnknown && sensors.some(({ value }) => value === noValue) && (
+        <p className="monitor_hint">{t(whyUnknown)}</p>
       )}
       <Group title={t('Robot')}>{rowsOf('robot')}</Group>
       <Group title={t('Sensors')}>{rowsOf('sensors')}</Group>
