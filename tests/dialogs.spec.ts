@@ -213,12 +213,16 @@ test('a note beside the blocks takes every letter, also while the blocks change 
   await expect.poll(async () => (await boxOf(note)).y).toBeLessThan(y - 20);
 });
 
-test("a block's note is moved by its upper edge, and a double click on its sign closes or opens it", async ({
+test("a block's note shows a sentence, is moved by its upper edge, and closes or opens by a double click", async ({
   page,
 }) => {
   await visit(page);
   await program(page).getByText('when started').click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Add a note' }).click();
+  const words = page.locator('textarea');
+  await expect(words).toBeFocused();
+  await page.keyboard.type('Here Dibbit drives: count its steps aloud.');
+  expect(await words.evaluate((field) => field.scrollHeight - field.clientHeight)).toBeLessThanOrEqual(0);
   const note = page.locator('.blocklyTextInputBubble .blocklyDraggable');
   const { x, y, width } = await boxOf(note);
   await page.mouse.move(x + width / 2, y + 11);

@@ -19,6 +19,12 @@ class NoteIcon extends icons.CommentIcon {
   /** Whether the tail ends at the block's end. From the sign it would lie over the block's words. */
   private isBeside = false;
 
+  /** A new note shows a whole sentence. The library's own size holds half of one. */
+  constructor(block: Blockly.Block) {
+    super(block);
+    this.setBubbleSize(new Blockly.utils.Size(220, 112));
+  }
+
   protected override createBubble(): void {
     // Opening takes a frame. The block may be gone by then, and nothing would ever take its note away.
     if (this.sourceBlock.isDeadOrDying()) return;
