@@ -1,3 +1,5 @@
+import { i18n } from '../i18n';
+import type { TextKey } from '../textKeys';
 import type { BlockIds } from './lineMapping';
 import {
   anyFrame,
@@ -13,6 +15,12 @@ const checks = [checkSyntaxError, checkTypeError, checkValueError, checkGenericE
 
 /** These end a program on purpose. */
 const wantedEnds = ['KeyboardInterrupt', 'SystemExit'];
+
+/** What blocks without any Python can come to. */
+const wordsOfBlocks: Record<string, TextKey> = {
+  IndexError: 'mistake.noItem',
+  ZeroDivisionError: 'mistake.division',
+};
 
 const programFrame = /^ {2}File "(?:[^"]*\/)?main\.py"/;
 /** Its class, perhaps with the module's name before it, and perhaps a message. */
@@ -40,6 +48,7 @@ export class PythonErrorProcessor {
     );
     if (!found) return null;
     const said = text ? `${name}: ${text}` : name;
-    return found.logLines ? { ...found, message: said, blockMessage: said } : found;
+    const key = wordsOfBlocks[name];
+    return found.logLines ? { ...found, message: said, blockMessage: key ? i18n.t(key) : said } : found;
   }
 }

@@ -69,6 +69,11 @@ describe('tracebacks', () => {
     ['printed values', ['speed: 50', 'TypeError: only printed'], null],
     ['a wanted end', report('KeyboardInterrupt: '), null],
     ['an error without words', report('MemoryError'), { line: 7, message: 'MemoryError', blockId: 'seven' }],
+    [
+      'a block that divides',
+      report('ZeroDivisionError: division by zero'),
+      { blockMessage: 'Nothing can be divided by 0.' },
+    ],
     ['output after the error', [...report('NameError: x'), 'speed: 50'], { message: 'NameError: x' }],
     [
       "the program's innermost call of a library",

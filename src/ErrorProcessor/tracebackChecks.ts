@@ -1,5 +1,6 @@
 /** Recognises one Python error in a traceback. Each check answers null for a line that is not of its kind. */
 
+import { i18n } from '../i18n';
 import { getLogger } from '../logger';
 import type { Finding } from './Finding';
 import { type BlockIds, blockLineOf, checkErrorBlockID } from './lineMapping';
@@ -72,8 +73,7 @@ export const checkSyntaxError = check({
   hasColumn: true,
   words: () => ({
     message: 'Syntax Error: Check for missing or incorrect syntax.',
-    blockMessage:
-      'Syntax Error: \n Check for missing or incorrect syntax, \n such as missing parentheses, brackets, or quotation marks.',
+    blockMessage: i18n.t('mistake.syntax'),
   }),
 });
 
@@ -83,8 +83,7 @@ export const checkTypeError = check({
   hasColumn: true,
   words: (line) => ({
     message: line.replace('TypeError: ', 'TypeError: Found incorrect type - '),
-    blockMessage:
-      'TypeError: \nCheck the data types being used in the operation and ensure they are compatible.',
+    blockMessage: i18n.t('mistake.type'),
   }),
 });
 
@@ -94,7 +93,7 @@ export const checkValueError = check({
   hasColumn: false,
   words: (line) => ({
     message: line.replace('ValueError: ', 'Found unsupported parameter value - '),
-    blockMessage: 'function has incorrect parameter type provided',
+    blockMessage: i18n.t('mistake.value'),
   }),
 });
 

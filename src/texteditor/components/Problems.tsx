@@ -83,7 +83,9 @@ export function Problems({ fileName, isOfBlocks = false, onChoose }: ProblemsPro
         <li key={problem.key}>
           <button type="button" className={`is_${problem.type}`} onClick={() => onChoose(problem)}>
             <Icon name={problem.type} sizeStyle="20px" />
-            <span dir="ltr">{isOfBlocks ? problem.blockMessage || problem.message : described(problem)}</span>
+            <span dir="auto">
+              {isOfBlocks ? problem.blockMessage || problem.message : described(problem)}
+            </span>
           </button>
         </li>
       ))}
