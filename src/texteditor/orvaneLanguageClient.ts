@@ -20,6 +20,8 @@ function toEditorItem(item: CompletionItem, range: Range): languages.CompletionI
     label: { label, detail },
     insertText,
     sortText,
+    // In C++ a device is often called like its class, with a capital: small letters offer the device first.
+    filterText: item.kind === 'Class' ? label.charAt(0).toUpperCase() + label.slice(1) : undefined,
     documentation,
     range,
     kind: languages.CompletionItemKind[item.kind],

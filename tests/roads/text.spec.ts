@@ -76,7 +76,10 @@ for (const {
     await codeLine(page, 'Begin project code').click();
     await page.keyboard.press('ArrowDown');
     await page.keyboard.press('End');
-    await page.keyboard.type(`${motor}.set`);
+    await page.keyboard.type('moto');
+    await expect(offer(page, /motor/i)).toContainText(motor);
+    await page.keyboard.press('Enter');
+    await page.keyboard.type('.set');
     await expect(offer(page, new RegExp(member))).toBeVisible();
     await offer(page, new RegExp(member)).click();
     await page.keyboard.press('Escape');
