@@ -33,9 +33,13 @@ test('an endless program keeps its newest lines, each with a number of its own',
     output.addNewLine();
   }
   const kept = consoleLines();
-  expect(kept.length).toBeLessThanOrEqual(5500);
+  const { length } = kept;
+  expect(length).toBeLessThanOrEqual(5500);
   expect(kept.at(-2)?.text[0]?.text).toBe('line 19999');
-  expect(new Set(kept.map(({ lineNumber }) => lineNumber)).size).toBe(kept.length);
+  expect(new Set(kept.map(({ lineNumber }) => lineNumber)).size).toBe(length);
+  // A list that changes its length again and again flickers.
+  output.addNewLine();
+  expect(consoleLines().length).toBe(length);
 });
 
 test('a program that never starts a new line does not fill the memory either', () => {

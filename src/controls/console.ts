@@ -14,10 +14,11 @@ export interface ConsoleLine {
   text: ConsoleSegment[];
 }
 
-/** Long runs print for hours; the newest lines are the ones that people read. */
+/**
+ * Long runs print for hours; the newest lines are the ones that people read. Old ones go one by one: a list that became much
+ * shorter would be blank for a moment.
+ */
 const keptLines = 5000;
-/** Old lines go in such lots, so that not every new line moves all others. */
-const droppedAtOnce = 500;
 /** A program that never starts a new line goes on in the next one after so many characters. */
 const longestLine = 2000;
 export const startColor = 'black';
@@ -52,7 +53,7 @@ const copyOf = ({ lineNumber, text }: ConsoleLine): ConsoleLine => ({
 function startLine(): void {
   lines.push({ lineNumber: ++newestNumber, text: [] });
   lastLength = 0;
-  if (lines.length > keptLines + droppedAtOnce) lines = lines.slice(-keptLines);
+  if (lines.length > keptLines) lines.shift();
 }
 
 function write(text: string): void {

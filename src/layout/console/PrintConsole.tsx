@@ -65,6 +65,9 @@ function useIsProgramRunning(): boolean {
 function Lines({ lines }: { lines: readonly ConsoleLine[] }) {
   const list = useRef<VirtuosoHandle>(null);
   const isAtEnd = useRef(true);
+  const newest = lines[lines.length - 1]?.lineNumber;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a long list stays as long while new lines come
+  useEffect(() => list.current?.scrollToIndex({ index: 'LAST', align: 'end' }), [newest]);
   return (
     <Virtuoso
       ref={list}
@@ -77,7 +80,6 @@ function Lines({ lines }: { lines: readonly ConsoleLine[] }) {
       initialTopMostItemIndex={{ index: 'LAST', align: 'end' }}
       // New lines are drawn before the list scrolls to them. Otherwise it is blank for a moment whenever many come at once.
       increaseViewportBy={{ top: 0, bottom: 2000 }}
-      followOutput={() => 'auto'}
       atBottomStateChange={(isAtBottom) => {
         isAtEnd.current = isAtBottom;
       }}
