@@ -80,6 +80,7 @@ function Lines({ lines }: { lines: readonly ConsoleLine[] }) {
       initialTopMostItemIndex={{ index: 'LAST', align: 'end' }}
       // New lines are drawn before the list scrolls to them. Otherwise it is blank for a moment whenever many come at once.
       increaseViewportBy={{ top: 0, bottom: 2000 }}
+      followOutput={() => 'auto'}
       atBottomStateChange={(isAtBottom) => {
         isAtEnd.current = isAtBottom;
       }}
