@@ -11,6 +11,8 @@ export const MM_PER_INCH = 25.4;
 /** A list of words on few lines. In a long array the formatter would give each word a line of its own. */
 export const words = (text: string): string[] => text.split(/\s+/);
 
+export const capitalised = (text: string): string => text.charAt(0).toUpperCase() + text.slice(1);
+
 export const clamp = (value: number, least: number, most: number): number =>
   Math.min(Math.max(value, least), most);
 

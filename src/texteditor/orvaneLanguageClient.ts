@@ -1,4 +1,5 @@
 /** Answers the editor's requests for completion. There is never more than one registration. */
+import { capitalised } from '@pelmora/basics';
 import type { AppStateRecord } from '../AppInfo';
 import type { TextLanguage } from '../lines/types';
 import { getLogger } from '../logger';
@@ -21,7 +22,7 @@ function toEditorItem(item: CompletionItem, range: Range): languages.CompletionI
     insertText,
     sortText,
     // In C++ a device is often called like its class, with a capital: small letters offer the device first.
-    filterText: item.kind === 'Class' ? label.charAt(0).toUpperCase() + label.slice(1) : undefined,
+    filterText: item.kind === 'Class' ? capitalised(label) : undefined,
     documentation,
     range,
     kind: languages.CompletionItemKind[item.kind],

@@ -2,7 +2,7 @@
  * Writes the declarations of devices, for every line that has a controller with smart ports. A Python declaration ends its
  * line; program assembly puts a line feed between C++ declarations.
  */
-import { MM_PER_INCH } from '@pelmora/basics';
+import { capitalised, MM_PER_INCH } from '@pelmora/basics';
 import { ADIArrayMap } from '../enumerations';
 import type { DeviceObject } from '../Manager/DeviceObject';
 import type { Port, Settings } from '../Manager/DeviceTypes';
@@ -91,7 +91,7 @@ export const HighIntensityAcceleromter: Generator = (data) =>
 
 export const ADIMotorGenerator: Generator = (data) => {
   const reversed = data.settings.reversed ?? 'false';
-  const raised = reversed.charAt(0).toUpperCase() + reversed.slice(1);
+  const raised = capitalised(reversed);
   return declare(data, [threeWirePort(data), isPython(data) ? raised : reversed]);
 };
 

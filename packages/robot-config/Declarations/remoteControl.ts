@@ -1,4 +1,5 @@
 /** The part of a program that lets the handheld controllers drive the robot, as their settings say. */
+import { capitalised } from '@pelmora/basics';
 import { ofClass } from '../Manager/configuration';
 import type { DeviceObject } from '../Manager/DeviceObject';
 import type { RemoteControllerCode } from '../Manager/DeviceTypes';
@@ -136,7 +137,7 @@ function controlsOf(controller: DeviceObject, layout: ControllerLayout, lang: Ta
       `${name}.${say.button(button)}.pressing()`,
       [`${motor}.${call}`],
     ];
-    const flag = say.variable(name, `Holds${key.charAt(0).toUpperCase()}${key.slice(1)}`);
+    const flag = say.variable(name, `Holds${capitalised(key)}`);
     const comment = say.comment(`${up} and ${down} spin ${motor}`);
     return [control(flag, [motor], [comment], [spin(forward, say.forward), spin(reverse, say.reverse)])];
   }

@@ -1,4 +1,5 @@
 /** The playground robots and their devices, which the user cannot change. */
+import { capitalised } from '@pelmora/basics';
 
 type Directions = Readonly<Record<'fwd' | 'rev', string>>;
 
@@ -131,8 +132,6 @@ const pythonClasses: Record<string, string> = {
   datasensor: 'DataSensor',
   ai: 'Dustrun',
 };
-
-const capitalised = (word: string) => word.charAt(0).toUpperCase() + word.slice(1);
 
 export const virtualDeclaration = ({ type, name, pyName, port }: VirtualDevice): string =>
   `${pyName} = ${pythonClasses[type] ?? capitalised(type)}("${name}", ${port})\n`;

@@ -1,4 +1,5 @@
 /** The preset builds and single devices of the construction kit. Its programs are Python, and count ports from 0. */
+import { capitalised } from '@pelmora/basics';
 import { gearQuotient } from '../Declarations/drivetrain';
 import type { ConstructorData, Generator } from '../Declarations/generators';
 import { deviceRow, directionNames } from '../Declarations/rows';
@@ -49,7 +50,7 @@ const pelloDeviceBumperGenerator: Generator = (data) =>
 const pelloDeviceMagnetGenerator: Generator = (data) => lines(magnet(data.name, indexes(data)));
 
 const pelloDeviceGenericGenerator: Generator = (data) =>
-  lines(`${data.name} = ${data.class.charAt(0).toUpperCase()}${data.class.slice(1)}(${indexes(data)})`);
+  lines(`${data.name} = ${capitalised(data.class)}(${indexes(data)})`);
 
 const onlyOne = { lockedName: true, allowedInstanceCount: 1 };
 

@@ -1,3 +1,4 @@
+import { capitalised } from '@pelmora/basics';
 import { DeviceConnectionState } from '../../HardwareInterface/types/HWEnums';
 import { i18n } from '../../i18n';
 import { currentPlatform, Platform } from '../../platformInfo';
@@ -62,9 +63,8 @@ export function ArmPanel() {
   const troubleKey = trouble && (`arm.${trouble}` as const);
   const facts = { connection, name: i18n.t('arm.inSentence'), linkIcon: 'link', troubleKey } as const;
   const { key, params, tone, icon } = robotWords(facts, phase);
-  const words = i18n.t(key, params);
   return (
-    <DevicePopover words={words.charAt(0).toUpperCase() + words.slice(1)} tone={tone} icon={icon}>
+    <DevicePopover words={capitalised(i18n.t(key, params))} tone={tone} icon={icon}>
       {(leaveFor) => <ArmInfoUI leaveFor={leaveFor} />}
     </DevicePopover>
   );

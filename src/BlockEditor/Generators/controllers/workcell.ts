@@ -1,4 +1,5 @@
 /** The workcell's six-axis arm and its signal tower. The arm takes millimetres. */
+import { capitalised } from '@pelmora/basics';
 import { fieldOf } from '../rows';
 import { getSignalTower, getWendalArm } from './devices';
 import { does, group, reads } from './family';
@@ -32,7 +33,7 @@ const anglesTo = angles((place, axis) =>
 );
 
 const readerOf = (axis: string, { isPython }: Place) =>
-  isPython ? `get_${axis}` : `get${axis.charAt(0).toUpperCase()}${axis.slice(1)}`;
+  isPython ? `get_${axis}` : `get${capitalised(axis)}`;
 
 const position = (place: Place) =>
   `{ARM}.${readerOf(fieldOf(place.block, 'AXIS').charAt(0), place)}()${isInInches(place) ? ' / 25.4' : ''}`;
