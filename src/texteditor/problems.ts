@@ -59,6 +59,7 @@ export function updateProblems(found: readonly Finding[], text = ''): void {
 /** Whether the name that a problem is about has got its declaration since, such as when a missing device was added. */
 function isDeclaredNow(message: string, now: string[]): boolean {
   const name = /['‘`](\w+)['’`]/.exec(message)?.[1];
+  if (!name) return false;
   const declaration = new RegExp(`^(\\w+ )?${name} = `);
   const isIn = (lines: string[]) => lines.some((line) => declaration.test(line));
   return isIn(now) && !isIn(source);
