@@ -34,7 +34,8 @@ _runtime.on_message("RobotNews", _hear)
 
 def _perform(text, title, itself, values, keywords, row):
     if itself is not None and title == type(itself).__name__:
-        itself._made = text
+        # Two motors that turn as one are known by the first.
+        itself._made = text + "".join(getattr(value, "_made", "") for value in values)
     for value in values:
         if callable(value):
             event = _runtime.Event()

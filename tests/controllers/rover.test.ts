@@ -55,6 +55,8 @@ wheels.set_drive_velocity(100, PERCENT)
 wheels.drive_for(FORWARD, 100, MM)
 wheels.turn_for(RIGHT, 90, DEGREES)
 claw.spin_for(REVERSE, 60, DEGREES)
+lift = MotorGroup(Motor(Ports.PORT2, False), Motor(Ports.PORT3, True))
+lift.spin_for(FORWARD, 30, DEGREES)
 brain.screen.print("Hello")
 print(claw.position(DEGREES))
 `,
@@ -68,6 +70,7 @@ print(claw.position(DEGREES))
     x: 600,
   });
   expect(rover.screen).toEqual(['Hello']);
+  expect([...rover.motors.keys()]).toEqual(['8', '2']);
 });
 
 test('a program goes on while its robot does, or while it listens; nothing runs that nobody has set off', async () => {

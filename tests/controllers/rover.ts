@@ -44,7 +44,8 @@ const buttons = ['Button', 'Brain.Button', 'Controller.Button', 'Touchled', 'Scr
 /** Who takes a command, where several devices know one of that name. */
 const groups: Record<string, string> = {
   ...{ DriveTrain: 'wheels', SmartDrive: 'wheels', Robot: 'wheels', Drone: 'wheels' },
-  ...{ Motor: 'motor', MotorGroup: 'motor', 'Brain.Lcd': 'screen', Screen: 'screen' },
+  ...{ Motor: 'motor', MotorGroup: 'motor', MotorKesh: 'motor' },
+  ...{ 'Brain.Lcd': 'screen', Screen: 'screen' },
 };
 
 /** What a call says, as its row needs it. */
