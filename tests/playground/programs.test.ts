@@ -262,6 +262,11 @@ describe('a program', () => {
       'False\n100\n',
     ],
     [
+      'waits in full after a move',
+      'drivetrain.drive_for(FORWARD, 100, MM)\nmoved = brain.timer.time(SECONDS)\nwait(0.3, SECONDS)\nprint(round(brain.timer.time(SECONDS) - moved, 1))',
+      '0.3\n',
+    ],
+    [
       'gives up a move at its time limit',
       'drivetrain.set_timeout(1, SECONDS)\ndrivetrain.drive_for(FORWARD, 900, MM)\nprint(round(location.position(Y, MM), -2) < 500)',
       'True\n',

@@ -190,6 +190,9 @@ class Run:
         if kind == "Moment":
             self.moment, self.passes = message["id"], 0
             self.horizon += message["seconds"]
+            # Who goes on with an answer begins its next wait at the time of the answer, not at that of its question.
+            if not self.ready:
+                self.let_time_pass()
             return
         if kind == "Heard":
             self.is_unheard = False
@@ -255,13 +258,16 @@ class Run:
             times.append(self.time_limit)
         return min(times, default=inf)
 
+    def let_time_pass(self):
+        when = min(self.next_wake(), self.horizon)
+        self.virtual_clock = max(self.virtual_clock, when) if when < inf else self.virtual_clock
+
     def advance(self):
         """Every thread that is ready runs up to its next wait."""
         self.passes += 1
         self.wake()
         if self.virtual_clock is not None and not self.ready:
-            when = min(self.next_wake(), self.horizon)
-            self.virtual_clock = max(self.virtual_clock, when) if when < inf else self.virtual_clock
+            self.let_time_pass()
             self.wake()
         if self.time_limit is not None and self.now() >= self.time_limit:
             self.finish("timeLimit")
