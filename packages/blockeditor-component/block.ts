@@ -103,6 +103,8 @@ prototype.isHatBlock = function () {
 prototype.toStringCustom = function (correct = (text) => text, maxLength, emptyToken = '') {
   const words: string[] = [];
   for (const input of this.inputList) {
+    // It only repeats what the others say.
+    if (input.name === Blockly.constants.COLLAPSED_INPUT_NAME) continue;
     for (const field of input.fieldRow) {
       // Pictures on a block, such as a loop's arrow or a button, are no part of the sentence. A sign is.
       if (!(field instanceof Blockly.FieldImage) || field.getText() === '÷')

@@ -152,7 +152,7 @@ test('screen readers hear the new name of a variable', async () => {
   expect(document.querySelector('[aria-label*="count score"]')).not.toBeNull();
 });
 
-test('screen readers hear the switch at the end of a block by its words, and no picture without any', async () => {
+test('a switch at the end of a block is read by its words, and a picture without any is not', async () => {
   Blocks.test_print = {
     init() {
       this.jsonInit({
@@ -177,6 +177,9 @@ test('screen readers hear the switch at the end of a block by its words, and no 
   expect(heard()).toEqual(['print', 'checkbox', 'and go on', 'false']);
   field?.showEditor();
   expect(heard()).toEqual(['print, and go on', 'checkbox', 'and go on', 'true']);
+  block.setCollapsed(true);
+  const shown = block.getField(Blockly.constants.COLLAPSED_FIELD_NAME)?.getText();
+  expect([shown, block.toStringCustom()]).toEqual(['print and go on', 'print and go on']);
 });
 
 test('blocks pasted into another project bring their variable into the palette, and one undo takes both back', async () => {
