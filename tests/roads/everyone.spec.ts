@@ -85,6 +85,9 @@ test('a menu leaves a ring round its button for the keys, and none for the mouse
   await page.keyboard.press('Enter');
   await page.keyboard.press('Escape');
   await expect(button(page, 'Tools')).toHaveCSS('outline-style', 'solid');
+  await choose(page, 'File', 'Examples');
+  await expect(button(page, 'Back')).toBeFocused();
+  await expect(button(page, 'Back')).toHaveCSS('outline-style', 'none');
 });
 
 test('arrow keys that come faster than the screen is drawn do not lose the keyboard', async ({ page }) => {

@@ -1,4 +1,5 @@
 import { type ComponentType, useEffect, useRef, useState } from 'react';
+import { Button } from 'react-aria-components/Button';
 import { appState } from '../../AppInfo';
 import { isDialogShown } from '../../controls/dialogs';
 import { SCENEPORTALCONTROL, type SceneName, sceneWindowStore } from '../../controls/scenes';
@@ -8,7 +9,7 @@ import { i18n } from '../../i18n';
 import { robotFor } from '../../lines';
 import type { TextKey } from '../../textKeys';
 import { useStore } from '../../useStore';
-import { ButtonBase } from '../../widget/ButtonBase';
+import { Icon } from '../../widget/Icon';
 import { late } from '../../widget/late';
 import { useOneClick } from '../../widget/oneClick';
 import { PanelGuard } from '../../widget/PanelGuard';
@@ -70,7 +71,10 @@ function SceneWindow({ titleKey, View }: Scene) {
       {...oneClick}
     >
       <header className="scene_header">
-        <ButtonBase icon="chevronStart" label={i18n.t('Back')} onClickCallback={goBack} />
+        <Button className="mij active" onPress={goBack}>
+          <Icon name="chevronStart" />
+          <span className="mij_label">{i18n.t('Back')}</span>
+        </Button>
         <h1>{i18n.t(titleKey)}</h1>
       </header>
       <div className="scene_content">
