@@ -68,9 +68,7 @@ export default function SampleFileListScene() {
   const [activeFilter, setActiveFilter] = useState(0);
   if (!examples) return null;
   if (examples.length === 0)
-    return (
-      <p className="empty_place">{i18n.t('The examples cannot be shown now. Please try again later.')}</p>
-    );
+    return <p className="empty_place">{i18n.t('There are no examples for this kind of project yet.')}</p>;
 
   const target = {
     state: appState.getAppState(),
