@@ -20,6 +20,7 @@ import { changedLines } from './utils/changedLines';
 import { commandWordAt } from './utils/commandWord';
 import { lineToGoOn } from './utils/lineToGoOn';
 import { placeCommand } from './utils/placeCommand';
+import { placeLines } from './utils/placeLines';
 
 /** A bar in the text stands for the cursor. */
 function atCursor(text: string) {
@@ -419,4 +420,15 @@ test('a double click on a heading opens every section, and its two clicks do not
   sections.handleHeaderClick('c');
   vi.runAllTimers();
   expect(sections.store.get()).toMatchObject({ activeKeys: ['a', 'b'], marked: 'b' });
+});
+
+test.each([
+  ['into a loop', 'a = 1\nif a:\n    b()', '    ', undefined, 'a = 1\n    if a:\n        b()'],
+  ['whole lines', '    a()\n    b()\n', '        ', undefined, 'a()\n        b()\n        '],
+  ['out of a loop, without the first blanks', 'a()\n\n    b()', '', '    ', 'a()\n\nb()'],
+  ['back to where they were', 'return a\n\ndef b():', '    ', '    ', 'return a\n\ndef b():'],
+  ['whole lines at the beginning of one', '    a()\n    b()\n', '', '    ', '    a()\n    b()\n'],
+  ['behind other words', '1\n2', 'a = ', undefined, '1\n2'],
+])('pasted lines keep their shape: %s', (_, text, before, from, placed) => {
+  expect(placeLines(text, before, from)).toBe(placed);
 });

@@ -219,6 +219,26 @@ test('the text stays where it is when somebody clicks on a line near the edge an
   expect(line.y + line.height).toBeGreaterThanOrEqual(y + 30);
 });
 
+test('lines that are moved into a loop stand in it, and one Undo takes them out again', async ({
+  page,
+  visit,
+}) => {
+  await visit({ line: 'sarvik' });
+  await choose(page, 'File', 'New text project');
+  await codeLine(page, 'Begin project code').click();
+  await page.keyboard.press('End');
+  await page.keyboard.insertText('\na = 1\nb = 2\n');
+  await codeLine(page, 'a = 1').click();
+  await page.keyboard.press('Home');
+  for (const keys of ['Shift+ArrowDown', 'Shift+End', 'ControlOrMeta+x']) await page.keyboard.press(keys);
+  await page.keyboard.type('while True:\n');
+  await page.keyboard.press('ControlOrMeta+v');
+  const { textContent } = await saved(page);
+  expect(textContent).toContain('    while True:\n        a = 1\n        b = 2\n');
+  await page.keyboard.press('ControlOrMeta+z');
+  await expect(codeLine(page, 'b = 2')).toHaveCount(0);
+});
+
 test('an example that is dragged out of the help stands in the program', async ({ page, visit }) => {
   await visit({ line: 'sarvik' });
   await choose(page, 'File', 'New text project');

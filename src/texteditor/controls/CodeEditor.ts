@@ -11,7 +11,7 @@ import { FileType } from '../languages/identifiers';
 import type { File } from '../models/File';
 import { commandWordAt } from '../utils/commandWord';
 import { FontSizeMemory } from '../utils/FontSizeMemory';
-import { pasteCommand } from './paste';
+import { keepShapeOfLines, pasteCommand } from './paste';
 import { stepFor } from './signsTyped';
 import '../texteditor.css';
 
@@ -99,6 +99,7 @@ export class CodeEditor {
     this.registerActions();
     this.letTabLeave();
     chooseWordsByTaps(this.editor);
+    keepShapeOfLines(this.editor);
     this.language = file.type === FileType.Cpp ? 'cpp' : 'python';
     this.letWordsStand(new OrvaneContextBuilder(this.language));
     if (!file.isBufferReadOnly) this.writeSignsOnce(this.language);

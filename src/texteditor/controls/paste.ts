@@ -1,14 +1,52 @@
-/** Paste from a menu. Browsers may keep the clipboard from a page; the keys always work, and the notice names them. */
+/** Pasted lines keep their shape where they come to stand. */
 import { MODALCONTROL } from '../../controls/dialogs';
-import { editor } from '../codeEditor';
+import { editor, type LiveEditor } from '../codeEditor';
+import { placeLines } from '../utils/placeLines';
 
 export const pasteCommand = 'editor.action.clipboardPasteAction';
 
+/** What was last copied here, and the blanks before its first line, which people mostly leave out when they choose lines. */
+let copied = { text: '', indent: '', isChosen: false };
+
+function placed(live: editor.ICodeEditor, text: string): string {
+  const [model, selections] = [live.getModel(), live.getSelections()];
+  const start = selections?.[0]?.getStartPosition();
+  if (!model || !start || selections?.length !== 1) return text;
+  const before = model.getLineContent(start.lineNumber).slice(0, start.column - 1);
+  return placeLines(text, before, text === copied.text ? copied.indent : undefined);
+}
+
+export function keepShapeOfLines(live: LiveEditor): void {
+  const container = live.getContainerDomNode();
+  const onCopy = () => {
+    const [model, selection] = [live.getModel(), live.getSelection()];
+    if (!model || !selection || !live.hasTextFocus()) return;
+    const line = model.getLineContent(selection.startLineNumber);
+    const isChosen = !selection.isEmpty();
+    const text = isChosen ? model.getValueInRange(selection) : `${line}\n`;
+    copied = { text, indent: line.slice(0, line.length - line.trimStart().length), isChosen };
+  };
+  const onPaste = (event: ClipboardEvent) => {
+    const text = event.clipboardData?.getData('text/plain').replaceAll('\r\n', '\n') ?? '';
+    // The library puts a line that was copied without being chosen above that of the cursor.
+    if (!live.hasTextFocus() || (text === copied.text && !copied.isChosen)) return;
+    const lines = placed(live, text);
+    if (lines === text) return;
+    event.preventDefault();
+    event.stopPropagation();
+    live.trigger('keyboard', 'paste', { text: lines });
+  };
+  container.addEventListener('copy', onCopy, true);
+  container.addEventListener('cut', onCopy, true);
+  container.addEventListener('paste', onPaste, true);
+}
+
+/** Paste from a menu. Browsers may keep the clipboard from a page; the keys always work, and the notice names them. */
 export async function pasteFromMenu(): Promise<void> {
   const focused = editor.getEditors().find((each) => each.hasTextFocus());
   try {
     const text = await navigator.clipboard.readText();
-    if (text) focused?.trigger('keyboard', 'paste', { text });
+    if (text) focused?.trigger('keyboard', 'paste', { text: placed(focused, text) });
   } catch {
     MODALCONTROL.showUnsupportedPaste();
   }
