@@ -1,5 +1,5 @@
 /** Turns the readings of a playground's robot into rows of the monitor. */
-import { MM_PER_INCH } from '@pelmora/basics';
+import { capitalised, MM_PER_INCH } from '@pelmora/basics';
 import { colorNames, type DeviceRecord, type Readings } from '@pelmora/playground-engine';
 import { VirtualRCManager } from '@pelmora/robot-config';
 import { i18n } from '../i18n';
@@ -67,7 +67,7 @@ export const deviceRows =
       addRow(
         rows,
         monitorName + key,
-        i18n.t(`monitor.pg.${label}`, { name: i18n.nameOf(labelName) }),
+        i18n.t(`monitor.pg.${label}`, { name: capitalised(i18n.nameOf(labelName)) }),
         read(data),
         unit,
         group,

@@ -216,7 +216,7 @@ describe.each(models)('the palette of %s', (model) => {
       }
     }
     for (const { label, unit = '' } of Object.values(rows))
-      expect(label + unit).not.toMatch(/monitor\.|unit\./);
+      expect(label + unit).toMatch(/^[A-Z](?!.*(monitor|unit)\.)/);
   });
 });
 
