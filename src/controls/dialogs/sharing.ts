@@ -1,5 +1,6 @@
 /** Small notices on how sharing a project went. */
 import { i18n } from '../../i18n';
+import { settings } from '../../settings';
 import type { TextKey } from '../../textKeys';
 import { accept, ok } from './buttons';
 import type { DialogHost } from './host';
@@ -38,7 +39,9 @@ export const createShareNotices = ({ renderPrompt }: DialogHost) => {
       renderPrompt({
         title: i18n.t('Project download failed'),
         message: i18n.t(
-          'If the issue persists, send feedback with diagnostic data included to help resolve the problem',
+          settings.feedbackService
+            ? 'If the issue persists, send feedback with diagnostic data included to help resolve the problem'
+            : 'Try again or ask',
         ),
         buttons: [ok()],
         isNarrow: true,
