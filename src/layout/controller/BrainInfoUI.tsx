@@ -23,7 +23,14 @@ import { isBatteryLow } from '../toolbar/robotWords';
 import { createLogoClicks } from '../topMenu/logoClicks';
 import { BLEConnectSnippet } from './BLEConnectSnippet';
 import { BrainInfoSnippet, type DevicePanelProps, firmwareStatus, PanelButton } from './BrainInfoSnippet';
-import { connectByBluetooth, connectByCable, connectUserPort, disconnect, waysTo } from './connect';
+import {
+  connectByBluetooth,
+  connectByCable,
+  connectUserPort,
+  disconnect,
+  plugInKey,
+  waysTo,
+} from './connect';
 import { brainNeedsUpdate, controllerStore } from './controllerLink';
 import { chooseChannel, updateBrain } from './firmware';
 
@@ -139,7 +146,7 @@ export function BrainInfoUI({
   const isShellsOwn = PlatformIsDesktop && platform.isUSBConnected;
   const ways = waysTo(platform);
   const hasCable = ways.includes(USB);
-  const wayIn = hasCable ? 'controller.plugIn' : 'controller.switchOn';
+  const wayIn = hasCable ? plugInKey() : 'controller.switchOn';
   const hint = controllerConnected
     ? 'controller.noBrainBehind'
     : ways.length > 0
@@ -154,7 +161,7 @@ export function BrainInfoUI({
       {brainConnected && brainData ? (
         <BrainRows brain={brainData} platform={platform} leaveFor={leaveFor} />
       ) : (
-        <p>{i18n.t(hint, { robot: currentTargetName })}</p>
+        <p>{i18n.t(hint, { robot: currentTargetName, platform: currentTargetName })}</p>
       )}
       {needsUserPort && <p>{i18n.t('controller.consoleMissing')}</p>}
       {platform.isCalledByNumber && <BLEConnectSnippet leaveFor={leaveFor} />}

@@ -36,6 +36,10 @@ export function serialPromptTexts(port: 'admin' | 'user', deviceWord: TextKey): 
   ];
 }
 
+/** The drone itself has no cable: its controller does. */
+export const plugInKey = (): TextKey =>
+  currentLine.cableGoesTo === 'handheld' ? 'WebSerial Will Connect 1 - Flenn' : 'controller.plugIn';
+
 /**
  * Explains the list; the confirming click then opens it. Settles when what the person chose is done. Answers false when they
  * chose nothing, or when a robot that the browser knows has been plugged in meanwhile.
@@ -87,7 +91,7 @@ async function overCable(
   const bluetooth = offersBluetooth ? () => overBluetooth(platform) : undefined;
   const isThere = await reopenGranted(platform);
   // The shell opens the ports by itself when the cable is plugged in.
-  if (!isThere && PlatformIsDesktop) throw new ConnectionFailedError('controller.plugIn');
+  if (!isThere && PlatformIsDesktop) throw new ConnectionFailedError(plugInKey());
   const choice =
     isThere ||
     (await promptForPort(
@@ -170,7 +174,7 @@ async function tryWay(way: (platform: Platform) => Promise<unknown>): Promise<bo
   } catch (error) {
     log.warn('no connection:', error);
     const key = error instanceof ConnectionFailedError ? error.messageKey : 'Robot does not answer';
-    MODALCONTROL.alert(i18n.t(key, { robot: currentTargetName }));
+    MODALCONTROL.alert(i18n.t(key, { robot: currentTargetName, platform: currentTargetName }));
     return false;
   }
 }
