@@ -43,6 +43,26 @@ const fromStart = (x: number, width = 0) => (i18n.dir() === 'rtl' ? pageWidth - 
 /** The fonts that every PDF reader has know the letters of western Europe only. */
 const isPlainText = (text: string) => /^[\x20-\x7e\xa0-\xff‘’‚“”„–—…€œŒ]*$/.test(text);
 
+/** What a drawn text has of the page's width. */
+const drawnWidth = (x: number) => pageWidth - x - margin;
+const drawnFont = (size: number, style = 'normal') => `${style} ${size}px system-ui, sans-serif`;
+
+/** The PDF's own measure knows no other letters. Chinese has no spaces: its lines end behind any character with its comma. */
+function wrapDrawn(text: string, width: number, size: number): string[] {
+  const [, context] = newCanvas(1, 1);
+  context.font = drawnFont(size);
+  const lines: string[] = [];
+  let line = '';
+  for (const piece of text.match(/\s+|\p{Script=Han}[\p{Po}\p{Pe}\p{Pf}]*|[^\s\p{Script=Han}]+/gu) ?? []) {
+    if (line && context.measureText((line + piece).trimEnd()).width > width) {
+      lines.push(line);
+      line = '';
+    }
+    line += piece;
+  }
+  return [...lines, line];
+}
+
 class ProjectPdf {
   private readonly document = new jsPDF({ unit: 'pt', format: [pageWidth, pageHeight], compress: true });
   /** How far the current information page is filled, and how many there are. */
@@ -56,10 +76,10 @@ class ProjectPdf {
       this.document.text(text, fromStart(x), y, { align: i18n.dir() === 'rtl' ? 'right' : 'left' });
       return;
     }
-    const width = pageWidth - x - margin;
+    const width = drawnWidth(x);
     const [canvas, context] = newCanvas(width, size * 1.5);
     context.fillStyle = textColor;
-    context.font = `${style} ${size}px system-ui, sans-serif`;
+    context.font = drawnFont(size, style);
     context.direction = i18n.dir();
     context.fillText(text, i18n.dir() === 'rtl' ? width : 0, size * 1.1, width);
     const top = y - size * 1.1;
@@ -111,10 +131,16 @@ class ProjectPdf {
 
   addText(text: string, marginTop = 20, fontSize = 12): void {
     const sideMargin = 20;
-    const lines: string[] = this.document
-      .setFontSize(fontSize)
-      .splitTextToSize(text, pageWidth - 2 * sideMargin);
-    const lineHeight = fontSize * 1.25;
+    this.document.setFontSize(fontSize);
+    const lines = text
+      .split('\n')
+      .flatMap((line): string[] =>
+        isPlainText(line)
+          ? this.document.splitTextToSize(line, pageWidth - 2 * sideMargin)
+          : wrapDrawn(line, drawnWidth(sideMargin), fontSize),
+      );
+    // As high as a drawn line: the next one would cover the lower ends of its letters.
+    const lineHeight = fontSize * 1.5;
     const needed = marginTop + lines.length * lineHeight;
     this.handleCreatingPages(needed);
     lines.forEach((line, index) => {
