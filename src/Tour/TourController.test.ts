@@ -32,13 +32,17 @@ test('a step whose hook brings its part is shown', async () => {
   expect(document.querySelector('#later')).not.toBeNull();
 });
 
-test('a tour waits until a block that is being dragged is let go', async () => {
-  const block = document.getElementById('there')!;
-  block.className = 'blocklyDragging';
+test.each([
+  ['a block that is being dragged is let go', 'class', 'blocklyDragging'],
+  ['an open menu is closed', 'role', 'menu'],
+  ['the list of examples is closed', 'class', 'scene_window'],
+])('a tour waits until %s', async (_, attribute, value) => {
+  const inUse = document.getElementById('there')!;
+  inUse.setAttribute(attribute, value);
   const started = new TourController().startTour(tour('#there'));
   await new Promise((resolve) => setTimeout(resolve, 100));
   expect(drive).not.toHaveBeenCalled();
-  block.className = '';
+  inUse.removeAttribute(attribute);
   await started;
   expect(drive).toHaveBeenCalledOnce();
 });

@@ -15,6 +15,9 @@ import type { Tour, TourStep } from './tours';
 
 const log = getLogger('TourController');
 
+/** A tour keeps every press to itself, also the end of a drag: the block would go on following the mouse. It closes menus. */
+const inUse = '.blocklyDragging, [role="menu"], .scene_window';
+
 export const tourLibrary = () => import('./driver');
 
 /** Nothing while the network is away: whatever follows a tour goes on without it. */
@@ -63,8 +66,7 @@ export class TourController {
     if (!tour || steps.length === 0) return;
     const library = await libraryIfThere();
     if (!library) return;
-    // A tour keeps every press to itself, also the end of a drag: the block would go on following the mouse.
-    while (document.querySelector('.blocklyDragging')) await drawn();
+    while (document.querySelector(inUse)) await drawn();
     this.end?.();
     let leave = () => {};
     this.over = new Promise((resolve) => {
