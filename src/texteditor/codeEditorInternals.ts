@@ -16,7 +16,7 @@ export function renameMenuEntry(id: string, title: string): void {
     if (command?.id === id) command.title = title;
 }
 
-/** Enter indents only where the colours have arrived, which otherwise come in idle moments. */
+/** The editor indents and closes brackets only where the colours have arrived, which otherwise come in idle moments. */
 export function colourUpTo(model: TextModel, lineNumber: number): void {
   const { tokenization } = model as TextModel & {
     tokenization: { forceTokenization(lineNumber: number): void };

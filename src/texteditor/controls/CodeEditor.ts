@@ -221,9 +221,9 @@ export class CodeEditor {
     let hasChosen = false;
     this.editor.onKeyDown(({ keyCode }) => {
       const [model, position] = [this.editor.getModel(), this.editor.getPosition()];
-      if (keyCode === KeyCode.Enter && model && position) {
+      if (model && position) {
         colourUpTo(model, position.lineNumber);
-        if (!hasChosen && builder.isWholeWord(model.getLinesContent(), position))
+        if (keyCode === KeyCode.Enter && !hasChosen && builder.isWholeWord(model.getLinesContent(), position))
           this.editor.trigger('keyboard', 'hideSuggestWidget', null);
       }
       hasChosen = arrows.includes(keyCode);
