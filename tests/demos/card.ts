@@ -56,6 +56,7 @@ export function showCard(exhibit: Exhibit): void {
   const write = (element: Element, text: string) => {
     if (element.textContent !== text) element.textContent = text;
   };
+  let lastDrawing = '';
   const draw = () => {
     followLanguage();
     // Without room beside the program it would lie on the tour's words and buttons, or on the score of a playground.
@@ -65,15 +66,20 @@ export function showCard(exhibit: Exhibit): void {
     if (isAtWork && !wasAtWork) card.open = true;
     wasAtWork = isAtWork;
     if (!card.hidden) {
-      write(title, say(exhibit.title));
-      picture.setAttribute('aria-label', say(exhibit.title));
-      picture.innerHTML = exhibit.picture();
+      const name = say(exhibit.title);
+      write(title, name);
+      if (picture.ariaLabel !== name) picture.ariaLabel = name;
+      const drawing = exhibit.picture();
+      if (drawing !== lastDrawing) picture.innerHTML = drawing;
+      lastDrawing = drawing;
       write(screen, exhibit.screen?.().slice(-4).join('\n') ?? '');
-      screen.hidden = !screen.textContent;
+      screen.toggleAttribute('hidden', !screen.textContent);
       write(words, exhibit.doings().filter(Boolean).join(' · '));
       for (const [at, { says }] of exhibit.buttons.entries()) write(buttons[at]!, say(says()));
     }
-    requestAnimationFrame(draw);
+    // Drawn 60 times a second while nothing moves, it kept a slow computer busy all lesson long.
+    if (isAtWork) requestAnimationFrame(draw);
+    else setTimeout(draw, 100);
   };
   putOnDesk(card);
   draw();
