@@ -110,12 +110,14 @@ test('every category can be pressed, even twice, and nothing cuts or covers its 
 
   await page.setViewportSize({ width: 940, height: 768 });
   await press(page, 'Help');
-  await category(page, 'Screen').click();
+  await category(page, 'Screen').dblclick({ delay: 30 });
   const longest = await boxOf(paletteBlock(page, /draw rectangle/));
   const editor = await boxOf(page.getByRole('main'));
   expect(longest.x + longest.width).toBeLessThan(editor.x + editor.width);
   const palette = await boxOf(page.locator('.blocklyToolboxFlyout'));
   expect(palette.y + palette.height).toBeLessThanOrEqual((await boxOf(page.locator('.next_step'))).y);
+  await category(page, 'Screen').click();
+  await expect(paletteBlock(page, /draw rectangle/)).toBeHidden();
 });
 
 test('beside a side panel the longest block is whole, large enough for a finger, and can be taken', async ({

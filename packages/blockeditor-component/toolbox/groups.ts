@@ -2,17 +2,32 @@ import { Blockly } from '../library';
 
 /** The palette's column of categories. */
 class EditorToolbox extends Blockly.Toolbox {
+  private isOpenPressed = false;
+
+  /** Only the click that follows a press knows whether it is the second half of a double click, which leaves the palette open. */
+  protected override attachEvents_(container: HTMLDivElement, contents: HTMLDivElement): void {
+    super.attachEvents_(container, contents);
+    container.addEventListener('click', ({ detail }) => {
+      if (!this.isOpenPressed || detail > 1 || !this.getFlyout()?.autoClose) return;
+      Blockly.getFocusManager().focusNode(this);
+      this.clearSelection();
+    });
+  }
+
   /**
-   * The library closes a category that is chosen again, and with a press outside them. Children click twice, and miss: a palette that
-   * has its own room stays open and goes back to its first block, and a press outside the categories does nothing.
+   * The library closes a category that is pressed again, and with a press outside them. Children press twice, and miss: the palette
+   * goes back to its first block, and only one over the program closes. A press outside the categories does nothing.
    */
   protected override onClick_(event: PointerEvent): void {
     const item = event.target instanceof Element ? this.getToolboxItemById(event.target.id) : null;
     const isPressed = item && !Blockly.browserEvents.isRightButton(event);
-    const flyout = this.getFlyout();
-    if (isPressed && (item !== this.getSelectedItem() || flyout?.autoClose)) super.onClick_(event);
+    this.isOpenPressed = Boolean(isPressed) && item === this.getSelectedItem();
+    if (isPressed && !this.isOpenPressed) super.onClick_(event);
     else {
-      if (isPressed) flyout?.scrollToStart();
+      if (isPressed) {
+        Blockly.hideChaff(true);
+        this.getFlyout()?.scrollToStart();
+      }
       // Else the library would wait for the end of this press, and hear no other one.
       Blockly.Touch.clearTouchIdentifier();
       // The keyboard stays where it is: with it the library closes the palette.
