@@ -44,7 +44,7 @@ export const openMazeDataFile = (): Promise<string | undefined> =>
       if (typeof mazeData !== 'string' || !isValidMaze(mazeData)) throw new Error('The file holds no maze.');
       return mazeData;
     },
-    'Lumora Maze File Corrupted',
+    'project.mazeUnusable',
   );
 
 /** `data` is the picture as a data address. */
