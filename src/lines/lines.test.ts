@@ -133,6 +133,8 @@ async function expectWholeBlocks(
           !isOpen,
           "comes from the palette with an empty socket: the controllers' blocks find values in Controllers/startValues.ts",
         );
+        const nextRow = offered?.getField('andsetcursortonextrow_mutator');
+        check(!nextRow || String(nextRow.getValue()) === 'true', 'prints a whole loop into one line');
       } catch (error) {
         faults.push(`${type} does not take what the palette puts into it: ${error}`);
       }

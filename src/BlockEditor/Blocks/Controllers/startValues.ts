@@ -1,6 +1,6 @@
 /** The values that the controllers' blocks come with from the palette, by their type after the prefix. */
-import { i18n } from '../../../i18n';
-import { aNumber, aPositiveNumber, aValue, type Entry, type TypedValue } from '../toolbox';
+import { printing } from '../Common/commonSections';
+import { aNumber, aPositiveNumber, type Entry, type TypedValue } from '../toolbox';
 
 const armPlace = { X: 7, Y: 0, Z: 4 };
 const workcellPlace = { X: 120, Y: 0, Z: 100 };
@@ -63,7 +63,6 @@ const numbersByType = new Map(
 const printsText = /_print(_virtual)?$/;
 
 function valuesOf(ending: string): Record<string, TypedValue> {
-  if (printsText.test(ending)) return { DATA: aValue(i18n.t('Hello')) };
   if (ending === 'events_when_timer') return { AMOUNT: aPositiveNumber(1) };
   if (ending === 'looks_set_touchled_color')
     return { COLOR: { type: 'mibo_sensing_color_value', field: 'COLOR', value: 'red' } };
@@ -78,7 +77,6 @@ export const offerOf =
   (...entries: Entry[]): Entry[] =>
     entries.map((entry) => {
       if (typeof entry !== 'string') return entry;
-      // Printing in a loop would otherwise write everything into one line.
-      const fields = entry === 'console_print' ? { andsetcursortonextrow_mutator: 'true' } : undefined;
-      return { block: `${prefix}_${entry}`, values: valuesOf(entry), fields };
+      const block = `${prefix}_${entry}`;
+      return printsText.test(entry) ? printing(block) : { block, values: valuesOf(entry) };
     });

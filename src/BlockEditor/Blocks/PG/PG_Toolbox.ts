@@ -2,14 +2,14 @@
 
 import { words } from '@pelmora/basics';
 import { VirtualRCManager } from '@pelmora/robot-config';
-import { i18n } from '../../../i18n';
 import type { TextKey } from '../../../textKeys';
 import { PG_ConfigData } from '../../ConfigData/PG_ConfigData';
+import { printing } from '../Common/commonSections';
 import { mixedModeCategory } from '../Common/mixedModeBlocks';
 import { category, filled, when } from '../Controllers/categories';
 import { toolboxPieces } from '../Controllers/toolboxPieces';
 import { virtualCategories as keldaCategories } from '../Kelda/Kelda_Toolbox';
-import { aNumber, aValue, type Category, type Entry, SEPARATOR, toolboxText } from '../toolbox';
+import { aNumber, type Category, type Entry, SEPARATOR, toolboxText } from '../toolbox';
 import { gameElementTests } from './PG_Dropdown';
 import { inks } from './PG_Looks';
 import { logicGroup } from './StandardBlocks';
@@ -83,14 +83,9 @@ const pen = (hasAllColors = false) =>
 
 const sound = () => category.sound(['pg_sounds_play_sound']);
 
-const printing = () =>
+const output = () =>
   category.console([
-    // Printing in a loop would otherwise write everything into one line.
-    {
-      block: 'kelda_looks_print_virtual',
-      values: { DATA: aValue(i18n.t('Hello')) },
-      fields: { andsetcursortonextrow_mutator: 'true' },
-    },
+    printing('kelda_looks_print_virtual'),
     ...words('kelda_looks_next_row_virtual kelda_looks_clear_all_rows_virtual'),
     SEPARATOR,
     ...words('pg_looks_set_print_color kelda_looks_set_print_precision_virtual'),
@@ -154,7 +149,7 @@ function aiVision(model: string): Category {
 
 function createLumoraToolbox(model: string): Category[] {
   const isEnhanced = model === 'lumoraEnh' || model === 'lumoraAdv';
-  return [drivetrain(), magnet(), pen(isEnhanced), sound(), sensors(isEnhanced), printing(), ...logicGroup()];
+  return [drivetrain(), magnet(), pen(isEnhanced), sound(), sensors(isEnhanced), output(), ...logicGroup()];
 }
 
 const createDustrunToolbox = (): Category[] => [
@@ -180,18 +175,18 @@ const createDustrunToolbox = (): Category[] => [
     sensing('ai_smells_direction', 'home_direction', 'home_distance', 'home_location'),
     sensors().entries,
   ),
-  printing(),
+  output(),
   ...logicGroup(),
 ];
 
 const createLumoraDibbitToolbox = (): Category[] => [
   drivetrain({ distance: 1, isSimple: true }),
-  ...[pen(), sound(), sensors(), printing(), ...logicGroup()],
+  ...[pen(), sound(), sensors(), output(), ...logicGroup()],
 ];
 
 const lumoraPelloToolbox = (): Category[] => [
   drivetrain({ isSimple: true }),
-  ...[magnet(), sound(), sensors(), printing(), ...logicGroup('dibbit')],
+  ...[magnet(), sound(), sensors(), output(), ...logicGroup('dibbit')],
 ];
 
 function createMinsterToolbox(model: string): Category[] {
@@ -205,14 +200,14 @@ function createMinsterToolbox(model: string): Category[] {
       mibo.opticalSensingTallyrun(),
       [{ label: 'sensing_sub_category_location' }, ...sensing('position', 'position_angle')],
     ),
-    ...[aiVision(model), printing(), ...logicGroup()],
+    ...[aiVision(model), output(), ...logicGroup()],
   ];
 }
 
 /** Kelda's own palette for a virtual robot, with the season's camera, and printing where the other playgrounds have it. */
 function createHalvardToolbox(model: string): Category[] {
   const kelda = keldaCategories().filter(({ id }) => id !== 'screen');
-  kelda.splice(kelda.findIndex(({ id }) => id === 'sensing') + 1, 0, aiVision(model), printing());
+  kelda.splice(kelda.findIndex(({ id }) => id === 'sensing') + 1, 0, aiVision(model), output());
   return kelda;
 }
 
