@@ -16,9 +16,10 @@ const signs: Record<string, string> = { Plus: '+', Minus: '-' };
 
 type KeyPress = Pick<KeyboardEvent, 'key' | 'code' | 'ctrlKey' | 'metaKey' | 'shiftKey' | 'altKey'>;
 
-/** On keyboards without Latin letters the place of the key counts. */
-const isLetter = (press: KeyPress, letter: string) =>
-  press.key.toUpperCase() === letter || (!/^[ -~]/.test(press.key) && press.code === `Key${letter}`);
+/** Where a keyboard has no Latin letter or no digit on the key, the key's place counts. */
+const isSign = (press: KeyPress, sign: string) =>
+  press.key.toUpperCase() === sign ||
+  (!/^[ -~]/.test(press.key) && [`Key${sign}`, `Digit${sign}`].includes(press.code));
 
 export function matches(press: KeyPress, combination: string, apple = isApple): boolean {
   const modifiers = combination.split('+');
@@ -26,7 +27,7 @@ export function matches(press: KeyPress, combination: string, apple = isApple): 
   const wants = (modifier: string) => modifiers.includes(modifier);
   const [command, other] = apple ? [press.metaKey, press.ctrlKey] : [press.ctrlKey, press.metaKey];
   const isKey =
-    namedKeys[key]?.includes(press.key) ?? (key.length === 1 ? isLetter(press, key) : press.key === key);
+    namedKeys[key]?.includes(press.key) ?? (key.length === 1 ? isSign(press, key) : press.key === key);
   return (
     isKey &&
     command === wants('Mod') &&

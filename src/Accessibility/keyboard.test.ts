@@ -26,6 +26,8 @@ test.each([
   ['Mod+Plus', press('+', 'ctrl shift'), true],
   ['Mod+Plus', press('=', 'ctrl'), true],
   ['Mod+0', press('0', 'ctrl'), true],
+  // French keyboards write digits only with Shift.
+  ['Mod+0', press('à', 'ctrl', 'Digit0'), true],
 ])('%s against %o: %s', (keys, given, expected) => {
   expect(matches(given, keys, false)).toBe(expected);
   const swapped = { ...given, ctrlKey: given.metaKey, metaKey: given.ctrlKey };
