@@ -144,6 +144,16 @@ test('the tail of a note that lies below the end of its block leaves the words o
   expect(note).toMatchObject({ anchor: { x: right } });
 });
 
+test('the tail of a note beside its block leaves the words of the note above free', async () => {
+  const program = `<xml><block type="math_number" id="noted">${placed}</block></xml>`;
+  BlockEditor.Xml.domToWorkspace(BlockEditor.Xml.textToDom(program), workspace);
+  await settled();
+  const note = workspace.getBlockById('noted')!.getIcon(Blockly.icons.CommentIcon.TYPE)!.getBubble();
+  const tail = (note as Blockly.bubbles.Bubble).getSvgRoot().querySelector('path')!;
+  const across = tail.getAttribute('d')!.match(/[-\d.]+(?=,)/g)!;
+  expect(Math.max(...across.map(Number))).toBeLessThan(160 / 4);
+});
+
 test('an open note comes back open, and in its place, with a block that was deleted', async () => {
   controller.showProgram(
     BlockEditor.Xml.textToDom(`<xml><block type="math_number" id="noted">${placed}</block></xml>`),

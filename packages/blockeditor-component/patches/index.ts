@@ -12,6 +12,7 @@ import './pressedTwice';
 import './roomMade';
 import './sounds';
 import './swipedButton';
+import './tails';
 import './takenBack';
 import './thrownAway';
 import './toFront';
