@@ -16,6 +16,7 @@ import { stepFor } from './controls/signsTyped';
 import { FileType, getLangaugeID, getTextEditorLanguage, languageForFileType } from './languages/identifiers';
 import { moveProblems, problemsStore, updateProblems } from './problems';
 import { followEdits } from './projectEdits';
+import { stepsBelowLabels } from './utils/belowLabels';
 import { changedLines } from './utils/changedLines';
 import { commandWordAt } from './utils/commandWord';
 import { lineToGoOn } from './utils/lineToGoOn';
@@ -431,4 +432,28 @@ test.each([
   ['behind other words', '1\n2', 'a = ', undefined, '1\n2'],
 ])('pasted lines keep their shape: %s', (_, text, before, from, placed) => {
   expect(placeLines(text, before, from)).toBe(placed);
+});
+
+test('lines of C++ move in below labels, unless braces have moved them', () => {
+  // As the library leaves them, behind the steps that are missing.
+  const lines = [
+    '0switch (a) {',
+    '0  case 1:',
+    '0  case State::far: // near: no',
+    '1  switch (b) {',
+    '1    case 2: {',
+    '1      stop();',
+    '1    }',
+    '1    default:',
+    '2    stop();',
+    '1  }',
+    '0#ifdef FAST',
+    '1  break;',
+    '0}',
+    '0class Arm {',
+    '0  public:',
+    '1  int a;',
+    '0};',
+  ];
+  expect(stepsBelowLabels(lines.map((line) => line.slice(1)))).toEqual(lines.map((line) => Number(line[0])));
 });

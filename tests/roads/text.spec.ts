@@ -358,7 +358,8 @@ test('the lines of a C++ program are tidied up', async ({ page, visit }) => {
   await codeLine(page, 'Begin project code').click();
   await page.keyboard.press('End');
   await page.keyboard.insertText(
-    '\nif (true) {\n\t\twait(1, msec);   \n      }\n    while (false)\nwait(2, msec);',
+    '\nif (true) {\n\t\twait(1, msec);   \n      }\n    while (false)\nwait(2, msec);' +
+      '\nswitch (1) {\n case 1:\n    break;\n  default: {\nbreak;\n}\n}',
   );
   await codeLine(page, 'wait(1').click({ button: 'right' });
   const tidyUp = page.getByRole('menuitem', { name: 'Tidy up the lines' });
@@ -369,7 +370,8 @@ test('the lines of a C++ program are tidied up', async ({ page, visit }) => {
   }).toPass();
   const { textContent } = await saved(page);
   expect(textContent).toContain(
-    '  // Begin project code\n  if (true) {\n    wait(1, msec);\n  }\n  while (false)\n    wait(2, msec);\n',
+    '  // Begin project code\n  if (true) {\n    wait(1, msec);\n  }\n  while (false)\n    wait(2, msec);\n' +
+      '  switch (1) {\n    case 1:\n      break;\n    default: {\n      break;\n    }\n  }\n',
   );
 });
 

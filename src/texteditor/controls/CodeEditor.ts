@@ -9,11 +9,14 @@ import { type EditorOptions, editor, KeyCode, KeyMod, type LiveEditor, Range } f
 import { chooseWordsByTaps, colourUpTo, examplesIn, renameMenuEntry } from '../codeEditorInternals';
 import { FileType } from '../languages/identifiers';
 import type { File } from '../models/File';
+import { stepsBelowLabels } from '../utils/belowLabels';
 import { commandWordAt } from '../utils/commandWord';
 import { FontSizeMemory } from '../utils/FontSizeMemory';
 import { keepShapeOfLines, pasteCommand } from './paste';
 import { stepFor } from './signsTyped';
 import '../texteditor.css';
+
+const reindent = 'editor.action.reindentlines';
 
 /** The library's actions for each command, or the step by which the letters grow. */
 const editCommands = {
@@ -26,11 +29,7 @@ const editCommands = {
   findNext: 'editor.action.nextMatchFindAction',
   findPrevious: 'editor.action.previousMatchFindAction',
   findAndReplace: 'editor.action.startFindReplaceAction',
-  format: [
-    'editor.action.indentationToSpaces',
-    'editor.action.reindentlines',
-    'editor.action.trimTrailingWhitespace',
-  ],
+  format: ['editor.action.indentationToSpaces', reindent, 'editor.action.trimTrailingWhitespace'],
   openCommandPalette: 'editor.action.quickCommand',
   editorZoomIn: 1,
   editorZoomOut: -1,
@@ -117,14 +116,36 @@ export class CodeEditor {
     for (const action of [command].flat()) {
       // The library tidies only lines that have their colours.
       if (model) colourUpTo(model, model.getLineCount());
+      const version = model?.getVersionId();
       this.editor.trigger('menu', action, null);
+      if (action === reindent && this.language === 'cpp') this.moveInBelowLabels(version);
     }
+  }
+
+  /** Undo takes it back together with what the library has done since that version. */
+  private moveInBelowLabels(version?: number): void {
+    const model = this.editor.getModel();
+    if (!model) return;
+    const steps = stepsBelowLabels(model.getLinesContent().slice(this.firstOwnLine - 1));
+    const edits = steps.flatMap((count, index) => {
+      const line = this.firstOwnLine + index;
+      const text = ' '.repeat(count * model.getOptions().indentSize);
+      return text ? [{ range: new Range(line, 1, line, 1), text }] : [];
+    });
+    if (model.getVersionId() === version) this.editor.pushUndoStop();
+    else this.editor.popUndoStop();
+    this.editor.executeEdits('menu', edits);
+    this.editor.pushUndoStop();
+  }
+
+  /** The one below the robot's lines. */
+  private get firstOwnLine(): number {
+    return (findRegion(this.editor.getModel()?.getLinesContent() ?? [], this.language)?.end ?? -1) + 2;
   }
 
   /** The robot's lines take no comment signs. Chosen with the others they would have these get a second one, and keep it. */
   private chooseOwnLines(): void {
-    const [lines, chosen] = [this.editor.getModel()?.getLinesContent() ?? [], this.editor.getSelection()];
-    const below = (findRegion(lines, this.language)?.end ?? -1) + 2;
+    const [below, chosen] = [this.firstOwnLine, this.editor.getSelection()];
     if (chosen && chosen.startLineNumber < below && chosen.endLineNumber >= below)
       this.editor.setSelection(new Range(below, 1, chosen.endLineNumber, chosen.endColumn));
   }
