@@ -192,19 +192,21 @@ test('a double click on the row of a menu or list does not open the list of a bl
   await expect(page.locator('.blocklyDropdownMenu')).toHaveCount(0);
 });
 
-test('a note beside the blocks takes every letter, also while the blocks change their colours', async ({
+test('a note beside the blocks shows a sentence, and takes every letter while the blocks change their colours', async ({
   page,
 }) => {
   await visit(page);
   await program(page).click({ button: 'right', position: { x: 800, y: 300 } });
   await page.getByRole('menuitem', { name: 'Add a note' }).click();
-  await expect(page.locator('textarea')).toBeFocused();
-  await page.keyboard.type('Hello');
+  const words = page.locator('textarea');
+  await expect(words).toBeFocused();
+  await page.keyboard.type('Today Dibbit drives a square.');
   await page.emulateMedia({ contrast: 'more' });
   // The page hears of it with its next picture.
   await page.evaluate(() => new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn))));
-  await page.keyboard.type(' children');
-  await expect(page.locator('textarea')).toHaveValue('Hello children');
+  await page.keyboard.type(' How often does it turn?');
+  await expect(words).toHaveValue('Today Dibbit drives a square. How often does it turn?');
+  expect(await words.evaluate((field) => field.scrollHeight - field.clientHeight)).toBeLessThanOrEqual(0);
   // One that is let go over the console does not stay under it.
   const note = page.locator('.blocklyCommentTopbarBackground');
   const bar = button(page, 'Console');

@@ -3,8 +3,12 @@ import { Blockly } from './library';
 
 const { ContextMenuRegistry, ContextMenuItems, Events, icons } = Blockly;
 const { registry } = ContextMenuRegistry;
-const { Coordinate } = Blockly.utils;
+const { Coordinate, Size } = Blockly.utils;
 type Coordinate = Blockly.utils.Coordinate;
+
+/** A new note shows a whole sentence. The library's own sizes hold half of one. */
+const newNote = new Size(220, 112);
+Blockly.comments.CommentView.defaultCommentSize = newNote;
 
 /** Room between a script and the note beside it, in workspace units. */
 const gap = 24;
@@ -19,10 +23,9 @@ class NoteIcon extends icons.CommentIcon {
   /** Whether the tail ends at the block's end. From the sign it would lie over the block's words. */
   private isBeside = false;
 
-  /** A new note shows a whole sentence. The library's own size holds half of one. */
   constructor(block: Blockly.Block) {
     super(block);
-    this.setBubbleSize(new Blockly.utils.Size(220, 112));
+    this.setBubbleSize(newNote);
   }
 
   protected override createBubble(): void {
