@@ -90,6 +90,15 @@ test('a menu leaves a ring round its button for the keys, and none for the mouse
   await expect(button(page, 'Back')).toHaveCSS('outline-style', 'none');
 });
 
+test('the frame that shows the keyboard to be in the program goes with a press', async ({ page }) => {
+  await visit(page);
+  const frame = page.locator('.main_panel .blocklyWorkspaceFocusRing').last();
+  await keys(page, 'Control+b', 'w', 'ArrowDown');
+  await expect(frame).not.toHaveCSS('stroke', 'none');
+  await page.locator('.main_panel .blocklyMainBackground').click();
+  await expect(frame).toHaveCSS('stroke', 'none');
+});
+
 test('arrow keys that come faster than the screen is drawn do not lose the keyboard', async ({ page }) => {
   await visit(page);
   await openFile(

@@ -126,6 +126,7 @@ export class BlockEditorWorkspaceBaseController {
     nameZoomButtons(workspace);
     undoInTurn(workspace);
     keepKeyboardOnBlocks(workspace);
+    endKeyboardFrames(workspace);
     hideIdleScrollbars(workspace);
     describeChanges(workspace);
     if (rtlEnabled) startAtRight(workspace);
@@ -393,6 +394,12 @@ function keepKeyboardOnBlocks(workspace: Blockly.WorkspaceSvg): void {
       if (document.activeElement === document.body) target.focus({ preventScroll: true });
     });
   });
+}
+
+/** Whoever presses something needs no frames that show where the keyboard is. The library keeps them until a block is dragged. */
+function endKeyboardFrames(workspace: Blockly.WorkspaceSvg): void {
+  const end = () => Blockly.keyboardNavigationController.setIsActive(false);
+  workspace.getInjectionDiv().addEventListener('pointerdown', end, true);
 }
 
 /** A scroll bar says that there is more to see in its direction. Where there is not, the stylesheet hides it. */
