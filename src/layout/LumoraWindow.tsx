@@ -15,10 +15,10 @@ import './playground/playground.css';
 
 /**
  * The size button goes through these, from the smallest playground to the largest. The style sheet has their measures. On a
- * tablet the compact size has a column of its own, in which the playground is larger than in the small size.
+ * tablet the compact size has a column of its own until the view is moved: there the playground is larger than in the small size.
  */
-const sizes = () =>
-  innerWidth >= 900 && innerWidth < 1366
+const sizes = (isPlaced: boolean) =>
+  !isPlaced && innerWidth >= 900 && innerWidth < 1366
     ? ['is_small', 'is_compact', 'is_large']
     : ['is_compact', 'is_small', 'is_large'];
 /** Only a very wide screen leaves the program enough room beside the small size. */
@@ -34,6 +34,12 @@ function checkIfOutOfBounds(view: HTMLElement, place: Place): Place {
     width: view.offsetWidth,
     handleHeight: heightOf(view.querySelector('.handle')),
   });
+}
+
+/** Who asks for another size, or unfolds the view, wants to see all of it. */
+function moveIntoPage(view: HTMLElement, { xpos, ypos }: Place): Place {
+  const [right, bottom] = [innerWidth - view.offsetWidth, innerHeight - view.offsetHeight];
+  return checkIfOutOfBounds(view, { xpos: Math.max(0, Math.min(xpos, right)), ypos: Math.min(ypos, bottom) });
 }
 
 function openOwnWindow(): void {
@@ -60,11 +66,13 @@ export function LumoraWindow({ isShowing }: { isShowing: boolean }) {
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another size has other bounds
   useEffect(() => {
-    const keep = () => setPlace((now) => now && (view.current ? checkIfOutOfBounds(view.current, now) : now));
-    keep();
-    addEventListener('resize', keep);
-    return () => removeEventListener('resize', keep);
-  }, [size, isOpen]);
+    const keep = (rule: typeof moveIntoPage) =>
+      setPlace((now) => now && (view.current ? rule(view.current, now) : now));
+    const onResize = () => keep(checkIfOutOfBounds);
+    keep(moveIntoPage);
+    addEventListener('resize', onResize);
+    return () => removeEventListener('resize', onResize);
+  }, [size, isOpen, isFolded]);
 
   if (!isOpen) return null;
   const name = i18n.t(`playground.${sceneName}`);
@@ -97,7 +105,8 @@ export function LumoraWindow({ isShowing }: { isShowing: boolean }) {
           onClickCallback={() => {
             // Who asks for another size wants to see the playground.
             setFoldedAt(-1);
-            setSize((now) => sizes()[(sizes().indexOf(now) + 1) % 3]!);
+            const order = sizes(place !== undefined);
+            setSize((now) => order[(order.indexOf(now) + 1) % 3]!);
           }}
         />
         <ButtonBase

@@ -313,6 +313,26 @@ test('the playground leaves free what people need beside it: an open tutorial, a
   await leavesZoomFree(768, 800);
 });
 
+test('on a tablet, a playground that was moved grows when it is made larger, and shows all of itself', async ({
+  page,
+  visit,
+}) => {
+  await page.setViewportSize({ width: 1024, height: 680 });
+  await visit({ line: 'lumora' });
+  await press(page, 'Open Playground');
+  await button(page, /^Open Grid: /).press('ArrowDown');
+  let before = 0;
+  for (const step of ['as it was moved', 'small', 'large']) {
+    await expect(async () => {
+      const { x, y, width, height } = await boxOf(page.locator('.lumora_window'));
+      expect(width, step).toBeGreaterThan(before);
+      if (before) expect([x + width <= 1024, y + height <= 680], step).toEqual([true, true]);
+      before = width;
+    }).toPass();
+    if (step !== 'large') await press(page, 'Make the playground larger');
+  }
+});
+
 test('on an upright tablet the playground leaves the problems of a text program free', async ({
   page,
   visit,
