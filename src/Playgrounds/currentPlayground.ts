@@ -9,6 +9,7 @@ import { accept } from '../controls/dialogs/buttons';
 import { VariableMonitorController } from '../controls/monitor';
 import { SCENEPORTALCONTROL, sceneWindowStore } from '../controls/scenes';
 import { ROBOT_TOOLBAR_CONTROL } from '../controls/toolbar';
+import { topMenuStore } from '../controls/topMenu';
 import { compatibilityManager } from '../FileSys/CompatibilityManager';
 import { projectManager } from '../FileSys/ProjectManager';
 import { newProject, tellOutcome } from '../FileSys/projectOperations';
@@ -112,7 +113,12 @@ export async function choosePlayground(scene: string): Promise<void> {
   SCENEPORTALCONTROL.closeScene();
   if (isForNewProject || !project) return;
   if (needsNewProject) {
-    tellOutcome(await newProject(mode, lang, model));
+    const { projectName: name } = projectManager;
+    const isSaved = topMenuStore.get().work === 'inFile';
+    const outcome = await newProject(mode, lang, model);
+    tellOutcome(outcome);
+    // Who has unsaved work was asked about it. Here the program would be gone without a word.
+    if (isSaved && outcome.result === 'done') MODALCONTROL.alert(i18n.t('simulator.newProject', { name }));
     return;
   }
   if (scene !== simWindowController.getSceneName()) {

@@ -214,6 +214,17 @@ test('another playground brings its palette, names the blocks that no longer fit
   await expect(wall).toHaveAttribute('aria-pressed', 'false');
 });
 
+test('where another playground replaces a saved program, it says that this is saved', async ({
+  page,
+  visit,
+}) => {
+  await visit({ line: 'lumora', peers: [withoutPython] });
+  await openProgram(page, drive(100));
+  await press(page, 'Select Playground');
+  await page.getByRole('button', { name: /^Dustrun/ }).click();
+  await expect(dialog(page)).toContainText('“Trip” is saved');
+});
+
 test("a floor picture is under the robot's eye, stays in the project, and leaves the side panel and Start free", async ({
   page,
   visit,
