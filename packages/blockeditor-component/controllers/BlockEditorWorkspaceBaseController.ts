@@ -126,7 +126,7 @@ export class BlockEditorWorkspaceBaseController {
     nameZoomButtons(workspace);
     undoInTurn(workspace);
     keepKeyboardOnBlocks(workspace);
-    endKeyboardFrames(workspace);
+    document.addEventListener('pointerdown', endKeyboardFrames, true);
     hideIdleScrollbars(workspace);
     describeChanges(workspace);
     if (rtlEnabled) startAtRight(workspace);
@@ -397,10 +397,7 @@ function keepKeyboardOnBlocks(workspace: Blockly.WorkspaceSvg): void {
 }
 
 /** Whoever presses something needs no frames that show where the keyboard is. The library keeps them until a block is dragged. */
-function endKeyboardFrames(workspace: Blockly.WorkspaceSvg): void {
-  const end = () => Blockly.keyboardNavigationController.setIsActive(false);
-  workspace.getInjectionDiv().addEventListener('pointerdown', end, true);
-}
+const endKeyboardFrames = (): void => Blockly.keyboardNavigationController.setIsActive(false);
 
 /** A scroll bar says that there is more to see in its direction. Where there is not, the stylesheet hides it. */
 function hideIdleScrollbars(workspace: Blockly.WorkspaceSvg): void {
