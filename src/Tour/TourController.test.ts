@@ -36,8 +36,9 @@ test.each([
   ['a block that is being dragged is let go', 'class', 'blocklyDragging'],
   ['an open menu is closed', 'role', 'menu'],
   ['the list of examples is closed', 'class', 'scene_window'],
+  ['a dialog is answered', 'class', 'dialog'],
 ])('a tour waits until %s', async (_, attribute, value) => {
-  const inUse = document.getElementById('there')!;
+  const inUse = document.body.appendChild(document.createElement('div'));
   inUse.setAttribute(attribute, value);
   const started = new TourController().startTour(tour('#there'));
   await new Promise((resolve) => setTimeout(resolve, 100));

@@ -34,6 +34,13 @@ async function libraryIfThere() {
 const find = ({ element }: TourStep): Element | null =>
   typeof element === 'string' ? document.querySelector(element) : element();
 
+/** A dialog waits for an answer, unless it is the dialog that the tour is about. */
+const isWindowInUse = ({ steps }: Tour): boolean =>
+  document.querySelector(inUse) !== null ||
+  [...document.querySelectorAll('.dialog')].some(
+    (dialog) => !steps.some((step) => dialog.contains(find(step))),
+  );
+
 /** Runs a step's hook, and lets the window draw what that has opened. */
 async function prepare({ onBeforeChangeToStep }: TourStep): Promise<void> {
   if (!onBeforeChangeToStep) return;
@@ -61,12 +68,12 @@ export class TourController {
 
   /** Settles when the tour has started; it runs until the person has seen its last step or leaves it. */
   async startTour(tour: Tour | undefined, enableClickAway = false): Promise<void> {
-    // A step's hook may be what brings its part into the window.
-    const steps = tour?.steps.filter((step) => step.onBeforeChangeToStep || find(step)) ?? [];
-    if (!tour || steps.length === 0) return;
-    const library = await libraryIfThere();
+    const library = tour && (await libraryIfThere());
     if (!library) return;
-    while (document.querySelector(inUse)) await drawn();
+    while (isWindowInUse(tour)) await drawn();
+    // A step's hook may be what brings its part into the window.
+    const steps = tour.steps.filter((step) => step.onBeforeChangeToStep || find(step));
+    if (steps.length === 0) return;
     this.end?.();
     let leave = () => {};
     this.over = new Promise((resolve) => {
