@@ -114,8 +114,18 @@ function placeMenus(page: Document): void {
   });
 }
 
+/** The editor takes nothing back while a menu is open. The browser would: the words of the note that was typed last. */
+function keepNotes(page: Document): void {
+  const keep = (event: KeyboardEvent) => {
+    if (isInMenu(event) && (event.ctrlKey || event.metaKey) && /^[zy]$/i.test(event.key))
+      event.preventDefault();
+  };
+  page.addEventListener('keydown', keep, true);
+}
+
 if (typeof document !== 'undefined') {
   ignoreOpeningPress(document);
+  keepNotes(document);
   endTouchInMenu(document);
   placeMenus(document);
 }
