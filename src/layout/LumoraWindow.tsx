@@ -15,11 +15,11 @@ import './playground/playground.css';
 
 /**
  * The size button goes through these, from the smallest playground to the largest. The style sheet has their measures. On a
- * tablet the compact size has a column of its own until the view is moved: there the playground is larger than in the small size.
+ * tablet the compact size has a column of its own until the view is moved, and the small one would only lie over the program.
  */
 const sizes = (isPlaced: boolean) =>
   !isPlaced && innerWidth >= 900 && innerWidth < 1366
-    ? ['is_small', 'is_compact', 'is_large']
+    ? ['is_compact', 'is_large']
     : ['is_compact', 'is_small', 'is_large'];
 /** Only a very wide screen leaves the program enough room beside the small size. */
 const usualSize = () => (innerWidth >= 1700 ? 'is_small' : 'is_compact');
@@ -106,7 +106,7 @@ export function LumoraWindow({ isShowing }: { isShowing: boolean }) {
             // Who asks for another size wants to see the playground.
             setFoldedAt(-1);
             const order = sizes(place !== undefined);
-            setSize((now) => order[(order.indexOf(now) + 1) % 3]!);
+            setSize((now) => order[order.indexOf(now) + 1] ?? 'is_compact');
           }}
         />
         <ButtonBase

@@ -311,6 +311,13 @@ test('the playground leaves free what people need beside it: an open tutorial, a
     }).toPass();
   };
   await leavesZoomFree(820, 1180);
+  // Shown to everybody and made smaller again, it is beside the program as before.
+  await page.setViewportSize({ width: 1180, height: 820 });
+  const view = page.locator('.lumora_window');
+  const { x } = await boxOf(view);
+  await press(page, 'Make the playground larger');
+  await press(page, 'Make the playground smaller');
+  await expect.poll(async () => (await boxOf(view)).x).toBe(x);
   await page.setViewportSize({ width: 1366, height: 768 });
   await choose(page, 'File', 'Tutorials');
   await press(page, /^Watch the sensors/);
