@@ -120,7 +120,7 @@ function CodeViewer() {
       <EditorView file={file} editorName="viewer" onEditor={onEditor} />
       <Problems fileName={file.name} isOfBlocks onChoose={showBlock} />
       {obstacle && <p className="code_viewer_note">{i18n.t(obstacle)}</p>}
-      <div className="code_viewer_bar">
+      <div className="code_viewer_bar" title={obstacle && i18n.t(obstacle)}>
         {offered.map((each) => (
           <ButtonBase
             key={each}
