@@ -166,6 +166,21 @@ robot.move_with_vectors(controller.axis1.position(), 0, controller.axis2.positio
   expect(await run('Sarvik', code)).toMatchObject({ output: 'Robo 87\r\n', isOver: true });
 });
 
+test.each(['system', 'system_high_res'])(
+  'random numbers that begin with timer.%s are others in each run',
+  async (clock) => {
+    const code = `from orvane import *
+import urandom
+brain = Brain()
+urandom.seed(int(brain.timer.${clock}()))
+print(urandom.randint(1, 1000000))
+`;
+    const [first, second] = [await run('Kelda', code), await run('Kelda', code)];
+    expect(first.output).toMatch(/^\d+\r\n$/);
+    expect(second.output).not.toBe(first.output);
+  },
+);
+
 test('a friend who is not there does not answer', async () => {
   const code = `from orvane import *
 robot = Robot()

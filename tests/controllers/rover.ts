@@ -211,6 +211,9 @@ const rows: Record<string, Row> = {
   is_enabled: yes,
   is_driver_control: yes,
   time: seconds,
+  // Programs begin their random numbers with these.
+  system: () => Math.round(performance.now()),
+  system_high_res: () => Math.round(performance.now() * 1000),
   reset: resetTimer,
   clear: resetTimer,
   'Timer.event': (rover, { numbers: [wait = 0] }) => void setTimeout(() => rover.tell(['Timer.event']), wait),
