@@ -6,6 +6,8 @@ import { aNumber, filledList, filledTable, myBlocks } from '../shapedBlocks';
 const start = block('dibbit_events_when_started');
 const drive = (steps: number | BlockSpec, DIRECTION = 'fwd') =>
   block('dibbit_drivetrain_drive_for', { AMOUNT: steps, DIRECTION });
+/** Too short to hop over a line without seeing it. */
+const creep = block('dibbit_drivetrain_drive_for', { AMOUNT: 10, UNITS: 'mm' });
 const turn = (degrees: number | BlockSpec, TURNDIRECTION = 'right') =>
   block('dibbit_drivetrain_turn_for', { AMOUNT: degrees, TURNDIRECTION });
 const go = block('dibbit_drivetrain_drive');
@@ -192,7 +194,7 @@ export function makeExamples(): Record<string, BlockSpec[][]> {
     ],
     dibbit_control_wait_until: [[start, waitUntil(button('movePressed')), drive(3)]],
     dibbit_control_repeat_until: [
-      [start, block('dibbit_control_repeat_until', { CONDITION: lineFound, SUBSTACK: [drive(1)] })],
+      [start, block('dibbit_control_repeat_until', { CONDITION: lineFound, SUBSTACK: [creep] })],
     ],
     dibbit_control_while: [
       [start, block('dibbit_control_while', { CONDITION: near, SUBSTACK: [play(), wait(1)] }), drive(3)],
@@ -238,7 +240,7 @@ export function makeExamples(): Record<string, BlockSpec[][]> {
         start,
         block('dibbit_control_while', {
           CONDITION: block('dibbit_operator_not', { OPERAND: lineFound }),
-          SUBSTACK: [drive(1)],
+          SUBSTACK: [creep],
         }),
       ],
     ],
