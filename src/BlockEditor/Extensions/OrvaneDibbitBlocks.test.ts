@@ -164,6 +164,15 @@ describe('the console', () => {
   });
 });
 
+it('tells the time in whole milliseconds, so that a text that holds it can be read', () => {
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(1000.1);
+  run('sensing_reset_timer');
+  clock.mockReturnValue(7498.5984);
+  const seconds = run('sensing_timer_value');
+  clock.mockRestore();
+  expect(String(seconds)).toBe('6.498');
+});
+
 it('is ready when the robot was there before, and while it stays', async () => {
   await Promise.resolve();
   expect(dibbit.isReady).toBe(true);

@@ -3,9 +3,9 @@ export class ProgramTimer {
   private start = performance.now();
   private pausedAt?: number;
 
-  /** Milliseconds since the program started or reset the timer, without those for which it was paused. */
+  /** Whole milliseconds since the program started or reset the timer, without those for which it was paused. */
   getTime(): number {
-    return (this.pausedAt ?? performance.now()) - this.start;
+    return Math.floor((this.pausedAt ?? performance.now()) - this.start);
   }
 
   reset(): void {
