@@ -241,6 +241,10 @@ test('a sound for Kelda', { timeout: 60_000 }, async () => {
   const bell = { ...siren, name: 'bell' };
   const project = { keldaSounds: [siren, bell] };
   vi.spyOn(projectManager, 'currentProject', 'get').mockReturnValue(project as never);
+  // A project has other things with names, too.
+  const blocks = (await import('../src/BlockEditor/blockSet')).currentBlockSet()!;
+  const { things = () => [] } = blocks;
+  blocks.things = () => [...things(), { owner: project, field: 'PICTURE', names: [] }];
   open([block(robot.startHat), block('kelda_sounds_play_sound', {}, { SOUND: 'siren' })]);
   project.keldaSounds = [{ ...siren, name: 'horn' }, bell];
   settle();

@@ -142,12 +142,12 @@ export function followNames(renaming: Renaming): void {
   renameInHistory(workspace, renaming);
 }
 
-/** The names that the things of a project or a camera had when they were last looked at. */
-const knownNames = new WeakMap<object, Map<string, string>>();
+/** The names that the things of a project or a camera had when they were last looked at, by the field that names them. */
+const knownNames = new WeakMap<object, Record<string, Map<string, string>>>();
 
 function followThings({ owner, field, names, camera }: NamedThings): void {
-  const known = knownNames.get(owner);
-  knownNames.set(owner, new Map(names));
+  const { [field]: known, ...others } = knownNames.get(owner) ?? {};
+  knownNames.set(owner, { ...others, [field]: new Map(names) });
   const newNames = new Map(
     names.flatMap(([id, name]) => {
       const old = known?.get(id);
