@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { MODALCONTROL } from '../controls/dialogs';
+import { rightPanelStore, SideDisplays } from '../controls/panels';
 import { LUMORA_WINDOW_CONTROL, simulatorViewStore } from '../controls/simulator';
 import { i18n } from '../i18n';
 import { sendsScores } from '../Playgrounds/team';
@@ -57,12 +58,18 @@ export function LumoraWindow({ isShowing }: { isShowing: boolean }) {
     useStore(simulatorViewStore);
   const view = useRef<HTMLElement>(null);
   const { place, setPlace, isHeld, grip } = useMovable(view, checkIfOutOfBounds);
+  const { sideDisplay } = useStore(rightPanelStore);
   const [size, setSize] = useState(usualSize);
   const isLarge = size === 'is_large';
   /** Folded since this call for it. */
   const [foldedAt, setFoldedAt] = useState(-1);
   const isFolded = foldedAt === calls;
   const corner = useCorner(view, isOpen && !place, size === 'is_compact' || size === usualSize());
+
+  // Who asks for a display of the side panel wants to read it. Only in its usual size the view keeps clear of that.
+  useEffect(() => {
+    if (sideDisplay !== SideDisplays.None && !place) setSize(usualSize());
+  }, [sideDisplay, place]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another size has other bounds
   useEffect(() => {
