@@ -351,7 +351,7 @@ test('on a tablet, a playground that was moved grows when it is made larger, and
   }
 });
 
-test('on an upright tablet the playground leaves the problems of a text program free', async ({
+test('the playground leaves the problems of a text program free, on an upright tablet and when it is folded', async ({
   page,
   visit,
 }) => {
@@ -360,11 +360,27 @@ test('on an upright tablet the playground leaves the problems of a text program 
   await choose(page, 'File', 'New text project');
   await press(page, /^Open Grid/);
   await press(page, 'Open Playground');
+  const view = page.locator('.lumora_window');
+  const problems = page.locator('.UITabs');
   await expect(async () => {
-    const view = await boxOf(page.locator('.lumora_window'));
-    const problems = await boxOf(page.locator('.UITabs'));
-    expect(view.y + view.height).toBeLessThanOrEqual(problems.y);
+    const { y, height } = await boxOf(view);
+    expect(y + height).toBeLessThanOrEqual((await boxOf(problems)).y);
   }).toPass();
+  await page.setViewportSize({ width: 1366, height: 680 });
+  await press(page, 'Fold the playground away');
+  await expect(async () => {
+    const { y, height } = await boxOf(problems);
+    expect(y + height).toBeLessThanOrEqual((await boxOf(view)).y);
+  }).toPass();
+});
+
+test('a side panel that is opened beside an enlarged playground can be read', async ({ page, visit }) => {
+  await page.setViewportSize({ width: 1366, height: 680 });
+  await visit({ line: 'lumora' });
+  await press(page, 'Open Playground');
+  await press(page, 'Make the playground larger');
+  await press(page, 'Monitor');
+  await button(page, 'Remove Position X').click({ trial: true });
 });
 
 test('a playground that was chosen for a project which never came does not open later', async ({
