@@ -208,6 +208,14 @@ describe('a Python program', () => {
     expect(printed).toBe('True\n270 True False False\nFalse\n');
   });
 
+  test('tells its time in whole milliseconds', async () => {
+    const { printed } = await runPython(
+      trundle,
+      program('for _ in range(5):', '    wait(70, MSEC)', '    print(timer.time(), timer.time(MSEC))'),
+    );
+    expect(printed).toMatch(/^(\d+\.\d{1,3} \d+\.0\n){5}$/);
+  });
+
   test.each([
     ['Motor("Motor", "0 1\\nDRIVE").spin(FORWARD)', 'RobotError'],
     ['drivetrain.drive(LEFT)', 'ValueError'],

@@ -108,7 +108,7 @@ class Timer:
         _runtime.watch("timer", self.time)
 
     def time(self, units=SECONDS):
-        return (_runtime.now() - self._began) * 1000 / _choose(units, _TIMES)
+        return round((_runtime.now() - self._began) * 1000) / _choose(units, _TIMES)
 
     def reset(self):
         self._began = _runtime.now()

@@ -90,7 +90,7 @@ class Timer:
         self.clear()
 
     def time(self, units=SECONDS):
-        return (_runtime.now() - self._began) * 1000 / _value(units, TimeUnits)
+        return round((_runtime.now() - self._began) * 1000) / _value(units, TimeUnits)
 
     def clear(self):
         self._began = _runtime.now()
