@@ -8,6 +8,8 @@ export interface Place {
 
 /** In pixels. */
 const keyStep = 32;
+/** A press by a shaky hand slips less far, in pixels. */
+const slip = 5;
 const arrows: Record<string, [number, number]> = {
   ArrowLeft: [-1, 0],
   ArrowRight: [1, 0],
@@ -39,7 +41,10 @@ export function useMovable(
       setHeld({ xpos: clientX - xpos, ypos: clientY - ypos });
     },
     onPointerMove({ clientX, clientY }: PointerEvent): void {
-      if (held) setPlace(kept({ xpos: clientX - held.xpos, ypos: clientY - held.ypos }));
+      if (!held) return;
+      const wanted = { xpos: clientX - held.xpos, ypos: clientY - held.ypos };
+      const { xpos, ypos } = placeNow();
+      if (place || Math.hypot(wanted.xpos - xpos, wanted.ypos - ypos) > slip) setPlace(kept(wanted));
     },
     onLostPointerCapture: () => setHeld(undefined),
     onKeyDown(event: KeyboardEvent): void {

@@ -338,7 +338,14 @@ test('on a tablet, a playground that was moved grows when it is made larger, and
   await page.setViewportSize({ width: 1024, height: 680 });
   await visit({ line: 'lumora' });
   await press(page, 'Open Playground');
-  await button(page, /^Open Grid: /).press('ArrowDown');
+  const grip = button(page, /^Open Grid: /);
+  const { x, y } = await boxOf(grip);
+  await page.mouse.move(x + 20, y + 10);
+  await page.mouse.down();
+  await page.mouse.move(x + 22, y + 11);
+  await page.mouse.up();
+  await expect(page.locator('.lumora_window'), 'after a press by a shaky hand').not.toHaveClass(/is_placed/);
+  await grip.press('ArrowDown');
   let before = 0;
   for (const step of ['as it was moved', 'small', 'large']) {
     await expect(async () => {
