@@ -64,7 +64,7 @@ export function LumoraWindow({ isShowing }: { isShowing: boolean }) {
   /** Folded since this call for it. */
   const [foldedAt, setFoldedAt] = useState(-1);
   const isFolded = foldedAt === calls;
-  const corner = useCorner(view, isOpen && !place, size === 'is_compact' || size === usualSize());
+  const corner = useCorner(view, isOpen && !place, isFolded || size === 'is_compact' || size === usualSize());
 
   // Who asks for a display of the side panel wants to read it. Only in its usual size the view keeps clear of that.
   useEffect(() => {

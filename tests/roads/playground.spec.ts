@@ -388,6 +388,10 @@ test('a side panel that is opened beside an enlarged playground can be read', as
   await press(page, 'Make the playground larger');
   await press(page, 'Monitor');
   await button(page, 'Remove Position X').click({ trial: true });
+  await press(page, 'Make the playground larger');
+  await press(page, 'Fold the playground away');
+  await page.locator('.blocklyZoomOut .blocklyFocusRing').click({ trial: true });
+  await button(page, 'Remove Position X').click({ trial: true });
 });
 
 test('a playground that was chosen for a project which never came does not open later', async ({
