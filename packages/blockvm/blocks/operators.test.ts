@@ -19,6 +19,7 @@ it.each([
   ['logic', { OPERAND1: 'false', CHECK: 'or', OPERAND2: 'true' }, true],
   ['random', { FROM: 4, TO: 4 }, 4],
   ['join', { STRING1: 'a', STRING2: 1 }, 'a1'],
+  ['join', { STRING1: 0.1 + 0.2, STRING2: ' m' }, '0.3 m'],
   ['letter_of', { INDEX: 1.9, STRING: 'abc' }, 'a'],
   ['letter_of', { INDEX: 2, STRING: 'a👍' }, '👍'],
   ['length', { STRING: 'Größe 👍' }, 7],
