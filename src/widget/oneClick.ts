@@ -9,8 +9,8 @@ const doubleClickTime = 500;
 const samePlace = 8;
 /** The same for two taps of a finger. */
 const sameTapPlace = 30;
-/** What lies over the window until something in it, or the dimmed window beside it, is pressed. */
-const covers = '.mir_lightbox, [role="dialog"], [role="menu"], [role="listbox"]';
+/** What lies over the window until something in it, or the dimmed window beside it, is pressed. A tutorial's card steps aside. */
+const covers = '.mir_lightbox, [role="dialog"], [role="menu"], [role="listbox"], .tutorial_card';
 
 /** An iPad tells of each tap as of a first one. They are counted here, as other tablets do it. */
 export function countTaps(): void {
@@ -31,14 +31,14 @@ export function countTaps(): void {
   }
 }
 
-/** What was covered does not hear the second click of the double click that has taken the cover away. */
+/** What was covered does not hear the second click of the double click that has taken the cover away, or moved it. */
 export function spareWhatWasCovered(): void {
   let first: MouseEvent | undefined;
   let cover: Element | null | undefined;
   let allCovers: Element[] = [];
   let isSecondHalf = false;
   const hear = (event: MouseEvent) => {
-    const isUncovered = cover?.isConnected === false;
+    const isUncovered = !!cover && !cover.contains(event.target as Element);
     if (event.type === 'pointerdown') {
       const place = (event.target as Element).closest(covers);
       // What has opened since then has its own rule.

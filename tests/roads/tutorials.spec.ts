@@ -1,5 +1,5 @@
 import { expect, test } from '../visit';
-import { boxOf, button, choose, press } from './people';
+import { boxOf, button, choose, firstBlock, press } from './people';
 
 for (const [line, robot] of [
   ['dibbit'],
@@ -56,10 +56,12 @@ test('with Devices open the blocks are behind their categories, and those are ma
   const panel = await boxOf(page.locator('#right_panel'));
   const beside = await boxOf(card);
   expect(beside.x + beside.width).toBeLessThanOrEqual(panel.x);
-  await press(page, 'Next');
+  const { width } = await boxOf(firstBlock(page));
+  await button(page, 'Next').dblclick({ delay: 30 });
   await expect(marked).toHaveClass(/blocklyToolbox\b/);
   await expect(marked).toHaveCSS('outline-style', 'solid');
   expect((await boxOf(card)).x).toBeGreaterThanOrEqual(panel.x);
+  expect((await boxOf(firstBlock(page))).width, 'the zoom button was behind the card').toBe(width);
 });
 
 test("the arm's first tutorial begins with the tour, and then shows what the list has promised", async ({
