@@ -430,6 +430,15 @@ test.each([
   ['back to where they were', 'return a\n\ndef b():', '    ', '    ', 'return a\n\ndef b():'],
   ['whole lines at the beginning of one', '    a()\n    b()\n', '', '    ', '    a()\n    b()\n'],
   ['behind other words', '1\n2', 'a = ', undefined, '1\n2'],
+  ['from another page, without the first blanks', 'a()\n    b()', '    ', undefined, 'a()\n    b()'],
+  ['a loop from there', 'while a:\n        b()', '    ', undefined, 'while a:\n        b()'],
+  [
+    'and what follows it',
+    'if (a) { // b\n    c();\n  }\n  d();',
+    '',
+    undefined,
+    'if (a) { // b\n  c();\n}\nd();',
+  ],
 ])('pasted lines keep their shape: %s', (_, text, before, from, placed) => {
   expect(placeLines(text, before, from)).toBe(placed);
 });
