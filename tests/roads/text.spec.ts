@@ -239,6 +239,37 @@ test('lines that are moved into a loop stand in it, and one Undo takes them out 
   await expect(codeLine(page, 'b = 2')).toHaveCount(0);
 });
 
+test('lines that were cut come back as they were from the menu, too, as Windows ends them', async ({
+  page,
+  visit,
+}) => {
+  await visit({ line: 'sarvik' });
+  await choose(page, 'File', 'New text project');
+  await codeLine(page, 'Begin project code').click();
+  await page.keyboard.press('End');
+  await page.keyboard.type('\nwhile True:\na = 1\n');
+  await page.keyboard.press('Backspace');
+  await page.keyboard.type('b = 2');
+  const { textContent } = await saved(page);
+  await codeLine(page, 'a = 1').click();
+  for (const keys of ['Home', 'Shift+ArrowDown', 'Shift+End', 'ControlOrMeta+x'])
+    await page.keyboard.press(keys);
+  await page.evaluate(
+    (text) => {
+      navigator.clipboard.readText = async () => text;
+    },
+    /a = 1\n.*b = 2/.exec(textContent)![0].replaceAll('\n', '\r\n'),
+  );
+  await page.keyboard.press('Shift+F10');
+  const paste = page.getByRole('menuitem', { name: 'Paste', exact: true });
+  // In its first moment the menu takes no press.
+  await expect(async () => {
+    await paste.click({ timeout: 1000 });
+    await expect(paste).toBeHidden({ timeout: 1000 });
+  }).toPass();
+  expect((await saved(page)).textContent).toBe(textContent);
+});
+
 test('an example that is dragged out of the help stands in the program', async ({ page, visit }) => {
   await visit({ line: 'sarvik' });
   await choose(page, 'File', 'New text project');

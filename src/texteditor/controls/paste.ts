@@ -8,6 +8,9 @@ export const pasteCommand = 'editor.action.clipboardPasteAction';
 /** What was last copied here, and the blanks before its first line, which people mostly leave out when they choose lines. */
 let copied = { text: '', indent: '', isChosen: false };
 
+/** Windows ends lines otherwise than the editor. */
+const asCopied = (text = ''): string => text.replaceAll('\r\n', '\n');
+
 function placed(live: editor.ICodeEditor, text: string): string {
   const [model, selections] = [live.getModel(), live.getSelections()];
   const start = selections?.[0]?.getStartPosition();
@@ -27,7 +30,7 @@ export function keepShapeOfLines(live: LiveEditor): void {
     copied = { text, indent: line.slice(0, line.length - line.trimStart().length), isChosen };
   };
   const onPaste = (event: ClipboardEvent) => {
-    const text = event.clipboardData?.getData('text/plain').replaceAll('\r\n', '\n') ?? '';
+    const text = asCopied(event.clipboardData?.getData('text/plain'));
     // The library puts a line that was copied without being chosen above that of the cursor.
     if (!live.hasTextFocus() || (text === copied.text && !copied.isChosen)) return;
     const lines = placed(live, text);
@@ -45,7 +48,7 @@ export function keepShapeOfLines(live: LiveEditor): void {
 export async function pasteFromMenu(): Promise<void> {
   const focused = editor.getEditors().find((each) => each.hasTextFocus());
   try {
-    const text = await navigator.clipboard.readText();
+    const text = asCopied(await navigator.clipboard.readText());
     if (text) focused?.trigger('keyboard', 'paste', { text: placed(focused, text) });
   } catch {
     MODALCONTROL.showUnsupportedPaste();
