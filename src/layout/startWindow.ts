@@ -3,7 +3,6 @@ import { TOPMENU_FUNCS } from '../controls/topMenu';
 import { projectManager } from '../FileSys/ProjectManager';
 import { DEFAULTPROJECTNAME } from '../globals';
 import { i18n } from '../i18n';
-import { OSisiOS } from '../platformInfo';
 import { countTaps, spareWhatWasCovered } from '../widget/oneClick';
 
 /** A project that nobody has given a name yet is called so in a newly chosen language, too. */
@@ -21,6 +20,6 @@ function nameInEachLanguage(): void {
 export function startWindow(): void {
   appState.registerEventListener(TOPMENU_FUNCS.updateAppMode);
   nameInEachLanguage();
-  if (OSisiOS) countTaps();
+  countTaps();
   spareWhatWasCovered();
 }

@@ -28,22 +28,26 @@ test.each([
   act(() => root.unmount());
 });
 
-test('two quick taps on one place are a double click on an iPad, too', () => {
+test('two quick taps on one place are a double click on a tablet, and a mouse counts its clicks itself', () => {
   countTaps();
   const heard: boolean[] = [];
   const hear = () => heard.push(isSecondClick());
   window.addEventListener('click', hear);
-  for (const [timeStamp, clientX] of [
-    [1000, 50],
-    [1300, 60],
-    [2300, 60],
-    [2600, 200],
-  ] as const)
+  for (const [pointerType, timeStamp, clientX] of [
+    ['touch', 1000, 50],
+    ['touch', 1300, 60],
+    ['touch', 2300, 60],
+    ['touch', 2600, 200],
+    ['mouse', 4000, 50],
+    ['mouse', 4300, 60],
+  ] as const) {
+    window.dispatchEvent(Object.assign(new Event('pointerdown'), { pointerType }));
     window.dispatchEvent(
       Object.defineProperty(new MouseEvent('click', { detail: 1, clientX }), 'timeStamp', {
         value: timeStamp,
       }),
     );
+  }
   window.removeEventListener('click', hear);
-  expect(heard).toEqual([false, true, false, false]);
+  expect(heard).toEqual([false, true, false, false, false, false]);
 });

@@ -12,13 +12,18 @@ const sameTapPlace = 30;
 /** What lies over the window until something in it, or the dimmed window beside it, is pressed. A tutorial's card steps aside. */
 const covers = '.mir_lightbox, [role="dialog"], [role="menu"], [role="listbox"], .tutorial_card';
 
-/** An iPad tells of each tap as of a first one. They are counted here, as other tablets do it. */
+/**
+ * An iPad tells of each tap as of a first one, and other tablets do so when the second comes no sooner than a child's. They are
+ * counted here, as every computer counts the clicks of its mouse.
+ */
 export function countTaps(): void {
+  let isMouse = false;
+  window.addEventListener('pointerdown', ({ pointerType }) => (isMouse = pointerType === 'mouse'), true);
   for (const type of ['mousedown', 'click'] as const) {
     let last: MouseEvent | undefined;
     const count = (event: MouseEvent) => {
       // Keys click too, and count no clicks.
-      if (event.detail === 0) return;
+      if (event.detail === 0 || isMouse) return;
       if (
         last &&
         event.timeStamp - last.timeStamp <= doubleClickTime &&

@@ -135,6 +135,23 @@ test('two taps choose a word of a program, and what is typed takes its place', a
   await expect(lines).toContainText('first 2 third');
 });
 
+test('a menu stays open after two taps of a child, who takes longer than the browser waits', async ({
+  page,
+  visit,
+}) => {
+  await visit();
+  const { x, y, width, height } = await boxOf(button(page, 'File'));
+  const finger = await page.context().newCDPSession(page);
+  const touchPoints = [{ x: x + width / 2, y: y + height / 2 }];
+  const now = Date.now() / 1000;
+  for (const timestamp of [now, now + 0.45]) {
+    await finger.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints, timestamp });
+    await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp });
+  }
+  await page.getByRole('menuitem', { name: 'Examples' }).click({ timeout: 5000 });
+  await expect(dialog(page)).toBeVisible();
+});
+
 for (const [width, height] of [
   [390, 844],
   [844, 390],
