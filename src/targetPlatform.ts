@@ -2,6 +2,8 @@
  * What this build is called. What its robot can do is asked of the line's description (`lines/`); the flags are for what is
  * no trait of a line, such as the address of its one article.
  */
+import { capitalised } from '@pelmora/basics';
+
 const line = import.meta.env.VITE_PRODUCT_NAME || import.meta.env.VITE_PRODUCT_LINE;
 
 export const targetIsKelda = line === 'kelda';
@@ -30,5 +32,5 @@ export const targetIsKeldaOrTorra = targetIsKelda || targetIsTorra;
 export const targetIsSarvikOrFlenn = targetIsSarvik || targetIsFlenn;
 
 /** The line's name: a translation key and, in lower case, a path segment on the content server. */
-export const currentTargetName = line ? line.charAt(0).toUpperCase() + line.slice(1) : 'Pelmora';
+export const currentTargetName = line ? capitalised(line) : 'Pelmora';
 export const targetPlatformName = currentTargetName;

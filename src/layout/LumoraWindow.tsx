@@ -11,7 +11,7 @@ import { ButtonBase, classes } from '../widget/ButtonBase';
 import { Icon } from '../widget/Icon';
 import { keptInView } from './playground/bounds';
 import { useCorner } from './playground/useCorner';
-import { type Place, useMovable } from './useMovable';
+import { keptOnPage, type Place, useMovable } from './useMovable';
 import './playground/playground.css';
 
 /**
@@ -38,10 +38,8 @@ function checkIfOutOfBounds(view: HTMLElement, place: Place): Place {
 }
 
 /** Who asks for another size, or unfolds the view, wants to see all of it. */
-function moveIntoPage(view: HTMLElement, { xpos, ypos }: Place): Place {
-  const [right, bottom] = [innerWidth - view.offsetWidth, innerHeight - view.offsetHeight];
-  return checkIfOutOfBounds(view, { xpos: Math.max(0, Math.min(xpos, right)), ypos: Math.min(ypos, bottom) });
-}
+const moveIntoPage = (view: HTMLElement, place: Place): Place =>
+  checkIfOutOfBounds(view, keptOnPage(view, place));
 
 function openOwnWindow(): void {
   if (!simWindowController.openOwnWindow()) MODALCONTROL.alert(i18n.t('simulator.blocked'));

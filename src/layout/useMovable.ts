@@ -17,6 +17,14 @@ const arrows: Record<string, [number, number]> = {
   ArrowDown: [0, 1],
 };
 
+const within = (value: number, most: number) => Math.max(0, Math.min(value, most));
+
+/** The nearest place at which all of the element is on the page. */
+export const keptOnPage = (element: HTMLElement, { xpos, ypos }: Place): Place => ({
+  xpos: within(xpos, innerWidth - element.offsetWidth),
+  ypos: within(ypos, innerHeight - element.offsetHeight),
+});
+
 /**
  * Lets a floating element be moved by its grip, with a pointer or the arrow keys. It has no place until it has been moved.
  * `keep` answers the nearest place that is allowed.

@@ -1,4 +1,5 @@
 /** The descriptions of all eight product lines, and the one that this build serves. */
+import { capitalised } from '@pelmora/basics';
 import type { LineId, ProductLine, Robot } from './types';
 
 // Gathered by their place and not by name: this is the one edge of the house that points up.
@@ -15,7 +16,7 @@ export const currentLine: ProductLine = allLines[import.meta.env.VITE_PRODUCT_LI
 
 const { id } = currentLine.robots.brain;
 /** As projects and the tables of devices name the robot. */
-export const robotName = id.charAt(0).toUpperCase() + id.slice(1);
+export const robotName = capitalised(id);
 
 /** The page itself drives the robot, over Bluetooth: it has no programs of its own. */
 export const drivesRobot = !currentLine.keepsPrograms && !currentLine.virtualOnly;

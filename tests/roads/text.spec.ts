@@ -16,6 +16,13 @@ async function newTextProject(page: Page, language: 'Python' | 'C++'): Promise<v
   await dialog(page).getByRole('button', { name: language, exact: true }).click();
 }
 
+/** In a new project, where a person begins to write. */
+async function beginText(page: Page): Promise<void> {
+  await choose(page, 'File', 'New text project');
+  await codeLine(page, 'Begin project code').click();
+  await page.keyboard.press('End');
+}
+
 async function saved(page: Page) {
   const [download] = await Promise.all([
     page.waitForEvent('download'),
@@ -207,9 +214,7 @@ test('the text stays where it is when somebody clicks on a line near the edge an
   visit,
 }) => {
   await visit({ line: 'sarvik' });
-  await choose(page, 'File', 'New text project');
-  await codeLine(page, 'Begin project code').click();
-  await page.keyboard.press('End');
+  await beginText(page);
   await page.keyboard.type('\n'.repeat(40));
   const { x, y } = await boxOf(page.locator('.monaco-editor').first());
   await page.mouse.click(x + 300, y + 30);
@@ -224,9 +229,7 @@ test('lines that are moved into a loop stand in it, and one Undo takes them out 
   visit,
 }) => {
   await visit({ line: 'sarvik' });
-  await choose(page, 'File', 'New text project');
-  await codeLine(page, 'Begin project code').click();
-  await page.keyboard.press('End');
+  await beginText(page);
   await page.keyboard.insertText('\na = 1\nb = 2\n');
   await codeLine(page, 'a = 1').click();
   await page.keyboard.press('Home');
@@ -244,9 +247,7 @@ test('lines that were cut come back as they were from the menu, too, as Windows 
   visit,
 }) => {
   await visit({ line: 'sarvik' });
-  await choose(page, 'File', 'New text project');
-  await codeLine(page, 'Begin project code').click();
-  await page.keyboard.press('End');
+  await beginText(page);
   await page.keyboard.type('\nwhile True:\na = 1\n');
   await page.keyboard.press('Backspace');
   await page.keyboard.type('b = 2');
@@ -272,9 +273,7 @@ test('lines that were cut come back as they were from the menu, too, as Windows 
 
 test('an example that is dragged out of the help stands in the program', async ({ page, visit }) => {
   await visit({ line: 'sarvik' });
-  await choose(page, 'File', 'New text project');
-  await codeLine(page, 'Begin project code').click();
-  await page.keyboard.press('End');
+  await beginText(page);
   await page.keyboard.insertText('\nrobot.turn_for(RIGHT, 90)');
   await codeLine(page, 'robot').getByText('turn_for').click();
   await press(page, 'Help');

@@ -7,16 +7,9 @@ import { ButtonBase, classes } from '../../widget/ButtonBase';
 import { Icon } from '../../widget/Icon';
 import { tutorialStore } from '../scenes/tutorialStore';
 import { playLabel } from '../toolbar/playLabel';
-import { type Place, useMovable } from '../useMovable';
+import { keptOnPage, type Place, useMovable } from '../useMovable';
 
 const close = () => tutorialStore.set({ tutorial: null });
-
-const within = (value: number, most: number) => Math.max(0, Math.min(value, most));
-
-const keptOnPage = (card: HTMLElement, { xpos, ypos }: Place): Place => ({
-  xpos: within(xpos, innerWidth - card.offsetWidth),
-  ypos: within(ypos, innerHeight - card.offsetHeight),
-});
 
 /** The card stays on the page also when it or the page changes size later: in `translate`, 100% is the card's own size. */
 const styleAt = ({ xpos, ypos }: Place) => ({

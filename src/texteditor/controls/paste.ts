@@ -1,6 +1,7 @@
 /** Pasted lines keep their shape where they come to stand. */
 import { MODALCONTROL } from '../../controls/dialogs';
 import { editor, type LiveEditor } from '../codeEditor';
+import { indentOf } from '../utils/placeCommand';
 import { placeLines } from '../utils/placeLines';
 
 export const pasteCommand = 'editor.action.clipboardPasteAction';
@@ -27,7 +28,7 @@ export function keepShapeOfLines(live: LiveEditor): void {
     const line = model.getLineContent(selection.startLineNumber);
     const isChosen = !selection.isEmpty();
     const text = isChosen ? model.getValueInRange(selection) : `${line}\n`;
-    copied = { text, indent: line.slice(0, line.length - line.trimStart().length), isChosen };
+    copied = { text, indent: indentOf(line), isChosen };
   };
   const onPaste = (event: ClipboardEvent) => {
     const text = asCopied(event.clipboardData?.getData('text/plain'));

@@ -18,7 +18,7 @@ export const indentUnits: Record<TextLanguage, string> = { python: '    ', cpp: 
 
 const comments: Record<TextLanguage, RegExp> = { python: /#[^'"]*$/, cpp: /\/\/[^"]*$/ };
 const openers: Record<TextLanguage, string> = { python: ':', cpp: '{' };
-const indentOf = (line: string): string => /^\s*/.exec(line)?.[0] ?? '';
+export const indentOf = (line: string): string => /^\s*/.exec(line)?.[0] ?? '';
 
 /** How deep a line stands that follows this one. */
 function indentBelow(line: string, language: TextLanguage): string {

@@ -1,12 +1,12 @@
-const blanksOf = (line: string): string => /^[ \t]*/.exec(line)?.[0] ?? '';
+import { indentOf } from './placeCommand';
 
 /** The blanks that the first line had. People mostly choose lines from its first letter on: then the next ones tell. */
 function blanksBefore(text: string): string {
   const [first = '', ...others] = text.split('\n');
-  const depths = others.filter((line) => line.trim()).map(blanksOf);
+  const depths = others.filter((line) => line.trim()).map(indentOf);
   const [next = ''] = depths;
   const words = first.replace(/(#|\/\/).*/, '').trimEnd();
-  if (/^\s/.test(first) || /[([,\\]$/.test(words)) return blanksOf(first);
+  if (/^\s/.test(first) || /[([,\\]$/.test(words)) return indentOf(first);
   // What belongs to a loop is deeper than its first line, by four blanks at most. What follows the loop is not.
   if (/^(if|else|for|while)\b|[:{]$/.test(words))
     return depths.find((depth) => depth.length < next.length) ?? next.slice(4);
