@@ -1,6 +1,6 @@
 /**
  * Serves the built lines on a port, each under its name, as the browser tests want them. A line is built when it is first
- * asked for, unless LINES_ARE_BUILT says that all of them just were.
+ * asked for, unless LINES_ARE_BUILT says that all of them just were. With PLAIN it knows no more than the plainest of servers.
  */
 import { createReadStream, existsSync } from 'node:fs';
 import { createServer } from 'node:http';
@@ -14,8 +14,20 @@ await installPackages();
 const services = ['https://*.test', 'http://localhost:*'];
 const builds = new Map(process.env.LINES_ARE_BUILT ? lines.map((line) => [line, Promise.resolve()]) : []);
 
+/** What each server knows. */
+const plainTypes = ['.html', '.js', '.css', '.json', '.svg', '.png'];
+const isPlain = Boolean(process.env.PLAIN);
+const typeOf = (ending) =>
+  (!isPlain || plainTypes.includes(ending)) && ending in contentTypes
+    ? contentTypes[ending]
+    : 'application/octet-stream';
+
 createServer(async (request, response) => {
-  const [, line, ...path] = new URL(request.url, 'http://localhost').pathname.split('/');
+  const { pathname } = new URL(request.url, 'http://localhost');
+  // Some servers take a page's ending from its address, and drop what follows it.
+  if (isPlain && pathname.endsWith('.html'))
+    return response.writeHead(301, { location: pathname.replace(/(index)?\.html$/, '') }).end();
+  const [, line, ...path] = pathname.split('/');
   if (!isKnown(line)) return response.writeHead(404).end();
   if (!builds.has(line)) builds.set(line, buildLine(line));
   try {
@@ -24,13 +36,14 @@ createServer(async (request, response) => {
     return response.writeHead(500).end(error.message);
   }
   const folder = join(root, 'dist', line);
-  const file = join(folder, decodeURI(path.join('/')) || 'index.html');
+  const asked = join(folder, decodeURI(path.join('/')) || 'index.html');
+  const file = isPlain && !extname(asked) ? `${asked}.html` : asked;
   if (!file.startsWith(folder) || !existsSync(file)) return response.writeHead(404).end();
   response.writeHead(200, {
-    'content-type': contentTypes[extname(file)] ?? 'application/octet-stream',
+    'content-type': typeOf(extname(file)),
     ...policyOf(folder, { services, helpSite: 'https://help.test' }),
     // Their names change with what they hold.
-    ...(path[0] === 'assets' && { 'cache-control': 'max-age=31536000, immutable' }),
+    ...(!isPlain && path[0] === 'assets' && { 'cache-control': 'max-age=31536000, immutable' }),
   });
   createReadStream(file)
     .on('error', () => response.destroy())
