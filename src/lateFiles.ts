@@ -4,37 +4,16 @@
  * `tools/lateFiles.mjs` puts this before each `import()` of a build. A browser that could not fetch a script keeps it as failed
  * until the page is left, whatever is tried later. So it is asked to run a part only when all its files are there.
  */
-import { fetchBytes } from '@pelmora/basics';
+import { fetchFile, MissingFileError } from '@pelmora/basics';
 import type { Load } from './lines/types';
 import { getLogger } from './logger';
+
+export { MissingFileError };
 
 const log = getLogger('lateFiles');
 
 /** Milliseconds between two tries that nobody asks for. */
 const pause = 10_000;
-
-/** Milliseconds in which the server must send something. Some networks swallow a request, and it would wait for ever. */
-const silenceLimit = 15_000;
-
-export class MissingFileError extends Error {
-  override readonly name = 'MissingFileError';
-}
-
-/** Other networks read a whole file before they pass it on: what was given up in silence gets more time with each try. */
-const tries = new Map<string, number>();
-
-async function fetchFile(address: string): Promise<Uint8Array<ArrayBuffer>> {
-  const count = (tries.get(address) ?? 0) + 1;
-  tries.set(address, count);
-  try {
-    // No preload: one that has failed stays so for the import, too, until the page is left.
-    const bytes = await fetchBytes(address, count * silenceLimit);
-    tries.delete(address);
-    return bytes;
-  } catch (cause) {
-    throw new MissingFileError(`${address} has not arrived.`, { cause });
-  }
-}
 
 /** Reads a data file that lies beside the page. */
 export async function fetchJSON(path: string): Promise<unknown> {

@@ -82,7 +82,7 @@ test('for everyone: a build is picked and driven by hand, its blocks are stepped
     const held = new Promise<void>((resolve) => {
       letThrough = resolve;
     });
-    await page.context().route('**/python/*', (route) => held.then(() => route.continue()));
+    await page.context().route('**/python/**', (route) => held.then(() => route.continue()));
     await pressByKeys(control(page, 'Code', ['button']));
     await pressAll(page, 'Convert to text project', 'Convert', "Don't save");
     await expect(page.locator('.main_panel .view-lines')).toContainText('drivetrain.turn(RIGHT)');

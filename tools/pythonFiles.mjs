@@ -3,25 +3,33 @@ import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { root } from './prepare.mjs';
 
+const require = createRequire(import.meta.url);
+const read = (file) => readFileSync(require.resolve(`pyodide/${file}`));
 const library = 'python_stdlib.zip';
+
+/** It would list all packages that there are for Python, and a program has none of them. */
+function lockFileContents() {
+  const { info } = JSON.parse(read('pyodide-lock.json'));
+  return { info, packages: {} };
+}
+
+/** By the names that a build gives them: servers know no other ending of a script than `.js`. */
 const files = {
-  'pyodide.mjs': 'text/javascript',
-  'pyodide.asm.mjs': 'text/javascript',
-  'pyodide.asm.wasm': 'application/wasm',
-  [library]: 'application/zip',
-  'pyodide-lock.json': 'application/json',
+  'pyodide.js': () =>
+    `${read('pyodide.mjs')}\nexport const lockFileContents = ${JSON.stringify(lockFileContents())};`,
+  'pyodide.asm.js': () => read('pyodide.asm.mjs'),
+  'pyodide.asm.wasm': () => read('pyodide.asm.wasm'),
+  [library]: () => read(library),
 };
 
 /** Pello and Torra's arm run Python live; Lumora, Kelda and Mibo run it in the simulator. */
 const linesWithPython = ['pello', 'torra', 'lumora', 'kelda', 'mibo'];
 
-const read = (file) => readFileSync(createRequire(import.meta.url).resolve(`pyodide/${file}`));
-
 const serve = (request, response, next) => {
-  const file = /\/python\/([\w.-]+)(?:\?|$)/.exec(request.url ?? '')?.[1] ?? '';
+  const file = /\/python\/[\d.]+\/([\w.]+)$/.exec(request.url ?? '')?.[1] ?? '';
   if (!Object.hasOwn(files, file)) return next();
-  response.setHeader('Content-Type', files[file]);
-  response.end(read(file));
+  if (file.endsWith('.js')) response.setHeader('Content-Type', 'text/javascript');
+  response.end(files[file]());
 };
 
 /** The other modules are left as text: compiled ones are larger, and few programs ask for them. */
@@ -60,9 +68,10 @@ export const pythonFiles = (line) => ({
   configureServer: ({ middlewares }) => void middlewares.use(serve),
   async generateBundle() {
     if (!linesWithPython.includes(line)) return;
-    for (const file of Object.keys(files)) {
-      const source = file === library ? await compileLibrary() : read(file);
-      this.emitFile({ type: 'asset', fileName: `python/${file}`, source });
+    const { version } = require('pyodide/package.json');
+    for (const [file, read] of Object.entries(files)) {
+      const source = file === library ? await compileLibrary() : read();
+      this.emitFile({ type: 'asset', fileName: `python/${version}/${file}`, source });
     }
   },
 });

@@ -3,6 +3,7 @@ export { crc32 } from './crc32';
 export { DispatcherEvent } from './dispatcher';
 export { EventTable } from './events';
 export { fetchBytes } from './fetchBytes';
+export { fetchFile, MissingFileError } from './fetchFile';
 export { createPackageLog } from './log';
 export { createStore, type Store } from './store';
 

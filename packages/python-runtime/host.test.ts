@@ -100,7 +100,13 @@ it('never sends a program that was stopped while Python loaded', async () => {
   void host.stopInterpreter();
   await vi.advanceTimersByTimeAsync(5000);
   worker(0).say('PythonReady', { isReady: true });
-  expect([await sent, worker(0).isEnded, worker(0).got]).toEqual([false, false, ['Setup', 'Promote']]);
+  expect([await sent, worker(0).isEnded, worker(0).got]).toEqual([false, false, ['Promote', 'Setup']]);
+});
+
+it('gives up a worker that has its files and never starts', async () => {
+  const sent = host.runProgram({ code: '' });
+  await vi.advanceTimersByTimeAsync(200_000);
+  expect([await sent, worker(0).isEnded, host.seen.at(-3)]).toEqual([false, true, 'end: pythonFailed']);
 });
 
 it('tries fresh workers after Python could not be loaded', async () => {

@@ -1,5 +1,6 @@
 /** The page's side of the channel: an active worker, a standby copy, and a watchdog. What messages mean is the subclass's. */
-import { createPythonWorker, pythonFilesURL } from './browser';
+import { waitms } from '@pelmora/basics';
+import { createPythonWorker, fetchPythonFiles } from './browser';
 import {
   type HostMessage,
   InterpreterState,
@@ -14,6 +15,8 @@ import {
 /** Milliseconds. A worker that has not answered Stop by then is stuck, and is replaced. */
 const STOP_PATIENCE = 500;
 const WATCHDOG_INTERVAL = 250;
+/** A worker that has Python's files and is not ready by then is stuck, too. Old tablets need a good part of this. */
+const START_LIMIT = 120_000;
 
 export interface PythonHostOptions {
   /** Compiled while the worker loads, and there for every program. */
@@ -49,8 +52,8 @@ export abstract class PythonWorkerHost {
   /** The run that was asked for last, until it ends. It may still wait for Python. */
   private run?: { isSent: boolean; stepping: boolean };
   private stopping?: { done: Promise<boolean>; settle(): void };
-  /** The workers that load Python, or have it. */
-  private readonly withPython = new WeakSet<PythonWorker>();
+  /** The workers that load Python, or have it. Settles when its files have been handed over. */
+  private readonly withPython = new WeakMap<PythonWorker, Promise<void>>();
 
   constructor(protected readonly options: PythonHostOptions) {}
 
@@ -136,14 +139,28 @@ export abstract class PythonWorkerHost {
     this.run = run;
   }
 
-  private loadPython(worker: PythonWorker): void {
-    if (this.withPython.has(worker)) return;
-    this.withPython.add(worker);
-    worker.postMessage({ command: 'Setup', indexURL: pythonFilesURL(), modules: this.options.modules ?? {} });
+  private loadPython(worker: PythonWorker): Promise<void> {
+    const { modules = {} } = this.options;
+    const loading =
+      this.withPython.get(worker) ??
+      fetchPythonFiles().then((files) => worker.postMessage({ command: 'Setup', files, modules }));
+    this.withPython.set(worker, loading);
+    return loading;
+  }
+
+  private async expectPython(worker: PythonWorker): Promise<void> {
+    let problem = 'it has not started';
+    try {
+      await this.loadPython(worker);
+      await waitms(START_LIMIT);
+    } catch (error) {
+      problem = String(error);
+    }
+    if (worker === this.webworker && !this.isPythonReady) this.onPythonFailed(problem);
   }
 
   private attach(worker: PythonWorker): void {
-    this.loadPython(worker);
+    void this.expectPython(worker);
     this.webworker = worker;
     worker.onmessage = ({ data }) => this.webworker === worker && this.onMessage(data);
     worker.onerror = ({ message }) => this.webworker === worker && this.onPythonFailed(message);
@@ -188,7 +205,7 @@ export abstract class PythonWorkerHost {
         this.fireEvent('onStateMessage', message.status);
         // Not before: two that load at once would keep the first program waiting.
         if (message.status === InterpreterState.running && this.standbyWebworker)
-          this.loadPython(this.standbyWebworker);
+          this.loadPython(this.standbyWebworker).catch(() => {});
         // During a run only the host reports "stopped". Without a run every other state is out of date.
         if (message.status === InterpreterState.stopped ? !this.run : isOfRun) {
           this.passInterpreterStatus(message.status);

@@ -109,8 +109,16 @@ export type WorkerMessage =
   /** The program has told a great deal. "Heard" answers once the host has come to it, and lets the program tell as much again. */
   | { command: 'Flood' };
 
+/** What a page has fetched for Python. */
+export interface PythonFiles {
+  /** The address of its scripts. */
+  folder: string;
+  engine: Blob;
+  library: Blob;
+}
+
 export type HostMessage =
-  | { command: 'Setup'; indexURL?: string; modules: PythonModules }
+  | { command: 'Setup'; files?: PythonFiles; modules: PythonModules }
   /** The standby worker takes over. Its earlier reports were ignored, so it sends its state again. */
   | { command: 'Promote' }
   | { command: 'RunProgram'; program: PythonProgram }

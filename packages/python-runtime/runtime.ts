@@ -3,6 +3,7 @@ import type * as Pyodide from 'pyodide';
 import {
   type PrintAction,
   type PythonError,
+  type PythonFiles,
   type PythonModules,
   type PythonProgram,
   printedText,
@@ -178,11 +179,37 @@ export class PythonRuntime {
   }
 }
 
-/** Takes seconds. In a browser, `indexURL` is where our own build serves Python's files; under Node it is left out. */
-export async function loadPythonRuntime(indexURL?: string): Promise<PythonRuntime> {
-  const loader = indexURL ? `${indexURL}pyodide.mjs` : 'pyodide';
-  const { loadPyodide }: typeof Pyodide = await import(/* @vite-ignore */ loader);
-  const pyodide = await loadPyodide({ ...(indexURL && { indexURL }), jsglobals: Object.create(null) });
+/** Python asks for two files by their names, and gets what the page has fetched: a server may call them what it likes. */
+async function startInPage({ folder, engine, library }: PythonFiles): Promise<Pyodide.PyodideInterface> {
+  const [{ loadPyodide, lockFileContents }, { default: createPyodideModule }] = await Promise.all([
+    import(/* @vite-ignore */ `${folder}pyodide.js`),
+    import(/* @vite-ignore */ `${folder}pyodide.asm.js`),
+  ]);
+  const [engineURL, stdLibURL] = [engine, library].map((file) => URL.createObjectURL(file));
+  try {
+    return await loadPyodide({
+      lockFileContents,
+      createPyodideModule,
+      // The engine's name is written behind this, and no part of the address any more.
+      indexURL: `${engineURL}#`,
+      stdLibURL,
+      jsglobals: Object.create(null),
+    });
+  } finally {
+    for (const url of [engineURL, stdLibURL]) URL.revokeObjectURL(url!);
+  }
+}
+
+async function startInNode(): Promise<Pyodide.PyodideInterface> {
+  // No build takes it along.
+  const name = 'pyodide';
+  const { loadPyodide }: typeof Pyodide = await import(/* @vite-ignore */ name);
+  return loadPyodide({ jsglobals: Object.create(null) });
+}
+
+/** Takes seconds. Under Node, `files` are left out. */
+export async function loadPythonRuntime(files?: PythonFiles): Promise<PythonRuntime> {
+  const pyodide = await (files ? startInPage(files) : startInNode());
   const home = '/home/pyodide';
   pyodide.FS.mkdirTree(`${home}/pelmora_runtime`);
   for (const [path, source] of Object.entries(sources)) pyodide.FS.writeFile(`${home}/${path}`, source);

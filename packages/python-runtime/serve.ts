@@ -2,6 +2,7 @@
 import {
   type HostMessage,
   InterpreterState,
+  type PythonFiles,
   type PythonModules,
   type PythonProgram,
   type RobotMessage,
@@ -14,7 +15,7 @@ const KEEP_ALIVE_INTERVAL = 100;
 /** Answers the function that takes the host's messages. Programs are only sent once Python is ready. */
 export function servePython(
   post: (message: WorkerMessage | RobotMessage) => void,
-  load: (indexURL?: string) => Promise<PythonRuntime>,
+  load: (files?: PythonFiles) => Promise<PythonRuntime>,
 ): (message: HostMessage | RobotMessage) => void {
   let runtime: PythonRuntime | undefined;
   let failure: string | undefined;
@@ -36,8 +37,8 @@ export function servePython(
     tellReadiness();
   }
 
-  async function setUp(indexURL: string | undefined): Promise<void> {
-    const loaded = await load(indexURL);
+  async function setUp(files: PythonFiles | undefined): Promise<void> {
+    const loaded = await load(files);
     loaded.prepare(ownModules);
     runtime = loaded;
     tellReadiness();
@@ -72,7 +73,7 @@ export function servePython(
     switch (message.command) {
       case 'Setup':
         ownModules = message.modules;
-        setUp(message.indexURL).catch(fail);
+        setUp(message.files).catch(fail);
         break;
       case 'Promote':
         tellReadiness();

@@ -30,8 +30,8 @@ function remove(owner: object, names: string[]): void {
 
 const take = servePython(
   (message) => self.postMessage(message),
-  async (indexURL) => {
-    const runtime = await loadPythonRuntime(indexURL);
+  async (files) => {
+    const runtime = await loadPythonRuntime(files);
     // A stranger's project has no business with the user's other projects.
     remove(self, givenUp.scope);
     remove(self.navigator, givenUp.navigator);

@@ -6,6 +6,7 @@ import { keldaApi } from '@pelmora/robot-api/kelda';
 import { miboApi } from '@pelmora/robot-api/mibo';
 import { sarvikApi } from '@pelmora/robot-api/sarvik';
 import { torraApi } from '@pelmora/robot-api/torra';
+import { fetchPythonFiles } from '../../packages/python-runtime/browser';
 import { loadPythonRuntime, type PythonRun } from '../../packages/python-runtime/runtime';
 import { recordingModules } from '../libraries/recordingModules';
 import type { Brain } from './brain';
@@ -28,9 +29,7 @@ export interface Python {
 }
 
 let runtime: Promise<Python> | undefined;
-/** In a page, Python's files lie beside it. */
-const pythonFiles = () => (globalThis.document ? new URL('python/', document.baseURI).href : undefined);
-const loadHere = (): Promise<Python> => loadPythonRuntime(pythonFiles());
+const loadHere = async (): Promise<Python> => loadPythonRuntime(await fetchPythonFiles());
 
 /** A terminal's lines end with a return and a line feed. */
 function textOf(action: PrintAction): string {

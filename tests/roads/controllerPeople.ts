@@ -17,7 +17,7 @@ export const runsPrograms = (overBluetooth?: { lockCode?: string; writeTime?: nu
 
 /** The camera robots' lines run no Python in the page, so their builds lack the files that a stand-in runs its programs with. */
 export const withPython: Peer = async (page) => {
-  await page.route('**/python/*', (route) =>
+  await page.route('**/python/**', (route) =>
     route.fulfill({ path: `node_modules/pyodide/${route.request().url().split('/').pop()}` }),
   );
 };

@@ -8,7 +8,7 @@ import { stack } from './programs';
 const playground = (page: Page) => page.frameLocator('.lumora_window iframe');
 const figure = (place: Page | FrameLocator, label: string) =>
   place.locator('.engine_board > div', { has: place.getByText(label, { exact: true }) }).locator('dd');
-const withoutPython: Peer = (page) => page.route('**/python/*', (route) => route.abort());
+const withoutPython: Peer = (page) => page.route('**/python/**', (route) => route.abort());
 const isIdle = (page: Page) => patient(button(page, 'Stop')).toBeDisabled();
 
 const inPlayground = (page: Page, name: string) =>
@@ -445,7 +445,7 @@ test('while Python loads, the playground says so, also in a language that is cho
   visit,
 }) => {
   // Python never arrives here.
-  await page.route('**/python/*', () => {});
+  await page.route('**/python/**', () => {});
   await visit({ line: 'lumora' });
   await press(page, 'Select Playground');
   await page.getByRole('button', { name: /^Open Grid/ }).click();

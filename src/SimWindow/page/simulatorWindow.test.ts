@@ -51,10 +51,10 @@ async function openWindow(scene = 'OpenGrid') {
   };
 }
 
-beforeEach(
-  () =>
-    void vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] }),
-);
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
+  vi.stubGlobal('fetch', async () => new Response("one of Python's files"));
+});
 afterEach(() => void vi.useRealTimers());
 
 describe('a run', () => {
@@ -77,7 +77,7 @@ describe('a run', () => {
     page.workerSays({ command: 'PythonReady', isReady: true });
     page.engineIsReady(true);
     await page.run();
-    expect(page.toWorker).toEqual(expect.arrayContaining(['Setup', 'RunProgram']));
+    await vi.waitFor(() => expect(page.toWorker).toEqual(expect.arrayContaining(['Setup', 'RunProgram'])));
     expect(page.workers).toHaveLength(1);
   });
 
