@@ -10,7 +10,7 @@ import {
   safeLink,
 } from './helpers';
 import { getLogger } from './logger';
-import { applySettings, settings } from './settings';
+import { applySettings, servicesOf, settings } from './settings';
 
 test.each([
   ['https://example.org/help', 'https://example.org/help'],
@@ -85,6 +85,21 @@ test.each([
   settings.contentServer = '';
   applySettings({ contentServer });
   expect(settings.contentServer).toBe(used);
+});
+
+test('compiler and linter are reached over sockets, unencrypted only on this computer', () => {
+  const opened = [
+    'https://build.example/rpc/',
+    'http://build.example',
+    'wss://build.example',
+    'http://localhost:81/c',
+  ];
+  expect(opened.map((compilerService) => servicesOf({ compilerService }).compilerService)).toEqual([
+    'wss://build.example/rpc',
+    'wss://build.example',
+    'wss://build.example',
+    'ws://localhost:81/c',
+  ]);
 });
 
 test('the phone hosts get analytics names that they accept', () => {

@@ -20,7 +20,7 @@ export interface ServiceSettings {
   apiHost: string;
   /** Host-name endings of classroom servers, which serve the web service interface themselves. */
   classroomServerSuffixes: string[];
-  /** Builds C++ programs; reached over a secure WebSocket. */
+  /** Builds C++ programs; reached over a secure WebSocket, also where a deployment says `https:`. */
   compilerService: string;
   /** Checks Python programs. Without it they are sent unchecked. */
   linterService: string;
@@ -58,23 +58,36 @@ export const settings: ServiceSettings = {
 
 const isAddress = (value: string) => value === '' || /^https?:\/\//.test(value) || value.startsWith('wss://');
 
-/** Firmware must not be changed on its way to the robot. */
-const isPrivate = (address: string) => !/^http:\/\/(?!(localhost|127\.0\.0\.1)([:/]|$))/.test(address);
+const isOnThisComputer = (address: string) =>
+  /^http:\/\/(localhost|127\.0\.0\.1|\[::1\])([:/]|$)/.test(address);
 
-/** Takes over what a deployment has set. Unknown names and values of another kind are left out. */
-export function applySettings(given: unknown): void {
-  if (typeof given !== 'object' || given === null) return;
-  for (const [name, value] of Object.entries(given)) {
+/** Programs cross the network only encrypted. */
+const socketAddress = (address: string) =>
+  address.replace(/^https?:/, isOnThisComputer(address) ? 'ws:' : 'wss:');
+
+/** What the page opens for the settings of a deployment. Unknown names and values of another kind are left out. */
+export function servicesOf(given: unknown): Partial<ServiceSettings> {
+  const services: Partial<ServiceSettings> = {};
+  for (const [name, value] of Object.entries(Object(given))) {
     if (name === 'classroomServerSuffixes') {
-      if (Array.isArray(value))
-        settings.classroomServerSuffixes = value.filter((each) => typeof each === 'string');
-    } else if (name === 'contentServer' && !isPrivate(String(value))) {
-      log.error(`The content server is not used, for its address has no "https:".`);
+      if (Array.isArray(value)) services[name] = value.filter((each) => typeof each === 'string');
     } else if (Object.hasOwn(settings, name) && typeof value === 'string' && isAddress(value)) {
-      settings[name as Exclude<keyof ServiceSettings, 'classroomServerSuffixes'>] = value.replace(/\/+$/, '');
+      const address = value.replace(/\/+$/, '');
+      const isSocket = name === 'compilerService' || name === 'linterService';
+      services[name as Exclude<keyof ServiceSettings, 'classroomServerSuffixes'>] = isSocket
+        ? socketAddress(address)
+        : address;
     }
   }
+  // Firmware must not be changed on its way to the robot.
+  if (services.contentServer?.startsWith('http:') && !isOnThisComputer(services.contentServer)) {
+    log.error('The content server is not used, for its address has no "https:".');
+    delete services.contentServer;
+  }
+  return services;
 }
+
+export const applySettings = (given: unknown): void => void Object.assign(settings, servicesOf(given));
 
 /** The program does not wait longer for its settings, in milliseconds. */
 const settingsLimit = 10_000;
@@ -82,8 +95,7 @@ const settingsLimit = 10_000;
 export async function readSettings(): Promise<void> {
   try {
     const response = await fetch('./settings.json', { signal: AbortSignal.timeout(settingsLimit) });
-    const isJson = response.headers.get('content-type')?.includes('json');
-    if (response.ok && isJson) applySettings(await response.json());
+    if (response.ok) applySettings(await response.json());
   } catch {
     // Without settings the program works on its own: no service is asked for anything.
   }

@@ -4,15 +4,29 @@
  */
 import { createHash } from 'node:crypto';
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { runnerImport } from 'vite';
+import { root } from './prepare.mjs';
 
 const header = 'Content-Security-Policy';
 const policyFile = 'content-security-policy.txt';
 
-const originsOf = (addresses) =>
-  [addresses].flat().flatMap((address) => /^(?:https?|wss?):\/\/[^/]+/.exec(address)?.[0] ?? []);
+/** What the page opens for its settings, and for those that the browser tests give it later. */
+async function readServices() {
+  const { module } = await runnerImport(`${root}src/settings.ts`, { root, configFile: false });
+  const given = [
+    readFileSync(`${root}webapp/public/settings.json`, 'utf8'),
+    process.env.LATER_SERVICES || '{}',
+  ];
+  return given.map((text) => module.servicesOf(JSON.parse(text)));
+}
 
-const write = (scripts, services) =>
-  Object.entries({
+const originsOf = (addresses) => [
+  ...new Set(addresses.flatMap((address) => /^\w+:\/\/[^/]+/.exec(address)?.[0] ?? [])),
+];
+
+async function writePolicy(scripts) {
+  const services = await readServices();
+  return Object.entries({
     'default-src': ["'self'"],
     'script-src': ["'self'", "'wasm-unsafe-eval'", ...scripts],
     'style-src': ["'self'", "'unsafe-inline'"],
@@ -20,41 +34,43 @@ const write = (scripts, services) =>
     // People give their programs sounds by address.
     'media-src': ["'self'", 'data:', 'blob:', 'https:'],
     'font-src': ["'self'", 'data:', 'blob:'],
-    'connect-src': ["'self'", 'data:', 'blob:', ...new Set(Object.values(services).flatMap(originsOf))],
+    'connect-src': ["'self'", 'data:', 'blob:', ...originsOf(services.flatMap(Object.values))],
     // `npm start` shows the program in a frame. There, Firefox asks this rule about each file that is saved.
-    'frame-src': ["'self'", 'blob:', ...originsOf(services.helpSite ?? '')],
+    'frame-src': ["'self'", 'blob:', ...originsOf(services.map(({ helpSite }) => helpSite))],
     'worker-src': ["'self'", 'blob:'],
     'object-src': ["'none'"],
     'base-uri': ["'none'"],
   })
     .map((rule) => rule.flat().join(' '))
     .join('; ');
-
-/** The policy of a build. `services` are addresses by their names in the settings. */
-export function policyOf(folder, services) {
-  const pages = readdirSync(folder).filter((file) => file.endsWith('.html'));
-  const scripts = pages.flatMap((file) =>
-    [...readFileSync(`${folder}/${file}`, 'utf8').matchAll(/<script>(.*?)<\/script>/gs)].map(
-      ([, text]) => `'sha256-${createHash('sha256').update(text).digest('base64')}'`,
-    ),
-  );
-  return { [header]: write(scripts, services) };
 }
 
-const readServices = (folder) => JSON.parse(readFileSync(`${folder}/settings.json`, 'utf8'));
+/** The scripts that stand in the pages of a build, by what they hold. */
+const scriptsIn = (folder) =>
+  readdirSync(folder)
+    .filter((file) => file.endsWith('.html'))
+    .flatMap((file) => [...readFileSync(`${folder}/${file}`, 'utf8').matchAll(/<script>(.*?)<\/script>/gs)])
+    .map(([, text]) => `'sha256-${createHash('sha256').update(text).digest('base64')}'`);
+
+/** The header of a build, as its own file says it. */
+export function policyOf(folder) {
+  const line = readFileSync(`${folder}/${policyFile}`, 'utf8');
+  return { [header]: line.slice(`${header}: `.length).trim() };
+}
 
 export const contentPolicy = {
   name: 'content-policy',
-  configureServer({ config, middlewares }) {
+  async configureServer({ middlewares }) {
+    // Scripts of the development server's own stand in its pages.
+    const policy = await writePolicy(["'unsafe-inline'"]);
     middlewares.use((_request, response, next) => {
-      // Scripts of the development server's own stand in its pages.
-      response.setHeader(header, write(["'unsafe-inline'"], readServices(config.publicDir)));
+      response.setHeader(header, policy);
       next();
     });
   },
   configurePreviewServer({ config, middlewares }) {
     middlewares.use((_request, response, next) => {
-      for (const [name, value] of Object.entries(policyOf(config.build.outDir, {})))
+      for (const [name, value] of Object.entries(policyOf(config.build.outDir)))
         response.setHeader(name, value);
       next();
     });
@@ -63,9 +79,8 @@ export const contentPolicy = {
   writeBundle: {
     sequential: true,
     order: 'post',
-    handler({ dir }) {
-      const [[name, value]] = Object.entries(policyOf(dir, readServices(dir)));
-      writeFileSync(`${dir}/${policyFile}`, `${name}: ${value}\n`);
+    async handler({ dir }) {
+      writeFileSync(`${dir}/${policyFile}`, `${header}: ${await writePolicy(scriptsIn(dir))}\n`);
     },
   },
 };

@@ -17,14 +17,27 @@ export function chosenLine() {
 /** For the tests only: a line under a name that the program does not know. */
 const copies = { ninth: 'flenn' };
 
+/** For the tests only: where their services are. Each test names its own in the page's settings. */
+export const testServices = {
+  contentServer: 'https://*.test',
+  helpSite: 'https://help.test',
+  compilerService: 'https://localhost:*',
+  linterService: 'http://localhost:*',
+};
+
 export const isKnown = (name) => lines.includes(name) || Object.hasOwn(copies, name);
 
 /** Writes a line into dist/<line>. Fails with what the build has printed. */
-export async function buildLine(line) {
+export async function buildLine(line, laterServices = {}) {
   const vite = `${root}node_modules/vite/bin/vite.js`;
   const options = {
     cwd: root,
-    env: { ...process.env, PRODUCT_LINE: copies[line] ?? line, PRODUCT_NAME: line },
+    env: {
+      ...process.env,
+      PRODUCT_LINE: copies[line] ?? line,
+      PRODUCT_NAME: line,
+      LATER_SERVICES: JSON.stringify(laterServices),
+    },
   };
   const { stderr } = await promisify(execFile)(
     process.execPath,
@@ -35,12 +48,12 @@ export async function buildLine(line) {
 }
 
 /** A build keeps about two cores busy. */
-export async function buildLines(wanted) {
+export async function buildLines(wanted, laterServices) {
   const waiting = [...wanted];
   const work = async () => {
     for (let line = waiting.shift(); line; line = waiting.shift()) {
       console.log(`Building ${line} ...`);
-      await buildLine(line);
+      await buildLine(line, laterServices);
     }
   };
   await Promise.all(Array.from({ length: Math.min(4, Math.ceil(availableParallelism() / 2)) }, work));

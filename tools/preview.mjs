@@ -6,12 +6,10 @@ import { createReadStream, existsSync } from 'node:fs';
 import { createServer } from 'node:http';
 import { extname, join } from 'node:path';
 import { policyOf } from './contentPolicy.mjs';
-import { buildLine, contentTypes, isKnown, lines } from './lines.mjs';
+import { buildLine, contentTypes, isKnown, lines, testServices } from './lines.mjs';
 import { installPackages, root } from './prepare.mjs';
 
 await installPackages();
-/** Where the tests' services are. */
-const services = ['https://*.test', 'http://localhost:*'];
 const builds = new Map(process.env.LINES_ARE_BUILT ? lines.map((line) => [line, Promise.resolve()]) : []);
 
 /** What each server knows. */
@@ -29,7 +27,7 @@ createServer(async (request, response) => {
     return response.writeHead(301, { location: pathname.replace(/(index)?\.html$/, '') }).end();
   const [, line, ...path] = pathname.split('/');
   if (!isKnown(line)) return response.writeHead(404).end();
-  if (!builds.has(line)) builds.set(line, buildLine(line));
+  if (!builds.has(line)) builds.set(line, buildLine(line, testServices));
   try {
     await builds.get(line);
   } catch (error) {
@@ -41,7 +39,7 @@ createServer(async (request, response) => {
   if (!file.startsWith(folder) || !existsSync(file)) return response.writeHead(404).end();
   response.writeHead(200, {
     'content-type': typeOf(extname(file)),
-    ...policyOf(folder, { services, helpSite: 'https://help.test' }),
+    ...policyOf(folder),
     // Their names change with what they hold.
     ...(!isPlain && path[0] === 'assets' && { 'cache-control': 'max-age=31536000, immutable' }),
   });

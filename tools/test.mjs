@@ -1,6 +1,6 @@
 /** All checks: types, lint, unit tests, browser tests. `npm test -- console` runs only the tests whose file matches. */
 import { createServer } from 'node:net';
-import { buildLines, lines } from './lines.mjs';
+import { buildLines, lines, testServices } from './lines.mjs';
 import {
   ensureChromium,
   ensureCompiler,
@@ -29,7 +29,7 @@ ensureOtherBrowsers();
 if (only.length === 0) await import('./check.mjs');
 run(tool('vitest'), ['run', '--passWithNoTests', ...only]);
 if (only.length === 0) {
-  await buildLines(lines);
+  await buildLines(lines, testServices);
   process.env.LINES_ARE_BUILT = '1';
 }
 process.env.TEST_PORT ||= await findPort();

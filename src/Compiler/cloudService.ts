@@ -7,15 +7,6 @@ import { type CompilerAnswer, failedWith, isResultCode } from './types';
 const log = getLogger('cloudService');
 log.setHistoryLogger('CompilerInterface');
 
-const loopback = ['localhost', '127.0.0.1', '[::1]'];
-
-/** Programs cross the network only encrypted, on port 443 unless the address names another. */
-export function socketAddress(address: string): string {
-  const url = new URL(address);
-  const isPlain = url.protocol === 'http:' && loopback.includes(url.hostname);
-  return `${isPlain ? 'ws' : 'wss'}://${url.host}${url.pathname}${url.search}`;
-}
-
 const isBase64 = (value: unknown): value is string =>
   typeof value === 'string' && value.length % 4 === 0 && /^[A-Za-z\d+/]+={0,2}$/.test(value);
 
@@ -36,7 +27,7 @@ export async function callService(
   let socket: WebSocket | undefined;
   let timedOut = false;
   const client = new JSONRPCClient((call) => {
-    socket = new WebSocket(socketAddress(address));
+    socket = new WebSocket(address);
     socket.onopen = () => socket?.send(JSON.stringify(call));
     socket.onclose = () => client.rejectAllPendingRequests('the connection has ended');
     socket.onerror = () => client.rejectAllPendingRequests('the service cannot be reached');

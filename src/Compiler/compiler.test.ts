@@ -3,9 +3,8 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { WebSocket, WebSocketServer } from 'ws';
 import { appState } from '../AppInfo';
 import { CompilerResultCode } from '../HardwareInterface/types/HWEnums';
-import { settings } from '../settings';
+import { applySettings, settings } from '../settings';
 import { compiler } from '.';
-import { socketAddress } from './cloudService';
 import { compileLimit } from './types';
 
 const { success, compilerError, compilerTimeout, notReachable, shellDisabled } = CompilerResultCode;
@@ -28,8 +27,10 @@ beforeEach(async () => {
     }),
   );
   await new Promise((resolve) => server.once('listening', resolve));
-  settings.compilerService = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
-  settings.linterService = '';
+  applySettings({
+    compilerService: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
+    linterService: '',
+  });
   vi.stubGlobal('WebSocket', WebSocket);
   await appState.setAppState({ compMode: 'cloud' });
 });
@@ -100,10 +101,4 @@ it("asks the desktop shell's compiler in the integrated mode, and nobody in an u
   await appState.setAppState({ compMode: 'local' as never });
   expect(await compiler.compileMibo2Program('a', 'b')).toBeUndefined();
   expect(calls).toEqual([]);
-});
-
-it('speaks unencrypted only to this computer', () => {
-  expect(
-    ['https://build.example/rpc', 'http://build.example', 'http://localhost:81/c'].map(socketAddress),
-  ).toEqual(['wss://build.example/rpc', 'wss://build.example/', 'ws://localhost:81/c']);
 });

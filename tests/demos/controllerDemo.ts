@@ -3,7 +3,7 @@
  * by the compile service of the development server.
  */
 
-import { settings } from '../../src/settings';
+import { applySettings } from '../../src/settings';
 import { wheeledRobot } from '../../tools/examples/pictures.mjs';
 import { type DeskOptions, installDesk } from '../controllers';
 import { BluetoothBrain } from '../controllers/bluetooth';
@@ -56,9 +56,8 @@ export function startControllerDemo(options: DeskOptions, { looks, scale, isTher
   const { brain, plugged } = desk;
   window.desk = desk;
   addDemoCamera(desk);
-  settings.compilerService = `${location.origin}/compile`;
-  settings.linterService = settings.compilerService;
-  settings.contentServer = contentServerAddress;
+  const compilerService = `${location.origin}/compile`;
+  applySettings({ compilerService, linterService: compilerService, contentServer: contentServerAddress });
   const radio = ['Mibo2', 'Sarvik'].includes(brain.type)
     ? new BluetoothBrain(brain, lockCode).install(navigator)
     : undefined;

@@ -1,8 +1,6 @@
 /** What people do with a controller that takes programs into its slots. */
-import { once } from 'node:events';
 import { readFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
-import { WebSocket } from 'ws';
 import type { CompilationRequest } from '../../applications/desktop/CompilerTypes';
 import type { LineId } from '../../src/lines/types';
 import { compile, startCompileService } from '../services/compileService';
@@ -28,18 +26,8 @@ export const compilerThatHears =
   (baseURL: string | undefined, ...names: ('compilerService' | 'linterService')[]): Peer =>
   async (page) => {
     const { origin } = new URL(baseURL ?? '');
-    const service = await startCompileService(origin);
+    const service = await startCompileService(origin, change);
     page.on('close', service.close);
-    // The page's policy lets it reach the services of its own settings only.
-    await page.routeWebSocket(service.address.replace('http', 'ws'), (inPage) => {
-      const link = new WebSocket(service.address.replace('http', 'ws'), { origin });
-      const opened = once(link, 'open');
-      inPage.onMessage(async (message) => {
-        await opened;
-        link.send(change(String(message)));
-      });
-      link.on('message', (data) => inPage.send(String(data)));
-    });
     const json = Object.fromEntries(['compilerService', ...names].map((name) => [name, service.address]));
     await page.route('**/settings.json', (route) => route.fulfill({ json }));
   };

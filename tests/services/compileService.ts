@@ -62,7 +62,11 @@ const methods = new Map<unknown, (request: ServiceRequest) => Promise<object>>([
 ]);
 
 /** Answers at /compile of a server on this machine, and only to the page of that origin. Answers the requests so far. */
-export function serveCompiles(server: Pick<Server, 'on'>, pageOrigin: () => string): ServiceRequest[] {
+export function serveCompiles(
+  server: Pick<Server, 'on'>,
+  pageOrigin: () => string,
+  hear: (call: string) => string = String,
+): ServiceRequest[] {
   const requests: ServiceRequest[] = [];
   const sockets = new WebSocketServer({ noServer: true });
   server.on('upgrade', (request, connection, head) => {
@@ -72,7 +76,7 @@ export function serveCompiles(server: Pick<Server, 'on'>, pageOrigin: () => stri
       socket.on('message', async (data) => {
         let id: unknown = null;
         try {
-          const call = JSON.parse(String(data));
+          const call = JSON.parse(hear(String(data)));
           id = call.id;
           const method = methods.get(call.method);
           if (call.jsonrpc !== '2.0' || !method) throw new Error('no such method');
@@ -90,9 +94,9 @@ export function serveCompiles(server: Pick<Server, 'on'>, pageOrigin: () => stri
 }
 
 /** The service on a free port of its own. */
-export async function startCompileService(pageOrigin: string) {
+export async function startCompileService(pageOrigin: string, hear?: (call: string) => string) {
   const server = createServer();
-  const requests = serveCompiles(server, () => pageOrigin);
+  const requests = serveCompiles(server, () => pageOrigin, hear);
   await new Promise<void>((resolve) => server.listen(0, 'localhost', resolve));
   const address = `http://localhost:${(server.address() as AddressInfo).port}/compile`;
   return { address, requests, close: () => void server.close() };
