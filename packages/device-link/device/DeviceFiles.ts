@@ -52,7 +52,14 @@ const baseNameOf = (name: string): string =>
 /** What the parts of a device ask it through. */
 export type DeviceLink = Pick<
   DeviceConnection,
-  'cdc' | 'isConnected' | 'checkRequiredConnection' | 'writeDataAsync' | 'request' | 'ask' | 'checkAck'
+  | 'cdc'
+  | 'isConnected'
+  | 'lastStatus'
+  | 'checkRequiredConnection'
+  | 'writeDataAsync'
+  | 'request'
+  | 'ask'
+  | 'checkAck'
 >;
 
 /** What differs between devices when a file is written. */
@@ -268,16 +275,15 @@ export class DeviceFiles {
       : values.ERROR_DELETE;
   }
 
-  /**
-   * Makes room for another program of that name. Fails when the device does not answer. A refusal only means that there is no such
-   * file.
-   */
+  /** Makes room for another program of that name. Fails unless the old one is gone, or there was none. */
   clearProgram(baseName: string): Promise<void> {
     const { cdc } = this.link;
     return this.fileLock.runExclusive(async () => {
       await this.link.writeDataAsync(cdc.query1());
       const erase = cdc.Kelda_Cdc2FileErase(VID.USER, OPTIONS.ERASE_AL_BNAME, baseName);
-      await this.link.writeDataAsync(erase, { timeout: eraseTimeout });
+      await this.link.request(erase, { timeout: eraseTimeout }).catch((error) => {
+        if (this.link.lastStatus !== values.CDC2_ACK_TYPES.CDC2_NACK_NO_FILE) throw error;
+      });
       await this.link.writeDataAsync(cdc.Kelda_Cdc2FileExit(OPTIONS.EXIT_NONE));
     });
   }

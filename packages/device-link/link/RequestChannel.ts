@@ -4,6 +4,7 @@ import {
   beginsWith,
   bodyStart,
   frameSize,
+  isAcknowledged,
   isExtendedReply,
   isExtendedType,
   type OrvaneCDCMessage,
@@ -33,13 +34,8 @@ const owedLimit = 16;
 function kindOf({ data }: OrvaneCDCMessage): string {
   if (!beginsWith(data, REQUEST_HEADER)) return 'raw';
   if (isExtendedType(data[4])) return `${data[4]}.${data[5]}`;
-  return acknowledged.has(data[4]!) ? 'acknowledged' : `${data[4]}`;
+  return isAcknowledged(data[4]) ? 'acknowledged' : `${data[4]}`;
 }
-
-/** Simple requests that have nothing to tell. A general acknowledgement may answer them in place of their own type. */
-const acknowledged = new Set(
-  Object.values(TYPES).flatMap(({ cmd, replyLength }) => (replyLength === TYPES.ACK.replyLength ? cmd : [])),
-);
 
 /** The reply to a request among what has arrived. Text, noise and damaged or foreign frames are passed over. */
 function findReply(received: Uint8Array, { data, replyLength }: OrvaneCDCMessage): Uint8Array | undefined {
@@ -49,7 +45,7 @@ function findReply(received: Uint8Array, { data, replyLength }: OrvaneCDCMessage
   const type = data[4]!;
   for (let at = received.indexOf(REPLY_HEADER[0]); at >= 0; at = received.indexOf(REPLY_HEADER[0], at + 1)) {
     const rest = received.subarray(at);
-    const hasType = rest[2] === type || (rest[2] === TYPES.ACK.cmd && acknowledged.has(type));
+    const hasType = rest[2] === type || (rest[2] === TYPES.ACK.cmd && isAcknowledged(type));
     if (!beginsWith(rest, REPLY_HEADER) || !hasType) continue;
     if (isExtendedType(type) && rest[bodyStart(rest)] !== data[5]) continue;
     if (rest.length < frameSize(rest)) continue;

@@ -19,6 +19,12 @@ export class OrvaneCDCMessage {
 export const isExtendedType = (type?: number): boolean =>
   type === TYPES.USER_CDC.cmd || type === TYPES.CTRL_CDC.cmd;
 
+/** Simple requests that have nothing to tell: the answer is an acknowledge code, in a frame of their own type or the general one. */
+const acknowledged = new Set(
+  Object.values(TYPES).flatMap(({ cmd, replyLength }) => (replyLength === TYPES.ACK.replyLength ? cmd : [])),
+);
+export const isAcknowledged = (type?: number): boolean => type !== undefined && acknowledged.has(type);
+
 export const beginsWith = (bytes: Uint8Array, header: readonly number[]): boolean =>
   header.every((byte, at) => bytes[at] === byte);
 
@@ -42,7 +48,7 @@ export const isExtendedReply = (reply: Uint8Array, type: number): boolean =>
 /** The acknowledge code of a valid reply. Replies that only tell something have none, and count as accepted. */
 export function ackOf(reply: Uint8Array): number {
   if (!isWholeReply(reply)) return CDC2_ACK_TYPES.CDC2_NACK;
-  if (reply[2] === TYPES.ACK.cmd) return reply[4] ?? CDC2_ACK_TYPES.CDC2_NACK;
+  if (isAcknowledged(reply[2])) return reply[4] ?? CDC2_ACK_TYPES.CDC2_NACK;
   if (!isExtendedType(reply[2])) return CDC2_ACK_TYPES.CDC2_ACK;
   return (crc16(reply) === 0 && reply[bodyStart(reply) + 1]) || CDC2_ACK_TYPES.CDC2_NACK;
 }

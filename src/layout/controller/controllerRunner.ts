@@ -8,7 +8,7 @@ import { controllerStore, holdPlatform } from './controllerLink';
 import { cancelDownload } from './download';
 import { askAgain, prepareSlot } from './prepareSlot';
 import { currentSlot } from './program';
-import { awaitStart, expectProgram, holdQuestions, programStore, settle } from './programWatch';
+import { awaitStart, expectProgram, holdQuestions, programStore, settle, settleStart } from './programWatch';
 import { doubtSlot } from './slotPrograms';
 
 const log = getLogger('controllerRunner');
@@ -49,7 +49,7 @@ export async function createControllerRunner(): Promise<Runner> {
     awaitStart();
     const started = (await controllerStore.get().platform?.tryToPlay(slot)) ?? 'no';
     if (press !== latestPress) return;
-    await settle(started);
+    await settleStart(started);
     if (press !== latestPress || !isReady()) return;
     const { runs } = programStore.get();
     const isRefused = started === 'no' || runs === 'no';

@@ -30,7 +30,7 @@ import { runControl, whenProgramIsThere } from '../toolbar/runs';
 import { connectBrain } from './connect';
 import { controllerStore, holdPlatform } from './controllerLink';
 import { blockLanguages, drivesByHand, type Program, readProgram } from './program';
-import { awaitStart, expectProgram, forgetMistakes, listMistakes, settle } from './programWatch';
+import { awaitStart, expectProgram, forgetMistakes, listMistakes, settle, settleStart } from './programWatch';
 import { changeSlot, lookAtOpenProgram, lookAtSlot, noteProgram, slotHere } from './slotPrograms';
 
 const log = getLogger('download');
@@ -147,7 +147,8 @@ async function send(platform: Platform, program: Program, options?: ProgramOptio
       GlobalEventSystem.fireEvent('HWInterface.FinishDownload');
     });
   // A program that starts in spite of Cancel is stopped again.
-  if (starts) await settle(press.signal.aborted ? await stopAgain(platform) : outcome.started);
+  if (starts && press.signal.aborted) await settle(await stopAgain(platform));
+  else if (starts) await settleStart(outcome.started);
   explain(program, outcome);
   await Promise.all([lookAtOpenProgram(), lookAtSlot(slot)]);
   return outcome.result === DownloadResultCode.success;

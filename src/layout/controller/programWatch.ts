@@ -69,13 +69,20 @@ export function expectProgram(slot: number): void {
   beginOutput();
 }
 
+let beforeStart: Answer = 'no';
+
 /** Called before a start is requested. If the answer gets lost, the program may still run. */
 export function awaitStart(): void {
   holdQuestions();
+  beforeStart = programStore.get().runs;
   programStore.set({ runs: 'unknown' });
 }
 
-/** Takes the result of a start or a stop, then asks the controller. After a start it waits a moment before that. */
+/** Takes the result of that start. One that is refused leaves a program running that ran before. */
+export const settleStart = (started: Answer): Promise<void> =>
+  settle(started === 'no' ? beforeStart : started);
+
+/** Takes what a request has brought about, then asks the controller. After a start it waits a moment before that. */
 export async function settle(runs: Answer): Promise<void> {
   holdQuestions();
   programStore.set({ runs });

@@ -29,10 +29,15 @@ const starts: CommandName[] = ['FILE_LOAD', 'PLAY_SLOT'];
 const others: CommandName[] = [
   'SYS_FLAGS',
   'FILE_GET_INFO',
+  'FILE_ERASE',
+  'FILE_INIT',
   'FILE_WRITE',
-  'FLASH_WRITE',
   'FILE_EXIT',
   'QUERY1',
+  'STOP_PROGRAM',
+  'USER_SLOT_GET',
+  'FLASH_ERASE',
+  'FLASH_WRITE',
 ];
 
 /** The same choices for the same seed. */
@@ -217,7 +222,7 @@ it.each(robots)('%s: random walks (%s)', { timeout: 300_000 }, async (line, type
       ...acts,
       type: () => window.type(pick(texts)),
       slot: () => window.chooseSlot(pick([0, 1])),
-      trouble: () => brain.trouble(pick(pick([starts, others])), pick(troubles)),
+      trouble: () => brain.trouble(pick(pick([starts, others])), pick(troubles), pick([0, 0, 1, 2])),
     };
     /** What others have started while the robot was away from here. */
     let theirs = brain.running;

@@ -87,6 +87,15 @@ describe('a program download', () => {
     },
   );
 
+  test('the old program keeps its name when the brain refuses to erase it', async () => {
+    const { device, brain } = await connect();
+    await outcome(device.downloadProgram(image, { ...cpp, name: 'Old' }));
+    brain.trouble('FILE_ERASE', 'refuse');
+    brain.trouble('FILE_WRITE', 'refuse', 2);
+    await expect(outcome(device.downloadProgram(image, { ...cpp, name: 'New' }))).rejects.toThrow('refused');
+    expect(brain.programs).toMatchObject([{ name: 'Old' }]);
+  });
+
   test('Cancel ends it before the next piece, and the next one works', async () => {
     const { device, brain } = await connect();
     const press = new AbortController();
@@ -239,6 +248,24 @@ describe('a first-generation Mibo', () => {
     (brain as Mibo1Brain).slotAddresses[2] = MIBO1.USER_FLASH_SCRIPTOR;
     await outcome(device.downloadProgram(imageFor(1), cpp));
     expect(brain.programs).toMatchObject([{ slot: 0 }]);
+  });
+
+  test('a request that is refused counts as such, and so does the start of an empty slot', async () => {
+    const { device, brain } = await connect({ type: 'Mibo' });
+    const load = () => device.downloadProgram(imageFor(1), cpp);
+    await outcome(load());
+    const requests = {
+      PLAY_SLOT: () => device.play(0),
+      STOP_PROGRAM: () => device.stop(),
+      FLASH_ERASE: load,
+      FLASH_WRITE: load,
+    };
+    const answers = [await outcome(device.play(2).catch(() => false))];
+    for (const [name, request] of Object.entries(requests)) {
+      brain.trouble(name as keyof typeof requests, 'refuse');
+      answers.push(await outcome(request().catch(() => false)));
+    }
+    expect(answers).toEqual([false, false, false, false, false]);
   });
 
   test('a download that breaks off leaves no program, and a bad header sends nothing', async () => {
