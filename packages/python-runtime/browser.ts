@@ -18,9 +18,9 @@ async function fetchAll(): Promise<PythonFiles> {
   return { folder, engine: engine!, library: library! };
 }
 
-/** Fetched once for all workers of a page. After a failure the next call asks again. Node has Python's files at hand. */
+/** Fetched once for all workers of a page. After a failure the next call asks again. Node has no workers, and Python's files at hand. */
 export async function fetchPythonFiles(): Promise<PythonFiles | undefined> {
-  if (typeof document === 'undefined') return undefined;
+  if (typeof Worker === 'undefined') return undefined;
   files ??= fetchAll().catch((error: unknown) => {
     files = undefined;
     throw error;
