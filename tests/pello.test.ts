@@ -170,6 +170,8 @@ describe('a block and its Python send the same line', () => {
     ['motion_spin', { MOTOR, DIRECTION: 'rev' }, 'SPIN 1 -20'],
     ['motion_set_motor_velocity', { MOTOR, VELOCITY: 0 }, 'SET_MOTOR_VEL 1 0'],
     ['motion_spin', { MOTOR, DIRECTION: 'fwd' }, 'SPIN 1 0'],
+    ['motion_spin_for', { MOTOR, DIRECTION: 'fwd', AMOUNT: 90, UNITS: 'deg' }, 'SPIN_FOR 1 90'],
+    ['motion_spin_to_position', { MOTOR, AMOUNT: 5, UNITS: 'deg' }, 'SPIN_TO 1 5'],
     ['motion_stop_motor', { MOTOR }, 'STOP_MOTOR 1 0'],
     ['motion_set_motor_timeout', { MOTOR, TIMEOUT: -2 }, 'SET_MOTOR_TIMEOUT 1 0'],
     ['motion_set_motor_torque', { MOTOR, TORQUE: 250 }, 'SET_ILIMIT 1 100'],

@@ -206,7 +206,7 @@ export class Pello extends Dibbit {
   }
 
   protected override portSlots(): number[] {
-    return this.ports.map(({ begun, speed }) => begun | (speed ? 0 : 0x80));
+    return this.ports.map(({ begun, isUnderWay }) => begun | (isUnderWay ? 0 : 0x80));
   }
 
   protected override sendStatus(): void {

@@ -10,9 +10,14 @@ export class Shaft {
     return now >= move.until ? move.to : move.from + (move.speed * (now - move.since)) / 1000;
   }
 
+  /** At speed 0 it never gets there. */
+  get isUnderWay(): boolean {
+    return this.move !== undefined && Date.now() < this.move.until;
+  }
+
   /** So much a second. */
   get speed(): number {
-    return this.move && Date.now() < this.move.until ? this.move.speed : 0;
+    return this.isUnderWay ? this.move!.speed : 0;
   }
 
   stop(at = this.position): void {

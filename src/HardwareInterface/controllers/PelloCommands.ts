@@ -97,7 +97,7 @@ const ENDLESS = 1_000_000_000;
 
 /** To the nearest whole number, halves upwards. */
 const whole = (value: number) => Math.round(clamp(value, -ENDLESS, ENDLESS)) || 0;
-/** A robot at speed 0 never gets there, and the program goes on instead of waiting for it. */
+/** At speed 0 nothing ever gets there, and the program goes on instead of waiting for it. */
 const getsThere = (velocity: number) => whole(velocity) !== 0;
 
 export class CommandCancelledError extends Error {
@@ -113,6 +113,8 @@ export abstract class PelloCommandController extends LiveController {
   private ending?: Promise<void>;
   /** Slots whose moves the robot has been told to give up after a time. It keeps that in mind. */
   private readonly timeouts = new Set<number>();
+  /** Motors that have been set to speed 0. The robot keeps that in mind, too. */
+  private readonly stillMotors = new Set<number>();
   /** Ports whose bumpers have been pressed, for a program that asks only later. A press that has been told is taken out. */
   readonly untoldPresses = new Set<number>();
 
@@ -192,22 +194,28 @@ export abstract class PelloCommandController extends LiveController {
   turnUntil = (event: EventType) => this.command('turnUntil', [event], Drivetrain, true);
   turnRandom = (velocity: number) => this.command('turnRandom', [whole(velocity)], Drivetrain, true);
 
+  private spinFar(key: Key, port: number, value: number, wait: boolean): Promise<void> {
+    const turns = !this.stillMotors.has(port);
+    return this.moveMotor(key, port, whole(value), turns, wait && turns);
+  }
+
   spin = (port: number, velocity: number) =>
     this.moveMotor('spin', port, whole(velocity), whole(velocity) !== 0);
-  spinFor = (port: number, degrees: number, wait: boolean) =>
-    this.moveMotor('spinFor', port, whole(degrees), true, wait);
-  spinTo = (port: number, pos: number, wait: boolean) =>
-    this.moveMotor('spinTo', port, whole(pos), true, wait);
-  spinToA = (port: number, angle: number, wait: boolean) =>
-    this.moveMotor('spinToA', port, whole(angle), true, wait);
+  spinFor = (port: number, degrees: number, wait: boolean) => this.spinFar('spinFor', port, degrees, wait);
+  spinTo = (port: number, pos: number, wait: boolean) => this.spinFar('spinTo', port, pos, wait);
+  spinToA = (port: number, angle: number, wait: boolean) => this.spinFar('spinToA', port, angle, wait);
   stopMotor = (port: number, brakeMode: PelloBrakeMode) =>
     this.moveMotor('stopMotor', port, brakeMode, false);
-  setMotorVel = (port: number, velocity: number) =>
-    this.command('setMotorVel', [port, whole(velocity)], port);
   setMotorBrake = (port: number, brakeMode: PelloBrakeMode) =>
     this.command('setMotorBrake', [port, brakeMode], port);
   /** Percent of the motor's full torque. */
   setILimit = (port: number, limit: number) => this.command('setILimit', [port, whole(limit)], port);
+
+  setMotorVel(port: number, velocity: number): Promise<void> {
+    if (getsThere(velocity)) this.stillMotors.delete(port);
+    else this.stillMotors.add(port);
+    return this.command('setMotorVel', [port, whole(velocity)], port);
+  }
 
   async setMotorPos(port: number, pos: number): Promise<void> {
     await this.command('setMotorPos', [port, whole(pos)], port);
