@@ -18,11 +18,10 @@ export const realRows = (rows: readonly NameRow[]): NameRow[] =>
 
 export const hasAny = (...kinds: Devices[]): boolean => kinds.some((kind) => realRows(kind()).length > 0);
 
-/** Several kinds in one list. The rows for "none" stay only if no kind has a device, since a new block takes the first row. */
+/** Several kinds in one list. One row for "none" stays if no kind has a device. */
 export function joined(...kinds: (readonly NameRow[])[]): NameRow[] {
-  const rows = kinds.flat();
-  const real = realRows(rows);
-  return real.length > 0 ? real : rows;
+  const real = realRows(kinds.flat());
+  return real.length > 0 ? real : [...kinds[0]!];
 }
 
 export const printTargetList = (targets: Devices): Builder =>

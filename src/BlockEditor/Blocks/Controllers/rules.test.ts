@@ -51,7 +51,8 @@ const none = 'NO OPTIONS';
 test.each<[string, string, Partial<AppStateRecord>, string[], string[]]>([
   ['kelda_motion_spin', 'MOTOR', {}, ['Motor'], ['Motor1']],
   ['mibo_motion_spin', 'MOTOR', {}, ['Motor'], ['Motor1']],
-  ['mibo_motion_spin', 'MOTOR', {}, [], [none, none]],
+  ['mibo_motion_spin', 'MOTOR', {}, [], [none]],
+  ['kelda_sensing_heading_of_gyro', 'GYRO', {}, [], [none]],
   ['torra_sensing_heading_of_gyro', 'GYRO', {}, ['Inertial'], ['Inertial1']],
   ['torra_motion_spin', 'MOTOR', virtual, ['Motor'], ['ForkMotorGroup']],
   [
