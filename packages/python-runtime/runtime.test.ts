@@ -56,6 +56,25 @@ describe('calls that wait', () => {
   ])('%s', async (_, code, printed) => {
     expect(await run(code)).toMatchObject({ end: { reason: 'finished' }, output: `${printed}\n` });
   });
+
+  it.each([
+    ['a function', 'def next(): return move("a")\nprint(next())'],
+    ['a class', 'class vars:\n def __init__(s): s.v = move("a")\nprint(vars().v)'],
+    ['an import', 'from robot import move as dir\nprint(dir("a"))'],
+    ['a value', 'eval = move\nprint(eval("a"))'],
+    ['a parameter', 'def f(exec): return exec("a")\nprint(f(move))'],
+    ['a loop', 'for globals in [move]: print(globals("a"))'],
+    ['a lambda', 'locals = lambda: move("a")\nprint(locals())'],
+    ['a pattern', 'match move:\n case next: print(next("a"))'],
+  ])("under one of Python's own names: %s", async (_, code) => {
+    expect(await run(code)).toMatchObject({ end: { reason: 'finished' }, output: 'a!\n' });
+  });
+
+  it("leaves Python's own meaning to a name that the program uses for something else elsewhere", async () => {
+    const code =
+      'class Trip:\n def next(s): return move("a")\n def vars(s): pass\ndef f():\n x = 1\n try: next(iter([]))\n except StopIteration: return vars()\nprint(Trip().next(), f())';
+    expect(await run(code)).toMatchObject({ end: { reason: 'finished' }, output: "a! {'x': 1}\n" });
+  });
 });
 
 it.each([

@@ -11,7 +11,7 @@ import random  # Nearly every program imports it, and Start should not wait for 
 import sys
 import time
 from collections import deque
-from types import CoroutineType
+from types import BuiltinFunctionType, CoroutineType
 
 from . import on_message, sleep, stop_program
 from .rewrite import TWIN_PREFIX, compile_waiting
@@ -96,6 +96,7 @@ def _install():
         __waiting__=waiting,
         __pair__=pair,
         __pair_lambda__=pair_lambda,
+        __is_built_in__=lambda called: type(called) is BuiltinFunctionType or called is super,
         # Reading the clock costs more than a pass of a small loop, so only every 16th pass does.
         __due__=functools.partial(next, itertools.cycle([False] * 15 + [True])),
         __breathe__=active.run.breathe,

@@ -71,10 +71,9 @@ def bound_names(tree):
                 names.add(node.id)
         elif isinstance(node, ast.arg):
             names.add(node.arg)
-        elif isinstance(node, ast.alias):
-            names.add(node.asname or node.name)
-        elif isinstance(node, (ast.FunctionDef, ast.ClassDef)):
-            names.add(node.name)
+        else:
+            # Functions, classes, imports, caught errors and patterns.
+            names.add(getattr(node, "asname", None) or getattr(node, "name", None) or getattr(node, "rest", None))
     return names
 
 
@@ -82,7 +81,10 @@ class _Rewriter:
     """Builds new nodes and leaves the given ones alone: a function's body is read twice."""
 
     def __init__(self, tree):
-        self.direct = _NEVER_WRAPPED | (_PLAIN_BUILTINS - bound_names(tree))
+        bound = bound_names(tree)
+        self.direct = (_NEVER_WRAPPED | _PLAIN_BUILTINS) - bound
+        # A name that the program gives a value to may still be Python's own elsewhere, or before that.
+        self.either = _NEVER_WRAPPED & bound
 
     def each(self, nodes, mode):
         result = []
@@ -117,9 +119,15 @@ class _Rewriter:
             return new
         if isinstance(node, (ast.While, ast.For)):
             new.body.insert(0, _turn_check(node))
-        elif isinstance(node, ast.Call) and not (isinstance(node.func, ast.Name) and node.func.id in self.direct):
-            new.func = _call("__waiting__", node, new.func)
-            return ast.copy_location((ast.Await if mode == AWAIT else ast.YieldFrom)(new), node)
+        elif isinstance(node, ast.Call):
+            name = node.func.id if isinstance(node.func, ast.Name) else None
+            if name in self.direct:
+                return new
+            waits = ast.copy_location(ast.Call(_call("__waiting__", node, new.func), new.args, new.keywords), node)
+            waits = ast.copy_location((ast.Await if mode == AWAIT else ast.YieldFrom)(waits), node)
+            if name in self.either:
+                return ast.copy_location(ast.IfExp(_call("__is_built_in__", node, node.func), new, waits), node)
+            return waits
         return new
 
     def function(self, node):
