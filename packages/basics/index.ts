@@ -5,6 +5,7 @@ export { EventTable } from './events';
 export { fetchBytes } from './fetchBytes';
 export { fetchFile, MissingFileError } from './fetchFile';
 export { createPackageLog } from './log';
+export { startPresses } from './presses';
 export { createStore, type Store } from './store';
 
 export const MM_PER_INCH = 25.4;

@@ -67,6 +67,7 @@ export function HelpPanel({ isShowing }: { isShowing: boolean }) {
           ref={root}
           id="helper_tab"
           className="help_panel"
+          data-each-press
           aria-live="polite"
           aria-label={i18n.t('Help')}
         >

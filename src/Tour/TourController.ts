@@ -86,10 +86,7 @@ export class TourController {
       popoverClass: 'tour-custom-tooltip',
       overlayClickBehavior: 'none',
       disableActiveInteraction: !enableClickAway,
-      // After "Next" the card has gone elsewhere, and the second half of a double click is no press beside it.
-      onInteraction: (_element, _step, { event }) => {
-        if (enableClickAway && event.detail < 2) running.destroy();
-      },
+      onInteraction: () => enableClickAway && running.destroy(),
       stageRadius: 12,
       animate: !window.matchMedia('(prefers-reduced-motion: reduce)').matches,
       // One clear way on. The arrow keys also lead back.

@@ -24,7 +24,7 @@ const Logo = () => {
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: nothing happens here that people look for; support staff know it
     // biome-ignore lint/a11y/noStaticElementInteractions: as above
-    <div className="topmenu_logo" onClick={handleClickIconHack}>
+    <div className="topmenu_logo" data-each-press onClick={handleClickIconHack}>
       <img src="./static/img/icon.svg" alt="Pelmora" draggable={false} />
     </div>
   );
@@ -46,14 +46,14 @@ function UndoButtons() {
   return (
     <div className="topmenu_undo">
       <ButtonBase
-        isRepeatable
+        eachPress
         icon="undo"
         spokenLabel={i18n.t('Undo')}
         isActive={canUndo}
         onClickCallback={undo}
       />
       <ButtonBase
-        isRepeatable
+        eachPress
         icon="redo"
         spokenLabel={i18n.t('Redo')}
         isActive={canRedo}

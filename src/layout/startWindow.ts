@@ -1,9 +1,9 @@
+import { startPresses } from '@pelmora/basics';
 import { appState } from '../AppInfo';
 import { TOPMENU_FUNCS } from '../controls/topMenu';
 import { projectManager } from '../FileSys/ProjectManager';
 import { DEFAULTPROJECTNAME } from '../globals';
 import { i18n } from '../i18n';
-import { countTaps, spareWhatWasCovered } from '../widget/oneClick';
 
 /** A project that nobody has given a name yet is called so in a newly chosen language, too. */
 function nameInEachLanguage(): void {
@@ -20,6 +20,5 @@ function nameInEachLanguage(): void {
 export function startWindow(): void {
   appState.registerEventListener(TOPMENU_FUNCS.updateAppMode);
   nameInEachLanguage();
-  countTaps();
-  spareWhatWasCovered();
+  startPresses();
 }

@@ -26,8 +26,8 @@ export interface ButtonProps {
   isExpanded?: boolean;
   /** The button that a dialog's Enter key presses and that takes the focus when the dialog has no field. */
   isDefault?: boolean;
-  /** Pressing again at once means again, as with Undo. Children press everything twice, and mean it once. */
-  isRepeatable?: boolean;
+  /** Pressing again at once means again, as with Undo. */
+  eachPress?: boolean | 'always';
   ref?: Ref<HTMLButtonElement>;
   children?: ReactNode;
 }
@@ -56,7 +56,8 @@ export function ButtonBase(props: ButtonProps) {
       data-default={props.isDefault || undefined}
       // Holding Enter presses only once. Otherwise it would also press what appears next, unread.
       onKeyDown={(event) => event.key === 'Enter' && event.repeat && event.preventDefault()}
-      onClick={({ detail }) => isActive && (detail !== 2 || props.isRepeatable) && props.onClickCallback?.()}
+      data-each-press={props.eachPress}
+      onClick={() => isActive && props.onClickCallback?.()}
     >
       {hasPicture && (
         <Icon

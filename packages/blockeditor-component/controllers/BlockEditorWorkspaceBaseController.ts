@@ -316,6 +316,7 @@ function nameZoomButtons(workspace: Blockly.WorkspaceSvg): void {
     title.textContent = name;
     button.prepend(title);
     button.setAttribute('aria-label', name);
+    button.setAttribute('data-each-press', '');
   }
 }
 

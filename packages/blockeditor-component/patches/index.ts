@@ -8,7 +8,6 @@ import './focusLookup';
 import './givingWay';
 import './keyNames';
 import './pressed';
-import './pressedTwice';
 import './roomMade';
 import './sounds';
 import './swipedButton';

@@ -4,11 +4,11 @@ import { Blockly } from '../library';
 class EditorToolbox extends Blockly.Toolbox {
   private isOpenPressed = false;
 
-  /** Only the click that follows a press knows whether it is the second half of a double click, which leaves the palette open. */
+  /** The click comes only once the finger has not scrolled the categories. */
   protected override attachEvents_(container: HTMLDivElement, contents: HTMLDivElement): void {
     super.attachEvents_(container, contents);
-    container.addEventListener('click', ({ detail }) => {
-      if (!this.isOpenPressed || detail > 1 || !this.getFlyout()?.autoClose) return;
+    container.addEventListener('click', () => {
+      if (!this.isOpenPressed || !this.getFlyout()?.autoClose) return;
       Blockly.getFocusManager().focusNode(this);
       this.clearSelection();
     });

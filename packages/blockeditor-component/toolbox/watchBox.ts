@@ -39,8 +39,7 @@ export class WatchBox implements Blockly.IBoundedElement, Blockly.IFocusableNode
       // The browser would give the keyboard to the whole palette, which hands it to its first heading.
       Blockly.getFocusManager().focusNode(this);
     });
-    // Children press everything twice. The second click of a double click would take the tick away again.
-    this.root.addEventListener('click', ({ detail }) => detail > 1 || this.performAction());
+    this.root.addEventListener('click', () => this.performAction());
     aria.setRole(this.root, aria.Role.CHECKBOX);
     this.refresh();
     this.stopFollowing = this.follow();

@@ -1,5 +1,7 @@
 // @vitest-environment jsdom
+import { startPresses } from '@pelmora/basics';
 import { expect, test } from 'vitest';
+import { press } from '../../../tests/hand';
 import type { Frame, Scene } from '../scene';
 import { Controls } from './Controls';
 
@@ -44,11 +46,13 @@ test('an outcome that was closed stays closed when the language changes, and an 
   expect(heading()).toBeUndefined();
 });
 
+startPresses();
 test('a double click on the button of a panel leaves it open, and the next click closes it', () => {
   const { root } = openControls(false);
   const opener = root.querySelector('.engine_tool:last-child')!;
-  const isOpenAfter = (detail: number) => {
-    opener.dispatchEvent(new MouseEvent('click', { detail }));
+  document.body.append(root);
+  const isOpenAfter = (clicks: number, index: number) => {
+    press(opener, { clicks, at: 300 * index });
     return root.querySelector('[role="dialog"]') !== null;
   };
   expect([1, 2, 1].map(isOpenAfter)).toEqual([true, true, false]);

@@ -42,10 +42,7 @@ export class Controls {
       camera.title = camera.ariaLabel = t(`engine.camera.${nextCamera()}`);
     });
     const opener = (icon: 'setup' | 'maze' | 'picture', content: () => Node[]) => {
-      const made = iconButton(icon, t(`engine.${icon}`), ({ detail }) => {
-        // Children press everything twice. The second click of a double click leaves the panel open.
-        if (detail < 2) this.openPanel(icon, made, content);
-      });
+      const made = iconButton(icon, t(`engine.${icon}`), () => this.openPanel(icon, made, content));
       made.ariaHasPopup = 'dialog';
       return made;
     };

@@ -13,11 +13,7 @@ export function element<Tag extends keyof HTMLElementTagNameMap>(
   return made;
 }
 
-export function button(
-  label: string,
-  onPress: (event: MouseEvent) => void,
-  className = 'engine_button',
-): HTMLButtonElement {
+export function button(label: string, onPress: () => void, className = 'engine_button'): HTMLButtonElement {
   const made = element('button', { type: 'button', class: className }, label);
   made.addEventListener('click', onPress);
   return made;
@@ -37,11 +33,7 @@ const icons = {
     'M5 4h14a2 2 0 0 1 2 2v12a2 2 0 0 1-2 2H5a2 2 0 0 1-2-2V6a2 2 0 0 1 2-2ZM3 17l6-6 5 5 3-2 4 3M16 8.5h.01',
 };
 
-export function iconButton(
-  icon: keyof typeof icons,
-  label: string,
-  onPress: (event: MouseEvent) => void,
-): HTMLButtonElement {
+export function iconButton(icon: keyof typeof icons, label: string, onPress: () => void): HTMLButtonElement {
   const made = button('', onPress, 'engine_tool');
   made.title = made.ariaLabel = label;
   made.innerHTML = `<svg viewBox="0 0 24 24" aria-hidden="true"><path d="${icons[icon]}"/></svg>`;

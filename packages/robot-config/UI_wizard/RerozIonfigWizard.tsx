@@ -1,5 +1,5 @@
 /** The view in which people say what is plugged into their robot. */
-import { type MouseEvent, useEffect, useReducer, useRef, useSyncExternalStore } from 'react';
+import { useEffect, useReducer, useRef, useSyncExternalStore } from 'react';
 import { configuration } from '../Manager/configuration';
 import { hasGenerations } from '../Manager/DeviceTypes';
 import { presetOf } from '../Manager/ports';
@@ -68,21 +68,6 @@ function listNote(): string | null {
   return canCreateMoreDevice ? null : t('No room for devices');
 }
 
-/**
- * Children press everything twice. The second click is not meant for the step that the first one has opened. Only in the picture
- * of a controller each click counts: it goes on to the next choice.
- */
-function useFirstClicks() {
-  const picture = useRef<Element | null>(null);
-  return (event: MouseEvent): void => {
-    const place = (event.target as Element).closest('.rc_controller');
-    if (event.detail < 2) picture.current = place;
-    if (event.detail < 2 || (place && place === picture.current)) return;
-    event.preventDefault();
-    event.stopPropagation();
-  };
-}
-
 export function RerozIonfigWizard() {
   const state = useSyncExternalStore(wizard.subscribe, wizard.getState);
   const { isInFlow, currDeviceArray: devices, currDeviceObjBuffer: edited } = state;
@@ -92,7 +77,6 @@ export function RerozIonfigWizard() {
   // When a flow ends, the keyboard goes on from the card that began it.
   const root = useRef<HTMLDivElement>(null);
   const beganAt = useRef<number | null>(null);
-  const refuseSecondClick = useFirstClicks();
   useEffect(() => {
     if (isInFlow) {
       beganAt.current = edited ? devices.indexOf(edited) : -1;
@@ -106,7 +90,7 @@ export function RerozIonfigWizard() {
 
   const note = listNote();
   return (
-    <div className="rc_wizard" ref={root} onClickCapture={refuseSecondClick}>
+    <div className="rc_wizard" ref={root}>
       {wizard.step ? (
         <OpenDeviceCard step={wizard.step} />
       ) : (

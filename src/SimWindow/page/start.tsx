@@ -1,4 +1,5 @@
 /** The simulator window: one scene for the life of the page, named in its address. */
+import { startPresses } from '@pelmora/basics';
 import { createRoot } from 'react-dom/client';
 import { i18n } from '../../i18n';
 import { defaultScene } from '../../Playgrounds/LumoraPlaygroundData';
@@ -33,6 +34,7 @@ export function startSimulatorWindow(root: HTMLElement): void {
   // Unlike "beforeunload", this also comes on tablets, and to a frame that is taken away.
   addEventListener('pagehide', onWindowBeforeUnload);
   addEventListener('resize', () => bus.fireEvent('Window.resize'));
+  startPresses();
   createRoot(root).render(
     <SimulatorWrapper
       getDevices={() => host.rerozIonfig}

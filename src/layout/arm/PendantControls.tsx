@@ -72,6 +72,7 @@ export function JogButton({ label, spokenLabel, place, disabled, onStart, onEnd 
     <button
       type="button"
       className="mij pen_btn pendant_jog"
+      data-each-press
       style={{ gridArea: place }}
       aria-label={spokenLabel}
       aria-disabled={disabled || undefined}

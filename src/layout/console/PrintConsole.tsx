@@ -193,7 +193,7 @@ export function PrintConsole({ isShowing }: PrintConsoleProps) {
   const helpAddress = currentLine.keepsPrograms ? articleAddress(consoleArticle) : undefined;
   return (
     <div className={classes('console', isRunning && 'is_running')}>
-      <div className="console_text">
+      <div className="console_text" data-each-press>
         {isEmpty ? (
           <p className="empty_place">
             {isOnBrain && isMissing

@@ -33,6 +33,8 @@ function LiveScreen({ robot, isShowing }: { robot: SarvikInterface; isShowing: b
       <button
         type="button"
         className="robot_screen"
+        // What two touches mean is the program's affair.
+        data-each-press
         aria-label={i18n.t('screen.touch')}
         onClick={onScreenClick}
       >

@@ -51,6 +51,7 @@ export function Joystick({ side, mode, callback }: JoystickProps) {
   return (
     <div
       className="joystick"
+      data-each-press
       role="application"
       // biome-ignore lint/a11y/noNoninteractiveTabindex: here a screen reader hands the keys on to the stick
       tabIndex={0}

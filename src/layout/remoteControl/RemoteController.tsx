@@ -67,6 +67,7 @@ function Arrows({ side, isMotor, isLocked, control }: ArrowsProps) {
           className={direction === arrow ? 'is_held' : undefined}
           aria-label={i18n.t(`pello.drive.${words[index]}`)}
           aria-disabled={isLocked}
+          data-each-press
           aria-keyshortcuts={codes[index]?.slice(-1)}
           onPointerDown={({ currentTarget, pointerId }) => {
             currentTarget.setPointerCapture(pointerId);

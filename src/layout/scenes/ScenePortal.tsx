@@ -11,7 +11,6 @@ import type { TextKey } from '../../textKeys';
 import { useStore } from '../../useStore';
 import { Icon } from '../../widget/Icon';
 import { late } from '../../widget/late';
-import { useOneClick } from '../../widget/oneClick';
 import { PanelGuard } from '../../widget/PanelGuard';
 
 interface Scene {
@@ -43,7 +42,6 @@ function goBack(): void {
 
 function SceneWindow({ titleKey, View }: Scene) {
   const root = useRef<HTMLElement>(null);
-  const oneClick = useOneClick();
   const [opener] = useState(document.activeElement);
   useEffect(() => {
     root.current?.querySelector('button')?.focus();
@@ -62,14 +60,7 @@ function SceneWindow({ titleKey, View }: Scene) {
     return () => document.removeEventListener('keydown', onKeyDown);
   }, []);
   return (
-    <section
-      ref={root}
-      role="dialog"
-      className="scene_window"
-      aria-label={i18n.t(titleKey)}
-      tabIndex={-1}
-      {...oneClick}
-    >
+    <section ref={root} role="dialog" className="scene_window" aria-label={i18n.t(titleKey)} tabIndex={-1}>
       <header className="scene_header">
         <Button className="mij active" onPress={goBack}>
           <Icon name="chevronStart" />

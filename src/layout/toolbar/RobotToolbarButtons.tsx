@@ -35,7 +35,7 @@ export function RobotToolbarButtons({ isCovered }: { isCovered: boolean }) {
             icon="step"
             label={i18n.t('Step')}
             isActive={enabled.step}
-            isRepeatable
+            eachPress
             onClickCallback={runControl.step}
           />
         )}
@@ -52,7 +52,7 @@ export function RobotToolbarButtons({ isCovered }: { isCovered: boolean }) {
           icon="stop"
           label={i18n.t('Stop')}
           isActive={enabled.stop}
-          isRepeatable
+          eachPress="always"
           onClickCallback={pressStop}
         />
       </div>

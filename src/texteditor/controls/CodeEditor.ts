@@ -86,6 +86,7 @@ export class CodeEditor {
 
   constructor(container: HTMLElement, file: File, editorName: string, options: EditorOptions = {}) {
     this.fontSize = FontSizeMemory.of(editorName);
+    container.dataset.eachPress = '';
     this.editor = editor.create(container, {
       ...usualOptions(),
       fontSize: this.fontSize.size,

@@ -33,7 +33,7 @@ export default function Credits(_props: BodyProps<'credits'>) {
     <>
       <AppVersionComponent />
       {/* biome-ignore lint/a11y/noNoninteractiveTabindex: a long list must be scrollable from the keyboard */}
-      <div className="credits" dir="ltr" tabIndex={0}>
+      <div className="credits" data-each-press dir="ltr" tabIndex={0}>
         <PanelGuard>
           <CreditList />
         </PanelGuard>

@@ -1,13 +1,15 @@
 // @vitest-environment jsdom
+import { startPresses } from '@pelmora/basics';
 import { act } from 'react';
 import { createRoot, type Root } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { press } from '../../../tests/hand';
 import { BLOCKEDITOR_MODAL_CONTROL as EDITOR, MODALCONTROL as MODAL } from '../../controls/dialogs';
 import { DispatcherEvent } from '../../dispatcher';
 import { BlockEditorModals } from '../BlockEditorModals';
 import { Modal } from '../Modal';
-import { spareWhatWasCovered } from '../oneClick';
 
+startPresses();
 let root: Root;
 beforeEach(() => {
   vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
@@ -135,20 +137,18 @@ test('a click beside closes a notice but not a question', () => {
   expect(document.querySelector('.dialog')).toBeNull();
 });
 
+const pressAt = (place: Element, x: number, clicks = 1) => act(() => press(place, { x, clicks }));
+
 test('the second click of a double click neither closes nor answers what the first one opened', () => {
   const yes = vi.fn();
-  act(() => MODAL.showPrompt('Open the link?', yes));
-  const click = (place: Element, detail: number) => {
-    const event = new MouseEvent('click', { bubbles: true, detail });
-    // A browser's events tell the page's own time, and jsdom's the time of day.
-    Object.defineProperty(event, 'timeStamp', { value: performance.now() });
-    act(() => void place.dispatchEvent(event));
-  };
-  click(document.querySelector('.mir_lightbox')!, 2);
-  click(button('Yes'), 2);
+  const opener = document.getElementById('opener')!;
+  opener.onclick = () => MODAL.showPrompt('Open the link?', yes);
+  pressAt(opener, 100);
+  pressAt(document.querySelector('.mir_lightbox')!, 102, 2);
+  pressAt(button('Yes'), 102, 3);
   expect(yes).not.toHaveBeenCalled();
   expect(document.querySelector('.dialog')).not.toBeNull();
-  click(button('Yes'), 1);
+  pressAt(button('Yes'), 300);
   expect(yes).toHaveBeenCalledOnce();
 });
 
@@ -156,20 +156,16 @@ test.each([
   ['on an answer', () => button('OK')],
   ['beside a dialog', () => document.querySelector<HTMLElement>('.mir_lightbox')!],
 ])('the second click of a double click %s does not reach what lies behind', (_where, find) => {
-  spareWhatWasCovered();
   const behind = vi.fn();
   const opener = document.getElementById('opener')!;
-  opener.addEventListener('pointerdown', behind);
-  const press = (place: Element, clientX: number) =>
-    act(() => void place.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, clientX })));
+  for (const type of ['pointerdown', 'mousedown', 'click']) opener.addEventListener(type, behind);
   act(() => MODAL.alert('Saved'));
-  const pressed = find();
-  press(pressed, 100);
-  act(() => pressed.click());
-  press(opener, 101);
+  pressAt(find(), 500);
+  expect(document.querySelector('.dialog')).toBeNull();
+  pressAt(opener, 501, 2);
   expect(behind).not.toHaveBeenCalled();
-  press(opener, 300);
-  expect(behind).toHaveBeenCalledOnce();
+  pressAt(opener, 700);
+  expect(behind).toHaveBeenCalledTimes(3);
 });
 
 test.each([

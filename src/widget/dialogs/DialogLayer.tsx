@@ -3,7 +3,6 @@ import { closesOnEscape, type Dialog, type DialogHost, type DialogView } from '.
 import { useStore } from '../../useStore';
 import { ActionButton } from '../ActionButton';
 import { classes } from '../ButtonBase';
-import { useOneClick } from '../oneClick';
 import { PanelGuard } from '../PanelGuard';
 import { DialogBodyView } from './bodies';
 import { claimFocus, rememberFocus, useDialogKeys } from './focus';
@@ -17,13 +16,11 @@ interface LightboxProps {
 
 /** Dims the window behind a dialog and takes every click outside it. */
 export function Lightbox({ closeOnClick, onClose, lightboxStyle = 'mir_lightbox', children }: LightboxProps) {
-  const oneClick = useOneClick();
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: Escape and the buttons do the same for the keyboard
     // biome-ignore lint/a11y/useKeyWithClickEvents: as above
     <div
       className={classes(lightboxStyle, 'flex_row', 'active')}
-      {...oneClick}
       onClick={(event) => {
         const isBeside = event.target === event.currentTarget;
         if (closeOnClick === 'anywhere' || (closeOnClick && isBeside)) onClose();

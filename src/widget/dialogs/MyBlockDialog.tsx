@@ -55,7 +55,7 @@ export default function MyBlockDialog({ body, finish, leave }: BodyProps<'myBloc
             iconSizeStyle="44px"
             label={i18n.t(label)}
             labelAsCaption
-            isRepeatable
+            eachPress
             onClickCallback={add}
           />
         ))}

@@ -94,6 +94,8 @@ export function ControllerPicture({ pairs, assigned, optionInd, onPair, onSticks
   return (
     <svg
       className="rc_picture rc_controller"
+      // Each press goes on to the next choice.
+      data-each-press
       viewBox={isRound ? '0 0 385.11 231.48' : '0 0 450 275'}
       aria-hidden="true"
     >

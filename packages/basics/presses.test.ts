@@ -1,0 +1,93 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, test } from 'vitest';
+import { type Part, press, send } from '../../tests/hand';
+import { startPresses } from './presses';
+
+startPresses();
+
+let heard: string[] = [];
+/** Each test has its own time. */
+let later = 0;
+const find = (id: string) => document.getElementById(id) as HTMLElement;
+const told = () => heard.splice(0).join(', ');
+
+beforeEach(() => {
+  heard = [];
+  later += 10_000;
+  document.body.innerHTML = `
+    <button id="plain"></button><button id="other"></button><input id="field"><input id="box" type="checkbox">
+    <button id="undo" data-each-press></button><button id="stop" data-each-press="always"></button>
+    <div id="text" data-each-press><a id="link"></a></div>`;
+  for (const each of document.querySelectorAll('[id]'))
+    for (const type of ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click'])
+      each.addEventListener(type, ({ target }) => target === each && heard.push(`${each.id} ${type}`));
+});
+
+const mouse = (place: string, at: number, clicks = 1) => [place, { at, clicks }] as const;
+const finger = (place: string, at: number, x = 50) => [place, { at, x, by: 'touch' }] as const;
+
+test.each<[what: string, presses: (readonly [place: string, part: Part])[], heard: string]>([
+  ['a double click is one press', [mouse('plain', 0), mouse('plain', 120, 2)], 'plain'],
+  ['so are three', [mouse('plain', 0), mouse('plain', 120, 2), mouse('plain', 240, 3)], 'plain'],
+  [
+    'who goes on clicking is heard again',
+    [mouse('plain', 0), mouse('plain', 300, 2), mouse('plain', 600, 3)],
+    'plain, plain',
+  ],
+  ['what has come under the hand hears nothing', [mouse('plain', 0), mouse('other', 120, 2)], 'plain'],
+  ['neither does a field that has', [mouse('plain', 0), mouse('field', 120, 2)], 'plain'],
+  ['nor what wants each press', [mouse('plain', 0), mouse('undo', 120, 2)], 'plain'],
+  ['the computer counts the clicks of its mouse', [mouse('plain', 0), mouse('other', 400)], 'plain, other'],
+  ['as slowly as a person wants it', [mouse('plain', 0), mouse('plain', 800, 2)], 'plain'],
+  ['but not where a hand slips', [mouse('plain', 0), ['other', { at: 100, x: 56 }]], 'plain'],
+  ['two slow taps of a child are one press', [finger('plain', 0), finger('other', 450, 70)], 'plain'],
+  ['taps on two places are two', [finger('plain', 0), finger('other', 200, 90)], 'plain, other'],
+  ['Undo hears each press', [mouse('undo', 0), mouse('undo', 120, 2)], 'undo, undo'],
+  ['so does a field', [mouse('field', 0), mouse('field', 120, 2)], 'field, field'],
+  ['a check box does not', [mouse('box', 0), mouse('box', 120, 2)], 'box'],
+  ['nor does a link within text', [mouse('link', 0), mouse('link', 120, 2)], 'link'],
+  ['Stop hears all', [finger('plain', 0), finger('stop', 120), finger('stop', 240)], 'plain, stop, stop'],
+])('%s', (_what, presses, expected) => {
+  for (const [place, { at = 0, ...part }] of presses) press(find(place), { at: later + at, ...part });
+  const all = expected
+    .split(', ')
+    .flatMap((each) =>
+      ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click'].map((type) => `${each} ${type}`),
+    );
+  expect(told()).toBe(all.join(', '));
+});
+
+test('a second press that pulls is a drag from its beginning', () => {
+  press(find('plain'), { at: later + 0 });
+  told();
+  send('pointerdown', find('other'), { at: later + 120, x: 52 });
+  send('mousedown', find('other'), { at: later + 120, x: 52, clicks: 2 });
+  send('pointermove', find('other'), { at: later + 140, x: 54, buttons: 1 });
+  expect(told()).toBe('');
+  find('other').addEventListener('pointerdown', ({ clientX }) => heard.push(`from ${clientX}`));
+  send('pointermove', find('other'), { at: later + 160, x: 70, buttons: 1 });
+  send('pointerup', find('other'), { at: later + 180, x: 70 });
+  expect(told()).toBe('other pointerdown, from 52, other pointerup');
+});
+
+test('a busy page hears the first click, which comes after both touches', () => {
+  const by = 'touch';
+  for (const at of [0, 200])
+    for (const type of ['pointerdown', 'pointerup']) send(type, find('plain'), { at: later + at, by });
+  for (const at of [10, 210]) send('click', find('plain'), { at: later + at, by });
+  expect(told()).toBe('plain pointerdown, plain pointerup, plain click');
+});
+
+test('a key that follows is no second press', () => {
+  press(find('plain'), { at: later + 0 });
+  press(find('plain'), { at: later + 100, clicks: 2 });
+  told();
+  send('click', find('plain'), { at: later + 200, clicks: 0 });
+  expect(told()).toBe('plain click');
+});
+
+test('the second press takes the keyboard from nobody', () => {
+  press(find('plain'), { at: later + 0 });
+  send('pointerdown', find('field'), { at: later + 100 });
+  expect(send('mousedown', find('field'), { at: later + 100, clicks: 2 }).defaultPrevented).toBe(true);
+});

@@ -1,0 +1,26 @@
+/** Presses things in pages without a browser, as its mouse or a finger would: with every event, and the time at which it was made. */
+export interface Part {
+  /** Milliseconds. */
+  at?: number;
+  x?: number;
+  /** Which of several quick clicks the computer takes it for. */
+  clicks?: number;
+  by?: 'mouse' | 'touch';
+  buttons?: 0 | 1;
+}
+
+export function send(type: string, place: Element, part: Part = {}): Event {
+  const { at = performance.now(), x = 50, clicks = 1, by = 'mouse', buttons = 0 } = part;
+  const detail = type.startsWith('pointer') ? 0 : clicks;
+  const event = new PointerEvent(type, {
+    ...{ bubbles: true, cancelable: true, isPrimary: true },
+    ...{ clientX: x, pointerType: by, detail, buttons },
+  });
+  Object.defineProperty(event, 'timeStamp', { value: at });
+  place.dispatchEvent(event);
+  return event;
+}
+
+export function press(place: Element, part?: Part): void {
+  for (const type of ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click']) send(type, place, part);
+}

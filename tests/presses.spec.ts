@@ -1,0 +1,39 @@
+/** Children press everything twice, and mean it once. See `packages/basics/presses.ts`. */
+
+import { boxOf, button, choose, firstBlock, press, program, programBlock } from './roads/people';
+import { expect, test } from './visit';
+
+test('a double click opens a group of commands and the console, and types nowhere', async ({
+  page,
+  visit,
+}) => {
+  await visit({ line: 'kelda' });
+  await choose(page, 'File', 'New text project');
+  await press(page, 'Python');
+  const groups = page.locator('.categoryItem');
+  const headings = page.locator('.toolbox_heading');
+  await groups.nth(3).dblclick({ delay: 30 });
+  await expect(headings.nth(3)).toHaveAttribute('aria-expanded', 'true');
+  await expect(page.locator('.toolbox_command').first()).toBeVisible();
+
+  await button(page, 'Console').dblclick({ delay: 30 });
+  await expect(button(page, 'Console')).toHaveAttribute('aria-expanded', 'true');
+  await expect(page.getByRole('textbox', { name: 'Type a line for your program' })).not.toBeFocused();
+});
+
+test('who taps a block can pull it at once', async ({ page, visit }) => {
+  await visit();
+  await expect(firstBlock(page)).toBeVisible();
+  const block = programBlock(page, /when started/);
+  const { x, y } = await boxOf(block);
+  const finger = await page.context().newCDPSession(page);
+  const touch = (type: string, ...touchPoints: object[]) =>
+    finger.send('Input.dispatchTouchEvent', { type, touchPoints } as never);
+  await touch('touchStart', { x: x + 6, y: y + 12 });
+  await touch('touchEnd');
+  await touch('touchStart', { x: x + 8, y: y + 12 });
+  for (const way of [20, 60, 100]) await touch('touchMove', { x: x + 8 + way, y: y + 12 });
+  await touch('touchEnd');
+  await expect.poll(async () => (await boxOf(block)).x).toBeGreaterThan(x + 80);
+  await expect(program(page).locator('.blocklyDragging')).toHaveCount(0);
+});
