@@ -3,7 +3,7 @@ import { fileURLToPath } from 'node:url';
 import react from '@vitejs/plugin-react';
 import type { Plugin } from 'vite';
 import { defineConfig } from 'vitest/config';
-import { compileLibraryAtOnce } from './tools/compileLibraryAtOnce.mjs';
+import { compileLibraryAtOnce, openSoundLate } from './tools/compileLibraryAtOnce.mjs';
 import { contentPolicy } from './tools/contentPolicy.mjs';
 import { firstFiles } from './tools/firstFiles.mjs';
 import { lateFiles } from './tools/lateFiles.mjs';
@@ -72,6 +72,7 @@ export default defineConfig(({ command }) => ({
     firstFiles(line),
     listModules,
     compileLibraryAtOnce,
+    openSoundLate,
     lateFiles,
     lightCodeEditor,
     pythonFiles(line),

@@ -144,7 +144,8 @@ async function loadTexts(language: string): Promise<void> {
     files.map(async ([path, load]): Promise<[string, Texts]> => [path, (await load()).default]),
   );
   for (const [namespace, bundle] of Object.entries(texts.length > 0 ? merge(texts) : {})) {
-    i18next.addResourceBundle(language, namespace, bundle, false, true, { skipCopy: true });
+    // "Deep" adds to the texts that are there. Else both are copied, which takes longer than reading them.
+    i18next.addResourceBundle(language, namespace, bundle, true, true, { skipCopy: true });
   }
   loadedLanguages.add(language);
 }

@@ -1,3 +1,4 @@
 import type { Plugin } from 'vite';
 
 export const compileLibraryAtOnce: Plugin;
+export const openSoundLate: Plugin;

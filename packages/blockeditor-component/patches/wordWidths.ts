@@ -25,6 +25,15 @@ interface Drawn {
 }
 type DrawnField = Blockly.Field & Drawn;
 
+let isCanvasOut = false;
+
+/** The library measures on a canvas that it keeps in the page. For one of those the browser lays out the page before each word. */
+function takeCanvasOut(): void {
+  const canvas = document.querySelector('.blocklyComputeCanvas');
+  canvas?.remove();
+  isCanvasOut = Boolean(canvas);
+}
+
 /** The width of a field's words, which need not be drawn just now. The library looks it up where this has put it. */
 export function widthOf(words: SVGTextContentElement, field: Blockly.Field): number {
   const constants = field.getConstants();
@@ -35,12 +44,14 @@ export function widthOf(words: SVGTextContentElement, field: Blockly.Field): num
     FIELD_TEXT_FONTFAMILY: family,
   } = constants;
   const font = words.classList.contains('block_code_text') ? getComputedStyle(words) : undefined;
-  return dom.getFastTextWidthWithSizeString(
+  const width = dom.getFastTextWidthWithSizeString(
     words as SVGTextElement,
     `${size}pt`,
     font?.fontWeight || weight,
     font?.fontFamily || family,
   );
+  if (!isCanvasOut) takeCanvasOut();
+  return width;
 }
 
 function measure(field: DrawnField): void {
