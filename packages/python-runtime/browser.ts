@@ -1,12 +1,12 @@
 import { fetchFile } from '@pelmora/basics';
-import python from 'pyodide/package.json';
 import type { PythonFiles, PythonWorker } from './messages';
 
 let files: Promise<PythonFiles> | undefined;
 
 async function fetchAll(): Promise<PythonFiles> {
+  const { version } = (await import('pyodide/package.json')).default;
   // Beside the page, also when that is served from a sub-folder. A page never gets the files of another version.
-  const folder = new URL(`python/${python.version}/`, document.baseURI).href;
+  const folder = new URL(`python/${version}/`, document.baseURI).href;
   const fetchBlob = async (name: string, type = '') =>
     new Blob([await fetchFile(`${folder}${name}`)], { type });
   const [engine, library] = await Promise.all([
@@ -18,9 +18,9 @@ async function fetchAll(): Promise<PythonFiles> {
   return { folder, engine: engine!, library: library! };
 }
 
-/** Fetched once for all workers of a page. After a failure the next call asks again. Node has no workers, and Python's files at hand. */
+/** Fetched once for all workers of a page. After a failure the next call asks again. Node has Python's files at hand. */
 export async function fetchPythonFiles(): Promise<PythonFiles | undefined> {
-  if (typeof Worker === 'undefined') return undefined;
+  if (typeof document === 'undefined') return undefined;
   files ??= fetchAll().catch((error: unknown) => {
     files = undefined;
     throw error;
