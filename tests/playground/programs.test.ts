@@ -313,6 +313,12 @@ describe('a program', () => {
     expect({ end, output }).toEqual({ end: { reason: 'finished' }, output: printed });
   });
 
+  test('that competes ends with its last command, and the clock with it', async () => {
+    const source = 'drivetrain.drive_for(FORWARD, 100, MM)\nprint(brain.timer.time(SECONDS))';
+    const { output, world } = await playText('RENDAL26', source);
+    expect(world.round.time).toBeCloseTo(Number(output));
+  });
+
   test('whose last line is "drive" drives on until it is stopped', async () => {
     const { end, world } = await playText('OpenGrid', 'drivetrain.drive(FORWARD)', 1);
     expect(end.reason).toBe('timeLimit');

@@ -321,7 +321,7 @@ class Run:
 
     def end_moment(self):
         """Told after all that the threads have sent in it. Who is always busy does not hold up the time."""
-        if not self.is_busy and (self.ready or self.virtual_clock < self.horizon):
+        if self.end or (not self.is_busy and (self.ready or self.virtual_clock < self.horizon)):
             return
         self.virtual_clock = self.horizon
         # Who waits for a step may go on at any time. Who waits for an answer, or for a time, does not look at anything before.
