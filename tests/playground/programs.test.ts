@@ -319,6 +319,18 @@ describe('a program', () => {
     expect(world.round.time).toBeCloseTo(Number(output));
   });
 
+  test('that drives can live with others that only look', async () => {
+    const look = 'def look():\n    while True:\n        location.position(X, MM)\n';
+    const go =
+      'def go():\n    while True:\n        drivetrain.drive(FORWARD)\n        drivetrain.turn(RIGHT)\n';
+    const seconds = 2;
+    const before = process.cpuUsage();
+    await playText('OpenGrid', `${look}${go}${'Thread(look)\n'.repeat(4)}Thread(go)`, seconds);
+    const { user, system } = process.cpuUsage(before);
+    // A robot drives in real time as long as this is less than what passes in its world. Half as fast will do.
+    expect((user + system) / 1e6).toBeLessThan(2 * seconds);
+  });
+
   test('whose last line is "drive" drives on until it is stopped', async () => {
     const { end, world } = await playText('OpenGrid', 'drivetrain.drive(FORWARD)', 1);
     expect(end.reason).toBe('timeLimit');

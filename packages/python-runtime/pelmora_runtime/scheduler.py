@@ -44,6 +44,8 @@ class Thread:
         self.run = run
         self.steps = steps
         self.is_done = False
+        # It has used up its last turn.
+        self.is_busy = False
         self.mark = None
 
     def stop(self):
@@ -74,6 +76,8 @@ class Run:
         self.time_limit = settings.get("timeLimit")
         self.began = monotonic()
         self.turn_ends = 0.0
+        # A busy thread gets its time once for each of the host's steps. Many answers may come between two of them.
+        self.busy_turn = TURN
 
         self.threads = set()
         self.current = None
@@ -142,6 +146,7 @@ class Run:
         if self.traffic > FLOOD or monotonic() > self.turn_ends:
             if self.skips_waits:
                 self.virtual_clock += TURN
+            self.current.is_busy = True
             self.ready.append(self.current)
             await suspend()
 
@@ -189,6 +194,7 @@ class Run:
         kind = message["command"]
         if kind == "Moment":
             self.moment, self.passes = message["id"], 0
+            self.busy_turn = TURN if message["seconds"] > 0 else 0
             self.horizon += message["seconds"]
             # Who goes on with an answer begins its next wait at the time of the answer, not at that of its question.
             if not self.ready:
@@ -275,7 +281,8 @@ class Run:
             thread = self.current = self.ready.popleft()
             if self.end or thread.is_done:
                 continue
-            self.turn_ends = monotonic() + TURN
+            self.turn_ends = monotonic() + (self.busy_turn if thread.is_busy else TURN)
+            thread.is_busy = False
             try:
                 thread.steps.send(None)
             except StopIteration:
