@@ -47,6 +47,8 @@ export function mountMainWorkspace(container: HTMLElement, { rtl }: { rtl: boole
   controller.isAutoClosedEnabled = wantsPaletteClosed();
   controller.lastAutoCollapseState = controller.isAutoClosedEnabled;
   controller.onRebuilt = settleNames;
+  // The library follows the window's size, too. Only who hears of it first sees where the program stood.
+  addEventListener('resize', resize, true);
   controller.injectBlockEditor(container, rtl);
   const workspace = controller.blockEditorWorkspace;
   if (!workspace) throw new Error('the library made no workspace');
@@ -104,8 +106,16 @@ export function mountMainWorkspace(container: HTMLElement, { rtl }: { rtl: boole
     wasCollapsed = isToolboxCollapsed;
   });
 
+  function resize(): void {
+    const size = sizeOf(container);
+    if (size === shownSize) return;
+    shownSize = size;
+    shareRoom();
+  }
+
   return {
     unmount() {
+      removeEventListener('resize', resize, true);
       document.fonts.removeEventListener('loadingdone', measureAgain);
       endChoice();
       i18n.off('languageChanged', showTexts);
@@ -114,12 +124,7 @@ export function mountMainWorkspace(container: HTMLElement, { rtl }: { rtl: boole
       removeMainController(controller);
       controller.disposeWorkspace();
     },
-    resize() {
-      const size = sizeOf(container);
-      if (size === shownSize) return;
-      shownSize = size;
-      shareRoom();
-    },
+    resize,
     getPaletteEdge: () => controller.getPaletteEdge(),
   };
 }

@@ -1,9 +1,11 @@
+import { zoomCorner } from '@pelmora/blockeditor-component';
 import { useLayoutEffect, useRef } from 'react';
 import { type MountedWorkspace, mountMainWorkspace } from '../BlockEditor/mainWorkspace';
 
-/** Tells the styles what belongs to the palette, so that buttons and hints stay beside it. Answers the end. */
+/** Tells the styles what belongs to the palette and to the zoom buttons, so that others stay beside them. Answers the end. */
 function followPaletteEdge(container: HTMLElement, { getPaletteEdge }: MountedWorkspace): () => void {
   const panel = container.closest<HTMLElement>('.main_panel');
+  panel?.style.setProperty('--zoom-buttons', `${zoomCorner.width}px`);
   const groups = container.querySelector('.blocklyToolbox');
   const observer = new ResizeObserver(() => {
     panel?.style.setProperty('--groups-width', `${groups?.getBoundingClientRect().width ?? 0}px`);
@@ -13,7 +15,8 @@ function followPaletteEdge(container: HTMLElement, { getPaletteEdge }: MountedWo
     if (part) observer.observe(part);
   return () => {
     observer.disconnect();
-    for (const name of ['--groups-width', '--palette-edge']) panel?.style.removeProperty(name);
+    for (const name of ['--groups-width', '--palette-edge', '--zoom-buttons'])
+      panel?.style.removeProperty(name);
   };
 }
 

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { MODALCONTROL } from '../controls/dialogs';
-import { rightPanelStore, SideDisplays } from '../controls/panels';
+import { RIGHT_PANEL_CONTROL, rightPanelStore } from '../controls/panels';
 import { LUMORA_WINDOW_CONTROL, simulatorViewStore } from '../controls/simulator';
 import { i18n } from '../i18n';
 import { sendsScores } from '../Playgrounds/team';
@@ -10,20 +10,8 @@ import { ActionButton, ActionButtonColors } from '../widget/ActionButton';
 import { ButtonBase, classes } from '../widget/ButtonBase';
 import { Icon } from '../widget/Icon';
 import { keptInView } from './playground/bounds';
-import { useCorner } from './playground/useCorner';
 import { keptOnPage, type Place, useMovable } from './useMovable';
 import './playground/playground.css';
-
-/**
- * The size button goes through these, from the smallest playground to the largest. The style sheet has their measures. On a
- * tablet the compact size has a column of its own until the view is moved, and the small one would only lie over the program.
- */
-const sizes = (isPlaced: boolean) =>
-  !isPlaced && innerWidth >= 900 && innerWidth < 1366
-    ? ['is_compact', 'is_large']
-    : ['is_compact', 'is_small', 'is_large'];
-/** Only a very wide screen leaves the program enough room beside the small size. */
-const usualSize = () => (innerWidth >= 1700 ? 'is_small' : 'is_compact');
 
 const heightOf = (element: Element | null) => element?.getBoundingClientRect().height ?? 0;
 
@@ -50,24 +38,34 @@ function close(): void {
   document.getElementById('toolbar_open_playground_button')?.focus();
 }
 
-/** The playground, floating over the program. It stays loaded while a list covers the window, and while it is folded. */
-export function LumoraWindow({ isShowing }: { isShowing: boolean }) {
-  const { isOpen, sceneName, address, isMissing, iFrameKey, calls, team, refSetter } =
-    useStore(simulatorViewStore);
+/** The style sheet says where the window is too small for both. */
+const sharesRoomWithPanel = () =>
+  getComputedStyle(document.body).getPropertyValue('--panel-and-playground') !== 'take turns';
+
+function Playground() {
+  const { sceneName, address, isMissing, iFrameKey, calls, team, refSetter } = useStore(simulatorViewStore);
   const view = useRef<HTMLElement>(null);
   const { place, setPlace, isHeld, grip } = useMovable(view, checkIfOutOfBounds);
   const { sideDisplay } = useStore(rightPanelStore);
-  const [size, setSize] = useState(usualSize);
+  const [size, setSize] = useState<'is_compact' | 'is_small' | 'is_large'>('is_compact');
   const isLarge = size === 'is_large';
   /** Folded since this call for it. */
   const [foldedAt, setFoldedAt] = useState(-1);
   const isFolded = foldedAt === calls;
-  const corner = useCorner(view, isOpen && !place, isFolded || size === 'is_compact' || size === usualSize());
+  const isDocked = !place && !isFolded;
 
-  // Who asks for a display of the side panel wants to read it. Only in its usual size the view keeps clear of that.
   useEffect(() => {
-    if (sideDisplay !== SideDisplays.None && !place) setSize(usualSize());
-  }, [sideDisplay, place]);
+    const look = () => isDocked && !sharesRoomWithPanel() && RIGHT_PANEL_CONTROL.close();
+    look();
+    addEventListener('resize', look);
+    return () => removeEventListener('resize', look);
+  }, [isDocked]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: who asks for a display of the side panel wants to read it
+  useEffect(() => {
+    if (!rightPanelStore.get().isOpened || !isDocked) return;
+    setSize('is_compact');
+    if (!sharesRoomWithPanel()) setFoldedAt(calls);
+  }, [sideDisplay]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another size has other bounds
   useEffect(() => {
@@ -77,9 +75,8 @@ export function LumoraWindow({ isShowing }: { isShowing: boolean }) {
     keep(moveIntoPage);
     addEventListener('resize', onResize);
     return () => removeEventListener('resize', onResize);
-  }, [size, isOpen, isFolded]);
+  }, [size, isFolded]);
 
-  if (!isOpen) return null;
   const name = i18n.t(`playground.${sceneName}`);
   const teamNews = team ? i18n.t('simulator.team.signedIn', { team }) : i18n.t('simulator.team.none');
   const banner = sendsScores() ? teamNews : i18n.t(`playground.${sceneName}.about`);
@@ -90,14 +87,12 @@ export function LumoraWindow({ isShowing }: { isShowing: boolean }) {
       className={classes(
         'lumora_window',
         size,
-        corner.isDocked && 'is_docked',
         isFolded && 'is_folded',
         place && 'is_placed',
         isHeld && 'is_held',
       )}
-      style={place ? { left: place.xpos, top: place.ypos } : corner.style}
+      style={place && { left: place.xpos, top: place.ypos }}
       aria-label={i18n.t('simulator.view')}
-      inert={!isShowing}
     >
       <header className="handle">
         <button type="button" className="move_grip" aria-label={i18n.t('simulator.move', { name })} {...grip}>
@@ -110,8 +105,7 @@ export function LumoraWindow({ isShowing }: { isShowing: boolean }) {
           onClickCallback={() => {
             // Who asks for another size wants to see the playground.
             setFoldedAt(-1);
-            const order = sizes(place !== undefined);
-            setSize((now) => order[order.indexOf(now) + 1] ?? 'is_compact');
+            setSize(isLarge ? 'is_compact' : place && size === 'is_compact' ? 'is_small' : 'is_large');
           }}
         />
         <ButtonBase
@@ -151,3 +145,6 @@ export function LumoraWindow({ isShowing }: { isShowing: boolean }) {
     </section>
   );
 }
+
+/** The playground has an area beside the program, until somebody moves it. Closed and opened again it is back there. */
+export const LumoraWindow = () => useStore(simulatorViewStore).isOpen && <Playground />;

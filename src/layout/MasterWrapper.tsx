@@ -7,13 +7,13 @@ import { RobotToolbarButtons } from './toolbar/RobotToolbarButtons';
 import { windowPartsStore } from './windowParts';
 
 /**
- * The whole main window: the top bar, under it the program with the console below, and the side panel beside them. A change
- * of language draws all of it again, open menus included.
+ * The whole main window: the top bar, under it a grid in which the program with its console and all that is open beside it have
+ * an area each. A change of language draws all of it again, open menus included.
  */
 export function MasterWrapper() {
   useLanguage();
   const isCovered = useStore(sceneWindowStore).scene !== null;
-  const { TopMenu, RobotPanels, ConsoleDock, RightPanel, Overlays } = useStore(windowPartsStore);
+  const { TopMenu, RobotPanels, ConsoleDock, Beside, Overlays } = useStore(windowPartsStore);
   return (
     <div id="master_wrapper" className="flex_column noselect">
       {/* The project at its start, the robot and the run at its end. */}
@@ -39,9 +39,9 @@ export function MasterWrapper() {
             <section className="console_dock" />
           )}
         </div>
-        {RightPanel && <RightPanel />}
+        {Beside && <Beside />}
       </div>
-      {Overlays && <Overlays isCovered={isCovered} />}
+      {Overlays && <Overlays />}
     </div>
   );
 }

@@ -10,7 +10,7 @@ import './runWaitNotice.css';
  */
 export function RunWaitNotice() {
   const { messageKey } = useStore(runWaitStore);
-  const program = document.querySelector('.main_panel');
+  const program = document.querySelector('.main_panel_code');
   return (
     program &&
     createPortal(

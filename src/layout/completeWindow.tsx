@@ -10,6 +10,7 @@ import { loadOnce } from '../lateFiles';
 import { robotFor } from '../lines';
 import { loadAhead } from '../loadAhead';
 import { useAppState } from '../useAppState';
+import { Beside } from './Beside';
 import { ConsoleDock } from './ConsoleDock';
 import { saveConsole } from './console/transcript';
 import { LoadedView } from './LoadedView';
@@ -18,7 +19,6 @@ import { takeDropsOnMonitor } from './monitor/dropOnMonitor';
 import { NextStepHint } from './NextStepHint';
 import { Overlays } from './Overlays';
 import { PaletteButton } from './PaletteButton';
-import { RightPanel } from './RightPanel';
 import { TopMenu } from './TopMenu';
 import { windowPartsStore } from './windowParts';
 
@@ -58,7 +58,7 @@ export async function completeWindow(): Promise<void> {
     NextStepHint,
     PaletteButton,
     ConsoleDock,
-    RightPanel: localized(RightPanel),
+    Beside: localized(Beside),
     Overlays: localized(Overlays),
   });
 }

@@ -10,9 +10,10 @@ export interface WindowParts {
   NextStepHint: ComponentType;
   PaletteButton: ComponentType;
   ConsoleDock: ComponentType;
-  RightPanel: ComponentType;
+  /** The side panel, the playground and a tutorial. */
+  Beside: ComponentType;
   /** What lies over the window: scenes, dialogs, news. */
-  Overlays: ComponentType<{ isCovered: boolean }>;
+  Overlays: ComponentType;
 }
 
 export const windowPartsStore = createStore<Partial<WindowParts>>({});

@@ -59,7 +59,7 @@ export default {
     followController,
     async () => (await import('../layout/controller/sounds/followSounds')).followSounds(),
   ],
-  overlays: [floatingPlayground],
+  beside: floatingPlayground,
   joins: [joinPlaygrounds, async () => (await import('../BlockEditor/followRobot')).followRobot()],
   tutorials: async () => (await import('../data/tutorials/robots')).brain,
   playgroundTutorials,

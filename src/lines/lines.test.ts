@@ -184,7 +184,7 @@ async function expectLoadersToLoad(): Promise<void> {
       ...new Set(states.map((each) => robot.runner?.(each).load)),
     ]),
     ...Object.values(line.platform),
-    ...(line.overlays ?? []),
+    line.beside,
     line.tutorials,
     line.playgroundTutorials,
   ];

@@ -47,6 +47,6 @@ export default {
   },
   platform: {},
   joins: [joinPlaygrounds, async () => (await import('../BlockEditor/followRobot')).followRobot()],
-  overlays: [floatingPlayground],
+  beside: floatingPlayground,
   tutorials: playgroundTutorials,
 } satisfies ProductLine;

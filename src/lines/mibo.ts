@@ -56,7 +56,7 @@ export default {
   },
   camera: cameraOnItsCable,
   follows: [followVisionSensors, followController],
-  overlays: [floatingPlayground],
+  beside: floatingPlayground,
   joins: [joinPlaygrounds, async () => (await import('../BlockEditor/followRobot')).followRobot()],
   tutorials: async () => (await import('../data/tutorials/robots')).brain,
   playgroundTutorials,

@@ -62,6 +62,6 @@ export default {
       await Promise.all([pelloController.start(), followRobot()]);
     },
   ],
-  overlays: [async () => (await import('../layout/RunWaitNotice')).RunWaitNotice],
+  beside: async () => (await import('../layout/RunWaitNotice')).RunWaitNotice,
   tutorials: async () => (await import('../data/tutorials/robots')).kit,
 } satisfies ProductLine;

@@ -65,7 +65,7 @@ export default {
     followController,
     async () => (await import('../layout/arm/followArm')).followArm(),
   ],
-  overlays: [async () => (await import('../layout/RunWaitNotice')).RunWaitNotice],
+  beside: async () => (await import('../layout/RunWaitNotice')).RunWaitNotice,
   joins: [
     async () => (await import('../BlockEditor/followRobot')).followRobot(),
     async () => (await import('../layout/controller/offerRealRobot')).offerRealRobot(),

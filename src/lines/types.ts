@@ -76,8 +76,8 @@ export interface ProductLine {
   follows?: Load<void>[];
   /** The port of its AI camera; nothing on a host that cannot reach one. */
   camera?: Load<AIVisionSerialInterface | undefined>;
-  /** What lies over the window on this line only. */
-  overlays?: View[];
+  /** What the window shows beside the program on this line only. */
+  beside?: View;
   tutorials?: Load<TutorialRecord[]>;
   /** In place of the others while the robot is a virtual one: it has nothing to plug in, to connect or to download. */
   playgroundTutorials?: Load<TutorialRecord[]>;

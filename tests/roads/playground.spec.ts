@@ -323,7 +323,6 @@ test('the playground leaves free what people need beside it: an open tutorial, a
   await press(page, /^Watch the sensors/);
   await press(page, 'Close the tour');
   await press(page, 'Make the playground larger');
-  await press(page, 'Make the playground larger');
   await press(page, 'Close tutorial');
 
   await press(page, 'Fold the playground away');
@@ -369,16 +368,15 @@ test('the playground leaves the problems of a text program free, on an upright t
   await press(page, 'Open Playground');
   const view = page.locator('.lumora_window');
   const problems = page.locator('.UITabs');
-  await expect(async () => {
-    const { y, height } = await boxOf(view);
-    expect(y + height).toBeLessThanOrEqual((await boxOf(problems)).y);
-  }).toPass();
+  const isBelowThem = () =>
+    expect(async () => {
+      const { y, height } = await boxOf(problems);
+      expect(y + height).toBeLessThanOrEqual((await boxOf(view)).y);
+    }).toPass();
+  await isBelowThem();
   await page.setViewportSize({ width: 1366, height: 680 });
   await press(page, 'Fold the playground away');
-  await expect(async () => {
-    const { y, height } = await boxOf(problems);
-    expect(y + height).toBeLessThanOrEqual((await boxOf(view)).y);
-  }).toPass();
+  await isBelowThem();
 });
 
 test('a side panel that is opened beside an enlarged playground can be read', async ({ page, visit }) => {

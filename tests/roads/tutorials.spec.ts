@@ -54,13 +54,11 @@ test('with Devices open the blocks are behind their categories, and those are ma
   await expect(marked).toHaveAccessibleName('Devices');
   const card = page.locator('.tutorial_card');
   const panel = await boxOf(page.locator('#right_panel'));
-  const beside = await boxOf(card);
-  expect(beside.x + beside.width).toBeLessThanOrEqual(panel.x);
+  expect(panel.y + panel.height).toBeLessThanOrEqual((await boxOf(card)).y);
   const { width } = await boxOf(firstBlock(page));
   await button(page, 'Next').dblclick({ delay: 30 });
   await expect(marked).toHaveClass(/blocklyToolbox\b/);
   await expect(marked).toHaveCSS('outline-style', 'solid');
-  expect((await boxOf(card)).x).toBeGreaterThanOrEqual(panel.x);
   expect((await boxOf(firstBlock(page))).width, 'the zoom button was behind the card').toBe(width);
 });
 

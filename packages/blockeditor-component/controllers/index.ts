@@ -5,3 +5,4 @@ export {
 } from './BlockEditorWorkspaceBaseController';
 export { BlockEditorWorkspaceController, whenHandsAreFree } from './BlockEditorWorkspaceController';
 export { cloneStack } from './farStacks';
+export { zoomCorner } from './programPlace';

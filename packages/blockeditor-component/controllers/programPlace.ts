@@ -7,8 +7,8 @@ import { EditorFlyout } from '../toolbox/flyout';
 /** Room between the program's first block and the workspace's corner, in pixels. Buttons may lie along the upper edge. */
 const START_MARGIN = 40;
 const TOP_MARGIN = 72;
-/** The zoom buttons stand in the end's lower corner. In pixels, with their margins. */
-const BUTTONS = { width: 92, height: 190 };
+/** The zoom buttons stand in the end's lower corner. In pixels, with their margins. Whoever comes near them asks here. */
+export const zoomCorner = { width: 92, height: 190 };
 /** Even a program of one short block needs room for the next one, in pixels. */
 const LEAST_WIDTH = 240;
 /** Of a script with less than this in sight nobody sees what it is, in pixels. */
@@ -127,7 +127,7 @@ export class ProgramPlace {
     const moved = before - this.getDistance();
     const stay = workspace.scrollX + (workspace.RTL ? -moved : moved);
     workspace.scroll(stay, workspace.scrollY);
-    if (this.getDistance() !== before || !this.isWhole())
+    if (Math.abs(this.getDistance() - before) >= 1 || !this.isWhole())
       workspace.scroll(this.getStart().x, workspace.scrollY);
   }
 
@@ -154,7 +154,8 @@ export class ProgramPlace {
     const { left, width } = this.workspace.getMetricsManager().getViewMetrics();
     const program = this.workspace.getBlocksBoundingBox();
     const start = RTL ? left + width - program.right * scale : program.left * scale - left;
-    return start >= 0 && start + this.getWidth() <= width;
+    // Places are counted in parts of a pixel, which come to a little more or less each time.
+    return start > -1 && start + this.getWidth() < width + 1;
   }
 
   /**
@@ -166,8 +167,8 @@ export class ProgramPlace {
     const { viewWidth, viewHeight } = workspace.getMetrics();
     const whole = workspace.getBlocksBoundingBox();
     const [width, height] = [whole.getWidth(), whole.getHeight()];
-    const besideButtons = (viewWidth - START_MARGIN - BUTTONS.width) / width;
-    const aboveButtons = (viewHeight - TOP_MARGIN - BUTTONS.height) / height;
+    const besideButtons = (viewWidth - START_MARGIN - zoomCorner.width) / width;
+    const aboveButtons = (viewHeight - TOP_MARGIN - zoomCorner.height) / height;
     const fitting = [
       Math.min(
         (viewWidth - 2 * START_MARGIN) / width,
@@ -205,7 +206,7 @@ export class ProgramPlace {
     const { top, left, right } = hasRoom ? whole : start.getBoundingRectangle();
     const flyout = workspace.getFlyout();
     const overlay = flyout instanceof EditorFlyout && flyout.autoClose ? flyout.getColumn() : 0;
-    const buttons = height + BUTTONS.height <= viewHeight ? 0 : BUTTONS.width;
+    const buttons = height + zoomCorner.height <= viewHeight ? 0 : zoomCorner.width;
     const margin = START_MARGIN + (width + overlay + buttons <= viewWidth ? overlay : 0);
     return {
       x: RTL ? absoluteLeft + viewWidth - margin - right * scale : margin - left * scale,
