@@ -21,21 +21,24 @@ afterEach(() => {
   expect(asked, 'texts that are not in the catalogue').toEqual([]);
 });
 
-// Node has no page storage; a fresh one for each file keeps tests apart.
-if (!('localStorage' in globalThis) || !globalThis.localStorage) {
+// Node has no page storage, or one that needs a file and hides that of a test's page. A fresh one for each file keeps tests apart.
+const { jsdom } = globalThis as { jsdom?: { window: Window } };
+if (jsdom || !globalThis.localStorage) {
   const kept = new Map<string, string>();
   Object.defineProperty(globalThis, 'localStorage', {
     configurable: true,
-    value: {
-      getItem: (key: string) => kept.get(key) ?? null,
-      setItem: (key: string, value: string) => void kept.set(key, String(value)),
-      removeItem: (key: string) => void kept.delete(key),
-      clear: () => kept.clear(),
-      key: (index: number) => [...kept.keys()][index] ?? null,
-      get length() {
-        return kept.size;
-      },
-    } satisfies Storage,
+    value:
+      jsdom?.window.localStorage ??
+      ({
+        getItem: (key: string) => kept.get(key) ?? null,
+        setItem: (key: string, value: string) => void kept.set(key, String(value)),
+        removeItem: (key: string) => void kept.delete(key),
+        clear: () => kept.clear(),
+        key: (index: number) => [...kept.keys()][index] ?? null,
+        get length() {
+          return kept.size;
+        },
+      } satisfies Storage),
   });
 }
 
