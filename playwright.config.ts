@@ -42,6 +42,8 @@ export default defineConfig({
       args: [
         // As computers with a touch screen have it: a swipe turns back to the page before.
         '--overscroll-history-navigation=1',
+        // An address without https, as schools have it.
+        '--host-resolver-rules=MAP school.lan localhost',
         '--disable-quic',
         '--no-first-run',
         '--disable-background-networking',

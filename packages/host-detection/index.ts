@@ -103,3 +103,7 @@ export function detect(host: HostWindow): HostInfo {
   const platform = detectPlatform(host, os);
   return { os, platform, browser: detectBrowser(host, platform) };
 }
+
+/** Browsers let only pages with a secure address reach robots: on others, the reason for a missing way is not the browser. */
+export const whyNoRobots = <Key extends string>(ofBrowser: Key): Key | 'Address without https' =>
+  globalThis.isSecureContext === false ? 'Address without https' : ofBrowser;

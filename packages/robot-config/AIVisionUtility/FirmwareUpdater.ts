@@ -1,5 +1,6 @@
 /** The camera's firmware: which it has, whether there is a newer one, and its update. */
 import type { OrvaneVersion } from '@pelmora/device-vocabulary';
+import { whyNoRobots } from '@pelmora/host-detection';
 import { log } from '../log';
 import { isOnline } from '../platformInfo';
 import { AIConnectionState, type AIVisionSerialInterface } from './AIVisionSerialInterface';
@@ -80,7 +81,7 @@ export class FirmwareUpdater extends Observable<UpdaterState> {
     let connectProblem = 'vision.notConnected';
     await port.openConnection().catch((error: Error) => {
       log.info('no camera was opened:', error);
-      if (error?.name === 'WebSerialUnsupportedError') connectProblem = 'vision.noSerial';
+      if (error?.name === 'WebSerialUnsupportedError') connectProblem = whyNoRobots('vision.noSerial');
     });
     if (!port.isConnected) this.set({ connectProblem });
   };

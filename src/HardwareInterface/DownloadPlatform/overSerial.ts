@@ -1,4 +1,5 @@
 import { CDC2_ACK_TYPES, type ReconnectCallback, type UpdateProgress } from '@pelmora/device-link';
+import { whyNoRobots } from '@pelmora/host-detection';
 import { Mutex } from 'async-mutex';
 import { appState } from '../../AppInfo';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
@@ -213,7 +214,8 @@ export function overSerial<Line extends LineClass, Device extends OrvaneSerialDe
 
     /** Lets the person choose a port. Must be called inside a click. */
     override async openConnection(connectionType?: OrvaneConnectionMethod): Promise<boolean> {
-      if (!this.takesMethod(connectionType)) throw new ConnectionFailedError('controller.noSerial');
+      if (!this.takesMethod(connectionType))
+        throw new ConnectionFailedError(whyNoRobots('controller.noSerial'));
       if (!(await this.choosePort(() => this._serial.openConnection()))) return false;
       if (!this.isUSBConnected) throw new ConnectionFailedError('controller.notRecognised');
       await this.reopenUserPort();

@@ -4,6 +4,7 @@
  * fails in place of answering no.
  */
 import { askBeforeLeaving } from '@pelmora/basics';
+import { whyNoRobots } from '@pelmora/host-detection';
 import { DispatcherEvent } from '../../dispatcher';
 import type { AskReconnect } from '../../HardwareInterface/types/FirmwareUpdate';
 import { i18n } from '../../i18n';
@@ -50,7 +51,7 @@ export const armUpdaterPort = createPort<ArmUpdater>();
 /** By the name of the failure. For all others the cable is the first thing to look at. */
 const cableAdvice: Record<string, TextKey> = {
   FirmwarePackageError: 'firmware.noPackage',
-  WebUSBUnsupportedError: 'firmware.noUsb',
+  WebUSBUnsupportedError: whyNoRobots('firmware.noUsb'),
   UpdateCanceled: 'firmware.cancelled',
 };
 export const adviceOverCable = (error: unknown): TextKey =>

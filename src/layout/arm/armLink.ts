@@ -1,4 +1,5 @@
 /** What the window knows of the arm, and the way from "no arm" to one that answers. */
+import { whyNoRobots } from '@pelmora/host-detection';
 import type { LiveLink } from '../../BlockVM/blockRunner';
 import { MODALCONTROL } from '../../controls/dialogs';
 import type { PortOutcome } from '../../HardwareInterface/Wendal/ArmPrivatePM';
@@ -65,7 +66,7 @@ const askForPort = (key: 'arm.choose' | 'arm.chooseOther') =>
 /** Answers the key of the reason why no arm was found, unless the person cancelled. */
 async function findArm(): Promise<TextKey | undefined> {
   if (await findKnownArm()) return undefined;
-  if (!arm._genericComm.isWendalSupported) return 'controller.noSerial';
+  if (!arm._genericComm.isWendalSupported) return whyNoRobots('controller.noSerial');
   // The shell opens the ports by itself when the cable is plugged in.
   if (PlatformIsDesktop) return 'arm.plugIn';
   let outcome = await askForPort('arm.choose');

@@ -1,3 +1,4 @@
+import { whyNoRobots } from '@pelmora/host-detection';
 import { MODALCONTROL } from '../../controls/dialogs';
 import { changedFrom } from '../../controls/dialogs/textChecks';
 import type { DownloadPlatformInterface } from '../../HardwareInterface/DownloadPlatform/DownloadPlatformInterface';
@@ -151,7 +152,7 @@ export function BrainInfoUI({
     ? 'controller.noBrainBehind'
     : ways.length > 0
       ? wayIn
-      : 'controller.noSerial';
+      : whyNoRobots('controller.noSerial');
   const button = (key: TextKey, action: () => unknown, isMain = false) => (
     <PanelButton label={i18n.t(key)} isMain={isMain} onPress={leaveFor(action)} />
   );

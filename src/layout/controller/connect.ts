@@ -1,4 +1,5 @@
 /** Takes a person from "no robot" to a connected one, by whatever way the line and the host have. */
+import { whyNoRobots } from '@pelmora/host-detection';
 import { MODALCONTROL } from '../../controls/dialogs';
 import type { DownloadPlatformInterface } from '../../HardwareInterface/DownloadPlatform/DownloadPlatformInterface';
 import { DeviceConnectionState, OrvaneConnectionMethod } from '../../HardwareInterface/types/HWEnums';
@@ -87,7 +88,7 @@ async function overCable(
   deviceWord: TextKey,
   offersBluetooth: boolean,
 ): Promise<unknown> {
-  if (!platform.hasSerialPorts) throw new ConnectionFailedError('controller.noSerial');
+  if (!platform.hasSerialPorts) throw new ConnectionFailedError(whyNoRobots('controller.noSerial'));
   const bluetooth = offersBluetooth ? () => overBluetooth(platform) : undefined;
   const isThere = await reopenGranted(platform);
   // The shell opens the ports by itself when the cable is plugged in.
@@ -195,7 +196,7 @@ export const connectBrain = (): Promise<boolean> =>
   underWay ??
   attempt(async (platform) => {
     const ways = waysTo(platform);
-    if (ways.length === 0) throw new ConnectionFailedError('controller.noSerial');
+    if (ways.length === 0) throw new ConnectionFailedError(whyNoRobots('controller.noSerial'));
     if (!ways.includes(USB)) return overBluetooth(platform);
     const choice =
       platform.isControllerConnected || (await overCable(platform, platform.deviceName, ways.includes(BLE)));

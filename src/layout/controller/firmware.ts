@@ -1,4 +1,5 @@
 /** Where the window starts the updates of brain and handheld controller, and offers them once for each connection. */
+import { whyNoRobots } from '@pelmora/host-detection';
 import { MODALCONTROL, type UpdatableRobot } from '../../controls/dialogs';
 import { articleAddress, connectingArticle } from '../../controls/dialogs/articles';
 import { adviceOverCable } from '../../controls/dialogs/firmware';
@@ -82,7 +83,7 @@ export async function updateControllerFirmware(force = false): Promise<boolean> 
 export function recoverController(): void {
   if (!navigator.usb) {
     MODALCONTROL.showWebSerialUpdateError(
-      i18n.t('firmware.noUsb'),
+      i18n.t(whyNoRobots('firmware.noUsb')),
       undefined,
       articleAddress(connectingArticle) ?? '',
     );
