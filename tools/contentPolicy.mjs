@@ -10,9 +10,12 @@ import { root } from './prepare.mjs';
 const header = 'Content-Security-Policy';
 const policyFile = 'content-security-policy.txt';
 
+let reading;
+
 /** What the page opens for its settings, and for those that the browser tests give it later. */
 async function readServices() {
-  const { module } = await runnerImport(`${root}src/settings.ts`, { root, configFile: false });
+  reading ??= runnerImport(`${root}src/settings.ts`, { root, configFile: false });
+  const { module } = await reading;
   const given = [
     readFileSync(`${root}webapp/public/settings.json`, 'utf8'),
     process.env.LATER_SERVICES || '{}',
@@ -60,12 +63,17 @@ export function policyOf(folder) {
 
 export const contentPolicy = {
   name: 'content-policy',
-  async configureServer({ middlewares }) {
-    // Scripts of the development server's own stand in its pages.
-    const policy = await writePolicy(["'unsafe-inline'"]);
+  // Nothing is written for settings that cannot be read.
+  async buildStart() {
+    await readServices();
+  },
+  configureServer({ middlewares }) {
     middlewares.use((_request, response, next) => {
-      response.setHeader(header, policy);
-      next();
+      // Scripts of the development server's own stand in its pages.
+      writePolicy(["'unsafe-inline'"]).then((policy) => {
+        response.setHeader(header, policy);
+        next();
+      }, next);
     });
   },
   configurePreviewServer({ config, middlewares }) {

@@ -1,4 +1,5 @@
 import { execFile } from 'node:child_process';
+import { rmSync } from 'node:fs';
 import { availableParallelism } from 'node:os';
 import { promisify } from 'node:util';
 import { root } from './prepare.mjs';
@@ -27,7 +28,7 @@ export const testServices = {
 
 export const isKnown = (name) => lines.includes(name) || Object.hasOwn(copies, name);
 
-/** Writes a line into dist/<line>. Fails with what the build has printed. */
+/** Writes a line into dist/<line>. Fails with what the build has printed, and leaves nothing half done. */
 export async function buildLine(line, laterServices = {}) {
   const vite = `${root}node_modules/vite/bin/vite.js`;
   const options = {
@@ -39,12 +40,14 @@ export async function buildLine(line, laterServices = {}) {
       LATER_SERVICES: JSON.stringify(laterServices),
     },
   };
-  const { stderr } = await promisify(execFile)(
-    process.execPath,
-    [vite, 'build', '--logLevel', 'warn'],
-    options,
-  );
-  process.stderr.write(stderr);
+  try {
+    const build = [vite, 'build', '--logLevel', 'warn'];
+    const { stderr } = await promisify(execFile)(process.execPath, build, options);
+    process.stderr.write(stderr);
+  } catch (error) {
+    rmSync(`${root}dist/${line}`, { recursive: true, force: true });
+    throw error;
+  }
 }
 
 /** A build keeps about two cores busy. */

@@ -76,6 +76,14 @@ export async function installPackages() {
   rmSync(turn);
 }
 
+/** Ends with what was said, or where it is data that cannot be read, with the file and the line: only the linter names these. */
+export function endWith(error) {
+  const options = ['--only=suspicious/noDuplicateObjectKeys', '--diagnostic-level=error', 'webapp', 'src'];
+  const { status } = spawnSync(tool('biome'), ['lint', ...options], inTerminal);
+  if (status === 0) console.error(error.stderr || error);
+  process.exit(1);
+}
+
 const browserNames = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome'];
 
 /** The full path of a Chromium on this machine: the setting CHROMIUM_PATH, else the first one on PATH. */

@@ -3,7 +3,7 @@
  * robot out: `npm start -- kelda --real`. PORT is a setting.
  */
 import { chosenLine } from './lines.mjs';
-import { installPackages, root } from './prepare.mjs';
+import { endWith, installPackages, root } from './prepare.mjs';
 
 const isReal = process.argv.includes('--real');
 process.env.PRODUCT_LINE =
@@ -27,6 +27,6 @@ const server = await createServer({
   plugins: !isReal && ['kelda', 'torra', 'mibo'].includes(line) ? [compileService] : [],
   server: { port: Number(process.env.PORT) || 5173, host: 'localhost' },
 });
-await server.listen();
+await server.listen().catch(endWith);
 const beside = isReal ? '' : line === 'lumora' ? ', with its virtual robots' : ', with a demo robot';
 console.log(`Pelmora for ${line}${beside}: ${server.resolvedUrls?.local[0]}`);
