@@ -118,6 +118,18 @@ it('tries fresh workers after Python could not be loaded', async () => {
   expect(workers.map(({ isEnded }) => isEnded)).toEqual([true, true, false, false]);
 });
 
+it('takes another worker after a program has used up Python, and blames only the program', async () => {
+  await run();
+  const error = { name: 'MemoryError', message: '', line: 3, traceback: '' };
+  worker(0).say('ProgramEnded', { end: { reason: 'error', error } });
+  worker(0).say('PythonFailed', { reason: 'the program has used it up' });
+  expect([worker(0).isEnded, worker(1).got]).toEqual([true, ['Setup', 'Promote']]);
+  worker(1).say('PythonReady', { isReady: true });
+  expect(await host.runProgram({ code: '' })).toBe(true);
+  expect(worker(1).got).toContain('RunProgram');
+  expect(host.seen.filter((what) => what.startsWith('end'))).toEqual(['end: error']);
+});
+
 it('ends readiness waits with the worker, or with their cancel', async () => {
   const [canceled, cancel] = host.pauseForInterpreterReadyWithCancel();
   const waits = [host.pauseForInterpreterReady(), host.pauseForPython()];

@@ -216,14 +216,17 @@ export abstract class PythonWorkerHost {
     }
   }
 
-  /** The next start tries again with fresh workers: the network may be back by then. */
   private onPythonFailed(reason: string): void {
     this.options.log?.warn('Python has failed:', reason);
-    if (!this.isPythonReady) {
-      this.standbyWebworker?.terminate();
-      this.standbyWebworker = undefined;
-    }
+    const wasReady = this.isPythonReady;
     this.endRun({ reason: 'pythonFailed' });
+    if (wasReady) {
+      this.replaceWorker();
+      return;
+    }
+    // The next start tries again with fresh workers: the network may be back by then.
+    this.standbyWebworker?.terminate();
+    this.standbyWebworker = undefined;
     this.stopWorker();
   }
 

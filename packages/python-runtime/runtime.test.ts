@@ -85,11 +85,26 @@ it.each([
   ['def t():\n  sleep(1)\n  nothing\nstart_thread(t)\nwhile True: sleep(1)', 'NameError', 4],
   ['def g():\n  yield move("a")\nlist(g())', 'RuntimeError', 3],
   ['def f(): f()\nf()', 'RecursionError', 2],
+  ['def f():\n  f()\nf()', 'RecursionError', 3],
   ['input()', 'RuntimeError', 2],
 ])("an error names the program's own line: %j", async (code, name, line) => {
   const { end } = await run(code);
   expect(end).toMatchObject({ reason: 'error', error: { name, line } });
   expect(JSON.stringify(end)).not.toMatch(/twin|pelmora_runtime/);
+});
+
+it.each([
+  ['class A:\n def __str__(self):\n  return str(self)\nprint("a")\nprint(A())', 'RecursionError', 3],
+  ['def f(n):\n return sorted([1], key=f)\nprint("a")\nf(1)', 'RecursionError', 2],
+  ['print("a")\nb = []\nwhile True:\n b.append([0] * 50)', 'MemoryError', 4],
+  ['print("a")\nb = "b"\nwhile True:\n b = b + b', 'MemoryError', 4],
+])('a program that takes all the room that Python has is told its own line: %j', async (code, name, line) => {
+  const { end, output } = await (await loadPythonRuntime()).run({ code, timeLimit: 1000 });
+  const traceback = expect.stringMatching(
+    new RegExp(`^Traceback.*\n(  File "main.py", line \\d+, in .*\n)+${name}\\b`),
+  );
+  expect(end).toEqual({ reason: 'error', error: { name, line, traceback, message: expect.any(String) } });
+  expect(output).toBe('a\n');
 });
 
 it('rounds what it prints as blocks do', async () => {

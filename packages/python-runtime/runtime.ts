@@ -1,5 +1,6 @@
 /** Real Python with robot calls that look blocking. Needs no page and no worker; the only module that loads `pyodide`. */
 import type * as Pyodide from 'pyodide';
+import { breakdown, lastError } from './lastError';
 import {
   type PrintAction,
   type PythonError,
@@ -28,6 +29,12 @@ interface PythonSide {
   hear_now(tell: (message: string) => void): void;
 }
 
+interface Internals {
+  memory: WebAssembly.Memory;
+  /** Writes the calls that are under way, the innermost one first. Takes no memory. */
+  _dump_traceback(): void;
+}
+
 interface Turn {
   messages: RobotMessage[];
   /** Seconds until the next turn; null when only a message can wake the program. */
@@ -35,6 +42,9 @@ interface Turn {
   end: RunEnd['reason'] | null;
   error: PythonError;
 }
+
+/** In bytes. A school's tablet has little more to give. */
+const MOST_MEMORY = 2 ** 28;
 
 /** Runs the action once the messages that wait have been heard, without the 4 ms that nested timers take. */
 function createYield(): (action: () => void) => void {
@@ -49,9 +59,10 @@ function createYield(): (action: () => void) => void {
 }
 
 export class PythonRun {
-  /** Fails only when Python itself has broken down. */
   readonly ended: Promise<RunEnd>;
-  private settle!: { resolve(end: RunEnd): void; reject(error: unknown): void };
+  /** The program has left no room in Python for another one. */
+  hasUsedUpPython = false;
+  private settle!: (end: RunEnd) => void;
   private isOver = false;
   private isTurnDue = false;
   private timer?: ReturnType<typeof setTimeout>;
@@ -60,10 +71,11 @@ export class PythonRun {
     private readonly python: PythonSide,
     private readonly soon: (action: () => void) => void,
     private readonly hear: (message: RobotMessage) => void,
+    private readonly lastWords: readonly string[],
     program: PythonProgram,
   ) {
-    this.ended = new Promise((resolve, reject) => {
-      this.settle = { resolve, reject };
+    this.ended = new Promise((resolve) => {
+      this.settle = resolve;
     });
     this.tell(() => python.start(JSON.stringify(program)));
   }
@@ -94,7 +106,8 @@ export class PythonRun {
       return action();
     } catch (error) {
       this.isOver = true;
-      this.settle.reject(error);
+      this.hasUsedUpPython = true;
+      this.settle({ reason: 'error', error: lastError(breakdown(error), this.lastWords) });
       return undefined;
     }
   }
@@ -125,7 +138,12 @@ export class PythonRun {
     const { messages, delay, end, error } = turn;
     if (end) {
       this.isOver = true;
-      this.settle.resolve(end === 'error' ? { reason: end, error } : { reason: end });
+      this.hasUsedUpPython = error?.name === 'MemoryError';
+      this.settle(
+        end === 'error'
+          ? { reason: end, error: error.line ? error : lastError(error, this.lastWords) }
+          : { reason: end },
+      );
     } else if (delay === 0) this.turnSoon();
     // Timers cut off fractions, and a turn that comes too early has to wait a second time. They overflow after 24 days.
     else if (delay !== null)
@@ -146,7 +164,10 @@ export class PythonRuntime {
   private readonly soon = createYield();
   private current?: PythonRun;
 
-  constructor(private readonly python: PythonSide) {
+  constructor(
+    private readonly python: PythonSide,
+    private readonly lastWords: readonly string[],
+  ) {
     python.hear_now((message) => this.current?.hearNow(message));
   }
 
@@ -158,7 +179,7 @@ export class PythonRuntime {
   /** One program runs at a time: an earlier one is stopped. `hear` gets each `ProgramMessage` and the modules' own. */
   start(program: PythonProgram, hear: (message: RobotMessage) => void): PythonRun {
     this.current?.stop();
-    this.current = new PythonRun(this.python, this.soon, hear, program);
+    this.current = new PythonRun(this.python, this.soon, hear, this.lastWords, program);
     return this.current;
   }
 
@@ -207,13 +228,28 @@ async function startInNode(): Promise<Pyodide.PyodideInterface> {
   return loadPyodide({ jsglobals: Object.create(null) });
 }
 
+/** Python itself takes up to four gigabytes, and from two on what it says is no text any more. */
+function limitMemory({ memory, _dump_traceback }: Internals, lastWords: readonly string[]): void {
+  const grow = memory.grow.bind(memory);
+  memory.grow = (pages) => {
+    if (memory.buffer.byteLength + pages * 2 ** 16 <= MOST_MEMORY) return grow(pages);
+    // Where the program is now, Python has no room to remember.
+    if (lastWords.length === 0) _dump_traceback();
+    throw new RangeError('Python has all the memory that it gets');
+  };
+}
+
 /** Takes seconds. Under Node, `files` are left out. */
 export async function loadPythonRuntime(files?: PythonFiles): Promise<PythonRuntime> {
   const pyodide = await (files ? startInPage(files) : startInNode());
+  const lastWords: string[] = [];
+  // What programs print goes another way.
+  pyodide.setStdout({ batched: (line) => lastWords.push(line) });
+  limitMemory((pyodide as unknown as { _module: Internals })._module, lastWords);
   const home = '/home/pyodide';
   pyodide.FS.mkdirTree(`${home}/pelmora_runtime`);
   for (const [path, source] of Object.entries(sources)) pyodide.FS.writeFile(`${home}/${path}`, source);
   const program = pyodide.pyimport('pelmora_runtime.program');
   const { prepare, start, receive, step, stop, turn, hear_now } = program;
-  return new PythonRuntime({ prepare, start, receive, step, stop, turn, hear_now });
+  return new PythonRuntime({ prepare, start, receive, step, stop, turn, hear_now }, lastWords);
 }

@@ -60,11 +60,13 @@ export function servePython(
     const keepAlive = setInterval(() => post({ command: 'WatchdogUpdate' }), KEEP_ALIVE_INTERVAL);
     started.ended
       .then((end) => {
-        if (run !== started) return;
-        run = undefined;
-        post({ command: 'ProgramEnded', end });
-        tellState(InterpreterState.stopped);
-      }, fail)
+        if (run === started) {
+          run = undefined;
+          post({ command: 'ProgramEnded', end });
+          if (!started.hasUsedUpPython) tellState(InterpreterState.stopped);
+        }
+        if (started.hasUsedUpPython) fail('the program has used it up');
+      })
       .finally(() => clearInterval(keepAlive));
   }
 

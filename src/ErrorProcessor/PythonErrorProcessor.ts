@@ -16,11 +16,14 @@ const checks = [checkSyntaxError, checkTypeError, checkValueError, checkGenericE
 /** These end a program on purpose. */
 const wantedEnds = ['KeyboardInterrupt', 'SystemExit'];
 
-/** What blocks without any Python can come to. */
-const wordsOfBlocks: Record<string, TextKey> = {
-  IndexError: 'mistake.noItem',
-  ZeroDivisionError: 'mistake.division',
-};
+/** What blocks without any Python can come to. The robots' Python calls some of it otherwise than the page's. */
+const wordsOfBlocks: [error: RegExp, key: TextKey][] = [
+  [/^IndexError/, 'mistake.noItem'],
+  [/^ZeroDivisionError/, 'mistake.division'],
+  [/^\w+: maximum recursion depth/, 'mistake.endless'],
+  [/^OverflowError|^ValueError: Exceeds the limit/, 'mistake.tooLarge'],
+  [/^MemoryError/, 'mistake.memory'],
+];
 
 const programFrame = /^ {2}File "(?:[^"]*\/)?main\.py"/;
 /** Its class, perhaps with the module's name before it, and perhaps a message. */
@@ -48,7 +51,9 @@ export class PythonErrorProcessor {
     );
     if (!found) return null;
     const said = text ? `${name}: ${text}` : name;
-    const key = wordsOfBlocks[name];
-    return found.logLines ? { ...found, message: said, blockMessage: key ? i18n.t(key) : said } : found;
+    const key = wordsOfBlocks.find(([error]) => error.test(said))?.[1];
+    const words = key && i18n.t(key);
+    if (!found.logLines) return { ...found, blockMessage: words ?? found.blockMessage };
+    return { ...found, message: text || !words ? said : `${name}: ${words}`, blockMessage: words ?? said };
   }
 }

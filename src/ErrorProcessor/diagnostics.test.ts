@@ -68,12 +68,7 @@ describe('tracebacks', () => {
   it.each([
     ['printed values', ['speed: 50', 'TypeError: only printed'], null],
     ['a wanted end', report('KeyboardInterrupt: '), null],
-    ['an error without words', report('MemoryError'), { line: 7, message: 'MemoryError', blockId: 'seven' }],
-    [
-      'a block that divides',
-      report('ZeroDivisionError: division by zero'),
-      { blockMessage: 'Nothing can be divided by 0.' },
-    ],
+    ['an error without words', report('MyError'), { line: 7, message: 'MyError', blockId: 'seven' }],
     ['output after the error', [...report('NameError: x'), 'speed: 50'], { message: 'NameError: x' }],
     [
       "the program's innermost call of a library",
@@ -89,6 +84,17 @@ describe('tracebacks', () => {
   ])('%s', (_, lines, expected) => {
     const found = new PythonErrorProcessor().process(lines.join('\r\n'), [...Array(6), 'seven']);
     expect(found).toEqual(expected && expect.objectContaining(expected));
+  });
+
+  it.each([
+    ['ZeroDivisionError: division by zero', /divided by 0/],
+    ['RecursionError: maximum recursion depth exceeded', /calls itself/],
+    ['RuntimeError: maximum recursion depth exceeded', /calls itself/],
+    ['OverflowError: math range error', /too large/],
+    ['ValueError: Exceeds the limit (4300 digits) for integer string conversion', /too large/],
+    ['MemoryError', /filled all the memory/],
+  ])('%s: a block says it in plain words', (error, words) => {
+    expect(new PythonErrorProcessor().process(report(error))?.blockMessage).toMatch(words);
   });
 
   it('picks a traceback out of output that arrives letter by letter', () => {

@@ -11,7 +11,6 @@ import { BlockEditor } from '../BlockEditor/BlockEditorAccess';
 import { getMainWorkspace } from '../BlockEditor/Core/registry';
 import { PRINTCONSOLECONTROLLER, printNotice, showConsole } from '../controls/console';
 import { getErrorProcessor } from '../ErrorProcessor';
-import { adjustLineNumbers } from '../ErrorProcessor/lineMapping';
 import { PythonErrorProcessor } from '../ErrorProcessor/PythonErrorProcessor';
 import { showFindings } from '../ErrorProcessor/showFindings';
 import { GlobalEventSystem } from '../GlobalEventSystem';
@@ -62,10 +61,8 @@ export async function showError(error: PythonError, code: string, isOfBlocks: bo
   if (!isOfBlocks) showConsole();
   // A controller has none, but its programs run here too, in a playground.
   const processor = (await getErrorProcessor()) ?? new PythonErrorProcessor();
-  const finding = processor.process(error.traceback);
-  if (!finding) return;
-  const line = error.line ?? finding.line;
-  showFindings(isOfBlocks ? adjustLineNumbers([{ ...finding, line }], blocksOfLines(code)) : [finding]);
+  const finding = processor.process(error.traceback, isOfBlocks ? blocksOfLines(code) : undefined);
+  if (finding) showFindings([finding]);
 }
 
 /** What the blocks call each variable of the Python that has just been made from them. The monitor knows only those names. */

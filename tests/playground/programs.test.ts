@@ -13,10 +13,13 @@ import { disableMisfits } from '../../src/BlockEditor/Core/playgroundBlocks';
 import { genPGCode, genPGConstructors, genPGHeaders } from '../../src/codeGen/playground';
 import type { ExampleRecord } from '../../src/data/ExamplesData';
 import { blocksOnly, getDefaultProjectData } from '../../src/FileSys/DefaultProjects';
+import { GlobalEventSystem } from '../../src/GlobalEventSystem';
 import { getAllSensorValues, playgroundSensorLookup } from '../../src/MonitorSystem/playground';
 import { getSceneRobot, getScenes } from '../../src/Playgrounds/LumoraPlaygroundData';
+import { showError } from '../../src/PyWorkerVM/programOutput';
 import { textProgram } from '../../src/SimWindow/textProgram';
 import { buildEveryBlock, everyVariant, paletteEntries, paletteTypes } from '../blocks/everyBlock';
+import { block, myBlock, program, started } from '../judges/blocks';
 import { openProgram } from '../judges/openProgram';
 import { runPython } from '../judges/python';
 import { stack } from '../roads/programs';
@@ -371,6 +374,30 @@ describe('a program', () => {
       `<xml><variables><variable id="name">name</variable><variable type="list" arraylength="3" id="list">list</variable></variables>${program}</xml>`,
     );
     expect((await play(python, 'OpenGrid', genPGCode(true, 'python'))).output).toBe('AdaBo');
+  });
+
+  test("whose My Block calls itself has ended there, also when that is the definition's first block", async () => {
+    enter('OpenGrid');
+    const [endless, other] = [myBlock('again'), myBlock('other')];
+    const scripts = [
+      [started, endless.call()],
+      [other.hat, block('control_wait', { DURATION: 1 })],
+      [endless.hat, endless.call()],
+    ];
+    const workspace = openProgram(program([], ...scripts).replaceAll('dibbit_', 'pg_'));
+    const code = genPGCode(true, 'python')!;
+    const inside = workspace
+      .getBlocksByType('procedures_call')
+      .find((each) => each.getRootBlock().type === 'procedures_definition')?.id;
+    const { end } = await play(python, 'OpenGrid', code);
+    // A workspace without a view has no place for marks.
+    openProgram();
+    const report = vi.fn();
+    GlobalEventSystem.on('Editor.ErrorReport', report);
+    if (end.reason === 'error') await showError(end.error, code, true);
+    expect(report).toHaveBeenCalledWith([
+      expect.objectContaining({ blockId: inside, blockMessage: expect.stringContaining('calls itself') }),
+    ]);
   });
 
   test('is checked for devices only in the scripts that can run', () => {

@@ -128,13 +128,18 @@ def _shown(value, depth=0):
 def _describe(error):
     """Only the program's own lines are named: the student did not write the rest."""
     calls = []
+    is_at_entry = False
     trace = error.__traceback__
     while trace:
         code = trace.tb_frame.f_code
         if code.co_filename == FILE_NAME:
+            is_at_entry = trace.tb_lineno == code.co_firstlineno
             name = code.co_name
             calls.append((trace.tb_lineno, name[len(TWIN_PREFIX) : -2] if name.startswith(TWIN_PREFIX) else name))
         trace = trace.tb_next
+    # Python refuses a call where it stands. In a twin, the check at its beginning comes to that.
+    if isinstance(error, RecursionError) and is_at_entry and len(calls) > 1:
+        calls.pop()
     message = str(error)
     if isinstance(error, SyntaxError) and error.filename == FILE_NAME:
         message = error.msg
@@ -148,8 +153,12 @@ def _describe(error):
         "name": name,
         "message": message,
         "line": calls[-1][0] if calls else None,
-        "traceback": "\n".join(["Traceback (most recent call last):", *lines, f"{name}: {message}"]),
+        "traceback": "\n".join(["Traceback (most recent call last):", *lines, f"{name}: {message}" if message else name]),
     }
+
+
+# Given back when a program has filled the memory: to tell of it takes some.
+_reserve = bytearray(2**21)
 
 
 def _guarded(action):
@@ -158,6 +167,8 @@ def _guarded(action):
     except SystemExit:
         active.run.finish("finished")
     except BaseException as error:
+        if isinstance(error, MemoryError):
+            _reserve.clear()
         active.run.finish("error", _describe(error))
 
 
