@@ -6,8 +6,8 @@
  * for something else. Only `data-each-press="always"` does.
  */
 
-/** Milliseconds from one press to the next. A child's taps are slow. */
-const twiceWithin = 500;
+/** Milliseconds from the end of one press to the next. A child's taps are slow. */
+const twiceWithin = 450;
 /** Pixels between two presses that mean one place. A pointer that moves farther while it is down drags something. */
 const samePlace = 8;
 /** The same for two taps of a finger. */
@@ -25,7 +25,10 @@ const wantingEach = '[data-each-press], textarea, input:not([type="checkbox"], [
 interface Press {
   down: PointerEvent;
   thing: Element;
-  isSecond: boolean;
+  /** When the page had done what was asked. Before that, nobody can have seen it and pressed something new. */
+  end: number;
+  /** The press that this one only repeats. */
+  first?: Press | undefined;
 }
 
 const pressedBy = ({ target }: Event) => {
@@ -33,41 +36,48 @@ const pressedBy = ({ target }: Event) => {
   return element.closest(things) ?? element;
 };
 
-const wayBetween = (one: MouseEvent, other: MouseEvent) =>
-  Math.hypot(one.clientX - other.clientX, one.clientY - other.clientY);
+const isByMouse = ({ down }: Press) => down.pointerType === 'mouse';
+const wayFrom = ({ down }: Press, { clientX, clientY }: MouseEvent) =>
+  Math.hypot(clientX - down.clientX, clientY - down.clientY);
+
+function isRepeated(first: Press, press: Press): boolean {
+  const { thing, down } = press;
+  const [time, place] = isByMouse(press) ? [countedWithin, samePlace] : [twiceWithin, sameTapPlace];
+  return (
+    down.timeStamp - first.end <= time &&
+    wayFrom(first, down) <= place &&
+    thing.getAttribute('data-each-press') !== 'always' &&
+    !(thing.matches(wantingEach) && first.thing.matches(wantingEach))
+  );
+}
+
+/** By the computer's count. Who goes on clicking is heard again after a while. */
+function isOneMore(first: Press, down: PointerEvent, clicks: number): boolean {
+  const isLate = down.timeStamp - first.end > twiceWithin;
+  return clicks === 1 ? isLate || wayFrom(first, down) <= countedPlace : isLate && clicks > 2;
+}
 
 /** Called once in each page, before anything else listens. */
 export function startPresses(): void {
-  /** The newest comes first. A busy page hears of a press before it hears of the click that belongs to the one before. */
+  /** The newest comes first. */
   let presses: Press[] = [];
   let isLettingThrough = false;
-
-  const lastHeard = () => presses.find(({ isSecond }) => !isSecond);
-
-  function isTwice(down: PointerEvent, thing: Element): boolean {
-    const first = lastHeard();
-    const isMouse = down.pointerType === 'mouse';
-    return (
-      first !== undefined &&
-      thing.getAttribute('data-each-press') !== 'always' &&
-      down.timeStamp - first.down.timeStamp <= (isMouse ? countedWithin : twiceWithin) &&
-      wayBetween(down, first.down) <= (isMouse ? samePlace : sameTapPlace) &&
-      !(thing.matches(wantingEach) && first.thing.matches(wantingEach))
-    );
-  }
 
   function onDown(down: PointerEvent): void {
     // Other fingers on the page, and other buttons of the mouse, have a meaning of their own.
     if (isLettingThrough || !down.isPrimary || down.button !== 0) return;
-    const thing = pressedBy(down);
-    const isSecond = isTwice(down, thing);
-    presses = [{ down, thing, isSecond }, ...presses.slice(0, 9)];
-    if (isSecond) down.stopImmediatePropagation();
+    const press: Press = { down, thing: pressedBy(down), end: down.timeStamp };
+    const heard = presses.find(({ first }) => !first);
+    if (heard && isRepeated(heard, press)) {
+      press.first = heard;
+      down.stopImmediatePropagation();
+    }
+    presses = [press, ...presses.slice(0, 9)];
   }
 
   /** It turns out to be a press of its own, and begins late. */
   function letThrough(press: Press): void {
-    press.isSecond = false;
+    press.first = undefined;
     isLettingThrough = true;
     press.down.target?.dispatchEvent(new PointerEvent('pointerdown', press.down));
     isLettingThrough = false;
@@ -76,36 +86,29 @@ export function startPresses(): void {
   /** A child taps a block, and at once pulls it. */
   function onMove(move: PointerEvent): void {
     const [press] = presses;
-    if (press?.isSecond && move.isPrimary && move.buttons && wayBetween(move, press.down) > samePlace)
-      letThrough(press);
-  }
-
-  /** Keys click too, and count no clicks. */
-  const isMeant = (event: MouseEvent) =>
-    event.button !== 0 ||
-    (event.type === 'click' && event.detail === 0) ||
-    // This says itself that there were two presses.
-    (event.type === 'dblclick' && pressedBy(event) === lastHeard()?.thing) ||
-    (event.type === 'pointerup' && !(event as PointerEvent).isPrimary);
-
-  /** The first event that knows the count is the one after "pointerdown". Who goes on clicking is heard again after a while. */
-  function isOneMore({ down }: Press, clicks: number): boolean {
-    const first = lastHeard()?.down ?? down;
-    const isLate = down.timeStamp - first.timeStamp > twiceWithin;
-    if (clicks === 1) return isLate || wayBetween(down, first) <= countedPlace;
-    return isLate && clicks > 2;
+    if (press?.first && move.isPrimary && move.buttons && wayFrom(press, move) > samePlace) letThrough(press);
   }
 
   function onRest(event: MouseEvent | TouchEvent): void {
-    const press = presses.find(({ down }) => down.timeStamp <= event.timeStamp);
-    if (!press?.isSecond || (event instanceof MouseEvent && isMeant(event))) return;
-    const isMouse = press.down.pointerType === 'mouse';
-    if (isMouse && event.type === 'mousedown' && isOneMore(press, event.detail)) letThrough(press);
-    else {
-      // The keyboard stays where the first press has put it.
-      if (event.type === 'mousedown' || event.type === 'click') event.preventDefault();
-      event.stopImmediatePropagation();
+    // Keys click too, and count no clicks.
+    if (event.type === 'click' && event.detail === 0) return;
+    if (event instanceof MouseEvent && event.button !== 0) return;
+    if (event.type === 'pointerup' && !(event as PointerEvent).isPrimary) return;
+    // A busy page hears of the second touch before it hears of the first one's click.
+    const press = presses.find((each) => isByMouse(each) || each.down.timeStamp <= event.timeStamp);
+    if (!press) return;
+    if (event.type === 'click') setTimeout(() => (press.end = performance.now()));
+    const { first, down } = press;
+    // The double click itself is no second press for what was pressed twice.
+    if (!first || (event.type === 'dblclick' && first.thing === pressedBy(event))) return;
+    // This is the first event that has the mouse's count.
+    if (event.type === 'mousedown' && isByMouse(press) && isOneMore(first, down, event.detail)) {
+      letThrough(press);
+      return;
     }
+    // The keyboard stays where the first press has put it.
+    if (event.type === 'mousedown' || event.type === 'click') event.preventDefault();
+    event.stopImmediatePropagation();
   }
 
   addEventListener('pointerdown', onDown, true);

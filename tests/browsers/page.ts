@@ -77,6 +77,18 @@ export class OtherPage {
     await this.driver.act([{ type: 'pointer', id: 'mouse', parameters: { pointerType: 'mouse' }, actions }]);
   }
 
+  /** As children do: twice, and not quite on one place. */
+  async pressTwice(name: string): Promise<void> {
+    const { x, y } = await this.place('button, [role=menuitem]', name);
+    const click = (x: number) => [
+      { type: 'pointerMove', x, y },
+      { type: 'pointerDown', button: 0 },
+      { type: 'pointerUp', button: 0 },
+    ];
+    const actions = [...click(x), { type: 'pause', duration: 80 }, ...click(x + 4)];
+    await this.driver.act([{ type: 'pointer', id: 'mouse', parameters: { pointerType: 'mouse' }, actions }]);
+  }
+
   async type(text: string): Promise<void> {
     const actions = [...text].flatMap((value) => [
       { type: 'keyDown', value },

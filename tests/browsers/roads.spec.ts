@@ -23,6 +23,19 @@ for (const browser of ['Firefox', 'WebKit'] as const) {
     await expect.poll(() => page.read(program)).toContain('forward');
   });
 
+  test(`${browser}: who presses twice finds open what the first press has opened`, async ({ open }) => {
+    const page = await open(browser);
+    await page.visit('kelda');
+    await page.pressTwice('Console');
+    await sleep(300);
+    expect(await page.read(`document.querySelector('.console_dock').className`)).toContain('is_open');
+    expect(await page.read('document.activeElement.tagName')).not.toBe('INPUT');
+    await page.pressTwice('File');
+    await sleep(300);
+    await page.press('New text project');
+    await page.place('[role=dialog] button', 'Python');
+  });
+
   test(`${browser}: a typed program drives the robot in the playground`, async ({ open }) => {
     const page = await open(browser);
     await page.visit('lumora');
