@@ -2,29 +2,6 @@
 import type { EngineCommand, EngineLoader, EngineMessage } from './protocol';
 import type { FromWorld, ToWorld } from './scene';
 
-/** Milliseconds: more than this for a frame, and the page would have no time left for the program's messages. */
-const quickFrame = 8;
-/** Also in milliseconds: the picture stands still no longer than this. */
-const longestStill = 1000;
-
-/** Where drawing is slow, the program comes first: three quarters of the time are for other things. */
-function afterDrawing(action: () => void): void {
-  // A hidden page draws nothing, and its sounds are still heard.
-  const timer = setTimeout(action, longestStill);
-  requestAnimationFrame((began) => {
-    // The next task comes when the frame has been drawn.
-    const { port1, port2 } = new MessageChannel();
-    port1.onmessage = () => {
-      port1.close();
-      const took = performance.now() - began;
-      clearTimeout(timer);
-      if (took > quickFrame) setTimeout(action, Math.min(3 * took, longestStill));
-      else action();
-    };
-    port2.postMessage(null);
-  });
-}
-
 export const loadEngine: EngineLoader['loadEngine'] = async (options) => {
   const { dataUrl, codeUrl, frameworkUrl, devices, onProgress, onMessage, onError } = options;
   const worker = new Worker(codeUrl, { type: 'module' });
@@ -61,7 +38,7 @@ export const loadEngine: EngineLoader['loadEngine'] = async (options) => {
         else if ('setup' in data) view.setUp(data.setup);
         else {
           view.show(data.frame);
-          afterDrawing(() => post({ wantsFrame: true }));
+          post({ wantsFrame: true });
         }
       };
     });

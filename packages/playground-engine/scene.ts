@@ -157,7 +157,7 @@ export type Control =
 export type ToWorld =
   | { scene: Scene; devices: RobotDevice[] }
   | { command: EngineCommand }
-  /** The last frame has been drawn, and the page has had time for other things. */
+  /** The page has come to the last frame. */
   | { wantsFrame: true }
   | Control;
 export type FromWorld = { message: EngineMessage } | { setup: Setup } | { frame: Frame };

@@ -39,10 +39,12 @@ export class FloorPicture {
     return this.picture?.getImageData(0, 0, floorDots, floorDots).data ?? null;
   }
 
-  addInk({ firstRow, dots }: InkRows): void {
+  /** Answers the rows as they are seen now. */
+  addInk({ firstRow, dots }: InkRows): ImageData {
     const rows = new ImageData(dots, floorDots);
     this.ink.putImageData(rows, 0, firstRow);
     this.compose(firstRow, rows.height);
+    return this.whole.getImageData(0, firstRow, floorDots, rows.height);
   }
 
   private compose(top: number, height: number): void {

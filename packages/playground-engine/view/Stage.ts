@@ -1,4 +1,4 @@
-import type { CameraName, Frame, Scene, Setup, Thing } from '../scene';
+import { type CameraName, type Frame, floorDots, type Scene, type Setup, type Thing } from '../scene';
 import { addThing } from './looks';
 import { Model, tinted } from './Model';
 import { makeRobot } from './robots';
@@ -6,6 +6,7 @@ import {
   CanvasTexture,
   CircleGeometry,
   CylinderGeometry,
+  DataTexture,
   DirectionalLight,
   Group,
   HemisphereLight,
@@ -17,6 +18,7 @@ import {
   PlaneGeometry,
   SRGBColorSpace,
   ThreeScene,
+  Vector2,
   Vector3,
   WebGLRenderer,
 } from './three';
@@ -123,6 +125,14 @@ export class Stage {
 
   floorChanged(): void {
     this.texture.needsUpdate = true;
+    this.requestDraw();
+  }
+
+  /** Sending the whole floor to the graphics takes many times as long as drawing the scene. */
+  rowsChanged({ data, width, height }: ImageData, firstRow: number): void {
+    const rows = new DataTexture(data, width, height);
+    const place = new Vector2(0, floorDots - firstRow - height);
+    this.renderer.copyTextureToTexture(rows, this.texture, null, place);
     this.requestDraw();
   }
 

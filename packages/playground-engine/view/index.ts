@@ -88,8 +88,7 @@ export function createView(options: ViewOptions) {
     },
     show(frame: Frame): void {
       if (frame.ink) {
-        floor.addInk(frame.ink);
-        stage?.floorChanged();
+        stage?.rowsChanged(floor.addInk(frame.ink), frame.ink.firstRow);
       }
       stage?.show(frame);
       controls.show(frame);

@@ -7,6 +7,7 @@ export {
   CircleGeometry,
   Color,
   CylinderGeometry,
+  DataTexture,
   DirectionalLight,
   Group,
   HemisphereLight,
@@ -22,6 +23,7 @@ export {
   SphereGeometry,
   SRGBColorSpace,
   TorusGeometry,
+  Vector2,
   Vector3,
   WebGLRenderer,
 } from 'three';

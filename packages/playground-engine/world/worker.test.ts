@@ -13,7 +13,9 @@ const send = (data: ToWorld) => self.onmessage?.(new MessageEvent('message', { d
 let y = 0;
 let isReady = false;
 let onMoment = (_id: number, _seen: number): void => {};
+let onFrame = (): void => send({ wantsFrame: true });
 function hear(told: FromWorld): void {
+  if ('frame' in told) onFrame();
   if (!('message' in told)) return;
   const { message } = told;
   if (message.kind === 'ready') isReady = message.isReady;
@@ -67,4 +69,26 @@ test('the world waits for a program that says nothing, and goes on after Stop', 
   driveOff();
   await vi.waitFor(() => expect(y).toBeGreaterThan(50));
   order('program', 'stop');
+});
+
+test('where drawing is slow, the robot comes first', async () => {
+  let isDrawnAt = 0;
+  let [frames, moments] = [0, 0];
+  onFrame = () => {
+    frames += 1;
+    isDrawnAt = performance.now() + 50;
+    send({ wantsFrame: true });
+  };
+  // What the program and the world say to each other passes through the page, and waits while that draws.
+  const throughPage = () => pause(Math.max(1, isDrawnAt - performance.now()));
+  onMoment = async (id) => {
+    moments += 1;
+    await throughPage();
+    await throughPage();
+    order('program', 'momentOver', { id, rest: 0 });
+  };
+  driveOff();
+  await vi.waitFor(() => expect(frames).toBeGreaterThan(5), 10_000);
+  order('program', 'stop');
+  expect(moments / frames).toBeGreaterThan(4);
 });

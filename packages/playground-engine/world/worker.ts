@@ -7,6 +7,9 @@ import { World } from './World';
 /** After a longer silence, in seconds, the world goes on from where it was and does not rush to catch up. */
 const longestCatchUp = 0.5;
 
+/** While the world is late, so many steps pass between two pictures: a page that draws holds up what program and world say. */
+const lateSteps = 12;
+
 const post = (message: FromWorld) => self.postMessage(message);
 
 /** Meanwhile the page prepares its view. */
@@ -15,6 +18,8 @@ const physics = loadPhysics();
 let world: World | undefined;
 let hasNews = false;
 let isFrameWanted = true;
+/** Since the last frame. */
+let unseenSteps = 0;
 
 let last = 0;
 let owed = 0;
@@ -24,8 +29,10 @@ function goOn(running: World): void {
   const now = performance.now();
   owed = Math.min(longestCatchUp, owed + (now - last) / 1000);
   last = now;
-  for (; owed >= stepTime && !running.isAwaitingProgram; owed -= stepTime)
+  for (; owed >= stepTime && !running.isAwaitingProgram; owed -= stepTime) {
     hasNews = running.step() || hasNews;
+    unseenSteps += 1;
+  }
 }
 
 function keepTime(running: World): void {
@@ -33,7 +40,8 @@ function keepTime(running: World): void {
   setInterval(
     () => {
       goOn(running);
-      if (!hasNews || !isFrameWanted) return;
+      if (!hasNews || !isFrameWanted || (owed >= stepTime && unseenSteps < lateSteps)) return;
+      unseenSteps = 0;
       post({ frame: running.frame() });
       hasNews = isFrameWanted = false;
     },
