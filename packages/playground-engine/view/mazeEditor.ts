@@ -39,6 +39,8 @@ export function mazeEditor(t: Translate, onChange: (maze: string) => void) {
     const className = `maze_${kind} ${direction}`;
     if (kind === 'post') return element('span', { class: className });
     const place = element('button', { type: 'button', class: className, tabindex: index === 1 ? '0' : '-1' });
+    // People press a cell until it shows the mark that they want.
+    if (kind === 'cell') place.dataset.eachPress = '';
     place.addEventListener('click', () => press(index));
     // The maze is one stop of the Tab key: the place that was used last.
     place.addEventListener('focus', () => {
