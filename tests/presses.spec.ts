@@ -37,3 +37,11 @@ test('who taps a block can pull it at once', async ({ page, visit }) => {
   await expect.poll(async () => (await boxOf(block)).x).toBeGreaterThan(x + 80);
   await expect(program(page).locator('.blocklyDragging')).toHaveCount(0);
 });
+
+test('a double click on a button of the playground leaves its panel open', async ({ page, visit }) => {
+  await visit({ line: 'lumora' });
+  await press(page, 'Open Playground');
+  const playground = page.frameLocator('.lumora_window iframe');
+  await playground.getByRole('button', { name: 'Pictures' }).dblclick({ delay: 30 });
+  await expect(playground.getByRole('dialog', { name: 'Pictures' })).toBeVisible();
+});
