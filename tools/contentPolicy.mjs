@@ -61,6 +61,34 @@ export function policyOf(folder) {
   return { [header]: line.slice(`${header}: `.length).trim() };
 }
 
+/**
+ * The set-up of two servers: the header, compression, and pages that a browser asks for each time. In a page that is kept, the
+ * names of a new version's files are missing.
+ */
+const setUps = {
+  'nginx.conf': (policy) => `gzip on;
+gzip_types *;
+gzip_comp_level 6;
+set $keeping "";
+if ($uri ~ \\.html$) { set $keeping no-cache; }
+add_header Cache-Control $keeping;
+add_header ${header} "${policy}";
+`,
+  '.htaccess': (policy) => `<IfModule mod_deflate.c>
+SetOutputFilter DEFLATE
+FileETag None
+</IfModule>
+<IfModule mod_headers.c>
+Header set ${header} "${policy}"
+<FilesMatch "\\.html$">
+Header set Cache-Control no-cache
+</FilesMatch>
+</IfModule>
+`,
+  // For all others.
+  [policyFile]: (policy) => `${header}: ${policy}\n`,
+};
+
 export const contentPolicy = {
   name: 'content-policy',
   // Nothing is written for settings that cannot be read.
@@ -88,7 +116,8 @@ export const contentPolicy = {
     sequential: true,
     order: 'post',
     async handler({ dir }) {
-      writeFileSync(`${dir}/${policyFile}`, `${header}: ${await writePolicy(scriptsIn(dir))}\n`);
+      const policy = await writePolicy(scriptsIn(dir));
+      for (const [file, write] of Object.entries(setUps)) writeFileSync(`${dir}/${file}`, write(policy));
     },
   },
 };

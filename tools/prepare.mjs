@@ -131,10 +131,17 @@ export function ensureCompiler() {
   process.exit(1);
 }
 
-/** Installs Firefox and WebKit, where the system has them as packages. */
-export function ensureOtherBrowsers() {
-  const areThere = () =>
-    ['firefox-esr', 'WebKitWebDriver', 'Xvfb'].every((name) => spawnSync('which', [name]).status === 0);
-  if (!areThere()) installFromSystem('Firefox and WebKit', ['firefox-esr', 'webkit2gtk-driver', 'xvfb']);
-  if (!areThere()) console.log('Firefox or WebKit is missing here, and its few tests are left out.');
+/** Where Debian has it. Few people have that folder on their PATH. */
+export const nginx = '/usr/sbin/nginx';
+
+/** Installs what a few tests want, where the system has it as a package. */
+export function ensureOthers() {
+  const isThere = (name) => existsSync(name) || spawnSync('which', [name]).status === 0;
+  const ensure = (what, packages, ...names) => {
+    if (!names.every(isThere)) installFromSystem(what, packages);
+    if (!names.every(isThere)) console.log(`Missing here, and its few tests are left out: ${what}`);
+  };
+  const browsers = ['firefox-esr', 'webkit2gtk-driver', 'xvfb'];
+  ensure('Firefox and WebKit', browsers, 'firefox-esr', 'WebKitWebDriver', 'Xvfb');
+  ensure('nginx', ['nginx'], nginx);
 }

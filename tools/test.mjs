@@ -1,14 +1,7 @@
 /** All checks: types, lint, unit tests, browser tests. `npm test -- console` runs only the tests whose file matches. */
 import { createServer } from 'node:net';
 import { buildLines, lines, testServices } from './lines.mjs';
-import {
-  ensureChromium,
-  ensureCompiler,
-  ensureOtherBrowsers,
-  installPackages,
-  run,
-  tool,
-} from './prepare.mjs';
+import { ensureChromium, ensureCompiler, ensureOthers, installPackages, run, tool } from './prepare.mjs';
 
 /** The browser tests' usual port, or any other one while that is taken. */
 const findPort = (wanted = 5199) =>
@@ -25,7 +18,7 @@ await installPackages();
 const only = process.argv.slice(2);
 process.env.CHROMIUM_PATH = ensureChromium();
 ensureCompiler();
-ensureOtherBrowsers();
+ensureOthers();
 if (only.length === 0) await import('./check.mjs');
 run(tool('vitest'), ['run', '--passWithNoTests', ...only]);
 if (only.length === 0) {
