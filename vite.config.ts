@@ -6,7 +6,7 @@ import { defineConfig } from 'vitest/config';
 import { compileLibraryAtOnce, openSoundLate } from './tools/compileLibraryAtOnce.mjs';
 import { contentPolicy } from './tools/contentPolicy.mjs';
 import { firstFiles } from './tools/firstFiles.mjs';
-import { lateFiles } from './tools/lateFiles.mjs';
+import { lateFiles, markWholeFiles } from './tools/lateFiles.mjs';
 import { lightCodeEditor } from './tools/lightCodeEditor.mjs';
 import { chosenLine } from './tools/lines.mjs';
 import { pythonFiles } from './tools/pythonFiles.mjs';
@@ -74,6 +74,7 @@ export default defineConfig(({ command }) => ({
     compileLibraryAtOnce,
     openSoundLate,
     lateFiles,
+    markWholeFiles,
     lightCodeEditor,
     pythonFiles(line),
     simulatorPage(line),

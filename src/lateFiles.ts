@@ -16,14 +16,8 @@ const log = getLogger('lateFiles');
 const pause = 10_000;
 
 /** Reads a data file that lies beside the page. */
-export async function fetchJSON(path: string): Promise<unknown> {
-  const bytes = await fetchFile(path);
-  try {
-    return JSON.parse(new TextDecoder().decode(bytes));
-  } catch (cause) {
-    throw new MissingFileError(`${path} holds something else.`, { cause });
-  }
-}
+export const fetchJSON = (path: string): Promise<unknown> =>
+  fetchFile(path, { read: (bytes): unknown => JSON.parse(new TextDecoder().decode(bytes)) });
 
 /** Browsers forget a picture that nobody holds, and ask the network for it again. */
 const pictures = new Set<HTMLImageElement>();
@@ -76,20 +70,20 @@ export const atHand = <Value>(value: Value): Late<Value> =>
     { now: value },
   );
 
-let arrived: Map<string, Promise<void>> | undefined;
-
-/** What the page itself names has come with it. */
-function namedByPage(): Map<string, Promise<void>> {
-  const elements = document.querySelectorAll<HTMLElement>(
-    'script[src], link:is([rel=modulepreload], [rel=stylesheet])',
+/** The addresses of what a page names, and its browser therefore loads with it. */
+const namedBy = (page: Document): string[] =>
+  [...page.querySelectorAll('script[src], link:is([rel=modulepreload], [rel=stylesheet])')].map(
+    (each) => each.getAttribute('src') ?? each.getAttribute('href') ?? '',
   );
-  const addresses = [...elements].map((each) => each.getAttribute('src') ?? each.getAttribute('href') ?? '');
-  return new Map(addresses.map((address) => [new URL(address, document.baseURI).href, Promise.resolve()]));
-}
+
+let arrived: Map<string, Promise<void>> | undefined;
 
 /** Fails when one of the files does not arrive. The next call fetches that one again. Builds call it. @public */
 export async function fetchFiles(files: readonly string[], importer: string): Promise<void> {
-  arrived ??= namedByPage();
+  // What the page itself names has come with it.
+  arrived ??= new Map(
+    namedBy(document).map((address) => [new URL(address, document.baseURI).href, Promise.resolve()]),
+  );
   const known = arrived;
   const fetchOnce = (address: string) => {
     const coming =
@@ -105,6 +99,19 @@ export async function fetchFiles(files: readonly string[], importer: string): Pr
     return coming;
   };
   await Promise.all(files.map((file) => fetchOnce(new URL(file, importer).href)));
+}
+
+/** Fetches another page of the program with all that it names. Whoever shows it then finds it with the browser. */
+export async function fetchPage(path: string): Promise<void> {
+  const address = new URL(path, document.baseURI).href;
+  const page = await fetchFile(address, {
+    read(bytes) {
+      const parsed = new DOMParser().parseFromString(new TextDecoder().decode(bytes), 'text/html');
+      if (!parsed.getElementById('app')) throw new Error('another page came in its place');
+      return parsed;
+    },
+  });
+  await fetchFiles(namedBy(page), address);
 }
 
 /** Calls when the network is back, with the next of these events, or after a while: whichever comes first. Answers the end. */

@@ -1,3 +1,4 @@
 import type { Plugin } from 'vite';
 
 export const lateFiles: Plugin;
+export const markWholeFiles: Plugin;

@@ -1,9 +1,11 @@
-/** Puts `src/lateFiles.ts` before each `import()` of a build. */
+/** What `src/lateFiles.ts` and `packages/basics/fetchFile.ts` need of a build. */
+import { Buffer } from 'node:buffer';
 import { fileURLToPath } from 'node:url';
 
 const module = fileURLToPath(new URL('../src/lateFiles.ts', import.meta.url));
 const helper = 'export const __vitePreload =';
 
+/** Puts `src/lateFiles.ts` before each `import()`. */
 export const lateFiles = {
   name: 'late-files',
   transform: {
@@ -15,6 +17,39 @@ export const lateFiles = {
         ${code.replace(helper, 'const preloadAndImport =')};
         export const __vitePreload = (load, files = [], importer) =>
           fetchFiles(files, importer).then(() => preloadAndImport(load, files, importer));`;
+    },
+  },
+};
+
+/** Tools that shorten files leave this kind of comment alone. */
+const lastWords = '/*!whole*/';
+
+const inText = (text) => Buffer.concat([text, Buffer.from(`\n${lastWords}`)]);
+
+/** Each kind of file has a place at its end for words that mean nothing to it. */
+const endings = {
+  js: inText,
+  css: inText,
+  // A section of its own: its kind, its length, and the length of its name.
+  wasm: (bytes) =>
+    Buffer.concat([bytes, Buffer.from([0, lastWords.length + 1, lastWords.length]), Buffer.from(lastWords)]),
+  // The last two bytes are the length of the comment that follows.
+  zip: (bytes) =>
+    Buffer.concat([bytes.subarray(0, -2), Buffer.from([lastWords.length, 0]), Buffer.from(lastWords)]),
+};
+
+/** Ends each file that a page may fetch late with the same words: who has them has the whole file. */
+export const markWholeFiles = {
+  name: 'mark-whole-files',
+  generateBundle: {
+    order: 'post',
+    handler(_options, bundle) {
+      for (const file of Object.values(bundle)) {
+        const end = endings[file.fileName.split('.').at(-1)];
+        if (!end) continue;
+        if (file.type === 'chunk') file.code = String(end(Buffer.from(file.code)));
+        else file.source = end(Buffer.from(file.source));
+      }
     },
   },
 };

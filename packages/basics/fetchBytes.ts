@@ -1,3 +1,7 @@
+export class SilentServerError extends Error {
+  override readonly name = 'SilentServerError';
+}
+
 /**
  * A file's bytes. Fails on any status but success, and when the server says nothing for so many milliseconds, however slow the
  * line is.
@@ -5,13 +9,13 @@
 export async function fetchBytes(
   address: string,
   silenceLimit: number,
-  { cache, progress }: { cache?: RequestCache; progress?: (fraction: number) => void } = {},
+  { cache, progress }: { cache?: RequestCache; progress?: (received: number, size: number) => void } = {},
 ): Promise<Uint8Array<ArrayBuffer>> {
   const silence = new AbortController();
   let timer: ReturnType<typeof setTimeout> | undefined;
   const heard = () => {
     clearTimeout(timer);
-    timer = setTimeout(() => silence.abort(new Error('the server fell silent')), silenceLimit);
+    timer = setTimeout(() => silence.abort(new SilentServerError(address)), silenceLimit);
   };
   try {
     heard();
@@ -25,7 +29,7 @@ export async function fetchBytes(
       heard();
       chunks.push(read.value);
       received += read.value.length;
-      if (size > 0) progress?.(Math.min(1, received / size));
+      progress?.(received, size);
     }
     return new Uint8Array(await new Blob(chunks).arrayBuffer());
   } finally {

@@ -3,7 +3,7 @@ export { crc32 } from './crc32';
 export { DispatcherEvent } from './dispatcher';
 export { EventTable } from './events';
 export { fetchBytes } from './fetchBytes';
-export { fetchFile, MissingFileError } from './fetchFile';
+export { fetchFile, MissingFileError, whyMissing } from './fetchFile';
 export { createPackageLog } from './log';
 export { startPresses } from './presses';
 export { createStore, type Store } from './store';

@@ -92,6 +92,11 @@ export class ProjectSaver {
     return this.isDirty && this.work !== 'none';
   }
 
+  /** The open project is there again when the page has been loaded again. */
+  get comesBack(): boolean {
+    return this.isCopyKept || !this.hasUnsavedWork;
+  }
+
   get currentProject(): Project | undefined {
     return this._currentProject;
   }

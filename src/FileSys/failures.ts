@@ -1,5 +1,6 @@
 /** What went wrong with a project, in words that tell people what to do. */
 import { MODALCONTROL } from '../controls/dialogs';
+import { tellMissing } from '../controls/missingFiles';
 import { EditorNotLoadedError } from '../controls/textEditor';
 import { i18n } from '../i18n';
 import { MissingFileError } from '../lateFiles';
@@ -46,8 +47,11 @@ const otherwise: Record<Task, TextKey> = {
 };
 
 export type Failure =
-  /** The message is in plain words. The code is for whoever looks after the computer and its permissions. */
-  | { message: string; errorCode?: string }
+  /**
+   * The message is in plain words. The code is for whoever looks after the computer and its permissions. `isMissing` when a
+   * part of the program could not be fetched.
+   */
+  | { message: string; errorCode?: string; isMissing?: boolean }
   /** The name that was typed for the file has lost this ending. */
   | { lostExtension: string };
 
@@ -56,6 +60,7 @@ export function describeFailure(error: unknown, task: Task, extension = ''): Fai
   const [, opening, saving = opening] = messages.find(([kind]) => error instanceof kind) ?? [];
   const message = i18n.t((task === 'open' ? opening : saving) ?? otherwise[task]);
   const isRefused = error instanceof ErrorFSAccessDenied || error instanceof ErrorFSAccessBlocked;
+  if (error instanceof MissingFileError) return { message, isMissing: true };
   return task === 'save' && isRefused ? { message, errorCode: error.name } : { message };
 }
 
@@ -64,5 +69,6 @@ export function tellFailure(failure: Failure): void {
     MODALCONTROL.showInvalidExtensionPrompt(() => {}, undefined, failure.lostExtension);
   else if (failure.errorCode)
     MODALCONTROL.showNoWriteAccessPrompt(failure.message, () => {}, undefined, failure.errorCode);
+  else if (failure.isMissing) void tellMissing(failure.message);
   else MODALCONTROL.alert(failure.message);
 }

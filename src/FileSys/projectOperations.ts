@@ -76,6 +76,12 @@ async function leaveProject(): Promise<Outcome> {
   return { result: answer === 'drop' ? 'done' : 'cancelled' };
 }
 
+/** Where the browser cannot keep the project, people save it first, or stay. */
+export async function loadPageAgain(): Promise<void> {
+  await projectManager.keepCopySoon();
+  if (projectManager.comesBack || (await saveProject()).result === 'done') location.reload();
+}
+
 type ConflictAnswer = 'replace' | 'copy' | 'cancel';
 
 const askAboutConflict = (): Promise<ConflictAnswer> =>

@@ -1,4 +1,5 @@
 /** Makes of any sound that the browser can read an MP3 file that fits a slot. */
+import { fetchFile } from '@pelmora/basics';
 import encoderFile from 'wasm-media-encoders/wasm/mp3?url';
 import { bufferStartsWith } from '../helpers';
 import { MediaRefusedError, type MediaSource, readSource, takingTurns } from './refusal';
@@ -16,7 +17,7 @@ const isMP3 = (bytes: Uint8Array) =>
 
 async function encode(sound: AudioBuffer): Promise<Uint8Array> {
   const { createEncoder } = await import('wasm-media-encoders');
-  const encoder = await createEncoder('audio/mpeg', encoderFile);
+  const encoder = await createEncoder('audio/mpeg', await fetchFile(encoderFile));
   encoder.configure({ sampleRate: SAMPLE_RATE, channels: 1, bitrate: KILOBITS });
   const channels = Array.from({ length: sound.numberOfChannels }, (_, index) => sound.getChannelData(index));
   const pause = takingTurns();

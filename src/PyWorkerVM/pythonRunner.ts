@@ -1,7 +1,7 @@
 /** Start, Step and Stop for a Python program that drives its robot live. */
 import type { HostRunEnd } from '@pelmora/python-runtime';
 import type { LiveLink } from '../BlockVM/blockRunner';
-import { MODALCONTROL } from '../controls/dialogs';
+import { tellMissing } from '../controls/missingFiles';
 import { whileWaitingFor } from '../controls/runWait';
 import { showFindings } from '../ErrorProcessor/showFindings';
 import { GlobalEventSystem } from '../GlobalEventSystem';
@@ -61,7 +61,7 @@ export function createPythonRunner(
         !python.isPythonReady &&
         !(await whileWaitingFor('python.loading', python.pauseForPython(), signal))
       ) {
-        if (!signal.aborted) MODALCONTROL.alert(i18n.t('python.failed'));
+        if (!signal.aborted) void tellMissing(i18n.t('python.failed'));
         return false;
       }
       await python.robotStopped;

@@ -3,7 +3,7 @@
  * can be left at any step, with its close button or Escape; some also end with a press outside them.
  */
 import type { Config, DriveStep } from 'driver.js';
-import { MODALCONTROL } from '../controls/dialogs';
+import { tellMissing } from '../controls/missingFiles';
 import { i18n } from '../i18n';
 import { MissingFileError } from '../lateFiles';
 import { drawn } from '../layout/drawn';
@@ -144,7 +144,7 @@ export class TourController {
   /** On the person's own wish: from Help. */
   startIntroTourIfPossible = async (): Promise<void> => {
     if (await libraryIfThere()) await this.startTour(getIntroTour(), true);
-    else MODALCONTROL.alert(i18n.t('panel.missing'));
+    else void tellMissing(i18n.t('panel.missing'));
   };
 
   /** By itself, on the first visit only. */

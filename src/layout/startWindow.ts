@@ -1,7 +1,9 @@
 import { startPresses } from '@pelmora/basics';
 import { appState } from '../AppInfo';
+import { loadPageAgainPort } from '../controls/missingFiles';
 import { TOPMENU_FUNCS } from '../controls/topMenu';
 import { projectManager } from '../FileSys/ProjectManager';
+import { loadPageAgain } from '../FileSys/projectOperations';
 import { DEFAULTPROJECTNAME } from '../globals';
 import { i18n } from '../i18n';
 
@@ -19,6 +21,7 @@ function nameInEachLanguage(): void {
 /** Joins the window to what it shows. Called once. */
 export function startWindow(): void {
   appState.registerEventListener(TOPMENU_FUNCS.updateAppMode);
+  loadPageAgainPort.connect(loadPageAgain);
   nameInEachLanguage();
   startPresses();
 }

@@ -3,6 +3,7 @@ import { i18n } from '../i18n';
 import { atNextChance, MissingFileError } from '../lateFiles';
 import { getLogger } from '../logger';
 import { ActionButton, ActionButtonColors } from './ActionButton';
+import { MissingPart } from './MissingPart';
 
 const log = getLogger('PanelGuard');
 
@@ -33,7 +34,8 @@ export class PanelGuard extends Component<PanelGuardProps, PanelGuardState> {
 
   override componentDidCatch(error: unknown): void {
     log.error('a part of the window failed:', error);
-    if (error instanceof MissingFileError) this.endWaiting = atNextChance(this.tryAgain);
+    if (error instanceof MissingFileError && this.props.isOverlay)
+      this.endWaiting = atNextChance(this.tryAgain);
   }
 
   override componentWillUnmount(): void {
@@ -52,14 +54,7 @@ export class PanelGuard extends Component<PanelGuardProps, PanelGuardState> {
     if (isOverlay) return null;
     return (
       <div className="empty_place" role="alert">
-        <p>{i18n.t(failure === 'missing' ? 'panel.missing' : 'panel.failed')}</p>
-        {failure === 'missing' && (
-          <ActionButton
-            label={i18n.t('Try again')}
-            color={ActionButtonColors.blue}
-            onClickCallback={this.tryAgain}
-          />
-        )}
+        {failure === 'missing' ? <MissingPart tryAgain={this.tryAgain} /> : <p>{i18n.t('panel.failed')}</p>}
         {leave && (
           <ActionButton label={i18n.t('OK')} color={ActionButtonColors.blue} onClickCallback={leave} />
         )}

@@ -36,7 +36,11 @@ export const fetchFile = (
   address: string,
   progress?: (fraction: number) => void,
   cache?: RequestCache,
-): Promise<Uint8Array<ArrayBuffer>> => fetchBytes(address, silenceLimit, { cache, progress });
+): Promise<Uint8Array<ArrayBuffer>> =>
+  fetchBytes(address, silenceLimit, {
+    cache,
+    progress: (received, size) => size > 0 && progress?.(Math.min(1, received / size)),
+  });
 
 export const fetchText = async (address: string, cache?: RequestCache): Promise<string> =>
   new TextDecoder().decode(await fetchFile(address, undefined, cache));

@@ -3,6 +3,7 @@ import { type AppStateRecord, appState } from '../../AppInfo';
 import { blockEditorPort } from '../../controls/blockEditor';
 import { MODALCONTROL } from '../../controls/dialogs';
 import { inTurn } from '../../controls/dialogs/inTurn';
+import { tellMissing } from '../../controls/missingFiles';
 import { downloadPort, runControlPort } from '../../controls/toolbar';
 import { menuStore, SaveStatusMessages, topMenuStore } from '../../controls/topMenu';
 import { projectManager } from '../../FileSys/ProjectManager';
@@ -19,8 +20,14 @@ import { createRunControl, isPlaying } from './runControl';
 
 const log = getLogger('runs');
 
+/** These are told when something that a run needs could not be fetched. */
+const isOfFiles = (messageKey: TextKey) => ['python.failed', 'run.loadFailed'].includes(messageKey);
+
 /** The messages name the button that starts a program as it is labelled. */
-const tell = (messageKey: TextKey) => MODALCONTROL.alert(i18n.t(messageKey, { play: i18n.t(playLabel) }));
+function tell(messageKey: TextKey): void | Promise<void> {
+  const message = i18n.t(messageKey, { play: i18n.t(playLabel) });
+  return isOfFiles(messageKey) ? tellMissing(message) : MODALCONTROL.alert(message);
+}
 
 let firstProject = Promise.resolve();
 
@@ -49,7 +56,7 @@ export const runControl = createRunControl({
   save: saveProjectAs,
   explain(error) {
     log.error('the program could not run:', error);
-    tell('run.loadFailed');
+    void tell('run.loadFailed');
   },
   // A program ends at any moment. Somebody may be naming a block of their own just then, and finishes that first.
   explainEnd: (messageKey) => void inTurn(() => tell(messageKey)),
