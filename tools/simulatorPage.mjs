@@ -1,6 +1,7 @@
 /** Builds the simulator page beside the main page, on the lines that have playgrounds. */
 import { existsSync } from 'node:fs';
 import { build } from 'vite';
+import { lateFiles, markWholeFiles } from './lateFiles.mjs';
 
 const linesWithPlaygrounds = ['lumora', 'kelda', 'mibo'];
 const engineLibraries = ['three', 'three/addons/utils/BufferGeometryUtils.js', '@dimforge/rapier2d-compat'];
@@ -26,7 +27,7 @@ export function simulatorPage(line) {
       // The bench builds pages of its own with these settings.
       if (!hasPlaygrounds || !existsSync(`${main.root}/LumoraWindow.html`)) return;
       const { root, base, define, logLevel } = main;
-      const { outDir, target, chunkSizeWarningLimit, rolldownOptions } = main.build;
+      const { outDir, target, chunkSizeWarningLimit, modulePreload, rolldownOptions } = main.build;
       const { checks } = rolldownOptions;
       await build({
         configFile: false,
@@ -35,14 +36,21 @@ export function simulatorPage(line) {
         base,
         define,
         logLevel,
+        plugins: [lateFiles, markWholeFiles],
         resolve: { alias: main.resolve.alias },
         worker: { format: 'es', plugins: () => [keepExports], rolldownOptions: { checks } },
         build: {
           outDir,
           target,
           chunkSizeWarningLimit,
+          modulePreload,
           emptyOutDir: false,
-          rolldownOptions: { input: `${root}/LumoraWindow.html`, checks },
+          rolldownOptions: {
+            input: `${root}/LumoraWindow.html`,
+            checks,
+            // On a slow line each file of its own waits for its turn.
+            output: { codeSplitting: { groups: [{ name: 'simulator', tags: ['$initial'] }] } },
+          },
         },
       });
     },

@@ -3,15 +3,22 @@ import './styles/theme.css';
 import './styles/base.css';
 import { startLanguage } from '../src/i18n';
 import { showThemeInWindow, startTheme } from '../src/layout/windowTheme';
-import { startSimulatorWindow } from '../src/SimWindow/page/start';
+import { getLogger } from '../src/logger';
+import { giveUp, startSimulatorWindow } from '../src/SimWindow/page/start';
 import { readSettings } from '../src/settings';
 
-startTheme();
-// The theme is chosen in the main window.
-addEventListener('storage', showThemeInWindow);
-// The floor's words are painted once, in the page's font.
-const comforts = Promise.allSettled([readSettings(), document.fonts.load('800 1em Nunito')]);
-// Without its texts the page does not open, and the main window offers to try again.
-await startLanguage();
-await comforts;
-startSimulatorWindow(document.getElementById('app') as HTMLElement);
+async function start(): Promise<void> {
+  startTheme();
+  // The theme is chosen in the main window.
+  addEventListener('storage', showThemeInWindow);
+  // The floor's words are painted once, in the page's font.
+  const comforts = Promise.allSettled([readSettings(), document.fonts.load('800 1em Nunito')]);
+  await startLanguage();
+  await comforts;
+  startSimulatorWindow(document.getElementById('app') as HTMLElement);
+}
+
+start().catch((error: unknown) => {
+  getLogger('LumoraWindow').error('the playground could not start:', error);
+  giveUp();
+});

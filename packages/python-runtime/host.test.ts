@@ -80,6 +80,7 @@ it('has no second Python load beside the one that the first program waits for', 
   worker(0).say('PythonReady', { isReady: true });
   expect(worker(1).got).toEqual([]);
   await run();
+  await vi.advanceTimersByTimeAsync(0);
   expect(worker(1).got).toEqual(['Setup']);
 });
 

@@ -25,6 +25,8 @@ export interface PythonHostOptions {
   /** Milliseconds that a running program's worker may stay silent; 0 turns the watchdog off. */
   maxWatchdogTime: number;
   createWorker?: () => PythonWorker;
+  /** Python's files are large. They are fetched when this has come. */
+  comesAfter?: Promise<unknown>;
   log?: { info(...parts: unknown[]): void; warn(...parts: unknown[]): void };
 }
 
@@ -140,10 +142,12 @@ export abstract class PythonWorkerHost {
   }
 
   private loadPython(worker: PythonWorker): Promise<void> {
-    const { modules = {} } = this.options;
+    const { modules = {}, comesAfter = Promise.resolve() } = this.options;
     const loading =
       this.withPython.get(worker) ??
-      fetchPythonFiles().then((files) => worker.postMessage({ command: 'Setup', files, modules }));
+      comesAfter
+        .then(fetchPythonFiles)
+        .then((files) => worker.postMessage({ command: 'Setup', files, modules }));
     this.withPython.set(worker, loading);
     return loading;
   }

@@ -6,6 +6,7 @@ import { EventTable } from '../eventTable';
 import { sendGAEvent } from '../GA';
 import { sendResearchEvent } from '../GA/ResearchEvents';
 import { GlobalEventSystem } from '../GlobalEventSystem';
+import { fetchPage, loadOnce } from '../lateFiles';
 import { getLogger } from '../logger';
 import {
   isFrom,
@@ -21,8 +22,8 @@ log.setHistoryLogger('SimWindowController');
 /** A window that is closed may not get to say so. It is looked at this often, in milliseconds. */
 const closedCheckInterval = 500;
 
-/** A frame has loaded all that has arrived. A page that is whole then announces itself within so many milliseconds. */
-const announcementLimit = 15_000;
+/** A page that is whole announces itself within so many milliseconds, on old tablets too. */
+const announcementLimit = 60_000;
 
 /** What is known of one loaded page, from the moment that it announces itself. */
 interface SimPage {
@@ -62,6 +63,8 @@ export class SimWindowController extends EventTable<Events> {
   private team: string | undefined;
   private frame: HTMLIFrameElement | null = null;
   private closedCheck: ReturnType<typeof setInterval> | undefined;
+  /** The frame shows nothing that could say so when a part of its page is missing. */
+  private readonly fetchPage = loadOnce(() => fetchPage(this.simURL));
   private readonly lastAnswers: Partial<Record<Answer['kind'], string | null>> = {};
 
   constructor(private readonly simURL = 'LumoraWindow.html') {
@@ -102,10 +105,6 @@ export class SimWindowController extends EventTable<Events> {
     return this.USE_WINDOW ? this.simWindowProxy : this.frame?.contentWindow;
   }
 
-  private get address(): string {
-    return `${this.simURL}?scene=${encodeURIComponent(this.sceneName)}`;
-  }
-
   // Opening and closing.
 
   openSimulator(): void {
@@ -119,13 +118,25 @@ export class SimWindowController extends EventTable<Events> {
     if (view.isTallyrunViewOpen()) return;
     view.setRefSetter(this.setIframeProxy);
     view.showTallyrunView();
+    void this.bringPage();
+  }
+
+  private async bringPage(): Promise<void> {
+    try {
+      await this.fetchPage();
+      view.showPage(this.simURL);
+    } catch (error) {
+      log.warn(error);
+      this.giveUpPage();
+    }
   }
 
   /** Called inside the click. Answers false when the browser has blocked the window; then all stays as it was. */
   openOwnWindow(): boolean {
-    log.info('url:', this.address);
-    const opened = window.open(this.address, '_blank', 'popup,width=1000,height=680');
+    log.info('url:', this.simURL);
+    const opened = window.open(this.simURL, '_blank', 'popup,width=1000,height=680');
     if (!opened) return false;
+    opened.name = this.sceneName;
     view.closeTallyrunView();
     this.USE_WINDOW = true;
     this.simWindowProxy = opened;
@@ -149,12 +160,8 @@ export class SimWindowController extends EventTable<Events> {
 
   setIframeProxy = (frame: HTMLIFrameElement | null): void => {
     this.frame = frame;
-    frame?.addEventListener('load', () => setTimeout(() => this.expectPage(frame), announcementLimit));
+    if (frame) setTimeout(() => frame === this.frame && !this.page && this.giveUpPage(), announcementLimit);
   };
-
-  private expectPage(frame: HTMLIFrameElement): void {
-    if (frame === this.frame && !this.page) this.giveUpPage();
-  }
 
   /** The page has not arrived. People are told, and the next run loads it anew. */
   giveUpPage(): void {
@@ -177,11 +184,15 @@ export class SimWindowController extends EventTable<Events> {
 
   /** Loads the page anew, wherever it shows. */
   reload(): void {
-    view.setScene(this.sceneName, this.address);
+    view.setScene(this.sceneName);
     view.reloadIframe();
     this.frame = null;
-    if (this.simWindowProxy) this.simWindowProxy.location.replace(new URL(this.address, location.href));
+    if (this.simWindowProxy) {
+      this.simWindowProxy.name = this.sceneName;
+      this.simWindowProxy.location.replace(new URL(this.simURL, location.href));
+    }
     this.onWindowClose();
+    if (view.isTallyrunViewOpen()) void this.bringPage();
   }
 
   getSceneName = (): string => this.sceneName;
@@ -315,7 +326,10 @@ export class SimWindowController extends EventTable<Events> {
     }
     const { page } = this;
     // A window whose page is being replaced still has last words.
-    if (!page) return;
+    if (!page) {
+      if (notice.kind === 'worldFailed') this.giveUpPage();
+      return;
+    }
     switch (notice.kind) {
       case 'windowOpen':
         if (this.team) this.sendMessageToSim({ command: 'SetTeam', team: this.team });

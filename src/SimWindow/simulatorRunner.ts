@@ -31,9 +31,6 @@ import { textProgram } from './textProgram';
 
 const log = getLogger('simulatorRunner');
 
-/** In milliseconds. A slow school network may need a good part of this for the playground. */
-const loadingLimit = 90_000;
-
 interface Program {
   code: string;
   /** Only a text project has it. */
@@ -60,7 +57,7 @@ async function readProgram(): Promise<Program | undefined> {
   return { code, variableNames: blockVariableNames() };
 }
 
-/** The wait ends with the playground, with its failure, when its view is closed, with Stop, or at the time limit. */
+/** The wait ends with the playground, with its failure, which the view tells, when that is closed, or with Stop. */
 async function openPlayground(signal: AbortSignal): Promise<boolean> {
   if (simulator.hasWorldFailed) simulator.reload();
   simulator.openSimulator();
@@ -69,20 +66,14 @@ async function openPlayground(signal: AbortSignal): Promise<boolean> {
   void simulator
     .pauseForSimWindowReady()
     .then(() => simulator.sendMessageToSim({ command: 'LoadInterpreter' }));
-  const limit = AbortSignal.timeout(loadingLimit);
   const givenUp = new Promise<false>((resolve) => {
-    for (const end of [signal, limit]) end.addEventListener('abort', () => resolve(false));
+    signal.addEventListener('abort', () => resolve(false));
   });
-  const isReady = await whileWaitingFor(
+  return whileWaitingFor(
     'simulator.loading',
     Promise.race([simulator.pauseForWorldReady(), givenUp]),
     signal,
   );
-  if (!isReady && limit.aborted && !signal.aborted) {
-    refuse('simulator.notLoaded');
-    if (!simulator.isWindowReady) simulator.giveUpPage();
-  }
-  return isReady;
 }
 
 /** One script can be followed block by block; Python text has no blocks to follow. */

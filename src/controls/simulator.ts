@@ -36,7 +36,7 @@ export interface SimulatorViewState {
   isOpen: boolean;
   /** The playground, also while the view is closed. */
   sceneName: string;
-  /** The page in the frame. */
+  /** The page in the frame, once it has come. */
   address: string;
   /** The page has not arrived. A fresh frame tries again. */
   isMissing: boolean;
@@ -69,7 +69,8 @@ export const LUMORA_WINDOW_CONTROL = {
     simulatorViewStore.set({ isOpen: false, isMissing: false });
     if (isOpen) closeCallback?.();
   },
-  setScene: (sceneName: string, address: string): void => simulatorViewStore.set({ sceneName, address }),
+  setScene: (sceneName: string): void => simulatorViewStore.set({ sceneName }),
+  showPage: (address: string): void => simulatorViewStore.set({ address }),
   setTeam: (team: string | undefined): void => simulatorViewStore.set({ team }),
   setCloseCallback: (closeCallback: () => void): void => simulatorViewStore.set({ closeCallback }),
   setRefSetter: (refSetter: SimulatorViewState['refSetter']): void => simulatorViewStore.set({ refSetter }),

@@ -6,9 +6,9 @@ import { i18n } from '../i18n';
 import { sendsScores } from '../Playgrounds/team';
 import { simWindowController } from '../SimWindow/SimWindowController';
 import { useStore } from '../useStore';
-import { ActionButton, ActionButtonColors } from '../widget/ActionButton';
 import { ButtonBase, classes } from '../widget/ButtonBase';
 import { Icon } from '../widget/Icon';
+import { MissingPart } from '../widget/MissingPart';
 import { keptInView } from './playground/bounds';
 import { keptOnPage, type Place, useMovable } from './useMovable';
 import './playground/playground.css';
@@ -125,18 +125,17 @@ function Playground() {
       </p>
       {isMissing ? (
         <div className="empty_place" role="alert">
-          <p>{i18n.t('simulator.notLoaded')}</p>
-          <ActionButton
-            label={i18n.t('Try again')}
-            color={ActionButtonColors.blue}
-            onClickCallback={() => simWindowController.reload()}
-          />
+          <MissingPart words="simulator.notLoaded" tryAgain={() => simWindowController.reload()} />
         </div>
+      ) : !address ? (
+        <p className="empty_place is_loading">{i18n.t('Loading Playground')}</p>
       ) : (
         <iframe
           key={iFrameKey}
           ref={refSetter}
           src={address}
+          // The page in it reads there which playground it shows.
+          name={sceneName}
           title={name}
           allow="autoplay"
           inert={isFolded}

@@ -1,24 +1,48 @@
-/** Each part that is fetched late fails once, as in a school's network, and then arrives: nobody has to reload the page. */
-import type { Locator, Page } from '@playwright/test';
+/**
+ * Each file that is fetched late goes wrong twice, as in a school's network: the program asks a second time by itself. Then it
+ * arrives, and nobody has to reload the page. `MISHAP=half` does the same to all files.
+ */
+import { readFileSync } from 'node:fs';
+import type { Locator, Page, Route } from '@playwright/test';
 import type { LineId } from '../../src/lines/types';
 import { controllerOnDesk } from '../controllers/page';
 import { giveRobot } from '../robots/page';
-import { expect, type Peer, test } from '../visit';
+import { expect, type Peer, patient, test } from '../visit';
 import { robotPanel } from './controllerPeople';
-import { button, choose, dialog, paletteBlock, press } from './people';
+import { button, choose, dialog, openFile, paletteBlock, press } from './people';
 
-/**
- * The first request for each late file gets no answer: from the start on for those that follow the robot, and for all others
- * from the moment that the window is there.
- */
-async function failOnce(page: Page, follows?: RegExp): Promise<() => void> {
-  const asked = new Set<string>();
+const mishaps: Record<string, (route: Route) => Promise<void>> = {
+  broken: (route) => route.abort(),
+  empty: (route) => route.fulfill({ body: '' }),
+  replaced: (route) =>
+    route.fulfill({ contentType: 'text/html', body: '<!doctype html><title>Sign in</title>' }),
+  missing: (route) => route.fulfill({ status: 404, body: 'Not found' }),
+  async half(route) {
+    const response = await route.fetch();
+    const body = await response.body();
+    await route.fulfill({ response, body: body.subarray(0, body.length / 2) });
+  },
+  async late(route) {
+    await new Promise((resolve) => setTimeout(resolve, 1000));
+    await route.continue();
+  },
+};
+const ways = process.env.MISHAP ? [process.env.MISHAP] : Object.keys(mishaps);
+
+const lateFiles =
+  /\/(assets\/[^/]+\.(js|css|wasm)|python\/.+|LumoraWindow\.html|static\/[^/]+\/[^/]+\.json)(\?.*)?$/;
+
+/** From the start on for those that follow the robot, and for all others from the moment that the window is there. */
+async function failTwice(page: Page, follows?: RegExp): Promise<() => void> {
+  const asked = new Map<string, number>();
   let isComplete = false;
-  await page.route(/\/assets\/[^/]+\.(js|css)$/, (route, request) => {
+  await page.route(lateFiles, (route, request) => {
     const url = request.url();
-    const isFirst = !asked.has(url);
-    asked.add(url);
-    return isFirst && (isComplete || follows?.test(url)) ? route.abort() : route.continue();
+    const count = asked.get(url) ?? 0;
+    asked.set(url, count + 1);
+    if (count > 1 || !(isComplete || follows?.test(url))) return route.continue();
+    const way = ways[[...asked.keys()].indexOf(url) % ways.length]!;
+    return mishaps[way]!(route);
   });
   return () => {
     isComplete = true;
@@ -39,6 +63,15 @@ async function insist(place: Locator, wanted: Locator): Promise<void> {
 
 const tiles = (page: Page) => page.locator('.scene_tile');
 const sidePanel = (page: Page) => page.locator('#right_panel');
+
+/** A program for the virtual robot: drive forward for 250 mm. */
+function trip(): string {
+  const project = readFileSync('src/FileSys/DefaultProjects/lumora/blocks.json', 'utf8');
+  const number = '<shadow type="math_number"><field name="NUM">250</field></shadow>';
+  const drive = `<block type="pg_drivetrain_drive_for"><value name="AMOUNT">${number}</value></block>`;
+  const workspace = `<xml><block type="pg_events_when_started" x="40" y="40"><next>${drive}</next></block></xml>`;
+  return JSON.stringify({ ...JSON.parse(project), robotModel: 'lumora', workspace });
+}
 
 interface Road {
   peers?: Peer[];
@@ -91,11 +124,20 @@ const roads: Partial<Record<LineId, Road>> = {
       await button(page, /^Open Grid/)
         .first()
         .click();
-      // The page in the frame has nothing that could say so itself.
-      await insist(
-        page.locator('.lumora_window'),
-        page.frameLocator('.lumora_window iframe').locator('canvas'),
-      );
+      const playground = page.frameLocator('.lumora_window iframe').locator('body');
+      const view = page.locator('.lumora_window');
+      await insist(view, playground.locator('#app > *'));
+      await insist(playground, playground.locator('canvas'));
+      await openFile(page, 'Trip.lumorablocks', trip());
+      // A dialog says what the program still lacks.
+      const arrived = playground.locator('.engine_board').getByText('250');
+      while (!(await arrived.isVisible())) {
+        await press(page, 'Start');
+        await patient
+          .poll(async () => (await arrived.isVisible()) || (await button(page, 'OK').isVisible()))
+          .toBe(true);
+        if (await button(page, 'OK').isVisible()) await press(page, 'OK');
+      }
     },
   },
 };
@@ -103,7 +145,7 @@ const roads: Partial<Record<LineId, Road>> = {
 for (const [line, { peers = [], follows, walk }] of Object.entries(roads)) {
   test(`${line}: what did not arrive comes with the next try`, async ({ page, visit }) => {
     test.slow();
-    const failFromNowOn = await failOnce(page, follows);
+    const failFromNowOn = await failTwice(page, follows);
     await visit({ line: line as LineId, peers });
     failFromNowOn();
     await walk(page);

@@ -442,8 +442,10 @@ test('while Python loads, the playground says so, also in a language that is cho
   page,
   visit,
 }) => {
-  // Python never arrives here.
-  await page.route('**/python/**', () => {});
+  // Python's files arrive, and it never starts.
+  await page.route('**/python/**', (route, request) =>
+    request.resourceType() === 'script' ? undefined : route.continue(),
+  );
   await visit({ line: 'lumora' });
   await press(page, 'Select Playground');
   await page.getByRole('button', { name: /^Open Grid/ }).click();

@@ -10,6 +10,10 @@ import { SimWorld } from './SimWorld';
 /** A standby interpreter takes over within this time, in milliseconds, and nobody need be told. */
 const pythonDebounce = 100;
 const loaded = -1;
+/** The share of the bar for fetching the engine. The rest is for starting it. */
+const fetchingShare = 0.6;
+/** An engine that has all its files and shows nothing after so many milliseconds is stuck. Old tablets need a part of this. */
+const startLimit = 120_000;
 
 export function WorldLoaderProgress({ progress }: { progress: number }) {
   const percent = Math.round(clamp(progress, 0, 1) * 100);
@@ -91,14 +95,13 @@ function EngineView({ context, getDevices, isPythonSettled }: Props & { context:
     const onResize = () => surface && Object.assign(surface, { width: innerWidth, height: innerHeight });
     const ends = [
       bus.subscribe('Window.resize', onResize),
-      context.on('progress', (fraction) => setProgress(fraction >= 1 ? loaded : fraction)),
+      context.on('progress', (fraction) =>
+        setProgress(fraction >= 1 ? loaded : fetchingShare + (1 - fetchingShare) * fraction),
+      ),
       bus.subscribe('WorldEvents.Failed', () => setFailed(true)),
       bus.subscribe('Window.beforeUnload', () => context.quit()),
     ];
     i18n.on('languageChanged', retranslate);
-    void SimWorld.canAccessFiles(context).then((canAccess) => {
-      if (isShown && !canAccess) bus.fireEvent('WorldEvents.Failed');
-    });
     context.setFullscreen(true);
     const host = {
       devices: getDevices(),
@@ -106,7 +109,16 @@ function EngineView({ context, getDevices, isPythonSettled }: Props & { context:
       hasCertificates: settings.certificateHost !== '',
       hasScoreService: settings.scoreService !== '',
     };
-    if (context.config.loaderUrl) void context.show(place.current, host).then(onGetWorldCanvas);
+    const start = async (element: HTMLElement) => {
+      const canAccess = await SimWorld.canAccessFiles(context, (share) => setProgress(fetchingShare * share));
+      if (!isShown) return;
+      const fail = () => bus.fireEvent('WorldEvents.Failed');
+      if (!canAccess) return fail();
+      const timer = setTimeout(fail, startLimit);
+      onGetWorldCanvas(await context.show(element, host));
+      clearTimeout(timer);
+    };
+    void start(place.current);
     return () => {
       isShown = false;
       for (const end of ends) end();

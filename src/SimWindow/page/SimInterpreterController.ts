@@ -193,13 +193,14 @@ export class SimInterpreterController extends PythonWorkerHost {
 export class SimPythonInterpreterController extends SimInterpreterController {
   readonly lang = 'python';
 
-  constructor(createWorker?: PythonHostOptions['createWorker']) {
+  constructor({ createWorker, comesAfter }: Pick<PythonHostOptions, 'createWorker' | 'comesAfter'> = {}) {
     super({
       modules: robotModules,
       // Chromebooks have no memory to spare for a second Python.
       useStandbyWorker: !OSisChromeOS,
       maxWatchdogTime: MAX_SILENCE,
       createWorker,
+      comesAfter,
       log: getSimLogger('SimPythonInterpreter'),
     });
   }

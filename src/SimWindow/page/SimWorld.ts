@@ -1,4 +1,5 @@
 /** The simulator window's only connection to the engine of its playground. */
+import { fetchFile } from '@pelmora/basics';
 import {
   type CommandId,
   type DeviceCommand,
@@ -22,6 +23,9 @@ const log = getSimLogger('SimWorld');
 
 /** Keeps a browser from serving an older build of the same playground. */
 const cacheBustStr = `build=${appVersionString()}`;
+
+/** What the engine's files hold together, in bytes. Servers that compress them don't say, and a bar need not know it well. */
+const usualSize = 4_100_000;
 
 /** Ends with the answer, whatever its status, or with nothing when none came. Works for the desktop shell's files too. */
 const get = (url: string) =>
@@ -47,6 +51,11 @@ class WorldBridge extends EventTable<{ worldSceneChange: [name: string, context:
   private team: string | undefined;
   private lastScore: ScoreMessage | undefined;
   private stopListening: (() => void)[] = [];
+  private endFetching!: () => void;
+  /** The line is free for what the first picture does not need. */
+  readonly hasFetched = new Promise<void>((resolve) => {
+    this.endFetching = resolve;
+  });
 
   constructor() {
     super(log);
@@ -169,11 +178,33 @@ class WorldBridge extends EventTable<{ worldSceneChange: [name: string, context:
 
   // The engine's files.
 
-  async canAccessFiles({ config }: EngineContext): Promise<boolean> {
+  /** Fetches them, so that the engine finds them with the browser. Tells the share that has come. */
+  async canAccessFiles(
+    { config }: EngineContext,
+    onProgress: (fraction: number) => void = () => {},
+  ): Promise<boolean> {
     if (!config.loaderUrl) return false;
     this.accessErrorMessage = null;
-    const files = [config.dataUrl, config.codeUrl, config.frameworkUrl];
-    return (await Promise.all(files.map((url) => this.checkAccessError(url)))).every(Boolean);
+    const received = new Map<string, number>();
+    const fetchEngineFile = async (url: string) => {
+      const progress = (bytes: number) => {
+        received.set(url, bytes);
+        onProgress(Math.min(1, [...received.values()].reduce((sum, each) => sum + each) / usualSize));
+      };
+      try {
+        await fetchFile(url, { progress });
+        return true;
+      } catch (error) {
+        log.warn(error);
+        // For the log: what has come in its place.
+        void this.checkAccessError(url);
+        return false;
+      }
+    };
+    const files = [config.loaderUrl, config.dataUrl, config.codeUrl, config.frameworkUrl];
+    const haveCome = await Promise.all(files.map(fetchEngineFile));
+    this.endFetching();
+    return haveCome.every(Boolean);
   }
 
   async checkAccessError(url: string): Promise<boolean> {

@@ -14,11 +14,12 @@ async function openWindow(scene = 'OpenGrid') {
   const { SimPythonInterpreterController } = await import('./SimInterpreterController');
   const toWorker: string[] = [];
   const workers: PythonWorker[] = [];
-  const host = new SimPythonInterpreterController(() => {
+  const createWorker = () => {
     const postMessage: PythonWorker['postMessage'] = ({ command }) => toWorker.push(command);
     workers.push({ postMessage, terminate: vi.fn(), onmessage: null, onerror: null });
     return workers.at(-1)!;
-  });
+  };
+  const host = new SimPythonInterpreterController({ createWorker });
   const notices: SimNotice[] = [];
   const wiring = connect(scene, host, (notice) => notices.push(notice));
   const toEngine: EngineCommand[] = [];
@@ -193,7 +194,7 @@ describe('services', () => {
     ['it accepts', 'https://scores.example', async () => Response.json({ accepted: true }), [true, true]],
   ])('the engine hears of its score when %s', async (_when, address, answer, [reached_server, submitted]) => {
     const { SimWorld, settings, toEngine } = await openWindow('RENDAL26');
-    const asked = vi.fn(answer);
+    const asked = vi.fn((_url: string) => answer());
     vi.stubGlobal('fetch', asked);
     settings.scoreService = address;
     SimWorld.onMessageReceived({ kind: 'skillsScore', score });
@@ -202,7 +203,7 @@ describe('services', () => {
         { action: 'response_skills_score', data: { reached_server, submitted } },
       ]),
     );
-    expect(asked.mock.calls.length > 0).toBe(address !== '');
+    expect(asked.mock.calls.some(([url]) => !url.includes('/python/'))).toBe(address !== '');
   });
 
   test.each([

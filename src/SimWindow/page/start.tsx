@@ -1,13 +1,13 @@
-/** The simulator window: one scene for the life of the page, named in its address. */
+/** The simulator window: one scene for the life of the page, whose window is named after it. */
 import { startPresses } from '@pelmora/basics';
 import { createRoot } from 'react-dom/client';
 import { i18n } from '../../i18n';
-import { defaultScene } from '../../Playgrounds/LumoraPlaygroundData';
 import { isSafari } from '../../platformInfo';
 import { isFrom, ownOrigin, type SimNotice } from '../messages';
 import { GlobalSimEventSystem as bus } from './bus';
 import { LumoraWorldContainer } from './LumoraWorldContainer';
 import { SimPythonInterpreterController } from './SimInterpreterController';
+import { SimWorld } from './SimWorld';
 import { connect } from './wiring';
 import './simulator.css';
 
@@ -21,14 +21,21 @@ const SimulatorWrapper = (props: Parameters<typeof LumoraWorldContainer>[0]) => 
   </main>
 );
 
+const mainWindow: Window | null = window.parent === window ? window.opener : window.parent;
+const tell = (notice: SimNotice) => mainWindow?.postMessage(notice, ownOrigin);
+
+/** A part of the page is missing. The main window has the words for it. */
+export const giveUp = (): void => tell({ kind: 'worldFailed' });
+
 export function startSimulatorWindow(root: HTMLElement): void {
-  const mainWindow: Window | null = window.parent === window ? window.opener : window.parent;
-  const tell = (notice: SimNotice) => mainWindow?.postMessage(notice, ownOrigin);
-  const sceneName = new URLSearchParams(location.search).get('scene') ?? defaultScene;
-  const simPythonInterpreterController = new SimPythonInterpreterController();
+  // Some servers drop what follows the page's own address.
+  const sceneName = window.name;
+  const simPythonInterpreterController = new SimPythonInterpreterController({
+    comesAfter: SimWorld.hasFetched,
+  });
   const host = simPythonInterpreterController;
   const { receive, onWindowBeforeUnload } = connect(sceneName, host, tell);
-  document.title = i18n.t(`playground.${sceneName}`);
+  if (sceneName) document.title = i18n.t(`playground.${sceneName}`);
 
   addEventListener('message', (event) => isFrom(event, mainWindow) && receive(event.data));
   // Unlike "beforeunload", this also comes on tablets, and to a frame that is taken away.
@@ -42,6 +49,6 @@ export function startSimulatorWindow(root: HTMLElement): void {
     />,
   );
   tell({ kind: 'windowOpen' });
-  // Beside the playground: it takes longer, and the first program waits for both.
+  // While the playground starts: the first program waits for both.
   host.startAhead();
 }
