@@ -1,3 +1,4 @@
+import { MissingFileError } from '@pelmora/basics';
 import { crc32 } from '@pelmora/device-link';
 import { NoPythonVMError } from '@pelmora/device-vocabulary';
 import { appState } from '../../AppInfo';
@@ -289,6 +290,7 @@ export abstract class DownloadPlatformInterface extends HWInterfaceBase {
       return end(DownloadResultCode.success, starts ? await this.tryToPlay(slot) : 'no');
     } catch (error) {
       log.warn('the download failed:', error);
+      if (error instanceof MissingFileError) return end(DownloadResultCode.fileMissing);
       return end(
         error instanceof NoPythonVMError ? DownloadResultCode.invalidVM : DownloadResultCode.downloadError,
       );

@@ -227,4 +227,6 @@ export enum DownloadResultCode {
   notReachable = 6,
   invalidVM = 7,
   cancelled = 8,
+  /** What a brain needs for Python could not be fetched. */
+  fileMissing = 9,
 }

@@ -4,6 +4,7 @@ import { compilerSettings } from '../../Compiler/compilerSettings';
 import { showConsole } from '../../controls/console';
 import { MODALCONTROL } from '../../controls/dialogs';
 import { hasAttachedBlocks } from '../../controls/dialogs/emptyProgram';
+import { tellMissing } from '../../controls/missingFiles';
 import { whileWaitingFor } from '../../controls/runWait';
 import { DispatcherEvent } from '../../dispatcher';
 import type { Finding } from '../../ErrorProcessor/Finding';
@@ -82,7 +83,8 @@ function explain(program: Program, outcome: Omit<DownloadResult, 'started'>): vo
   if (result === DownloadResultCode.compilerError) report(program, outcome);
   const isLost = onTheWire.includes(result) && !controllerStore.get().brainConnected;
   const key = isLost ? 'download.robotGone' : failureWords[result];
-  if (key) say(key);
+  if (result === DownloadResultCode.fileMissing) void tellMissing(i18n.t('download.noPythonFiles'));
+  else if (key) say(key);
   else if (result === DownloadResultCode.error) MODALCONTROL.showDownloadErrorPrompt();
 }
 

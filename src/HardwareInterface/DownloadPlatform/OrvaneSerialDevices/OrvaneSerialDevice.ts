@@ -1,3 +1,4 @@
+import { fetchFile, MissingFileError } from '@pelmora/basics';
 import {
   type CreatePort,
   crc32,
@@ -11,7 +12,6 @@ import {
   decodeUserProgCtrlReply,
   deviceLoggerName,
   FILE_TARGETS,
-  fetchFile,
   MIBO_CAMERA_MARK,
   OrvaneDevice,
   type Placement,
@@ -64,6 +64,7 @@ const vmResult = (err: VmCheckError, msg: string): VmCheckResult => ({ err, msg,
 export abstract class OrvaneSerialDevice extends OrvaneDevice {
   private readonly reader = new DeviceReader(this, this.files);
   private readonly polling = new HandheldPolling(this);
+  private vmImage?: { path: string; image: Promise<Uint8Array> };
 
   /** With ports of another kind, such as a Bluetooth link, the same requests travel there. */
   constructor(createPort: CreatePort = createHostPort) {
@@ -116,6 +117,8 @@ export abstract class OrvaneSerialDevice extends OrvaneDevice {
   protected override afterConnected(): void {
     this.polling.start();
     if (!this.isUpdatingFirmware) void this.checkQuietly();
+    // Classrooms lose their network. The first Python program then still finds what the brain needs for it.
+    if (vmMetas[this.firmwareProduct]) this.getPythonVMFile().catch(() => {});
   }
   protected override forgetDevice(): void {
     super.forgetDevice();
@@ -166,15 +169,26 @@ export abstract class OrvaneSerialDevice extends OrvaneDevice {
     };
   }
 
-  protected getPythonVMFile(): Promise<Uint8Array> {
-    return fetchFile(vmImagePath(this.firmwareProduct));
-  }
-
-  /** A server may answer a missing file with a page of its own; that must not reach the brain. */
-  private async loadVmImage(): Promise<Uint8Array> {
-    const image = await this.getPythonVMFile();
+  /** What anybody else sends in its place must not reach the brain. */
+  private async checkVmImage(image: Uint8Array): Promise<Uint8Array> {
     if (crc32(image) !== (await this.getVmMeta()).crc) throw new NoPythonVMError('the VM image is damaged');
     return image;
+  }
+
+  protected async getPythonVMFile(): Promise<Uint8Array> {
+    const path = vmImagePath(this.firmwareProduct);
+    if (this.vmImage?.path !== path)
+      this.vmImage = { path, image: fetchFile(path, { read: (bytes) => this.checkVmImage(bytes) }) };
+    try {
+      return await this.vmImage.image;
+    } catch (error) {
+      this.vmImage = undefined;
+      throw error;
+    }
+  }
+
+  private async loadVmImage(): Promise<Uint8Array> {
+    return this.checkVmImage(await this.getPythonVMFile());
   }
 
   async checkAndInstallPythonVm(
@@ -205,6 +219,7 @@ export abstract class OrvaneSerialDevice extends OrvaneDevice {
   protected override async preparePython(progress?: DownloadProgressCallback, force = false): Promise<void> {
     const { crc, version } = await this.getVmMeta();
     const { err, msg } = await this.checkAndInstallPythonVm(crc, version, progress, force);
+    if (err === VmCheckError.noImage) throw new MissingFileError(msg);
     if (err !== VmCheckError.none) throw new NoPythonVMError(msg);
   }
 

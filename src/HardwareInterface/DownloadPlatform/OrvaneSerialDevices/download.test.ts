@@ -1,4 +1,5 @@
 import { readFileSync } from 'node:fs';
+import { MissingFileError } from '@pelmora/basics';
 import {
   BinFileHeaderMibo,
   type DownloadInfo,
@@ -7,7 +8,6 @@ import {
   USER_FLASH_MAX_FILE_SIZE,
   VID,
 } from '@pelmora/device-link';
-import { NoPythonVMError } from '@pelmora/device-vocabulary';
 import { strToU8, zipSync } from 'fflate';
 import { describe, expect, test, vi } from 'vitest';
 import { outcome, pass } from '../../../../tests/controllers/connected';
@@ -17,7 +17,7 @@ import { crc32 } from '../../../../tests/controllers/wire';
 import { DownloadState } from '../../types/HWEnums';
 import { OrvaneSerialDeviceFlenn } from './OrvaneSerialDeviceFlenn';
 import { vmImagePath, vmMetas } from './pythonVM';
-import { connect, plugInto } from './testDevice';
+import { connect, plugIn, plugInto } from './testDevice';
 
 const image = firmwareImage([1, 2, 3, 4], 3000);
 const cpp: DownloadInfo = { name: 'Drive', slot: 3, language: 'cpp' };
@@ -133,11 +133,19 @@ describe('a program download', () => {
   });
 
   test('a page in place of the VM image stops it before anything is written; so does Cancel', async () => {
-    const { device, brain } = await connect();
+    const { device, brain } = plugIn();
     vi.stubGlobal('fetch', async () => new Response('<html>Please log in</html>'));
-    await expect(outcome(device.downloadProgram(image, python))).rejects.toThrow(NoPythonVMError);
+    await outcome(device.openConnection());
+    await expect(outcome(device.downloadProgram(image, python))).rejects.toThrow(MissingFileError);
     expect(await outcome(device.downloadProgram(image, { ...cpp, signal: AbortSignal.abort() }))).toBe(false);
     expect(brain.log).not.toContain('FILE_INIT');
+  });
+
+  test('the first Python program needs no network once the brain is connected', async () => {
+    const { device, brain } = await connect();
+    vi.stubGlobal('fetch', () => Promise.reject(new TypeError('offline')));
+    expect(await outcome(device.downloadProgram(image, python))).toBe(true);
+    expect(brain.volumes.files).toMatchObject([{ name: 'python_vm.bin' }, {}, {}]);
   });
 
   test.each(['Kelda', 'Torra', 'Mibo2'] as const)(
