@@ -101,6 +101,35 @@ test('from the playground list to a finished run, with Step and Stop, in the flo
   await isIdle(page);
 });
 
+test('what the pen draws is there at once, and still there after the browser has lost its graphics', async ({
+  page,
+  visit,
+}) => {
+  test.setTimeout(180_000);
+  await visit({ line: 'lumora' });
+  await openProgram(
+    page,
+    '<block type="pg_looks_move_pen"><field name="POSITION">down</field></block>',
+    drive(700),
+  );
+  await press(page, 'Start');
+  await patient(figure(playground(page), 'Y')).toHaveText('700');
+  await isIdle(page);
+  const canvas = playground(page).locator('.engine > canvas');
+  const drawn = await canvas.screenshot();
+  await canvas.evaluate(async (each: HTMLCanvasElement) => {
+    const change = (name: string) => new Promise((resolve) => each.addEventListener(name, resolve));
+    const graphics = each.getContext('webgl2')?.getExtension('WEBGL_lose_context');
+    const restored = change('webglcontextrestored');
+    graphics?.loseContext();
+    await change('webglcontextlost');
+    // Not before the browser has told everybody.
+    setTimeout(() => graphics?.restoreContext());
+    await restored;
+  });
+  await expect.poll(async () => drawn.equals(await canvas.screenshot())).toBe(true);
+});
+
 test('a busy page makes the playground slower, and the robot stops at the same place', async ({
   page,
   visit,

@@ -5,6 +5,7 @@ import { makeRobot } from './robots';
 import {
   CanvasTexture,
   CircleGeometry,
+  Color,
   CylinderGeometry,
   DataTexture,
   DirectionalLight,
@@ -64,7 +65,8 @@ export class Stage {
   ) {
     this.canvas = this.renderer.domElement;
     this.cameraName = scene.camera;
-    this.renderer.setClearColor(scene.backdrop);
+    // Not the renderer's own clear colour: that is black again once the browser has taken the graphics away for a while.
+    this.space.background = new Color(scene.backdrop);
     this.canvas.addEventListener('webglcontextrestored', () => this.requestDraw());
     this.texture = Object.assign(new CanvasTexture(floor), {
       colorSpace: SRGBColorSpace,
