@@ -33,19 +33,22 @@ report('the slowest world against real time', slowest, 100, 'times', { digits: 0
 const boxes = enter('BrickwindPlus').round.physics.pieces.length;
 await engine.end();
 
-/** Counts the pictures that are drawn in so many seconds: each begins by clearing. */
-const framesPerSecond = (place, seconds = 4) =>
+/** How many pictures are drawn in a second, each of which begins by clearing, and how far the maze's clock goes on in it. */
+const watch = (place, seconds = 4) =>
   place.evaluate(async (seconds) => {
     const { prototype } = WebGL2RenderingContext;
     const { clear } = prototype;
+    const time = () => Number(document.querySelector('.engine_board dd')?.textContent);
     let frames = 0;
     prototype.clear = function (mask) {
       frames += 1;
       clear.call(this, mask);
     };
+    const [began, before] = [performance.now(), time()];
     await new Promise((resolve) => setTimeout(resolve, seconds * 1000));
+    const passed = (performance.now() - began) / 1000;
     prototype.clear = clear;
-    return frames / seconds;
+    return { frames: frames / passed, pace: (time() - before) / passed };
   }, seconds);
 
 const page = await newPage();
@@ -68,14 +71,15 @@ const bareAddress = await serve({
     rolldownOptions: { input: `${root}tests/bench/boxes.html` },
   },
 });
-const [ours, bare, starts] = [[], [], []];
+const slowness = await page.context().newCDPSession(page);
+const [ours, bare, slowed, starts] = [[], [], [], []];
 for (let turn = 0; turn < 5; turn++) {
   await press('Stop');
   await frame.getByRole('button', { name: 'Reset the playground' }).click();
   const other = await newPage();
   await other.setViewportSize(viewport);
   await other.goto(`${bareAddress}boxes.html?boxes=${boxes}`);
-  bare.push(await framesPerSecond(other));
+  bare.push((await watch(other)).frames);
   await other.context().close();
   // From the press until the playground shows another place.
   starts.push(
@@ -91,14 +95,23 @@ for (let turn = 0; turn < 5; turn++) {
       return performance.now() - pressed;
     }),
   );
-  ours.push(await framesPerSecond(frame));
+  ours.push((await watch(frame)).frames);
+  await slowness.send('Emulation.setCPUThrottlingRate', { rate: 4 });
+  slowed.push(await watch(frame, 8));
+  await slowness.send('Emulation.setCPUThrottlingRate', { rate: 1 });
 }
 const [our, its] = [median(ours), median(bare)];
-report(`frame rate of the maze while the robot draws, against ${boxes} bare boxes`, our / its, 0.5, 'times', {
+report(`frame rate of the maze while the robot draws, against ${boxes} bare boxes`, our / its, 0.8, 'times', {
   digits: 2,
   detail: `, ${our.toFixed(0)} against ${its.toFixed(0)} frames a second`,
   atLeast: true,
 });
+const slowedMaze = (figure) => median(slowed.map((each) => each[figure]));
+report('the same with the page slowed four times', slowedMaze('frames'), 20, 'frames a second', {
+  digits: 0,
+  atLeast: true,
+});
+report('its clock then, against real time', slowedMaze('pace'), 0.95, 'times', { digits: 2, atLeast: true });
 report('from Start to a moving robot, once Python is ready', median(starts), 300, 'ms', { digits: 0 });
 const heavy = await page.evaluate(
   () =>
