@@ -30,8 +30,9 @@ function convertSome(workspace: Blockly.Workspace, seed: number): number {
   return chosen.filter(convertIfOffered).length;
 }
 
-/** More of them: `RANDOM_PROGRAMS=300 npx vitest run randomPrograms`. */
-const seeds = Array.from({ length: Number(process.env.RANDOM_PROGRAMS ?? 20) }, (_, index) => index + 1);
+/** Others: `RANDOM_PROGRAMS=300-400 npx vitest run randomPrograms`. */
+const [firstSeed = 1, lastSeed = 20] = (process.env.RANDOM_PROGRAMS ?? '').match(/\d+/g)?.map(Number) ?? [];
+const seeds = Array.from({ length: lastSeed - firstSeed + 1 }, (_, index) => firstSeed + index);
 
 const python = new Map<number, string>();
 const withTypedCode = new Map<number, string>();
@@ -98,7 +99,7 @@ test.each(seeds)(
     expect(expected.length).toBeGreaterThan(8);
     expect(end).toMatch(/^([0.]+|Error - Index out of bounds: .*)\n$/);
     const stops: [string, string | undefined, RegExp][] = [
-      ['C++', printedInCpp[seed - 1], /^A (list|text) of \d+ has no (item|letter) \d+\.\n$/],
+      ['C++', printedInCpp[seed - firstSeed], /^A (list|text) of \d+ has no (item|letter) \d+\.\n$/],
       ['Python', inPython, /^IndexError/],
       ['some blocks hold Python', converted, /^IndexError/],
       ['JavaScript', await printedLive(startAsJavaScript, seed), /^/],

@@ -16,13 +16,14 @@ brain Brain;
 #define waitUntil(condition) do { wait(5, msec); } while (!(condition))
 #define repeat(iterations) for (int iterator = 0; iterator < (iterations); iterator++)
 
-// A number as a text, with no more digits than it needs. The last sixteen of these texts stay valid.
+// A number as a text, with six decimals at most. The last sixteen of these texts stay valid.
 const char* convertString(double value) {
   static char texts[16][32];
   static unsigned int count = 0;
   char* text = texts[count++ % 16];
-  for (int digits = 15; digits <= 17; digits++) {
-    snprintf(text, sizeof(texts[0]), "%.*g", digits, value + 0.0);
+  if (value != floor(value)) value = floor(value * 1000000 + 0.5) / 1000000;
+  for (int decimals = 0; decimals <= 6; decimals++) {
+    snprintf(text, sizeof(texts[0]), fabs(value) < 1e21 ? "%.*f" : "%.*g", decimals, value + 0.0);
     if (strtod(text, NULL) == value) break;
   }
   return text;

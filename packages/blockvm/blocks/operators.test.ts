@@ -20,6 +20,7 @@ it.each([
   ['random', { FROM: 4, TO: 4 }, 4],
   ['join', { STRING1: 'a', STRING2: 1 }, 'a1'],
   ['join', { STRING1: 0.1 + 0.2, STRING2: ' m' }, '0.3 m'],
+  ['join', { STRING1: 2 ** 64, STRING2: -0 }, '184467440737095516160'],
   ['letter_of', { INDEX: 1.9, STRING: 'abc' }, 'a'],
   ['letter_of', { INDEX: 2, STRING: 'a👍' }, '👍'],
   ['length', { STRING: 'Größe 👍' }, 7],
@@ -43,6 +44,7 @@ it.each([
   ['mathop', { OPERATOR: 'constructor', NUM: 2 }, 0],
   ['convert', { VALUE: 'abc', TYPE: 'NUMBER' }, 0],
   ['convert', { VALUE: 3.5, TYPE: 'TEXT' }, '3.5'],
+  ['convert', { VALUE: 1 / 128, TYPE: 'TEXT' }, '0.007813'],
 ])('%s of %j', (name, args, expected) => {
   expect(answer(name, args)).toBe(expected);
 });

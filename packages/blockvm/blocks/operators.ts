@@ -4,10 +4,6 @@ import { Cast } from '../util/cast';
 const { compare, toBoolean, toNumber } = Cast;
 const text = Cast.toString;
 
-/** A number in a sentence has no more decimals than a printed one: "3.937008 inches". */
-const inSentence = (value: unknown): string =>
-  text(typeof value === 'number' ? Number(value.toFixed(6)) : (value ?? ''));
-
 const calculations: Record<string, (a: number, b: number) => number> = {
   '+': (a, b) => a + b,
   '-': (a, b) => a - b,
@@ -124,7 +120,7 @@ export class BlockVMOperatorsBlocks implements BlockPackage {
       operator_or: (args) => toBoolean(args.OPERAND1) || toBoolean(args.OPERAND2),
       operator_not: (args) => !toBoolean(args.OPERAND),
       operator_random: random,
-      operator_join: (args) => inSentence(args.STRING1) + inSentence(args.STRING2),
+      operator_join: (args) => text(args.STRING1 ?? '') + text(args.STRING2 ?? ''),
       operator_letter_of: letterOf,
       operator_length: (args) => lettersOf(args.STRING).length,
       operator_contains: (args) =>

@@ -23,8 +23,10 @@ export const Cast = {
     return Boolean(value);
   },
 
+  /** A number among words is as short as people write it: six decimals at most. */
   toString(value: unknown): string {
-    return String(value);
+    if (typeof value !== 'number') return String(value);
+    return Number.isInteger(value) ? value.toFixed() : String(Math.round(value * 1e6) / 1e6);
   },
 
   isWhiteSpace,

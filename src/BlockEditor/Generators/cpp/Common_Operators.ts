@@ -4,7 +4,7 @@ import { convertsToNumber, mathFunctionRow, operand, orderOfSign, remainders } f
 import { isInNumberSocket, isTyped, literalRow, wholePart } from '../literals';
 import { type Block, custom, defineGenerators, fieldOf, input, type Order, type Slot, value } from '../rows';
 import { findsEnglishLetter, kindIn, wordsFor } from '../valueKinds';
-import { asNumber, asText, hasDoubleOperand, isCalculation, roundToPlaces } from './values';
+import { asNumber, asText, asWords, hasDoubleOperand, isCalculation, roundToPlaces } from './values';
 
 const { CPP } = BlockEditor;
 
@@ -28,7 +28,7 @@ const firstOperand: Slot = (block, name, generator) =>
 const text =
   (whenEmpty: string): Slot =>
   (block, name) =>
-    asText(block, name, wordsFor(block, name, whenEmpty));
+    asWords(block, name, wordsFor(block, name, whenEmpty));
 
 /** A place in a list or a text, counted from 1, as a whole number. */
 export const place: Slot = (block, name) => {
@@ -129,7 +129,7 @@ const compareValues = (): string =>
 function conversion(block: Block): [string, number] {
   const toNumber = convertsToNumber(block) || isInNumberSocket(block);
   const kind = kindIn(CPP, block, 'VALUE');
-  const code = toNumber ? asNumber(block, 'VALUE', '123') : asText(block, 'VALUE', 'convertString(123)');
+  const code = toNumber ? asNumber(block, 'VALUE', '123') : asWords(block, 'VALUE', 'convertString(123)');
   const isUnchanged = toNumber ? (kind ?? 'number') === 'number' : kind === 'text';
   return [isUnchanged ? `(${code})` : code, CPP.ORDER_NONE];
 }

@@ -13,7 +13,7 @@ import {
 } from '../rows';
 import { holdsText } from '../valueKinds';
 import { checkPlace, place } from './Common_Operators';
-import { numberIn, readFrom, valueFor } from './values';
+import { allDigits, numberIn, readFrom, valueFor } from './values';
 
 const { CPP } = BlockEditor;
 
@@ -67,7 +67,7 @@ export function defineCommonVariablesBlocksToCPP(): void {
       'data_changevariableby',
       (read, block) =>
         holdsText(CPP, block.workspace, read('VARIABLE'))
-          ? `{scalar} = convertString(${numberIn('{scalar}.c_str()')} + {VALUE});{comment}`
+          ? `{scalar} = ${allDigits()}(${numberIn('{scalar}.c_str()')} + {VALUE});{comment}`
           : '{scalar} = {scalar} + {VALUE};{comment}',
       { scalar, VALUE: input('ADDITION') },
     ),

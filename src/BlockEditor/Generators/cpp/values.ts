@@ -4,7 +4,16 @@ import { commonTypeOf } from '../../Blocks/aliases';
 import { remainders } from '../common';
 import { isInNumberSocket, numberTypes } from '../literals';
 import { type Block, fieldOf, input } from '../rows';
-import { type Holder, holderReadBy, holdsText, inner, kindIn, type ValueKind } from '../valueKinds';
+import {
+  type Holder,
+  holderReadBy,
+  holdsText,
+  inner,
+  kindIn,
+  kindOf,
+  type ValueKind,
+  valueIn,
+} from '../valueKinds';
 
 const { CPP } = BlockEditor;
 
@@ -25,7 +34,20 @@ function isDouble(block: Block): boolean {
   return doubleOperators.includes(type) || !!holderReadBy(block);
 }
 
-const number = (code: string) => `convertString(${code})`;
+/** Variables that hold words hold numbers as words, too: with all their digits, since a program may calculate with them. */
+export const allDigits = (): string =>
+  CPP.provideHelper('allDigits', [
+    `std::string ${CPP.FUNCTION_NAME_PLACEHOLDER_}(double value) {`,
+    '  char text[32];',
+    '  for (int digits = 15; digits <= 17; digits++) {',
+    '    snprintf(text, sizeof(text), "%.*g", digits, value + 0.0);',
+    '    if (strtod(text, NULL) == value) break;',
+    '  }',
+    '  return text;',
+    '}',
+  ]);
+
+const number = (code: string) => `${allDigits()}(${code}).c_str()`;
 const textForms: Record<Exclude<ValueKind, 'text'>, (code: string) => string> = {
   number,
   unknown: number,
@@ -62,10 +84,19 @@ export const withDecimals = (): string =>
   CPP.provideHelper('withDecimals', [
     `std::string ${CPP.FUNCTION_NAME_PLACEHOLDER_}(std::string text, int places) {`,
     '  double value = atof(text.c_str());',
-    '  if (text != convertString(value)) return text;',
+    `  if (text != ${allDigits()}(value)) return text;`,
     '  char number[400];',
     `  snprintf(number, sizeof(number), "%.*f", places, ${roundToPlaces()}(value, places));`,
     '  return number;',
+    '}',
+  ]);
+
+/** A number that is kept as words looks among other words like any number. */
+const inWords = (): string =>
+  CPP.provideHelper('inWords', [
+    `const char* ${CPP.FUNCTION_NAME_PLACEHOLDER_}(const char* text) {`,
+    '  double value = atof(text);',
+    `  return text == ${allDigits()}(value) ? convertString(value) : text;`,
     '}',
   ]);
 
@@ -74,6 +105,15 @@ export function asText(block: Block, name: string, whenEmpty = '""'): string {
   const kind = kindIn(CPP, block, name) ?? 'text';
   if (kind === 'text') return input('NONE', whenEmpty)(block, name, CPP);
   return textForms[kind](input(kind === 'boolean' ? 'RELATIONAL' : 'NONE')(block, name, CPP));
+}
+
+/** The same, as people read it. */
+export function asWords(block: Block, name: string, whenEmpty?: string): string {
+  const value = valueIn(block, name);
+  const kind = value && kindOf(CPP, value);
+  if (kind === 'number' || kind === 'unknown') return `convertString(${input()(block, name, CPP)})`;
+  const code = asText(block, name, whenEmpty);
+  return kind === 'text' && holderReadBy(value!) ? `${inWords()}(${code})` : code;
 }
 
 export function asNumber(block: Block, name: string, whenEmpty = '0'): string {

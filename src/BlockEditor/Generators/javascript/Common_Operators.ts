@@ -80,14 +80,24 @@ function comparison(block: Block): [string, number] {
   return [`${a} ${sign} ${b}`, sign === '===' ? JavaScript.ORDER_EQUALITY : JavaScript.ORDER_RELATIONAL];
 }
 
-const words = input('NONE', '""');
+/** A number among words has six decimals at most. */
+const toText = (): string =>
+  JavaScript.provideHelper('toText', [
+    `function ${JavaScript.FUNCTION_NAME_PLACEHOLDER_}(value) {`,
+    '  return String(typeof value === "number" ? Math.round(value * 1e6) / 1e6 : value);',
+    '}',
+  ]);
+
+const words: Slot = (block, name) => {
+  const code = input('NONE', '""')(block, name, JavaScript);
+  return /^"([^"\\]|\\.)*"$/.test(code) ? code : `${toText()}(${code})`;
+};
 
 /** An emoji is two characters to JavaScript. The runner has no patterns. */
 const lettersOf: Slot = () =>
   JavaScript.provideHelper('lettersOf', [
     `function ${JavaScript.FUNCTION_NAME_PLACEHOLDER_}(text) {`,
     '  var letters = [];',
-    '  text = String(text);',
     '  for (var i = 0; i < text.length; i++) {',
     '    var isSecondHalf = i > 0 && text[i] >= "\\udc00" && text[i] <= "\\udfff";',
     '    if (isSecondHalf) letters[letters.length - 1] += text[i];',
@@ -139,7 +149,7 @@ export function defineCommonOperatorBlocksToJavaScript(): void {
     rangeRow((name) => `function ${name}(a, b, c) {`),
     ...truthRows(),
 
-    value('operator_join', 'String({STRING1}).concat({STRING2})', 'FUNCTION_CALL', {
+    value('operator_join', '{STRING1}.concat({STRING2})', 'FUNCTION_CALL', {
       STRING1: words,
       STRING2: words,
     }),
@@ -149,15 +159,14 @@ export function defineCommonOperatorBlocksToJavaScript(): void {
       lettersOf,
     }),
     value('operator_length', '{lettersOf}({STRING}).length', 'MEMBER', { STRING: words, lettersOf }),
-    value('operator_contains', 'String({STRING1}).indexOf({STRING2}) >= 0', 'RELATIONAL', {
+    value('operator_contains', '{STRING1}.indexOf({STRING2}) >= 0', 'RELATIONAL', {
       STRING1: words,
       STRING2: words,
     }),
     custom('operator_convert', (block) => {
-      const code = input()(block, 'VALUE', JavaScript);
       return convertsToNumber(block) || isInNumberSocket(block)
-        ? asNumber(code)
-        : [`String(${code})`, JavaScript.ORDER_FUNCTION_CALL];
+        ? asNumber(input()(block, 'VALUE', JavaScript))
+        : [words(block, 'VALUE', JavaScript), JavaScript.ORDER_FUNCTION_CALL];
     }),
   ]);
 }

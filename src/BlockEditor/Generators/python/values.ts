@@ -20,10 +20,12 @@ function helper(name: string, lines: (name: string) => string[]): () => string {
 
 /** 10 / 2 is 5.0 here and 5 elsewhere. */
 const toText = helper('to_text', (name) => [
+  '# A number has six decimals at most',
   `def ${name}(value):`,
   '  if isinstance(value, float):',
-  '    value = str(value + 0)',
-  '    return value[:-2] if value.endswith(".0") else value',
+  '    if value % 1 > 0:',
+  '      value = (value * 1000000 + 0.5) // 1 / 1000000',
+  '    return ("%.6f" % (value + 0)).rstrip("0").rstrip(".")',
   '  return str(value)',
 ]);
 
