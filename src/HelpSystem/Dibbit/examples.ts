@@ -23,6 +23,7 @@ const print = (DATA: string | BlockSpec) => block('dibbit_console_print', { DATA
 const printOn = (DATA: string) =>
   block('dibbit_console_print', { DATA, andsetcursortonextrow_mutator: 'false' });
 const nextRow = block('dibbit_console_next_row');
+/** Without this, Dibbit prints two decimals. */
 const wholeNumbers = block('dibbit_console_set_print_precision', { PRECISION: '0' });
 
 const wait = (DURATION: number) => block('dibbit_control_wait', { DURATION });
@@ -116,7 +117,7 @@ export function makeExamples(): Record<string, BlockSpec[][]> {
         forever(either(compare(block('dibbit_sensing_eye_brightness'), '<', 20), glow('blue'), glow('off'))),
       ],
     ],
-    dibbit_sensing_hue: [[start, forever(print(block('dibbit_sensing_hue')), wait(1))]],
+    dibbit_sensing_hue: [[start, wholeNumbers, forever(print(block('dibbit_sensing_hue')), wait(1))]],
     dibbit_sensing_eye_set_light_on: [
       [start, block('dibbit_sensing_eye_set_light_on', { MODE: 'on' }), drive(3)],
     ],
@@ -130,9 +131,9 @@ export function makeExamples(): Record<string, BlockSpec[][]> {
       [start, forever(either(block('dibbit_sensing_drive_is_moving'), glow('blue'), glow('off')))],
       [start, square],
     ],
-    dibbit_sensing_drive_heading: [[start, turn(90), print(facing)]],
+    dibbit_sensing_drive_heading: [[start, wholeNumbers, turn(90), print(facing)]],
     dibbit_sensing_drive_velocity: [
-      [start, go, wait(1), print(block('dibbit_sensing_drive_velocity')), stop],
+      [start, wholeNumbers, go, wait(1), print(block('dibbit_sensing_drive_velocity')), stop],
     ],
     dibbit_sensing_acceleration: [[start, forever(print(block('dibbit_sensing_acceleration')), wait(1))]],
     dibbit_sensing_timer_value: [[start, square, print(timer)]],
@@ -257,21 +258,26 @@ export function makeExamples(): Record<string, BlockSpec[][]> {
         ),
       ],
     ],
-    dibbit_operator_remainder: [[start, print(block('dibbit_operator_remainder', { NUM1: 10, NUM2: 3 }))]],
+    dibbit_operator_remainder: [
+      [start, wholeNumbers, print(block('dibbit_operator_remainder', { NUM1: 10, NUM2: 3 }))],
+    ],
     dibbit_operator_function: [
-      [start, print(block('dibbit_operator_function', { OPERATOR: 'sqrt', NUM: 9 }))],
+      [start, wholeNumbers, print(block('dibbit_operator_function', { OPERATOR: 'sqrt', NUM: 9 }))],
     ],
     dibbit_operator_join: [
       [start, square, print(block('dibbit_operator_join', { STRING1: t('Seconds: '), STRING2: timer }))],
     ],
     dibbit_operator_find: [[start, print(block('dibbit_operator_find', { INDEX: 1, STRING: 'Dibbit' }))]],
-    dibbit_operator_length: [[start, print(block('dibbit_operator_length', { STRING: 'Dibbit' }))]],
+    dibbit_operator_length: [
+      [start, wholeNumbers, print(block('dibbit_operator_length', { STRING: 'Dibbit' }))],
+    ],
     dibbit_operator_contains: [
       [start, when(block('dibbit_operator_contains', { STRING1: 'Dibbit', STRING2: 'D' }), act('happy'))],
     ],
     dibbit_operator_convert: [
       [
         start,
+        wholeNumbers,
         print(
           block('dibbit_operator_math', {
             NUM1: block('dibbit_operator_convert', { VALUE: '5', TYPE: 'NUMBER' }),
@@ -282,7 +288,13 @@ export function makeExamples(): Record<string, BlockSpec[][]> {
     ],
 
     dibbit_variables_variable: [
-      [start, setNumber(0), repeat(3, driveUntil('crash'), turn(180), changeNumber(1)), print(number)],
+      [
+        start,
+        wholeNumbers,
+        setNumber(0),
+        repeat(3, driveUntil('crash'), turn(180), changeNumber(1)),
+        print(number),
+      ],
     ],
     dibbit_variables_set_variable: [[start, setNumber(2), drive(number), drive(number, 'rev')]],
     dibbit_variables_change_variable: [
@@ -295,15 +307,20 @@ export function makeExamples(): Record<string, BlockSpec[][]> {
     ],
     dibbit_variables_item_of_array: [[start, setList, drive(item(1)), turn(90), drive(item(2))]],
     dibbit_variables_set_item_of_array: [[start, setItem(2, 5), drive(item(2))]],
-    dibbit_variables_size_of_array: [[start, print(block('dibbit_variables_size_of_array'))]],
+    dibbit_variables_size_of_array: [[start, wholeNumbers, print(block('dibbit_variables_size_of_array'))]],
     dibbit_variables_set_array_to: [[start, setList, drive(item(3))]],
-    dibbit_variables_item_of_2d_array: [[start, print(corner)]],
+    dibbit_variables_item_of_2d_array: [[start, wholeNumbers, print(corner)]],
     dibbit_variables_set_item_of_2d_array: [
-      [start, block('dibbit_variables_set_item_of_2d_array', { ROW: 1, COLUMN: 1, VALUE: 1 }), print(corner)],
+      [
+        start,
+        wholeNumbers,
+        block('dibbit_variables_set_item_of_2d_array', { ROW: 1, COLUMN: 1, VALUE: 1 }),
+        print(corner),
+      ],
     ],
-    dibbit_variables_set_2d_array_to: [[start, setTable, print(corner)]],
+    dibbit_variables_set_2d_array_to: [[start, wholeNumbers, setTable, print(corner)]],
     dibbit_variables_length_of_2d_array: [
-      [start, print(block('dibbit_variables_length_of_2d_array', { DIRECTION: 'rows' }))],
+      [start, wholeNumbers, print(block('dibbit_variables_length_of_2d_array', { DIRECTION: 'rows' }))],
     ],
 
     dibbit_other_comment: [[start, block('dibbit_other_comment'), square]],

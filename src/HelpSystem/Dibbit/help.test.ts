@@ -1,6 +1,8 @@
 // @vitest-environment jsdom
 import { beforeAll, expect, test, vi } from 'vitest';
 import { unknownChoices } from '../../../tests/blocks/everyBlock';
+import { finish, listenToConsole, startInVM } from '../../../tests/judges/livePrograms';
+import { connectRobot } from '../../../tests/robots/connected';
 import { BlockEditor } from '../../BlockEditor/BlockEditorAccess';
 import { createDibbitBlocks } from '../../BlockEditor/Blocks/Dibbit/Dibbit_Blocks';
 import { dibbitToolbox } from '../../BlockEditor/Blocks/Dibbit/Dibbit_Toolbox';
@@ -45,6 +47,24 @@ test.each(Object.keys(examples))('the example of %s is a program that runs as it
   expect(unknownChoices(workspace)).toEqual([]);
   expect(complaints.mock.calls).toEqual([]);
   workspace.dispose();
+});
+
+test('the examples print whole numbers without a point', { timeout: 120_000 }, async () => {
+  await connectRobot();
+  // Times and accelerations have decimals that matter.
+  const printing = Object.entries(examples).filter(
+    ([type, scripts]) =>
+      JSON.stringify(scripts).includes('dibbit_console_print') && !/timer|acceleration/.test(type),
+  );
+  expect(printing.length).toBeGreaterThan(20);
+  const faults: string[] = [];
+  for (const [type, scripts] of printing) {
+    const printed = listenToConsole();
+    await finish(await startInVM(BlockEditor.Xml.domToText(toProgram(scripts, palette))), 20);
+    if (!printed() || /\.0+$/m.test(printed())) faults.push(`${type} prints "${printed()}"`);
+  }
+  vi.useRealTimers();
+  expect(faults).toEqual([]);
 });
 
 test('a block without help is named in a word of apology', async () => {
