@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 /** The "Try it" of every block's help is run: something is seen or heard, and nothing moves when it is over. */
 import { loadPythonRuntime, printedText, type RobotMessage } from '@pelmora/python-runtime';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { AppStateRecord } from '../src/AppInfo';
 import type { LineId } from '../src/lines/types';
 import { RECORDED_CALL, recordingModules } from './libraries/recordingModules';
@@ -20,7 +20,7 @@ const needs: [block: RegExp, code: RegExp][] = [
   [/apriltag_(is|id)$/, /(take_snapshot|get_data)\(.*ALL_TAGS/],
   [/^(kelda|torra|mibo)_.*game_element_is$/, /take_snapshot\(.*ALL_AIOBJS/],
   [/gesture/, /gesture_enable/],
-  [/operator_round$/, /_precision = 2/],
+  [/operator_round$|set_print_precision/, /_precision = 2/],
   [/sounds_stop(_sound)?$/, /wait=False/],
 ];
 
@@ -39,6 +39,11 @@ const robots: [LineId, Partial<AppStateRecord>][] = [
   ['flenn', {}],
   ['lumora', { robotModel: 'lumora' }],
 ];
+
+async function liveBlocks(line: LineId, { hardwareTarget }: Partial<AppStateRecord>) {
+  if (line === 'pello') return (await import('../src/BlockVM/pelloLive')).pelloLive;
+  return hardwareTarget === 'arm' ? (await import('../src/BlockVM/wendalLive')).wendalLive : undefined;
+}
 
 test.each(robots)('%s %j', { timeout: 300_000 }, async (line, state) => {
   switchLine(line);
@@ -71,10 +76,22 @@ test.each(robots)('%s %j', { timeout: 300_000 }, async (line, state) => {
     };
     const program = { code: header + code, modules, virtualTime: true, timeLimit: 20 };
     const end = await (await runtime).start(program, hear).ended;
-    return { output, calls, error: end.reason === 'error' ? end.error.message : '' };
+    const error = end.reason === 'error' ? end.error.message : '';
+    return { output, calls, error, isOver: end.reason === 'finished' };
   }
 
-  async function faultOf(type: string): Promise<string | undefined> {
+  /** Children run the blocks themselves where a robot takes them live. */
+  const live = await liveBlocks(line, state);
+  async function printedLive(program: string): Promise<string> {
+    const { finish, listenToConsole, startInVM } = await import('./judges/livePrograms');
+    vi.useFakeTimers();
+    const printed = listenToConsole();
+    await finish(await startInVM(program, live));
+    vi.useRealTimers();
+    return printed();
+  }
+
+  async function faultOf(type: string, program: string): Promise<string | undefined> {
     let seen = false;
     let calls: string[];
     if (/^kelda_(sensing_)?arm_/.test(type)) {
@@ -91,6 +108,11 @@ test.each(robots)('%s %j', { timeout: 300_000 }, async (line, state) => {
       if (run.error) return run.error;
       seen = run.output !== idle.output;
       calls = run.calls.slice(idle.calls.length);
+      // Colours and dice differ, and blocks with Python in them run as Python.
+      if (live && run.isOver && calls.length === 0 && !type.includes('mixed') && !/\\033|random/.test(code)) {
+        const printed = await printedLive(program);
+        if (printed !== run.output) return `prints ${printed} live, and ${run.output} in Python`;
+      }
     }
     const names = calls.map((call) => call.replace(/\(.*/s, '').replaceAll('_', '').toLowerCase());
     if (!seen && !names.some((name) => isSeen.test(name)))
@@ -107,8 +129,9 @@ test.each(robots)('%s %j', { timeout: 300_000 }, async (line, state) => {
     const scripts = help.example(type, palette);
     // The eyes of these virtual robots tell colours in another way than the recorder.
     if (scripts.length === 0 || (state.targetMode === 'Virtual' && /optical_detect$/.test(type))) continue;
-    openProgram(BlockEditor.Xml.domToText(toProgram(scripts, palette)));
-    const fault = await faultOf(type);
+    const program = BlockEditor.Xml.domToText(toProgram(scripts, palette));
+    openProgram(program);
+    const fault = await faultOf(type, program);
     if (fault) faults.push(`${type}: ${fault}`);
     programs++;
   }

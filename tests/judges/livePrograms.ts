@@ -16,8 +16,9 @@ export interface LiveRun {
 
 let driver: VMDriver | undefined;
 
-export async function startInVM(xml: string): Promise<LiveRun> {
-  driver ??= new VMDriver({ line: dibbitLive, highlighter, loadProgram: openProgram });
+/** In one file of tests the line is always the same. */
+export async function startInVM(xml: string, line = dibbitLive): Promise<LiveRun> {
+  driver ??= new VMDriver({ line, highlighter, loadProgram: openProgram });
   const vm = driver;
   await vm.setVMCode(xml);
   vm.startVM();

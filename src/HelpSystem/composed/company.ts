@@ -3,15 +3,17 @@ import { isVirtualMode } from '../../AppInfo';
 import { type BlockSpec, block, type Palette } from '../programs';
 
 /** The end of a block's type. A reporter's value is printed; another block may differ from the palette's. */
-type Companion = RegExp | { value: RegExp } | { block: RegExp; args: BlockSpec['args'] };
+type Companion =
+  RegExp | { value: RegExp } | { block: RegExp; args: Record<string, string | number | Companion> };
 
 /**
- * A block's type, and what stands before it, after it, and in a script of its own meanwhile. Of several rows for a block the
- * first counts whose companions the robot has. A block without such a row among its own has nothing to try: nobody would see it.
+ * A block's type, and what stands before it, after it, and in a script of its own meanwhile; `args` are the block's own. Of
+ * several rows for a block the first counts whose companions the robot has. A block without such a row among its own has nothing
+ * to try: nobody would see it.
  */
 type Row = [
   subject: RegExp,
-  company?: { before?: Companion[]; after?: Companion[]; meanwhile?: Companion[] },
+  company?: { args?: BlockSpec['args'] } & { [Place in 'before' | 'after' | 'meanwhile']?: Companion[] },
 ];
 
 const print = /(screen|looks|console|controller)_print(_virtual)?$/;
@@ -23,6 +25,7 @@ const stopAll = /control_stop_project$/;
 const armMove = /arm_(move_to_position|linear_move)$/;
 const rectangle = /draw_rectangle$/;
 const driveToObject = /^pg_drivetrain_drive_until$/;
+const third: Companion = { block: /operator_math$/, args: { NUM1: 1, MATH: '/', NUM2: 3 } };
 const playSound = /sounds_play(_sound)?$/;
 const lookFor = (SIGNATURE: string): Companion => ({
   block: /vision_(get_data|snapshot)$/,
@@ -60,8 +63,11 @@ const rows: Row[] = [
   [/next_row(_virtual)?$/, { before: [print], after: [print] }],
   [/(console_clear|clear_all_rows|clear_screen|clear_row)(_virtual)?$/, { before: [print, wait] }],
   [/set_(font|font_color|print_color|cursor|text_fill_color)(_virtual)?$/, { after: [print] }],
-  // biome-ignore lint/suspicious/noApproximativeNumericConstant: a number for people to read, with a few places to cut off
-  [/set_print_precision(_virtual)?$/, { after: [{ block: print, args: { DATA: 3.14159 } }] }],
+  // A typed number is printed as it was typed.
+  [
+    /set_print_precision(_virtual)?$/,
+    { args: { PRECISION: 2 }, after: [{ block: print, args: { DATA: third } }] },
+  ],
   [/screen_set_(pen_width|pen_color|fill_color|origin)$/, { after: [rectangle] }],
   [/wait_for_render$/, { before: [rectangle] }],
   [/looks_move_pen$/, { after: [drive] }],
@@ -155,6 +161,7 @@ const needsSearch =
   /^(kelda|mibo)_sensing_(pressing_bumper|optical_(found_object|detect))$|^pg_sensing_aivision_game_element_is_/;
 
 export interface Company {
+  args: BlockSpec['args'];
   before: BlockSpec[];
   after: BlockSpec[];
   meanwhile: BlockSpec[];
@@ -175,16 +182,20 @@ export function companyOf(
   const typeOf = (each: Companion) =>
     nearest('value' in each ? each.value : 'block' in each ? each.block : each);
   const find = (each: Companion): BlockSpec => {
-    const found = block(typeOf(each) ?? '', 'args' in each ? each.args : {});
+    const args = Object.entries('args' in each ? each.args : {}).map(([name, argument]) => [
+      name,
+      typeof argument === 'object' ? find(argument) : argument,
+    ]);
+    const found = block(typeOf(each) ?? '', Object.fromEntries(args));
     return 'value' in each ? say(found) : found;
   };
   if (isVirtualMode() && needsSearch.test(subject)) return undefined;
   const own = rows.filter(([each]) => each.test(subject));
-  if (own.length === 0) return { before: [], after: [], meanwhile: [] };
+  if (own.length === 0) return { args: {}, before: [], after: [], meanwhile: [] };
   for (const [, company] of own) {
-    const { before = [], after = [], meanwhile = [] } = company ?? {};
+    const { args = {}, before = [], after = [], meanwhile = [] } = company ?? {};
     if (company && [...before, ...after, ...meanwhile].every(typeOf))
-      return { before: before.map(find), after: after.map(find), meanwhile: meanwhile.map(find) };
+      return { args, before: before.map(find), after: after.map(find), meanwhile: meanwhile.map(find) };
   }
   return undefined;
 }

@@ -165,7 +165,7 @@ function byRule(subject: Blockly.Block, palette: Palette): Example | undefined {
     print(block(type, GYRO ? { ...args, GYRO } : args)),
   );
   if (!company) return;
-  const { before, after, meanwhile } = company;
+  const { args, before, after, meanwhile } = company;
   const beside = meanwhile.length > 0 ? [[start, ...airborne(subject.type, meanwhile, palette)]] : [];
   // Driving on finds nothing for a robot whose only eye looks down.
   if (beside.length > 0 && subject.getFieldValue('OPTICAL')?.startsWith('down')) return;
@@ -184,7 +184,7 @@ function byRule(subject: Blockly.Block, palette: Palette): Example | undefined {
   }
   const slots = subject.inputList.filter(({ name }) => name.startsWith('SUBSTACK'));
   const inside = Object.fromEntries(slots.map(({ name }) => [name, [print(i18n.t('Hello!'))]]));
-  const whole = block(spec.type, { ...spec.args, ...inside });
+  const whole = block(spec.type, { ...spec.args, ...args, ...inside });
   const steps = [...before, steered(whole, palette) ?? whole, ...after];
   return { kind: 'statement', scripts: [[start, ...airborne(spec.type, steps, palette)]] };
 }
