@@ -37,14 +37,27 @@ interface MicroPython {
 }
 
 let microPython: Promise<MicroPython> | undefined;
+const printedLines: string[] = [];
+
+function loadMicroPython(): Promise<MicroPython> {
+  // @ts-expect-error: the package has no types
+  microPython ??= import('@micropython/micropython-webassembly-pyscript/micropython.mjs').then((module) =>
+    module.loadMicroPython({ heapsize: 2 ** 24, stdout: (line: string) => printedLines.push(line) }),
+  );
+  return microPython as Promise<MicroPython>;
+}
+
+/** The lines that a program without a robot prints in a controller's Python. */
+export async function runMicroPython(code: string): Promise<string[]> {
+  const python = await loadMicroPython();
+  printedLines.length = 0;
+  python.runPython(code);
+  return [...printedLines];
+}
 
 /** What a controller's Python would refuse to compile. */
 export async function microPythonErrors(code: string): Promise<string[]> {
-  // @ts-expect-error: the package has no types
-  microPython ??= import('@micropython/micropython-webassembly-pyscript/micropython.mjs').then((module) =>
-    module.loadMicroPython({ heapsize: 2 ** 24 }),
-  );
-  const python = await microPython;
+  const python = await loadMicroPython();
   python.globals.set('source', code);
   try {
     python.runPython('compile(source, "main.py", "exec")');

@@ -4,7 +4,7 @@ import { beforeAll, describe, expect, test } from 'vitest';
 import * as xml from '../../../tests/judges/blocks';
 import { cppErrors, runCpp } from '../../../tests/judges/cpp';
 import { openProgram } from '../../../tests/judges/openProgram';
-import { pythonErrors, runPython } from '../../../tests/judges/python';
+import { pythonErrors, runMicroPython, runPython } from '../../../tests/judges/python';
 import { addDevice, emptyRobot } from '../../../tests/robots/configured';
 import { appState } from '../../AppInfo';
 import { javaScriptProgram } from '../../codeGen/javaScript';
@@ -156,6 +156,16 @@ describe('a whole program', () => {
         Array(3).fill(true),
       );
     }
+  });
+
+  test('writes and compares words alike in the Python of a page and of a controller', async () => {
+    const words = [math(0.1, '+', 0.2), math(2, '/', 3), math(6, '/', 2)].map((sum) => join(sum, ' m'));
+    const isAlike = ['ähre', 'Öhre', '×'].map((other) => xml.compare(get(x), '==', other));
+    openProgram(program([x], [started, set(x, 'Ähre'), ...[...words, ...isAlike].map(print)]));
+    const code = userCode(Python);
+    const printed = ['0.3 m', '0.666667 m', '3 m', 'TRUE', 'FALSE', 'FALSE'];
+    expect((await runPython(code, keldaApi)).output.trim().split('\n')).toEqual(printed);
+    expect(await runMicroPython(code)).toEqual(printed);
   });
 
   test('begins its other scripts although the first never ends', async () => {

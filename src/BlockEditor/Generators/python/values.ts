@@ -41,6 +41,16 @@ export const toNumber = helper('to_number', (name) => [
   '    return 0',
 ]);
 
+/** The `lower` of a controller's Python knows English letters only. */
+const inSmallLetters = helper('in_small_letters', (name) => [
+  `def ${name}(text):`,
+  '  letters = ""',
+  '  for letter in text.lower():',
+  '    has_accent = "\\xc0" <= letter <= "\\xde" and letter != "\\xd7"',
+  '    letters += chr(ord(letter) + 32) if has_accent else letter',
+  '  return letters',
+]);
+
 export const compareValues = helper('compare_values', (name) => [
   '# Below 0, 0 or above 0. Two numbers are compared as numbers, anything else by its letters.',
   `def ${name}(a, b):`,
@@ -50,7 +60,7 @@ export const compareValues = helper('compare_values', (name) => [
   '      return difference',
   '  except ValueError:',
   '    pass',
-  `  a, b = ${toText()}(a).lower(), ${toText()}(b).lower()`,
+  `  a, b = [${inSmallLetters()}(${toText()}(each)) for each in (a, b)]`,
   '  return (a > b) - (a < b)',
 ]);
 
