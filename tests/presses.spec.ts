@@ -8,6 +8,10 @@ test('a double click opens a group of commands and the console, and types nowher
   visit,
 }) => {
   await visit({ line: 'kelda' });
+  await button(page, 'Console').dblclick({ delay: 30 });
+  await expect(button(page, 'Console')).toHaveAttribute('aria-expanded', 'true');
+  await expect(page.getByRole('textbox', { name: 'Type a line for your program' })).not.toBeFocused();
+
   await choose(page, 'File', 'New text project');
   await press(page, 'Python');
   const groups = page.locator('.categoryItem');
@@ -15,10 +19,6 @@ test('a double click opens a group of commands and the console, and types nowher
   await groups.nth(3).dblclick({ delay: 30 });
   await expect(headings.nth(3)).toHaveAttribute('aria-expanded', 'true');
   await expect(page.locator('.toolbox_command').first()).toBeVisible();
-
-  await button(page, 'Console').dblclick({ delay: 30 });
-  await expect(button(page, 'Console')).toHaveAttribute('aria-expanded', 'true');
-  await expect(page.getByRole('textbox', { name: 'Type a line for your program' })).not.toBeFocused();
 });
 
 test('who taps a block can pull it at once', async ({ page, visit }) => {
