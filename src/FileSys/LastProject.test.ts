@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { Work } from '../controls/topMenu';
 import { PelmoraIndexDBStorage } from '../StorageInterface/PelmoraIndexDBStorage';
 import { LastProject } from './LastProject';
 import { FakeLocks } from './testHost';
@@ -32,7 +33,7 @@ class Tab {
     copy.kept = new Map(this.kept);
     return copy;
   }
-  keep = (text: string, unsaved = true) => this.project.keepData(text, { name: text, unsaved });
+  keep = (text: string, work: Work = 'unsaved') => this.project.keepData(text, { name: text, work });
 }
 
 beforeEach(() => localStorage.clear());
@@ -91,7 +92,7 @@ test('what closed windows have left is offered by name to the one that is open',
   const tabs = [new Tab(locks), new Tab(locks), new Tab(locks)] as const;
   for (const [index, tab] of tabs.entries()) {
     await tab.open();
-    tab.keep(['maze', 'dance', 'saved'][index] ?? '', index < 2);
+    tab.keep(['maze', 'dance', 'saved'][index] ?? '', index < 2 ? 'unsaved' : 'inFile');
   }
   const names = async (tab: Tab) => (await tab.project.findLeftWork()).map(({ name }) => name);
   expect(await names(tabs[0])).toEqual([]);
@@ -115,18 +116,23 @@ test('a duplicated tab does not take the place of the tab it came from', async (
   expect(await first.open()).toBe('first');
 });
 
-test('a new window shows the newest project, and unsaved work that was left before an older saved one', async () => {
-  const locks = new FakeLocks();
-  const tabs = [new Tab(locks), new Tab(locks), new Tab(locks)] as const;
-  for (const tab of tabs) await tab.open();
-  tabs[0].keep('unsaved');
-  tabs[1].keep('saved', false);
-  await new Promise((resolve) => setTimeout(resolve, 2));
-  tabs[2].keep('newest', false);
-  for (const tab of tabs) tab.close();
-  expect(await new Tab(locks).open()).toBe('newest');
-  expect(await new Tab(locks).open()).toBe('unsaved');
-  expect(await new Tab(locks).open()).toBeNull();
+test('the next visit shows unsaved work, else what is in a file, and only then what nobody has made anything in', async () => {
+  const copies = { first: 'unsaved', second: 'unsaved', saved: 'inFile', empty: 'none' } as const;
+  const shown = async (kept: [text: string, work: Work][], locks = new FakeLocks()) => {
+    localStorage.clear();
+    const tabs = kept.map(() => new Tab(locks));
+    for (const tab of tabs) await tab.open();
+    for (const [index, tab] of tabs.entries()) {
+      tab.keep(...(kept[index] as [string, Work]));
+      await new Promise((resolve) => setTimeout(resolve, 2));
+    }
+    for (const tab of tabs) tab.close();
+    return [await new Tab(locks).open(), await new Tab(locks).open(), await new Tab(locks).open()];
+  };
+  const kept = Object.entries(copies);
+  expect(await shown(kept)).toEqual(['second', 'first', null]);
+  expect(await shown(kept.slice(2))).toEqual(['saved', null, null]);
+  expect(await shown(kept.slice(3))).toEqual(['empty', null, null]);
 });
 
 test('a copy of an older program, which wrote no note, is still found', async () => {
@@ -163,7 +169,7 @@ test('a project that cannot be opened is not overwritten, however many others ar
   const tabs = Array.from({ length: 8 }, () => new Tab(locks));
   for (const [index, tab] of tabs.entries()) {
     await tab.open();
-    tab.keep(`project ${index}`, index < 2);
+    tab.keep(`project ${index}`, index < 2 ? 'unsaved' : 'inFile');
   }
   for (const tab of tabs.slice(2)) tab.close();
   await tabs[0]?.project.leave();
@@ -178,16 +184,16 @@ test('a project that cannot be opened is not overwritten, however many others ar
 });
 
 test.each([
-  ['saved work leaves no older copy that would hide its file', false, null],
-  ['unsaved work leaves the copy before it', true, 'old'],
-])('a full storage: %s', async (_, unsaved, left) => {
+  ['saved work leaves no older copy that would hide its file', 'inFile', null],
+  ['unsaved work leaves the copy before it', 'unsaved', 'old'],
+] as const)('a full storage: %s', async (_, work, left) => {
   const tab = new Tab(undefined);
   await tab.open();
   tab.keep('old');
   const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
     throw new DOMException('full', 'QuotaExceededError');
   });
-  expect(tab.keep('new', unsaved)).toBe(false);
+  expect(tab.keep('new', work)).toBe(false);
   full.mockRestore();
   expect(localStorage.getItem('LastProjectData')).toBe(left);
 });

@@ -85,8 +85,8 @@ export class LastProject {
   ) {}
 
   /**
-   * Finds this window's place and answers the project that it shall show: its own after a reload; in a new window the
-   * newest one, or any that holds unsaved work, that no other window has open. Further calls answer the same.
+   * Finds this window's place and answers the project that it shall show, of those that no other window has open: its own
+   * after a reload, else any with unsaved work, else the first that is left. Further calls answer the same.
    */
   claim(): Promise<StoredProject | null> {
     this.claimed ??= this.findPlace();
@@ -95,10 +95,15 @@ export class LastProject {
 
   private async findPlace(): Promise<StoredProject | null> {
     const own = this.session?.getItem(ownPlaceKey);
+    // A project in which nobody has made anything makes way for work that would be lost, and comes last.
+    const turnOf = ({ place, work }: StoredNote & { place: string }) => {
+      if (place === own) return work === 'none' ? 2 : 0;
+      return { unsaved: 1, inFile: 3, none: 4 }[work];
+    };
     const wanted = readOurs()
       .filter(({ refusedBy }) => refusedBy !== thisProgram)
-      .filter(({ place, unsaved }, index) => place === own || index === 0 || unsaved)
-      .sort((a, b) => Number(b.place === own) - Number(a.place === own));
+      .sort((a, b) => turnOf(a) - turnOf(b))
+      .filter((each, index) => index === 0 || turnOf(each) < 3);
     for (const { place } of wanted) {
       if (await this.take(place, place === own ? mostAnswers : 1)) return this.begin();
     }
@@ -146,7 +151,9 @@ export class LastProject {
   /** Goes on in a free place, or in that of an older project of which nothing is unsaved. */
   private async moveOn(): Promise<void> {
     const before = this.place;
-    const saved = readOurs().filter(({ unsaved, place }, index) => index > 0 && !unsaved && place !== before);
+    const saved = readOurs().filter(
+      ({ work, place }, index) => index > 0 && work !== 'unsaved' && place !== before,
+    );
     const places = [...(readNote('') ? [] : ['']), ...saved.map(({ place }) => place).reverse()];
     for (const place of places) if (await this.take(place)) return;
     await this.take(generateUUID());
@@ -162,7 +169,7 @@ export class LastProject {
   /** Where the browser has no locks, this also names what other windows have open. */
   async findLeftWork(): Promise<LeftWork[]> {
     const open = [this.place, ...(await listHeld(this.locks))];
-    return readOurs().filter(({ unsaved, place }) => unsaved && !open.includes(place));
+    return readOurs().filter(({ work, place }) => work === 'unsaved' && !open.includes(place));
   }
 
   /** Reads what another window has left. Fails when the database does not give the pictures and sounds. */
@@ -194,9 +201,9 @@ export class LastProject {
   private async readProject(place: string): Promise<Omit<StoredProject, keyof KeptMedia> | null> {
     const text = lastingStorage.readKey(`LastProjectData${place}`);
     const path = lastingStorage.readKey(`LastProjectFile${place}`);
-    const { fileId, name = '', unsaved = false, fileChanged } = readNote(place) ?? {};
+    const { fileId, name = '', work = 'none', fileChanged } = readNote(place) ?? {};
     const fileReference = fileId ? await this.readFile(place, fileId) : null;
-    return text || path || fileReference ? { name, unsaved, fileChanged, text, path, fileReference } : null;
+    return text || path || fileReference ? { name, work, fileChanged, text, path, fileReference } : null;
   }
 
   private async readMedia(place: string): Promise<KeptMedia> {
@@ -261,11 +268,6 @@ export class LastProject {
     return this.keep('LastProjectFile', path, 'LastProjectData', note);
   }
 
-  /** There is no work yet. */
-  keepNothing(): void {
-    if (!this.isTaken()) clearTexts(this.place);
-  }
-
   /** Without locks, or after a long sleep, another window may have gone on here. */
   isTaken(): boolean {
     const note = lastingStorage.readKey(noteKey(this.place));
@@ -280,18 +282,22 @@ export class LastProject {
       this.bringAlong();
     }
     const { place, fileId } = this;
-    if (note.unsaved) this.askToPersist();
+    const isUnsaved = note.work === 'unsaved';
+    // Looking at a project makes it no newer.
+    const known = lastingStorage.readKey(key + place) === value ? readNote(place) : null;
+    const time = known?.name === note.name ? known.time : 0;
+    if (isUnsaved) this.askToPersist();
     const write = () => lastingStorage.writeKey(key + place, value);
-    const isKept = write() || (note.unsaved && makeRoom(place) && write());
+    const isKept = write() || (isUnsaved && makeRoom(place) && write());
     // The copy before it is better than none for unsaved work, but would hide a newer file after a reload.
-    if (!isKept && note.unsaved) return false;
+    if (!isKept && isUnsaved) return false;
     if (!isKept) lastingStorage.clearKey(key + place);
     lastingStorage.clearKey(otherKey + place);
     const stored: StoredNote = {
       ...note,
       fileId,
       line: currentTargetName,
-      time: Date.now(),
+      time: time || Date.now(),
       ...(this.mediaSlots.length > 0 && { hasMedia: true }),
     };
     const isNoteKept = lastingStorage.writeKey(noteKey(place), JSON.stringify(stored));

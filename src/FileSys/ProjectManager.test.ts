@@ -109,7 +109,7 @@ describe('saving', () => {
     await pause(1000);
     expect(manager.hasUnsavedWork).toBe(false);
     // A new picture leaves the program as it is.
-    manager.makeDirty();
+    manager.makeDirty(false);
     await manager.keepMedia([{ slot: 'image1', data: new Uint8Array([1]) }]);
     await pause(1000);
     expect(manager.hasUnsavedWork).toBe(true);
@@ -571,26 +571,20 @@ describe('after a reload', () => {
     expect(await reload()).toBe(false);
   });
 
-  test('a first project that nobody has touched makes way for work that was left, one that was touched does not', async () => {
-    for (const touch of [
-      () => {},
-      () => editor.edit(hat('mine')),
-      () => manager.setProjectName('Dance'),
-      () => manager.currentProject?.setDownloadLangauge('cpp'),
-    ]) {
-      localStorage.clear();
-      sessionStorage.clear();
-      expect(await reload()).toBe(false);
-      await manager.loadFirstProject();
-      const page = newPage();
-      manager.init(page);
-      touch();
-      page.dispatchEvent(new Event('pagehide'));
-      const isTouched = manager.isDirty || manager.projectName === 'Dance';
-      localStorage.setItem('LastProjectData2', dibbitProject({ workspace: hat('left') }));
-      expect(await reload()).toBe(true);
-      expect(editor.program === hat('left')).toBe(!isTouched);
-    }
+  test.each<[what: string, touch: () => unknown, isWork: boolean]>([
+    ['nobody has touched', () => {}, false],
+    ['somebody only chose something for', () => manager.currentProject?.setDownloadLangauge('cpp'), false],
+    ['somebody has named', () => manager.renameProject('Dance'), true],
+    ['holds work', () => editor.edit(hat('mine')), true],
+  ])('a new project that %s comes back before other work only if it is work', async (_, touch, isWork) => {
+    await manager.loadStandard('Blocks', null);
+    const page = newPage();
+    manager.init(page);
+    await touch();
+    page.dispatchEvent(new Event('pagehide'));
+    localStorage.setItem('LastProjectData2', dibbitProject({ workspace: hat('left') }));
+    expect(await reload()).toBe(true);
+    expect(editor.program === hat('left')).toBe(!isWork);
   });
 
   test('a damaged copy is left alone, so that the next project does not destroy it', async () => {

@@ -4,7 +4,7 @@ import { PRINTCONSOLECONTROLLER } from '../controls/console';
 import { type MediaSlot, projectMediaPort } from '../controls/projectMedia';
 import { ON_NAME_CHANGE } from '../controls/projectName';
 import { EditorNotLoadedError } from '../controls/textEditor';
-import { SaveStatusMessages, TOPMENU_FUNCS } from '../controls/topMenu';
+import { TOPMENU_FUNCS } from '../controls/topMenu';
 import { GlobalEventSystem } from '../GlobalEventSystem';
 import { MissingFileError, untilFetched } from '../lateFiles';
 import { currentLine } from '../lines';
@@ -49,8 +49,6 @@ interface LoadOptions {
   media?: MediaSlot[];
   /** Where the browser kept the project. This window goes on there. */
   place?: string;
-  /** What a window begins with when there is nothing to bring back. */
-  isFirst?: boolean;
   confirm?: Confirm;
 }
 
@@ -80,7 +78,6 @@ export class ProjectManager extends ProjectSaver {
       turn = ++this.lastTurn,
       media: given,
       place,
-      isFirst = false,
       confirm,
     }: LoadOptions = {},
   ): Promise<void> {
@@ -97,7 +94,6 @@ export class ProjectManager extends ProjectSaver {
     const previous = this._currentProject;
     const previousWasDirty = this.hasUnsavedWork;
     const previousMedia = projectMediaPort.current?.getFilledSlots();
-    if (isFirst) this.untouched = project;
     try {
       await this.makeCurrent(project, given ?? media, unsaved);
     } catch (error) {
@@ -120,15 +116,14 @@ export class ProjectManager extends ProjectSaver {
     this._currentProject?.release();
     this._currentProject = project;
     // The page may go away before the project is shown, and its copy must still tell this.
-    this.isDirty = unsaved;
-    this.setWork(unsaved ? 'unsaved' : 'none');
+    this.begin(unsaved);
     const remembered = this.lastProject.rememberFile(project.fileReference ?? null);
     clearTimeout(this.saveStateUpdateTimeout);
     await projectMediaPort.current?.replaceSlots(media);
     await this.loadCurrentProject(isOnly);
     if (this._currentProject !== project) return;
     this.postLoadProjectData();
-    if (unsaved) this.makeDirty();
+    if (unsaved) this.makeDirty(false);
     await remembered;
   }
 
@@ -136,7 +131,7 @@ export class ProjectManager extends ProjectSaver {
   private async bringBack(previous: Project, wasDirty: boolean, media: MediaSlot[]): Promise<void> {
     const { project } = await readProject(previous.toText(), this.onProjectCallbackMakeDirty);
     if (this._currentProject) return;
-    Object.assign(project, pick(previous, ['projectName', 'fileReference', 'fileChanged'] as const));
+    Object.assign(project, pick(previous, ['ownName', 'fileReference', 'fileChanged'] as const));
     await this.makeCurrent(project, media, wasDirty);
     this.keepCopy();
   }
@@ -159,7 +154,6 @@ export class ProjectManager extends ProjectSaver {
     lang: string | null,
     hardwareTarget: 'brain' | 'arm' = 'brain',
     model: string | null = null,
-    isFirst = false,
   ): Promise<void> {
     const robotModel = model ?? (currentLine.virtualOnly ? appState.getAppState().robotModel : null);
     const turn = ++this.lastTurn;
@@ -174,10 +168,8 @@ export class ProjectManager extends ProjectSaver {
     // Whoever works in a playground stays there, unless it cannot run the program.
     if (currentLine.playgrounds && isVirtualMode() && !lang?.startsWith('cpp'))
       Object.assign(data, { target: 'Virtual', tallyrunYear: this._currentProject?.tallyrunYear });
-    await this.loadProjectData(JSON.stringify(data), null, undefined, { turn, isFirst });
+    await this.loadProjectData(JSON.stringify(data), null, undefined, { turn });
   }
-
-  loadFirstProject = (): Promise<void> => this.loadStandard('Blocks', null, undefined, null, true);
 
   async openProject(fileReference: FileReference, confirm?: Confirm): Promise<void> {
     const turn = ++this.lastTurn;
@@ -253,7 +245,6 @@ export class ProjectManager extends ProjectSaver {
 
   postLoadProjectData(): void {
     this.setAutosaveIntervalCheckPaused(true);
-    this.updateSaveStatus(this.canWriteFile ? SaveStatusMessages.saved : SaveStatusMessages.cannotSave);
     this.enableAutosave();
     this.makeClean();
     this.events.fireEvent('projectLoaded');
@@ -306,11 +297,11 @@ export class ProjectManager extends ProjectSaver {
   }
 
   private async restoreCopy(
-    { name, fileChanged, fileReference, media, isWhole, ...stored }: StoredProject,
+    { name, work, fileChanged, fileReference, media, isWhole }: StoredProject,
     text: string,
     place?: string,
   ) {
-    let { unsaved } = stored;
+    let unsaved = work === 'unsaved';
     const file = await this.revive(fileReference);
     if (file && !unsaved && this.fileSystem?.savesToFileReference && isWritable(file)) {
       // Without changes of our own the file is right, whoever wrote it last.

@@ -22,6 +22,7 @@ import type { FileSystemBase } from './FileSystem/FileSystemBase';
 import { isFileHandle } from './FileSystem/fileHandles';
 import { gatherContent, writeContent } from './fileContent';
 import { lastProject as ownLastProject } from './LastProject';
+import { workIn } from './ProjectData/ProjectData';
 import type { Project } from './ProjectData/readProject';
 import type { ProjectNote } from './projectPlaces';
 import { recentProjects } from './RecentProjects';
@@ -31,8 +32,9 @@ const log = getLogger('ProjectSaver');
 
 /** A file is written this long after the last change. */
 const writeAfter = 1000;
-/** The block editor tells of a change a picture later, on a busy tablet after a good many. */
-const toldAfter = 500;
+
+/** A project's text. One that is still to be read is a symbol, and equals no other. */
+type KnownText = string | symbol;
 
 interface SaveOptions {
   /** A newly chosen file; else the project's own. */
@@ -54,24 +56,20 @@ interface ManagerEvents {
 /** The open project on its way into its file and into the browser's own copy, and what the top bar says about it. */
 export class ProjectSaver {
   fileSystem: FileSystemBase | undefined;
-  isDirty = false;
   isAutoSave = false;
   autosavePaused = false;
   isSaveable = true;
   protected _currentProject: Project | undefined;
-  /** The project that the window started with, as long as it has no name of its own. */
-  protected untouched: Project | undefined;
-  private work: Work = 'none';
+  /** The open project as it was read last. */
+  private open: KnownText = Symbol('no project');
+  /** The same as it is in its file, or as it began. */
+  private saved = this.open;
+  /** The same as the user has discarded it. */
+  private dropped: KnownText | undefined;
+  /** A download is a file, too, though it is out of reach. */
+  private isInFile = false;
   protected saveStateUpdateTimeout: ReturnType<typeof setTimeout> | undefined;
   private previousSaveStatus: SaveStatusMessages | undefined;
-  /** Rises with each change, so that a save knows whether anything came after what it wrote. */
-  private changes = 0;
-  /** The project as it was before there was anything to save. */
-  private clean:
-    | { text: string; readAt: number; isDirty: boolean; work: Work; status?: SaveStatusMessages }
-    | undefined;
-  /** The value of `changes` up to which the user has discarded them. */
-  private dropped = -1;
   protected isCopyKept = true;
   private isMediaKept = true;
   protected readonly events = new EventTable<ManagerEvents>(log);
@@ -87,9 +85,25 @@ export class ProjectSaver {
     );
   }
 
+  /** The open project is not as it was saved, or as it began. */
+  get isDirty(): boolean {
+    return this.open !== this.saved;
+  }
+
+  private get work(): Work {
+    const { open, saved } = this;
+    if (open === saved) return this.isInFile ? 'inFile' : 'none';
+    const isOnlyChosen =
+      !this.isInFile &&
+      typeof open === 'string' &&
+      typeof saved === 'string' &&
+      workIn(open) === workIn(saved);
+    return isOnlyChosen ? 'none' : 'unsaved';
+  }
+
   /** Something that a person made would be lost with the open project. */
   get hasUnsavedWork(): boolean {
-    return this.isDirty && this.work !== 'none';
+    return this.work === 'unsaved';
   }
 
   /** The open project is there again when the page has been loaded again. */
@@ -155,7 +169,7 @@ export class ProjectSaver {
   /** Saves without ever asking: only where the file may be written. Answers whether everything is in the file now. */
   async saveQuietly(): Promise<boolean> {
     const project = this._currentProject;
-    if (!project || !this.canWriteFile || this.dropped === this.changes) return false;
+    if (!project || !this.canWriteFile || this.open === this.dropped) return false;
     if (!this.isDirty) return true;
     try {
       await this.save(project, {});
@@ -169,7 +183,8 @@ export class ProjectSaver {
 
   /** The user has discarded the unsaved changes. They are only written by a Save, or together with the next change. */
   dropChanges(): void {
-    this.dropped = this.changes;
+    this.readNow();
+    this.dropped = this.open;
   }
 
   private async save(project: Project, options: SaveOptions): Promise<void> {
@@ -189,8 +204,7 @@ export class ProjectSaver {
     if (!isOpen()) return;
     const remembered = options.file && this.lastProject.rememberFile(project.fileReference);
     if (options.file) this.setProjectName(options.file.name);
-    if (!this.isDirty)
-      this.updateSaveStatus(this.canWriteFile ? SaveStatusMessages.saved : SaveStatusMessages.cannotSave);
+    this.tellWork();
     await this.keepCopySoon();
     await remembered;
     if (options.file) await this.noteRecentProject();
@@ -204,15 +218,19 @@ export class ProjectSaver {
     if (!file && !replace && isLater(await fileSystem.lastChanged(target), project.fileChanged)) {
       throw new ErrorFSChangedElsewhere();
     }
-    const { changes } = this;
-    // The file may soon hold something else than that.
-    this.clean = undefined;
-    const content = await gatherContent(project);
+    // The file may soon hold something else than before, or half of it.
+    const writing = Symbol('being written');
+    if (this._currentProject === project) this.saved = writing;
+    const text = await this.read(project);
+    const content = await gatherContent(project, text);
     if (asDownload) downloadFile(fileNameOf(target), content, 'application/octet-stream');
     else await writeContent(fileSystem, target, content);
     project.fileReference = asDownload ? null : target;
     project.fileChanged = asDownload ? undefined : await fileSystem.lastChanged(target);
-    if (this._currentProject === project && this.changes === changes) this.makeClean('inFile');
+    if (this._currentProject !== project) return;
+    this.isInFile = true;
+    // Meanwhile the project may have got something that its text does not tell.
+    if (this.saved === writing) this.saved = text;
   }
 
   triggerAutoSave(): Promise<void> {
@@ -248,47 +266,60 @@ export class ProjectSaver {
 
   // Changes and the save status
 
-  makeDirty(): void {
+  /** What the project's text does not tell, such as a picture or its name, needs a save whatever the text. */
+  makeDirty(isInText = true): void {
+    if (!isInText) this.saved = Symbol('in no file');
     this.onProjectCallbackMakeDirty();
   }
 
-  makeClean(work: Work = this._currentProject?.fileReference ? 'inFile' : 'none'): void {
-    this.isDirty = false;
-    this.clean = undefined;
-    this.setWork(work);
+  /** A project has come, but the editors do not show it yet. */
+  protected begin(unsaved: boolean): void {
+    this.isInFile = this._currentProject?.hasFileReference ?? false;
+    this.open = Symbol('on its way');
+    this.saved = unsaved ? Symbol('in no file') : this.open;
+    this.dropped = undefined;
+    this.tellWork();
+  }
+
+  /** Nothing of the open project needs to be saved. */
+  makeClean(): void {
+    this.saved = this.open = this._currentProject?.toText() ?? '';
+    this.tellWork();
     this.events.fireEvent('projectChanged');
   }
 
-  protected setWork(work: Work): void {
-    this.work = work;
-    TOPMENU_FUNCS.updateWork(work);
+  private tellWork(): void {
+    TOPMENU_FUNCS.updateWork(this.work);
+    if (!this.isDirty)
+      this.updateSaveStatus(this.canWriteFile ? SaveStatusMessages.saved : SaveStatusMessages.cannotSave);
   }
 
-  /** What was changed and changed back is no work to save. */
-  private compare(text: string | undefined): void {
-    const { clean } = this;
-    if (!this.hasUnsavedWork) {
-      const { isDirty, work, previousSaveStatus: status } = this;
-      // What has been read before holds no change since then.
-      const readAt = clean && text === clean.text ? clean.readAt : Date.now();
-      this.clean = text === undefined ? undefined : { text, readAt, isDirty, work, status };
-    } else if (clean && text === clean.text) {
-      this.isDirty = clean.isDirty;
-      this.setWork(clean.work);
-      this.events.fireEvent('projectChanged');
-      if (clean.status) this.updateSaveStatus(clean.status);
-    }
+  /** Does not hold the page while it reads a large program. What changes meanwhile is told, and read again. */
+  private async read(project: Project): Promise<string> {
+    const { open } = this;
+    const text = await project.getFileContentString();
+    if (this._currentProject === project && this.open === open) this.learn(text);
+    return text;
   }
 
-  /** What people choose for a project, such as its robot, is kept with it. In a project without work it is no work yet. */
+  private readNow(): string | undefined {
+    const text = this._currentProject?.toText();
+    if (text !== undefined) this.learn(text);
+    return text;
+  }
+
+  private learn(text: string): void {
+    // The editors may still be changing what a file held.
+    if (!this._currentProject?.isShown || text === this.open) return;
+    this.open = text;
+    this.tellWork();
+  }
+
   onProjectCallbackMakeDirty = (isChoice = false): void => {
     const project = this._currentProject;
     if (!project) return;
-    // That text may hold the change already.
-    if (!isChoice && this.clean && Date.now() < this.clean.readAt + toldAfter) this.clean = undefined;
-    this.isDirty = true;
-    if (!isChoice || this.work !== 'none') this.setWork('unsaved');
-    this.changes++;
+    this.open = isChoice ? project.toText() : Symbol('changed');
+    this.tellWork();
     this.events.fireEvent('projectChanged');
     this.autosavePaused = false;
     clearTimeout(this.saveStateUpdateTimeout);
@@ -326,8 +357,8 @@ export class ProjectSaver {
 
   private get note(): ProjectNote {
     return {
-      name: this.projectName,
-      unsaved: this.hasUnsavedWork,
+      name: this._currentProject?.ownName ?? '',
+      work: this.work,
       fileChanged: this._currentProject?.fileChanged,
     };
   }
@@ -342,40 +373,20 @@ export class ProjectSaver {
 
   /** Keeps the open project in the browser, by its path or by its text. Without a text it reads that at once. */
   protected keepCopy(text = this.readNow()): void {
-    const project = this._currentProject;
-    if (!project) return;
-    // The next start makes the same one, unless there is work to bring back.
-    if (project === this.untouched && this.work === 'none' && !this.isDirty) {
-      this.lastProject.keepNothing();
-      return;
-    }
-    this.isCopyKept =
-      text === undefined || this.isPathEnough
-        ? this.setLastProjectFile()
-        : this.keepText(text) && this.isMediaKept;
+    if (text === undefined) return;
+    this.isCopyKept = this.isPathEnough ? this.setLastProjectFile() : this.keepText(text) && this.isMediaKept;
     if (!this.isCopyKept && this.hasUnsavedWork && !this.canWriteFile) this.events.fireEvent('copyRefused');
-  }
-
-  private readNow(): string | undefined {
-    if (this.isPathEnough) return undefined;
-    const text = this._currentProject?.toText();
-    this.compare(text);
-    return text;
   }
 
   /** For when the page goes on: a large program would hold it. */
   async keepCopySoon(): Promise<void> {
-    const { _currentProject: project, changes } = this;
-    const text = this.isPathEnough ? undefined : await project?.getFileContentString();
-    if (this._currentProject !== project) return;
-    if (this.changes === changes) this.compare(text);
-    this.keepCopy(text);
+    const { _currentProject: project } = this;
+    const text = project && (await this.read(project));
+    if (this._currentProject === project) this.keepCopy(text);
   }
 
   /** Called whenever the project's pictures and sounds, or their names, have changed. */
   async keepMedia(media: MediaSlot[]): Promise<void> {
-    // The project's text does not tell them.
-    this.clean = undefined;
     this.isMediaKept = await this.lastProject.keepMedia(media);
     if (!this.isMediaKept) this.keepCopy();
   }
@@ -421,7 +432,6 @@ export class ProjectSaver {
   setProjectName(name: string): void {
     if (this._currentProject && this._currentProject.projectName !== name) {
       this._currentProject.projectName = name;
-      this.untouched = undefined;
       this.keepCopy();
     }
     ON_NAME_CHANGE.updateProjectName(this.projectName);
@@ -433,6 +443,7 @@ export class ProjectSaver {
     if (!project || name === project.projectName) return true;
     // Renaming the file can take a while, and another project may be opened in that time.
     const isOpen = () => this._currentProject === project;
+    let isInFile = false;
     if (project.fileReference) {
       const fileSystem = await this.getFileSystem();
       try {
@@ -446,15 +457,12 @@ export class ProjectSaver {
         throw error;
       }
       if (!isOpen()) return true;
-      // No file has the new name until the project is saved again.
-      if (fileSystem.supportsStringRename) {
-        this.makeDirty();
-        this.clean = undefined;
-      }
+      isInFile = !fileSystem.supportsStringRename;
       await this.lastProject.rememberFile(project.fileReference ?? null);
       await this.noteRecentProject();
     }
     this.setProjectName(name);
+    if (!isInFile) this.makeDirty(false);
     return true;
   }
 

@@ -20,9 +20,9 @@ export async function readContent(
 }
 
 /** Only a project with pictures or sounds needs the zipped form. */
-export async function gatherContent(project: Project): Promise<string | ArrayBuffer> {
+export async function gatherContent(project: Project, text: string): Promise<string | ArrayBuffer> {
   const media = (await projectMediaPort.current?.getFilledSlots()) ?? [];
-  return media.length > 0 ? project.getFileContentArrayBuffer() : project.getFileContentString();
+  return media.length > 0 ? project.getFileContentArrayBuffer(text) : text;
 }
 
 /** A host that writes text only gets the bytes as base64 text, which the reader accepts. */

@@ -72,8 +72,8 @@ test('a choice that a project keeps is no work of its own', async () => {
 });
 
 test('a new project waits for the last one, which a slow browser is still bringing back', async () => {
-  Object.assign(projectManager, { _currentProject: undefined, isDirty: false });
-  const stored = { name: 'Mine', text: dibbitProject({ workspace: hat('mine') }), unsaved: true };
+  Object.assign(projectManager, { _currentProject: undefined });
+  const stored = { name: 'Mine', text: dibbitProject({ workspace: hat('mine') }), work: 'unsaved' as const };
   const claim = vi.spyOn(lastProject, 'claim').mockImplementation(async () => {
     await waitms(20);
     return { path: null, fileReference: null, media: [], isWhole: true, ...stored };
@@ -111,7 +111,7 @@ test.each([
 ])(
   'a virtual project of the game of %s, answered with %s, ends as %s',
   async (tallyrunYear, button, result) => {
-    projectManager.isDirty = false;
+    projectManager.makeClean();
     files.picked = reference('Skills');
     files.put(files.picked, dibbitProject({ target: 'Virtual', tallyrunYear, workspace: hat('skills') }));
     if (button) answer(button);
@@ -124,7 +124,7 @@ test.each([
   ['Cancel', 'cancelled'],
   ['Continue', 'done'],
 ])('a file of an older layout, answered with %s, ends as %s', async (button, result) => {
-  projectManager.isDirty = false;
+  projectManager.makeClean();
   files.picked = reference('Old');
   files.put(files.picked, dibbitProject({ fileFormat: '2.0.0', workspace: hat('old') }));
   answer(button);

@@ -3,6 +3,7 @@
  * storage keys: none for the first, a number in older programs, else a random text.
  */
 
+import type { Work } from '../controls/topMenu';
 import { getLogger } from '../logger';
 import { lastingStorage } from '../StorageInterface';
 import { currentTargetName } from '../targetPlatform';
@@ -14,9 +15,10 @@ export type CopyKey = (typeof storageKeys)[number];
 export const noteKey = (place: string) => `LastProjectNote${place}`;
 
 export interface ProjectNote {
+  /** Empty where nobody has named the project. */
   name: string;
-  /** The copy holds changes that are in no file. */
-  unsaved: boolean;
+  /** Whether anybody has made something in it, and whether all of that is in a file. */
+  work: Work;
   /** When the project's file was last changed, as far as this window knows. */
   fileChanged?: number;
 }
@@ -34,7 +36,8 @@ export interface StoredNote extends ProjectNote {
   refusedBy?: string;
 }
 
-function parseNote(text: string | null): Partial<Record<keyof StoredNote, unknown>> {
+/** Older programs only told whether there was unsaved work. */
+function parseNote(text: string | null): Partial<Record<keyof StoredNote | 'unsaved', unknown>> {
   try {
     return Object(JSON.parse(text ?? 'null'));
   } catch (error) {
@@ -46,12 +49,12 @@ function parseNote(text: string | null): Partial<Record<keyof StoredNote, unknow
 /** Answers null for a free place. A text without a legible note, as older programs kept it, is still somebody's work. */
 export function readNote(place: string): StoredNote | null {
   const note = parseNote(lastingStorage.readKey(noteKey(place)));
-  const { name, unsaved, time, fileChanged, fileId, line, hasMedia, refusedBy } = note;
+  const { name, work, unsaved, time, fileChanged, fileId, line, hasMedia, refusedBy } = note;
   const text = lastingStorage.readKey(`LastProjectData${place}`);
   if (!text && !fileId && !lastingStorage.readKey(`LastProjectFile${place}`)) return null;
   return {
     name: typeof name === 'string' ? name : '',
-    unsaved: Boolean(text) && unsaved !== false,
+    work: work === 'none' || work === 'inFile' ? work : text && unsaved !== false ? 'unsaved' : 'inFile',
     time: Number(time) || 0,
     ...(typeof fileChanged === 'number' && { fileChanged }),
     ...(typeof fileId === 'string' && { fileId }),
@@ -86,7 +89,7 @@ export function clearTexts(place: string): void {
 /** The texts of projects that are in files give way to unsaved work. Answers whether there were any. */
 export function makeRoom(place: string): boolean {
   const saved = readNotes()
-    .filter((note) => note.place !== place && !note.unsaved)
+    .filter((note) => note.place !== place && note.work !== 'unsaved')
     .map((note) => `LastProjectData${note.place}`)
     .filter((key) => lastingStorage.readKey(key));
   for (const key of saved) lastingStorage.clearKey(key);

@@ -23,7 +23,7 @@ async function showFirstProject(): Promise<void> {
     log.error('the last project cannot be opened', error);
     tell(i18n.t('project.notRestored'));
   }
-  if (!projectManager.currentProject) await projectManager.loadFirstProject();
+  if (!projectManager.currentProject) await projectManager.loadStandard('Blocks', null);
 }
 
 /**

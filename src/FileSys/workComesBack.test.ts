@@ -41,6 +41,8 @@ class Person {
   readonly tabs: Tab[] = [];
   /** Every block that was made, and not thrown away on purpose. */
   readonly work = new Set<string>();
+  /** The unsaved programs of closed windows, the one that was changed last at the end. */
+  left: { program: string | undefined; changed: number }[] = [];
   isStorageFull = false;
   private made = 0;
 
@@ -65,7 +67,29 @@ class Person {
 
   async closeTab(tab: Tab): Promise<void> {
     await tab.leave();
+    if (tab.hasUnsavedWork) this.left.push({ program: tab.editor.program, changed: tab.changed });
+    this.left.sort((a, b) => a.changed - b.changed);
     this.tabs.splice(this.tabs.indexOf(tab), 1);
+  }
+
+  /** A window shows what others have left. Answers when that was changed last. */
+  take(program: string | undefined): number | undefined {
+    const found = this.left.find((each) => each.program === program);
+    this.left = this.left.filter((each) => each !== found);
+    return found?.changed;
+  }
+
+  /** On another day no window is open. */
+  async visitAgain(): Promise<void> {
+    for (const tab of [...this.tabs]) {
+      tab.use();
+      await this.closeTab(tab);
+    }
+    await pause(1000);
+    const newest = this.left.at(-1);
+    await this.openTab();
+    // Without locks, several windows show the same project, and each keeps a copy.
+    if (newest && this.locks) expect(this.tabs[0]?.editor.program).toBe(newest.program);
   }
 
   async fillOrClearStorage(): Promise<void> {
@@ -92,6 +116,8 @@ class Tab {
   private page = new EventTarget() as Window;
   private isToldToSave = false;
   editor = new FakeBlockEditor();
+  /** When somebody last made something. */
+  changed = 0;
   kept = new LastProject(undefined, undefined);
   private manager = new ProjectManager(async () => undefined, this.kept);
 
@@ -132,7 +158,9 @@ class Tab {
       this.isToldToSave = true;
     });
     manager.init(this.page);
-    return manager.restoreLastProject().then((isBack) => (isBack ? undefined : manager.loadFirstProject()));
+    return manager
+      .restoreLastProject()
+      .then((isBack) => (isBack ? undefined : manager.loadStandard('Blocks', null)));
   }
 
   async open(): Promise<void> {
@@ -140,6 +168,11 @@ class Tab {
     this.editor.mount();
     await until(loaded);
     await pause(1000);
+    this.changed = this.person.take(this.editor.program) ?? this.changed;
+  }
+
+  get hasUnsavedWork(): boolean {
+    return this.manager.hasUnsavedWork;
   }
 
   /** The page ends wherever it is, and nothing of it goes on; its locks last a little longer. */
@@ -179,6 +212,7 @@ class Tab {
 
   async edit(): Promise<void> {
     this.editor.edit(hat([...blocksIn(this.editor.program), this.person.newBlock()].join(' ')));
+    this.changed = Date.now();
     if (sometimes(0.3)) return this.reload();
     await pause(1000);
     await this.heed();
@@ -212,6 +246,34 @@ class Tab {
     await until(this.manager.loadStandard('Blocks', null));
   }
 
+  /** Takes the last block back. */
+  async undo(): Promise<void> {
+    const blocks = blocksIn(this.editor.program);
+    if (blocks.length === 0) return;
+    this.person.work.delete(blocks.pop() ?? '');
+    this.editor.edit(hat(blocks.join(' ')));
+    this.changed = Date.now();
+    await pause(1000);
+    await this.heed();
+  }
+
+  async rename(): Promise<void> {
+    this.person.files.picked = this.person.newFile();
+    await until(this.manager.renameProject(`Project ${this.changed}`).catch(() => false));
+    this.changed = Date.now();
+    await pause(1000);
+    await this.heed();
+  }
+
+  /** What belongs to a project, but is no work. */
+  async choose(): Promise<void> {
+    const { currentProject: project } = this.manager;
+    project?.setDownloadLangauge(project.downloadLanguage === 'cpp' ? 'python' : 'cpp');
+    this.changed = Date.now();
+    await pause(1000);
+    await this.heed();
+  }
+
   async openLeftWork(): Promise<void> {
     const left = await this.kept.findLeftWork();
     if (left.length === 0) return;
@@ -219,6 +281,7 @@ class Tab {
     recentListStore.set({ projects: [oneOf(left)] });
     await until(this.manager.openRecentProject(0));
     await pause(1000);
+    this.changed = this.person.take(this.editor.program) ?? this.changed;
   }
 }
 
@@ -248,9 +311,9 @@ test.each([
   ['that tells windows apart, and only downloads', new FakeLocks(), false],
   ['that does not tell windows apart', undefined, false],
 ])(
-  'a walk through a browser %s: every block is in a window, in the menu or in a file',
+  'a walk through a browser %s: every block is in a window, in the menu or in a file, and the newest unsaved work comes first',
   async (_, locks, writes) => {
-    state = 43;
+    state = 3;
     const person = new Person(locks);
     person.files.savesToFileReference = writes;
     const { setItem } = Storage.prototype;
@@ -268,6 +331,10 @@ test.each([
       ['save', 1, (tab) => tab.save()],
       ['new project', 1, (tab) => tab.beginAnew()],
       ['open left work', 2, (tab) => tab.openLeftWork()],
+      ['undo', 2, (tab) => tab.undo()],
+      ['rename', 1, (tab) => tab.rename()],
+      ['choose', 2, (tab) => tab.choose()],
+      ['visit again', 2, () => person.visitAgain()],
       ['fill or clear the storage', 1, () => person.fillOrClearStorage()],
       ['break or mend the disk', 1, () => person.breakOrMendDisk()],
     ];

@@ -85,7 +85,7 @@ export class ProjectSlotSystem {
   /** Fills or empties a slot. Its name stays: the program may use it. */
   setContent(slot: string, data?: Uint8Array): void {
     this.updateSlotCache(slot, data, this.getSlotInformation(slot).userDefinedName);
-    projectManager.makeDirty();
+    projectManager.makeDirty(false);
     GlobalEventSystem.fireEvent('ProjectImageAndSounds.Update');
   }
 
@@ -94,7 +94,7 @@ export class ProjectSlotSystem {
     if (!newName || newName === entry.info.userDefinedName) return;
     const userDefinedName = newName === entry.info.defaultName ? undefined : newName;
     this.entries.set(slot, { ...entry, info: { ...entry.info, userDefinedName } });
-    projectManager.makeDirty();
+    projectManager.makeDirty(false);
     this.triggerUpdateUI();
   }
 

@@ -21,8 +21,6 @@ export class BlocksProjectData extends ProjectData {
   cpp: string | undefined;
   cppStatus: unknown;
   monitorList: MonitorLists = { sensorList: [], variableList: [], complexVarList: [] };
-  /** The main workspace shows this project. Until then it shows another's program, which must not be stored here. */
-  private isShown = false;
   /** The program right after it was shown: the editor's notices of showing it are no changes of the project. */
   private shownProgram: string | undefined;
   private stopListening = () => {};
@@ -88,7 +86,6 @@ export class BlocksProjectData extends ProjectData {
 
   override release(): void {
     this.readProgram();
-    this.isShown = false;
     this.stopListening();
     this.removeMonitorSystemDataListeners();
     super.release();

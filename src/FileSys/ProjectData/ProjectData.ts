@@ -48,6 +48,22 @@ const carried = [
   'playgroundConfig',
 ] as const;
 
+/** What people only choose for a project, and what follows from that. It is kept with the project, but nobody has made it. */
+const choices: (keyof ProjectRecord)[] = [
+  'slot',
+  'target',
+  'targetBrainGen',
+  'downloadLanguage',
+  'tallyrunYear',
+  'robotModel',
+  'playground',
+  'minVersion',
+];
+
+/** What somebody has made of the project with this text. */
+export const workIn = (text: string): string =>
+  JSON.stringify({ ...JSON.parse(text), ...Object.fromEntries(choices.map((key) => [key])) });
+
 export const pick = <T extends object, Key extends keyof T>(source: T, keys: readonly Key[]): Pick<T, Key> =>
   Object.fromEntries(keys.map((key) => [key, source[key]])) as Pick<T, Key>;
 
@@ -58,14 +74,15 @@ export const gameOver: KeldaSound = {
 
 const advancedPlaygrounds = /^(HALVARD|RENDAL|MINSTER|(Dustrun|VirtualDibbit|PelloMars|PelloVillage)$)/;
 
-export type DirtyCallback = (isChoice: boolean) => void;
+export type DirtyCallback = (isChoice?: boolean) => void;
 
 /** One project in memory: what its file holds, and where that file is. */
 export abstract class ProjectData {
   readonly UUID = generateUUID();
   readonly fileSemaphore = new Mutex();
   readonly APP_VERSION = appVersionString();
-  projectName = i18n.t(DEFAULTPROJECTNAME);
+  /** Empty until somebody names the project. */
+  ownName = '';
   fileReference: FileReference | null = null;
   /** When the file was last changed, as far as this page knows; a later date means that somebody else wrote it. */
   fileChanged: number | undefined;
@@ -96,6 +113,8 @@ export abstract class ProjectData {
   abstract readonly mode: 'Blocks' | 'Text';
   abstract readonly kind: ProjectKind;
   protected isReplaced = false;
+  /** The editors show this project. Until then they show another's program, which must not be stored here. */
+  isShown = false;
   private isConfigured = false;
   private readonly stateListener = (state: AppStateRecord) => this.onAppStateChange(state);
   protected readonly playgroundLink = currentLine.playgrounds ? new PlaygroundLink(this) : null;
@@ -104,6 +123,13 @@ export abstract class ProjectData {
     protected rawData: ProjectRecord,
     private readonly dirtyCallback: DirtyCallback,
   ) {}
+
+  get projectName(): string {
+    return this.ownName || i18n.t(DEFAULTPROJECTNAME);
+  }
+  set projectName(name: string) {
+    this.ownName = name;
+  }
 
   get hasFileReference(): boolean {
     return this.fileReference !== null;
@@ -204,7 +230,7 @@ export abstract class ProjectData {
   }
 
   makeDirty(): void {
-    if (!this.isReplaced) this.dirtyCallback(false);
+    if (!this.isReplaced) this.dirtyCallback();
   }
 
   /** The user has chosen something in the window that the project keeps, such as a robot or a playground. */
@@ -274,6 +300,7 @@ export abstract class ProjectData {
   release(): void {
     this.rerozIonfig = this.storedDevices;
     this.isConfigured = false;
+    this.isShown = false;
     this.isReplaced = true;
     this.playgroundLink?.removeWorldListeners();
     appState.unregisterEventListener(this.stateListener);
@@ -304,9 +331,9 @@ export abstract class ProjectData {
   getFileContentString = async (): Promise<string> => this.toText();
 
   /** The zipped form, which also holds the project's pictures and sounds. */
-  async getFileContentArrayBuffer(): Promise<ArrayBuffer> {
+  async getFileContentArrayBuffer(text?: string): Promise<ArrayBuffer> {
     const media = (await projectMediaPort.current?.getFilledSlots()) ?? [];
-    return writeArchive(await this.getFileContentString(), getMinVersion(this), media);
+    return writeArchive(text ?? (await this.getFileContentString()), getMinVersion(this), media);
   }
 
   getFileExtension(): string {

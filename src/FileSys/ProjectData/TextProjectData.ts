@@ -13,7 +13,6 @@ export class TextProjectData extends ProjectData {
   readonly mode = 'Text';
   textLanguage: 'python' | 'cpp' = 'python';
   private textContent = '';
-  private isShown = false;
 
   constructor(record: ProjectRecord, dirtyCallback: DirtyCallback) {
     super(record, dirtyCallback);
@@ -62,7 +61,6 @@ export class TextProjectData extends ProjectData {
 
   override release(): void {
     this.textContent = this.source;
-    this.isShown = false;
     super.release();
   }
 
