@@ -1,6 +1,7 @@
 /** Where pasted blocks come to lie: at the place they are wanted, or beside what is there already. Notes give way in the same way. */
 import { inOneStep, withoutEvents } from './events';
 import { Blockly } from './library';
+import { fitToVariables } from './variables';
 
 /** Blocks that are nearer to one another than they join from give way, with the next picture or much later. */
 export const gap = Blockly.config.snapRadius + 12;
@@ -49,6 +50,7 @@ const paster: Blockly.IPaster<Copied, Blockly.BlockSvg> = {
       for (const variable of workspace.getAllVariables().filter((each) => !variables.includes(each)))
         Blockly.Events.fire(new Blockly.Events.VarCreate(variable));
       Blockly.Events.fire(new Blockly.Events.BlockCreate(block));
+      fitToVariables(block.getDescendants(false));
     });
     void Blockly.renderManagement.finishQueuedRenders().then(() => {
       if (!block.isDeadOrDying()) Blockly.getFocusManager().focusNode(block);

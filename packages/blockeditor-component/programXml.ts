@@ -5,7 +5,7 @@
 import { parseProgramText, withoutForbiddenCharacters } from '@pelmora/program-text';
 import { withoutEvents } from './events';
 import { Blockly } from './library';
-import type { EditorVariable } from './variables';
+import { type EditorVariable, fitToVariables } from './variables';
 
 const { Xml } = Blockly;
 const xmlTools = Blockly.utils.xml;
@@ -98,6 +98,7 @@ export function domToWorkspace(program: Element, workspace: Blockly.Workspace): 
   adoptVariables(program, workspace);
   const ids = Xml.domToWorkspace(program, workspace);
   placeNotes(program, workspace);
+  withoutEvents(() => fitToVariables(workspace.getAllBlocks(false)));
   return ids;
 }
 
@@ -205,7 +206,8 @@ export function tryProgram(program: Element): boolean {
   return withoutEvents(() => {
     const trial = new Blockly.Workspace();
     try {
-      domToWorkspace(copy, trial);
+      adoptVariables(copy, trial);
+      Xml.domToWorkspace(copy, trial);
       return refuseLoss(blocks, trial);
     } finally {
       clearWorkspace(trial);

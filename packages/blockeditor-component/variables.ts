@@ -23,8 +23,8 @@ const asSize = (value: unknown, fallback: number): number => {
     : clamp(size, 1, MOST_ITEMS);
 };
 
-/** The sizes of variables that were deleted: undo makes a new variable under the old id. */
-const lastSizes = new WeakMap<Blockly.Workspace, Map<string, VariableSize>>();
+/** The sizes of all lists by their ids. Undo makes a deleted variable anew, and a copied block brings its own along. */
+const lastSizes = new Map<string, VariableSize>();
 
 export class EditorVariable extends Blockly.VariableModel implements VariableSize {
   arrayLength?: number;
@@ -32,7 +32,7 @@ export class EditorVariable extends Blockly.VariableModel implements VariableSiz
 
   constructor(workspace: Blockly.Workspace, name: string, type?: string, id?: string) {
     super(workspace, name, type, id);
-    this.setSize(lastSizes.get(workspace)?.get(this.getId()) ?? {});
+    this.setSize(lastSizes.get(this.getId()) ?? {});
   }
 
   setSize({ arrayLength, arrayWidth }: VariableSize): void {
@@ -42,11 +42,13 @@ export class EditorVariable extends Blockly.VariableModel implements VariableSiz
     }
     if (type === ARRAY2D_VARIABLE_TYPE) this.arrayWidth = asSize(arrayWidth, 2);
     if (this.arrayLength === undefined) return;
-    const workspace = this.getWorkspace();
-    const sizes = lastSizes.get(workspace) ?? new Map<string, VariableSize>();
-    sizes.set(this.getId(), { arrayLength: this.arrayLength, arrayWidth: this.arrayWidth });
-    lastSizes.set(workspace, sizes);
+    lastSizes.set(this.getId(), { arrayLength: this.arrayLength, arrayWidth: this.arrayWidth });
   }
+}
+
+/** Gives the blocks that fill a whole list as many sockets as it has items, wherever they come from. */
+export function fitToVariables(blocks: Blockly.Block[]): void {
+  for (const block of blocks) (block as Blockly.Block & { fitToVariable?(): void }).fitToVariable?.();
 }
 
 Blockly.registry.register(

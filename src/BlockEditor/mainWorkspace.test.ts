@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import type { EditorVariable } from '@pelmora/blockeditor-component';
+import { clipboard } from 'blockly/core';
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { createHost, settled, stubWorkspacePage } from '../../tests/blocks/workspacePage';
 import { appState } from '../AppInfo';
@@ -109,6 +110,63 @@ describe('the program', () => {
       'pello_motor',
     );
     expect(services().getWorkspaceContents()).toBe(before);
+  });
+});
+
+describe('a block that fills a whole list has as many sockets as the list has items', () => {
+  const typed = (number: number) => `<shadow type="math_number"><field name="NUM">${number}</field></shadow>`;
+  const values = (...numbers: number[]) =>
+    numbers.map((number, index) => `<value name="VALUE${index}">${typed(number)}</value>`).join('');
+  const list = (length: number, id = `list${length}`) =>
+    `<variables><variable type="list" id="${id}" arraylength="${length}">stops</variable></variables>`;
+  const setList = (id: string, ...numbers: number[]) =>
+    `<block type="dibbit_variables_set_array_to" id="set" x="9" y="99"><mutation items="${numbers.length}"/><field name="LIST" id="${id}" variabletype="list">stops</field>${values(...numbers)}</block>`;
+  const table = (rows: number, columns: number) =>
+    `<variables><variable type="array2d" id="table${rows}" arraylength="${rows}" arraywidth="${columns}">map</variable></variables>`;
+  const setTable = (...rows: number[][]) =>
+    `<block type="dibbit_variables_set_2d_array_to" id="set" x="9" y="99"><mutation rows="${rows.length}"/><field name="ARRAY" id="table${rows.length}" variabletype="array2d">map</field>${rows
+      .map(
+        (row, index) =>
+          `<value name="ROW${index}"><block type="data_2darrayrow"><mutation columns="${row.length}"/>${values(...row)}</block></value>`,
+      )
+      .join('')}</block>`;
+  const numbersIn = (block: Blockly.Block | undefined) =>
+    block
+      ?.getDescendants(true)
+      .flatMap((each) => (each.type === 'math_number' ? [each.getFieldValue('NUM')] : []));
+
+  test.each([
+    ['a shorter list', list(5) + setList('list5', 7, 8, 9, 10, 11), list(3), [7, 8, 9]],
+    ['a longer list', list(3) + setList('list3', 7, 8, 9), list(5), [7, 8, 9, 0, 0]],
+    ['a project without the list', list(4) + setList('list4', 7, 8, 9, 10), '', [7, 8, 9, 10]],
+    ['a smaller table', table(2, 3) + setTable([1, 2, 3], [4, 5, 6]), table(1, 2), [1, 2]],
+    ['a larger table', table(1, 2) + setTable([1, 2]), table(2, 3), [1, 2, 0, 0, 0, 0]],
+  ])('copied into a project with %s', async (_, copied, other, expected) => {
+    mount();
+    await services().loadProgram(program(copied));
+    const copy = workspace().getBlockById('set')?.toCopyData();
+    await services().loadProgram(program(other + hat()));
+    await settled();
+    const before = services().getWorkspaceContents();
+    if (copy) clipboard.paste(copy, workspace());
+    await settled();
+    const pasted = () =>
+      workspace()
+        .getTopBlocks(false)
+        .find(({ type }) => type.includes('_set_'));
+    expect(numbersIn(pasted())).toEqual(expected);
+    workspace().undo(false);
+    await settled();
+    expect(services().getWorkspaceContents()).toBe(before);
+    workspace().undo(true);
+    await settled();
+    expect(numbersIn(pasted())).toEqual(expected);
+  });
+
+  test('in a file from before that was so', async () => {
+    mount();
+    await services().loadProgram(program(list(3) + setList('list3', 7, 8, 9, 10, 11)));
+    expect(numbersIn(workspace().getBlockById('set') ?? undefined)).toEqual([7, 8, 9]);
   });
 });
 
