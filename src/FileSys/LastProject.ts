@@ -149,7 +149,7 @@ export class LastProject {
   }
 
   /** Goes on in a free place, or in that of an older project of which nothing is unsaved. */
-  private async moveOn(): Promise<void> {
+  async moveOn(): Promise<void> {
     const before = this.place;
     const saved = readOurs().filter(
       ({ work, place }, index) => index > 0 && work !== 'unsaved' && place !== before,

@@ -213,6 +213,15 @@ describe('saving', () => {
     expect(manager.currentProject?.fileReference).toBeNull();
   });
 
+  test('what is changed in a project without a file while another one is on its way is left in the browser', async () => {
+    await manager.loadStandard('Blocks', null);
+    const loading = manager.openProject(maze);
+    editor.edit(hat('late'));
+    await loading;
+    expect(manager.projectName).toBe('Maze');
+    expect(Object.values(localStorage).some((text) => text.includes('late'))).toBe(true);
+  });
+
   test("somebody else's change to the file is never overwritten unasked", async () => {
     await openMaze();
     files.put(maze, dibbitProject({ workspace: hat('theirs') }));

@@ -84,8 +84,7 @@ export class ProjectManager extends ProjectSaver {
     const content = projectArrayBuffer ?? projectDataString;
     const { project, media } = await readProject(content, this.onProjectCallbackMakeDirty);
     if (confirm && !(await confirm(project))) throw new ErrorFSUserCanceledOperation();
-    // The user may have worked on while the new project was on its way.
-    await this.saveQuietly();
+    await this.spareLateWork();
     if (turn < this.shownTurn) return;
     this.shownTurn = turn;
     project.fileReference = fileReference;

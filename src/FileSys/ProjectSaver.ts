@@ -181,6 +181,13 @@ export class ProjectSaver {
     }
   }
 
+  /** Another project comes. People may have worked on while it was on its way; the File menu offers what is in no file. */
+  protected async spareLateWork(): Promise<void> {
+    await this.keepCopySoon();
+    const isSpared = !this.hasUnsavedWork || this.open === this.dropped || (await this.saveQuietly());
+    if (!isSpared) await this.lastProject.moveOn();
+  }
+
   /** The user has discarded the unsaved changes. They are only written by a Save, or together with the next change. */
   dropChanges(): void {
     this.readNow();
