@@ -1,4 +1,4 @@
-import { type CameraName, type Frame, floorDots, type Scene, type Setup, type Thing } from '../scene';
+import type { CameraName, Frame, Scene, Setup, Thing } from '../scene';
 import { addThing } from './looks';
 import { Model, tinted } from './Model';
 import { makeRobot } from './robots';
@@ -72,7 +72,11 @@ export class Stage {
       colorSpace: SRGBColorSpace,
       generateMipmaps: false,
       minFilter: LinearFilter,
+      flipY: false,
     });
+    // Its first row is the north. Turned over here: Firefox cannot do so with rows that are sent alone.
+    this.texture.repeat.y = -1;
+    this.texture.offset.y = 1;
     const { size, isIsland } = scene;
     const ground = isIsland ? new CircleGeometry(size / 2, 64) : new PlaneGeometry(size, size);
     const sun = new DirectionalLight('#ffffff', 1.5);
@@ -133,8 +137,7 @@ export class Stage {
   /** Sending the whole floor to the graphics takes many times as long as drawing the scene. */
   rowsChanged({ data, width, height }: ImageData, firstRow: number): void {
     const rows = new DataTexture(data, width, height);
-    const place = new Vector2(0, floorDots - firstRow - height);
-    this.renderer.copyTextureToTexture(rows, this.texture, null, place);
+    this.renderer.copyTextureToTexture(rows, this.texture, null, new Vector2(0, firstRow));
     this.requestDraw();
   }
 
