@@ -107,6 +107,30 @@ describe('the examples', () => {
     outcomes[name]!(played);
     expect(existsSync(`webapp/public/${image}`)).toBe(true);
   });
+
+  /** What comes of a program when somebody does what its note says. */
+  const changed: Record<string, (played: Played) => void> = {
+    'Follow the wall': shows('engine.leftMaze'),
+    'Minerals for the base': (played) => expect(figure(played, 'engine.experience')).toBe(10),
+    'Visit every station'(played) {
+      shows('engine.allCollected')(played);
+      expect(played.output).toMatch(/^2\d\n1\d\n3\d\n$/);
+    },
+  };
+
+  test.each(all.filter(({ file }) => / to \w+.*}}/.test(String(file.workspace))))(
+    '$name: its note can be followed',
+    async ({ name, scene, file }) => {
+      enter(scene);
+      const program = String(file.workspace);
+      const [note = ''] = /(?<={{)Change .*?(?=}})/.exec(program) ?? [];
+      const changes = new Map([...note.matchAll(/(\w+) to (\w+)/g)].map(([, from, to]) => [from, to]));
+      openProgram(program.replace(/(?<=>)\w+(?=<\/field>)/g, (value) => changes.get(value) ?? value));
+      const played = await play(python, scene, genPGCode(true, 'python'));
+      expect(played.end.reason).toBe('finished');
+      changed[name]!(played);
+    },
+  );
 });
 
 test.each(virtualModels)(

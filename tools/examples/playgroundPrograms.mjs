@@ -199,7 +199,7 @@ export const lumora = [
     picture: 'stations',
     scene: 'Stationfield',
     blocks: script(
-      note('Change left to right at the top.'),
+      note('Change left to right, and right to left.'),
       ...[...fullSpeed, turn('left', 90)],
       repeat(
         3,

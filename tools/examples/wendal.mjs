@@ -166,7 +166,7 @@ brain.new_line()`,
       [],
       [
         started,
-        note('Change yellow to another colour.'),
+        note('Change both yellows to another colour.'),
         light('yellow', 'blinking'),
         repeat(3, moveTo(150, 120, 100), moveTo(150, -120, 100)),
         light('yellow', 'off'),
