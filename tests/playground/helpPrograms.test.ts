@@ -23,6 +23,9 @@ beforeAll(async () => {
 /** The seasons of a competition differ only in their camera. */
 const models = virtualModels.filter((model) => !/(22|23|r24|d24|r25)$/.test(model) || model === 'rir24');
 
+/** What is straight ahead is in direction 0, and nobody begins with experience. */
+const mayBeNothing = /ai_sees_(direction|location)|home_location|robot_exp$/;
+
 test.each(models)('%s', { timeout: 120_000 }, async (robotModel) => {
   await appState.setAppState({ robotModel, targetMode: 'Virtual' });
   VirtualRCManager.setCurrentModel(robotModel);
@@ -30,13 +33,23 @@ test.each(models)('%s', { timeout: 120_000 }, async (robotModel) => {
   const [help, palette] = [await robotFor(appState.getAppState()).help(), await currentPalette()];
   const faults: string[] = [];
   for (const type of palette.entries.keys()) {
-    if (!/^(pg|kelda|mibo|dibbit)_(sensing|events)_/.test(type)) continue;
+    if (!/^(pg|kelda|mibo|dibbit)_(sensing|events|actions_interact)_/.test(type)) continue;
     const scripts = help.example(type, palette);
     if (scripts.length === 0) continue;
     openProgram(BlockEditor.Xml.domToText(toProgram(scripts, palette)));
-    const { end, output } = await play(python, getScenes(robotModel)[0]!, genPGCode(true, 'python'), 20);
+    const { end, output, world } = await play(
+      python,
+      getScenes(robotModel)[0]!,
+      genPGCode(true, 'python'),
+      20,
+    );
     if (end.reason === 'error') faults.push(`${type}: ${end.error.message}`);
-    else if (output === '') faults.push(`${type}: prints nothing`);
+    else if (/^pg_actions/.test(type)) {
+      if (!/minerals,1|experience,5/.test(`${world.round.outcome?.stats}`))
+        faults.push(`${type}: does nothing`);
+    } else if (output === '') faults.push(`${type}: prints nothing`);
+    else if (output === '0\n' && /^pg_sensing/.test(type) && !mayBeNothing.test(type))
+      faults.push(`${type}: finds nothing`);
   }
   expect(faults).toEqual([]);
 });

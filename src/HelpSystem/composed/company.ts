@@ -26,6 +26,10 @@ const armMove = /arm_(move_to_position|linear_move)$/;
 const rectangle = /draw_rectangle$/;
 const driveToObject = /^pg_drivetrain_drive_until$/;
 const third: Companion = { block: /operator_math$/, args: { NUM1: 1, MATH: '/', NUM2: 3 } };
+const goTo = (OBJECT: string): Companion => ({ block: /^pg_drivetrain_go_to_object$/, args: { OBJECT } });
+/** The nearest one is far from the base, and no robot smells so far. */
+const toEnemy = [{ block: drive, args: { AMOUNT: 1700 } }, goTo('enemy')];
+const absorb = /^pg_actions_interact_with_enemy$/;
 const playSound = /sounds_play(_sound)?$/;
 const lookFor = (SIGNATURE: string): Companion => ({
   block: /vision_(get_data|snapshot)$/,
@@ -52,12 +56,23 @@ const rows: Row[] = [
     /^pg_(sensing_(bumper|optical_near_object)|events_(when_bumper|optical_detect_object))$/,
     { meanwhile: [driveToObject, drive] },
   ],
+  [/^pg_actions_interact_with_minerals$/, { before: [goTo('minerals')] }],
+  [/^pg_sensing_robot_minerals_stored$/, { before: [goTo('minerals'), /interact_with_minerals$/] }],
+  // After three times the enemy is beaten.
+  [absorb, { before: toEnemy, after: [absorb, absorb] }],
+  [/^pg_sensing_enemy_(level|charge)$/, { before: toEnemy }],
+  // At its start a robot reads 0.
+  [/^pg_sensing_(home_(direction|distance)|position)$/, { before: [turn, drive] }],
+  [/^pg_sensing_(drive_(heading|rotation)|position_angle)$/, { before: [turn] }],
+  [/^pg_sensing_timer_value$/, { before: [wait] }],
+  [/^pg_sensing_optical_(brightness|rgb_plus)$/, { before: [driveToObject] }],
   [/^pg_sensing_data_sensor_station_connected$/, { meanwhile: [driveToObject] }],
+  [/^pg_sensing_data_sensor_station_type$/, { before: [driveToObject] }],
   [
     /^pg_sensing_data_sensor_collect_data$/,
     { before: [driveToObject], after: [{ value: /data_sensor_data_count$/ }] },
   ],
-  [/^pg_sensing_data_sensor_data_point$/, { before: [driveToObject, /data_sensor_collect_data$/] }],
+  [/^pg_sensing_data_sensor_data_(point|count)$/, { before: [driveToObject, /data_sensor_collect_data$/] }],
   [/^pg_(events_when_(under_attack|level_up)|sensing_(under_attack|optical_color))$/],
 
   [/next_row(_virtual)?$/, { before: [print], after: [print] }],
