@@ -21,6 +21,12 @@ export function send(type: string, place: Element, part: Part = {}): Event {
   return event;
 }
 
+/** A finger is gone before a browser makes a mouse of it. */
+export const partsOf = ({ by }: Part = {}) =>
+  by === 'touch'
+    ? ['pointerdown', 'pointerup', 'mousedown', 'mouseup', 'click']
+    : ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click'];
+
 export function press(place: Element, part?: Part): void {
-  for (const type of ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click']) send(type, place, part);
+  for (const type of partsOf(part)) send(type, place, part);
 }

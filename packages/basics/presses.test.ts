@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test } from 'vitest';
-import { type Part, press, send } from '../../tests/hand';
+import { type Part, partsOf, press, send } from '../../tests/hand';
 import { startPresses } from './presses';
 
 startPresses();
@@ -49,16 +49,13 @@ test.each<[what: string, presses: (readonly [place: string, part: Part])[], hear
   ['Stop hears all', [finger('plain', 0), finger('stop', 120), finger('stop', 240)], 'plain, stop, stop'],
 ])('%s', (_what, presses, expected) => {
   for (const [place, { at = 0, ...part }] of presses) press(find(place), { at: later + at, ...part });
-  const all = expected
-    .split(', ')
-    .flatMap((each) =>
-      ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click'].map((type) => `${each} ${type}`),
-    );
+  const parts = partsOf(presses[0]?.[1]);
+  const all = expected.split(', ').flatMap((each) => parts.map((type) => `${each} ${type}`));
   expect(told()).toBe(all.join(', '));
 });
 
 test('a second press that pulls is a drag from its beginning', () => {
-  press(find('plain'), { at: later + 0 });
+  press(find('plain'), { at: later });
   told();
   send('pointerdown', find('other'), { at: later + 120, x: 52 });
   send('mousedown', find('other'), { at: later + 120, x: 52, clicks: 2 });
@@ -78,8 +75,15 @@ test('a busy page hears the first click, which comes after both touches', () => 
   expect(told()).toBe('plain pointerdown, plain pointerup, plain click');
 });
 
+test('a tap that only halts a rolling list is no first press', () => {
+  for (const type of ['pointerdown', 'pointerup']) send(type, find('plain'), { at: later, by: 'touch' });
+  told();
+  press(find('plain'), { at: later + 200, by: 'touch' });
+  expect(told()).toBe('plain pointerdown, plain pointerup, plain mousedown, plain mouseup, plain click');
+});
+
 test('a key that follows is no second press', () => {
-  press(find('plain'), { at: later + 0 });
+  press(find('plain'), { at: later });
   press(find('plain'), { at: later + 100, clicks: 2 });
   told();
   send('click', find('plain'), { at: later + 200, clicks: 0 });
@@ -87,7 +91,7 @@ test('a key that follows is no second press', () => {
 });
 
 test('the second press takes the keyboard from nobody', () => {
-  press(find('plain'), { at: later + 0 });
+  press(find('plain'), { at: later });
   send('pointerdown', find('field'), { at: later + 100 });
   expect(send('mousedown', find('field'), { at: later + 100, clicks: 2 }).defaultPrevented).toBe(true);
 });

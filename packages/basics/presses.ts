@@ -27,8 +27,11 @@ interface Press {
   thing: Element;
   /** When the page had done what was asked. Before that, nobody can have seen it and pressed something new. */
   end: number;
+  hasClicked?: boolean;
   /** The press that this one only repeats. */
   first?: Press | undefined;
+  /** What nobody has heard of it yet. */
+  held: PointerEvent[];
 }
 
 const pressedBy = ({ target }: Event) => {
@@ -66,7 +69,7 @@ export function startPresses(): void {
   function onDown(down: PointerEvent): void {
     // Other fingers on the page, and other buttons of the mouse, have a meaning of their own.
     if (isLettingThrough || !down.isPrimary || down.button !== 0) return;
-    const press: Press = { down, thing: pressedBy(down), end: down.timeStamp };
+    const press: Press = { down, thing: pressedBy(down), end: down.timeStamp, held: [down] };
     const heard = presses.find(({ first }) => !first);
     if (heard && isRepeated(heard, press)) {
       press.first = heard;
@@ -79,7 +82,7 @@ export function startPresses(): void {
   function letThrough(press: Press): void {
     press.first = undefined;
     isLettingThrough = true;
-    press.down.target?.dispatchEvent(new PointerEvent('pointerdown', press.down));
+    for (const held of press.held) held.target?.dispatchEvent(new PointerEvent(held.type, held));
     isLettingThrough = false;
   }
 
@@ -97,15 +100,24 @@ export function startPresses(): void {
     // A busy page hears of the second touch before it hears of the first one's click.
     const press = presses.find((each) => isByMouse(each) || each.down.timeStamp <= event.timeStamp);
     if (!press) return;
-    if (event.type === 'click') setTimeout(() => (press.end = performance.now()));
+    if (event.type === 'click') {
+      press.hasClicked = true;
+      setTimeout(() => (press.end = performance.now()));
+    }
     const { first, down } = press;
     // The double click itself is no second press for what was pressed twice.
     if (!first || (event.type === 'dblclick' && first.thing === pressedBy(event))) return;
-    // This is the first event that has the mouse's count.
-    if (event.type === 'mousedown' && isByMouse(press) && isOneMore(first, down, event.detail)) {
-      letThrough(press);
-      return;
+    if (event.type === 'mousedown') {
+      // This is the first event that has the mouse's count. A tap that only halts a rolling list makes no click.
+      const isMeant = isByMouse(press)
+        ? isOneMore(first, down, event.detail)
+        : !first.hasClicked && first.thing === press.thing;
+      if (isMeant) {
+        letThrough(press);
+        return;
+      }
     }
+    if (event.type === 'pointerup') press.held.push(event as PointerEvent);
     // The keyboard stays where the first press has put it.
     if (event.type === 'mousedown' || event.type === 'click') event.preventDefault();
     event.stopImmediatePropagation();
