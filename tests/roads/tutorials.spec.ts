@@ -1,14 +1,15 @@
 import { expect, test } from '../visit';
 import { boxOf, button, choose, firstBlock, press } from './people';
 
-for (const [line, robot] of [
-  ['dibbit'],
-  ['kelda'],
-  ['kelda', 'Virtual robot in a playground'],
-  ['pello'],
-  ['flenn'],
+for (const [line, tutorial, robot] of [
+  ['dibbit', 'Getting started'],
+  ['kelda', 'Getting started'],
+  ['kelda', 'Getting started', 'Virtual robot in a playground'],
+  ['pello', 'Getting started'],
+  ['flenn', 'Getting started'],
+  ['lumora', 'Watch the sensors'],
 ] as const)
-  test(`${line}${robot ? `, ${robot}` : ''}: each step of the first tutorial is marked or has a picture, and nothing of it is covered`, async ({
+  test(`${line}, ${tutorial}${robot ? `, ${robot}` : ''}: what each step names is marked, or it has a picture, and nothing of it is covered`, async ({
     page,
     visit,
   }) => {
@@ -20,13 +21,18 @@ for (const [line, robot] of [
       await page.getByText(robot).click();
     }
     await choose(page, 'File', 'Tutorials');
-    await press(page, /^(Getting started|Your first)/);
+    await press(page, new RegExp(`^${tutorial}`));
+    // A playground's panels are shown first.
+    if (line === 'lumora') await press(page, 'Close the tour');
     const card = page.locator('.tutorial_card');
     const marked = page.locator('[data-marked]');
     for (let step = 1, isLast = false; !isLast; step++) {
       await expect(card).toContainText(`Step ${step} of`);
       const title = await card.getByRole('heading').textContent();
       await expect(marked.or(card.locator('img')), `${title}`).toBeVisible();
+      const words = `${await card.locator('p').textContent()}`;
+      const [named = ''] = /(?<=“)(?!when started)[^”]+|drive/.exec(words) ?? [];
+      if (await marked.count()) await expect(marked, `${title}`).toContainText(named);
       const { x, y, width, height } = await boxOf(card);
       for (const place of [page.locator('.blocklyToolboxFlyout'), ...(await marked.all())]) {
         const box = await boxOf(place);
@@ -35,7 +41,8 @@ for (const [line, robot] of [
         expect(isApart, `${title}`).toBe(true);
       }
       isLast = await button(page, 'Done').isVisible();
-      // Children press everything twice.
+      // Children look around, and press everything twice.
+      await page.getByRole('treeitem', { name: 'Logic' }).click();
       if (!isLast) await button(page, 'Next').dblclick({ delay: 30 });
     }
   });

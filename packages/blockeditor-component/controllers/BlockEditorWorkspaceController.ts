@@ -183,6 +183,11 @@ export class BlockEditorWorkspaceController extends BlockEditorWorkspaceBaseCont
     if (toolbox instanceof Blockly.Toolbox && wanted && wanted !== open) toolbox.setSelectedItem(wanted);
   }
 
+  /** There are the blocks that move the robot. */
+  openTopmostCategory(): void {
+    this.openCategory(this.getCategories()[0]?.getId());
+  }
+
   refreshToolbox(): void {
     const toolbox = this.workspace?.getToolbox();
     if (!toolbox) return;

@@ -1,5 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
+import { getCurrentMainController } from '../../BlockEditor/Core/registry';
 import { rightPanelStore } from '../../controls/panels';
+import { places } from '../../data/TutorialsData';
 import { i18n } from '../../i18n';
 import { useStore } from '../../useStore';
 import { ActionButton, ActionButtonColors } from '../../widget/ActionButton';
@@ -24,6 +26,9 @@ const inWindow = (place: string) =>
 function useMark(place: string | undefined, isPanelOpen: boolean): void {
   // biome-ignore lint/correctness/useExhaustiveDependencies: other buttons are in the window then
   useEffect(() => {
+    // Somebody may have looked elsewhere meanwhile, such as for sensors.
+    const editor = getCurrentMainController();
+    if (place === places.blocks && !editor?.isAutoClosedEnabled) editor?.openTopmostCategory();
     const marked = place ? inWindow(place) : undefined;
     marked?.setAttribute('data-marked', '');
     return () => marked?.removeAttribute('data-marked');
