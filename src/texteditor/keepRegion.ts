@@ -6,7 +6,7 @@ import {
   withRegion,
 } from '../FileSys/ProjectData/generatedRegion';
 import type { TextLanguage } from '../lines/types';
-import type { Edit } from './codeEditor';
+import { type Edit, Range } from './codeEditor';
 import { isReplacement } from './codeEditorInternals';
 import type { File } from './models/File';
 import { plainBlanks } from './utils/plainBlanks';
@@ -18,10 +18,13 @@ import { plainBlanks } from './utils/plainBlanks';
 export function keepRegion(file: File, language: TextLanguage, header: () => string): () => void {
   const { buffer } = file;
   const push = buffer.pushEditOperations;
-  buffer.pushEditOperations = (cursors, edits, ...more) => {
+  buffer.pushEditOperations = (cursors, edits, findCursors, ...more) => {
     const plain = edits.map((edit) => ({ ...edit, text: plainBlanks(edit.text ?? '', language) }));
     const own = aroundRegion(plain, buffer.getLinesContent(), header, language, !isReplacement(more));
-    return push.call(buffer, cursors, own, ...more);
+    // Who edits only the robot's lines has nothing to undo.
+    if (own.every(({ range, text }) => !text && Range.isEmpty(range)))
+      return findCursors?.(buffer.applyEdits(own, true)) ?? null;
+    return push.call(buffer, cursors, own, findCursors, ...more);
   };
   return () => {
     const region = findRegion(buffer.getLinesContent(), language);
@@ -72,7 +75,8 @@ function aroundRegion(
       ? { ...edit, text, range: { ...range, startLineNumber: last + 1, startColumn: 1 } }
       : isTyped
         ? { ...edit, text: `\n${typed}`, range: place(last, endOf(last)) }
-        : { ...edit, text: '', range: place(range.endLineNumber, range.endColumn) };
+        : // The history keeps its place, which has to outlast the robot's lines.
+          { ...edit, text: '', range: place(last, endOf(last)) };
     return [...above(range), own];
   });
 }

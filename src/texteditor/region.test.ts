@@ -100,6 +100,12 @@ function open(language: TextLanguage, source: string) {
 type Walk = ReturnType<typeof open> & { roll: ReturnType<typeof dice>; word: string };
 type Edits = [from: number, to: number, text: string][];
 
+const beforeEachLine = ({ buffer }: File, text: string): Edits =>
+  buffer.getLinesContent().map((_, line) => {
+    const start = buffer.getOffsetAt({ lineNumber: line + 1, column: 1 });
+    return [start, start, text];
+  });
+
 /** What people do to a text, each the more often the more often it stands here. */
 const habits: ((walk: Walk) => Edits)[] = [
   ...Array.from({ length: 5 }, () => ({ file, roll, word }: Walk): Edits => {
@@ -112,12 +118,32 @@ const habits: ((walk: Walk) => Edits)[] = [
       .toSorted((one, other) => one - other);
     return [[from, to, ['', word][roll(2)] ?? '']];
   },
-  // A comment sign before each line, as for a program that was chosen whole.
+  // A comment sign or blanks before each line, as for a program that was chosen whole, and the blanks taken out again.
+  ({ file, roll }) => beforeEachLine(file, ['# ', '    '][roll(2)] ?? ''),
   ({ file: { buffer } }) =>
-    buffer.getLinesContent().map((_, line) => {
+    buffer.getLinesContent().flatMap((text, line): Edits => {
       const start = buffer.getOffsetAt({ lineNumber: line + 1, column: 1 });
-      return [start, start, '# '];
+      return text.startsWith('  ') ? [[start, start + 2, '']] : [];
     }),
+  // A word that is dragged, and one that is replaced everywhere.
+  ({ file, roll }) => {
+    const [from = 0, to = 0, place = 0] = Array.from({ length: 3 }, () =>
+      roll(file.buffer.getValueLength() + 1),
+    ).toSorted((one, other) => one - other);
+    const dragged = file.buffer.getValue().slice(from, to);
+    return dragged.includes('\n')
+      ? []
+      : [
+          [from, to, ''],
+          [place, place, dragged],
+        ];
+  },
+  ({ file, word }) =>
+    [...file.buffer.getValue().matchAll(/mine|brain/g)].map(({ index, 0: found }) => [
+      index,
+      index + found.length,
+      word,
+    ]),
   ({ file, roll, word, start, end }) => [
     [
       0,
@@ -155,13 +181,21 @@ test.each(Array.from({ length: 100 }, (_, seed) => seed))(
       } else {
         const word = `w${count}${'-'.repeat(roll(2) * 200)}`;
         const edits = habits[roll(habits.length)]?.({ ...program, roll, word }) ?? [];
+        const version = buffer.getAlternativeVersionId();
         program.edit(edits);
+        // The robot's lines alone are no step.
+        if (buffer.getAlternativeVersionId() === version) {
+          expect(program.own()).toBe(before);
+          continue;
+        }
         const joined = (text: string) => text.replace(word, '').replaceAll('\n', '');
         if (edits.length === 1 && edits[0]?.[0] === edits[0]?.[1])
           expect(joined(program.own())).toBe(joined(before));
         texts = [...texts.slice(0, ++at), program.own()];
       }
     }
+    while (buffer.canUndo()) void buffer.undo();
+    expect(program.own()).toBe(texts[0]);
     const text = program.file.getValue();
     program.load(text);
     expect(program.file.getValue()).toBe(text);
@@ -182,4 +216,25 @@ test('an #include that somebody writes stays when it is pasted or opened, though
   expect(program.own()).toBe(`|${own}`);
   program.load(program.file.getValue());
   expect(program.own()).toBe(`|${own}`);
+});
+
+test('an indent of the whole text is undone after a device has gone, however long its lines were', () => {
+  for (let length = 1; length < 100; length++) {
+    const program = open('python', 'import a\n\nmine()\n');
+    program.setRobot(`brain=Brain()\n${'m'.repeat(length)} = Motor(1)`);
+    const before = program.own();
+    const { buffer } = program.file;
+    program.edit(beforeEachLine(program.file, '    '));
+    program.setRobot('brain=Brain()');
+    void buffer.undo();
+    expect(program.own()).toBe(before);
+  }
+});
+
+test('an edit that only the robot has lines for is no step to undo', () => {
+  const program = open('python', 'mine()\n');
+  const place = program.file.getValue().indexOf('brain');
+  program.edit([[place, place + 5, '']]);
+  program.edit([[place, place, ' ']]);
+  expect(program.file.buffer.canUndo()).toBe(false);
 });
