@@ -1,3 +1,4 @@
+import { DeviceTypes } from '@pelmora/robot-config';
 import { appState } from '../AppInfo';
 import { palettePictures } from '../BlockEditor/Core/palettePictures';
 import { examplesOf, offeredExamples } from '../data/ExamplesData';
@@ -38,6 +39,7 @@ export const laterParts: Load<unknown>[] = [
   examplesScene,
   ...robots.map(({ examples }) => examplesOf(examples)),
   ...robots.flatMap(({ panels }) => panels.devices ?? []),
+  () => fetchPictures(DeviceTypes.devicePictures()),
   bodies.newProject,
   bodies.myBlocks,
   monitor,

@@ -169,6 +169,13 @@ export function loadDevices(): DeviceType[] | null {
   );
 }
 
+/** The addresses of the pictures of all devices that the line's robot can have. */
+export function devicePictures(): string[] {
+  const { types = [], adiTypes = [], kitTypes = [] } = lineDevices() ?? {};
+  const records = [...Object.values(types).flat(), ...adiTypes, ...kitTypes];
+  return records.map((record) => iconOf(record.class));
+}
+
 export const getMaxPorts = (): number | null => lineDevices()?.maxPorts ?? null;
 export const getMAXADIPorts = (): number => lineDevices()?.maxADIPorts ?? 0;
 
