@@ -64,6 +64,20 @@ test('a program of which only a part arrives says so, and can be loaded again', 
   await expect(page.getByRole('status')).toContainText('could not be loaded');
 });
 
+test('on a slow line the first screen says that it loads, and how far it is', async ({ page }) => {
+  let arrive = () => {};
+  const arrival = new Promise<void>((resolve) => {
+    arrive = resolve;
+  });
+  await page.route('**/assets/program-*.js', (route) => arrival.then(() => route.continue()));
+  await openLine(page);
+  const status = page.getByRole('status');
+  await expect(status).toContainText('Loading');
+  await expect(status.getByRole('progressbar')).toHaveAttribute('value', /^0\.[1-9]/);
+  arrive();
+  await expect(page.getByRole('button', { name: 'Start', exact: true })).toBeVisible();
+});
+
 test('styles and panels that did not arrive come by themselves', async ({ page }) => {
   const asked = new Set<string>();
   await page.route(/assets\/(index-[^/]+\.css|panels-[^/]+)$/, (route, request) => {

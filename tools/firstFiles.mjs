@@ -3,7 +3,8 @@
  * first visitor sees, and ends with the panels around them. Few large files are there sooner than many small ones. Each takes
  * along all that it needs itself.
  */
-import { dirname, resolve } from 'node:path';
+import { readdirSync, readFileSync } from 'node:fs';
+import { basename, dirname, resolve } from 'node:path';
 import { runnerImport } from 'vite';
 import { root } from './prepare.mjs';
 
@@ -95,17 +96,33 @@ async function groupsOf(line) {
   ];
 }
 
+/** "Loading ..." by the first letters of each language's code. */
+function loadingWords() {
+  const folder = `${root}webapp/locales`;
+  const codes = readdirSync(folder).filter((name) => !name.includes('.'));
+  const wordOf = (code) => JSON.parse(readFileSync(`${folder}/${code}/dialogs.json`, 'utf8')).Loading;
+  return Object.fromEntries(codes.map((code) => [code.split('-')[0], wordOf(code)]));
+}
+
 export const firstFiles = (line) => ({
   name: 'first-files',
   apply: 'build',
   config: async () => ({
     build: { rolldownOptions: { output: { codeSplitting: { groups: await groupsOf(line) } } } },
   }),
-  /** Names the program's files on the page, so that the browser fetches and reads them while texts and settings arrive. */
-  transformIndexHtml: (_html, { bundle = {} }) =>
-    Object.values(bundle)
-      .filter(({ fileName }) => /\/(program|texts-en)-[^/]+$/.test(fileName))
-      .map(({ type, fileName }) => ({
+  /**
+   * Names the program's files on the page, so that the browser fetches and reads them while texts and settings arrive. The page
+   * says how much of them has come.
+   */
+  transformIndexHtml(html, { bundle = {} }) {
+    const files = Object.values(bundle);
+    const named = files.filter(({ fileName }) => /\/(program|texts-en)-[^/]+$/.test(fileName));
+    const first = [...named, ...files.filter(({ fileName }) => html.includes(fileName))];
+    const sizes = first.map(({ fileName, code, source }) => [basename(fileName), (code ?? source).length]);
+    const given = JSON.stringify({ words: loadingWords(), sizes: Object.fromEntries(sizes) });
+    return {
+      html: html.replace('})({});', () => `})(${given});`),
+      tags: named.map(({ type, fileName }) => ({
         tag: 'link',
         attrs: {
           rel: type === 'chunk' ? 'modulepreload' : 'stylesheet',
@@ -114,4 +131,6 @@ export const firstFiles = (line) => ({
         },
         injectTo: 'head',
       })),
+    };
+  },
 });
