@@ -1,4 +1,5 @@
 // @vitest-environment jsdom
+import { whyMissing } from '@pelmora/basics';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { fetchFiles, fetchJSON, loadOnce, MissingFileError } from './lateFiles';
 
@@ -40,4 +41,33 @@ test('a request without an answer ends, and the next try asks anew and waits lon
 test("a login page in a data file's place is a file that is missing", async () => {
   vi.stubGlobal('fetch', async () => new Response('<!doctype html>'));
   await expect(fetchJSON('examples.json')).rejects.toThrow(MissingFileError);
+});
+
+test.each([
+  ['a login page', new Response('<!doctype html><title>Sign in</title>')],
+  ['half a file', new Response('export const panel = () =>')],
+  ['an empty file', new Response(' ')],
+  ['an error', new Response('', { status: 502 })],
+])(
+  "%s in a script's place is not taken for it, and the server is asked past the browser's store",
+  async (_, first) => {
+    vi.stubEnv('PROD', true);
+    const answers = [first, new Response('export const panel = 1;\n/*!whole*/')];
+    const asked = vi.fn(async (_address: string, _options: RequestInit) => answers.shift()!);
+    vi.stubGlobal('fetch', asked);
+    await fetchFiles(['lost.js'], `https://school.test/${first.status}/${Math.random()}/`);
+    expect(asked.mock.calls.map(([, { cache }]) => cache)).toEqual(['default', 'reload']);
+  },
+);
+
+test.each([
+  ['noAnswer', () => Promise.reject(new TypeError('offline'))],
+  ['noAnswer', async () => new Response('<script src="./assets/index-1.js"></script><p id="app">')],
+  ['noAnswer', async () => new Response('Bad gateway', { status: 502 })],
+  ['newVersion', async () => new Response('<script src="./assets/index-2.js"></script><p id="app">')],
+  ['otherPage', async () => new Response('<title>Sign in</title>')],
+])('files are missing: %s', async (reason, fetch) => {
+  document.head.innerHTML = '<script type="module" src="./assets/index-1.js"></script>';
+  vi.stubGlobal('fetch', fetch);
+  expect(await whyMissing()).toBe(reason);
 });

@@ -32,6 +32,21 @@ export async function fetchPictures(addresses: string[]): Promise<void> {
   await Promise.all([...new Set(addresses)].map(fetchPicture));
 }
 
+/** A browser leaves a picture broken that did not arrive. It is asked for again, as all late files are. Called once. */
+export const insistOnPictures = (): void =>
+  addEventListener(
+    'error',
+    async ({ target: picture }) => {
+      const name = picture instanceof SVGImageElement ? 'href' : 'src';
+      const address =
+        picture instanceof Element && /^(img|image)$/i.test(picture.tagName) && picture.getAttribute(name);
+      if (!address || /^(data|blob):/.test(address)) return;
+      await nextChance();
+      if (picture.getAttribute(name) === address) picture.setAttribute(name, address);
+    },
+    true,
+  );
+
 /** A part that is loaded on the first call and then stays. After a failure, the next call loads it anew. */
 export interface Late<Value> extends Load<Value> {
   /** The part, once it is there. */

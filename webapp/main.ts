@@ -1,7 +1,9 @@
 /** The main page: its styles and language, then the program. */
 import './styles/index.css';
+import { whyMissing } from '@pelmora/basics';
 import { lastProject } from '../src/FileSys/LastProject';
 import { startLanguage } from '../src/i18n';
+import { insistOnPictures } from '../src/lateFiles';
 import { insistOnFonts } from '../src/lateFonts';
 import { showNotLoaded } from '../src/layout/NotLoaded';
 import { followSeenWindow } from '../src/layout/seenWindow';
@@ -13,6 +15,7 @@ async function start(): Promise<void> {
   startTheme();
   followSeenWindow();
   insistOnFonts();
+  insistOnPictures();
   if (import.meta.env.VITE_DEMO_ROBOT && (await import('../tests/demos/desk')).showDesk()) return;
   // The browser takes a moment to answer. Whoever opens the project hears of a failure.
   lastProject.claim().catch(() => {});
@@ -25,4 +28,6 @@ async function start(): Promise<void> {
 start().catch((error: unknown) => {
   getLogger('main').error('the program could not start:', error);
   showNotLoaded();
+  // An old page came out of the browser's store. Nobody has worked on it yet.
+  void whyMissing().then((reason) => reason === 'newVersion' && location.reload());
 });

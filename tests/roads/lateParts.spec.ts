@@ -9,7 +9,7 @@ import { controllerOnDesk } from '../controllers/page';
 import { giveRobot } from '../robots/page';
 import { expect, type Peer, patient, test } from '../visit';
 import { robotPanel } from './controllerPeople';
-import { button, choose, dialog, openFile, paletteBlock, press } from './people';
+import { button, choose, dialog, dragUnder, openFile, paletteBlock, press, programBlock } from './people';
 
 const mishaps: Record<string, (route: Route) => Promise<void>> = {
   broken: (route) => route.abort(),
@@ -176,4 +176,42 @@ test('a picture in Help that a network has lost is drawn when its files arrive',
   isLost = false;
   await drive.click({ position: { x: 6, y: 12 } });
   await expect(sidePanel(page).locator('.block_picture svg').first()).toBeVisible();
+});
+
+test('a page that a newer version has overtaken is loaded again, and the project is there', async ({
+  page,
+  visit,
+}) => {
+  // Nothing is fetched ahead.
+  await page.addInitScript(() => Object.assign(window, { requestIdleCallback: () => 0 }));
+  await visit();
+  const drive = programBlock(page, /^drive, forward, for/);
+  await dragUnder(page, paletteBlock(page, /^drive, forward, for/), programBlock(page, /when started/));
+  await expect(drive).toBeVisible();
+  await page.route('**/assets/*', (route) => route.fulfill({ status: 404 }));
+  await page.route('**/dibbit/', (route) =>
+    route.fulfill({
+      contentType: 'text/html',
+      body: '<script src="./assets/index-new.js"></script><p id="app">',
+    }),
+  );
+  await press(page, 'Help');
+  await expect(sidePanel(page)).toContainText('has been updated');
+  await page.unrouteAll();
+  await press(page, 'Load the page again');
+  await expect(drive).toBeVisible();
+  await press(page, 'Help');
+  await expect(sidePanel(page).getByRole('button', { name: 'Try again' })).toHaveCount(0);
+});
+
+test('pictures that did not arrive come with the next key', async ({ page, visit }) => {
+  await page.route('**/robot_config/**', (route) => route.abort());
+  await visit({ line: 'kelda' });
+  await press(page, 'Devices');
+  const picture = sidePanel(page).locator('img.rc_icon').first();
+  const isBroken = () => picture.evaluate((img: HTMLImageElement) => img.complete && img.naturalWidth === 0);
+  await expect.poll(isBroken).toBe(true);
+  await page.unrouteAll();
+  await page.keyboard.press('Shift');
+  await expect.poll(isBroken).toBe(false);
 });
