@@ -25,6 +25,12 @@ const wordsOfBlocks: [error: RegExp, key: TextKey][] = [
   [/^MemoryError/, 'mistake.memory'],
 ];
 
+/** What a program of blocks is told in place of Python's words, where there is something better to say. */
+export function plainWords(error: string): string | undefined {
+  const key = wordsOfBlocks.find(([each]) => each.test(error))?.[1];
+  return key && i18n.t(key);
+}
+
 const programFrame = /^ {2}File "(?:[^"]*\/)?main\.py"/;
 /** Its class, perhaps with the module's name before it, and perhaps a message. */
 const errorLine = /^(?:\w+\.)*(\w+)(?:: ?(.*))?$/;
@@ -51,8 +57,7 @@ export class PythonErrorProcessor {
     );
     if (!found) return null;
     const said = text ? `${name}: ${text}` : name;
-    const key = wordsOfBlocks.find(([error]) => error.test(said))?.[1];
-    const words = key && i18n.t(key);
+    const words = plainWords(said);
     if (!found.logLines) return { ...found, blockMessage: words ?? found.blockMessage };
     return { ...found, message: text || !words ? said : `${name}: ${words}`, blockMessage: words ?? said };
   }

@@ -11,7 +11,7 @@ import { BlockEditor } from '../BlockEditor/BlockEditorAccess';
 import { getMainWorkspace } from '../BlockEditor/Core/registry';
 import { PRINTCONSOLECONTROLLER, printNotice, showConsole } from '../controls/console';
 import { getErrorProcessor } from '../ErrorProcessor';
-import { PythonErrorProcessor } from '../ErrorProcessor/PythonErrorProcessor';
+import { PythonErrorProcessor, plainWords } from '../ErrorProcessor/PythonErrorProcessor';
 import { showFindings } from '../ErrorProcessor/showFindings';
 import { GlobalEventSystem } from '../GlobalEventSystem';
 import { highlightManager } from '../HighlightManager';
@@ -56,7 +56,8 @@ function blocksOfLines(code: string): (string | undefined)[] {
 /** In the console, and at its line or block. */
 export async function showError(error: PythonError, code: string, isOfBlocks: boolean): Promise<void> {
   // Nobody has seen the lines that blocks become.
-  const words = isOfBlocks ? `${error.name}: ${error.message}` : error.traceback;
+  const said = `${error.name}: ${error.message}`;
+  const words = isOfBlocks ? (plainWords(said) ?? said) : error.traceback;
   printNotice(words.split('\n'));
   if (!isOfBlocks) showConsole();
   // A controller has none, but its programs run here too, in a playground.

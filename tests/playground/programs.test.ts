@@ -11,6 +11,7 @@ import { blockSet } from '../../src/BlockEditor/Blocks/PG';
 import { missingNames } from '../../src/BlockEditor/Core/namesInUse';
 import { disableMisfits } from '../../src/BlockEditor/Core/playgroundBlocks';
 import { genPGCode, genPGConstructors, genPGHeaders } from '../../src/codeGen/playground';
+import { PRINTCONSOLECONTROLLER } from '../../src/controls/console';
 import type { ExampleRecord } from '../../src/data/ExamplesData';
 import { blocksOnly, getDefaultProjectData } from '../../src/FileSys/DefaultProjects';
 import { GlobalEventSystem } from '../../src/GlobalEventSystem';
@@ -419,6 +420,7 @@ describe('a program', () => {
     const report = vi.fn();
     GlobalEventSystem.on('Editor.ErrorReport', report);
     if (end.reason === 'error') await showError(end.error, code, true);
+    expect(PRINTCONSOLECONTROLLER.consoleToString()).toMatch(/^Your block calls itself/);
     expect(report).toHaveBeenCalledWith([
       expect.objectContaining({ blockId: inside, blockMessage: expect.stringContaining('calls itself') }),
     ]);
