@@ -18,8 +18,19 @@ export const isWritable = (reference: FileReference | null | undefined): boolean
 export const fileNameOf = ({ name, fileExtension }: FileReference): string =>
   fileExtension ? `${name}.${fileExtension}` : name;
 
-/** A name without its extension, and the extension without its dot. */
-export function splitFileName(fileName: string): { name: string; fileExtension: string } {
+/**
+ * A name without its extension, and the extension without its dot. One of the known extensions counts in capitals, too, and
+ * under another that a mail program has added. What is in the file tells whether it is what it says.
+ */
+export function splitFileName(
+  fileName: string,
+  known: string[] = [],
+): { name: string; fileExtension: string } {
+  for (const fileExtension of known) {
+    const at = fileName.toLowerCase().lastIndexOf(`.${fileExtension.toLowerCase()}`);
+    const rest = fileName.slice(at + 1 + fileExtension.length);
+    if (at > 0 && /^(\.\w+)?$/.test(rest)) return { name: fileName.slice(0, at), fileExtension };
+  }
   const dot = fileName.lastIndexOf('.');
   if (dot <= 0) return { name: fileName, fileExtension: '' };
   return { name: fileName.slice(0, dot), fileExtension: fileName.slice(dot + 1) };

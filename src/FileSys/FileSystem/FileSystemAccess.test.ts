@@ -78,6 +78,14 @@ test('a failed write leaves the file as it was', async () => {
   expect(text()).toBe('old');
 });
 
+test.each(['Maze.DIBBITBLOCKS', 'Maze.dibbitblocks.txt', 'Maze.DibbitBlocks.TXT'])(
+  'a project that came as %s can be opened',
+  async (name) => {
+    pickers.showOpenFilePicker.mockResolvedValueOnce([newHandle(name).handle]);
+    expect(await files.selectFileToOpen(null)).toMatchObject({ name: 'Maze', fileExtension: 'dibbitblocks' });
+  },
+);
+
 test('a dismissed dialog and a file of another kind end the choice', async () => {
   pickers.showOpenFilePicker.mockRejectedValueOnce(new DOMException('dismissed', 'AbortError'));
   await expect(files.selectFileToOpen(null)).rejects.toThrow(ErrorFSUserCanceledOperation);

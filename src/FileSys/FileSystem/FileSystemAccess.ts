@@ -153,7 +153,7 @@ export class FileSystemAccess extends FileSystemBase {
       }),
     );
     if (!handle) throw new ErrorFSUserCanceledOperation();
-    const parts = splitFileName(handle.name);
+    const parts = splitFileName(handle.name, extensions);
     if (extensions.length > 0 && !extensions.includes(parts.fileExtension)) throw new ErrorFSWrongExtension();
     return this.reviveReference({
       ...parts,

@@ -20,7 +20,7 @@ import {
   ErrorFSWriteError,
   ErrorFSWrongExtension,
 } from './errors';
-import { type FileReference, fileNameOf } from './FileReference';
+import { type FileReference, fileNameOf, splitFileName } from './FileReference';
 import { FileSystemBase } from './FileSystemBase';
 
 const log = getLogger('FileSystemDesktop');
@@ -101,7 +101,8 @@ export class FileSystemDesktop extends FileSystemBase {
     const filter = { name: i18n.t(fileType), extensions };
     const path = await fileSystemBridge.selectFileToOpen(folderOf(reference), filter);
     if (!path) throw new ErrorFSUserCanceledOperation();
-    const isOffered = extensions.length === 0 || extensions.includes(getExtensionFromURI(path));
+    const isOffered =
+      extensions.length === 0 || extensions.includes(splitFileName(path, extensions).fileExtension);
     if (!isOffered) throw new ErrorFSWrongExtension();
     return this.createFileReferenceFromURI(path);
   }

@@ -83,7 +83,7 @@ export class FileSystemWeb extends FileSystemBase {
   ): Promise<FileReference> {
     if (useGivenReference && reference) return reference;
     const file = await chooseFile(extensions);
-    const parts = splitFileName(file.name);
+    const parts = splitFileName(file.name, extensions);
     if (extensions.length > 0 && !extensions.includes(parts.fileExtension)) throw new ErrorFSWrongExtension();
     return { ...parts, pathData: file, hasWritePermission: false, hasFolderWritePermissions: false };
   }
