@@ -1,7 +1,7 @@
-import type { AppStateRecord } from '../AppInfo';
+import { type AppStateRecord, appState } from '../AppInfo';
 import { i18n } from '../i18n';
 import { fetchJSON, type Late, loadOnce } from '../lateFiles';
-import { currentLine } from '../lines';
+import { currentLine, robotFor } from '../lines';
 import { isSafari } from '../platformInfo';
 import { languageKey } from './categories';
 
@@ -81,4 +81,9 @@ export function offeredExamples(examples: PlatformExamples, state: AppStateRecor
   return inReadersLanguage(
     list.filter(({ file }) => (file.target ? file.target === state.targetMode : !isVirtual)),
   );
+}
+
+export async function getSamplesData(): Promise<ExampleRecord[]> {
+  const state = appState.getAppState();
+  return offeredExamples(await examplesOf(robotFor(state).examples)(), state);
 }

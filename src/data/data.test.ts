@@ -18,13 +18,8 @@ async function build(line: string, state: Partial<AppStateRecord> = {}) {
   vi.resetModules();
   const { appState } = await import('../AppInfo');
   await appState.setAppState(state);
-  const { examplesOf, offeredExamples, getCategories } = await import('./ExamplesData');
-  const { robotFor } = await import('../lines');
-  const getExamples = async () => {
-    const now = appState.getAppState();
-    return offeredExamples(await examplesOf(robotFor(now).examples)(), now);
-  };
-  return { appState, getExamples, getCategories };
+  const { getSamplesData, getCategories } = await import('./ExamplesData');
+  return { appState, getExamples: getSamplesData, getCategories };
 }
 
 beforeEach(() => {

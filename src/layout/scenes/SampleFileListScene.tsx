@@ -13,6 +13,7 @@ import { useLate } from '../../useLate';
 import { ButtonBase, classes } from '../../widget/ButtonBase';
 import { openExample } from '../projectActions';
 import { getFilteredList, offeredCategories } from './exampleList';
+import { Loading } from './Loading';
 
 /** The examples for the kind of project that is open; nothing while they are on their way. */
 function useExamples(): ExampleRecord[] | undefined {
@@ -66,7 +67,7 @@ const ExampleTile = ({ example }: { example: ExampleRecord }) => (
 export default function SampleFileListScene() {
   const examples = useExamples();
   const [activeFilter, setActiveFilter] = useState(0);
-  if (!examples) return null;
+  if (!examples) return <Loading />;
   if (examples.length === 0)
     return <p className="empty_place">{i18n.t('There are no examples for this kind of project yet.')}</p>;
 

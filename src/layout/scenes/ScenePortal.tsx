@@ -1,17 +1,16 @@
 import { type ComponentType, useEffect, useRef, useState } from 'react';
 import { Button } from 'react-aria-components/Button';
-import { appState } from '../../AppInfo';
 import { isDialogShown } from '../../controls/dialogs';
 import { SCENEPORTALCONTROL, type SceneName, sceneWindowStore } from '../../controls/scenes';
-import { examplesOf } from '../../data/ExamplesData';
+import { getSamplesData } from '../../data/ExamplesData';
 import { sendResearchMenuEvent } from '../../GA/ResearchEvents';
 import { i18n } from '../../i18n';
-import { robotFor } from '../../lines';
 import type { TextKey } from '../../textKeys';
 import { useStore } from '../../useStore';
 import { Icon } from '../../widget/Icon';
 import { late } from '../../widget/late';
 import { PanelGuard } from '../../widget/PanelGuard';
+import { Loading } from './Loading';
 
 interface Scene {
   titleKey: TextKey;
@@ -20,18 +19,17 @@ interface Scene {
 
 /** The examples come beside their list, not after it. */
 export const examplesScene = async () => {
-  const examples = examplesOf(robotFor(appState.getAppState()).examples);
-  const [scene] = await Promise.all([import('./SampleFileListScene'), examples()]);
+  const [scene] = await Promise.all([import('./SampleFileListScene'), getSamplesData()]);
   return scene.default;
 };
 export const tutorialsScene = async () => (await import('./TutorialFileListScene')).default;
 
 const scenes: Partial<Record<SceneName, Scene>> = {
-  examples: { titleKey: 'Examples', View: late(examplesScene) },
-  tutorials: { titleKey: 'Tutorials', View: late(tutorialsScene) },
+  examples: { titleKey: 'Examples', View: late(examplesScene, Loading) },
+  tutorials: { titleKey: 'Tutorials', View: late(tutorialsScene, Loading) },
   playgrounds: {
     titleKey: 'Select Playground',
-    View: late(async () => (await import('./RobotPlaygroundListScene')).default),
+    View: late(async () => (await import('./RobotPlaygroundListScene')).default, Loading),
   },
 };
 
