@@ -54,7 +54,14 @@ export type KnownKey<Key extends string> = string extends Key
     ? [Extract<TextKey, Key>] extends [never]
       ? TextKey
       : Key
-    : TextKey;
+    : [Key] extends [TextKey]
+      ? TextKey
+      : MissingInCatalogue;
+
+/** The compiler's message names this type. */
+interface MissingInCatalogue {
+  'add the text to webapp/locales/en': never;
+}
 
 /**
  * Puts a key together where a `TextKey` is wanted. The result is no narrower: from that the compiler would try all keys of the

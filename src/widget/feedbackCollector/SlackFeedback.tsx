@@ -52,7 +52,7 @@ function Choice<Value extends TextKey>({ label, values, chosen, onChoose }: Choi
       <select id={id} value={chosen} onChange={(event) => onChoose(event.target.value as Value)}>
         {values.map((value) => (
           <option key={value} value={value}>
-            {i18n.t(value)}
+            {i18n.t<TextKey>(value)}
           </option>
         ))}
       </select>
