@@ -62,15 +62,12 @@ export async function buildLines(wanted, laterServices) {
   await Promise.all(Array.from({ length: Math.min(4, Math.ceil(availableParallelism() / 2)) }, work));
 }
 
-/** How a web server names the files of a build. */
+/** The files that each web server knows. To some, all others are only bytes. */
 export const contentTypes = {
   '.html': 'text/html',
   '.js': 'text/javascript',
-  '.mjs': 'text/javascript',
   '.css': 'text/css',
   '.json': 'application/json',
   '.svg': 'image/svg+xml',
   '.png': 'image/png',
-  '.wasm': 'application/wasm',
-  '.woff2': 'font/woff2',
 };

@@ -1,6 +1,7 @@
 /**
- * Serves the built lines on a port, each under its name, as the browser tests want them. A line is built when it is first
- * asked for, unless LINES_ARE_BUILT says that all of them just were. With PLAIN it knows no more than the plainest of servers.
+ * Serves the built lines on a port, each under its name, to the browser tests. It does no more for them than the plainest of web
+ * servers: what breaks here breaks in a school. A line is built when it is first asked for, unless LINES_ARE_BUILT says that all
+ * of them just were.
  */
 import { createReadStream, existsSync } from 'node:fs';
 import { createServer } from 'node:http';
@@ -12,18 +13,10 @@ import { installPackages, root } from './prepare.mjs';
 await installPackages();
 const builds = new Map(process.env.LINES_ARE_BUILT ? lines.map((line) => [line, Promise.resolve()]) : []);
 
-/** What each server knows. */
-const plainTypes = ['.html', '.js', '.css', '.json', '.svg', '.png'];
-const isPlain = Boolean(process.env.PLAIN);
-const typeOf = (ending) =>
-  (!isPlain || plainTypes.includes(ending)) && ending in contentTypes
-    ? contentTypes[ending]
-    : 'application/octet-stream';
-
 createServer(async (request, response) => {
   const { pathname } = new URL(request.url, 'http://localhost');
   // Some servers take a page's ending from its address, and drop what follows it.
-  if (isPlain && pathname.endsWith('.html'))
+  if (pathname.endsWith('.html'))
     return response.writeHead(301, { location: pathname.replace(/(index)?\.html$/, '') }).end();
   const [, line, ...path] = pathname.split('/');
   if (!isKnown(line)) return response.writeHead(404).end();
@@ -35,13 +28,11 @@ createServer(async (request, response) => {
   }
   const folder = join(root, 'dist', line);
   const asked = join(folder, decodeURI(path.join('/')) || 'index.html');
-  const file = isPlain && !extname(asked) ? `${asked}.html` : asked;
+  const file = !extname(asked) ? `${asked}.html` : asked;
   if (!file.startsWith(folder) || !existsSync(file)) return response.writeHead(404).end();
   response.writeHead(200, {
-    'content-type': typeOf(extname(file)),
+    'content-type': contentTypes[extname(file)] ?? 'application/octet-stream',
     ...policyOf(folder),
-    // Their names change with what they hold.
-    ...(!isPlain && path[0] === 'assets' && { 'cache-control': 'max-age=31536000, immutable' }),
   });
   createReadStream(file)
     .on('error', () => response.destroy())
