@@ -4,7 +4,6 @@ import { once } from 'node:events';
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { createServer, type Server } from 'node:https';
 import type { AddressInfo } from 'node:net';
-import { userInfo } from 'node:os';
 import { resolve } from 'node:path';
 import { nginx } from '../tools/prepare.mjs';
 import { controllerOnDesk } from './controllers/page';
@@ -16,7 +15,7 @@ import { expect, openLine, type Peer, patient, test, visitWith } from './visit';
 const lines = ['lumora', 'kelda'] as const;
 
 async function listen(server: Server): Promise<number> {
-  server.listen(0, 'localhost');
+  server.listen(0, '127.0.0.1');
   await once(server, 'listening');
   return (server.address() as AddressInfo).port;
 }
@@ -28,19 +27,25 @@ async function findPort(): Promise<number> {
   return port;
 }
 
-/** Debian's own files, with other places and this computer's user. */
+const site = '/etc/nginx/sites-available/default';
+
+/** Debian's own files, with places that anybody may write to. */
 function setUp(folder: string, port: number): string {
   const readme = readFileSync('README.md', 'utf8');
   const advised = /^ {4}(location .+)$/m.exec(readme)?.[1] ?? '';
+  const kept = ['client_body', 'proxy', 'fastcgi', 'uwsgi', 'scgi'].map(
+    (each) => `${each}_temp_path ${folder}/${each};`,
+  );
   const main = readFileSync('/etc/nginx/nginx.conf', 'utf8')
-    .replace('www-data', userInfo().username)
+    .replace('user www-data;', process.getuid?.() === 0 ? 'user root;' : '')
+    .replace('http {', ['http {', ...kept].join('\n'))
     .replaceAll(/\/(run|var\/log\/nginx)\//g, `${folder}/`)
     .replace('/etc/nginx/sites-enabled/*', `${folder}/site`);
-  const site = readFileSync('/etc/nginx/sites-available/default', 'utf8')
+  const school = readFileSync(site, 'utf8')
     .replace(/listen 80 .*/, `listen ${port} ssl; ssl_certificate cert.pem; ssl_certificate_key key.pem;`)
     .replace(/listen \[::\]:80 .*/, lines.map((line) => advised.replaceAll('kelda', line)).join('\n'))
     .replaceAll('/var/www/html', resolve('dist'));
-  writeFileSync(`${folder}/site`, site);
+  writeFileSync(`${folder}/site`, school);
   writeFileSync(`${folder}/nginx.conf`, main);
   return `${folder}/nginx.conf`;
 }
@@ -49,7 +54,7 @@ test('behind an ordinary nginx Lumora drives, and Kelda has its C++ compiled by 
   page: ahead,
   browser,
 }) => {
-  test.skip(!existsSync(nginx), 'nginx is missing here');
+  test.skip(![nginx, site].every(existsSync), "Debian's nginx is missing here");
   test.slow();
   // The tests' own server builds the lines.
   for (const line of lines) await openLine(ahead, line);
@@ -66,7 +71,7 @@ test('behind an ordinary nginx Lumora drives, and Kelda has its C++ compiled by 
     cert: readFileSync(`${folder}/cert.pem`),
   });
   serveCompiles(service, () => baseURL);
-  const compilerService = `https://localhost:${await listen(service)}/compile`;
+  const compilerService = `https://127.0.0.1:${await listen(service)}/compile`;
   const compiler: Peer = (page) =>
     page.route('**/settings.json', (route) => route.fulfill({ json: { compilerService } }));
 

@@ -22,7 +22,8 @@ const copies = { ninth: 'flenn' };
 export const testServices = {
   contentServer: 'https://*.test',
   helpSite: 'https://help.test',
-  compilerService: 'https://localhost:*',
+  // Another host than the linter's: a header that allows "ws:" allows "wss:", too.
+  compilerService: 'https://127.0.0.1:*',
   linterService: 'http://localhost:*',
 };
 

@@ -143,5 +143,5 @@ export function ensureOthers() {
   };
   const browsers = ['firefox-esr', 'webkit2gtk-driver', 'xvfb'];
   ensure('Firefox and WebKit', browsers, 'firefox-esr', 'WebKitWebDriver', 'Xvfb');
-  ensure('nginx', ['nginx'], nginx);
+  ensure('nginx', ['nginx', 'openssl'], nginx, 'openssl');
 }
