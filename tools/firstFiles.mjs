@@ -39,7 +39,7 @@ async function readDescription(line) {
   const options = { root, configFile: false, plugins: [nameModules] };
   const { module } = await runnerImport(`${root}src/lines/${line}.ts`, options);
 
-  const { texts, joins = [], follows = [], overlays = [], platform, robots } = module.default;
+  const { texts, joins = [], follows = [], beside, platform, robots } = module.default;
   const { panels, runner, monitor, hasLiveValues } = robots.brain;
   const ofRobots = Object.values(robots).flatMap(({ blocks, devices }) => [blocks, devices]);
   const firstRunner = runner?.({ mode: 'Blocks', targetMode: 'Physical' }).load;
@@ -50,7 +50,7 @@ async function readDescription(line) {
       ...[panels.robot, panels.toolbar, platform.page, firstRunner],
       ...(hasLiveValues ? [] : [monitor]),
       ...follows,
-      ...overlays,
+      beside,
     ]),
     hasText: Object.values(robots).some(({ text }) => text),
   };
