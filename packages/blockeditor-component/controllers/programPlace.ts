@@ -2,7 +2,7 @@
 import { inOneStep } from '../events';
 import { Blockly } from '../library';
 import { giveFreePlace } from '../pasting';
-import { EditorFlyout } from '../toolbox/flyout';
+import { EditorFlyout, intoMargin } from '../toolbox/flyout';
 
 /** Room between the program's first block and the workspace's corner, in pixels. Buttons may lie along the upper edge. */
 const START_MARGIN = 40;
@@ -155,7 +155,7 @@ export class ProgramPlace {
     const program = this.workspace.getBlocksBoundingBox();
     const start = RTL ? left + width - program.right * scale : program.left * scale - left;
     // Places are counted in parts of a pixel, which come to a little more or less each time.
-    return start > -1 && start + this.getWidth() < width + 1;
+    return start > intoMargin - 1 && start + this.getWidth() < width + 1;
   }
 
   /**

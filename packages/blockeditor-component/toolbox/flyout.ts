@@ -10,7 +10,7 @@ const boxGap = 12;
  */
 const columnFor = (room: number): number => Math.round(Math.min(Math.max(380, room * 0.44), 440));
 /** A category with long words may reach this far into the margin that the program keeps. In pixels. */
-const intoMargin = 32;
+export const intoMargin = 32;
 /** It is drawn smaller, down to this part of its size, before the program has to give way. */
 const gentleFit = 0.84;
 /** The longest words of a block take this much, in pixels. Only the block for a long list is longer. */
