@@ -40,7 +40,7 @@ function close(): void {
 
 /** The style sheet says where the window is too small for both. */
 const sharesRoomWithPanel = () =>
-  getComputedStyle(document.body).getPropertyValue('--panel-and-playground') !== 'take turns';
+  getComputedStyle(document.body).getPropertyValue('--panel-and-playground').trim() !== 'take turns';
 
 function Playground() {
   const { sceneName, address, isMissing, iFrameKey, calls, team, refSetter } = useStore(simulatorViewStore);

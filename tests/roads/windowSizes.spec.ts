@@ -200,3 +200,50 @@ test('a long German block comes whole into sight where it is let go, and its men
   await page.mouse.click(300, 600, { button: 'right' });
   await expect(page.getByRole('menuitem', { name: 'Rückgängig' })).toContainText('Strg + Z');
 });
+
+/** Parts of the window that lie on each other or reach out of it. */
+const findCovered = (page: Page) =>
+  page.evaluate(() => {
+    const names = ['.topmenu', '.main_panel_workspace', '.next_step', '.console_dock', '#right_panel'];
+    const parts = [...names, '.lumora_window', '.tutorial_card'].flatMap((name) => {
+      const box = document.querySelector(name)?.getBoundingClientRect();
+      return box?.width ? [{ name, box }] : [];
+    });
+    const isOut = ({ box }: (typeof parts)[number]) =>
+      box.left < 0 || box.top < 0 || box.right > innerWidth || box.bottom > innerHeight;
+    const covers = parts.flatMap(({ name, box: a }, nth) =>
+      parts
+        .slice(nth + 1)
+        .filter(({ box: b }) => a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom)
+        .map((other) => `${name} and ${other.name}`),
+    );
+    return [...covers, ...parts.filter(isOut).map(({ name }) => `${name} and the edge`)];
+  });
+
+test('whatever is open, nothing covers anything, in every size of the window', async ({ page, visit }) => {
+  test.slow();
+  await visit({ line: 'lumora' });
+  // What counts here is its place, and drawing it takes long.
+  await page.route(/LumoraWindow\.html/, (route) => route.fulfill({ contentType: 'text/html', body: '' }));
+  for (const open of ['Open Playground', 'Monitor', 'Console', 'Tutorials']) {
+    await page.setViewportSize({ width: 1366, height: 768 });
+    if (open === 'Tutorials') {
+      await press(page, 'Console');
+      await choose(page, 'File', open);
+      await press(page, /^Watch the sensors/);
+      await press(page, 'Close the tour');
+    } else await press(page, open);
+    for (const [width, height] of [...sizes, [1280, 600], [844, 390], [390, 844], [360, 740]] as const) {
+      await page.setViewportSize({ width, height });
+      await expect.poll(() => findCovered(page), `${open}, ${width} x ${height}`).toEqual([]);
+      await program(page).getByText('when started').click({ trial: true, timeout: 15_000 });
+    }
+  }
+  // A phone has no room for both. Start calls for the playground, too.
+  const view = page.locator('.lumora_window');
+  await press(page, 'Monitor');
+  await expect(view).toHaveClass(/is_folded/);
+  await press(page, 'Open Playground');
+  await expect(view).not.toHaveClass(/is_folded/);
+  expect(await findCovered(page)).toEqual([]);
+});
