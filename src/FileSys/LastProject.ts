@@ -33,6 +33,8 @@ const log = getLogger('LastProject');
 const mediaKey = (place: string) => `LastProjectMedia${place}`;
 /** Where a tab remembers its place over a reload. */
 const ownPlaceKey = 'LastProjectPlace';
+/** The place in which this tab's project is one that somebody has asked for. */
+const chosenPlaceKey = 'LastProjectChosen';
 
 /**
  * A page that is left holds its place for a moment longer. In Firefox and WebKit the next one is there before that, and
@@ -95,9 +97,10 @@ export class LastProject {
 
   private async findPlace(): Promise<StoredProject | null> {
     const own = this.session?.getItem(ownPlaceKey);
-    // A project in which nobody has made anything makes way for work that would be lost, and comes last.
+    const isChosen = this.session?.getItem(chosenPlaceKey) === own;
+    // What a window began with makes way for work that would be lost, until somebody makes something in it.
     const turnOf = ({ place, work }: StoredNote & { place: string }) => {
-      if (place === own) return work === 'none' ? 2 : 0;
+      if (place === own) return work === 'none' && !isChosen ? 2 : 0;
       return { unsaved: 1, inFile: 3, none: 4 }[work];
     };
     const wanted = readOurs()
@@ -141,11 +144,20 @@ export class LastProject {
     this.release = release;
     this.place = place;
     this.knownNote = lastingStorage.readKey(noteKey(place));
+    this.rememberPlace(ownPlaceKey);
+  }
+
+  private rememberPlace(key: string): void {
     try {
-      this.session?.setItem(ownPlaceKey, place);
+      this.session?.setItem(key, this.place);
     } catch (error) {
       log.info('the place cannot be remembered', error);
     }
+  }
+
+  /** Somebody has asked for the project that this window shows now. After a reload it is there again, even if it is empty. */
+  rememberChoice(): void {
+    this.rememberPlace(chosenPlaceKey);
   }
 
   /** Goes on in a free place, or in that of an older project of which nothing is unsaved. */

@@ -580,21 +580,28 @@ describe('after a reload', () => {
     expect(await reload()).toBe(false);
   });
 
-  test.each<[what: string, touch: () => unknown, isWork: boolean]>([
+  test.each<[what: string, touch: () => unknown, isWanted: boolean]>([
     ['nobody has touched', () => {}, false],
     ['somebody only chose something for', () => manager.currentProject?.setDownloadLangauge('cpp'), false],
     ['somebody has named', () => manager.renameProject('Dance'), true],
     ['holds work', () => editor.edit(hat('mine')), true],
-  ])('a new project that %s comes back before other work only if it is work', async (_, touch, isWork) => {
-    await manager.loadStandard('Blocks', null);
-    const page = newPage();
-    manager.init(page);
-    await touch();
-    page.dispatchEvent(new Event('pagehide'));
-    localStorage.setItem('LastProjectData2', dibbitProject({ workspace: hat('left') }));
-    expect(await reload()).toBe(true);
-    expect(editor.program === hat('left')).toBe(!isWork);
-  });
+    ['somebody has asked for', () => manager.loadStandard('Blocks', null), true],
+  ])(
+    'a project that %s comes back before work of other windows only if it is wanted',
+    async (_, touch, isWanted) => {
+      await manager.restoreLastProject();
+      await manager.loadStandard('Blocks', null);
+      const page = newPage();
+      manager.init(page);
+      await touch();
+      page.dispatchEvent(new Event('pagehide'));
+      localStorage.setItem('LastProjectData2', dibbitProject({ workspace: hat('left') }));
+      for (let times = 0; times < 2; times++) {
+        expect(await reload()).toBe(true);
+        expect(editor.program === hat('left')).toBe(!isWanted);
+      }
+    },
+  );
 
   test('a damaged copy is left alone, so that the next project does not destroy it', async () => {
     await manager.loadStandard('Blocks', null);

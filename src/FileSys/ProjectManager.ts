@@ -116,6 +116,7 @@ export class ProjectManager extends ProjectSaver {
     this._currentProject = project;
     // The page may go away before the project is shown, and its copy must still tell this.
     this.begin(unsaved);
+    if (!isOnly) this.lastProject.rememberChoice();
     const remembered = this.lastProject.rememberFile(project.fileReference ?? null);
     clearTimeout(this.saveStateUpdateTimeout);
     await projectMediaPort.current?.replaceSlots(media);
