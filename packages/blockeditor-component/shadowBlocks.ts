@@ -11,14 +11,13 @@ const shadow = (field: Field, output: string | string[]): object => ({
 
 const number = (limits: object = {}): Field => ({ type: 'field_number', name: 'NUM', value: 0, ...limits });
 
-/** A number or words: what looks like a number counts as one. */
 const both = ['Number', 'String'];
 
 const shadowBlocks: Record<string, object> = {
   math_number: shadow(number(), 'Number'),
   math_integer: shadow(number({ precision: 1 }), 'Number'),
   math_positive_number_only: shadow(number({ min: 0 }), 'NumberOnly'),
-  math_number_string: shadow({ type: 'field_input', name: 'NUM', text: '0', spellcheck: false }, both),
+  math_number_string: shadow({ type: 'field_value', name: 'NUM', text: '0', spellcheck: false }, both),
   comment_text: shadow({ type: 'field_input', name: 'comment', text: '' }, 'String'),
 };
 

@@ -2,7 +2,7 @@
 import { Blockly } from '../library';
 import { CodeLineField } from './codeLineField';
 import { MultilineField } from './multilineField';
-import { NumberField } from './numberField';
+import { NumberField, ValueField } from './numberField';
 import { OptionField } from './optionField';
 import { ToggleField } from './toggleField';
 import { VariableField, VariableGetterField } from './variableField';
@@ -17,6 +17,7 @@ class PictureField extends Blockly.FieldImage {
 const kinds = {
   field_image: PictureField,
   field_number: NumberField,
+  field_value: ValueField,
   field_dropdown: OptionField,
   field_variable: VariableField,
   field_variable_getter: VariableGetterField,

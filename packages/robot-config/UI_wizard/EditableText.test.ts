@@ -75,12 +75,13 @@ it('gives the old text back on Escape, once', () => {
 });
 
 it.each([
-  [TextValidationType.posFloat, '25.5'],
-  [TextValidationType.label, '25,5'],
-])('takes "25,5" in a field for a %s as "%s"', (validateFor, text) => {
+  [TextValidationType.posFloat, '25,5', '25.5'],
+  [TextValidationType.posFloat, '٢٥٫٥', '25.5'],
+  [TextValidationType.label, '25,5', '25,5'],
+])('takes in a field for a %s "%s" as "%s"', (validateFor, typed, text) => {
   show({ validateFor });
   focus();
-  type('25,5', 3);
+  type(typed, 3);
   expect(input().value).toBe(text);
   expect([input().selectionStart, input().selectionEnd]).toEqual([3, 3]);
   expect(calls.onChangeCallback).toHaveBeenLastCalledWith(text, TextErrorType.none);

@@ -1,3 +1,4 @@
+import { latinDigits } from '@pelmora/basics';
 import {
   type FormEvent,
   type InputHTMLAttributes,
@@ -93,10 +94,13 @@ export function EditableText(props: EditableTextProps) {
   const handlers = {
     onChange: ({ currentTarget }: FormEvent<HTMLInputElement>) => {
       // Many people write "0,5" for a half, as they may on a block. The cursor stays where it is.
-      if (props.validateFor && numbers.includes(props.validateFor) && currentTarget.value.includes(',')) {
-        const { selectionEnd } = currentTarget;
-        currentTarget.value = currentTarget.value.replace(',', '.');
-        currentTarget.setSelectionRange(selectionEnd, selectionEnd);
+      if (props.validateFor && numbers.includes(props.validateFor)) {
+        const { selectionEnd, value } = currentTarget;
+        const plain = latinDigits(value).replace(',', '.');
+        if (plain !== value) {
+          currentTarget.value = plain;
+          currentTarget.setSelectionRange(selectionEnd, selectionEnd);
+        }
       }
       const { value } = currentTarget;
       const error = check(value);

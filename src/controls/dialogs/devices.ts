@@ -1,4 +1,5 @@
 /** Connecting to a robot, the permissions that it takes, and keeping its firmware current. */
+import { latinDigits } from '@pelmora/basics';
 import type { ReactNode } from 'react';
 import { openLink } from '../../helpers';
 import { i18n } from '../../i18n';
@@ -54,7 +55,15 @@ export const createDeviceDialogs = (host: DialogHost) => {
     message?: string,
   ) =>
     renderPrompt(
-      textPrompt({ title, message, label, start: '', check: allOf([validator, notBlank]), answer: callback }),
+      textPrompt({
+        title,
+        message,
+        label,
+        start: '',
+        shape: latinDigits,
+        check: allOf([validator, notBlank]),
+        answer: callback,
+      }),
     );
 
   function scanList(view: 'brainScanList' | 'desktopBrainScanList', onClose?: (connected: boolean) => void) {

@@ -63,7 +63,7 @@ test('a short press jogs one increment, also in inches, and typed places keep th
   await outcome(jog);
   expect(arm.pose[1]).toBe(-25.4);
   expect(pendant.store.get()).toMatchObject({ X: '4.72', Y: '-1.00', moveToX: '4.72' });
-  pendant.store.set({ moveToX: '10', moveToY: '0,5', moveToZ: '2' });
+  pendant.store.set({ moveToX: '١٠', moveToY: '0,5', moveToZ: '2' });
   await outcome(pendant.moveToPosition());
   expect(arm.pose.slice(0, 3)).toEqual([254, 12.7, 50.8]);
   pendant.chooseUnits('mm');

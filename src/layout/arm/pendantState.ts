@@ -1,5 +1,5 @@
 /** What the teach pendant shows, and the rules that follow from that alone. */
-import { MM_PER_INCH } from '@pelmora/basics';
+import { latinDigits, MM_PER_INCH } from '@pelmora/basics';
 import { SAFE_POSITION } from '../../HardwareInterface/Wendal/Arm';
 import * as errors from '../../HardwareInterface/Wendal/errors';
 import { log } from '../../HardwareInterface/Wendal/log';
@@ -94,10 +94,11 @@ export function lengthText(millimetres: number, units: Units): string {
 }
 
 /** Millimetres; NaN when the text is not a number. A comma counts as the decimal point. */
-export const typedLength = (text: string, units: Units): number =>
-  /^\s*[-+]?(\d+[.,]?\d*|[.,]\d+)\s*$/.test(text)
-    ? convertUnitsFromTo(Number(text.replace(',', '.')), units, 'mm')
-    : Number.NaN;
+export function typedLength(typed: string, units: Units): number {
+  const text = latinDigits(typed).replace(',', '.');
+  const isNumber = /^\s*[-+]?(\d+\.?\d*|\.\d+)\s*$/.test(text);
+  return isNumber ? convertUnitsFromTo(Number(text), units, 'mm') : Number.NaN;
+}
 
 export const getIncrementLabel = (id: BtnID, isInches: boolean): string =>
   String(INCREMENTS[id][isInches ? 'in' : 'mm']);

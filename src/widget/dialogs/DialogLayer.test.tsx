@@ -6,6 +6,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { press } from '../../../tests/hand';
 import { BLOCKEDITOR_MODAL_CONTROL as EDITOR, MODALCONTROL as MODAL } from '../../controls/dialogs';
 import { DispatcherEvent } from '../../dispatcher';
+import { lockCodeValidator } from '../../HardwareInterface/DownloadPlatform/lockCode';
 import { BlockEditorModals } from '../BlockEditorModals';
 import { Modal } from '../Modal';
 
@@ -70,6 +71,14 @@ test('a name is taken with Enter once it is new and not empty, also after leavin
   enter();
   expect(answer.mock.calls).toEqual([['steps']]);
   expect(document.querySelector('.dialog')).toBeNull();
+});
+
+test("a robot's code may be typed in the digits of Arabic", () => {
+  const answer = vi.fn();
+  act(() => MODAL.showBrainLockCodePrompt((text) => lockCodeValidator(text) ?? null, answer));
+  type('٠٤٢٧');
+  enter();
+  expect(answer.mock.calls).toEqual([['0427']]);
 });
 
 test('Escape declines from anywhere, once', () => {

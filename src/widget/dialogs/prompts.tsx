@@ -1,3 +1,4 @@
+import { latinDigits } from '@pelmora/basics';
 import { type ReactNode, useId, useState } from 'react';
 import type { SizeEntry } from '../../controls/dialogs';
 import { i18n } from '../../i18n';
@@ -113,7 +114,7 @@ export function SizePrompt({ body, finish, leave }: BodyProps<'sizePrompt'>) {
             complaint={
               size === null ? i18n.t('Size limit message', { least: 1, most: entry.most }) : undefined
             }
-            onChange={(text) => setTexts((all) => ({ ...all, [entry.key]: text }))}
+            onChange={(text) => setTexts((all) => ({ ...all, [entry.key]: latinDigits(text) }))}
           />
         ))}
       </div>
