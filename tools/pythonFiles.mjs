@@ -25,11 +25,15 @@ const files = {
 /** Pello and Torra's arm run Python live; Lumora, Kelda and Mibo run it in the simulator. */
 const linesWithPython = ['pello', 'torra', 'lumora', 'kelda', 'mibo'];
 
+/** What a build has under that name; nothing for any other. */
+export const pythonFile = (name) => (Object.hasOwn(files, name) ? files[name]() : undefined);
+
 const serve = (request, response, next) => {
-  const file = /\/python\/[\d.]+\/([\w.]+)$/.exec(request.url ?? '')?.[1] ?? '';
-  if (!Object.hasOwn(files, file)) return next();
-  if (file.endsWith('.js')) response.setHeader('Content-Type', 'text/javascript');
-  response.end(files[file]());
+  const name = /\/python\/[\d.]+\/([\w.]+)$/.exec(request.url ?? '')?.[1] ?? '';
+  const file = pythonFile(name);
+  if (!file) return next();
+  if (name.endsWith('.js')) response.setHeader('Content-Type', 'text/javascript');
+  response.end(file);
 };
 
 /** The other modules are left as text: compiled ones are larger, and few programs ask for them. */

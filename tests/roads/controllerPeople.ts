@@ -3,6 +3,7 @@ import { readFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
 import type { CompilationRequest } from '../../applications/desktop/CompilerTypes';
 import type { LineId } from '../../src/lines/types';
+import { pythonFile } from '../../tools/pythonFiles.mjs';
 import { compile, startCompileService } from '../services/compileService';
 import { expect, inPage, type Peer } from '../visit';
 import { control } from './keyboard';
@@ -16,7 +17,7 @@ export const runsPrograms = (overBluetooth?: { lockCode?: string; writeTime?: nu
 /** The camera robots' lines run no Python in the page, so their builds lack the files that a stand-in runs its programs with. */
 export const withPython: Peer = async (page) => {
   await page.route('**/python/**', (route) =>
-    route.fulfill({ path: `node_modules/pyodide/${route.request().url().split('/').pop()}` }),
+    route.fulfill({ body: pythonFile(route.request().url().split('/').pop() ?? '') }),
   );
 };
 
