@@ -26,7 +26,36 @@ export const markColors: Record<string, string> = {
   [signs.blue]: '#3a7bea',
 };
 
-export const emptyMaze = signs.empty.repeat(mazeSide ** 2);
+const drawnSigns: Record<string, string> = {
+  ' ': signs.empty,
+  '-': signs.wall,
+  '|': signs.wall,
+  S: signs.start,
+  '+': signs.post,
+};
+
+/** What a maze playground shows for a project without a maze, and until another maze arrives. */
+export const DefaultMaze = [
+  '+-+-+-+-+-+-+-+ +',
+  '|     |       | |',
+  '+ +-+ + +-+-+ + +',
+  '| |   |   |     |',
+  '+ + +-+-+ +-+-+-+',
+  '| |     |       |',
+  '+ +-+-+ +-+-+-+ +',
+  '|   | |   |     |',
+  '+-+ + +-+ + +-+-+',
+  '|   |   | | |   |',
+  '+ +-+ + + + +-+ +',
+  '|   | | |       |',
+  '+-+ + + +-+-+-+ +',
+  '|   | |     |   |',
+  '+ +-+ +-+-+ + +-+',
+  '|S|       |     |',
+  '+-+-+-+-+-+-+-+-+',
+]
+  .join('')
+  .replace(/./g, (sign) => drawnSigns[sign] ?? sign);
 
 export const isMaze = (value: unknown): value is string =>
   typeof value === 'string' && /^[0-59]{289,295}$/.test(value);

@@ -3,5 +3,4 @@ export { virtualDevices } from '@pelmora/robot-config';
 export { scenes } from '../../packages/playground-engine/scenes';
 export { loadPhysics } from '../../packages/playground-engine/world/physics';
 export { World } from '../../packages/playground-engine/world/World';
-export { DefaultMaze } from '../../src/FileSys/ProjectData/PlaygroundLink';
 export { getSceneRobot } from '../../src/Playgrounds/LumoraPlaygroundData';

@@ -5,7 +5,6 @@ import type { EngineMessage } from '../../packages/playground-engine/protocol';
 import { scenes } from '../../packages/playground-engine/scenes';
 import { loadPhysics } from '../../packages/playground-engine/world/physics';
 import { World } from '../../packages/playground-engine/world/World';
-import { DefaultMaze } from '../../src/FileSys/ProjectData/PlaygroundLink';
 import { getSceneRobot, getScenes } from '../../src/Playgrounds/LumoraPlaygroundData';
 import type { RobotCall } from '../../src/SimWindow/page/SimInterpreterController';
 import { robotModules } from '../../src/SimWindow/python';
@@ -70,7 +69,6 @@ export async function play(
       else messages.push(message);
     },
   });
-  world.receive({ type: 'playground', command: 'maze', data: DefaultMaze });
   world.receive({ device: 'program', command: 'start' });
   const end = await run.ended;
   world.receive({ device: 'program', command: 'stop' });

@@ -10,9 +10,7 @@ const engine = await load('tests/bench/world.ts', 'lumora');
 await engine.loadPhysics();
 const enter = (name) => {
   const devices = engine.virtualDevices(engine.getSceneRobot(name));
-  const world = new engine.World({ scene: engine.scenes[name], devices, tell() {} });
-  world.receive({ type: 'playground', command: 'maze', data: engine.DefaultMaze });
-  return world;
+  return new engine.World({ scene: engine.scenes[name], devices, tell() {} });
 };
 function pace(name) {
   const world = enter(name);

@@ -1,5 +1,5 @@
 import { beforeAll, describe, expect, test } from 'vitest';
-import { emptyMaze, signs, withSign } from '../maze';
+import { mazeSide, signs, withSign } from '../maze';
 import type { EngineMessage, Readings } from '../protocol';
 import { scenes } from '../scenes';
 import { contains, distanceBetween, reachOf } from './geometry';
@@ -133,9 +133,15 @@ describe('set-up', () => {
     expect(world.round.robot.x).toBe(-1000);
   });
 
+  test('the maze has its walls before anybody sends one', () => {
+    const { world, drive } = enter('BrickwindPlus');
+    drive(1000);
+    expect(world.round.robot.y).toBeLessThan(-500);
+  });
+
   test('an edited maze is told to the project, moves the start, and a damaged one changes nothing', () => {
     const { world, news } = enter('BrickwindPlus');
-    const maze = withSign(withSign(emptyMaze, 20, signs.start), 18, signs.start);
+    const maze = withSign(withSign(signs.empty.repeat(mazeSide ** 2), 20, signs.start), 18, signs.start);
     world.control({ control: 'editMaze', maze });
     world.receive({ type: 'playground', command: 'maze', data: '7'.repeat(289) });
     expect(news().at(-1)).toEqual({ kind: 'projectData', maze });

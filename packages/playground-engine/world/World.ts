@@ -1,4 +1,4 @@
-import { emptyMaze, isMaze, mazeLayout } from '../maze';
+import { DefaultMaze, isMaze, mazeLayout } from '../maze';
 import type { DeviceCommand, EngineCommand, EngineMessage, RobotDevice, StartingConfig } from '../protocol';
 import type { Control, Frame, Layout, Pose, Scene, Setup } from '../scene';
 import { numberIn } from './geometry';
@@ -22,7 +22,7 @@ function choose<T>(choices: Record<string, T> = {}, wanted: unknown): [string, T
 /** A scene that takes commands and goes on in fixed steps. It needs no page; the physics must have been loaded. */
 export class World {
   private config: StartingConfig = {};
-  private maze = emptyMaze;
+  private maze = DefaultMaze;
   private picture: Uint8ClampedArray | null = null;
   private isReady = false;
   private setup!: Setup;

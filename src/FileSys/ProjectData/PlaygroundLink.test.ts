@@ -1,3 +1,4 @@
+import { DefaultMaze } from '@pelmora/playground-engine';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { scenes } from '../../../packages/playground-engine/scenes';
 import { loadPhysics } from '../../../packages/playground-engine/world/physics';
@@ -5,7 +6,7 @@ import { World } from '../../../packages/playground-engine/world/World';
 import { MODALCONTROL } from '../../controls/dialogs';
 import { simulatorPort } from '../../controls/simulator';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
-import { DefaultMaze, PlaygroundLink } from './PlaygroundLink';
+import { PlaygroundLink } from './PlaygroundLink';
 
 let scene = '';
 const simulator = {

@@ -1,34 +1,10 @@
+import { DefaultMaze } from '@pelmora/playground-engine';
 import { MODALCONTROL } from '../../controls/dialogs';
 import { type SimulatorServices, simulatorPort, tallyrunPlaygrounds } from '../../controls/simulator';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { i18n } from '../../i18n';
 import { isValidMaze, isValidPlaygroundConfig } from '../LumoraDataValidator';
 import type { MazeData, PlaygroundConfig } from './ProjectRecord';
-
-const mazeSigns: Record<string, string> = { ' ': '0', '-': '1', '|': '1', S: '2', '+': '9' };
-
-/** What a maze playground shows for a project without a maze. */
-export const DefaultMaze = [
-  '+-+-+-+-+-+-+-+ +',
-  '|     |       | |',
-  '+ +-+ + +-+-+ + +',
-  '| |   |   |     |',
-  '+ + +-+-+ +-+-+-+',
-  '| |     |       |',
-  '+ +-+-+ +-+-+-+ +',
-  '|   | |   |     |',
-  '+-+ + +-+ + +-+-+',
-  '|   |   | | |   |',
-  '+ +-+ + + + +-+ +',
-  '|   | | |       |',
-  '+-+ + + +-+-+-+ +',
-  '|   | |     |   |',
-  '+ +-+ +-+-+ + +-+',
-  '|S|       |     |',
-  '+-+-+-+-+-+-+-+-+',
-]
-  .join('')
-  .replace(/./g, (sign) => mazeSigns[sign] ?? sign);
 
 /** Scenes that take a starting configuration from the project. */
 export const playgroundsWithConfigs = ['VirtualDibbit', 'PelloMars', 'PelloVillage', 'Stationfield'];
