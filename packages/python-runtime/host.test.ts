@@ -124,7 +124,8 @@ it('takes another worker after a program has used up Python, and blames only the
   const error = { name: 'MemoryError', message: '', line: 3, traceback: '' };
   worker(0).say('ProgramEnded', { end: { reason: 'error', error } });
   worker(0).say('PythonFailed', { reason: 'the program has used it up' });
-  expect([worker(0).isEnded, worker(1).got]).toEqual([true, ['Setup', 'Promote']]);
+  await vi.advanceTimersByTimeAsync(0);
+  expect([worker(0).isEnded, worker(1).got]).toEqual([true, ['Promote', 'Setup']]);
   worker(1).say('PythonReady', { isReady: true });
   expect(await host.runProgram({ code: '' })).toBe(true);
   expect(worker(1).got).toContain('RunProgram');

@@ -24,6 +24,7 @@ export interface PythonHostOptions {
   useStandbyWorker: boolean;
   /** Milliseconds that a running program's worker may stay silent; 0 turns the watchdog off. */
   maxWatchdogTime: number;
+  /** A worker that brings Python along. */
   createWorker?: () => PythonWorker;
   /** Python's files are large. They are fetched when this has come. */
   comesAfter?: Promise<unknown>;
@@ -142,11 +143,11 @@ export abstract class PythonWorkerHost {
   }
 
   private loadPython(worker: PythonWorker): Promise<void> {
-    const { modules = {}, comesAfter = Promise.resolve() } = this.options;
+    const { modules = {}, comesAfter = Promise.resolve(), createWorker } = this.options;
     const loading =
       this.withPython.get(worker) ??
       comesAfter
-        .then(fetchPythonFiles)
+        .then(() => (createWorker ? undefined : fetchPythonFiles()))
         .then((files) => worker.postMessage({ command: 'Setup', files, modules }));
     this.withPython.set(worker, loading);
     return loading;

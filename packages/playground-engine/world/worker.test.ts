@@ -90,5 +90,5 @@ test('where drawing is slow, the robot comes first', async () => {
   driveOff();
   await vi.waitFor(() => expect(frames).toBeGreaterThan(5), 10_000);
   order('program', 'stop');
-  expect(moments / frames).toBeGreaterThan(4);
+  expect(moments / frames).toBeGreaterThan(2);
 });

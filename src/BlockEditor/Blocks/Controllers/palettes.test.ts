@@ -116,14 +116,18 @@ describe.each(cases)('%s', (_, line, set, state) => {
             [...block.getFields()].filter(({ name }) => name).map((field) => field.getValue()),
           ]),
       );
+    const open = (program: Element) =>
+      BlockEditor.Events.withoutEvents(() => {
+        workspace.clear();
+        Xml.domToWorkspace(program.cloneNode(true) as Element, workspace);
+      });
+    // The blocks that set a whole list get as many values as that has.
+    open(Xml.workspaceToDom(workspace));
     const before = values();
     const saved = Xml.workspaceToDom(workspace);
     for (const change of [() => {}, () => RerozIonfigManager.loadDevices([])]) {
       change();
-      BlockEditor.Events.withoutEvents(() => {
-        workspace.clear();
-        Xml.domToWorkspace(saved.cloneNode(true) as Element, workspace);
-      });
+      open(saved);
       expect(values()).toEqual(before);
     }
   });
