@@ -38,17 +38,20 @@ const endings = {
     Buffer.concat([bytes.subarray(0, -2), Buffer.from([lastWords.length, 0]), Buffer.from(lastWords)]),
 };
 
-/** Ends each file that a page may fetch late with the same words: who has them has the whole file. */
+/** Ends a file that a page may fetch late with the same words: who has them has the whole file. */
+export function markWhole(name, content) {
+  const end = endings[name.split('.').at(-1)];
+  return end ? end(Buffer.from(content)) : content;
+}
+
 export const markWholeFiles = {
   name: 'mark-whole-files',
   generateBundle: {
     order: 'post',
     handler(_options, bundle) {
       for (const file of Object.values(bundle)) {
-        const end = endings[file.fileName.split('.').at(-1)];
-        if (!end) continue;
-        if (file.type === 'chunk') file.code = String(end(Buffer.from(file.code)));
-        else file.source = end(Buffer.from(file.source));
+        if (file.type === 'chunk') file.code = String(markWhole(file.fileName, file.code));
+        else file.source = markWhole(file.fileName, file.source);
       }
     },
   },

@@ -3,6 +3,7 @@ import { readFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
 import type { CompilationRequest } from '../../applications/desktop/CompilerTypes';
 import type { LineId } from '../../src/lines/types';
+import { markWhole } from '../../tools/lateFiles.mjs';
 import { pythonFile } from '../../tools/pythonFiles.mjs';
 import { compile, startCompileService } from '../services/compileService';
 import { expect, inPage, type Peer } from '../visit';
@@ -16,9 +17,12 @@ export const runsPrograms = (overBluetooth?: { lockCode?: string; writeTime?: nu
 
 /** The camera robots' lines run no Python in the page, so their builds lack the files that a stand-in runs its programs with. */
 export const withPython: Peer = async (page) => {
-  await page.route('**/python/**', (route) =>
-    route.fulfill({ body: pythonFile(route.request().url().split('/').pop() ?? '') }),
-  );
+  await page.route('**/python/**', (route) => {
+    const name = route.request().url().split('/').pop() ?? '';
+    const body = Buffer.from(markWhole(name, pythonFile(name) ?? ''));
+    // The type matters for scripts only.
+    return route.fulfill({ contentType: 'text/javascript', body });
+  });
 };
 
 /** A stand-in compile service that the page's settings name. It lasts as long as the page, and may mishear what it is asked. */
