@@ -14,6 +14,7 @@ import { LoadedView } from './LoadedView';
 import { ProgramTabs } from './ProgramTabs';
 import { SidePanelControlBtn } from './SidePanelControlBtn';
 import { offeredDisplays } from './sideDisplays';
+import { newcomerStore } from './toolbar/newcomer';
 import { windowPartsStore } from './windowParts';
 
 const textEditor: View = async () =>
@@ -25,6 +26,7 @@ export function MainPanel() {
   const { projectName } = useStore(projectNameStore);
   const state = useAppState();
   const { NextStepHint, PaletteButton } = useStore(windowPartsStore);
+  const { isNew } = useStore(newcomerStore);
   const rtl = i18n.dir() === 'rtl';
   useEffect(() => mainPanelStore.set({ rtl }), [rtl]);
   const { drive } = robotFor(state).panels;
@@ -39,6 +41,8 @@ export function MainPanel() {
               <>
                 <BlockWorkspace rtl={rtl} />
                 {PaletteButton && <PaletteButton />}
+                {/* The hint has its place from the start: the program is fitted into what is left. */}
+                {isNew && !(projectName && NextStepHint) && <p className="next_step" />}
                 {projectName ? (
                   NextStepHint && <NextStepHint />
                 ) : (

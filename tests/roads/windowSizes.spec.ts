@@ -13,9 +13,10 @@ import {
   paletteBlock,
   press,
   program,
+  programBlock,
   visit,
 } from './people';
-import { block, input, stack, typed } from './programs';
+import { block, honk, input, projectFile, stack, started, typed } from './programs';
 
 const sizes = [
   [1024, 768],
@@ -113,6 +114,17 @@ test('Undo stays where it is when the words for the saved state change', async (
   await dragUnder(page, paletteBlock(page, /^drive, forward, for/), firstBlock(page));
   await expect(state).toHaveText('Remember to save');
   expect(await boxOf(button(page, 'Undo'))).toEqual(place);
+});
+
+test('after a reload, the end of a program is not under the hint that comes later', async ({ page }) => {
+  await page.setViewportSize({ width: 1024, height: 768 });
+  await visit(page);
+  await openFile(page, 'Long.dibbitblocks', projectFile(stack(started, ...Array(13).fill(honk))));
+  await expect(programBlock(page, /play/)).toHaveCount(13);
+  await page.reload();
+  const hint = await boxOf(page.locator('.next_step', { hasText: 'Find my robot' }));
+  const last = await boxOf(programBlock(page, /play/).last());
+  expect(last.y + last.height).toBeLessThanOrEqual(hint.y);
 });
 
 for (const { line, width, uiLanguage } of [
