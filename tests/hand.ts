@@ -9,6 +9,10 @@ export interface Part {
   buttons?: 0 | 1;
 }
 
+/** Where nothing is drawn, what was pressed lies in its place as long as it is there. */
+const places = new Map<number, Element>();
+document.elementFromPoint = (x) => [places.get(x)].find((each) => each?.isConnected) ?? null;
+
 export function send(type: string, place: Element, part: Part = {}): Event {
   const { at = performance.now(), x = 50, clicks = 1, by = 'mouse', buttons = 0 } = part;
   const detail = type.startsWith('pointer') ? 0 : clicks;
@@ -18,6 +22,7 @@ export function send(type: string, place: Element, part: Part = {}): Event {
   });
   Object.defineProperty(event, 'timeStamp', { value: at });
   place.dispatchEvent(event);
+  if (type === 'pointerdown') places.set(x, place);
   return event;
 }
 

@@ -1,5 +1,6 @@
 /** Children press everything twice, and mean it once. See `packages/basics/presses.ts`. */
 
+import type { Page } from '@playwright/test';
 import { boxOf, button, choose, firstBlock, press, program, programBlock } from './roads/people';
 import { expect, test } from './visit';
 
@@ -21,14 +22,18 @@ test('a double click opens a group of commands and the console, and types nowher
   await expect(page.locator('.toolbox_command').first()).toBeVisible();
 });
 
+async function fingerOn(page: Page) {
+  const finger = await page.context().newCDPSession(page);
+  return (type: string, ...touchPoints: { x: number; y: number }[]) =>
+    finger.send('Input.dispatchTouchEvent', { type, touchPoints } as never);
+}
+
 test('who taps a block can pull it at once', async ({ page, visit }) => {
   await visit();
   await expect(firstBlock(page)).toBeVisible();
   const block = programBlock(page, /when started/);
   const { x, y } = await boxOf(block);
-  const finger = await page.context().newCDPSession(page);
-  const touch = (type: string, ...touchPoints: object[]) =>
-    finger.send('Input.dispatchTouchEvent', { type, touchPoints } as never);
+  const touch = await fingerOn(page);
   await touch('touchStart', { x: x + 6, y: y + 12 });
   await touch('touchEnd');
   await touch('touchStart', { x: x + 8, y: y + 12 });
@@ -36,6 +41,18 @@ test('who taps a block can pull it at once', async ({ page, visit }) => {
   await touch('touchEnd');
   await expect.poll(async () => (await boxOf(block)).x).toBeGreaterThan(x + 80);
   await expect(program(page).locator('.blocklyDragging')).toHaveCount(0);
+});
+
+test('a finger that has missed a button presses it with its next tap', async ({ page, visit }) => {
+  await visit();
+  await expect(firstBlock(page)).toBeVisible();
+  const { x, y, width, height } = await boxOf(button(page, 'File'));
+  const touch = await fingerOn(page);
+  for (const place of [height + 14, height - 4]) {
+    await touch('touchStart', { x: x + width / 2, y: y + place });
+    await touch('touchEnd');
+  }
+  await expect(page.getByRole('menuitem', { name: 'Open ...' })).toBeVisible();
 });
 
 test('a double click on a button of the playground leaves its panel open', async ({ page, visit }) => {

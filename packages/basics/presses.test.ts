@@ -17,7 +17,8 @@ beforeEach(() => {
   document.body.innerHTML = `
     <button id="plain"></button><button id="other"></button><input id="field"><input id="box" type="checkbox">
     <button id="undo" data-each-press></button><button id="stop" data-each-press="always"></button>
-    <div id="text" data-each-press><a id="link"></a></div>`;
+    <div id="text" data-each-press><a id="link"></a></div>
+    <div id="space"></div>`;
   for (const each of document.querySelectorAll('[id]'))
     for (const type of ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click'])
       each.addEventListener(type, ({ target }) => target === each && heard.push(`${each.id} ${type}`));
@@ -42,6 +43,7 @@ test.each<[what: string, presses: (readonly [place: string, part: Part])[], hear
   ['but not where a hand slips', [mouse('plain', 0), ['other', { at: 100, x: 56 }]], 'plain'],
   ['two slow taps of a child are one press', [finger('plain', 0), finger('other', 450, 70)], 'plain'],
   ['taps on two places are two', [finger('plain', 0), finger('other', 200, 90)], 'plain, other'],
+  ['who misses a button can tap it at once', [finger('space', 0), finger('plain', 200, 70)], 'space, plain'],
   ['Undo hears each press', [mouse('undo', 0), mouse('undo', 120, 2)], 'undo, undo'],
   ['so does a field', [mouse('field', 0), mouse('field', 120, 2)], 'field, field'],
   ['a check box does not', [mouse('box', 0), mouse('box', 120, 2)], 'box'],
@@ -80,6 +82,14 @@ test('a tap that only halts a rolling list is no first press', () => {
   told();
   press(find('plain'), { at: later + 200, by: 'touch' });
   expect(told()).toBe('plain pointerdown, plain pointerup, plain mousedown, plain mouseup, plain click');
+});
+
+test('a browser may find the button that a finger has missed: then the next tap is its second', () => {
+  for (const type of ['pointerdown', 'pointerup']) send(type, find('space'), { at: later, by: 'touch' });
+  send('click', find('plain'), { at: later, by: 'touch' });
+  told();
+  press(find('plain'), { at: later + 200, x: 70, by: 'touch' });
+  expect(told()).toBe('');
 });
 
 test('a key that follows is no second press', () => {

@@ -27,7 +27,8 @@ interface Press {
   thing: Element;
   /** When the page had done what was asked. Before that, nobody can have seen it and pressed something new. */
   end: number;
-  hasClicked?: boolean;
+  /** Browsers may find the button that a finger has missed. */
+  click?: MouseEvent;
   /** The press that this one only repeats. */
   first?: Press | undefined;
   /** What nobody has heard of it yet. */
@@ -43,6 +44,13 @@ const isByMouse = ({ down }: Press) => down.pointerType === 'mouse';
 const wayFrom = ({ down }: Press, { clientX, clientY }: MouseEvent) =>
   Math.hypot(clientX - down.clientX, clientY - down.clientY);
 
+/** Who has pressed what only lies beside a button, and lies there yet, has missed it and tries again. */
+const hasMissed = ({ thing, down, click }: Press, button: Element) =>
+  button.matches(things) &&
+  !thing.matches(things) &&
+  click?.target === down.target &&
+  document.elementFromPoint(click.clientX, click.clientY) === click.target;
+
 function isRepeated(first: Press, press: Press): boolean {
   const { thing, down } = press;
   const [time, place] = isByMouse(press) ? [countedWithin, samePlace] : [twiceWithin, sameTapPlace];
@@ -50,6 +58,7 @@ function isRepeated(first: Press, press: Press): boolean {
     down.timeStamp - first.end <= time &&
     wayFrom(first, down) <= place &&
     thing.getAttribute('data-each-press') !== 'always' &&
+    !hasMissed(first, thing) &&
     !(thing.matches(wantingEach) && first.thing.matches(wantingEach))
   );
 }
@@ -101,7 +110,7 @@ export function startPresses(): void {
     const press = presses.find((each) => isByMouse(each) || each.down.timeStamp <= event.timeStamp);
     if (!press) return;
     if (event.type === 'click') {
-      press.hasClicked = true;
+      press.click = event as MouseEvent;
       setTimeout(() => (press.end = performance.now()));
     }
     const { first, down } = press;
@@ -111,7 +120,7 @@ export function startPresses(): void {
       // This is the first event that has the mouse's count. A tap that only halts a rolling list makes no click.
       const isMeant = isByMouse(press)
         ? isOneMore(first, down, event.detail)
-        : !first.hasClicked && first.thing === press.thing;
+        : !first.click && first.thing === press.thing;
       if (isMeant) {
         letThrough(press);
         return;
