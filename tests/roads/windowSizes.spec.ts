@@ -131,6 +131,7 @@ for (const { line, width, uiLanguage } of [
   { line: 'sarvik', width: 390, uiLanguage: 'es' },
   { line: 'dibbit', width: 360, uiLanguage: 'de' },
   { line: 'dibbit', width: 360, uiLanguage: 'es' },
+  { line: 'lumora', width: 390, uiLanguage: 'ar' },
 ] as const)
   test(`on a phone ${width} pixels wide, ${line} in ${uiLanguage}: hint and buttons leave the program free, and the first row holds Undo`, async ({
     page,
