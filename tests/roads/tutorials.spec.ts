@@ -69,6 +69,23 @@ test('with Devices open the blocks are behind their categories, and those are ma
   expect((await boxOf(firstBlock(page))).width, 'the zoom button was behind the card').toBe(width);
 });
 
+test('on a low screen the card stays in the window, also below the monitor and a playground', async ({
+  page,
+  visit,
+}) => {
+  test.slow();
+  await page.setViewportSize({ width: 1024, height: 600 });
+  await visit({ line: 'lumora' });
+  await choose(page, 'File', 'Tutorials');
+  await press(page, /^Watch the sensors/);
+  await press(page, "Let's go!");
+  await press(page, 'Open Playground');
+  await press(page, 'Monitor');
+  await expect(page.locator('.lumora_window')).toBeVisible();
+  const { y, height } = await boxOf(page.locator('.tutorial_card'));
+  expect(y + height).toBeLessThanOrEqual(600);
+});
+
 test("the arm's first tutorial begins with the tour, and then shows what the list has promised", async ({
   page,
   visit,
