@@ -49,15 +49,13 @@ export async function createControllerRunner(): Promise<Runner> {
     awaitStart();
     const started = (await controllerStore.get().platform?.tryToPlay(slot)) ?? 'no';
     if (press !== latestPress) return;
-    await settleStart(started);
+    const refusal = await settleStart(started);
     if (press !== latestPress || !isReady()) return;
-    const { runs } = programStore.get();
-    const isRefused = started === 'no' || runs === 'no';
-    if (isRefused) {
+    if (refusal) {
       askAgain();
       void doubtSlot(slot);
     }
-    tell(runs === 'yes' ? 'running' : 'stopped', isRefused ? 'download.notStarted' : undefined);
+    tell(programStore.get().runs === 'yes' ? 'running' : 'stopped', refusal);
   }
 
   async function stop(): Promise<void> {

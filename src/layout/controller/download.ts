@@ -27,6 +27,7 @@ import { getLogger } from '../../logger';
 import { isOnline } from '../../online';
 import { createStore } from '../../store';
 import type { TextKey } from '../../textKeys';
+import { playLabel } from '../toolbar/playLabel';
 import { runControl, whenProgramIsThere } from '../toolbar/runs';
 import { connectBrain } from './connect';
 import { controllerStore, holdPlatform } from './controllerLink';
@@ -150,7 +151,10 @@ async function send(platform: Platform, program: Program, options?: ProgramOptio
     });
   // A program that starts in spite of Cancel is stopped again.
   if (starts && press.signal.aborted) await settle(await stopAgain(platform));
-  else if (starts) await settleStart(outcome.started);
+  else if (starts) {
+    const refusal = await settleStart(outcome.started);
+    if (refusal && !press.signal.aborted) say(refusal, { play: i18n.t(playLabel) });
+  }
   explain(program, outcome);
   await Promise.all([lookAtOpenProgram(), lookAtSlot(slot)]);
   return outcome.result === DownloadResultCode.success;

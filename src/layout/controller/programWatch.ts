@@ -7,8 +7,9 @@ import { GlobalEventSystem } from '../../GlobalEventSystem';
 import type { Answer } from '../../HardwareInterface/types/Answer';
 import { getLogger } from '../../logger';
 import { createStore } from '../../store';
+import type { TextKey } from '../../textKeys';
 import { controllerStore } from './controllerLink';
-import { blocksOfSlot } from './slotPrograms';
+import { blocksOfSlot, isFilled } from './slotPrograms';
 
 const log = getLogger('programWatch');
 
@@ -78,9 +79,16 @@ export function awaitStart(): void {
   programStore.set({ runs: 'unknown' });
 }
 
-/** Takes the result of that start. One that is refused leaves a program running that ran before. */
-export const settleStart = (started: Answer): Promise<void> =>
-  settle(started === 'no' ? beforeStart : started);
+/**
+ * Takes the result of that start. One that is refused leaves a program running that ran before. Answers what to tell people when
+ * theirs has not started.
+ */
+export async function settleStart(started: Answer): Promise<TextKey | undefined> {
+  await settle(started === 'no' ? beforeStart : started);
+  if (started !== 'no' && programStore.get().runs !== 'no') return undefined;
+  const isThere = startedSlot !== undefined && isFilled(startedSlot);
+  return isThere ? 'download.startRefused' : 'download.notStarted';
+}
 
 /** Takes what a request has brought about, then asks the controller. After a start it waits a moment before that. */
 export async function settle(runs: Answer): Promise<void> {

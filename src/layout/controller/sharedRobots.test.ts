@@ -167,6 +167,30 @@ it.each(robots)('%s: nobody is asked about their own program after a drive (%s)'
   expect([askAboutOlder.mock.calls.length, brain.running?.slot]).toEqual(tells ? [0, 0] : [1, undefined]);
 });
 
+it.each(robots)(
+  '%s: a program that has arrived and is not started is no success (%s)',
+  async (line, type) => {
+    const window = await openWindow(line, type);
+    const { MODALCONTROL } = await import('../../controls/dialogs');
+    const { brain, project, acts } = window;
+    brain.stop();
+    await pass(1000);
+    const message = () => MODALCONTROL.store.get().dialog?.message;
+    expect(message()).toBeUndefined();
+    await window.type(texts[1]!);
+    brain.trouble(type === 'Mibo' ? 'PLAY_SLOT' : 'FILE_LOAD', 'refuse');
+    await outcome(acts.download());
+    // The others start theirs with Download.
+    if (line === 'sarvik' || line === 'flenn') acts.start();
+    await pass(1000);
+    expect([textInSlot(brain, 0), brain.running, message()]).toEqual([
+      project.text,
+      undefined,
+      'The program is on the robot, but it did not start. Press “Stop”, then “Run”.',
+    ]);
+  },
+);
+
 it('Start says what is known of the slot, and fills an empty one without a question', async () => {
   const window = await openWindow('kelda', 'Kelda');
   const { MODALCONTROL } = await import('../../controls/dialogs');

@@ -87,6 +87,10 @@ export function noteProgram(place: string, checksum: number, program: SentProgra
 
 const heldIn = (slot: number) =>
   controllerStore.get().brainConnected ? slotStore.get().held.get(slotHere(slot)) : undefined;
+
+/** Whether the connected robot is known to have a program in that slot, of whomever. */
+export const isFilled = (slot: number): boolean => typeof heldIn(slot) === 'number';
+
 function programIn(slot: number): SentProgram | undefined {
   const content = heldIn(slot);
   return typeof content === 'number' ? slotStore.get().sent.get(content) : undefined;
