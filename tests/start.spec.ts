@@ -78,6 +78,15 @@ test('on a slow line the first screen says that it loads, and how far it is', as
   await expect(page.getByRole('button', { name: 'Start', exact: true })).toBeVisible();
 });
 
+test('a new version keeps the header that a school has copied, as its page holds the same script', async ({
+  page,
+}) => {
+  await openLine(page);
+  const built = await (await page.request.get('/dibbit/')).text();
+  const scriptOf = (html: string) => /<script>(.*?)<\/script>/s.exec(html)?.[1];
+  expect(scriptOf(built)).toBe(scriptOf(readFileSync('webapp/index.html', 'utf8')));
+});
+
 test('styles and panels that did not arrive come by themselves', async ({ page }) => {
   const asked = new Set<string>();
   await page.route(/assets\/(index-[^/]+\.css|panels-[^/]+)$/, (route, request) => {

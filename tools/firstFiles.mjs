@@ -121,7 +121,7 @@ export const firstFiles = (line) => ({
     const sizes = first.map(({ fileName, code, source }) => [basename(fileName), (code ?? source).length]);
     const given = JSON.stringify({ words: loadingWords(), sizes: Object.fromEntries(sizes) });
     return {
-      html: html.replace('})({});', () => `})(${given});`),
+      html: html.replace('{}</script>', () => `${given}</script>`),
       tags: named.map(({ type, fileName }) => ({
         tag: 'link',
         attrs: {
