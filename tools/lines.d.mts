@@ -1,2 +1,2 @@
 export declare const lines: string[];
-export declare function chosenLine(): string;
+export declare function chosenLine(word?: string): string;

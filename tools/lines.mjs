@@ -7,11 +7,11 @@ import { root } from './prepare.mjs';
 /** The eight product lines that this code base builds, by the value of PRODUCT_LINE. */
 export const lines = ['dibbit', 'kelda', 'mibo', 'torra', 'pello', 'sarvik', 'flenn', 'lumora'];
 
-/** The line that this run is for. Ends with a plain word when there is no such line. */
-export function chosenLine() {
-  const line = (process.env.PRODUCT_LINE || 'dibbit').toLowerCase();
+/** The line that this run is for, by its name. Ends with a plain word when there is no such line. */
+export function chosenLine(word = process.env.PRODUCT_LINE) {
+  const line = (word || 'dibbit').toLowerCase();
   if (lines.includes(line)) return line;
-  console.error(`There is no product line "${line}". PRODUCT_LINE takes ${lines.join(', ')}.`);
+  console.error(`There is no product line "${line}". The lines are ${lines.join(', ')}.`);
   process.exit(1);
 }
 
