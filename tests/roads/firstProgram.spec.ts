@@ -39,7 +39,8 @@ test('the first project is in view at every window size, and nothing lies on the
     expect(isOnTop, `${width} x ${height}`).toBe(true);
     const covered = await page.getByRole('button', { name: /^(Zoom|Normal size)/ }).evaluateAll((buttons) =>
       buttons.flatMap((each) => {
-        const { x, y, width, height } = each.getBoundingClientRect();
+        // The button's picture is cut out of a larger one, which counts in its size.
+        const { x, y, width, height } = each.querySelector('rect')!.getBoundingClientRect();
         const top = document.elementFromPoint(x + width / 2, y + height / 2);
         return top?.closest('.blocklySvg') ? [] : [each.getAttribute('aria-label')];
       }),
