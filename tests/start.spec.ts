@@ -78,6 +78,19 @@ test('on a slow line the first screen says that it loads, and how far it is', as
   await expect(page.getByRole('button', { name: 'Start', exact: true })).toBeVisible();
 });
 
+for (const name of ['index-*', 'program-*'])
+  test(`a sign-in page that the browser has kept for ${name} gives way to the program`, async ({ page }) => {
+    const fetched: string[] = [];
+    await page.route(`**/assets/${name}.js`, (route, request) => {
+      if (request.resourceType() === 'fetch') fetched.push(request.url());
+      // What the browser has kept also answers the first question for the file. The second goes past it.
+      const isRenewed = fetched.indexOf(request.url()) !== fetched.lastIndexOf(request.url());
+      return isRenewed ? route.continue() : route.fulfill({ contentType: 'text/html', body: 'Sign in' });
+    });
+    await openLine(page);
+    await expect(page.getByRole('button', { name: 'Start', exact: true })).toBeVisible();
+  });
+
 test('a new version keeps the header that a school has copied, as its page holds the same script', async ({
   page,
 }) => {
