@@ -217,7 +217,7 @@ describe("in the host's time", () => {
   it('a slow computer changes nothing', async () => {
     const onComputer = (slowness: number) => {
       const work = `t = monotonic()\n  sum(1 for _ in iter(lambda: monotonic() - t < ${slowness}, False))`;
-      const code = `for n in range(20):\n  sleep(1 / 32)\n  ${work}\nprint(now())`;
+      const code = `for n in range(20):\n  sleep(1 / 32)\n  ${work}\n  for i in range(50): pass\nprint(now())`;
       return play(`from time import monotonic\n${code}`, 99);
     };
     expect(await onComputer(0.12)).toEqual(await onComputer(0));

@@ -266,7 +266,9 @@ class Run:
 
     def let_time_pass(self):
         when = min(self.next_wake(), self.horizon)
-        self.virtual_clock = max(self.virtual_clock, when) if when < inf else self.virtual_clock
+        if self.virtual_clock < when < inf:
+            # All that was reckoned before has led to a wait.
+            self.virtual_clock, self.passes = when, 0
 
     def advance(self):
         """Every thread that is ready runs up to its next wait."""
