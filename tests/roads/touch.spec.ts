@@ -120,10 +120,12 @@ test('two taps choose a word of a program, and what is typed takes its place', a
   await lines.tap();
   await page.keyboard.press('ControlOrMeta+End');
   await page.keyboard.type('first second third');
-  const { x, y, width, height } = await boxOf(lines.getByText('first second third'));
   const finger = await page.context().newCDPSession(page);
-  const place = { x: x + width / 2, y: y + height / 2 };
+  // With its own font the line has another width.
+  await page.evaluate(() => document.fonts.ready);
   await expect(async () => {
+    const { x, y, width, height } = await boxOf(lines.getByText('first second third'));
+    const place = { x: x + width / 2, y: y + height / 2 };
     for (const touchPoints of [[place], [], [place], []])
       await finger.send('Input.dispatchTouchEvent', {
         type: touchPoints[0] ? 'touchStart' : 'touchEnd',
