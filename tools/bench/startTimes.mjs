@@ -16,6 +16,9 @@ export const knownVisitor = {
   HAS_VIEWED_TOUR: 'true',
 };
 
+/** What a bare page is compared with has its library's files as they come, and these want more types than a build does. */
+const types = { ...contentTypes, '.mjs': 'text/javascript', '.wasm': 'application/wasm' };
+
 /** A page that takes longer, in milliseconds, will never be usable. */
 const limit = 60_000;
 
@@ -64,7 +67,7 @@ function readFile({ folder, file, wanted, remembered, press, isAnswered }, path)
   );
   const script = isPage ? `<!doctype html><script>(${measure})(${given}, ${isAnswered})</script>` : '';
   const body = gzipSync(Buffer.concat([Buffer.from(script), readFileSync(place)]));
-  return { body, type: contentTypes[extname(place)] ?? 'application/octet-stream' };
+  return { body, type: types[extname(place)] ?? 'application/octet-stream' };
 }
 
 /**
