@@ -107,6 +107,16 @@ it.each([
   expect(output).toBe('a\n');
 });
 
+it('a program that breaks down is told its own line after another has caught its want of memory', async () => {
+  const runtime = await loadPythonRuntime();
+  const caught = 'b = "b"\ntry:\n while True:\n  b = b + b\nexcept MemoryError:\n b = ""';
+  expect((await runtime.run({ code: caught, timeLimit: 1000 })).end).toEqual({ reason: 'finished' });
+  const { end } = await runtime.run({
+    code: 'class A:\n def __str__(self):\n  return str(self)\nprint(A())',
+  });
+  expect(end).toMatchObject({ reason: 'error', error: { name: 'RecursionError', line: 3 } });
+});
+
 it('rounds what it prints as blocks do', async () => {
   const values =
     '(4.5, 0), (2.5, 0), (-2.5, 0), (-0.2, 0), (0.125, 2), (7, 1), (1e300, 0), (float("inf"), 0)';

@@ -166,7 +166,7 @@ export class PythonRuntime {
 
   constructor(
     private readonly python: PythonSide,
-    private readonly lastWords: readonly string[],
+    private readonly lastWords: string[],
   ) {
     python.hear_now((message) => this.current?.hearNow(message));
   }
@@ -179,6 +179,8 @@ export class PythonRuntime {
   /** One program runs at a time: an earlier one is stopped. `hear` gets each `ProgramMessage` and the modules' own. */
   start(program: PythonProgram, hear: (message: RobotMessage) => void): PythonRun {
     this.current?.stop();
+    // An earlier program may have gone on after them.
+    this.lastWords.length = 0;
     this.current = new PythonRun(this.python, this.soon, hear, this.lastWords, program);
     return this.current;
   }
