@@ -75,13 +75,12 @@ test('the reporters of a virtual robot have check boxes, those of a real one hav
   const box = page.getByRole('checkbox').first();
   // An opened project has its palette built once more, which may just have taken the pressed box away.
   await expect(async () => {
-    await box.click();
+    const wasChecked = await box.isChecked();
+    // Children press everything twice.
+    await box.dblclick({ delay: 30 });
+    await expect(box).toBeChecked({ checked: !wasChecked, timeout: 1000 });
     await expect(box).toBeFocused({ timeout: 1000 });
   }).toPass();
-  // Children press everything twice.
-  const wasChecked = await box.isChecked();
-  await box.dblclick({ delay: 30 });
-  await expect(box).toBeChecked({ checked: !wasChecked });
 });
 
 test('a project for the arm has the palette of the arm', async ({ page, visit }) => {
