@@ -191,16 +191,31 @@ describe('saving', () => {
     expect(manager.projectName).not.toBe('Big Maze');
   });
 
-  test('where saving means a download, a project with a new name is not saved yet', async () => {
+  test('where saving means a download, a project with a new name is not saved yet, and with its old one it is', async () => {
     manager = newManager(async () => new FileSystemWeb());
     await manager.openProject({ ...maze, pathData: new File([dibbitProject()], 'Maze.dibbitblocks') });
     expect(manager.isDirty).toBe(false);
-    await manager.renameProject('Zoe');
-    await pause(1000);
-    expect(manager.isDirty).toBe(true);
+    for (const [name, isDirty] of [
+      ['Zoe', true],
+      ['Maze', false],
+      ['Zoe', true],
+    ] as const) {
+      await manager.renameProject(name);
+      await pause(1000);
+      expect(manager.isDirty).toBe(isDirty);
+    }
     await manager.saveProject();
     expect(downloadFile).toHaveBeenCalledWith('Zoe.dibbitblocks', expect.anything(), expect.anything());
     expect(manager.isDirty).toBe(false);
+  });
+
+  test('a project that is saved under the name that it began with has it for good', async () => {
+    await manager.loadStandard('Blocks', null);
+    editor.edit(hat('mine'));
+    files.picked = reference(manager.projectName);
+    await manager.saveProject();
+    expect(manager.isDirty).toBe(false);
+    expect(manager.currentProject?.ownName).toBe(files.picked.name);
   });
 
   test('what is changed while another project is on its way is saved, and nothing of that one after it', async () => {

@@ -64,6 +64,8 @@ export class ProjectSaver {
   private open: KnownText = Symbol('no project');
   /** The same as it is in its file, or as it began. */
   private saved = this.open;
+  /** The name that it has there. */
+  private savedName = '';
   /** The same as the user has discarded it. */
   private dropped: KnownText | undefined;
   /** A download is a file, too, though it is out of reach. */
@@ -87,14 +89,19 @@ export class ProjectSaver {
 
   /** The open project is not as it was saved, or as it began. */
   get isDirty(): boolean {
-    return this.open !== this.saved;
+    return this.open !== this.saved || this.isRenamed;
+  }
+
+  private get isRenamed(): boolean {
+    return this._currentProject !== undefined && this._currentProject.ownName !== this.savedName;
   }
 
   private get work(): Work {
     const { open, saved } = this;
-    if (open === saved) return this.isInFile ? 'inFile' : 'none';
+    if (!this.isDirty) return this.isInFile ? 'inFile' : 'none';
     const isOnlyChosen =
       !this.isInFile &&
+      !this.isRenamed &&
       typeof open === 'string' &&
       typeof saved === 'string' &&
       workIn(open) === workIn(saved);
@@ -228,6 +235,7 @@ export class ProjectSaver {
     // The file may soon hold something else than before, or half of it.
     const writing = Symbol('being written');
     if (this._currentProject === project) this.saved = writing;
+    const name = file?.name ?? project.ownName;
     const text = await this.read(project);
     const content = await gatherContent(project, text);
     if (asDownload) downloadFile(fileNameOf(target), content, 'application/octet-stream');
@@ -236,6 +244,7 @@ export class ProjectSaver {
     project.fileChanged = asDownload ? undefined : await fileSystem.lastChanged(target);
     if (this._currentProject !== project) return;
     this.isInFile = true;
+    this.savedName = name;
     // Meanwhile the project may have got something that its text does not tell.
     if (this.saved === writing) this.saved = text;
   }
@@ -273,7 +282,7 @@ export class ProjectSaver {
 
   // Changes and the save status
 
-  /** What the project's text does not tell, such as a picture or its name, needs a save whatever the text. */
+  /** What the project's text does not tell, such as a picture, needs a save whatever the text. */
   makeDirty(isInText = true): void {
     if (!isInText) this.saved = Symbol('in no file');
     this.onProjectCallbackMakeDirty();
@@ -284,6 +293,7 @@ export class ProjectSaver {
     this.isInFile = this._currentProject?.hasFileReference ?? false;
     this.open = Symbol('on its way');
     this.saved = unsaved ? Symbol('in no file') : this.open;
+    this.savedName = this._currentProject?.ownName ?? '';
     this.dropped = undefined;
     this.tellWork();
   }
@@ -291,6 +301,7 @@ export class ProjectSaver {
   /** Nothing of the open project needs to be saved. */
   makeClean(): void {
     this.saved = this.open = this._currentProject?.toText() ?? '';
+    this.savedName = this._currentProject?.ownName ?? '';
     this.tellWork();
     this.events.fireEvent('projectChanged');
   }
@@ -437,7 +448,7 @@ export class ProjectSaver {
   // The name
 
   setProjectName(name: string): void {
-    if (this._currentProject && this._currentProject.projectName !== name) {
+    if (this._currentProject && this._currentProject.ownName !== name) {
       this._currentProject.projectName = name;
       this.keepCopy();
     }
@@ -468,8 +479,9 @@ export class ProjectSaver {
       await this.lastProject.rememberFile(project.fileReference ?? null);
       await this.noteRecentProject();
     }
+    if (isInFile) this.savedName = name;
     this.setProjectName(name);
-    if (!isInFile) this.makeDirty(false);
+    if (!isInFile) this.makeDirty();
     return true;
   }
 

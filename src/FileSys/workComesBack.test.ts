@@ -67,7 +67,7 @@ class Person {
 
   async closeTab(tab: Tab): Promise<void> {
     await tab.leave();
-    if (tab.hasUnsavedWork) this.left.push({ program: tab.editor.program, changed: tab.changed });
+    if (tab.hasLeftWork) this.left.push({ program: tab.editor.program, changed: tab.changed });
     this.left.sort((a, b) => a.changed - b.changed);
     this.tabs.splice(this.tabs.indexOf(tab), 1);
   }
@@ -115,6 +115,7 @@ class Person {
 class Tab {
   private page = new EventTarget() as Window;
   private isToldToSave = false;
+  hasLeftWork = false;
   editor = new FakeBlockEditor();
   /** When somebody last made something. */
   changed = 0;
@@ -171,13 +172,10 @@ class Tab {
     this.changed = this.person.take(this.editor.program) ?? this.changed;
   }
 
-  get hasUnsavedWork(): boolean {
-    return this.manager.hasUnsavedWork;
-  }
-
   /** The page ends wherever it is, and nothing of it goes on; its locks last a little longer. */
   private end(): void {
     this.page.dispatchEvent(new Event('pagehide'));
+    this.hasLeftWork = this.manager.hasUnsavedWork;
     const never = () => new Promise(() => {});
     Object.assign(this.manager, { _currentProject: undefined, makeCurrent: never });
     Object.assign(this.kept, {
