@@ -1,7 +1,7 @@
-import { sceneWindowStore } from '../controls/scenes';
 import { useLanguage } from '../useLanguage';
 import { useStore } from '../useStore';
 import { PanelGuard } from '../widget/PanelGuard';
+import { Coverable } from './Coverable';
 import { MainPanel } from './MainPanel';
 import { RobotToolbarButtons } from './toolbar/RobotToolbarButtons';
 import { windowPartsStore } from './windowParts';
@@ -12,35 +12,32 @@ import { windowPartsStore } from './windowParts';
  */
 export function MasterWrapper() {
   useLanguage();
-  const isCovered = useStore(sceneWindowStore).scene !== null;
   const { TopMenu, RobotPanels, ConsoleDock, Beside, Overlays } = useStore(windowPartsStore);
   return (
     <div id="master_wrapper" className="flex_column noselect">
       {/* The project at its start, the robot and the run at its end. */}
       <header className="topmenu">
-        <div className="topmenu_part" inert={isCovered}>
-          {TopMenu && <TopMenu />}
-        </div>
+        <Coverable>{TopMenu && <TopMenu />}</Coverable>
         <div className="topmenu_robot">
-          <div className="topmenu_part" inert={isCovered}>
-            {RobotPanels && <RobotPanels />}
-          </div>
-          <RobotToolbarButtons isCovered={isCovered} />
+          <Coverable>{RobotPanels && <RobotPanels />}</Coverable>
+          <RobotToolbarButtons />
         </div>
       </header>
-      <div className="app_body" inert={isCovered}>
-        <div className="app_body_program">
-          <MainPanel />
-          {ConsoleDock ? (
-            <PanelGuard>
-              <ConsoleDock />
-            </PanelGuard>
-          ) : (
-            <section className="console_dock" />
-          )}
+      <Coverable>
+        <div className="app_body">
+          <div className="app_body_program">
+            <MainPanel />
+            {ConsoleDock ? (
+              <PanelGuard>
+                <ConsoleDock />
+              </PanelGuard>
+            ) : (
+              <section className="console_dock" />
+            )}
+          </div>
+          {Beside && <Beside />}
         </div>
-        {Beside && <Beside />}
-      </div>
+      </Coverable>
       {Overlays && <Overlays />}
     </div>
   );

@@ -132,6 +132,12 @@ test('what lies over the window keeps the keys to itself', async ({ page }) => {
   await expect(button(page, 'Find my robot')).toBeVisible();
 
   await choose(page, 'File', 'Examples');
+  const examples = await dialog(page).getByRole('button').count();
+  for (let stops = 0; stops < examples + 2; stops++) {
+    await page.keyboard.press('Tab');
+    // Behind the last example the keyboard leaves the page, and comes in again at the top.
+    await expect(page.locator(':focus:not([role=dialog] *)')).toHaveCount(0);
+  }
   await dialog(page).click({ position: { x: 600, y: 30 } });
   await page.keyboard.press('Escape');
   await expect(dialog(page)).toHaveCount(0);

@@ -1,9 +1,11 @@
 import type { TouchEvent } from 'react';
+import { sceneWindowStore } from '../../controls/scenes';
 import { i18n } from '../../i18n';
 import { robotFor } from '../../lines';
 import { useAppState } from '../../useAppState';
 import { useStore } from '../../useStore';
 import { ToolBarButton } from '../../widget/ToolBarButton';
+import { Coverable } from '../Coverable';
 import { playLabel } from './playLabel';
 import { enabledButtons } from './runControl';
 import { pressStop, runControl } from './runs';
@@ -14,13 +16,14 @@ function stopByTouch(event: TouchEvent): void {
   pressStop();
 }
 
-export function RobotToolbarButtons({ isCovered }: { isCovered: boolean }) {
+export function RobotToolbarButtons() {
   const state = useAppState();
   const run = useStore(runControl.store);
   const enabled = enabledButtons(run.phase, run);
+  const isCovered = useStore(sceneWindowStore).scene !== null;
   return (
     <div className="robot_toolbar" role="toolbar" aria-label={i18n.t('Run the program')}>
-      <div className="topmenu_part" inert={isCovered}>
+      <Coverable>
         <ToolBarButton
           id="toolbar_play_button"
           domClassName="tool_play"
@@ -39,7 +42,7 @@ export function RobotToolbarButtons({ isCovered }: { isCovered: boolean }) {
             onClickCallback={runControl.step}
           />
         )}
-      </div>
+      </Coverable>
       {/* Open menus leave what is marked so alive. */}
       <div
         className="always_in_reach"
