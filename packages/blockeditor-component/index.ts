@@ -34,6 +34,7 @@ export {
   toProcCode,
   wordsOf,
 } from './myBlocks';
+export { loadSounds } from './patches/sounds';
 export { setTabletFlag } from './patches/tablets';
 export { setQuestions } from './questions';
 export { getPathToMedia, setSurroundings } from './texts';

@@ -1,3 +1,4 @@
+import { loadSounds } from '@pelmora/blockeditor-component';
 import { DeviceTypes } from '@pelmora/robot-config';
 import { appState } from '../AppInfo';
 import { palettePictures } from '../BlockEditor/Core/palettePictures';
@@ -31,6 +32,7 @@ async function blocksHelp(): Promise<void> {
 
 /** What the window loads ahead, in the order in which people reach for it. */
 export const laterParts: Load<unknown>[] = [
+  async () => loadSounds(),
   help,
   markdownRenderer,
   blocksHelp,

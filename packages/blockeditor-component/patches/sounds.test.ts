@@ -1,9 +1,9 @@
 // @vitest-environment jsdom
 import { expect, test, vi } from 'vitest';
 import { createHost, settled, stubWorkspacePage } from '../../../tests/blocks/workspacePage';
-import { BlockEditorWorkspaceController } from '..';
+import { BlockEditorWorkspaceController, loadSounds } from '..';
 
-test('sounds that a network has lost are asked for again when it is back', async () => {
+test('sounds come when the host has time, and those that a network has lost are asked for again when it is back', async () => {
   stubWorkspacePage();
   const asked: string[] = [];
   vi.stubGlobal('fetch', async (address: string) => {
@@ -13,8 +13,12 @@ test('sounds that a network has lost are asked for again when it is back', async
   const controller = new BlockEditorWorkspaceController('media/', 1, false);
   controller.injectBlockEditor(createHost(), false);
   await settled();
+  expect(asked).toEqual([]);
+  loadSounds();
+  await settled();
   const lost = asked.splice(0);
   expect(lost).toContain('media/click.mp3');
   dispatchEvent(new Event('online'));
+  await settled();
   expect(asked).toEqual(lost);
 });

@@ -4,8 +4,15 @@ import { Blockly } from '../library';
 const audio = Blockly.WorkspaceAudio.prototype;
 const { load } = audio;
 
-audio.load = function (this: Blockly.WorkspaceAudio, ...sound) {
-  return load.apply(this, sound).catch(() => {
+/** Opening the way to the loudspeaker may hold the page for a third of a second: the host calls this when nobody waits. */
+export let loadSounds = (): void => {};
+const isWanted = new Promise<void>((resolve) => {
+  loadSounds = resolve;
+});
+
+audio.load = async function (this: Blockly.WorkspaceAudio, ...sound) {
+  await isWanted;
+  await load.apply(this, sound).catch(() => {
     addEventListener('online', () => void this.load(...sound), { once: true });
   });
 };
