@@ -23,6 +23,21 @@ const name = process.env.PRODUCT_NAME || line;
 /** The demo robot answers in place of the browser's Bluetooth. It is never part of a build. */
 const demo = process.env.PELMORA_DEMO === '1';
 
+/** Tests look at all lines. A build holds its own only. */
+const onlyOwnLine: Plugin = {
+  name: 'only-own-line',
+  apply: 'build',
+  enforce: 'pre',
+  transform: {
+    filter: { id: here('./src/lines/index.ts') },
+    handler(code) {
+      const own = code.replace("'./*.ts'", `'./${line}.ts'`);
+      if (own === code) throw new Error('The lines are gathered in another way than before.');
+      return own;
+    },
+  },
+};
+
 /** Writes beside a build which modules each of its scripts holds. Tests read there what a first screen has loaded. */
 const listModules: Plugin = {
   name: 'list-modules',
@@ -69,6 +84,7 @@ export default defineConfig(({ command }) => ({
   json: { namedExports: false, stringify: true },
   plugins: [
     react(),
+    onlyOwnLine,
     firstFiles(line),
     listModules,
     compileLibraryAtOnce,
