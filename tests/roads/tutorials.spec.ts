@@ -86,6 +86,16 @@ test('on a low screen the card stays in the window, also below the monitor and a
   expect(y + height).toBeLessThanOrEqual(600);
 });
 
+test('on a phone on its side the card leaves program and console their room', async ({ page, visit }) => {
+  await page.setViewportSize({ width: 844, height: 390 });
+  await visit();
+  await choose(page, 'File', 'Tutorials');
+  await press(page, /^Getting started/);
+  await press(page, 'Console');
+  for (const part of ['.main_panel', '.console_text'])
+    expect((await boxOf(page.locator(part))).height, part).toBeGreaterThan(150);
+});
+
 test("the arm's first tutorial begins with the tour, and then shows what the list has promised", async ({
   page,
   visit,

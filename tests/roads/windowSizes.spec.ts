@@ -236,6 +236,7 @@ const findCovered = (page: Page) =>
 test('whatever is open, nothing covers anything, in every size of the window', async ({ page, visit }) => {
   test.slow();
   await visit({ line: 'lumora' });
+  await dragUnder(page, paletteBlock(page, /^drive, forward, for/), firstBlock(page));
   // What counts here is its place, and drawing it takes long.
   await page.route(/LumoraWindow\.html/, (route) => route.fulfill({ contentType: 'text/html', body: '' }));
   for (const open of ['Open Playground', 'Monitor', 'Console', 'Tutorials']) {
@@ -250,6 +251,9 @@ test('whatever is open, nothing covers anything, in every size of the window', a
       await page.setViewportSize({ width, height });
       await expect.poll(() => findCovered(page), `${open}, ${width} x ${height}`).toEqual([]);
       await program(page).getByText('when started').click({ trial: true, timeout: 15_000 });
+      // The zoom buttons leave the block below free.
+      if (open === 'Open Playground')
+        await program(page).getByText('200').click({ trial: true, timeout: 15_000 });
     }
   }
   // A phone has no room for both. Start calls for the playground, too.
