@@ -28,11 +28,16 @@ export interface Ending {
   lastParam?: boolean;
 }
 
+let readContext: (() => CodeContext) | undefined;
 let codeContext: CodeContext | undefined;
 
-export const getCodeContext = (): CodeContext | undefined => codeContext;
-export function setCodeContext(context: CodeContext): void {
-  codeContext = context;
+export function getCodeContext(): CodeContext | undefined {
+  codeContext ??= readContext?.();
+  return codeContext;
+}
+export function setCodeContext(read: () => CodeContext): void {
+  readContext = read;
+  codeContext = undefined;
 }
 
 export const named = (label: string, kind: ItemKind, more?: Partial<CompletionItem>): CompletionItem => ({

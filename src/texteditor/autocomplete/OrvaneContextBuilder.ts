@@ -20,18 +20,13 @@ import {
 } from './OrvaneCompletionDataProvider';
 import { chainEndingAt, getNextParsingPoint, isMemberSign, type Token } from './tokens';
 
-let lastBuild = 0;
-
-/** Reads the program again after the current task. Of several calls only the last one stores its result. */
+/** Has the program read again when its names are next asked for. Most key strokes ask for none. */
 export async function BuildContext(
   language: TextLanguage,
   readLines: () => readonly string[],
   readHeader: () => readonly string[] = () => [],
 ): Promise<void> {
-  const build = ++lastBuild;
-  await Promise.resolve();
-  if (build === lastBuild)
-    setCodeContext(buildCodeContext(readLines(), new IntellisenseDB(language), readHeader()));
+  setCodeContext(() => buildCodeContext(readLines(), new IntellisenseDB(language), readHeader()));
 }
 
 const keywords: Record<TextLanguage, string> = {
