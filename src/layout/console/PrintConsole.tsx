@@ -140,7 +140,7 @@ function InputLine() {
         value={text}
         onChange={(event) => setText(event.target.value)}
       />
-      <button type="submit" className="mij active" disabled={!isConnected}>
+      <button type="submit" className={classes('mij', isConnected && 'active')} disabled={!isConnected}>
         {i18n.t('console.send')}
       </button>
     </form>
