@@ -103,7 +103,7 @@ export function AIVisionObjectsDisplay({ robot, visible }: { robot?: SarvikInter
           role="img"
           aria-label={stillLabel ?? i18n.t('generic live video feed message')}
         />
-        {!robot && <p>{i18n.t('vision.connectRobot')}</p>}
+        {!robot && <p dir="auto">{i18n.t('vision.connectRobot')}</p>}
       </div>
       {(robot || paused) && (
         <ActionButton
