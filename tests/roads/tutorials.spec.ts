@@ -69,6 +69,20 @@ test('with Devices open the blocks are behind their categories, and those are ma
   expect((await boxOf(firstBlock(page))).width, 'the zoom button was behind the card').toBe(width);
 });
 
+test('on a tablet that is turned, the categories are marked in place of the blocks that they hide', async ({
+  page,
+  visit,
+}) => {
+  await page.setViewportSize({ width: 1024, height: 768 });
+  await visit({ line: 'sarvik' });
+  await choose(page, 'File', 'Tutorials');
+  await press(page, /^Getting started/);
+  const marked = page.locator('[data-marked]');
+  await expect(marked).toHaveClass(/blocklyToolboxFlyout/);
+  await page.setViewportSize({ width: 768, height: 1024 });
+  await expect(marked).toHaveClass(/blocklyToolbox\b/);
+});
+
 test('on a low screen the card stays in the window, also below the monitor and a playground', async ({
   page,
   visit,

@@ -1,6 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
 import { getCurrentMainController } from '../../BlockEditor/Core/registry';
-import { rightPanelStore } from '../../controls/panels';
 import { places } from '../../data/TutorialsData';
 import { i18n } from '../../i18n';
 import { useStore } from '../../useStore';
@@ -22,17 +21,27 @@ const styleAt = ({ xpos, ypos }: Place) => ({
 const inWindow = (place: string) =>
   [...document.querySelectorAll(place)].findLast((each) => each.getBoundingClientRect().width > 1);
 
-/** Marks where the step happens, as long as it lasts. */
-function useMark(place: string | undefined, isPanelOpen: boolean): void {
-  // biome-ignore lint/correctness/useExhaustiveDependencies: other buttons are in the window then
+/** Marks where the step happens, as long as it lasts. What is marked goes when a panel opens, or a tablet is turned. */
+function useMark(place: string | undefined): void {
   useEffect(() => {
     // Somebody may have looked elsewhere meanwhile, such as for sensors.
     const editor = getCurrentMainController();
     if (place === places.blocks && !editor?.isAutoClosedEnabled) editor?.openTopmostCategory();
-    const marked = place ? inWindow(place) : undefined;
-    marked?.setAttribute('data-marked', '');
-    return () => marked?.removeAttribute('data-marked');
-  }, [place, isPanelOpen]);
+    let marked: Element | undefined;
+    const observer = new ResizeObserver(([size]) => size?.contentRect.width === 0 && mark());
+    function unmark() {
+      observer.disconnect();
+      marked?.removeAttribute('data-marked');
+    }
+    function mark() {
+      unmark();
+      marked = place ? inWindow(place) : undefined;
+      marked?.setAttribute('data-marked', '');
+      if (marked) observer.observe(marked);
+    }
+    mark();
+    return unmark;
+  }, [place]);
 }
 
 /** The steps of a tutorial, in a row below the program, until somebody moves them. */
@@ -42,8 +51,7 @@ export function TutorialVideoPortal() {
   const { place, grip } = useMovable(card, keptOnPage);
   const [collapsed, setCollapsed] = useState<typeof tutorial>(null);
   const current = tutorial?.steps[step];
-  const { isOpened } = useStore(rightPanelStore);
-  useMark(current?.place, isOpened);
+  useMark(current?.place);
   if (!tutorial || !current) return null;
   const isCollapsed = collapsed === tutorial;
   const isLast = step === tutorial.steps.length - 1;
