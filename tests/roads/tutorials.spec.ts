@@ -81,6 +81,8 @@ test('on a tablet that is turned, the categories are marked in place of the bloc
   await expect(marked).toHaveClass(/blocklyToolboxFlyout/);
   await page.setViewportSize({ width: 768, height: 1024 });
   await expect(marked).toHaveClass(/blocklyToolbox\b/);
+  await page.setViewportSize({ width: 1024, height: 768 });
+  await expect(marked).toHaveClass(/blocklyToolboxFlyout/);
 });
 
 test('on a low screen the card stays in the window, also below the monitor and a playground', async ({

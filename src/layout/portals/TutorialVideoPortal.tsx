@@ -21,26 +21,29 @@ const styleAt = ({ xpos, ypos }: Place) => ({
 const inWindow = (place: string) =>
   [...document.querySelectorAll(place)].findLast((each) => each.getBoundingClientRect().width > 1);
 
-/** Marks where the step happens, as long as it lasts. What is marked goes when a panel opens, or a tablet is turned. */
+/** Marks where the step happens, as long as it lasts. It happens elsewhere when a panel opens, or a tablet is turned. */
 function useMark(place: string | undefined): void {
   useEffect(() => {
+    if (!place) return;
     // Somebody may have looked elsewhere meanwhile, such as for sensors.
     const editor = getCurrentMainController();
     if (place === places.blocks && !editor?.isAutoClosedEnabled) editor?.openTopmostCategory();
     let marked: Element | undefined;
-    const observer = new ResizeObserver(([size]) => size?.contentRect.width === 0 && mark());
-    function unmark() {
-      observer.disconnect();
-      marked?.removeAttribute('data-marked');
-    }
-    function mark() {
+    const unmark = () => marked?.removeAttribute('data-marked');
+    const mark = () => {
+      const seen = inWindow(place);
+      if (seen === marked) return;
       unmark();
-      marked = place ? inWindow(place) : undefined;
+      marked = seen;
       marked?.setAttribute('data-marked', '');
-      if (marked) observer.observe(marked);
-    }
+      for (const each of document.querySelectorAll(place)) observer.observe(each);
+    };
+    const observer = new ResizeObserver(mark);
     mark();
-    return unmark;
+    return () => {
+      observer.disconnect();
+      unmark();
+    };
   }, [place]);
 }
 
