@@ -151,6 +151,18 @@ for (const { line, width, uiLanguage } of [
     expect(undo.y).toBeCloseTo(menus.y, 0);
   });
 
+test('on a phone, the buttons of the side panel stay beside the commands of a text project', async ({
+  page,
+  visit,
+}) => {
+  await page.setViewportSize({ width: 390, height: 844 });
+  await visit({ line: 'sarvik', remembered: { uiLanguage: 'ar' } });
+  await choose(page, 'ملف', 'مشروع نصي جديد');
+  const { x } = await boxOf(page.locator('.command_toolbox'));
+  const first = await boxOf(page.locator('.side_panel_btn').first());
+  expect(first.x + first.width).toBeLessThan(x);
+});
+
 test('a block that grows in a narrow window stays whole in sight, and a high one where it is', async ({
   page,
   visit,
