@@ -85,22 +85,26 @@ test('on a tablet that is turned, the categories are marked in place of the bloc
   await expect(marked).toHaveClass(/blocklyToolboxFlyout/);
 });
 
-test('on a low screen the card stays in the window, also below the monitor and a playground', async ({
-  page,
-  visit,
-}) => {
-  test.slow();
-  await page.setViewportSize({ width: 1024, height: 600 });
-  await visit({ line: 'lumora' });
-  await choose(page, 'File', 'Tutorials');
-  await press(page, /^Watch the sensors/);
-  await press(page, "Let's go!");
-  await press(page, 'Open Playground');
-  await press(page, 'Monitor');
-  await expect(page.locator('.lumora_window')).toBeVisible();
-  const { y, height } = await boxOf(page.locator('.tutorial_card'));
-  expect(y + height).toBeLessThanOrEqual(600);
-});
+for (const screen of [
+  { width: 1024, height: 600 },
+  { width: 360, height: 740 },
+])
+  test(`${screen.width} x ${screen.height}: the card stays in the window, also below the monitor and a playground`, async ({
+    page,
+    visit,
+  }) => {
+    test.slow();
+    await page.setViewportSize(screen);
+    await visit({ line: 'lumora' });
+    await choose(page, 'File', 'Tutorials');
+    await press(page, /^Watch the sensors/);
+    await press(page, "Let's go!");
+    await press(page, 'Open Playground');
+    await press(page, 'Monitor');
+    await expect(page.locator('.lumora_window')).toBeVisible();
+    const { y, height } = await boxOf(page.locator('.tutorial_card'));
+    expect(y + height).toBeLessThanOrEqual(screen.height);
+  });
 
 test('on a phone on its side the card leaves program and console their room', async ({ page, visit }) => {
   await page.setViewportSize({ width: 844, height: 390 });
