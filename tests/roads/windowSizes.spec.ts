@@ -276,3 +276,16 @@ test('whatever is open, nothing covers anything, in every size of the window', a
   await expect(view).not.toHaveClass(/is_folded/);
   expect(await findCovered(page)).toEqual([]);
 });
+
+test('on a small phone the side panel leaves the tabs, the program and the console their room', async ({
+  page,
+  visit,
+}) => {
+  await page.setViewportSize({ width: 360, height: 740 });
+  await visit({ line: 'pello' });
+  await choose(page, 'File', 'Tutorials');
+  await press(page, /^Getting started/);
+  await press(page, 'Help');
+  await expect(page.locator('#right_panel')).toBeVisible();
+  expect(await findCovered(page)).toEqual([]);
+});
