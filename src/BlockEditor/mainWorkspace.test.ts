@@ -342,6 +342,18 @@ test('a palette that has given way comes back with the category that was open, o
   width.mockRestore();
 });
 
+test('a new editor begins with the blocks in sight, and has all of them a moment later', () => {
+  vi.useFakeTimers();
+  vi.spyOn(Element.prototype, 'clientWidth', 'get').mockReturnValue(1000);
+  vi.spyOn(Element.prototype, 'clientHeight', 'get').mockReturnValue(150);
+  mount();
+  const drawn = () => workspace().getToolbox()?.getFlyout()?.getWorkspace().getTopBlocks(false).length;
+  const inSight = drawn();
+  vi.advanceTimersByTime(2000);
+  vi.useRealTimers();
+  expect([inSight, drawn()]).toEqual([3, 11]);
+});
+
 test('a long list leaves the program half of the room', () => {
   mount();
   getCurrentMainController()?.setAutoCollapse(false);

@@ -55,7 +55,7 @@ export function mountMainWorkspace(container: HTMLElement, { rtl }: { rtl: boole
   addMainController(controller);
   listenTo(workspace);
   // The open palette takes room: the program is placed beside it.
-  if (!controller.isAutoClosedEnabled) controller.openCategory();
+  if (!controller.isAutoClosedEnabled) controller.openFirstCategory();
   keptProgram.showIn(controller);
 
   // Blocks are as wide as their words: they are measured again when the page's own font has arrived.

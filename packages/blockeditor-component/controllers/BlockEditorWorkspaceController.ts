@@ -15,6 +15,9 @@ import { BlockEditorWorkspaceBaseController, getControllerLog } from './BlockEdi
 import { hideFarStacks } from './farStacks';
 import { ProgramPlace } from './programPlace';
 
+/** By then, what is drawn after a new editor has had its turn. In milliseconds. */
+const restOfPalette = 1000;
+
 /** Milliseconds between two looks whether a block was let go. */
 const handsCheck = 150;
 
@@ -181,6 +184,12 @@ export class BlockEditorWorkspaceController extends BlockEditorWorkspaceBaseCont
     const wanted = categories.find((item) => item.getId() === id) ?? open ?? categories[0];
     // Choosing an open category again would close it.
     if (toolbox instanceof Blockly.Toolbox && wanted && wanted !== open) toolbox.setSelectedItem(wanted);
+  }
+
+  /** For a new editor. A long category would hold up all that people see with it: what is out of sight comes a moment later. */
+  openFirstCategory(): void {
+    if (this.flyout?.showInSight(() => this.openCategory()))
+      setTimeout(whenHandsAreFree, restOfPalette, () => this.refreshToolbox());
   }
 
   /** There are the blocks that move the robot. */

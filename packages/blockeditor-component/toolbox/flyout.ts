@@ -23,6 +23,9 @@ const leastFit = 0.78;
 // Buttons that fingers can press.
 Object.assign(Blockly.FlyoutButton, { TEXT_MARGIN_X: 16, TEXT_MARGIN_Y: 15, BORDER_RADIUS: 10 });
 
+/** No row of the palette takes less, in pixels. */
+const leastRow = 50;
+
 /** The editor has this class while its palette reaches over its edge. */
 const reachingOut = 'palette_reaches_out';
 
@@ -44,6 +47,8 @@ export class EditorFlyout extends Blockly.VerticalFlyout {
   scale = 0.8;
   /** The part of that size at which the open category is drawn. */
   private fit = 1;
+  private isHurried = false;
+  private hasMore = false;
 
   override getFlyoutScale(): number {
     return this.scale * this.fit;
@@ -118,13 +123,25 @@ export class EditorFlyout extends Blockly.VerticalFlyout {
     }
   }
 
+  /** Draws only the blocks in sight of the category that is opened meanwhile. Answers whether it has more. */
+  showInSight(openCategory: () => void): boolean {
+    this.isHurried = true;
+    openCategory();
+    this.isHurried = false;
+    return this.hasMore;
+  }
+
   /** Its blocks are rebuilt after every change of layout. The keyboard stays at its place among them. */
   override show(definition: Parameters<Blockly.Flyout['show']>[0]): void {
     const elements = (): Blockly.IFocusableNode[] => this.getContents().map((item) => item.getElement());
     const focus = Blockly.getFocusManager();
     const focused = focus.getFocusedNode();
     const place = focused ? elements().indexOf(focused) : -1;
-    super.show(definition);
+    const rows = Math.ceil(this.targetWorkspace.getInjectionDiv().clientHeight / leastRow);
+    this.hasMore = this.isHurried && rows > 0 && Array.isArray(definition) && definition.length > rows;
+    super.show(
+      this.hasMore ? (definition as Blockly.utils.toolbox.FlyoutItemInfoArray).slice(0, rows) : definition,
+    );
     this.listOnlyOptions();
     const successor = elements()[place];
     if (successor?.canBeFocused()) focus.focusNode(successor);
