@@ -54,7 +54,9 @@ export async function openLine(page: Page, line: BuildName = 'dibbit'): Promise<
   const { timeout } = info;
   const asked = Date.now();
   info.setTimeout(0);
-  await expect(await page.request.get(`/${line}/`, { timeout: 0 })).toBeOK();
+  const answer = await page.request.get(`/${line}/`, { timeout: 0 });
+  // A build that fails says why.
+  expect(answer.ok(), answer.ok() ? '' : await answer.text()).toBe(true);
   info.setTimeout(timeout + Date.now() - asked);
   await page.goto(`/${line}/`);
 }
