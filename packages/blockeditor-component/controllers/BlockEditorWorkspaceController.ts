@@ -188,8 +188,9 @@ export class BlockEditorWorkspaceController extends BlockEditorWorkspaceBaseCont
 
   /** For a new editor. A long category would hold up all that people see with it: what is out of sight comes a moment later. */
   openFirstCategory(): void {
-    if (this.flyout?.showInSight(() => this.openCategory()))
-      setTimeout(whenHandsAreFree, restOfPalette, () => this.refreshToolbox());
+    const { flyout } = this;
+    flyout?.showInSight(() => this.openCategory());
+    setTimeout(whenHandsAreFree, restOfPalette, () => flyout?.showRest());
   }
 
   /** There are the blocks that move the robot. */

@@ -48,7 +48,8 @@ export class EditorFlyout extends Blockly.VerticalFlyout {
   /** The part of that size at which the open category is drawn. */
   private fit = 1;
   private isHurried = false;
-  private hasMore = false;
+  /** What is not drawn yet of the open category. */
+  private rest: Blockly.utils.toolbox.FlyoutItemInfoArray = [];
 
   override getFlyoutScale(): number {
     return this.scale * this.fit;
@@ -70,6 +71,7 @@ export class EditorFlyout extends Blockly.VerticalFlyout {
 
   /** The library lets go of the contents only for others. The check boxes would listen on, and keep all of the editor. */
   override dispose(): void {
+    this.rest = [];
     for (const item of this.getContents()) {
       const element = item.getElement();
       if (element instanceof WatchBox) element.dispose();
@@ -77,14 +79,18 @@ export class EditorFlyout extends Blockly.VerticalFlyout {
     super.dispose();
   }
 
-  /** Puts a check box before every block that can be watched. The list itself is laid out next, so it is changed in place. */
-  override setContents(contents: Blockly.FlyoutItem[]): void {
-    const withBoxes = contents.flatMap((item) => {
+  /** Puts a check box before every block that can be watched. */
+  private withBoxes(items: Blockly.FlyoutItem[]): Blockly.FlyoutItem[] {
+    return items.flatMap((item) => {
       const block = item.getElement();
       if (!(block instanceof Blockly.BlockSvg) || !block.checkboxInFlyout) return [item];
       return [new Blockly.FlyoutItem(new WatchBox(this.workspace_, block), watchBoxType), item];
     });
-    contents.splice(0, contents.length, ...withBoxes);
+  }
+
+  /** The list itself is laid out next, so it is changed in place. */
+  override setContents(contents: Blockly.FlyoutItem[]): void {
+    contents.splice(0, contents.length, ...this.withBoxes(contents));
     super.setContents(contents);
   }
 
@@ -123,12 +129,22 @@ export class EditorFlyout extends Blockly.VerticalFlyout {
     }
   }
 
-  /** Draws only the blocks in sight of the category that is opened meanwhile. Answers whether it has more. */
-  showInSight(openCategory: () => void): boolean {
+  /** Draws only the blocks in sight of the category that is opened meanwhile. */
+  showInSight(openCategory: () => void): void {
     this.isHurried = true;
     openCategory();
     this.isHurried = false;
-    return this.hasMore;
+  }
+
+  /** Adds the others. Those that are there stay as they are: somebody may have typed into one. */
+  showRest(): void {
+    const rest = this['createFlyoutInfo'](this.rest.splice(0));
+    if (rest.length === 0) return;
+    Blockly.renderManagement.triggerQueuedRenders(this.workspace_);
+    this.layout_(rest);
+    super.setContents([...this.getContents(), ...this.withBoxes(rest)]);
+    this.updateAriaContext();
+    this.reflow();
   }
 
   /** Its blocks are rebuilt after every change of layout. The keyboard stays at its place among them. */
@@ -138,10 +154,10 @@ export class EditorFlyout extends Blockly.VerticalFlyout {
     const focused = focus.getFocusedNode();
     const place = focused ? elements().indexOf(focused) : -1;
     const rows = Math.ceil(this.targetWorkspace.getInjectionDiv().clientHeight / leastRow);
-    this.hasMore = this.isHurried && rows > 0 && Array.isArray(definition) && definition.length > rows;
-    super.show(
-      this.hasMore ? (definition as Blockly.utils.toolbox.FlyoutItemInfoArray).slice(0, rows) : definition,
-    );
+    const isCut = this.isHurried && rows > 0 && Array.isArray(definition);
+    const items = isCut ? [...(definition as Blockly.utils.toolbox.FlyoutItemInfoArray)] : [];
+    this.rest = items.splice(rows);
+    super.show(isCut ? items : definition);
     this.listOnlyOptions();
     const successor = elements()[place];
     if (successor?.canBeFocused()) focus.focusNode(successor);
