@@ -22,8 +22,13 @@ const ours = {
   'C++': [await pageWith('cpp', 1000), await pageWith('cpp', 4000)],
 };
 const all = [stock, ...Object.values(ours).flat()];
-for (let turn = 0; turn < 15; turn += 1) {
-  for (const { page, times } of all) times.push(await page.evaluate(() => window.timeProgram()));
+// The first turns show how far the browser is with its compiling, and not how long a program takes.
+const warmUp = 20;
+for (let turn = 0; turn < 80; turn += 1) {
+  for (const { page, times } of all) {
+    const time = await page.evaluate(() => window.timeProgram());
+    if (turn >= warmUp) times.push(time);
+  }
 }
 
 function compare(name, goal, ...pages) {
