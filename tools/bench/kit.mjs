@@ -39,6 +39,17 @@ export async function serve(options, line = 'dibbit') {
 
 const served = new Map();
 
+export const bareRunFolder = `${root}dist/bench-bare-run`;
+
+/** Python, the physics and the 3D library alone: see `tests/bench/bareRun.ts`. */
+export const serveBareRun = () =>
+  serve({
+    configFile: false,
+    root: `${root}tests/bench`,
+    publicDir: `${root}node_modules/pyodide`,
+    build: { outDir: bareRunFolder, rolldownOptions: { input: `${root}tests/bench/bareRun.html` } },
+  });
+
 /** The address of a line as it is delivered. It is built once. */
 export function serveLine(line) {
   if (!served.has(line))

@@ -2,7 +2,18 @@
 import { readFileSync } from 'node:fs';
 import { root } from '../prepare.mjs';
 import { programBlock } from './editors.mjs';
-import { executablePath, load, median, newPage, report, reportRatio, serve, serveLine } from './kit.mjs';
+import {
+  bareRunFolder,
+  executablePath,
+  load,
+  median,
+  newPage,
+  report,
+  reportRatio,
+  serve,
+  serveBareRun,
+  serveLine,
+} from './kit.mjs';
 import { startTimes } from './startTimes.mjs';
 
 // The world, with the robot driving and turning among the scene's things, and all its sensors read at each step.
@@ -121,13 +132,7 @@ await page.context().close();
 // A class on its first morning: nothing of Python, the physics or the 3D library has been there before.
 const examples = `${root}webapp/public/static/sample_files/sampleFilesDataPG.json`;
 const [square] = JSON.parse(readFileSync(examples, 'utf8')).blocksskills;
-const bareRunFolder = `${root}dist/bench-bare-run`;
-await serve({
-  configFile: false,
-  root: `${root}tests/bench`,
-  publicDir: `${root}node_modules/pyodide`,
-  build: { outDir: bareRunFolder, rolldownOptions: { input: `${root}tests/bench/bareRun.html` } },
-});
+await serveBareRun();
 const firstRuns = await startTimes(
   executablePath,
   [

@@ -1,7 +1,7 @@
 /** Python on the construction kit: how soon a program begins, how soon Stop reaches the robot, and what its loops cost. */
 import { readFileSync } from 'node:fs';
 import { root } from '../prepare.mjs';
-import { load, median, newPage, report, reportRatio, serveLine } from './kit.mjs';
+import { load, median, newPage, report, reportRatio, serveBareRun, serveLine } from './kit.mjs';
 
 const { bundleOnce, end } = await load('tests/bundle.ts', 'pello');
 const standIn = await bundleOnce(new URL('../../tests/robots/pelloInPage.ts', import.meta.url));
@@ -77,12 +77,16 @@ for (let round = 0; round < 5; round += 1) {
   ours.push(Number((await press('Start', 'SET_HEADING')).text.split(' ')[1]));
   await button('Stop').click();
 }
-const bare = await page.evaluate(
+const plain = await newPage();
+const indexURL = await serveBareRun();
+await plain.goto(`${indexURL}bareRun.html`);
+const bare = await plain.evaluate(
   async ([indexURL, code]) => {
     const python = await (await import(`${indexURL}pyodide.mjs`)).loadPyodide({ indexURL });
     return Array.from({ length: 5 }, () => python.runPython(`${code}took`));
   },
-  [new URL('python/', address).href, loop],
+  [indexURL, loop],
 );
+await plain.context().close();
 reportRatio('a plain Python loop, against the bare Python runtime', 4, ours, bare);
 await page.context().close();
