@@ -127,7 +127,11 @@ export function overSerial<Line extends LineClass, Device extends OrvaneSerialDe
       const isOpen = this._serial.connectionStateUserPort === PortState.Connected;
       return this.isUSBConnected && this._serial.isBrainConnected && isOpen ? Connected : Disconnected;
     }
+    /** A handheld controller without its brain has nothing to tell. */
     override get needsUserPort(): boolean {
+      return this.isBrainConnected() && this.lacksUserPort;
+    }
+    private get lacksUserPort(): boolean {
       const isOpen = this._serial.connectionStateUserPort === PortState.Connected;
       return this.isUSBConnected && this.hasUserPort && !isOpen;
     }
@@ -240,7 +244,7 @@ export function overSerial<Line extends LineClass, Device extends OrvaneSerialDe
     }
 
     private async reopenUserPort(): Promise<void> {
-      if (!this.needsUserPort) return;
+      if (!this.lacksUserPort) return;
       await this._serial.openEstablishedConnectionUserPort().catch((error: unknown) => log.info(error));
     }
 

@@ -167,7 +167,7 @@ export function BrainInfoUI({
       {needsUserPort && <p>{i18n.t('controller.consoleMissing')}</p>}
       {platform.isCalledByNumber && <BLEConnectSnippet leaveFor={leaveFor} />}
       <div className="device_buttons">
-        {isAway && hasCable && !PlatformIsDesktop && button('Connect', () => connectByCable(), true)}
+        {isAway && hasCable && !PlatformIsDesktop && button('Connect', connectByCable, true)}
         {isAway &&
           ways.includes(BLE) &&
           button(hasCable ? 'controller.useBluetooth' : 'Connect', connectByBluetooth, !hasCable)}

@@ -7,7 +7,7 @@ import { PlatformIsDesktop } from '../../platformInfo';
 import { useStore } from '../../useStore';
 import { classes } from '../../widget/ButtonBase';
 import { BrainInfoSnippet, type DevicePanelProps, firmwareStatus, PanelButton } from './BrainInfoSnippet';
-import { connectByCable, isInApp } from './connect';
+import { connectHandheld, isInApp } from './connect';
 import { controllerNeedsUpdate, controllerStore, lookForWaitingHandheld } from './controllerLink';
 import { recoverController, updateControllerFirmware } from './firmware';
 
@@ -48,10 +48,7 @@ export function ControllerInfo({ leaveFor }: DevicePanelProps) {
           </p>
           <div className="device_buttons">
             {!PlatformIsDesktop && (
-              <PanelButton
-                label={i18n.t('Connect')}
-                onPress={leaveFor(() => connectByCable('controller.handheld'))}
-              />
+              <PanelButton label={i18n.t('Connect')} onPress={leaveFor(connectHandheld)} />
             )}
             <PanelButton
               label={i18n.t('Recover Controller')}

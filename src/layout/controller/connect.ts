@@ -191,6 +191,12 @@ function attempt(way: (platform: Platform) => Promise<unknown>): Promise<boolean
   return tried;
 }
 
+/** Whoever wants the brain, and has connected a controller that finds none, is told what is missing. */
+function lookBehindHandheld(platform: Platform): void {
+  if (platform.isControllerConnected && !platform.isBrainConnected())
+    throw new ConnectionFailedError('controller.noBrainBehind');
+}
+
 /** For Download and Run, which need a brain and leave the way to the person. One that was chosen a moment ago is waited for. */
 export const connectBrain = (): Promise<boolean> =>
   underWay ??
@@ -200,13 +206,18 @@ export const connectBrain = (): Promise<boolean> =>
     if (!ways.includes(USB)) return overBluetooth(platform);
     const choice =
       platform.isControllerConnected || (await overCable(platform, platform.deviceName, ways.includes(BLE)));
-    if (platform.isControllerConnected && !platform.isBrainConnected())
-      throw new ConnectionFailedError('controller.noBrainBehind');
+    lookBehindHandheld(platform);
     return choice;
   });
 
-export const connectByCable = (deviceWord?: TextKey): Promise<boolean> =>
-  attempt((platform) => overCable(platform, deviceWord ?? platform.deviceName, false));
+export const connectByCable = (): Promise<boolean> =>
+  attempt(async (platform) => {
+    const choice = await overCable(platform, platform.deviceName, false);
+    lookBehindHandheld(platform);
+    return choice;
+  });
+export const connectHandheld = (): Promise<boolean> =>
+  attempt((platform) => overCable(platform, 'controller.handheld', false));
 export const connectByBluetooth = (): Promise<boolean> => attempt(overBluetooth);
 export const connectUserPort = (): Promise<boolean> => attempt(openUserPort);
 export const connectToNumber = (id: number): Promise<boolean> =>
