@@ -43,6 +43,37 @@ test('who taps a block can pull it at once', async ({ page, visit }) => {
   await expect(program(page).locator('.blocklyDragging')).toHaveCount(0);
 });
 
+test('who takes a block again, by the same word, gets one each time', async ({ page, visit }) => {
+  await visit();
+  await expect(firstBlock(page)).toBeVisible();
+  const word = await boxOf(
+    page.locator('.blocklyFlyout .blocklyDraggable text', { hasText: 'drive' }).first(),
+  );
+  for (const count of [1, 2, 3]) {
+    await page.mouse.move(word.x + 9, word.y + 9);
+    await page.mouse.down();
+    await page.mouse.move(600, 250 + 90 * count, { steps: 8 });
+    await page.mouse.up();
+    await expect(programBlock(page, /drive/)).toHaveCount(count);
+  }
+});
+
+test('who has tapped the program can zoom it at once', async ({ page, visit }) => {
+  await visit();
+  const block = await boxOf(programBlock(page, /when started/));
+  const touch = await fingerOn(page);
+  const [x, y] = [900, 500];
+  await touch('touchStart', { x, y });
+  await touch('touchEnd');
+  await touch('touchStart', { x, y });
+  for (const way of [40, 80, 120])
+    await touch(way === 40 ? 'touchStart' : 'touchMove', { x, y }, { x: x + way, y });
+  await touch('touchEnd');
+  await expect
+    .poll(async () => (await boxOf(programBlock(page, /when started/))).width)
+    .toBeGreaterThan(block.width * 1.2);
+});
+
 test('a finger that has missed a button presses it with its next tap', async ({ page, visit }) => {
   await visit();
   await expect(firstBlock(page)).toBeVisible();

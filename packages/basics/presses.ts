@@ -29,6 +29,8 @@ interface Press {
   end: number;
   /** Browsers may find the button that a finger has missed. */
   click?: MouseEvent;
+  /** It has pulled something, or turned it with a second finger. Whoever does so means the next press, too. */
+  isPull?: boolean;
   /** The press that this one only repeats. */
   first?: Press | undefined;
   /** What nobody has heard of it yet. */
@@ -66,6 +68,8 @@ function isRepeated(first: Press, press: Press): boolean {
 /** By the computer's count. Who goes on clicking is heard again after a while. */
 function isOneMore(first: Press, down: PointerEvent, clicks: number): boolean {
   const isLate = down.timeStamp - first.end > twiceWithin;
+  // Some boards on the wall send a touch, and then a mouse's press for the same tap.
+  if (!isByMouse(first)) return isLate;
   return clicks === 1 ? isLate || wayFrom(first, down) <= countedPlace : isLate && clicks > 2;
 }
 
@@ -76,11 +80,13 @@ export function startPresses(): void {
   let isLettingThrough = false;
 
   function onDown(down: PointerEvent): void {
+    if (isLettingThrough) return;
     // Other fingers on the page, and other buttons of the mouse, have a meaning of their own.
-    if (isLettingThrough || !down.isPrimary || down.button !== 0) return;
+    if (!down.isPrimary) pull();
+    if (!down.isPrimary || down.button !== 0) return;
     const press: Press = { down, thing: pressedBy(down), end: down.timeStamp, held: [down] };
     const heard = presses.find(({ first }) => !first);
-    if (heard && isRepeated(heard, press)) {
+    if (heard && !heard.isPull && isRepeated(heard, press)) {
       press.first = heard;
       down.stopImmediatePropagation();
     }
@@ -88,17 +94,25 @@ export function startPresses(): void {
   }
 
   /** It turns out to be a press of its own, and begins late. */
-  function letThrough(press: Press): void {
+  function letThrough(press: Press): boolean {
     press.first = undefined;
     isLettingThrough = true;
-    for (const held of press.held) held.target?.dispatchEvent(new PointerEvent(held.type, held));
+    const answers = press.held.map((held) => held.target?.dispatchEvent(new PointerEvent(held.type, held)));
     isLettingThrough = false;
+    return !answers.includes(false);
+  }
+
+  function pull(): void {
+    const [press] = presses;
+    if (!press || press.isPull) return;
+    if (press.first) letThrough(press);
+    press.isPull = true;
   }
 
   /** A child taps a block, and at once pulls it. */
   function onMove(move: PointerEvent): void {
     const [press] = presses;
-    if (press?.first && move.isPrimary && move.buttons && wayFrom(press, move) > samePlace) letThrough(press);
+    if (press && move.isPrimary && move.buttons && wayFrom(press, move) > samePlace) pull();
   }
 
   function onRest(event: MouseEvent | TouchEvent): void {
@@ -122,7 +136,11 @@ export function startPresses(): void {
         ? isOneMore(first, down, event.detail)
         : !first.click && first.thing === press.thing;
       if (isMeant) {
-        letThrough(press);
+        // Who has dealt with the pointer wants nothing more from the mouse: neither focus nor choosing text.
+        if (!letThrough(press)) {
+          event.preventDefault();
+          event.stopImmediatePropagation();
+        }
         return;
       }
     }
