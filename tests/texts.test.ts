@@ -222,6 +222,21 @@ test.each(translations)('%s has every text, with the same placeholders as Englis
   expect({ missing, differing: differing.map(([key]) => key) }).toEqual({ missing: [], differing: [] });
 });
 
+/** Handed to the robot's programs as they are. */
+const givenSentences = ['mistake.value'];
+
+test('what is a sentence in the other languages is one in English, too, and no bare key', () => {
+  const isSentence = (text = '') => /^[^a-z].*[.!?。؟:…]\W*$/s.test(text);
+  const others = translations.map((language) => catalogue(language));
+  const bare = [...english].filter(
+    ([key, text]) =>
+      !isSentence(text) &&
+      !givenSentences.includes(key) &&
+      others.every((texts) => isSentence(texts.get(key))),
+  );
+  expect(bare).toEqual([]);
+});
+
 test.each(translations)('%s has help for the same blocks as English', (language) => {
   const blocksIn = (code: string) => helpPages(code).flatMap(({ text }) => text.match(/^# .+/gm) ?? []);
   expect(blocksIn(language).sort()).toEqual(blocksIn('en').sort());

@@ -33,10 +33,13 @@ test('a name that two kinds of variable share is shown in its dialog', () => {
   expect(showAlert).not.toHaveBeenCalled();
 });
 
-test('any other reason is shown in its own words', () => {
+test.each([
+  ['no drivetrain configured', 'no drivetrain configured'],
+  ['drivetrain configured without gyro', expect.stringContaining('Choose one under “Devices”.')],
+])('any other reason is shown in words: %s', (message, words) => {
   const generate = () => {
-    throw new InvalidDeviceError('no drivetrain configured');
+    throw new InvalidDeviceError(message);
   };
   expect(runGenerator(generate)).toBeUndefined();
-  expect(showAlert).toHaveBeenCalledWith('no drivetrain configured', 'error');
+  expect(showAlert).toHaveBeenCalledWith(words, 'error');
 });

@@ -16,6 +16,10 @@ export function refuseOtherLine(robot: LineId, key: TextKey): void {
 
 const log = getLogger('codeGen');
 
+/** Why there is no program, for people. What generators say to engineers is a key of the catalogue where people can meet it. */
+export const reasonInWords = (error: unknown): string =>
+  i18n.nameOf(error instanceof Error ? error.message : String(error));
+
 /**
  * Asks a product line for its program. Answers the text, or nothing when there is none; then the reason has been shown.
  * Never fails.
@@ -26,7 +30,7 @@ export function runGenerator(generate: () => string | undefined): string | undef
   } catch (error) {
     log.error('no program could be generated', error);
     if (error instanceof DuplicateVariablesError) MODALCONTROL.showDuplicateVariablesError(error.data);
-    else Actions.showAlertMessage(error instanceof Error ? error.message : String(error), AlertTypes.error);
+    else Actions.showAlertMessage(reasonInWords(error), AlertTypes.error);
     return undefined;
   }
 }

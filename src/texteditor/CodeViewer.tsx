@@ -5,7 +5,7 @@ import { BlockEditor } from '../BlockEditor/BlockEditorAccess';
 import { obstacleTo } from '../BlockEditor/Core/blockLanguages';
 import { onProgramChange } from '../BlockEditor/Core/programListeners';
 import { getMainWorkspace } from '../BlockEditor/Core/registry';
-import { runGenerator } from '../codeGen/runEntry';
+import { reasonInWords, runGenerator } from '../codeGen/runEntry';
 import { MODALCONTROL } from '../controls/dialogs';
 import { lineOfBlock } from '../ErrorProcessor/lineMapping';
 import { sourceOfBlocks, withRegion } from '../FileSys/ProjectData/generatedRegion';
@@ -49,7 +49,7 @@ function updateText(file: File, language: TextLanguage): string | undefined {
     return undefined;
   } catch (error) {
     file.setDataDirtyWithUndo(withRegion('', currentHeader(language), language));
-    return error instanceof Error ? error.message : String(error);
+    return reasonInWords(error);
   }
 }
 

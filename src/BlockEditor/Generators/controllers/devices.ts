@@ -1,12 +1,11 @@
 /**
  * The getters of device names. Each reads the field that its word is named after, makes sure that the robot has such a
  * device, and answers its name in the program. People hardly ever read their messages: before a run, `checkNames` says what
- * is missing. It does not know what a drivetrain lacks.
+ * is missing. It does not know what a drivetrain lacks: the catalogue has that message in people's words.
  */
 import { RerozIonfigManager } from '@pelmora/robot-config';
 import { isForArm } from '../../../AppInfo';
 import { InvalidDeviceError } from '../../../codeGenErrors';
-import { i18n } from '../../../i18n';
 import { type DeviceRow, devicesOf } from '../../ConfigData/deviceLists';
 import { Kelda_ConfigData } from '../../ConfigData/Kelda_ConfigData';
 import { Mibo_ConfigData as mibo } from '../../ConfigData/Mibo_ConfigData';
@@ -203,7 +202,7 @@ const hasSmartdrive = (place: Place): boolean =>
 
 export const checkForGyro: Word = (place) => {
   if (hasSmartdrive(place)) return '';
-  throw new InvalidDeviceError(i18n.t('drivetrain configured without gyro'));
+  throw new InvalidDeviceError('drivetrain configured without gyro');
 };
 
 const reversedPneumaticsDirections: Record<string, string> = { extend: 'retract', retract: 'extend' };

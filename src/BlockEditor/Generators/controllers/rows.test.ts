@@ -13,7 +13,6 @@ import { setUpGenerators as setUpKelda } from '../../../codeGen/kelda';
 import { setUpGenerators as setUpMibo } from '../../../codeGen/mibo';
 import { setUpGenerators as setUpTorra } from '../../../codeGen/torra';
 import { InvalidDeviceError } from '../../../codeGenErrors';
-import { i18n } from '../../../i18n';
 import { BlockEditor, setTargetLang } from '../../BlockEditorAccess';
 import { blockSet as kelda } from '../../Blocks/Kelda';
 import { blockSet as mibo } from '../../Blocks/Mibo';
@@ -332,8 +331,6 @@ describe('a block whose device is missing', () => {
     expect(() => written('torra_sensing_drive_heading', Python)).toThrow(
       'drivetrain configured without gyro',
     );
-    vi.spyOn(i18n, 't').mockReturnValue("in the reader's words");
-    expect(() => written('torra_sensing_drive_heading', Python)).toThrow("in the reader's words");
   });
 
   test('so is an element that the camera no longer knows', async () => {
