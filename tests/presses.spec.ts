@@ -86,10 +86,22 @@ test('a finger that has missed a button presses it with its next tap', async ({ 
   await expect(page.getByRole('menuitem', { name: 'Open ...' })).toBeVisible();
 });
 
-test('a double click on a button of the playground leaves its panel open', async ({ page, visit }) => {
+test('the playground takes no block out of the hand, and leaves open what a double click opens', async ({
+  page,
+  visit,
+}) => {
   await visit({ line: 'lumora' });
   await press(page, 'Open Playground');
   const playground = page.frameLocator('.lumora_window iframe');
+  await expect(playground.getByRole('button', { name: 'Pictures' })).toBeVisible();
+  const block = await boxOf(page.locator('.blocklyFlyout .blocklyDraggable').first());
+  const picture = await boxOf(page.locator('.lumora_window iframe'));
+  await page.mouse.move(block.x + 6, block.y + 12);
+  await page.mouse.down();
+  await page.mouse.move(picture.x + 50, picture.y + 250, { steps: 5 });
+  await page.mouse.up();
+  await expect(program(page).locator('.blocklyDragging')).toHaveCount(0);
+
   await playground.getByRole('button', { name: 'Pictures' }).dblclick({ delay: 30 });
   await expect(playground.getByRole('dialog', { name: 'Pictures' })).toBeVisible();
 });

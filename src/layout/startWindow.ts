@@ -7,6 +7,14 @@ import { projectManager } from '../FileSys/ProjectManager';
 import { loadPageAgain } from '../FileSys/projectOperations';
 import { i18n } from '../i18n';
 
+/** No frame hears the mouse while a button is down in the page. `:active` does not tell: in Firefox no block is ever active. */
+function followMouse(): void {
+  const follow = ({ buttons }: PointerEvent) =>
+    document.documentElement.classList.toggle('has_mouse_down', buttons > 0);
+  for (const type of ['pointerdown', 'pointermove', 'pointerup'] as const)
+    addEventListener(type, follow, true);
+}
+
 /** Joins the window to what it shows. Called once. */
 export function startWindow(): void {
   appState.registerEventListener(TOPMENU_FUNCS.updateAppMode);
@@ -15,5 +23,6 @@ export function startWindow(): void {
   i18n.on('languageChanged', () => {
     if (projectManager.currentProject) ON_NAME_CHANGE.updateProjectName(projectManager.projectName);
   });
+  followMouse();
   startPresses();
 }

@@ -36,12 +36,20 @@ for (const browser of ['Firefox', 'WebKit'] as const) {
     await page.place('[role=dialog] button', 'Python');
   });
 
-  test(`${browser}: a typed program drives the robot in the playground`, async ({ open }) => {
+  test(`${browser}: a block can be let go over the playground, and a typed program drives the robot in it`, async ({
+    open,
+  }) => {
     const page = await open(browser);
     await page.visit('lumora');
+    await page.press('Open Playground');
+    const { left, top } = await page.place('.blocklySvg > .blocklyWorkspace .blocklyDraggable');
+    await page.drag({ x: left + 6, y: top + 12 }, await page.place('.lumora_window iframe'));
+    expect(await page.read(`'' + document.querySelector('.blocklyDragging')`)).toBe('null');
+    await page.press('Close the playground');
     await page.press('File');
     await page.press('New text project');
     await page.press('Open Grid');
+    await page.press("Don't save");
     await page.place('.view-lines');
     await page.type('\nprint(6 * 7)\n');
     await page.press('Start');
