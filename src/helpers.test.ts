@@ -18,6 +18,9 @@ test.each([
   ['javascript:alert(1)', undefined],
   ['file:///etc/passwd', undefined],
   [' data:text/html,x', undefined],
+  // A service that has no address here.
+  ['', undefined],
+  ['/home/', undefined],
 ])('the address %s is opened only when it is a web or mail address', (address, expected) => {
   expect(safeLink(address)).toBe(expected);
 });

@@ -13,15 +13,22 @@ export { waitms } from '@pelmora/basics';
 
 const openable = ['http:', 'https:', 'mailto:'];
 
-/** The address if a link may open it, else nothing: links also come from downloaded texts and from other windows. */
+/**
+ * The address if a link may open it, else nothing: links also come from downloaded texts and from other windows. Without its
+ * host it would lead to this program again.
+ */
 export function safeLink(address: string): string | undefined {
   try {
-    const url = new URL(address, globalThis.location?.href);
+    const url = new URL(address);
     return openable.includes(url.protocol) ? url.href : undefined;
   } catch {
     return undefined;
   }
 }
+
+/** What is there to open an address is not drawn without one: most deployments have set only some of the services. */
+export const leadsNowhere = (address: string | undefined): boolean =>
+  address !== undefined && !safeLink(address);
 
 interface IOSHandlers {
   webkit?: { messageHandlers?: Record<string, { postMessage(message: unknown): void } | undefined> };

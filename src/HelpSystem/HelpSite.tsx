@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { HELPFUNCTION, helpStore } from '../controls/help';
-import { get_API_URL, openLink } from '../helpers';
+import { get_API_URL } from '../helpers';
 import { i18n } from '../i18n';
 import { useStore } from '../useStore';
 import { ActionButton, ActionButtonColors } from '../widget/ActionButton';
@@ -32,20 +32,15 @@ export function HelpSite({ isShowing }: { isShowing: boolean }) {
       </div>
     );
   }
-  const openOutside = () => {
-    void checkAPIAccess();
-    void openLink(`${get_API_URL(false)}/home/`);
-  };
   return (
     <div className="help_hint">
       <p>{i18n.t(isOnline ? 'Cant access api due to unknown' : 'Cant access api due to no internet')}</p>
-      {get_API_URL(false) && (
-        <ActionButton
-          label={i18n.t('Open Help in Browser')}
-          color={ActionButtonColors.blue}
-          onClickCallback={openOutside}
-        />
-      )}
+      <ActionButton
+        label={i18n.t('Open Help in Browser')}
+        color={ActionButtonColors.blue}
+        address={`${get_API_URL(false)}/home/`}
+        onClickCallback={() => void checkAPIAccess()}
+      />
     </div>
   );
 }

@@ -21,16 +21,17 @@ interface OpenElement {
 const withVersion = (address: string): string =>
   `${address}${address.includes('?') ? '&' : '?'}v=${encodeURIComponent(appVersionString())}`;
 
-const linkProps = (address: string) => {
-  const target = safeLink(address);
-  return {
-    href: target,
-    onClick: (event: Event) => {
-      event.preventDefault();
-      if (target) void openLink(target);
-    },
+/** What no link may open stays as words. */
+function link(address: string): OpenElement {
+  const href = safeLink(address);
+  const onClick = (event: Event) => {
+    event.preventDefault();
+    if (href) void openLink(href);
   };
-};
+  return href
+    ? { tag: 'a', props: { href, onClick }, children: [] }
+    : { tag: 'span', props: {}, children: [] };
+}
 
 const attribute = (token: Token, name: string): string => String(token.attrGet(name) ?? '');
 
@@ -50,8 +51,8 @@ export function renderMarkdown(text: string, fences: Record<string, FenceRendere
       // A paragraph of a tight list has no element of its own.
       if (token.hidden) continue;
       if (token.nesting === 1) {
-        const props = token.tag === 'a' ? linkProps(attribute(token, 'href')) : alignment(token);
-        stack.push({ tag: token.tag, props, children: [] });
+        const plain = { tag: token.tag, props: alignment(token), children: [] };
+        stack.push(token.tag === 'a' ? link(attribute(token, 'href')) : plain);
       } else if (token.nesting === -1) {
         const done = stack.pop();
         if (done) add(element(done.tag, done.props, ...done.children));

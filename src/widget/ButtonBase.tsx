@@ -1,4 +1,5 @@
 import type { ReactElement, ReactNode, Ref } from 'react';
+import { leadsNowhere, openLink } from '../helpers';
 import { Icon, type IconName } from './Icon';
 
 export interface ButtonProps {
@@ -16,6 +17,8 @@ export interface ButtonProps {
   svgComp?: ReactElement;
   iconSizeStyle?: string;
   onClickCallback?: () => void;
+  /** A page outside the program, which the button opens. */
+  address?: string;
   id?: string;
   tabIndex?: number;
   /** What screen readers say, where the label is missing or too short. */
@@ -40,6 +43,11 @@ export const classes = (...names: (string | false | null | undefined)[]): string
 export function ButtonBase(props: ButtonProps) {
   const { isActive = true, label, labelAsCaption, icon, iconPath, svgComp } = props;
   const hasPicture = Boolean(icon || iconPath || svgComp);
+  if (leadsNowhere(props.address)) return null;
+  const press = () => {
+    props.onClickCallback?.();
+    if (props.address) void openLink(props.address);
+  };
   return (
     <button
       type="button"
@@ -57,7 +65,7 @@ export function ButtonBase(props: ButtonProps) {
       // Holding Enter presses only once. Otherwise it would also press what appears next, unread.
       onKeyDown={(event) => event.key === 'Enter' && event.repeat && event.preventDefault()}
       data-each-press={props.eachPress}
-      onClick={() => isActive && props.onClickCallback?.()}
+      onClick={() => isActive && press()}
     >
       {hasPicture && (
         <Icon

@@ -10,6 +10,7 @@ import {
   Text,
 } from 'react-aria-components/Menu';
 import { menuStore, TOPMENU_FUNCS } from '../controls/topMenu';
+import { leadsNowhere, openLink } from '../helpers';
 import { useStore } from '../useStore';
 import { classes } from './ButtonBase';
 import { Icon, type IconName } from './Icon';
@@ -28,6 +29,8 @@ export interface MenuOption {
   disabled?: boolean;
   value?: unknown;
   callback?: () => void;
+  /** A page outside the program, which the row opens. */
+  address?: string;
   /** In a list of which one is chosen: whether it is this one. */
   isSelected?: boolean;
   /** The rows of the menu that opens beside this one. */
@@ -44,7 +47,10 @@ const Row = ({ option }: { option: MenuOption }) => {
       className="option"
       textValue={option.label}
       isDisabled={option.disabled}
-      onAction={() => option.callback?.()}
+      onAction={() => {
+        option.callback?.();
+        if (option.address) void openLink(option.address);
+      }}
     >
       {option.icon && <Icon name={option.icon} sizeStyle="22px" />}
       <Text slot="label" className="option_label">
@@ -58,7 +64,8 @@ const Row = ({ option }: { option: MenuOption }) => {
   );
 };
 
-function Options({ options, label }: { options: MenuOption[]; label: string }) {
+function Options({ options: given, label }: { options: MenuOption[]; label: string }) {
+  const options = given.filter(({ address }) => !leadsNowhere(address));
   const isChoice = options.some((option) => option.isSelected !== undefined);
   const chosen = options.filter((option) => option.isSelected).map((option) => option.id);
   return (

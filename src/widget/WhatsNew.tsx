@@ -3,7 +3,6 @@ import { isNewerVersion } from '../appVersionInfo';
 import { createDialogHost } from '../controls/dialogs';
 import { notice } from '../controls/dialogs/buttons';
 import { inTurn } from '../controls/dialogs/inTurn';
-import { openLink } from '../helpers';
 import { i18n } from '../i18n';
 import { currentLine } from '../lines';
 import { getLocalStorageVersion, setLocalStorageVersion } from '../StorageInterface';
@@ -20,6 +19,7 @@ import {
 import { ActionButton, ActionButtonColors } from './ActionButton';
 import { ANNOUNCEMENTPORTAL } from './Announcement';
 import { DialogLayer } from './dialogs/DialogLayer';
+import { OutsideLink } from './smallButtons';
 
 const host = createDialogHost();
 
@@ -101,11 +101,7 @@ const BlurbView = ({ blurb }: { blurb: Blurb }) => (
     {blurb.img && <img src={blurb.img} alt="" draggable={false} />}
     <div>
       {interceptStyling(inReadersLanguage(blurb))}
-      {blurb.url && (
-        <button type="button" className="dialog_link" onClick={() => void openLink(blurb.url)}>
-          {i18n.t('Learn More')}
-        </button>
-      )}
+      <OutsideLink label={i18n.t('Learn More')} address={blurb.url} />
     </div>
   </article>
 );

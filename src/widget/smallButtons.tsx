@@ -17,6 +17,11 @@ export const ToolBoxCollapseButton = (props: ToolBoxCollapseButtonProps) => (
   />
 );
 
+/** Words that open a page outside the program. */
+export const OutsideLink = (props: { label: string; address: string }) => (
+  <ButtonBase {...props} domClassName="outside_link" />
+);
+
 /** Only a picture, without ground or border. @public */
 export const ProgramControlButton = (
   props: Pick<ButtonProps, 'iconPath' | 'spokenLabel' | 'onClickCallback' | 'isActive'>,

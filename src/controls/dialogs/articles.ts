@@ -1,11 +1,10 @@
 import { isForArm } from '../../AppInfo';
-import { openLink } from '../../helpers';
 import { i18n } from '../../i18n';
 import { PlatformIsDesktop } from '../../platformInfo';
 import { settings } from '../../settings';
 import { currentTargetName, targetIsKelda } from '../../targetPlatform';
 import type { TextKey } from '../../textKeys';
-import type { DialogLink } from './bodies';
+import type { BodyOf } from './bodies';
 
 export type Article =
   | 'field-controller'
@@ -22,15 +21,20 @@ export const connectingArticle: Article = `${currentTargetName.toLowerCase()}-co
 
 export const consoleArticle: Article = `${currentTargetName.toLowerCase()}-console`;
 
-export const articleAddress = (article: Article): string | undefined =>
-  settings.knowledgeBase ? `${settings.knowledgeBase}/${article}` : undefined;
+/** Leads nowhere while the knowledge base has no address. */
+export const articleAddress = (article: Article): string => `${settings.knowledgeBase}/${article}`;
 
-/** A link below a dialog's message, or none when there is nowhere to go. */
-export const linkTo = (
-  label: TextKey,
-  address: string | undefined,
-): { view: 'link'; link: DialogLink } | undefined =>
-  address ? { view: 'link', link: { label: i18n.t(label), open: () => void openLink(address) } } : undefined;
+/** A link below a dialog's message. */
+export const linkTo = (label: TextKey, address: string): BodyOf<'link'> => ({
+  view: 'link',
+  label: i18n.t(label),
+  address,
+});
+
+export const learnMore = (address: string): BodyOf<'link'> => ({
+  ...linkTo('Learn More', address),
+  label: `${i18n.t('Learn More')} >`,
+});
 
 export function firmwareArticle(): Article {
   if (isForArm()) {

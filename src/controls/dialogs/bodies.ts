@@ -6,12 +6,6 @@ import type { Store } from '../../store';
 import type { TextKey } from '../../textKeys';
 import type { ChangeLogEntry } from '../../updater/changelogs';
 
-/** A link below the message. The dialog stays open when it is followed. */
-export interface DialogLink {
-  label: string;
-  open: () => void;
-}
-
 export interface DuplicateVariable {
   name: string;
   /** Translation keys of the kinds of variable that share the name. */
@@ -77,7 +71,8 @@ export type DialogBody =
   | { view: 'newProject'; choices: ProjectChoice[]; onChoose: (choice: ProjectChoice) => void }
   | { view: 'lines'; lines: string[]; isList?: boolean }
   | { view: 'errorCode'; code: string | number }
-  | { view: 'link'; link: DialogLink }
+  /** The dialog stays open when a link is followed. */
+  | { view: 'link'; label: string; address: string }
   | { view: 'duplicates'; records: DuplicateVariable[] }
   | { view: 'loading' }
   | {
@@ -103,12 +98,12 @@ export type DialogBody =
       device: 'brain' | 'controller' | 'arm';
       store: Store<UpdateState>;
       onReconnect: (goOn: boolean) => void;
-      /** Opens the article on connecting, where there is one. */
-      openHelp?: () => void;
+      /** The article on connecting, where it helps. */
+      helpAddress: string;
       /** The step that means the update is over. */
       doneState: number;
     }
-  | { view: 'firmwareHelp'; openHelp?: () => void }
+  | { view: 'firmwareHelp'; address: string }
   | { view: 'keyChord'; chord: string; after: string }
   | { view: 'myBlocks'; data: unknown; rtl: boolean; onDone: (mutation: Element | null) => void }
   | { view: 'updateNotice'; currentVersion: string; newVersion: string; changeLogs: ChangeLogEntry[] }

@@ -79,10 +79,7 @@ export const createDeviceDialogs = (host: DialogHost) => {
     });
   }
 
-  const openFirmwareUpdateInstruction = (): void => {
-    const address = articleAddress(firmwareArticle());
-    if (address) void openLink(address);
-  };
+  const openFirmwareUpdateInstruction = (): void => void openLink(articleAddress(firmwareArticle()));
 
   return {
     openFirmwareUpdateInstruction,
@@ -169,20 +166,18 @@ export const createDeviceDialogs = (host: DialogHost) => {
     },
 
     showPelloOutOfDate(): void {
-      const article = articleAddress('pello-bootloader');
-      const help = article
-        ? [{ ...accept(i18n.t('Open Help'), () => void openLink(article)), staysOpen: true }]
-        : [];
-      renderPrompt({ title: i18n.t('Pello Old Bootloader'), buttons: [...help, accept(i18n.t('Close'))] });
+      const help = {
+        ...accept(i18n.t('Open Help')),
+        address: articleAddress('pello-bootloader'),
+        staysOpen: true,
+      };
+      renderPrompt({ title: i18n.t('Pello Old Bootloader'), buttons: [help, accept(i18n.t('Close'))] });
     },
 
     showFirmwareInstructions(): void {
       renderPrompt({
         title: i18n.t('Firmware Instruction 1'),
-        body: {
-          view: 'firmwareHelp',
-          openHelp: articleAddress(firmwareArticle()) ? openFirmwareUpdateInstruction : undefined,
-        },
+        body: { view: 'firmwareHelp', address: articleAddress(firmwareArticle()) },
         buttons: [accept(i18n.t('Close'))],
         closeOnClick: true,
       });

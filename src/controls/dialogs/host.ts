@@ -23,6 +23,8 @@ export interface DialogButton {
   color: ActionButtonColors;
   /** Runs inside the click's own handling, so that it may open a file chooser or ask for Bluetooth. */
   action?: () => void;
+  /** A page outside the program, which the button opens. */
+  address?: string;
   /** Pressed by Enter, and focused when the dialog has no field. */
   isDefault?: boolean;
   /** The dialog stays until the action closes it. Otherwise it is closed first, then the action runs. */

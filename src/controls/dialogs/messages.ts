@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
-import { openLink } from '../../helpers';
 import { i18n } from '../../i18n';
 import { OSisWindows } from '../../platformInfo';
 import type { TextKey } from '../../textKeys';
+import { learnMore } from './articles';
 import { accept, decline, ok } from './buttons';
 import type { DialogHost } from './host';
 import { textPrompt } from './prompts';
@@ -21,7 +21,7 @@ export const createMessageDialogs = ({ renderPrompt }: DialogHost) => ({
   alertAndWaitLearnMore(message: ReactNode, callback: () => void, link: string): void {
     renderPrompt({
       message,
-      body: { view: 'link', link: { label: `${i18n.t('Learn More')} >`, open: () => void openLink(link) } },
+      body: learnMore(link),
       buttons: [ok(undefined, callback)],
       onGone: callback,
     });

@@ -1,6 +1,5 @@
 /** Notices on the program itself: its updates, who made it, and the hidden menu for support. */
 import type { DispatcherEvent } from '../../dispatcher';
-import { openLink } from '../../helpers';
 import { i18n } from '../../i18n';
 import type { ChangeLogEntry } from './bodies';
 import { accept, decline } from './buttons';
@@ -17,7 +16,7 @@ export const createNotices = ({ renderPrompt }: DialogHost) => ({
     renderPrompt({
       title: i18n.t('There is a new version'),
       body: { view: 'updateNotice', currentVersion, newVersion, changeLogs: changelogs },
-      buttons: [decline(i18n.t('Later')), accept(i18n.t('Get it'), () => void openLink(updateURL))],
+      buttons: [decline(i18n.t('Later')), { ...accept(i18n.t('Get it')), address: updateURL }],
       closeOnClick: true,
     });
   },

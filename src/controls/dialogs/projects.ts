@@ -1,10 +1,10 @@
 /** What is asked and told while a project is opened, converted or pasted into. */
 import type { ReactNode } from 'react';
-import { openLink } from '../../helpers';
 import { i18n } from '../../i18n';
 import { currentLine } from '../../lines';
 import { OSisMac } from '../../platformInfo';
 import type { TextKey } from '../../textKeys';
+import { learnMore } from './articles';
 import type { ProjectChoice } from './bodies';
 import { accept, decline, despite } from './buttons';
 import type { DialogContent, DialogHost } from './host';
@@ -30,9 +30,7 @@ export const createProjectDialogs = ({ renderPrompt }: DialogHost) => ({
   },
 
   showGenConversion(message: ReactNode, link: string, callback: (answer: ConversionAnswer) => void): void {
-    const label = `${i18n.t('Learn More')} >`;
-    const body = { view: 'link', link: { label, open: () => void openLink(link) } } as const;
-    renderPrompt({ ...conversion(message, callback), body });
+    renderPrompt({ ...conversion(message, callback), body: learnMore(link) });
   },
 
   showVersionConversion(message: ReactNode, callback: (answer: ConversionAnswer) => void): void {

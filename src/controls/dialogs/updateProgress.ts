@@ -8,7 +8,7 @@ import type { DispatcherEvent } from '../../dispatcher';
 import { i18n } from '../../i18n';
 import { getLogger } from '../../logger';
 import { createStore } from '../../store';
-import { articleAddress, connectingArticle, linkTo } from './articles';
+import { articleAddress, connectingArticle } from './articles';
 import type { ReconnectRequest, UpdateProgress, UpdateState } from './bodies';
 import type { DialogHost } from './host';
 
@@ -48,11 +48,10 @@ export const updateDialog =
     progressEvent.registerCallback(onProgressEvent);
     reconnectEvent.registerCallback(onReconnectEvent);
 
-    const openHelp =
-      device === 'controller' ? linkTo('more info', articleAddress(connectingArticle))?.link.open : undefined;
+    const helpAddress = device === 'controller' ? articleAddress(connectingArticle) : '';
     const id = host.renderPrompt({
       title: i18n.t(title),
-      body: { view: 'updateProgress', device, store, onReconnect, openHelp, doneState },
+      body: { view: 'updateProgress', device, store, onReconnect, helpAddress, doneState },
       closeOnEscape: false,
     });
     const stopWatching = host.store.subscribe(() => {

@@ -12,7 +12,6 @@ import {
 import { articleAddress, consoleArticle } from '../../controls/dialogs/articles';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { getInterface } from '../../HardwareInterface/HWInterface';
-import { openLink } from '../../helpers';
 import { i18n } from '../../i18n';
 import { currentLine } from '../../lines';
 import { PlatformIsAndroid } from '../../platformInfo';
@@ -190,7 +189,7 @@ export function PrintConsole({ isShowing }: PrintConsoleProps) {
   const isOnBrain = currentLine.keepsPrograms && hardwareTarget === 'brain' && targetMode === 'Physical';
   const lines = consoleLines();
   const isEmpty = isConsoleEmpty();
-  const helpAddress = currentLine.keepsPrograms ? articleAddress(consoleArticle) : undefined;
+  const helpAddress = currentLine.keepsPrograms ? articleAddress(consoleArticle) : '';
   return (
     <div className={classes('console', isRunning && 'is_running')}>
       <div className="console_text" data-each-press>
@@ -226,13 +225,7 @@ export function PrintConsole({ isShowing }: PrintConsoleProps) {
           onClickCallback={() => void PRINTCONSOLECONTROLLER.saveConsoleToFile()}
         />
         <CopyButton isActive={!isEmpty} />
-        {helpAddress && (
-          <ButtonBase
-            icon="help"
-            spokenLabel={i18n.t('Help')}
-            onClickCallback={() => void openLink(helpAddress)}
-          />
-        )}
+        <ButtonBase icon="help" spokenLabel={i18n.t('Help')} address={helpAddress} />
       </div>
     </div>
   );

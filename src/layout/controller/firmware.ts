@@ -85,7 +85,7 @@ export function recoverController(): void {
     MODALCONTROL.showWebSerialUpdateError(
       i18n.t(whyNoRobots('firmware.noUsb')),
       undefined,
-      articleAddress(connectingArticle) ?? '',
+      articleAddress(connectingArticle),
     );
     return;
   }

@@ -5,7 +5,6 @@ import { MODALCONTROL } from '../../controls/dialogs';
 import { topMenuStore } from '../../controls/topMenu';
 import { sendGAEvent } from '../../GA';
 import { sendResearchMenuEvent } from '../../GA/ResearchEvents';
-import { openLink } from '../../helpers';
 import { i18n } from '../../i18n';
 import { allLocales } from '../../languages';
 import { currentLine } from '../../lines';
@@ -35,20 +34,13 @@ function switchBlockSounds(): void {
   blockEditorPort.current?.setSoundsEnabled(isOn);
 }
 
-/** Empty while the site has no address. */
 function learnAddress(): string {
   const { learn } = currentLine;
   if (learn === 'curriculum') return settings.curriculumSite;
-  return learn && settings.knowledgeBase
-    ? `${settings.knowledgeBase}/${learn.article}`
-    : settings.knowledgeBase;
+  return learn ? `${settings.knowledgeBase}/${learn.article}` : settings.knowledgeBase;
 }
 
-function openLearnSite(): void {
-  log.info('Open Learn site');
-  sendGAEvent('Open Learn', 'Learn Actions', 1, 'Toolbar');
-  void openLink(learnAddress());
-}
+const noteLearning = () => sendGAEvent('Open Learn', 'Learn Actions', 1, 'Toolbar');
 
 export interface ToolsActions {
   themes: readonly { key: string; labelKey: TextKey }[];
@@ -163,21 +155,21 @@ export function createToolsMenu(actions: ToolsActions) {
         rule: false,
         callback: MODALCONTROL.showFeedback,
       },
-      learnAddress() !== '' && {
+      {
         id: 'tools_learn',
         label: t('Learn'),
         icon: 'book',
         rule: false,
-        callback: openLearnSite,
+        address: learnAddress(),
+        callback: noteLearning,
       },
-      currentLine.virtualOnly === true &&
-        settings.productPage !== '' && {
-          id: 'tools_product_page',
-          label: t('Product page'),
-          icon: 'info',
-          rule: false,
-          callback: () => void openLink(settings.productPage),
-        },
+      currentLine.virtualOnly === true && {
+        id: 'tools_product_page',
+        label: t('Product page'),
+        icon: 'info',
+        rule: false,
+        address: settings.productPage,
+      },
       { id: 'tools_credits', label: t('Credits'), icon: 'people', callback: MODALCONTROL.showCredits },
     ];
     return rows.filter((row) => row !== false);

@@ -7,6 +7,7 @@ import { press } from '../../../tests/hand';
 import { BLOCKEDITOR_MODAL_CONTROL as EDITOR, MODALCONTROL as MODAL } from '../../controls/dialogs';
 import { DispatcherEvent } from '../../dispatcher';
 import { lockCodeValidator } from '../../HardwareInterface/DownloadPlatform/lockCode';
+import { applySettings, settings } from '../../settings';
 import { BlockEditorModals } from '../BlockEditorModals';
 import { Modal } from '../Modal';
 
@@ -50,6 +51,24 @@ const key = (name: string, options: KeyboardEventInit = {}) =>
   });
 const ask = (answer: (text: string | null) => void, start = '') =>
   act(() => MODAL.showBlockEditorPrompt('Make a variable', 'Name', start, answer));
+
+test.each([
+  ['Learn More >', () => MODAL.showGenConversion('', settings.knowledgeBase, () => {})],
+  ['More about this', () => MODAL.showFieldwardenPrompt()],
+  ['My computer does not find the robot', () => MODAL.showWebSerialPrompt('', '', () => {})],
+  ['Open help', () => MODAL.showPelloOutOfDate()],
+  ['Show me the steps', () => MODAL.showFirmwareInstructions()],
+])('“%s” is there once it leads somewhere', (label, show) => {
+  const open = vi.spyOn(window, 'open').mockReturnValue(null);
+  act(show);
+  expect(button(label)).toBeUndefined();
+  applySettings({ knowledgeBase: 'https://x.test/articles' });
+  act(show);
+  act(() => button(label).click());
+  applySettings({ knowledgeBase: '' });
+  expect(open.mock.lastCall?.[0]).toContain('https://x.test/articles');
+  expect(document.querySelector('[role=dialog]')).not.toBeNull();
+});
 
 test('each prompt is a fresh one', () => {
   ask(() => {});

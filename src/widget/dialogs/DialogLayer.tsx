@@ -100,6 +100,7 @@ function DialogWindow({ dialog, host }: WindowProps) {
                 label={button.label}
                 color={button.color}
                 isDefault={button.isDefault}
+                address={button.address}
                 onClickCallback={() => host.press(dialog, button)}
               />
             ))}

@@ -5,6 +5,7 @@ import { OSisWindows } from '../../platformInfo';
 import { currentTargetName } from '../../targetPlatform';
 import { useStore } from '../../useStore';
 import { ActionButton, ActionButtonColors } from '../ActionButton';
+import { OutsideLink } from '../smallButtons';
 import type { BodyProps } from './bodyProps';
 import { takeFocus } from './focus';
 import { ProgressBar } from './progress';
@@ -58,11 +59,7 @@ function ReconnectPrompt({ body, request }: Pick<Props, 'body'> & { request: Rec
         <p>{i18n.t(`${key} 2`, names)}</p>
       </div>
       <div className="dialog_buttons">
-        {body.openHelp && (
-          <button type="button" className="dialog_link" onClick={body.openHelp}>
-            {i18n.t('more info')}
-          </button>
-        )}
+        <OutsideLink label={i18n.t('more info')} address={body.helpAddress} />
         {!request.isFirstConnect && (
           <ActionButton
             label={i18n.t('Cancel')}

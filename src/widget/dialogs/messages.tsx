@@ -1,4 +1,6 @@
+import { leadsNowhere } from '../../helpers';
 import { i18n } from '../../i18n';
+import { OutsideLink } from '../smallButtons';
 import type { BodyProps } from './bodyProps';
 
 /** Several lines may say the same, so each is known by its place. */
@@ -26,9 +28,7 @@ export const ErrorCode = ({ body }: BodyProps<'errorCode'>) => (
 );
 
 export const LinkRow = ({ body }: BodyProps<'link'>) => (
-  <button type="button" className="dialog_link" onClick={body.link.open}>
-    {body.link.label}
-  </button>
+  <OutsideLink label={body.label} address={body.address} />
 );
 
 /** Which names are used twice, and what each stands for. */
@@ -63,17 +63,15 @@ export const KeyChord = ({ body }: BodyProps<'keyChord'>) => (
 export const FirmwareHelp = ({ body }: BodyProps<'firmwareHelp'>) => (
   <div className="dialog_centred">
     <img src="static/img/ui_imgs/firmwareUtil.png" width={100} height={100} draggable={false} alt="" />
-    {body.openHelp ? (
+    {leadsNowhere(body.address) ? (
+      // The cable alone helps nobody who has no steps to follow.
+      <p>{i18n.t('Out of Date Firmware Kelda')}</p>
+    ) : (
       <>
         <p>{i18n.t('Firmware Instruction 2')}</p>
         <p>{i18n.t('Firmware Instruction 3')}</p>
-        <button type="button" className="dialog_link" onClick={body.openHelp}>
-          {i18n.t('Firmware Instruction 4')}
-        </button>
+        <OutsideLink label={i18n.t('Firmware Instruction 4')} address={body.address} />
       </>
-    ) : (
-      // The cable alone helps nobody who has no steps to follow.
-      <p>{i18n.t('Out of Date Firmware Kelda')}</p>
     )}
   </div>
 );
