@@ -193,14 +193,21 @@ describe("in the host's time", () => {
   const play = async (code: string, moments: number) => {
     const rests: number[] = [];
     let output = '';
+    let asked: RobotMessage | undefined;
     const running = python.start({ ...program(code), virtualTime: 'host' }, (message) => {
       if (message.command === 'PrintUpdate') output = printedText(message.actions as PrintAction[], output);
+      if (message.command === 'Move') asked = message;
       if (message.command !== 'MomentOver') return;
       rests.push(Number(message.rest));
       if (rests.length < moments) pass();
       else running.stop();
     });
-    const pass = () => running.receive({ command: 'Moment', id: rests.length, seconds: 0.25 });
+    /** The host's second message comes later than its first. */
+    const pass = () => {
+      if (asked) running.receive(asked);
+      asked = undefined;
+      setTimeout(() => running.receive({ command: 'Moment', id: rests.length, seconds: 0.25 }), 2);
+    };
     pass();
     const { reason } = await running.ended;
     return { reason, output, rests };
@@ -214,6 +221,11 @@ describe("in the host's time", () => {
       output: '0.5\n0.875\n',
       rests: [1 / 32, 0.375, 0.125],
     });
+  });
+
+  it('a wait after a move takes its full time', async () => {
+    const code = 'sleep(0.25)\nfor n in range(4):\n  request("Move")\n  sleep(0.5)\n  print(now())';
+    expect((await play(code, 100)).output).toBe('1.0\n1.75\n2.5\n3.25\n');
   });
 
   it.each([

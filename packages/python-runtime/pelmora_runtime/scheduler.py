@@ -71,6 +71,9 @@ class Run:
         # Up to where virtual time may go on. When it is the host's, each of its moments moves this on.
         self.horizon = 0.0 if settings.get("virtualTime") == "host" else inf
         self.moment = None
+        # The host's time goes on. What it tells meanwhile is heard, but nobody runs before it has told how far: a wait that began
+        # now would begin in the past.
+        self.awaits_moment = False
         self.passes = 0
         self.is_busy = False
         self.time_limit = settings.get("timeLimit")
@@ -193,11 +196,12 @@ class Run:
     def receive(self, message):
         kind = message["command"]
         if kind == "Moment":
+            was_awaited, self.awaits_moment = self.awaits_moment, False
             self.moment, self.passes = message["id"], 0
             self.busy_turn = TURN if message["seconds"] > 0 else 0
             self.horizon += message["seconds"]
             # Who goes on with an answer begins its next wait at the time of the answer, not at that of its question.
-            if not self.ready:
+            if was_awaited or not self.ready:
                 self.let_time_pass()
             return
         if kind == "Heard":
@@ -270,6 +274,9 @@ class Run:
             # All that was reckoned before has led to a wait.
             self.virtual_clock, self.passes = when, 0
 
+    def gives_turns(self):
+        return self.traffic <= FLOOD and not self.awaits_moment
+
     def advance(self):
         """Every thread that is ready runs up to its next wait."""
         self.passes += 1
@@ -279,7 +286,7 @@ class Run:
             self.wake()
         if self.time_limit is not None and self.now() >= self.time_limit:
             self.finish("timeLimit")
-        for _ in range(len(self.ready) if self.traffic <= FLOOD else 0):
+        for _ in range(len(self.ready) if self.gives_turns() else 0):
             thread = self.current = self.ready.popleft()
             if self.end or thread.is_done:
                 continue
@@ -317,7 +324,7 @@ class Run:
             self.end_moment()
 
         delays = []
-        if self.ready and self.traffic <= FLOOD:
+        if self.ready and self.gives_turns():
             delays.append(0)
         if self.traffic or self.current_marks() != self.marks:
             delays.append(self.next_drawing - clock)
@@ -336,7 +343,7 @@ class Run:
         # Who waits for a step may go on at any time. Who waits for an answer, or for a time, does not look at anything before.
         rest = 0 if self.is_busy or self.held else min(self.next_wake() - self.horizon, LONGEST_REST)
         self.tell("MomentOver", id=self.moment, rest=rest)
-        self.moment = None
+        self.moment, self.awaits_moment = None, True
 
 
 class _Active:
