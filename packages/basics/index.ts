@@ -1,4 +1,5 @@
 /** The few operations that the application and several packages need alike. */
+export { startComposing } from './composing';
 export { crc32 } from './crc32';
 export { DispatcherEvent } from './dispatcher';
 export { EventTable } from './events';

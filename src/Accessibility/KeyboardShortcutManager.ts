@@ -33,7 +33,6 @@ export class KeyboardShortcutManager {
   }
 
   private readonly onKeyDown = (event: KeyboardEvent): void => {
-    if (event.isComposing) return;
     if (event.key === 'Escape' && orvaneSpeechSynthesis.isSpeaking) orvaneSpeechSynthesis.stop();
     const isPressed = ({ keys, isAvailable }: KeyboardShortcut) => matches(event, keys) && isAvailable();
     const shortcut = buildShortcuts().find(isPressed);

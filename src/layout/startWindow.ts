@@ -1,4 +1,4 @@
-import { startPresses } from '@pelmora/basics';
+import { startComposing, startPresses } from '@pelmora/basics';
 import { appState } from '../AppInfo';
 import { loadPageAgainPort } from '../controls/missingFiles';
 import { ON_NAME_CHANGE } from '../controls/projectName';
@@ -25,4 +25,5 @@ export function startWindow(): void {
   });
   followMouse();
   startPresses();
+  startComposing();
 }

@@ -98,12 +98,7 @@ export const editBlockText: CodeFieldEditor = (field) => {
   host.addEventListener(
     'keydown',
     (event) => {
-      if (
-        view.isSuggesting ||
-        event.isComposing ||
-        !(event.key === 'Escape' || (event.key === 'Enter' && isOneLine))
-      )
-        return;
+      if (view.isSuggesting || !(event.key === 'Escape' || (event.key === 'Enter' && isOneLine))) return;
       event.preventDefault();
       event.stopPropagation();
       close(true);

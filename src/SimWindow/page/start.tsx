@@ -1,5 +1,5 @@
 /** The simulator window: one scene for the life of the page, whose window is named after it. */
-import { startPresses } from '@pelmora/basics';
+import { startComposing, startPresses } from '@pelmora/basics';
 import { createRoot } from 'react-dom/client';
 import { i18n } from '../../i18n';
 import { isSafari } from '../../platformInfo';
@@ -42,6 +42,7 @@ export function startSimulatorWindow(root: HTMLElement): void {
   addEventListener('pagehide', onWindowBeforeUnload);
   addEventListener('resize', () => bus.fireEvent('Window.resize'));
   startPresses();
+  startComposing();
   createRoot(root).render(
     <SimulatorWrapper
       getDevices={() => host.rerozIonfig}
