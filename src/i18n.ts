@@ -3,6 +3,7 @@
  * program, every other language is loaded when it is chosen. Each area keeps its texts in a file of its own under
  * webapp/locales/<language>/. Those in the folder lines/ are loaded only by the product lines that name them.
  */
+import { setNumberLanguage } from '@pelmora/basics';
 import i18next from 'i18next';
 import { allLocales, supportedLanguages } from './languages';
 import { currentLine } from './lines';
@@ -151,6 +152,7 @@ async function loadTexts(language: string): Promise<void> {
 }
 
 function applyToPage(): void {
+  setNumberLanguage(i18n.language);
   if (typeof document === 'undefined') return;
   document.documentElement.lang = i18n.language;
   document.documentElement.dir = i18n.dir();

@@ -6,6 +6,7 @@ export { EventTable } from './events';
 export { fetchBytes } from './fetchBytes';
 export { fetchFile, MissingFileError, whyMissing } from './fetchFile';
 export { createPackageLog } from './log';
+export { latinDigits, plainNumber, setNumberLanguage } from './numbers';
 export { startPresses } from './presses';
 export { createStore, type Store } from './store';
 
@@ -15,13 +16,6 @@ export const MM_PER_INCH = 25.4;
 export const words = (text: string): string[] => text.split(/\s+/);
 
 export const capitalised = (text: string): string => text.charAt(0).toUpperCase() + text.slice(1);
-
-/** Keyboards for Arabic type digits of their own. Programs, and all that reads numbers, know 0 to 9. */
-export const latinDigits = (text: string): string =>
-  text
-    .replace(/[\u0660-\u0669\u06f0-\u06f9]/g, (digit) => String(digit.charCodeAt(0) & 15))
-    .replace(/\u066b/g, '.')
-    .replace(/\u066c/g, ',');
 
 export const clamp = (value: number, least: number, most: number): number =>
   Math.min(Math.max(value, least), most);

@@ -4,6 +4,10 @@ import { withoutEvents } from './events';
 import { Blockly } from './library';
 
 declare module 'blockly/core' {
+  interface Input {
+    /** See the descriptor's argument. */
+    keepsWords?: boolean;
+  }
   interface Block {
     /** The palette category that the descriptor names, one of `Categories`. */
     category?: string;
@@ -56,6 +60,10 @@ prototype.jsonInit = function (this: Blockly.Block, descriptor: BlockDescriptor)
   if (descriptor.category) this.category = descriptor.category;
   if (descriptor.checkboxInFlyout) this.checkboxInFlyout = true;
   libraryInit.call(this, toLibraryForm(this, descriptor));
+  for (const argument of descriptor.args0 ?? []) {
+    const input = argument.type === 'input_value' && argument.keepsWords && this.getInput(argument.name);
+    if (input) input.keepsWords = true;
+  }
 };
 
 Object.defineProperty(prototype, 'disabled', {

@@ -16,7 +16,14 @@ export type OptionRow = [label: OptionLabel, value: string, other?: string];
 export type Naming = 'device' | 'thing';
 
 export type BlockArgument =
-  | { type: 'input_value'; name: string; check?: ValueCheck; align?: Alignment }
+  | {
+      type: 'input_value';
+      name: string;
+      check?: ValueCheck;
+      align?: Alignment;
+      /** What is typed there is shown, joined or sent as it stands, also when it looks like a number. */
+      keepsWords?: boolean;
+    }
   | { type: 'input_statement'; name: string; check?: ValueCheck }
   | { type: 'input_dummy'; name?: string; align?: Alignment }
   | {

@@ -9,23 +9,14 @@ function typedInto(type: string, typed: string): unknown {
   return field?.getValue();
 }
 
+/** What the field is held by reads it in `basics`. */
 test.each([
-  ['0,5', 0.5],
-  ['-2,75', -2.75],
-  ['0,125', 0.125],
-  ['0.5', 0.5],
-  ['1,5 ', 1.5],
-  ['12,500', 12500],
-  ['1,250,000.5', 1250000.5],
-  // In Arabic and in Persian.
-  ['-٢٥', -25],
-  ['٠٫٥', 0.5],
-  ['۱۲', 12],
-])('who types %j means %d', (typed, meant) => {
-  expect(typedInto('math_number', typed)).toBe(meant);
-});
-
-test('where a number or words may stand, only a number gets other digits', () => {
-  expect(typedInto('math_number_string', '٢٥')).toBe('25');
-  expect(typedInto('math_number_string', '٢٥ سم')).toBe('٢٥ سم');
+  ['math_number', '0,5', 0.5],
+  ['math_number', '12,500', 12500],
+  ['math_number', '−٢٥ ', -25],
+  ['math_number_string', '１２．５', '12.5'],
+  ['math_number_string', '٢٥ سم', '٢٥ سم'],
+  ['math_number_string', '1, 2, 3', '1, 2, 3'],
+])('in %s %j is %j', (type, typed, value) => {
+  expect(typedInto(type, typed)).toBe(value);
 });

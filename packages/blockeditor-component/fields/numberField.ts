@@ -1,21 +1,17 @@
-import { latinDigits } from '@pelmora/basics';
+import { plainNumber } from '@pelmora/basics';
 import { Blockly } from '../library';
 
-/** Commas that part thousands, as in "12,500". */
-const parted = /^\s*-?[1-9]\d{0,2}(,\d{3})+(?!\d)/;
-
-/** A number to type. Many people write "0,5" for a half, and some number pads have no other sign for it. */
 export class NumberField extends Blockly.FieldNumber {
   protected override getValueFromEditorText_(typed: string): number {
-    const text = latinDigits(typed);
-    return super.getValueFromEditorText_(parted.test(text) ? text : text.replace(',', '.'));
+    // The library takes every comma out, and would make 12 of "1, 2".
+    return super.getValueFromEditorText_(plainNumber(typed) ?? typed.replaceAll(',', ' '));
   }
 }
 
-/** A number or words: what looks like a number counts as one. */
+/** A number or words: what looks like a number counts as one, but where words are shown or sent they stay as they were typed. */
 export class ValueField extends Blockly.FieldTextInput {
   protected override getValueFromEditorText_(typed: string): string {
-    const text = latinDigits(typed);
-    return Number.isNaN(Number(text)) ? typed : text;
+    const socket = this.getSourceBlock()?.outputConnection?.targetConnection?.getParentInput();
+    return (!socket?.keepsWords && plainNumber(typed)) || typed;
   }
 }

@@ -26,11 +26,10 @@ const show = (props: Partial<EditableTextProps> = {}) =>
   act(() => root.render(createElement(EditableText, { defaultText: 'open', size: 10, ...calls, ...props })));
 const focus = () => act(() => input().focus());
 const leave = () => act(() => input().blur());
-const type = (text: string, cursor = text.length) =>
+const type = (text: string) =>
   act(() => {
     // React listens to the element's own value; writing past it is what a key press looks like.
     Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(input(), text);
-    input().setSelectionRange(cursor, cursor);
     input().dispatchEvent(new Event('input', { bubbles: true }));
   });
 const enter = () => act(() => input().form!.requestSubmit());
@@ -76,15 +75,16 @@ it('gives the old text back on Escape, once', () => {
 
 it.each([
   [TextValidationType.posFloat, '25,5', '25.5'],
-  [TextValidationType.posFloat, '٢٥٫٥', '25.5'],
+  [TextValidationType.float, '−٢٥٫٥ ', '-25.5'],
   [TextValidationType.label, '25,5', '25,5'],
 ])('takes in a field for a %s "%s" as "%s"', (validateFor, typed, text) => {
   show({ validateFor });
   focus();
-  type(typed, 3);
-  expect(input().value).toBe(text);
-  expect([input().selectionStart, input().selectionEnd]).toEqual([3, 3]);
+  type(typed);
   expect(calls.onChangeCallback).toHaveBeenLastCalledWith(text, TextErrorType.none);
+  expect(input().value).toBe(typed);
+  leave();
+  expect(input().value).toBe(text);
 });
 
 it.each([

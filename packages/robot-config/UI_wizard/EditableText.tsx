@@ -1,4 +1,4 @@
-import { latinDigits } from '@pelmora/basics';
+import { plainNumber } from '@pelmora/basics';
 import {
   type FormEvent,
   type InputHTMLAttributes,
@@ -54,6 +54,10 @@ export function EditableText(props: EditableTextProps) {
   // What handlers read within one event, before the next drawing.
   const field = useRef({ ...shown, accepted: defaultText, submitOnLeaving: true }).current;
 
+  /** As it counts. Many people write "0,5" for a half, as they may on a block. */
+  const plain = (text: string) =>
+    (props.validateFor && numbers.includes(props.validateFor) && plainNumber(text)) || text;
+
   const update = (text: string, error: TextErrorType) => {
     const changed = error !== field.error;
     Object.assign(field, { text, error });
@@ -63,7 +67,7 @@ export function EditableText(props: EditableTextProps) {
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: only another default text replaces what the user sees
   useEffect(() => {
-    if (field.text !== defaultText) update(defaultText, TextErrorType.none);
+    if (plain(field.text) !== defaultText) update(defaultText, TextErrorType.none);
   }, [defaultText]);
 
   const leaveWithoutSubmit = () => {
@@ -73,7 +77,9 @@ export function EditableText(props: EditableTextProps) {
   };
 
   const submit = (byLeaving: boolean) => {
-    const { text, error, accepted } = field;
+    const { error, accepted } = field;
+    const text = plain(field.text);
+    if (text !== field.text) update(text, error);
     if (error !== TextErrorType.none || text === '' || text === accepted) {
       if (revertToLastValid) update(accepted, TextErrorType.none);
       return;
@@ -88,24 +94,14 @@ export function EditableText(props: EditableTextProps) {
   const check = (text: string) => {
     const { min, max } = inputTextProps;
     const own = text === props.ownName ? text : field.accepted;
-    return checkText(text, { validateFor: props.validateFor, min, max }, own);
+    return checkText(plain(text), { validateFor: props.validateFor, min, max }, own);
   };
 
   const handlers = {
-    onChange: ({ currentTarget }: FormEvent<HTMLInputElement>) => {
-      // Many people write "0,5" for a half, as they may on a block. The cursor stays where it is.
-      if (props.validateFor && numbers.includes(props.validateFor)) {
-        const { selectionEnd, value } = currentTarget;
-        const plain = latinDigits(value).replace(',', '.');
-        if (plain !== value) {
-          currentTarget.value = plain;
-          currentTarget.setSelectionRange(selectionEnd, selectionEnd);
-        }
-      }
-      const { value } = currentTarget;
+    onChange: ({ currentTarget: { value } }: FormEvent<HTMLInputElement>) => {
       const error = check(value);
       update(value, error);
-      props.onChangeCallback?.(value, error);
+      props.onChangeCallback?.(plain(value), error);
     },
     onFocus: () => {
       field.accepted = field.text;
@@ -137,6 +133,7 @@ export function EditableText(props: EditableTextProps) {
         size={size}
         style={{ inlineSize: `${size * emPerCharacter}em` }}
         autoComplete="off"
+        dir="auto"
         {...inputTextProps}
         {...handlers}
         ref={input}

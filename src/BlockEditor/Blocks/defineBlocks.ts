@@ -313,6 +313,11 @@ export const value =
   (name: string, check?: ValueCheck): Argument =>
   () => ({ type: 'input_value', name, ...(check && { check }) });
 
+/** A socket for what is shown, joined or sent, and so stays as it was typed. */
+export const wordsInput =
+  (name: string, check?: ValueCheck): Argument =>
+  () => ({ type: 'input_value', name, keepsWords: true, ...(check && { check }) });
+
 export const numberInput = (name: string): Argument => value(name, 'Number');
 export const anyValue = (name: string) => value(name, ['Number', 'String', 'ColorName']);
 

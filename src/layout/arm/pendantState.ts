@@ -1,5 +1,5 @@
 /** What the teach pendant shows, and the rules that follow from that alone. */
-import { latinDigits, MM_PER_INCH } from '@pelmora/basics';
+import { MM_PER_INCH, plainNumber } from '@pelmora/basics';
 import { SAFE_POSITION } from '../../HardwareInterface/Wendal/Arm';
 import * as errors from '../../HardwareInterface/Wendal/errors';
 import { log } from '../../HardwareInterface/Wendal/log';
@@ -93,12 +93,9 @@ export function lengthText(millimetres: number, units: Units): string {
   return (Number(convertUnitsFromTo(millimetres, 'mm', units).toFixed(decimals)) + 0).toFixed(decimals);
 }
 
-/** Millimetres; NaN when the text is not a number. A comma counts as the decimal point. */
-export function typedLength(typed: string, units: Units): number {
-  const text = latinDigits(typed).replace(',', '.');
-  const isNumber = /^\s*[-+]?(\d+\.?\d*|\.\d+)\s*$/.test(text);
-  return isNumber ? convertUnitsFromTo(Number(text), units, 'mm') : Number.NaN;
-}
+/** Millimetres; NaN when the text is not a number. */
+export const typedLength = (typed: string, units: Units): number =>
+  convertUnitsFromTo(Number(plainNumber(typed)), units, 'mm');
 
 export const getIncrementLabel = (id: BtnID, isInches: boolean): string =>
   String(INCREMENTS[id][isInches ? 'in' : 'mm']);

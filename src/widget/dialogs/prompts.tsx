@@ -1,5 +1,5 @@
-import { latinDigits } from '@pelmora/basics';
-import { type ReactNode, useId, useState } from 'react';
+import { plainNumber } from '@pelmora/basics';
+import { type ReactNode, type SyntheticEvent, useId, useState } from 'react';
 import type { SizeEntry } from '../../controls/dialogs';
 import { i18n } from '../../i18n';
 import { AnswerButtons } from '../AnswerButtons';
@@ -34,11 +34,23 @@ interface FieldProps {
   onChange: (value: string) => void;
   complaint?: string | null;
   inputMode?: 'text' | 'numeric';
+  /** What becomes of the text while it is typed, such as capitals. */
+  shape?: (text: string) => string;
 }
 
-function Field({ label, value, onChange, complaint, inputMode }: FieldProps) {
+function Field({ label, value, onChange, complaint, inputMode, shape = (text) => text }: FieldProps) {
   const id = useId();
   const complaintId = useId();
+  const take = ({ currentTarget: input, nativeEvent }: SyntheticEvent<HTMLInputElement>) => {
+    const shaped = shape(input.value);
+    // An input method would lose the word that it is at.
+    if (shaped !== input.value && !(nativeEvent as InputEvent).isComposing) {
+      const cursor = shape(input.value.slice(0, input.selectionEnd ?? undefined)).length;
+      input.value = shaped;
+      input.setSelectionRange(cursor, cursor);
+    }
+    onChange(input.value);
+  };
   return (
     <div className="dialog_field">
       {label && <label htmlFor={id}>{label}</label>}
@@ -52,7 +64,8 @@ function Field({ label, value, onChange, complaint, inputMode }: FieldProps) {
         value={value}
         aria-invalid={Boolean(complaint)}
         aria-describedby={complaint ? complaintId : undefined}
-        onChange={(event) => onChange(event.target.value)}
+        onChange={take}
+        onCompositionEnd={take}
       />
       {complaint && (
         <p id={complaintId} className="dialog_complaint" role="alert">
@@ -77,9 +90,10 @@ export function TextPrompt({ body, finish, leave }: BodyProps<'textPrompt'>) {
         label={body.label}
         value={text}
         complaint={isTouched ? complaint : null}
+        shape={body.shape}
         onChange={(typed) => {
           setTouched(true);
-          setText(body.shape?.(typed) ?? typed);
+          setText(typed);
         }}
       />
     </PromptForm>
@@ -87,8 +101,10 @@ export function TextPrompt({ body, finish, leave }: BodyProps<'textPrompt'>) {
 }
 
 /** A whole number of at least 1; null while the text is none. */
-const readSize = (text: string, { most }: SizeEntry): number | null =>
-  /^\d+$/.test(text.trim()) && Number(text) >= 1 && Number(text) <= most ? Number(text) : null;
+function readSize(text: string, { most }: SizeEntry): number | null {
+  const size = Number(plainNumber(text));
+  return Number.isInteger(size) && size >= 1 && size <= most ? size : null;
+}
 
 export function SizePrompt({ body, finish, leave }: BodyProps<'sizePrompt'>) {
   const [name, setName] = useState(body.start);
@@ -114,7 +130,7 @@ export function SizePrompt({ body, finish, leave }: BodyProps<'sizePrompt'>) {
             complaint={
               size === null ? i18n.t('Size limit message', { least: 1, most: entry.most }) : undefined
             }
-            onChange={(text) => setTexts((all) => ({ ...all, [entry.key]: latinDigits(text) }))}
+            onChange={(text) => setTexts((all) => ({ ...all, [entry.key]: text }))}
           />
         ))}
       </div>

@@ -1,4 +1,13 @@
-import { type Argument, anyValue, defineBlocks, dropdown, numberInput, row, value } from '../defineBlocks';
+import {
+  type Argument,
+  anyValue,
+  defineBlocks,
+  dropdown,
+  numberInput,
+  row,
+  value,
+  wordsInput,
+} from '../defineBlocks';
 import { conversionTypes, logicOperators, mathFunctions } from './Common_Dropdowns';
 import {
   selectedComparisonImage,
@@ -8,6 +17,7 @@ import {
 } from './Common_Signs';
 
 const condition = (name: string) => value(name, 'Boolean');
+const words = (name: string) => wordsInput(name, ['Number', 'String', 'ColorName']);
 
 const divisionSign: Argument = (suffix) => ({
   type: 'field_image',
@@ -61,10 +71,10 @@ export function createCommonOperatorBlocks(): void {
       condition('OPERAND2'),
     ),
     row.boolean('operator_not', condition('OPERAND')),
-    row.text('operator_join', anyValue('STRING1'), anyValue('STRING2')),
-    row.text('operator_find', anyValue('INDEX'), anyValue('STRING')),
-    row.number('operator_length', anyValue('STRING')),
-    row.boolean('operator_contains', anyValue('STRING1'), anyValue('STRING2')),
+    row.text('operator_join', words('STRING1'), words('STRING2')),
+    row.text('operator_find', anyValue('INDEX'), words('STRING')),
+    row.number('operator_length', words('STRING')),
+    row.boolean('operator_contains', words('STRING1'), words('STRING2')),
     row.numberOrText('operator_convert', anyValue('VALUE'), dropdown('TYPE', conversionTypes)),
   ];
   defineBlocks('operators', rows, 'com_');

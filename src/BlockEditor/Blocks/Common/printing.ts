@@ -1,11 +1,11 @@
 /** What the blocks that print have in common. */
 import { getTargetLang } from '../../BlockEditorAccess';
-import { type BlockRow, dropdown, value } from '../defineBlocks';
+import { type BlockRow, dropdown, wordsInput } from '../defineBlocks';
 import { brainTarget, consoleTarget, type NameRow, precisionVariable } from '../developerVariables';
 import { printPrecisions } from './Common_Dropdowns';
 
-export const printable = value('DATA', ['Number', 'String', 'Boolean', 'ColorName']);
-export const printableButColors = value('DATA', ['Number', 'String', 'Boolean']);
+export const printable = wordsInput('DATA', ['Number', 'String', 'Boolean', 'ColorName']);
+export const printableButColors = wordsInput('DATA', ['Number', 'String', 'Boolean']);
 export const precision = dropdown('PRECISION', printPrecisions);
 
 const declaring =

@@ -9,6 +9,7 @@ import {
   nextRowToggle,
   row,
   value,
+  wordsInput,
 } from '../defineBlocks';
 import { options } from '../options';
 import { PG_Dropdown as lists } from './PG_Dropdown';
@@ -50,7 +51,7 @@ export function createLooksBlocks(): void {
     textKey: `pg_looks_${action}`,
   });
   defineBlocks('console', [
-    printing('print', value('DATA', ['Number', 'String', 'Boolean', 'ColorName']), nextRowToggle),
+    printing('print', wordsInput('DATA', ['Number', 'String', 'Boolean', 'ColorName']), nextRowToggle),
     printing('next_row'),
     printing('clear_all_rows'),
     printing('set_print_precision', choice('PRECISION', options.printPrecision)),

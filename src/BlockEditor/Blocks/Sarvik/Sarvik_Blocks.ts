@@ -23,7 +23,7 @@ import {
   naming,
   numberInput,
   row,
-  value,
+  wordsInput,
 } from '../defineBlocks';
 import {
   actDropDown,
@@ -145,8 +145,8 @@ const withMessage = (block: BlockRow): BlockRow => ({
 
 function createMessageBlocks(): void {
   defineBlocks('message', [
-    statement('sarvik_message_send_message', value('MESSAGE')),
-    statement('sarvik_message_send_message_with_data', value('MESSAGE'), numberInput('DATA')),
+    statement('sarvik_message_send_message', wordsInput('MESSAGE')),
+    statement('sarvik_message_send_message_with_data', wordsInput('MESSAGE'), numberInput('DATA')),
     withMessage(statement('sarvik_message_get_message')),
     withMessage(statement('sarvik_message_get_message_with_data')),
     boolean('sarvik_message_is_connected'),

@@ -1,0 +1,38 @@
+/** Numbers as people type them. Each field reads them here; whatever comes after it knows plain ones only, such as "-2.5". */
+
+/** In English and Chinese "2,125" is more than two thousand, elsewhere a little more than two. */
+let commaPartsThousands = true;
+export const setNumberLanguage = (language: string): void => {
+  commaPartsThousands = /^(en|zh)\b/.test(language);
+};
+
+/** Keyboards for Arabic and Chinese type digits and signs of their own. Programs, and all that reads numbers, know 0 to 9. */
+export const latinDigits = (text: string): string =>
+  text
+    .replace(/[\u0660-\u0669\u06f0-\u06f9]/g, (digit) => String(digit.charCodeAt(0) & 15))
+    .replace(/[\uff0b-\uff19]/g, (sign) => String.fromCharCode(sign.charCodeAt(0) - 0xfee0))
+    .replace(/[\u066b\u3002]/g, '.')
+    .replace(/\u060c/g, ',')
+    // It only parts thousands.
+    .replace(/\u066c/g, '');
+
+/** Copied along with a number: they only tell in which direction it runs. */
+const directionMarks = /[\u061c\u200e\u200f\u202a-\u202e\u2066-\u2069]/g;
+/** "12,500", "1.250.000,5" or "1 250": what stands before each three digits is no decimal point. */
+const parted = /^[-+]?[1-9]\d{0,2}([\s.,])\d{3}(?:\1\d{3})*(?:(?!\1)[.,]\d*)?$/;
+const plain = /^[-+]?(\d+\.?\d*|\.\d+)(e[-+]?\d+)?$/i;
+
+/**
+ * The number in a typed text, with a point and nothing else that programs would not know; undefined when it is none. Zeros stay as
+ * they were typed. Programs write a point, so a single one is a decimal point in every language.
+ */
+export function plainNumber(typed: string): string | undefined {
+  const text = latinDigits(typed)
+    .replace(directionMarks, '')
+    .replace(/[\u2010-\u2013\u2212]/g, '-')
+    .trim();
+  const [, sign = ''] = parted.exec(text) ?? [];
+  const isParted = /\s/.test(sign) || /[.,].*[.,]/.test(text) || (sign === ',' && commaPartsThousands);
+  const number = (isParted && sign ? text.replaceAll(sign, '') : text).replace(',', '.');
+  return plain.test(number) ? number : undefined;
+}

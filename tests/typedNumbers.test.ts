@@ -1,0 +1,56 @@
+// @vitest-environment jsdom
+import { keldaApi } from '@pelmora/robot-api/kelda';
+import { afterEach, expect, test, vi } from 'vitest';
+import { BlockEditor } from '../src/BlockEditor/BlockEditorAccess';
+import { createDibbitBlocks } from '../src/BlockEditor/Blocks/Dibbit/Dibbit_Blocks';
+import { genKeldaCode } from '../src/codeGen/kelda';
+import { block, compare, get, join, math, print, program, scalar, set, started } from './judges/blocks';
+import { runCpp } from './judges/cpp';
+import { finish, listenToConsole, startAsJavaScript, startInVM } from './judges/livePrograms';
+import { openProgram } from './judges/openProgram';
+import { runPython } from './judges/python';
+import { emptyRobot } from './robots/configured';
+
+afterEach(() => void vi.useRealTimers());
+
+/** The program as somebody leaves it who types this text into each of its fields for a number or words. */
+function withTyped(typed: string, xml: string): string {
+  const workspace = openProgram(xml);
+  for (const block of workspace.getAllBlocks().filter(({ type }) => type === 'math_number_string')) {
+    const field = block.getField('NUM') as unknown as { getValueFromEditorText_(text: string): string };
+    block.setFieldValue(field.getValueFromEditorText_(typed), 'NUM');
+  }
+  return BlockEditor.Xml.domToText(BlockEditor.Xml.workspaceToDom(workspace));
+}
+
+test('"2,5" is a number wherever the program runs, and stays as it is where it is printed or joined', async () => {
+  createDibbitBlocks();
+  await emptyRobot('Kelda');
+  const x = scalar('x');
+  const blocks = [
+    started,
+    block('console_set_print_precision', {}, { PRECISION: '2' }),
+    set(x, ''),
+    print(math(get(x), '+', 1)),
+    print(compare(math(5, '+', 5), '<', '')),
+    print(''),
+    print(join('', '')),
+  ];
+  const typed = withTyped('2,5', program([x], blocks));
+  openProgram(typed);
+  const live = async (start: typeof startInVM) => {
+    vi.useFakeTimers();
+    const printed = listenToConsole();
+    await finish(await start(typed));
+    vi.useRealTimers();
+    return printed();
+  };
+  const printed = {
+    Python: (await runPython(genKeldaCode(false, 'python'), keldaApi)).output,
+    'C++': (await runCpp(genKeldaCode(false, 'cpp'), keldaApi)).output,
+    'live blocks': await live(startInVM),
+    JavaScript: await live(startAsJavaScript),
+  };
+  const same = '3.50\nFALSE\n2,5\n2,52,5\n';
+  expect(printed).toEqual({ Python: same, 'C++': same, 'live blocks': same, JavaScript: same });
+});
