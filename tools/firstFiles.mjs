@@ -4,7 +4,7 @@
  * along all that it needs itself.
  */
 import { readdirSync, readFileSync } from 'node:fs';
-import { basename, dirname, resolve } from 'node:path';
+import { basename, dirname, relative, resolve, sep } from 'node:path';
 import { runnerImport } from 'vite';
 import { root } from './prepare.mjs';
 
@@ -83,7 +83,8 @@ async function groupsOf(line) {
     if (texts.length > 0 && id.endsWith('/src/lineTexts.ts')) return 'texts-en';
     const [, ofLibrary] = /\/blockly\/msg\/(.+)\.m?js$/.exec(id) ?? [];
     if (ofLibrary && ofLibrary !== 'en') return `texts-${ofLibrary === 'zh-hans' ? 'zh-CN' : ofLibrary}`;
-    const [, language, own] = /\/locales\/([^/]+)\/(?:lines\/(.+)\.json)?/.exec(id) ?? [];
+    const path = relative(root, id).replaceAll(sep, '/');
+    const [, language, own] = /^webapp\/locales\/([^/]+)\/(?:lines\/(.+)\.json)?/.exec(path) ?? [];
     return language && (!own || texts.includes(own)) ? `texts-${language}` : null;
   };
   return [
