@@ -252,10 +252,12 @@ export function countSteps(type: string): void {
     init.call(this);
     const unit = this.getField('UNITS')!;
     const isSteps = () => /^steps?$/.test(String(unit.getValue()));
+    const rules = new Intl.PluralRules(i18n.language);
+    const formFor = (typed: number) => textIfAny(`com_options_distance_units_steps_${rules.select(typed)}`);
     followNumber(
       unit,
       () => this.getInput('AMOUNT'),
-      (typed) => (typed === 1 && isSteps() ? blockText('com_options_distance_units_step') : undefined),
+      (typed) => (isSteps() ? formFor(typed) : undefined),
     );
     unit.getAriaValue = unit.getText;
   };

@@ -43,6 +43,8 @@ test.each([
   ['fr', 'dibbit_control_wait', '0.5', 'attendre 0.5 seconde'],
   ['ar', 'dibbit_control_repeat', '5', 'كرّر 5 مرات'],
   ['ar', 'dibbit_control_repeat', '12', 'كرّر 12 مرة'],
+  ['ar', 'dibbit_drivetrain_drive_for', '2', '2 خطوتين'],
+  ['ar', 'dibbit_drivetrain_drive_for', '12', '12 خطوة'],
   ['zh-CN', 'dibbit_control_wait', '1', '等待 1 秒'],
 ])('in %s, the words of %s go with a typed %s', async (language, type, typed, words) => {
   await i18n.changeLanguage(language);
