@@ -6,7 +6,7 @@ export { EventTable } from './events';
 export { fetchBytes } from './fetchBytes';
 export { fetchFile, MissingFileError, whyMissing } from './fetchFile';
 export { createPackageLog } from './log';
-export { latinDigits, plainNumber, setNumberLanguage } from './numbers';
+export { beginsAtRight, latinDigits, plainNumber, setNumberLanguage, withNumbersApart } from './numbers';
 export { startPresses } from './presses';
 export { createStore, type Store } from './store';
 

@@ -36,3 +36,19 @@ export function plainNumber(typed: string): string | undefined {
   const number = (isParted && sign ? text.replaceAll(sign, '') : text).replace(',', '.');
   return plain.test(number) ? number : undefined;
 }
+
+/** Where "-5", "3 - 5" or "12/5" begins, but not the 2 of "robot-2". */
+const calculations = /(^|[^\p{L}\p{N}_.-])([-+\u2212]\d|\d[\d.,]*\s?[-+\u2212=×÷*/<>]+\s?[-+\u2212]?\d)/gu;
+
+/** Whether the first letter of a text is one that is written from right to left. */
+export const beginsAtRight = (text: string): boolean => /^\P{L}*(?=\p{L})\p{Script=Arabic}/u.test(text);
+
+/**
+ * For drawing only: among Arabic words "-5" would look like "5-", and "3 - 5" like "5 - 3". Marks that nobody sees keep the numbers in
+ * their own direction, and the words in theirs.
+ */
+export function withNumbersApart(text: string, isAtRight = beginsAtRight(text)): string {
+  const apart = isAtRight ? text.replace(calculations, '$1\u200e$2') : text;
+  // A text that begins with a number would follow that.
+  return apart === text ? text : `\u200f${apart}`;
+}

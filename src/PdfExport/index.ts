@@ -1,4 +1,5 @@
 /** A blocks project on paper: its name, true pictures of its stacks, and what is configured. Loaded on first use. */
+import { withNumbersApart } from '@pelmora/basics';
 import { jsPDF } from 'jspdf';
 import type { StackPicture } from '../controls/blockEditor';
 import { i18n } from '../i18n';
@@ -81,7 +82,12 @@ class ProjectPdf {
     context.fillStyle = textColor;
     context.font = drawnFont(size, style);
     context.direction = i18n.dir();
-    context.fillText(text, i18n.dir() === 'rtl' ? width : 0, size * 1.1, width);
+    context.fillText(
+      withNumbersApart(text, i18n.dir() === 'rtl'),
+      i18n.dir() === 'rtl' ? width : 0,
+      size * 1.1,
+      width,
+    );
     const top = y - size * 1.1;
     this.document.addImage(canvas, 'PNG', fromStart(x, width), top, width, size * 1.5, undefined, 'FAST');
   }

@@ -3,6 +3,7 @@
  * whole page again, and forgets the width with the next block. All words but code have the font of the theme, so they are
  * measured in that, and each one once.
  */
+import { withNumbersApart } from '@pelmora/basics';
 import { Blockly } from '../library';
 
 const { dom } = Blockly.utils;
@@ -59,7 +60,11 @@ function measure(field: DrawnField): void {
 }
 
 const field = Blockly.Field.prototype as unknown as Drawn;
-const { updateSize_: updateSize } = field;
+const { updateSize_: updateSize, getDisplayText_: getDisplayText } = field;
+/** The library ends each text with a mark that would turn "-5" into "5-". The style sheet lets words run in their own direction. */
+field.getDisplayText_ = function (this: DrawnField) {
+  return withNumbersApart(getDisplayText.call(this).replace(/\u200f$/, ''));
+};
 field.updateSize_ = function (this: DrawnField, margin) {
   measure(this);
   updateSize.call(this, margin);

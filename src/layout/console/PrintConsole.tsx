@@ -1,3 +1,4 @@
+import { beginsAtRight, withNumbersApart } from '@pelmora/basics';
 import { type FormEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import type { VirtuosoHandle } from 'react-virtuoso';
 import {
@@ -5,6 +6,7 @@ import {
   consoleLines,
   consoleStore,
   isConsoleEmpty,
+  lineText,
   newestLine,
   PRINTCONSOLECONTROLLER,
   startColor,
@@ -27,8 +29,9 @@ import { useDrawSoon } from './useDrawSoon';
 import { followUserPort, sendUserData, userPortStore } from './userInput';
 
 /** A line's pieces, each in its stored colour, or in the colour that `colorOf` makes of it. */
-const renderSegments = ({ text }: ConsoleLine, colorOf = (color: string) => color): ReactNode =>
-  text.map((piece, index) => (
+const renderSegments = (line: ConsoleLine, colorOf = (color: string) => color): ReactNode => {
+  const isAtRight = beginsAtRight(lineText(line));
+  return line.text.map((piece, index) => (
     <span
       // biome-ignore lint/suspicious/noArrayIndexKey: pieces are only ever added at the end
       key={index}
@@ -38,9 +41,10 @@ const renderSegments = ({ text }: ConsoleLine, colorOf = (color: string) => colo
       )}
       style={{ color: colorOf(piece.color) }}
     >
-      {piece.text}
+      {withNumbersApart(piece.text, isAtRight)}
     </span>
   ));
+};
 
 export const longList = async () => (await import('./longList')).default;
 const Virtuoso = late(longList);

@@ -1,3 +1,4 @@
+import { withNumbersApart } from '@pelmora/basics';
 import { type ReactNode, type RefObject, useEffect, useRef } from 'react';
 import { monitorStore } from '../../controls/monitor';
 import { isRobotConnected } from '../../controls/toolbar';
@@ -22,7 +23,7 @@ const refreshInterval = 200;
 function valueText(value: unknown): string {
   if (value === undefined || value === null) return noValue;
   if (typeof value === 'boolean') return getTranslatedTrueAndFalse(value);
-  return typeof value === 'number' ? String(Number(value.toFixed(2))) : String(value);
+  return typeof value === 'number' ? String(Number(value.toFixed(2))) : withNumbersApart(String(value));
 }
 
 interface TileProps {
