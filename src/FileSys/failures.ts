@@ -4,6 +4,7 @@ import { tellMissing } from '../controls/missingFiles';
 import { EditorNotLoadedError } from '../controls/textEditor';
 import { i18n } from '../i18n';
 import { MissingFileError } from '../lateFiles';
+import { currentLine } from '../lines';
 import { PlatformIsDesktop } from '../platformInfo';
 import type { TextKey } from '../textKeys';
 import {
@@ -55,8 +56,16 @@ export type Failure =
   /** The name that was typed for the file has lost this ending. */
   | { lostExtension: string };
 
+/** What “Save the code as a file” makes is no project. Only a text project of the same language can take it. */
+function isOwnCode(error: unknown): boolean {
+  if (!(error instanceof ErrorFSWrongExtension)) return false;
+  const kind = ({ py: 'python', cpp: 'cpp' } as const)[error.message.toLowerCase()];
+  return kind !== undefined && Object.values(currentLine.robots).some(({ kinds }) => kinds.includes(kind));
+}
+
 export function describeFailure(error: unknown, task: Task, extension = ''): Failure {
   if (task === 'save' && error instanceof ErrorFSWrongExtension) return { lostExtension: `.${extension}` };
+  if (isOwnCode(error)) return { message: i18n.t('text.isCode', { newProject: i18n.t('text.newProject') }) };
   const [, opening, saving = opening] = messages.find(([kind]) => error instanceof kind) ?? [];
   const message = i18n.t((task === 'open' ? opening : saving) ?? otherwise[task]);
   const isRefused = error instanceof ErrorFSAccessDenied || error instanceof ErrorFSAccessBlocked;

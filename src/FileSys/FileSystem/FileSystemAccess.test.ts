@@ -90,7 +90,7 @@ test('a dismissed dialog and a file of another kind end the choice', async () =>
   pickers.showOpenFilePicker.mockRejectedValueOnce(new DOMException('dismissed', 'AbortError'));
   await expect(files.selectFileToOpen(null)).rejects.toThrow(ErrorFSUserCanceledOperation);
   pickers.showOpenFilePicker.mockResolvedValueOnce([newHandle('photo.png').handle]);
-  await expect(files.selectFileToOpen(null)).rejects.toThrow(ErrorFSWrongExtension);
+  await expect(files.selectFileToOpen(null)).rejects.toThrow(new ErrorFSWrongExtension('png'));
 });
 
 test('a browser that may not touch files at all is told apart from a dismissed dialog', async () => {

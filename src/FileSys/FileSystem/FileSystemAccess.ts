@@ -154,7 +154,8 @@ export class FileSystemAccess extends FileSystemBase {
     );
     if (!handle) throw new ErrorFSUserCanceledOperation();
     const parts = splitFileName(handle.name, extensions);
-    if (extensions.length > 0 && !extensions.includes(parts.fileExtension)) throw new ErrorFSWrongExtension();
+    if (extensions.length > 0 && !extensions.includes(parts.fileExtension))
+      throw new ErrorFSWrongExtension(parts.fileExtension);
     return this.reviveReference({
       ...parts,
       pathData: handle,

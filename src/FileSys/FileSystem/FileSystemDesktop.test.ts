@@ -25,7 +25,10 @@ test('the dialogs start beside the open project and offer only its kind of file'
   await files.writeFile(saved, '机器人');
   expect(await files.readFile(saved)).toBe('机器人');
   expect(await files.selectFileToOpen(maze)).toEqual(maze);
-  await expect(files.selectFileToOpen(null)).rejects.toMatchObject({ name: 'ErrorFSWrongExtension' });
+  await expect(files.selectFileToOpen(null)).rejects.toMatchObject({
+    name: 'ErrorFSWrongExtension',
+    message: 'png',
+  });
   await expect(files.selectFileToOpen(null)).rejects.toMatchObject({ name: 'ErrorFSUserCanceledOperation' });
   expect(shell.log.slice(0, 2)).toEqual([
     'save "Größe.dibbitblocks" in "C:\\Class 3": dibbitblocks',

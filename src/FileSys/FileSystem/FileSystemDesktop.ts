@@ -101,9 +101,9 @@ export class FileSystemDesktop extends FileSystemBase {
     const filter = { name: i18n.t(fileType), extensions };
     const path = await fileSystemBridge.selectFileToOpen(folderOf(reference), filter);
     if (!path) throw new ErrorFSUserCanceledOperation();
-    const isOffered =
-      extensions.length === 0 || extensions.includes(splitFileName(path, extensions).fileExtension);
-    if (!isOffered) throw new ErrorFSWrongExtension();
+    const { fileExtension } = splitFileName(path, extensions);
+    if (extensions.length > 0 && !extensions.includes(fileExtension))
+      throw new ErrorFSWrongExtension(fileExtension);
     return this.createFileReferenceFromURI(path);
   }
 

@@ -84,7 +84,8 @@ export class FileSystemWeb extends FileSystemBase {
     if (useGivenReference && reference) return reference;
     const file = await chooseFile(extensions);
     const parts = splitFileName(file.name, extensions);
-    if (extensions.length > 0 && !extensions.includes(parts.fileExtension)) throw new ErrorFSWrongExtension();
+    if (extensions.length > 0 && !extensions.includes(parts.fileExtension))
+      throw new ErrorFSWrongExtension(parts.fileExtension);
     return { ...parts, pathData: file, hasWritePermission: false, hasFolderWritePermissions: false };
   }
 }

@@ -22,6 +22,7 @@ export class ErrorFSAccessBlocked extends errorFS('ErrorFSAccessBlocked') {}
 export class ErrorFSAccessDenied extends errorFS('ErrorFSAccessDenied') {}
 /** The reference lacks what the operation needs: path data, a name or an extension. */
 export class ErrorFSFileRefInvalidData extends errorFS('ErrorFSFileRefInvalidData') {}
+/** The message is the extension of the file that was chosen. */
 export class ErrorFSWrongExtension extends errorFS('ErrorFSWrongExtension') {}
 /** Somebody else wrote the file since this page last read or wrote it: writing now would lose their work. */
 export class ErrorFSChangedElsewhere extends errorFS('ErrorFSChangedElsewhere') {}
