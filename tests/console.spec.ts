@@ -17,12 +17,13 @@ test('what a program prints last is in view, and is said to those who cannot see
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
   await press('File');
   await page.getByRole('menuitem', { name: 'Open ...' }).click();
-  await press('Console');
   await press('Start');
   await press('Dibbit Demo');
   await press('Connect');
-  await expect(page.getByRole('log').getByText('All done')).toBeInViewport();
+  // The console need not be open for that.
   await expect(page.getByRole('status').filter({ hasText: 'All done' })).toHaveCount(1);
+  await page.getByRole('button', { name: /^Console/ }).click();
+  await expect(page.getByRole('log').getByText('All done')).toBeInViewport();
   // Beside an open panel the lines are shorter, and there are more of them.
   await press('Help');
   await expect(page.getByRole('button', { name: 'Close side panel' })).toBeVisible();

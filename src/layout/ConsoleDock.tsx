@@ -3,7 +3,7 @@ import { i18n } from '../i18n';
 import { useStore } from '../useStore';
 import { ButtonBase, classes } from '../widget/ButtonBase';
 import { Icon } from '../widget/Icon';
-import { NewestLine, PrintConsole } from './console/PrintConsole';
+import { NewestLine, PrintConsole, SpokenText } from './console/PrintConsole';
 
 /** The strip below the program that opens into the console. */
 export function ConsoleDock() {
@@ -23,6 +23,7 @@ export function ConsoleDock() {
       <div className="console_dock_body" hidden={!isOpen}>
         <PrintConsole isShowing={isOpen} />
       </div>
+      <SpokenText />
     </section>
   );
 }

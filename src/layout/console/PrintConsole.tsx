@@ -109,8 +109,8 @@ function Lines({ lines }: { lines: readonly ConsoleLine[] }) {
   );
 }
 
-/** Says new text to those who cannot see it. */
-function SpokenText() {
+/** Says new text to those who cannot see it, whether the console is open or not. */
+export function SpokenText() {
   const [said, say] = useState({ time: 0, text: '' });
   useEffect(() => followNewText((text) => say({ time: Date.now(), text })), []);
   return (
@@ -210,7 +210,6 @@ export function PrintConsole({ isShowing }: PrintConsoleProps) {
           </PanelGuard>
         )}
       </div>
-      <SpokenText />
       {/* The Android app takes no typed text. */}
       {isOnBrain && !PlatformIsAndroid && <InputLine />}
       <div className="console_buttons">
