@@ -197,6 +197,15 @@ test('a block that grows in a narrow window stays whole in sight, and a high one
   await expect.poll(end).toBeLessThan(room.x + room.width);
 });
 
+test('magnified four times, the window can be moved up to its last row', async ({ page, visit }) => {
+  await page.setViewportSize({ width: 342, height: 192 });
+  await visit();
+  const last = button(page, 'Console');
+  await expect(last).not.toBeInViewport();
+  await page.mouse.wheel(0, 400);
+  await expect(last).toBeInViewport({ ratio: 1 });
+});
+
 test('a block that is put down beside the program leaves its start where it is', async ({ page, visit }) => {
   await page.setViewportSize({ width: 1024, height: 768 });
   await visit({ line: 'flenn' });
