@@ -38,6 +38,8 @@ export const BlockEditor = {
   /** The workspace that has the focus, or had it last; undefined before the first one. */
   getMainWorkspace: () => Blockly.common.getMainWorkspace() as Blockly.WorkspaceSvg | undefined,
   focus: (block: Blockly.BlockSvg) => Blockly.getFocusManager().focusNode(block),
+  /** A block follows the arrow keys, until Enter puts it down. */
+  isMovedByKeys: () => Blockly.KeyboardMover.mover.isMoving(),
   makeField: (descriptor: { type: string }) => Blockly.fieldRegistry.fromJson(descriptor) as Blockly.Field,
   hideChaff: () => Blockly.hideChaff(),
   Events,

@@ -9,6 +9,9 @@ const keysOf = {
   menu: 'Mod+Enter',
 };
 
+/** How a block is taken with them. */
+export const takingByKeys = (): string => i18n.t('blockKeys.take', { take: describeKeys(keysOf.take) });
+
 const steps = ['take', 'place', 'program', 'change', 'move'];
 
 /** Tells how a program is built without a mouse. */

@@ -1,5 +1,8 @@
 import { RerozIonfigManager } from '@pelmora/robot-config';
 import { useEffect, useState, useSyncExternalStore } from 'react';
+import { takingByKeys } from '../Accessibility/blockKeys';
+import { byKeysStore } from '../Accessibility/byKeys';
+import { BlockEditor } from '../BlockEditor/BlockEditorAccess';
 import { showsPalette } from '../BlockEditor/Core/focusPalette';
 import { blockEditorPort } from '../controls/blockEditor';
 import { rightPanelStore, SideDisplays } from '../controls/panels';
@@ -26,6 +29,7 @@ function useBlocks() {
     lacksStart: false,
     showsPalette: true,
     lands: false,
+    isMovedByKeys: false,
   });
   useEffect(
     () =>
@@ -36,6 +40,7 @@ function useBlocks() {
             lacksStart: !!editor.lacksStart(),
             showsPalette: showsPalette(),
             lands: !!flies && !!editor.getBlockCount(false)[flies.landing],
+            isMovedByKeys: BlockEditor.isMovedByKeys(),
           });
         look();
         return editor.onProgramChange(look);
@@ -54,6 +59,7 @@ const followDownloads = (listener: () => void) => downloadPort.follow(({ subscri
 
 function Hint() {
   const blocks = useBlocks();
+  const { isByKeys } = useStore(byKeysStore);
   const state = useAppState();
   const downloads = robotFor(state).runner?.(state).downloads;
   const isBare = useSyncExternalStore(followDevices, lacksDevices);
@@ -76,10 +82,14 @@ function Hint() {
   const editor = blockEditorPort.current;
   const category =
     (step === 'hint.groups' && editor?.firstCategory()) || (step === 'run.noStart' && editor?.lacksStart());
+  const words = [i18n.t(step, { category, play: i18n.t(playLabel) })];
+  if (isByKeys && step === 'hint.groups') words.push(takingByKeys());
+  // Keys drag nothing.
+  if (isByKeys && step === 'hint.blocks') words.splice(0, 1, takingByKeys());
   return (
     <p className="next_step" role="status">
       <Icon name="lightBulb" />
-      <span>{i18n.t(step, { category, play: i18n.t(playLabel) })}</span>
+      <span>{words.join(' ')}</span>
       <ButtonBase icon="close" spokenLabel={i18n.t('Hide this hint')} onClickCallback={endFirstSteps} />
     </p>
   );

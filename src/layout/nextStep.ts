@@ -2,6 +2,8 @@ import type { TextKey } from '../textKeys';
 
 /** What a beginner does next, until a first program has run. */
 export interface Progress {
+  /** A block follows the arrow keys. */
+  isMovedByKeys?: boolean;
   /** Blocks hang under a hat. */
   hasBlocks: boolean;
   isConnected: boolean;
@@ -22,6 +24,7 @@ export interface Progress {
 }
 
 export function nextStep({
+  isMovedByKeys,
   hasBlocks,
   lacksStart,
   isConnected,
@@ -33,6 +36,7 @@ export function nextStep({
   lands,
   isForArm,
 }: Progress): TextKey {
+  if (isMovedByKeys) return 'blockKeys.place';
   if (!hasBlocks && lacksDevices) return 'hint.devices';
   if (!hasBlocks && lacksStart) return 'run.noStart';
   if (!hasBlocks) return showsPalette ? 'hint.blocks' : 'hint.groups';

@@ -1,4 +1,5 @@
 import { startComposing, startPresses } from '@pelmora/basics';
+import { followKeys } from '../Accessibility/byKeys';
 import { appState } from '../AppInfo';
 import { loadPageAgainPort } from '../controls/missingFiles';
 import { ON_NAME_CHANGE } from '../controls/projectName';
@@ -26,4 +27,5 @@ export function startWindow(): void {
   followMouse();
   startPresses();
   startComposing();
+  followKeys();
 }

@@ -123,6 +123,30 @@ test('arrow keys that come faster than the screen is drawn do not lose the keybo
   await expect(blocksOfType(page, 'dibbit_drivetrain_drive')).toBeFocused();
 });
 
+test('a block that is moved with the keyboard stays where it is seen, whatever is pressed next, and each move is one step for Undo', async ({
+  page,
+}) => {
+  await visitWith(page, { peers: [giveRobot] });
+  await expect(firstBlock(page)).toBeVisible();
+  const driven = blocksOfType(page, 'dibbit_drivetrain_drive_for');
+  const hint = page.locator('.next_step');
+  await keys(page, 'Control+b', 'Onward', 'Enter');
+  await expect(hint).toContainText('Enter puts it there');
+  await keys(page, 'Shift+Tab');
+  await expect(hint).toContainText('Find my robot');
+  await expect(driven).toHaveCount(1);
+  await keys(page, 'Control+b', 'Onward', 'Enter', 'Enter');
+  await keys(page, 'Control+b', 'Onward', 'Enter', 'Control+Shift+Enter');
+  await expect(dialog(page).locator(':focus')).toBeVisible();
+  await expect(driven).toHaveCount(3);
+  await keys(page, 'Escape');
+  await expect(dialog(page)).toHaveCount(0);
+  await keys(page, 'w', 'Control+z');
+  await expect(driven).toHaveCount(2);
+  await keys(page, 'Control+z');
+  await expect(driven).toHaveCount(1);
+});
+
 test('what lies over the window keeps the keys to itself', async ({ page }) => {
   await visit(page);
   await choose(page, 'Tools', "What's new");

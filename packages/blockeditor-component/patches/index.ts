@@ -7,6 +7,7 @@ import './collapsed';
 import './focusLookup';
 import './givingWay';
 import './keyNames';
+import './movedByKeys';
 import './pressed';
 import './roomMade';
 import './sounds';
