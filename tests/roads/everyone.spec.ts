@@ -2,7 +2,7 @@ import { expect, type Page, test } from '@playwright/test';
 import { expectAccessible } from '../axe';
 import { giveRobot } from '../robots/page';
 import { visitWith } from '../visit';
-import { blocksOfType, control, forEveryone, keys, pressAll, said } from './keyboard';
+import { blocksOfType, control, forEveryone, keys, pressAll, pressByKeys, said } from './keyboard';
 import { closeAndComeBack, stopByKeys, tellOfLeaving } from './mishaps';
 import {
   boxOf,
@@ -145,6 +145,22 @@ test('a block that is moved with the keyboard stays where it is seen, whatever i
   await expect(driven).toHaveCount(2);
   await keys(page, 'Control+z');
   await expect(driven).toHaveCount(1);
+});
+
+test('whoever goes through the window by keys is led by them, and not told to drag', async ({ page }) => {
+  await visit(page);
+  await keys(page, 'Tab');
+  await expect(page.locator('.next_step')).toHaveText(/^Ctrl\+B goes to the blocks/);
+  await pressAll(page, 'File', 'Tutorials');
+  await pressByKeys(button(page, /^Getting started/));
+  const card = page.getByRole('region', { name: 'Getting started' });
+  await expect(card.getByRole('status')).toBeFocused();
+  await pressAll(card, 'Next', 'Next');
+  await expect(card).toContainText(/Take a blue .*Ctrl\+B goes to the blocks/);
+  await button(page, 'Next').click();
+  await button(page, 'Back').click();
+  await expect(card).toContainText('Take a blue');
+  await expect(card).not.toContainText('Ctrl+B');
 });
 
 test('what lies over the window keeps the keys to itself', async ({ page }) => {

@@ -17,7 +17,7 @@ const tutorial: TutorialRecord[] = [
       },
       {
         title: 'Build a program',
-        text: 'Drag a blue “drive” block from the left and drop it right under “when started”.',
+        text: 'Take a blue “drive” block from the left and put it right under “when started”.',
         place: places.blocks,
       },
       {

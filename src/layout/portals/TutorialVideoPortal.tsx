@@ -1,4 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
+import { takingByKeys } from '../../Accessibility/blockKeys';
+import { byKeysStore } from '../../Accessibility/byKeys';
 import { getCurrentMainController } from '../../BlockEditor/Core/registry';
 import { places } from '../../data/TutorialsData';
 import { i18n } from '../../i18n';
@@ -50,14 +52,22 @@ function useMark(place: string | undefined): void {
 /** The steps of a tutorial, in a row below the program, until somebody moves them. */
 export function TutorialVideoPortal() {
   const { tutorial, step } = useStore(tutorialStore);
+  const { isByKeys } = useStore(byKeysStore);
   const card = useRef<HTMLElement>(null);
+  const stepWords = useRef<HTMLDivElement>(null);
   const { place, grip } = useMovable(card, keptOnPage);
   const [collapsed, setCollapsed] = useState<typeof tutorial>(null);
   const current = tutorial?.steps[step];
   useMark(current?.place);
+  // The first step is read out, and the keyboard goes on from there.
+  useEffect(() => {
+    if (tutorial) stepWords.current?.focus({ preventScroll: true });
+  }, [tutorial]);
   if (!tutorial || !current) return null;
   const isCollapsed = collapsed === tutorial;
   const isLast = step === tutorial.steps.length - 1;
+  const words = [i18n.t(current.text, { play: i18n.t(playLabel) })];
+  if (isByKeys && current.place === places.blocks) words.push(takingByKeys());
   const go = (to: number) => () => tutorialStore.set({ step: to });
   return (
     <section
@@ -70,10 +80,10 @@ export function TutorialVideoPortal() {
         <Icon name="move" />
         <span>{i18n.t('tutorial.step', { step: step + 1, steps: tutorial.steps.length })}</span>
       </button>
-      <div role="status" hidden={isCollapsed}>
+      <div ref={stepWords} role="status" tabIndex={-1} hidden={isCollapsed}>
         <div>
           <h2>{i18n.t(current.title)}</h2>
-          <p>{i18n.t(current.text, { play: i18n.t(playLabel) })}</p>
+          <p>{words.join(' ')}</p>
         </div>
         {!current.place && <img src={tutorial.image} alt="" draggable={false} />}
       </div>
