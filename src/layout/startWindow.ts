@@ -12,7 +12,7 @@ import { i18n } from '../i18n';
 function followMouse(): void {
   const follow = ({ buttons }: PointerEvent) =>
     document.documentElement.classList.toggle('has_mouse_down', buttons > 0);
-  for (const type of ['pointerdown', 'pointermove', 'pointerup'] as const)
+  for (const type of ['pointerdown', 'pointermove', 'pointerup', 'pointercancel'] as const)
     addEventListener(type, follow, true);
 }
 

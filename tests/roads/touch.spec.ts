@@ -89,6 +89,8 @@ test('the examples follow the wheel and the finger above their pictures', async 
   await expect.poll(top).toBe(y - 100);
   await moveFinger(page, x + width / 2, y + height / 2, 0, -100);
   await expect.poll(top).toBeLessThan(y - 150);
+  // Frames hear nothing while a button is down. The finger has gone, and a playground hears its next tap.
+  await expect(page.locator('.has_mouse_down')).toHaveCount(0);
 });
 
 test('who writes Python above a keyboard on the screen sees the line, and what has nothing to say gives way', async ({
