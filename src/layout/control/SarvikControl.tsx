@@ -143,6 +143,7 @@ export function SarvikControl({ isShowing }: { isShowing: boolean }) {
       <AIVisionSettings robot={PlatformIsAndroid ? undefined : robot}>
         {!isInApp && <AIVisionObjectsDisplay robot={robot} visible={isShowing} />}
       </AIVisionSettings>
+      <p className="control_note">{i18n.t('media.onRobot')}</p>
       {(['image', 'sound'] as const).map((kind) =>
         robot ? (
           <SlotsOfConnection
