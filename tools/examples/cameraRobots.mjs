@@ -50,7 +50,7 @@ const sides = ['right', 'left'];
 
 function sarvikExamples() {
   const example = exampleOf('sarvik');
-  const { of, started, wait, repeat, forever, repeatUntil, print } = blocksOf('sarvik');
+  const { of, started, wait, waitUntil, repeat, forever, repeatUntil, print } = blocksOf('sarvik');
   const move = (DIRECTION, DISTANCE) =>
     of('motion_move_direction_for', { DIRECTION, UNITS: 'mm' }, { DISTANCE });
   const show = (EMOJI, DIRECTION = 'forward') => of('emoji_show', { EMOJI, DIRECTION });
@@ -220,11 +220,16 @@ function sarvikExamples() {
     example(
       'message',
       'Wave to a friend',
-      'Run this on two linked robots. Touch one, and the other is glad.',
+      'Run this on two robots. Touch one, and the other is glad. Link them first: you do that on the robots, not here.',
       ['message', 'emoji'],
       'Change happy to another mood.',
       [
-        [started, forever(of('message_get_message'), of('emoji_act', { ACT: 'happy' }))],
+        [
+          started,
+          print(translated('Where is my friend?')),
+          waitUntil(of('message_is_connected')),
+          forever(of('message_get_message'), of('emoji_act', { ACT: 'happy' })),
+        ],
         [
           of('screen_when_pressed', { EVENTTYPE: 'pressed' }),
           block('sarvik_message_send_message', { values: { MESSAGE: anyValue(translated('Hello')) } }),
@@ -316,7 +321,7 @@ function flennExamples() {
     example(
       'photo',
       'Pictures all around',
-      'Take a picture in each of the four directions.',
+      "Take a picture in each of the four directions. You find them on the drone's controller.",
       ['camera'],
       'Change the camera.',
       flight(repeat(4, of('camera_take_picture', { CAMERA }), sound('DETECTED'), turn(90))),
