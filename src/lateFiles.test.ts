@@ -60,9 +60,11 @@ test.each([
   },
 );
 
+const sameVersion = '<script src="./assets/index-1.js"></script><p id="app">';
+
 test.each([
   ['noAnswer', () => Promise.reject(new TypeError('offline'))],
-  ['noAnswer', async () => new Response('<script src="./assets/index-1.js"></script><p id="app">')],
+  ['noAnswer', async () => new Response(sameVersion)],
   ['noAnswer', async () => new Response('Bad gateway', { status: 502 })],
   ['newVersion', async () => new Response('<script src="./assets/index-2.js"></script><p id="app">')],
   ['otherPage', async () => new Response('<title>Sign in</title>')],
@@ -70,4 +72,12 @@ test.each([
   document.head.innerHTML = '<script type="module" src="./assets/index-1.js"></script>';
   vi.stubGlobal('fetch', fetch);
   expect(await whyMissing()).toBe(reason);
+});
+
+test('a policy that lets no playground run is the reason, where the server has all files', async () => {
+  vi.stubGlobal('fetch', async () => new Response(sameVersion));
+  vi.spyOn(WebAssembly, 'Module').mockImplementation(() => {
+    throw new WebAssembly.CompileError('violates the following Content Security policy directive');
+  });
+  expect(await whyMissing()).toBe('forbidden');
 });

@@ -4,13 +4,21 @@
  * `tools/lateFiles.mjs` puts this before each `import()` of a build. A browser that could not fetch a script keeps it as failed
  * until the page is left, whatever is tried later. So it is asked to run a part only when all its files are there.
  */
-import { fetchFile, MissingFileError } from '@pelmora/basics';
+import { fetchFile, MissingFileError, type Obstacle } from '@pelmora/basics';
 import type { Load } from './lines/types';
 import { getLogger } from './logger';
+import type { TextKey } from './textKeys';
 
 export { MissingFileError };
 
 const log = getLogger('lateFiles');
+
+/** What keeps files away although the server answers. */
+export const obstacleWords: Partial<Record<Obstacle, TextKey>> = {
+  newVersion: 'panel.newVersion',
+  otherPage: 'panel.otherPage',
+  forbidden: 'panel.forbidden',
+};
 
 /** Milliseconds between two tries that nobody asks for. */
 const pause = 10_000;

@@ -29,6 +29,10 @@ async function findPort(): Promise<number> {
 
 const site = '/etc/nginx/sites-available/default';
 
+/** Many schools have these for their other pages. */
+const ownRules = `add_header X-Frame-Options DENY always;
+location ~* \\.(js|css|png)$ { expires 30d; }`;
+
 /** Debian's own files, with places that anybody may write to. */
 function setUp(folder: string, port: number): string {
   const readme = readFileSync('README.md', 'utf8');
@@ -43,7 +47,10 @@ function setUp(folder: string, port: number): string {
     .replace('/etc/nginx/sites-enabled/*', `${folder}/site`);
   const school = readFileSync(site, 'utf8')
     .replace(/listen 80 .*/, `listen ${port} ssl; ssl_certificate cert.pem; ssl_certificate_key key.pem;`)
-    .replace(/listen \[::\]:80 .*/, lines.map((line) => advised.replaceAll('kelda', line)).join('\n'))
+    .replace(
+      /listen \[::\]:80 .*/,
+      [ownRules, ...lines.map((line) => advised.replaceAll('kelda', line))].join('\n'),
+    )
     .replaceAll('/var/www/html', resolve('dist'));
   writeFileSync(`${folder}/site`, school);
   writeFileSync(`${folder}/nginx.conf`, main);
@@ -82,6 +89,11 @@ test('behind an ordinary nginx Lumora drives, and Kelda has its C++ compiled by 
     // A computer without a graphics card draws slowly, and its browser says so.
     const isOfGraphics = message.text().startsWith('[.WebGL');
     if (['error', 'warning'].includes(message.type()) && !isOfGraphics) complaints.push(message.text());
+  });
+  // Strangers' programs run in a script's own page.
+  page.on('response', (response) => {
+    const isGuarded = response.headers()['content-security-policy'] !== undefined;
+    if (response.url().endsWith('.js') && !isGuarded) complaints.push(response.url());
   });
   try {
     await visitWith(page, { line: 'lumora' });

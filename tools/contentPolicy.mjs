@@ -43,6 +43,8 @@ async function writePolicy(scripts) {
     'worker-src': ["'self'", 'blob:'],
     'object-src': ["'none'"],
     'base-uri': ["'none'"],
+    // Learning platforms show the page in a frame, and it shows its playgrounds in one. Browsers then heed no `X-Frame-Options`.
+    'frame-ancestors': ['*'],
   })
     .map((rule) => rule.flat().join(' '))
     .join('; ');
@@ -63,7 +65,7 @@ export function policyOf(folder) {
 
 /**
  * The set-up of two servers: the header, compression, and pages that a browser asks for each time. In a page that is kept, the
- * names of a new version's files are missing.
+ * names of another version's files are missing. Apache calls a page unchanged if it is older than the browser's: so it tells no date.
  */
 const setUps = {
   'nginx.conf': (policy) => `gzip on;
@@ -82,6 +84,7 @@ FileETag None
 Header set ${header} "${policy}"
 <FilesMatch "\\.html$">
 Header set Cache-Control no-cache
+Header unset Last-Modified
 </FilesMatch>
 </IfModule>
 `,

@@ -53,16 +53,34 @@ export async function fetchFile<Content = Uint8Array<ArrayBuffer>>(
 /** How long a person waits for the reason, in milliseconds. */
 const reasonLimit = 5000;
 
-export type Obstacle = 'noAnswer' | 'newVersion' | 'otherPage';
+export type Obstacle = 'noAnswer' | 'newVersion' | 'otherPage' | 'forbidden';
 
-/** Why files are missing. Asks for this very page again: it names its first script, and that name changes with each version. */
+/** Playgrounds and Python are machine code for browsers. A school's server may have a policy that lets none run. */
+function isCodeForbidden(): boolean {
+  try {
+    new WebAssembly.Module(Uint8Array.of(0, 0x61, 0x73, 0x6d, 1, 0, 0, 0));
+    return false;
+  } catch {
+    return true;
+  }
+}
+
+/**
+ * Why files are missing. Asks for this very page again: it names its first script, and that name changes with each version. The
+ * browser keeps the answer. Some servers that are back at an older version call a newer page unchanged, and it would stay for ever.
+ */
 export async function whyMissing(): Promise<Obstacle> {
   const script = document.querySelector('script[type="module"][src]')?.getAttribute('src') ?? '';
   try {
     const signal = AbortSignal.timeout(reasonLimit);
-    const response = await fetch(location.pathname, { cache: 'no-store', redirect: 'manual', signal });
+    const response = await fetch(location.pathname + location.search, {
+      cache: 'reload',
+      redirect: 'manual',
+      signal,
+    });
     const page = await response.text();
-    if (page.includes(script) || response.status === 404 || response.status >= 500) return 'noAnswer';
+    if (response.status === 404 || response.status >= 500) return 'noAnswer';
+    if (page.includes(script)) return isCodeForbidden() ? 'forbidden' : 'noAnswer';
     return page.includes('id="app"') ? 'newVersion' : 'otherPage';
   } catch {
     return 'noAnswer';

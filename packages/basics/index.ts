@@ -4,7 +4,7 @@ export { crc32 } from './crc32';
 export { DispatcherEvent } from './dispatcher';
 export { EventTable } from './events';
 export { fetchBytes } from './fetchBytes';
-export { fetchFile, MissingFileError, whyMissing } from './fetchFile';
+export { fetchFile, MissingFileError, type Obstacle, whyMissing } from './fetchFile';
 export { createPackageLog } from './log';
 export { beginsAtRight, latinDigits, plainNumber, setNumberLanguage, withNumbersApart } from './numbers';
 export { startPresses } from './presses';

@@ -1,6 +1,7 @@
 /** What people are told when files are missing, and the way on. */
 import { whyMissing } from '@pelmora/basics';
 import { i18n } from '../i18n';
+import { obstacleWords } from '../lateFiles';
 import { MODALCONTROL } from './dialogs';
 import { createPort } from './port';
 
@@ -12,8 +13,10 @@ export const loadPageAgain = async (): Promise<void> => loadPageAgainPort.curren
 /** `message` is for when the server does not answer. */
 export async function tellMissing(message: string): Promise<void> {
   const reason = await whyMissing();
+  const key = obstacleWords[reason];
+  const words = key ? i18n.t(key) : message;
   if (reason === 'newVersion') {
     const [again, later] = [i18n.t('panel.loadAgain'), i18n.t('Cancel')];
-    MODALCONTROL.showDoubleActionPrompt(i18n.t('panel.newVersion'), again, later, loadPageAgain, () => {});
-  } else MODALCONTROL.alert(reason === 'otherPage' ? i18n.t('panel.otherPage') : message);
+    MODALCONTROL.showDoubleActionPrompt(words, again, later, loadPageAgain, () => {});
+  } else MODALCONTROL.alert(words);
 }

@@ -1,7 +1,8 @@
-import { clamp } from '@pelmora/basics';
+import { clamp, type Obstacle, whyMissing } from '@pelmora/basics';
 import type { EngineContext, RobotDevice } from '@pelmora/playground-engine';
 import { useEffect, useRef, useState } from 'react';
 import { i18n } from '../../i18n';
+import { obstacleWords } from '../../lateFiles';
 import { settings } from '../../settings';
 import { useLanguage } from '../../useLanguage';
 import { GlobalSimEventSystem as bus } from './bus';
@@ -38,16 +39,20 @@ export const PythonInterpreterLoadScreen = () => (
   </div>
 );
 
-export const WorldFileAccessErrorScreen = () => (
-  <div className="world_cover" role="alert">
-    <div className="world_message">
-      <p>{i18n.t('simulator.notLoaded')}</p>
-      <button type="button" onClick={() => location.reload()}>
-        {i18n.t('Try again')}
-      </button>
+export function WorldFileAccessErrorScreen() {
+  const [reason, setReason] = useState<Obstacle>('noAnswer');
+  useEffect(() => void whyMissing().then(setReason), []);
+  return (
+    <div className="world_cover" role="alert">
+      <div className="world_message">
+        <p>{i18n.t(obstacleWords[reason] ?? 'simulator.notLoaded')}</p>
+        <button type="button" onClick={() => location.reload()}>
+          {i18n.t('Try again')}
+        </button>
+      </div>
     </div>
-  </div>
-);
+  );
+}
 
 function usePythonReady(isReadyAtFirst: () => boolean): boolean {
   const [isReady, setReady] = useState(true);
