@@ -1,3 +1,5 @@
+import { whyNoDevice } from '@pelmora/host-detection';
+
 /** Why no connection came about, as far as people can do something about it. */
 export type ConnectFailure = 'unsupported' | 'switchedOff' | 'notAllowed' | 'unreachable';
 
@@ -17,13 +19,15 @@ export async function chooseDevice(
   service: string,
 ): Promise<BluetoothDevice | undefined> {
   if (!bluetooth) throw new ConnectError('unsupported');
+  const shown = Date.now();
   try {
     return await bluetooth.requestDevice({ filters: [{ services: [service] }] });
-  } catch (error) {
+  } catch (cause) {
+    const reason = whyNoDevice(cause, shown);
     // A closed list and a missing or switched-off adapter are told by the same error.
-    if ((error as Error).name !== 'NotFoundError') throw new ConnectError('notAllowed', { cause: error });
-    if ((await bluetooth.getAvailability?.()) === false)
-      throw new ConnectError('switchedOff', { cause: error });
+    if (Object(cause).name === 'NotFoundError' && (await bluetooth.getAvailability?.()) === false)
+      throw new ConnectError('switchedOff', { cause });
+    if (reason !== 'notChosen') throw new ConnectError('notAllowed', { cause });
     return undefined;
   }
 }

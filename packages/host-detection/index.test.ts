@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { detect, type HostWindow, OS, Platform, WebBrowsers } from './index';
+import { detect, type HostWindow, OS, Platform, WebBrowsers, whyNoDevice } from './index';
 
 const agent = (userAgent: string, maxTouchPoints = 0): HostWindow => ({
   navigator: { userAgent, maxTouchPoints },
@@ -34,4 +34,14 @@ describe('host detection', () => {
   ])('knows %s', (_, host, os, platform, browser) => {
     expect(detect(host)).toEqual({ os, platform, browser });
   });
+});
+
+it.each([
+  ['notAllowed', 'SecurityError', 5],
+  // A school's settings forbid the list.
+  ['notAllowed', 'NotFoundError', 9],
+  ['notChosen', 'NotFoundError', 1000],
+  ['notOpened', 'NetworkError', 1000],
+])('%s: %s after %i ms', (reason, name, time) => {
+  expect(whyNoDevice(new DOMException('', name), Date.now() - time)).toBe(reason);
 });

@@ -104,6 +104,38 @@ export function detect(host: HostWindow): HostInfo {
   return { os, platform, browser: detectBrowser(host, platform) };
 }
 
+/** Another site's page holds this one in a frame. Much that browsers forbid it there, they allow it in a tab of its own. */
+export function isInOtherPage(): boolean {
+  try {
+    return Boolean(globalThis.top) && !globalThis.top?.document;
+  } catch {
+    return true;
+  }
+}
+
 /** Browsers let only pages with a secure address reach robots: on others, the reason for a missing way is not the browser. */
-export const whyNoRobots = <Key extends string>(ofBrowser: Key): Key | 'Address without https' =>
-  globalThis.isSecureContext === false ? 'Address without https' : ofBrowser;
+export function whyNoRobots<Key extends string>(
+  ofBrowser: Key,
+): Key | 'Address without https' | 'robot.inOtherPage' {
+  if (globalThis.isSecureContext !== false) return ofBrowser;
+  // The page around it has an address without https.
+  return location.protocol === 'https:' && isInOtherPage() ? 'robot.inOtherPage' : 'Address without https';
+}
+
+/** Why a page may not reach robots although its browser could. `otherwise` is for its settings, and those of its server. */
+export const whyNotAllowed = <Key extends string>(otherwise: Key): Key | 'robot.inOtherPage' =>
+  isInOtherPage() ? 'robot.inOtherPage' : otherwise;
+
+/** Nobody reads a list and leaves it within so many milliseconds. */
+const fastestAnswer = 250;
+
+/**
+ * Why a browser's list of devices, shown at that time, brought none. Where its settings forbid the list, it says that nobody has
+ * chosen, and says so at once.
+ */
+export function whyNoDevice(error: unknown, shown = 0): 'notAllowed' | 'notChosen' | 'notOpened' {
+  const name = Object(error).name;
+  if (name === 'SecurityError' || name === 'NotAllowedError') return 'notAllowed';
+  if (name !== 'NotFoundError') return 'notOpened';
+  return Date.now() - shown < fastestAnswer ? 'notAllowed' : 'notChosen';
+}

@@ -319,6 +319,19 @@ export class LastProject {
     return isKept && isNoteKept;
   }
 
+  /** Puts the project where a tab finds it that has just been opened. It may keep texts where this page may not. */
+  takeAlong(tab: Window, text: string, note: ProjectNote): void {
+    const place = generateUUID();
+    const stored: StoredNote = { ...note, line: currentTargetName, time: Date.now() };
+    try {
+      tab.localStorage.setItem(`LastProjectData${place}`, text);
+      tab.localStorage.setItem(noteKey(place), JSON.stringify(stored));
+      for (const key of [ownPlaceKey, chosenPlaceKey]) tab.sessionStorage.setItem(key, place);
+    } catch (error) {
+      log.warn('the project stays behind', error);
+    }
+  }
+
   /** Browsers throw away what they keep when a disk fills up, unless a page has asked them not to. */
   private askToPersist(): void {
     if (this.hasAskedToPersist) return;

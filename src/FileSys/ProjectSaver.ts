@@ -418,6 +418,12 @@ export class ProjectSaver {
     return this.lastProject.keepFile(typeof path === 'string' ? path : '', this.note);
   }
 
+  /** A tab that was just opened begins with the open project, as after a reload. */
+  takeAlong(tab: Window): void {
+    const text = this.readNow();
+    if (text !== undefined) this.lastProject.takeAlong(tab, text, this.note);
+  }
+
   async setLastProjectData(): Promise<void> {
     if (this._currentProject) this.keepText(await this._currentProject.getFileContentString());
   }

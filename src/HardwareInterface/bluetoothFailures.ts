@@ -1,12 +1,12 @@
 import { ConnectError, type ConnectFailure } from '@pelmora/ble-device-manager';
-import { whyNoRobots } from '@pelmora/host-detection';
+import { whyNoRobots, whyNotAllowed } from '@pelmora/host-detection';
 import type { TextKey } from '../textKeys';
 import { ConnectionFailedError } from './types/HWErrors';
 
 const connectMessages: Record<ConnectFailure, TextKey> = {
   unsupported: whyNoRobots('Browser without Bluetooth'),
   switchedOff: 'Bluetooth is switched off',
-  notAllowed: 'Bluetooth is not allowed',
+  notAllowed: whyNotAllowed('Bluetooth is not allowed'),
   unreachable: 'Robot does not answer',
 };
 

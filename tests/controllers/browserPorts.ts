@@ -1,4 +1,5 @@
 /** Stand-in devices behind the browser's serial and USB interfaces, with their choosers and grants. */
+import { waitms } from '../../packages/basics';
 import { usbMaker } from '../../packages/device-link/protocol/values';
 import type { StandInDevice } from './device';
 import type { DfuLoader } from './dfu';
@@ -14,7 +15,11 @@ export interface BrowserOptions {
   withoutUsb?: boolean;
 }
 
-const dismissed = () => new DOMException('No device selected.', 'NotFoundError');
+/** People read the list before they leave it. */
+async function dismiss(): Promise<never> {
+  await waitms(300);
+  throw new DOMException('No device selected.', 'NotFoundError');
+}
 
 /** A chooser opens only within a click, where the page can tell. */
 function needClick(): void {
@@ -115,7 +120,7 @@ export class BrowserPorts {
       const free = this.ports.filter((each) => fits(each) && !each.writable);
       // Where a brain is offered beside what is asked for first, they know which one they mean.
       const meant = free.find((each) => each.getInfo().usbProductId === filters[0]?.usbProductId);
-      const port = this.choose(meant ?? free[0]);
+      const port = await this.choose(meant ?? free[0]);
       this.grants.add(port.line);
       return port;
     },
@@ -124,7 +129,7 @@ export class BrowserPorts {
   readonly usb = Object.assign(new Notices(), {
     getDevices: async () => this.loaders.filter(({ productId }) => this.grants.has(productId)),
     requestDevice: async ({ filters }: USBDeviceRequestOptions) => {
-      const loader = this.choose(
+      const loader = await this.choose(
         this.loaders.find((each) => filters.some(({ productId }) => productId === each.productId)),
       );
       this.grants.add(loader.productId);
@@ -134,13 +139,12 @@ export class BrowserPorts {
 
   constructor(private readonly options: BrowserOptions = {}) {}
 
-  private choose<T>(candidate?: T): T {
+  private async choose<T>(candidate?: T): Promise<T> {
     needClick();
     this.choosersShown++;
     const isDismissed = this.dismissals > 0;
     if (isDismissed) this.dismissals--;
-    if (isDismissed || !candidate) throw dismissed();
-    return candidate;
+    return isDismissed || !candidate ? dismiss() : candidate;
   }
 
   install(navigator: object): this {

@@ -139,6 +139,8 @@ export class Air {
         await waitms(air.latency * 5);
         const isOffered = air.isNear && filters.some((filter) => filter.services?.includes(uuid(1)));
         if (choice() === 'cancel' || !isOffered) {
+          // People read the list before they leave it.
+          await waitms(300);
           throw failure('NotFoundError', 'User cancelled the requestDevice() chooser.');
         }
         return this.device;

@@ -1,4 +1,5 @@
 /** Makes the one file system of this run: the class that fits the host, loaded on first use. */
+import { isInOtherPage } from '@pelmora/host-detection';
 import { loadOnce } from '../../lateFiles';
 import { getLogger } from '../../logger';
 import { currentPlatform, Platform } from '../../platformInfo';
@@ -21,8 +22,9 @@ const hostApps: Partial<Record<Platform, LoadClass>> = {
   [Platform.DesktopUnknown]: desktop,
 };
 
+/** Within the page of another site, the dialogs of writable files never open. */
 const browser: LoadClass = () =>
-  hasFilePickers()
+  hasFilePickers() && !isInOtherPage()
     ? import('./FileSystemAccess').then((module) => module.FileSystemAccess)
     : import('./FileSystemWeb').then((module) => module.FileSystemWeb);
 

@@ -4,6 +4,7 @@ import { Mutex } from 'async-mutex';
 import { appState } from '../../AppInfo';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { getLogger, type Logger } from '../../logger';
+import { whyNoPort } from '../serialFailures';
 import type { Answer } from '../types/Answer';
 import type { DownloadProgress } from '../types/Download';
 import type { AskReconnect, ReportUpdate } from '../types/FirmwareUpdate';
@@ -42,8 +43,6 @@ const deviceTypes: Record<string, OrvaneDeviceType> = {
 
 /** Back from the arm, the brain is shown again after so many milliseconds: the window has changed over by then. */
 const returnFromArm = 250;
-
-const isDismissed = (error: unknown) => error instanceof Error && error.name === 'NotFoundError';
 
 /** A device's two ports come onto the bus within so many milliseconds. */
 const arrivalOfPorts = 200;
@@ -227,13 +226,15 @@ export function overSerial<Line extends LineClass, Device extends OrvaneSerialDe
     }
 
     private async choosePort(open: () => Promise<unknown>): Promise<boolean> {
+      const shown = Date.now();
       try {
         await open();
         return true;
       } catch (error) {
-        if (isDismissed(error)) return false;
+        const reason = whyNoPort(error, shown, 'controller.portBusy');
+        if (!reason) return false;
         log.warn('the port did not open:', error);
-        throw new ConnectionFailedError('controller.portBusy');
+        throw new ConnectionFailedError(reason);
       }
     }
 

@@ -2,6 +2,7 @@
 import { whyNoRobots } from '@pelmora/host-detection';
 import type { LiveLink } from '../../BlockVM/blockRunner';
 import { MODALCONTROL } from '../../controls/dialogs';
+import { whyNoPort } from '../../HardwareInterface/serialFailures';
 import type { PortOutcome } from '../../HardwareInterface/Wendal/ArmPrivatePM';
 import { armInterface as arm, armUpdater, loadArmLink } from '../../HardwareInterface/Wendal/armInterface';
 import { log } from '../../HardwareInterface/Wendal/log';
@@ -9,6 +10,7 @@ import { i18n } from '../../i18n';
 import { PlatformIsDesktop } from '../../platformInfo';
 import { createStore } from '../../store';
 import type { TextKey } from '../../textKeys';
+import { tellNoRobot } from '../tellNoRobot';
 
 export interface ArmState {
   /** The open project is for the arm, and an arm answers. */
@@ -50,14 +52,15 @@ export async function findKnownArm(): Promise<boolean> {
 /** Explains the browser's list; the confirming click then opens it. */
 const askForPort = (key: 'arm.choose' | 'arm.chooseOther') =>
   new Promise<PortOutcome>((resolve) => {
-    const open = () =>
-      arm.openChosenPort().then(resolve, (error: unknown) => {
+    const open = () => {
+      const shown = Date.now();
+      return arm.openChosenPort().then(resolve, (error: unknown) => {
         log.info('no port was opened:', error);
-        // People who close the list without a choice need no message.
-        if (!(error instanceof DOMException && error.name === 'NotFoundError'))
-          MODALCONTROL.alert(i18n.t('arm.portBusy'));
+        const reason = whyNoPort(error, shown, 'arm.portBusy');
+        if (reason) tellNoRobot(reason);
         resolve('none');
       });
+    };
     MODALCONTROL.showWebSerialPrompt(i18n.t(`${key} 1`), i18n.t(`${key} 2`), open, {
       onLeave: () => resolve('none'),
     });
@@ -92,7 +95,7 @@ export function connectArm(): Promise<boolean> {
     })
     .then((reason) => {
       underWay = undefined;
-      if (reason) MODALCONTROL.alert(i18n.t(reason));
+      if (reason) tellNoRobot(reason);
       lookAtArm();
       return armStore.get().connected;
     });

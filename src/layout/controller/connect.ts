@@ -1,5 +1,5 @@
 /** Takes a person from "no robot" to a connected one, by whatever way the line and the host have. */
-import { whyNoRobots } from '@pelmora/host-detection';
+import { whyNoDevice, whyNoRobots, whyNotAllowed } from '@pelmora/host-detection';
 import { MODALCONTROL } from '../../controls/dialogs';
 import type { DownloadPlatformInterface } from '../../HardwareInterface/DownloadPlatform/DownloadPlatformInterface';
 import { DeviceConnectionState, OrvaneConnectionMethod } from '../../HardwareInterface/types/HWEnums';
@@ -10,6 +10,7 @@ import { getLogger } from '../../logger';
 import { OSisWindows, PlatformIsAndroid, PlatformIsDesktop, PlatformIsIOS } from '../../platformInfo';
 import { currentTargetName } from '../../targetPlatform';
 import type { TextKey } from '../../textKeys';
+import { tellNoRobot } from '../tellNoRobot';
 import { brainInfoStore, idValidatorMibo } from './brainInfoStore';
 import { controllerStore, holdPlatform } from './controllerLink';
 
@@ -70,9 +71,11 @@ let wantsToChoose = false;
 /** Answers whether a robot is there whose ports the browser was allowed to open before. */
 async function reopenGranted(platform: Platform): Promise<boolean> {
   if (wantsToChoose || !platform.hasSerialPorts) return false;
-  await platform
-    .openEstablishedConnection()
-    .catch((error: unknown) => log.info('no known controller:', error));
+  await platform.openEstablishedConnection().catch((error: unknown) => {
+    if (whyNoDevice(error) === 'notAllowed')
+      throw new ConnectionFailedError(whyNotAllowed('controller.notAllowed'));
+    log.info('no known controller:', error);
+  });
   return platform.isUSBConnected;
 }
 
@@ -174,8 +177,7 @@ async function tryWay(way: (platform: Platform) => Promise<unknown>): Promise<bo
     return (await way(platform)) !== false && platform.isBrainConnected();
   } catch (error) {
     log.warn('no connection:', error);
-    const key = error instanceof ConnectionFailedError ? error.messageKey : 'Robot does not answer';
-    MODALCONTROL.alert(i18n.t(key, { robot: currentTargetName, platform: currentTargetName }));
+    tellNoRobot(error instanceof ConnectionFailedError ? error.messageKey : 'Robot does not answer');
     return false;
   }
 }

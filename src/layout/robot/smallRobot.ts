@@ -11,6 +11,7 @@ import type { RobotInfo } from '../../HardwareInterface/types/RobotInfo';
 import { waitms } from '../../helpers';
 import { i18n } from '../../i18n';
 import { getLogger } from '../../logger';
+import { tellNoRobot } from '../tellNoRobot';
 import { runControl } from '../toolbar/runs';
 import { createUpdateOffer } from '../toolbar/updateOffer';
 import { isReady, isThere, robotStore, showConnection, showRobotInfo } from './robotLink';
@@ -74,7 +75,7 @@ async function robotInTime(): Promise<PelloDibbitInterface | undefined> {
 function explainRobotError(error: unknown): void {
   log.warn(error);
   const key = error instanceof Error ? error.message : '';
-  MODALCONTROL.alert(i18n.t(i18n.exists(key) ? key : 'Robot does not answer'));
+  tellNoRobot(i18n.exists(key) ? key : 'Robot does not answer');
 }
 
 /**

@@ -1,0 +1,21 @@
+/** What people are told when no robot came, and the way on. */
+import { MODALCONTROL } from '../controls/dialogs';
+import { accept, decline } from '../controls/dialogs/buttons';
+import { projectManager } from '../FileSys/ProjectManager';
+import { i18n } from '../i18n';
+import { currentTargetName } from '../targetPlatform';
+import type { TextKey } from '../textKeys';
+
+/** The page around this one lets it reach no robots. In a tab of its own it may, and goes on with the open project. */
+function openOwnTab(): void {
+  const tab = window.open(location.href, '_blank');
+  if (tab) projectManager.takeAlong(tab);
+}
+
+export function tellNoRobot(key: TextKey): void {
+  const message = i18n.t(key, { robot: currentTargetName, platform: currentTargetName });
+  if (key === 'robot.inOtherPage') {
+    const buttons = [decline(i18n.t('Cancel')), accept(i18n.t('robot.openTab'), openOwnTab)];
+    MODALCONTROL.renderPrompt({ message, buttons });
+  } else MODALCONTROL.alert(message);
+}
