@@ -107,6 +107,27 @@ test('a double click opens what is typed into, and a key that is held down does 
   await expect(dialog(page).getByRole('textbox')).toHaveValue('speed');
 });
 
+test('while a Chinese word is composed, Escape and Enter are about the word and not the dialog', async ({
+  page,
+}) => {
+  await visit(page, { remembered: palette });
+  await openGroup(page, 'Variables');
+  await make(page, 'Make a variable');
+  const hand = await page.context().newCDPSession(page);
+  await expect(dialog(page).getByRole('textbox')).toBeFocused();
+  for (const key of ['Escape', 'Enter']) {
+    await hand.send('Input.imeSetComposition', { text: 'su du', selectionStart: 5, selectionEnd: 5 });
+    // The number is that of every key which an input method takes.
+    await hand.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', key, windowsVirtualKeyCode: 229 });
+    await page.keyboard.up(key);
+    await expect(dialog(page).getByRole('textbox')).toHaveValue('su du');
+  }
+  await hand.send('Input.insertText', { text: '速度' });
+  await page.keyboard.press('Enter');
+  await expect(dialog(page)).toBeHidden();
+  await expect(page.getByText('速度').first()).toBeVisible();
+});
+
 test("a block's long list can be used to its end while the console is open", async ({ page }) => {
   await visit(page, { line: 'sarvik' });
   await press(page, 'Console');
