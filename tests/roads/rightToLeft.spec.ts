@@ -1,5 +1,7 @@
 import { readFile } from 'node:fs/promises';
-import { expect, type Page, test } from '@playwright/test';
+import { expect, type Locator, type Page, test } from '@playwright/test';
+import { controllerOnDesk } from '../controllers/page';
+import { visitWith } from '../visit';
 import { choose, dialog, newVisitor, press, visit } from './people';
 
 const arabic = { remembered: { uiLanguage: 'ar' } };
@@ -26,17 +28,50 @@ test('a program is stored in the same place as from left to right, however the w
   expect(await storedPlace(page, 'ملف', 'حفظ')).toBe(await storedPlace(english, 'File', 'Save'));
 });
 
-test('typed words keep their order beside names in other letters', async ({ page }) => {
+/** The characters of a drawn text as they stand there, from left to right. */
+const fromTheLeft = (drawn: Locator, characters: string) =>
+  drawn.evaluate((text: SVGTextElement, wanted) => {
+    const placeOf = (character: string) => text.getExtentOfChar(text.textContent?.indexOf(character) ?? -1).x;
+    return [...wanted].sort((a, b) => placeOf(a) - placeOf(b)).join('');
+  }, characters);
+
+test('typed words keep their order beside names in other letters and numbers', async ({ page }) => {
   await visit(page, arabic);
   await page.locator('.blocklyToolboxCategory', { hasText: 'شاشة النص' }).click();
   const words = page.locator('.blocklyToolboxFlyout .blocklyText', { hasText: 'مرحبا' });
-  await words.click();
-  await page.keyboard.type('مرحبا Dibbit');
+  for (const [typed, characters] of [
+    ['مرحبا Dibbit', 'Dم'],
+    ['مرحبا 3 - 5 = 2', '3-5=2م'],
+    ['-5 مرحبا', 'م-5'],
+  ] as const) {
+    await words.click();
+    await page.keyboard.type(typed);
+    await page.keyboard.press('Enter');
+    expect(await fromTheLeft(words, characters)).toBe(characters);
+  }
+});
+
+test('-5 is -5 in every kind of field for numbers', async ({ page }) => {
+  await visitWith(page, {
+    line: 'torra',
+    ...arabic,
+    peers: [controllerOnDesk({ type: 'Torra', arm: {}, granted: true, userPortFirst: true })],
+  });
+  const onBlock = page.locator('.blocklyToolboxFlyout .blocklyNumberField .blocklyText').first();
+  await onBlock.click();
+  await page.keyboard.type('−5');
   await page.keyboard.press('Enter');
-  const places = await words.evaluate((drawn: SVGTextElement) =>
-    ['م', 'D'].map((letter) => drawn.getExtentOfChar(drawn.textContent?.indexOf(letter) ?? -1).x),
-  );
-  expect(places[0]).toBeGreaterThan(places[1] ?? Number.NaN);
+  expect(await fromTheLeft(onBlock, '-5')).toBe('-5');
+
+  await press(page, 'الأجهزة');
+  await press(page, 'إضافة جهاز');
+  await press(page, 'حسّاس GPS');
+  await press(page, 'المنفذ 1');
+  const offset = page.getByRole('textbox', { name: 'إزاحة X' });
+  await offset.fill('−5 ');
+  await expect(offset).toHaveCSS('direction', 'ltr');
+  await offset.press('Enter');
+  await expect(offset).toHaveValue('-5');
 });
 
 test('the programs in the help of a command read from left to right', async ({ page }) => {

@@ -71,8 +71,9 @@ function PoseCard({ state, isLocked }: Shown) {
         {AXES.map((axis) => (
           <div key={axis}>
             <dt>{axis}</dt>
-            <dd dir="ltr">
-              {state[axis]} <small>{i18n.t(`pendant.unit.${state.units}`)}</small>
+            {/* The unit's letters say on which side of the number it stands. */}
+            <dd dir="auto">
+              <bdi>{state[axis]}</bdi> <small>{i18n.t(`pendant.unit.${state.units}`)}</small>
             </dd>
           </div>
         ))}
