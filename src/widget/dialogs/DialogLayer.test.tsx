@@ -100,6 +100,24 @@ test("a robot's code may be typed in the digits of Arabic", () => {
   expect(answer.mock.calls).toEqual([['0427']]);
 });
 
+test("the cursor stays where a picture's name is typed, and what is being composed is left alone", () => {
+  act(() => MODAL.showRenameFlennAssetPrompt('Picture 1', () => {}, 'MY_CAT'));
+  const typeAt = (text: string, cursor: number, isComposing = false) =>
+    act(() => {
+      Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(input(), text);
+      input().setSelectionRange(cursor, cursor);
+      input().dispatchEvent(new InputEvent('input', { bubbles: true, isComposing }));
+    });
+  typeAt('MY_bCAT', 4);
+  expect([input().value, input().selectionStart]).toEqual(['MY_BCAT', 4]);
+  typeAt('MY_B  iCAT', 7);
+  expect([input().value, input().selectionStart]).toEqual(['MY_B_ICAT', 6]);
+  typeAt('MY_B_InCAT', 7, true);
+  expect(input().value).toBe('MY_B_InCAT');
+  act(() => void input().dispatchEvent(new CompositionEvent('compositionend', { bubbles: true })));
+  expect([input().value, input().selectionStart]).toEqual(['MY_B_INCAT', 7]);
+});
+
 test('Escape declines from anywhere, once', () => {
   const answer = vi.fn();
   ask(answer);
