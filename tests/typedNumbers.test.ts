@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { keldaApi } from '@pelmora/robot-api/kelda';
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { BlockEditor } from '../src/BlockEditor/BlockEditorAccess';
 import { createDibbitBlocks } from '../src/BlockEditor/Blocks/Dibbit/Dibbit_Blocks';
 import { genKeldaCode } from '../src/codeGen/kelda';
@@ -11,6 +11,7 @@ import { openProgram } from './judges/openProgram';
 import { runPython } from './judges/python';
 import { emptyRobot } from './robots/configured';
 
+beforeAll(() => createDibbitBlocks());
 afterEach(() => void vi.useRealTimers());
 
 /** The program as somebody leaves it who types this text into each of its fields for a number or words. */
@@ -24,7 +25,6 @@ function withTyped(typed: string, xml: string): string {
 }
 
 test('"2,5" is a number wherever the program runs, and stays as it is where it is printed or joined', async () => {
-  createDibbitBlocks();
   await emptyRobot('Kelda');
   const x = scalar('x');
   const blocks = [
@@ -53,4 +53,8 @@ test('"2,5" is a number wherever the program runs, and stays as it is where it i
   };
   const same = '3.50\nFALSE\n2,5\n2,52,5\n';
   expect(printed).toEqual({ Python: same, 'C++': same, 'live blocks': same, JavaScript: same });
+});
+
+test('digits that few robots can write are printed as those that all can', () => {
+  expect(withTyped('٢٥', program([], [started, print('')]))).toContain('<field name="NUM">25</field>');
 });

@@ -7,6 +7,7 @@ test.each<[typed: string, number: string | undefined, elsewhere?: string]>([
   ['2,5', '2.5'],
   ['-2,75', '-2.75'],
   [',5', '.5'],
+  ['2,', '2'],
   ['12,5 ', '12.5'],
   ['007', '007'],
   ['2e3', '2e3'],

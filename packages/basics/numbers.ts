@@ -11,16 +11,13 @@ export const latinDigits = (text: string): string =>
   text
     .replace(/[\u0660-\u0669\u06f0-\u06f9]/g, (digit) => String(digit.charCodeAt(0) & 15))
     .replace(/[\uff0b-\uff19]/g, (sign) => String.fromCharCode(sign.charCodeAt(0) - 0xfee0))
-    .replace(/[\u066b\u3002]/g, '.')
-    .replace(/\u060c/g, ',')
-    // It only parts thousands.
-    .replace(/\u066c/g, '');
+    .replace(/\u066b/g, '.');
 
-/** Copied along with a number: they only tell in which direction it runs. */
-const directionMarks = /[\u061c\u200e\u200f\u202a-\u202e\u2066-\u2069]/g;
+/** The Arabic sign between thousands, and marks that are copied along with a number and only tell in which direction it runs. */
+const withoutMeaning = /[\u066c\u061c\u200e\u200f\u202a-\u202e\u2066-\u2069]/g;
 /** "12,500", "1.250.000,5" or "1 250": what stands before each three digits is no decimal point. */
 const parted = /^[-+]?[1-9]\d{0,2}([\s.,])\d{3}(?:\1\d{3})*(?:(?!\1)[.,]\d*)?$/;
-const plain = /^[-+]?(\d+\.?\d*|\.\d+)(e[-+]?\d+)?$/i;
+const plain = /^[-+]?(\d+(\.\d+)?|\.\d+)(e[-+]?\d+)?$/i;
 
 /**
  * The number in a typed text, with a point and nothing else that programs would not know; undefined when it is none. Zeros stay as
@@ -28,12 +25,14 @@ const plain = /^[-+]?(\d+\.?\d*|\.\d+)(e[-+]?\d+)?$/i;
  */
 export function plainNumber(typed: string): string | undefined {
   const text = latinDigits(typed)
-    .replace(directionMarks, '')
+    .replace(withoutMeaning, '')
+    .replace(/\u060c/g, ',')
+    .replace(/\u3002/g, '.')
     .replace(/[\u2010-\u2013\u2212]/g, '-')
     .trim();
   const [, sign = ''] = parted.exec(text) ?? [];
   const isParted = /\s/.test(sign) || /[.,].*[.,]/.test(text) || (sign === ',' && commaPartsThousands);
-  const number = (isParted && sign ? text.replaceAll(sign, '') : text).replace(',', '.');
+  const number = (isParted && sign ? text.replaceAll(sign, '') : text).replace(',', '.').replace(/\.$/, '');
   return plain.test(number) ? number : undefined;
 }
 

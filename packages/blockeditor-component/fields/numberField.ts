@@ -1,4 +1,4 @@
-import { plainNumber } from '@pelmora/basics';
+import { latinDigits, plainNumber } from '@pelmora/basics';
 import { Blockly } from '../library';
 
 export class NumberField extends Blockly.FieldNumber {
@@ -8,10 +8,13 @@ export class NumberField extends Blockly.FieldNumber {
   }
 }
 
-/** A number or words: what looks like a number counts as one, but where words are shown or sent they stay as they were typed. */
+/** A number or words: what looks like a number counts as one, but where words are shown or sent, "2,5" stays as it was typed. */
 export class ValueField extends Blockly.FieldTextInput {
   protected override getValueFromEditorText_(typed: string): string {
     const socket = this.getSourceBlock()?.outputConnection?.targetConnection?.getParentInput();
-    return (!socket?.keepsWords && plainNumber(typed)) || typed;
+    if (!socket?.keepsWords) return plainNumber(typed) ?? typed;
+    // Few robots can write other digits on their screens.
+    const latin = latinDigits(typed);
+    return Number.isNaN(Number(latin)) ? typed : latin;
   }
 }
