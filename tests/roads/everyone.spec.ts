@@ -75,6 +75,8 @@ test('a double click opens a list and chooses nothing; lists and panels that clo
   await expect(button(page, 'Monitor')).toBeFocused();
   await page.keyboard.press('Enter');
   await expect(button(page, 'Help')).toBeFocused();
+  await pressAll(page, 'Find my robot');
+  await expect(button(page, /^Dibbit is ready/)).toBeFocused();
 });
 
 test('a menu leaves a ring round its button for the keys, and none for the mouse', async ({ page }) => {
@@ -83,6 +85,10 @@ test('a menu leaves a ring round its button for the keys, and none for the mouse
   await expect(button(page, 'Tools')).toBeFocused();
   await expect(button(page, 'Tools')).toHaveCSS('outline-style', 'none');
   await page.keyboard.press('Enter');
+  await page.keyboard.press('Escape');
+  await expect(button(page, 'Tools')).toHaveCSS('outline-style', 'solid');
+  await pressAll(page, 'Tools', "What's new");
+  await expect(dialog(page)).toBeVisible();
   await page.keyboard.press('Escape');
   await expect(button(page, 'Tools')).toHaveCSS('outline-style', 'solid');
   await choose(page, 'File', 'Examples');

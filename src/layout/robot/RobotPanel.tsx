@@ -4,7 +4,6 @@ import { DeviceConnectionState, UpdateNeededOptions } from '../../HardwareInterf
 import { i18n } from '../../i18n';
 import { useStore } from '../../useStore';
 import { ActionButton, ActionButtonColors } from '../../widget/ActionButton';
-import { ButtonBase } from '../../widget/ButtonBase';
 import { Icon } from '../../widget/Icon';
 import { Popup } from '../../widget/Popup';
 import { firmwareStatus } from '../controller/BrainInfoSnippet';
@@ -76,34 +75,25 @@ export function RobotPanel() {
   const robot = useStore(robotStore);
   const { key, params, icon, tone } = robotWords(robot, phase);
   const words = i18n.t(key, params);
-  const className = `robot_panel robot_panel_${tone}`;
+  const isHere = isThere(robot.connection);
+  const connect = () => robot.connection === DeviceConnectionState.Disconnected && connectRobot();
   return (
     <>
-      {isThere(robot.connection) ? (
-        <TopBarPanel>
-          <Button id="robot_panel" className={`mij active ${className}`}>
-            <Icon name={icon} />
-            <span className="robot_panel_words">
-              <span>{words}</span>
-              {robot.battery >= 0 && <BatteryIndicator percent={robot.battery} isLow={isBatteryLow(robot)} />}
-            </span>
-          </Button>
-          <Popup placement="bottom end">
-            <Dialog className="popover_dialog" aria-label={words}>
-              {({ close }) => <BLEBrainInfoUI close={close} />}
-            </Dialog>
-          </Popup>
-        </TopBarPanel>
-      ) : (
-        <ButtonBase
-          id="robot_panel"
-          domClassName={className}
-          icon={icon}
-          label={words}
-          isActive={robot.connection === DeviceConnectionState.Disconnected}
-          onClickCallback={() => void connectRobot()}
-        />
-      )}
+      {/* One button for both: it keeps the keyboard when a robot comes or goes. */}
+      <TopBarPanel onPress={isHere ? undefined : connect}>
+        <Button id="robot_panel" className={`mij active robot_panel robot_panel_${tone}`}>
+          <Icon name={icon} />
+          <span className="robot_panel_words">
+            <span>{words}</span>
+            {robot.battery >= 0 && <BatteryIndicator percent={robot.battery} isLow={isBatteryLow(robot)} />}
+          </span>
+        </Button>
+        <Popup placement="bottom end">
+          <Dialog className="popover_dialog" aria-label={words}>
+            {({ close }) => <BLEBrainInfoUI close={close} />}
+          </Dialog>
+        </Popup>
+      </TopBarPanel>
       <p className="only_spoken" role="status">
         {words}
       </p>

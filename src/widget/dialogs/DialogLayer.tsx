@@ -118,8 +118,13 @@ const layersFrom = 100;
 export function DialogLayer({ host }: { host: DialogHost }) {
   const { dialog } = useStore(host.store);
   const isShown = dialog !== null;
+  const giveBack = useRef(() => {});
   // Runs before the dialog's own effect moves the focus into it.
-  useLayoutEffect(() => (isShown ? rememberFocus() : undefined), [isShown]);
+  useLayoutEffect(() => {
+    if (isShown) giveBack.current = rememberFocus();
+  }, [isShown]);
+  // Runs once the page is changed: buttons hear nothing of a focus that comes before, and show no ring.
+  useEffect(() => (isShown ? () => giveBack.current() : undefined), [isShown]);
   if (!dialog) return null;
   return (
     <div className="modal_wrapper" style={{ zIndex: layersFrom + dialog.layer }}>
