@@ -1,7 +1,7 @@
 import { isDialogShown } from '../controls/dialogs';
 import { sceneWindowStore } from '../controls/scenes';
+import { matches } from '../keyCombinations';
 import { buildShortcuts, type KeyboardShortcut } from './KeyboardShortcuts';
-import { matches } from './keyCombinations';
 import { orvaneSpeechSynthesis } from './OrvaneSpeechSynthesis';
 import { decide, type KeyboardPlace } from './reach';
 

@@ -6,6 +6,7 @@ import { MAIN_PANEL_CONTROL } from '../controls/panels';
 import { downloadPort } from '../controls/toolbar';
 import { sendResearchMenuEvent } from '../GA/ResearchEvents';
 import { i18n } from '../i18n';
+import { describeKeys, stopKeys } from '../keyCombinations';
 import { projectActions } from '../layout/projectActions';
 import { playLabel } from '../layout/toolbar/playLabel';
 import { pressStop, runControl } from '../layout/toolbar/runs';
@@ -15,7 +16,6 @@ import { getLogger } from '../logger';
 import { PlatformIsDesktop } from '../platformInfo';
 import type { TextKey } from '../textKeys';
 import type { MenuOption } from '../widget/DropdownMenu';
-import { describeKeys } from './keyCombinations';
 import type { ShortcutReach } from './reach';
 
 const log = getLogger('KeyboardShortcuts');
@@ -87,7 +87,7 @@ export const KeyboardShortcuts = {
   stepProject: shortcut('Step', 'Alt+Enter', () => void runControl.step(), {
     isAvailable: () => openRunner()?.steps === true,
   }),
-  stopProject: shortcut('Stop', 'Mod+Shift+Space', pressStop, { reach: 'always' }),
+  stopProject: shortcut('Stop', stopKeys, pressStop, { reach: 'always' }),
   download: shortcut(downloadTitle, 'Mod+Shift+D', () => downloadPort.current?.downloadOrBuild(), {
     isAvailable: () => openRunner()?.downloads !== undefined,
   }),

@@ -1,7 +1,7 @@
 import { MODALCONTROL } from '../controls/dialogs';
 import { ok } from '../controls/dialogs/buttons';
 import { i18n } from '../i18n';
-import { describeKeys } from './keyCombinations';
+import { describeKeys } from '../keyCombinations';
 
 /** Keys that the block editor answers while it has the keyboard. */
 const keysOf = {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { describeKeys, matches } from './keyCombinations';
+import { describeKeys, matches } from '../keyCombinations';
 import { decide } from './reach';
 
 const press = (key: string, held = '', code = '') => ({

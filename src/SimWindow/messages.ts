@@ -42,7 +42,7 @@ export type WorldNotice = Extract<
 /** From the simulator window. */
 export type SimNotice =
   | WorldNotice
-  | { kind: 'windowOpen' | 'windowClosed' }
+  | { kind: 'windowOpen' | 'windowClosed' | 'stopPressed' }
   /** The engine cannot be loaded, or has broken down. */
   | { kind: 'worldFailed' }
   | { kind: 'interpreterStatus'; status: InterpreterState }

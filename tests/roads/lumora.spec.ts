@@ -99,13 +99,19 @@ test('the maze is solved in blocks and again in Python, by everyone, whatever go
   await pressAll(page, 'Open Playground');
   await openShortWay(page);
 
-  // Stop in the middle of a turn.
+  // Stop in the middle of a turn, from inside the playground.
+  const heard = page.getByRole('status');
   await pressAll(page, 'Start');
   await expect(page.locator('.next_step')).toHaveCount(0);
   await pressAll(dialog(page), 'No');
   await isUnderWay(page);
+  await expect(heard.filter({ hasText: said('robot.running') })).toHaveCount(1);
+  await tabTo(control(page, 'Close the playground'));
+  await keys(page, 'Tab');
+  await expect(playground(page).locator(':focus')).toBeVisible();
   await stopByKeys(page);
   await expect(control(page, 'Stop')).toBeDisabled();
+  await expect(heard.filter({ hasText: said('robot.ready') })).toHaveCount(1);
   await expect(async () => {
     const figures = await board(page).textContent();
     await expectAccessible(page, '.topmenu');

@@ -2,6 +2,7 @@
 import { startComposing, startPresses } from '@pelmora/basics';
 import { createRoot } from 'react-dom/client';
 import { i18n } from '../../i18n';
+import { matches, stopKeys } from '../../keyCombinations';
 import { isSafari } from '../../platformInfo';
 import { isFrom, ownOrigin, type SimNotice } from '../messages';
 import { GlobalSimEventSystem as bus } from './bus';
@@ -41,6 +42,7 @@ export function startSimulatorWindow(root: HTMLElement): void {
   // Unlike "beforeunload", this also comes on tablets, and to a frame that is taken away.
   addEventListener('pagehide', onWindowBeforeUnload);
   addEventListener('resize', () => bus.fireEvent('Window.resize'));
+  addEventListener('keydown', (event) => matches(event, stopKeys) && tell({ kind: 'stopPressed' }));
   startPresses();
   startComposing();
   createRoot(root).render(

@@ -1,11 +1,26 @@
 import type { ComponentType } from 'react';
 import { SCENEPORTALCONTROL } from '../../controls/scenes';
 import { sendGAEvent } from '../../GA';
+import { DeviceConnectionState } from '../../HardwareInterface/types/HWEnums';
 import { i18n } from '../../i18n';
 import { simWindowController } from '../../SimWindow/SimWindowController';
 import { useAppState } from '../../useAppState';
+import { useStore } from '../../useStore';
 import { ToolBarButton, ToolBarDivider } from '../../widget/ToolBarButton';
+import { robotWords } from '../toolbar/robotWords';
+import { runControl } from '../toolbar/runs';
 import './playground.css';
+
+/** Nobody connects a virtual robot, so it has no button that says how it is. Those who cannot see it hear that all the same. */
+function SpokenState() {
+  const { phase } = useStore(runControl.store);
+  const { key, params } = robotWords({ connection: DeviceConnectionState.Connected }, phase);
+  return (
+    <p className="only_spoken" role="status">
+      {i18n.t(key, params)}
+    </p>
+  );
+}
 
 function PlaygroundButtons() {
   const { mode, targetMode } = useAppState();
@@ -30,6 +45,7 @@ function PlaygroundButtons() {
         onClickCallback={() => simWindowController.openSimulator()}
       />
       <ToolBarDivider />
+      <SpokenState />
     </div>
   );
 }

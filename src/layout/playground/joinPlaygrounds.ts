@@ -13,6 +13,7 @@ import {
 import { answerPlaygroundRequests } from '../../Playgrounds/playgroundRequests';
 import { askForTeam, sendsScores } from '../../Playgrounds/team';
 import { simWindowController } from '../../SimWindow/SimWindowController';
+import { pressStop } from '../toolbar/runs';
 import { addLineTools } from '../topMenu/lineTools';
 
 const targets: AppStateRecord['targetMode'][] = ['Physical', 'Virtual'];
@@ -95,6 +96,7 @@ export function joinPlaygrounds(): void {
   simWindowController.listen();
   followPlayground();
   answerPlaygroundRequests();
+  simWindowController.on('onNotice', ({ kind }) => kind === 'stopPressed' && pressStop());
   i18n.on('languageChanged', (language) =>
     simWindowController.sendMessageToSim({ command: 'SetLanguage', language }),
   );

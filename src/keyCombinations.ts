@@ -1,6 +1,9 @@
 /** Key combinations such as "Mod+Shift+S". "Mod" is the key that commands begin with: Ctrl, on Apple systems ⌘. */
-import { i18n } from '../i18n';
-import { OSisiOS, OSisMac } from '../platformInfo';
+import { i18n } from './i18n';
+import { OSisiOS, OSisMac } from './platformInfo';
+
+/** Stop works wherever the keyboard is, also in a playground's own page. */
+export const stopKeys = 'Mod+Shift+Space';
 
 const isApple = OSisMac || OSisiOS;
 
