@@ -9,6 +9,7 @@ import './givingWay';
 import './keyNames';
 import './movedByKeys';
 import './pressed';
+import './pushedOut';
 import './roomMade';
 import './sounds';
 import './swipedButton';
