@@ -27,9 +27,6 @@ export interface MountedWorkspace {
   getPaletteEdge(): number;
 }
 
-/** Below this width of the editor the palette would leave too little room, so it closes when a block was taken. */
-const NARROW_WIDTH = 820;
-
 const blockFont = '700 12pt Nunito';
 
 const sizeOf = ({ clientWidth, clientHeight }: HTMLElement) => `${clientWidth} ${clientHeight}`;
@@ -42,10 +39,6 @@ export function mountMainWorkspace(container: HTMLElement, { rtl }: { rtl: boole
   let shownSize = sizeOf(container);
   controller.toolbox = buildToolbox() ?? controller.toolbox;
   controller.theme = chosenTheme();
-  const wantsPaletteClosed = () =>
-    mainPanelStore.get().isToolboxCollapsed || container.clientWidth < NARROW_WIDTH;
-  controller.isAutoClosedEnabled = wantsPaletteClosed();
-  controller.lastAutoCollapseState = controller.isAutoClosedEnabled;
   controller.onRebuilt = settleNames;
   // The library follows the window's size, too. Only who hears of it first sees where the program stood.
   addEventListener('resize', resize, true);
@@ -54,8 +47,15 @@ export function mountMainWorkspace(container: HTMLElement, { rtl }: { rtl: boole
   if (!workspace) throw new Error('the library made no workspace');
   addMainController(controller);
   listenTo(workspace);
+  /** The styles leave out the button for it where the palette always closes by itself. */
+  const wantsPaletteClosed = () => {
+    const isNarrow = !controller.hasRoomForPalette(container.clientWidth);
+    container.classList.toggle('is_narrow', isNarrow);
+    return isNarrow || mainPanelStore.get().isToolboxCollapsed;
+  };
   // The open palette takes room: the program is placed beside it.
-  if (!controller.isAutoClosedEnabled) controller.openFirstCategory();
+  if (wantsPaletteClosed()) controller.setAutoCollapse(true);
+  else controller.openFirstCategory();
   keptProgram.showIn(controller);
 
   // Blocks are as wide as their words: they are measured again when the page's own font has arrived.

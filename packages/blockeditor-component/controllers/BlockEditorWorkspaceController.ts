@@ -8,7 +8,7 @@ import { isTypingNote } from '../notes';
 import { clearWorkspace, domToWorkspace, tryProgram, workspaceToDom } from '../programXml';
 import { Themes } from '../themes';
 import type { ToolboxDefinition } from '../toolbox';
-import { EditorFlyout } from '../toolbox/flyout';
+import { EditorFlyout, isRoomForBoth } from '../toolbox/flyout';
 import { endAdviceWithMove } from '../toolbox/takenByKeys';
 import type { EditorVariable } from '../variables';
 import { BlockEditorWorkspaceBaseController, getControllerLog } from './BlockEditorWorkspaceBaseController';
@@ -115,6 +115,11 @@ export class BlockEditorWorkspaceController extends BlockEditorWorkspaceBaseCont
   /** How much of the editor belongs to the palette, in pixels. */
   getPaletteEdge(): number {
     return this.place?.getPaletteEdge() ?? 0;
+  }
+
+  /** Whether an editor of this width, in pixels, has room for the program beside an open palette. */
+  hasRoomForPalette(width: number): boolean {
+    return isRoomForBoth(width - (this.workspace?.getToolbox()?.getWidth() ?? 0));
   }
 
   /** For whatever changes the room that the program has. */

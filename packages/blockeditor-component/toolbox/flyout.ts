@@ -9,6 +9,8 @@ const boxGap = 12;
  * In pixels, by what the window leaves for both.
  */
 const columnFor = (room: number): number => Math.round(Math.min(Math.max(380, room * 0.44), 440));
+/** Whether the program is left as wide as the palette, if both share this many pixels. Else the palette closes when a block was taken. */
+export const isRoomForBoth = (room: number): boolean => room >= 2 * columnFor(room);
 /** A category with long words may reach this far into the margin that the program keeps. In pixels. */
 export const intoMargin = 32;
 /** It is drawn smaller, down to this part of its size, before the program has to give way. */
