@@ -423,6 +423,19 @@ test('a double click on a heading opens every section, and its two clicks do not
   expect(sections.store.get()).toMatchObject({ activeKeys: ['a', 'b'], marked: 'b' });
 });
 
+test("a press on a category's picture closes all sections only where it was the last one pressed", () => {
+  const sections = createSections('a', () => ['a', 'b', 'c']);
+  const open = () => sections.store.get().activeKeys;
+  sections.toggle('b');
+  sections.select('b');
+  expect(open()).toEqual(['b']);
+  sections.toggle('c');
+  sections.select('b');
+  expect(open()).toEqual([]);
+  sections.select('b');
+  expect(open()).toEqual(['b']);
+});
+
 test.each([
   ['into a loop', 'a = 1\nif a:\n    b()', '    ', undefined, 'a = 1\n    if a:\n        b()'],
   ['whole lines', '    a()\n    b()\n', '        ', undefined, 'a()\n        b()\n        '],

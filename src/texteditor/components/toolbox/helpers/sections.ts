@@ -12,6 +12,8 @@ export function createSections(first: string | undefined, allKeys: () => string[
     /** A new record whenever a heading is to be brought to the top. */
     scrollTo: undefined as { key: string } | undefined,
   });
+  /** The picture of the strip that was pressed last. Headings mark another one, but that is no press on it. */
+  let chosen: string | undefined;
   const waiting = new Set<ReturnType<typeof setTimeout>>();
   const show = (key: string, activeKeys: string[]) =>
     store.set({ activeKeys, marked: key, scrollTo: { key } });
@@ -31,12 +33,17 @@ export function createSections(first: string | undefined, allKeys: () => string[
     store,
     toggle,
     cancelClicks,
-    showAlone: (key: string): void => show(key, [key]),
-    /** The same category once more closes everything. */
+    /** Brings the category into sight, with all others closed. */
+    showAlone(key: string): void {
+      chosen = key;
+      show(key, [key]);
+    },
+    /** The same picture once more closes everything, and then opens its category again. */
     select(key: string): void {
-      const { activeKeys, marked } = store.get();
-      if (marked === key && activeKeys.includes(key)) store.set({ activeKeys: [] });
-      else show(key, [key]);
+      const { activeKeys } = store.get();
+      if (key === chosen) store.set({ activeKeys: activeKeys.includes(key) ? [] : [key], marked: key });
+      else if (activeKeys.join() !== key) show(key, [key]);
+      chosen = key;
     },
     handleHeaderClick(key: string): void {
       waiting.add(setTimeout(() => toggle(key), doubleClickWithin));
