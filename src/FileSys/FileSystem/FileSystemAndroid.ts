@@ -2,7 +2,7 @@ import { bytesToBase64 } from '../../helpers';
 import type { TextKey } from '../../textKeys';
 import { ErrorFSOperationNotSupported, ErrorFSUserCanceledOperation } from './errors';
 import type { FileReference } from './FileReference';
-import { FileSystemPhone, referenceTo } from './FileSystemPhone';
+import { FileSystemPhone } from './FileSystemPhone';
 
 /** Android's locations often say nothing of the file: the app knows its name. */
 export class FileSystemAndroid extends FileSystemPhone {
@@ -21,7 +21,7 @@ export class FileSystemAndroid extends FileSystemPhone {
   }
 
   async createFileReferenceFromURI(uri: string): Promise<FileReference> {
-    return referenceTo(uri, await this.nameOfFile(uri));
+    return this.referenceTo(uri, await this.nameOfFile(uri));
   }
   protected findFile = (location: string) => this.createFileReferenceFromURI(location);
 

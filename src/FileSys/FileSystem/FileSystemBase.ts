@@ -1,10 +1,10 @@
 import { type AppMode, appState } from '../../AppInfo';
-import { getExtensionFromURI, getNameFromURI } from '../../helpers';
+import { getNameFromURI } from '../../helpers';
 import { currentLine, robotsOf } from '../../lines';
 import type { ProjectKind, TextLanguage } from '../../lines/types';
 import { getLogger } from '../../logger';
 import type { TextKey } from '../../textKeys';
-import type { FileReference } from './FileReference';
+import { type FileReference, splitFileName } from './FileReference';
 
 const log = getLogger('FileSystemBase');
 
@@ -66,7 +66,12 @@ export abstract class FileSystemBase {
 
   /** What people call the file at a path or URI: its name without folder and extension. */
   async nameOfFile(location: string): Promise<string> {
-    return getNameFromURI(location, getExtensionFromURI(location));
+    return this.splitLocation(location).name;
+  }
+
+  /** The same name, and the extension. */
+  protected splitLocation(location: string): Pick<FileReference, 'name' | 'fileExtension'> {
+    return splitFileName(getNameFromURI(location), this.getOpenProjectExtensions());
   }
 
   /** Makes a reference from an earlier run usable, without asking the user anything. */

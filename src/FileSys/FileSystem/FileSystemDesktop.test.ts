@@ -36,6 +36,13 @@ test('the dialogs start beside the open project and offer only its kind of file'
   ]);
 });
 
+test('a project to which a mail program has added an ending keeps its name', async () => {
+  const pathData = 'C:\\Class 3\\Maze.dibbitblocks.txt';
+  const { files } = await start({ picks: [pathData] });
+  expect(await files.selectFileToOpen(null)).toEqual({ ...maze, pathData });
+  expect(await files.nameOfFile(pathData)).toBe('Maze');
+});
+
 test('a name typed without its extension gets it, but never that of another project', async () => {
   const picks = ['C:\\Class 3\\Track 1.2', 'C:\\Class 3\\Maze'];
   const { files } = await start({ files: { [maze.pathData as string]: '{}' }, picks });

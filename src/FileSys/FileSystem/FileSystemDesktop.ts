@@ -1,4 +1,4 @@
-import { bytesToBase64, ensureArrayBuffer, getExtensionFromURI } from '../../helpers';
+import { bytesToBase64, ensureArrayBuffer } from '../../helpers';
 import { i18n } from '../../i18n';
 import { getLogger } from '../../logger';
 import type { TextKey } from '../../textKeys';
@@ -127,9 +127,8 @@ export class FileSystemDesktop extends FileSystemBase {
   async createFileReferenceFromURI(path: string): Promise<FileReference> {
     const hasFolderWritePermissions = await this.verifyFolderPermission(path);
     return {
-      name: await this.nameOfFile(path),
+      ...this.splitLocation(path),
       pathData: path,
-      fileExtension: getExtensionFromURI(path),
       hasWritePermission: true,
       hasFolderWritePermissions,
     };

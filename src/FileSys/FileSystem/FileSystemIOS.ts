@@ -2,7 +2,7 @@ import { getLogger } from '../../logger';
 import type { TextKey } from '../../textKeys';
 import { ErrorFSFileAlreadyExists, ErrorFSFileNotFound, ErrorFSOperationNotSupported } from './errors';
 import type { FileReference } from './FileReference';
-import { FileSystemPhone, isAddress, referenceTo } from './FileSystemPhone';
+import { FileSystemPhone, isAddress } from './FileSystemPhone';
 
 const log = getLogger('FileSystemIOS');
 
@@ -19,12 +19,12 @@ export class FileSystemIOS extends FileSystemPhone {
   ): Promise<FileReference> {
     if (useGivenReference && reference) return reference;
     const location = await (await this.host()).selectFileToOpen('');
-    if (location !== null) return referenceTo(location);
+    if (location !== null) return this.referenceTo(location);
     log.error('There was an issue selecting the file');
     throw new ErrorFSFileNotFound();
   }
 
-  protected findFile = async (location: string): Promise<FileReference> => referenceTo(location);
+  protected findFile = async (location: string): Promise<FileReference> => this.referenceTo(location);
 
   /** The file moves to the new name in its folder. */
   async renameFile(reference: FileReference, newName: string): Promise<FileReference> {
@@ -35,7 +35,7 @@ export class FileSystemIOS extends FileSystemPhone {
     const renamed = folder + (isAddress(location) ? encodeURIComponent(newName) : newName) + ending;
     if (await host.doesFileExist(renamed)) throw new ErrorFSFileAlreadyExists();
     await host.renameNativeFile(location, renamed);
-    return referenceTo(renamed, newName);
+    return this.referenceTo(renamed, newName);
   }
 
   async readFileAsData(): Promise<ArrayBuffer> {

@@ -1,6 +1,5 @@
 import { failAfter } from '@pelmora/basics';
 import { type HostFiles, hostFilesPort } from '../../controls/hostFiles';
-import { getExtensionFromURI, getNameFromURI } from '../../helpers';
 import { getLogger } from '../../logger';
 import type { TextKey } from '../../textKeys';
 import {
@@ -24,26 +23,14 @@ const contentTypes: Record<string, string> = { txt: 'text/plain' };
 /** Addresses write a blank as "%20"; plain paths don't. */
 export const isAddress = (location: string): boolean => /^\w+:/.test(location);
 
-/** The last part of a location, as people read it. */
-function nameOf(location: string, extension: string): string {
-  const name = getNameFromURI(location, extension);
+/** A part of a location, as people read it. */
+function readable(name: string, location: string): string {
   try {
     return isAddress(location) ? decodeURIComponent(name) : name;
   } catch {
     return name;
   }
 }
-
-export const referenceTo = (
-  location: string,
-  name = nameOf(location, getExtensionFromURI(location)),
-): FileReference => ({
-  name,
-  pathData: location,
-  fileExtension: getExtensionFromURI(location),
-  hasWritePermission: true,
-  hasFolderWritePermissions: true,
-});
 
 /** What the phone and tablet apps have in common: they own the files and the dialogs, and know a file by its location. */
 export abstract class FileSystemPhone extends FileSystemBase {
@@ -55,6 +42,17 @@ export abstract class FileSystemPhone extends FileSystemBase {
   protected async host(): Promise<HostFiles> {
     if (hostFilesPort.current) return hostFilesPort.current;
     return failAfter(bridgeLimit, hostFilesPort.ready(), () => new ErrorFSOperationNotSupported());
+  }
+
+  protected referenceTo(location: string, givenName?: string): FileReference {
+    const { name, fileExtension } = this.splitLocation(location);
+    return {
+      name: givenName ?? readable(name, location),
+      pathData: location,
+      fileExtension,
+      hasWritePermission: true,
+      hasFolderWritePermissions: true,
+    };
   }
 
   protected locationOf({ pathData }: FileReference, action: 'read' | 'write' | 'check'): string {
@@ -101,7 +99,7 @@ export abstract class FileSystemPhone extends FileSystemBase {
     const location = await (await this.host()).selectFileToSave(fileNameOf(reference), contentType);
     if (location === null) throw new ErrorFSUserCanceledOperation();
     const chosen = await this.findFile(location).catch(() => reference);
-    return { ...referenceTo(location, chosen.name), fileExtension: reference.fileExtension };
+    return { ...this.referenceTo(location, chosen.name), fileExtension: reference.fileExtension };
   }
 
   protected abstract findFile(location: string): Promise<FileReference>;
