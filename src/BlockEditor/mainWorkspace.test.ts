@@ -322,6 +322,18 @@ test('the palette offers the newest message, and no name or end for one that is 
   expect(offered()).toEqual(['go', 'Rename “go”', 'Delete “go”', 'New message']);
 });
 
+test.each([
+  ['beside Help on a school laptop', 840, false],
+  ['on a tablet', 1006, true],
+])('%s, the palette stays open only if the program keeps as much room: %d pixels', (_, width, stays) => {
+  vi.spyOn(HTMLElement.prototype, 'clientWidth', 'get').mockReturnValue(width);
+  vi.spyOn(HTMLElement.prototype, 'offsetWidth', 'get').mockReturnValue(88);
+  mount();
+  const palette = workspace().getFlyout();
+  expect([palette?.isVisible(), !palette?.autoClose]).toEqual([stays, stays]);
+  vi.restoreAllMocks();
+});
+
 test('a palette that has given way comes back with the category that was open, or with a new topmost one', () => {
   const width = vi.spyOn(HTMLElement.prototype, 'clientWidth', 'get').mockReturnValue(1200);
   mount();
