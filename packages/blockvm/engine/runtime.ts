@@ -4,7 +4,8 @@ import { Clock } from '../io/clock';
 import { MouseWheel } from '../io/mouse-wheel';
 import { UserData } from '../io/user-data';
 import { Video } from '../io/video';
-import type { AssetStorage, SkinMaker } from '../sprites/assets';
+import type { AssetStorage } from '../sprites/assets';
+import type { StageRenderer } from '../sprites/renderer';
 import { type Cancel, every } from '../util/pulse';
 import { StringUtil } from '../util/string-util';
 import { Sequencer } from './sequencer';
@@ -44,7 +45,7 @@ export class Runtime extends TargetList {
   redrawRequested = false;
   /** What a host may attach for sprites. The programs of robots need none of it. */
   storage?: AssetStorage;
-  renderer?: SkinMaker;
+  renderer?: StageRenderer;
   audioEngine?: { getLoudness(): number };
   readonly sequencer = new Sequencer(this);
   /** What blocks can ask by name. */

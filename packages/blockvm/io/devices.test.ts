@@ -30,7 +30,7 @@ it('starts the scripts of an arrow key when the wheel turns', () => {
 });
 
 it('hides the camera picture whatever blocks ask for, and shows it again as they left it', () => {
-  const video = new Video();
+  const video = new Video({ requestRedraw() {} });
   video.postData({ forceTransparentPreview: true });
   video.setPreviewGhost(30);
   expect(video.previewGhost).toBe(100);

@@ -17,7 +17,7 @@ function wear(costume: Costume, renderer: SkinMaker, skinId: number, centre?: Po
 
 export async function loadVector_(
   costume: Costume,
-  renderer: SkinMaker,
+  { renderer }: Required<Pick<Services, 'renderer'>>,
   centre?: Point,
   version?: number,
 ): Promise<Costume> {
@@ -34,7 +34,11 @@ export async function loadVector_(
   return wear(costume, renderer, skinId, centre);
 }
 
-async function loadBitmap_(costume: Costume, renderer: SkinMaker, centre?: Point): Promise<Costume> {
+async function loadBitmap_(
+  costume: Costume,
+  { renderer }: Required<Pick<Services, 'renderer'>>,
+  centre?: Point,
+): Promise<Costume> {
   const skinId = await renderer.createBitmapSkin(
     costume.asset as Asset,
     costume.bitmapResolution ?? 1,
@@ -54,7 +58,7 @@ export async function handleCostumeLoadError(
   costume.assetId = storage.defaultAssetId[isVector ? 'ImageVector' : 'ImageBitmap'];
   costume.asset = storage.get(costume.assetId);
   costume.md5 = fileName({ assetId: costume.assetId, dataFormat: costume.asset.dataFormat });
-  await (isVector ? loadVector_ : loadBitmap_)(costume, renderer);
+  await (isVector ? loadVector_ : loadBitmap_)(costume, { renderer });
   return Object.assign(costume, { broken: { ...before, md5: fileName(before) } });
 }
 
@@ -75,8 +79,8 @@ export async function loadCostumeFromAsset(
   const isVector = format === storage.AssetType.ImageVector.runtimeFormat;
   try {
     return await (isVector
-      ? loadVector_(costume, renderer, centre, version)
-      : loadBitmap_(costume, renderer, centre));
+      ? loadVector_(costume, { renderer }, centre, version)
+      : loadBitmap_(costume, { renderer }, centre));
   } catch (error) {
     log.warn(`Error loading ${isVector ? 'vector' : 'bitmap'} image: ${error}`);
     return handleCostumeLoadError(costume, { storage, renderer });

@@ -1,12 +1,15 @@
 import type { Runtime } from '../engine/runtime';
 import { Target } from '../engine/target';
+import { Cast } from '../util/cast';
 import { Clone } from '../util/clone';
 import { EventEmitter } from '../util/event-emitter';
 import { clamp, wrapClamp } from '../util/math-util';
 import { StringUtil } from '../util/string-util';
 import type { Costume, Point, Sound } from './assets';
+import type { Looks, StageRenderer } from './renderer';
 import type { Sprite } from './sprite';
-import { type Fence, stageFence } from './stage';
+import { spriteOf } from './sprite-of';
+import { type Fence, STAGE_HEIGHT, STAGE_WIDTH, stageFence } from './stage';
 
 const RotationStyle = {
   ALL_AROUND: 'all around',
@@ -15,6 +18,8 @@ const RotationStyle = {
 } as const;
 
 interface TargetEvents {
+  /** Somebody who looks at the stage sees something else than before. */
+  EVENT_TARGET_VISUAL_CHANGE: [target: RenderedTarget];
   EVENT_TARGET_MOVED: [target: RenderedTarget, oldX: number, oldY: number, force: boolean];
 }
 
@@ -37,12 +42,14 @@ function reorder(list: unknown[], from: number, to: number): boolean {
 }
 
 /**
- * A sprite, a clone of one, or the stage. Nothing draws it, so it has no outline: it touches nothing, no edge holds it back,
- * and its size, which is measured by its drawing, stays as it is.
+ * A sprite, a clone of one, or the stage. Where the host draws no stage it has no outline: it touches nothing, no edge holds it
+ * back, and its size, which is measured by its drawing, stays as it is.
  */
 export class RenderedTarget extends Target {
   declare readonly runtime: Runtime;
   readonly events = new EventEmitter<TargetEvents>();
+  /** Its drawing, once there is one. */
+  drawableID?: number;
   x = 0;
   y = 0;
   /** Degrees from -179 to 180; 0 is up, 90 to the right. */
@@ -94,12 +101,52 @@ export class RenderedTarget extends Target {
     this.runtime.requestTargetsUpdate(this);
   }
 
+  // Its drawing.
+
+  get renderer(): StageRenderer | undefined {
+    return this.runtime.renderer;
+  }
+
+  private get layer() {
+    return this.isStage ? 'background' : 'sprite';
+  }
+
+  /** What the renderer says of the drawing; nothing without one. */
+  private ask<Answer>(question: (renderer: StageRenderer, drawableID: number) => Answer): Answer | undefined {
+    const { renderer, drawableID } = this;
+    return renderer && drawableID !== undefined ? question(renderer, drawableID) : undefined;
+  }
+
+  private show(looks: Looks): void {
+    if (!this.renderer) return;
+    this.ask((renderer, drawableID) => renderer.updateDrawable(drawableID, looks));
+    this.tellOfChange();
+  }
+
+  private tellOfChange(): void {
+    if (!this.visible) return;
+    this.events.emit('EVENT_TARGET_VISUAL_CHANGE', this);
+    this.runtime.requestRedraw();
+  }
+
+  private get turned(): Looks {
+    const { size, direction, rotationStyle } = this;
+    if (rotationStyle === RotationStyle.ALL_AROUND) return { direction, scale: [size, size] };
+    const isTurnedOver = rotationStyle === RotationStyle.LEFT_RIGHT && direction < 0;
+    return { direction: 90, scale: [isTurnedOver ? -size : size, size] };
+  }
+
+  private get skinId(): number | undefined {
+    return this.sprite.costumes[this.currentCostume]?.skinId;
+  }
+
   // Place and looks.
 
   setXY(x: number, y: number, force = false): void {
     if (this.isStage || (this.dragging && !force)) return;
     const { x: oldX, y: oldY } = this;
-    Object.assign(this, { x, y });
+    [this.x, this.y] = this.ask((renderer, id) => renderer.getFencedPosition(id, [x, y])) ?? [x, y];
+    this.show({ position: [this.x, this.y] });
     this.events.emit('EVENT_TARGET_MOVED', this, oldX, oldY, force);
     this.report();
   }
@@ -107,17 +154,28 @@ export class RenderedTarget extends Target {
   setDirection(degrees: number): void {
     if (this.isStage || !Number.isFinite(degrees)) return;
     this.direction = wrapClamp(degrees, -179, 180);
+    this.show(this.turned);
     this.report();
   }
 
   setVisible(visible: unknown): void {
     if (this.isStage) return;
     this.visible = !!visible;
+    this.show({ visible: this.visible });
     this.report();
   }
 
-  setSize(_percent: number): void {
-    if (!this.isStage) this.report();
+  /** At least a few dots, and at most half as large again as the stage. */
+  setSize(percent: number): void {
+    if (this.isStage) return;
+    if (this.renderer) {
+      const [width, height] = this.skinId === undefined ? [1, 1] : this.renderer.getSkinSize(this.skinId);
+      const least = Math.min(1, Math.max(5 / width, 5 / height));
+      const most = Math.min((1.5 * STAGE_WIDTH) / width, (1.5 * STAGE_HEIGHT) / height);
+      this.size = clamp(percent / 100, least, most) * 100;
+      this.show(this.turned);
+    }
+    this.report();
   }
 
   setDraggable(draggable: unknown): void {
@@ -136,18 +194,26 @@ export class RenderedTarget extends Target {
 
   setRotationStyle(style: string): void {
     if (Object.values<string>(RotationStyle).includes(style)) this.rotationStyle = style;
+    this.show(this.turned);
     this.report();
   }
 
   setEffect(name: string, value: number): void {
-    if (Object.hasOwn(this.effects, name)) this.effects[name] = value;
+    if (!Object.hasOwn(this.effects, name)) return;
+    this.effects[name] = value;
+    this.show({ effects: { [name]: value } });
   }
 
   clearEffects(): void {
     for (const name of Object.keys(this.effects)) this.effects[name] = 0;
+    this.show({ effects: this.effects });
   }
 
+  /** Also draws what has no drawing yet. */
   updateAllDrawableProperties(): void {
+    this.drawableID ??= this.renderer?.createDrawable(this.layer);
+    const { x, y, visible, skinId, effects } = this;
+    this.show({ position: [x, y], ...this.turned, visible, skinId, effects });
     this.report();
   }
 
@@ -162,20 +228,31 @@ export class RenderedTarget extends Target {
 
   /** The rectangle that its drawing covers. */
   getBounds(): Fence | undefined {
-    return undefined;
+    return this.ask((renderer, id) => renderer.getBounds(id));
   }
 
   isTouchingEdge(): boolean {
-    const fenced = this.keepInFence(this.x, this.y);
-    return !!fenced && (fenced[0] !== this.x || fenced[1] !== this.y);
+    const bounds = this.getBounds();
+    if (!bounds) return false;
+    const { left, right, top, bottom } = stageFence;
+    return bounds.left < left || bounds.right > right || bounds.top > top || bounds.bottom < bottom;
   }
 
-  isTouchingSprite(_name: string): boolean {
-    return false;
+  /** One that somebody is dragging is above the stage. */
+  isTouchingSprite(name: unknown): boolean {
+    const clones = this.runtime.getSpriteTargetByName(Cast.toString(name))?.sprite.clones ?? [];
+    const others = clones.filter(({ dragging }) => !dragging).flatMap(({ drawableID }) => drawableID ?? []);
+    return !!this.ask((renderer, id) => renderer.isTouchingDrawables(id, others));
+  }
+
+  private isTouchingMouse(): boolean {
+    const mouse = this.runtime.ioDevices.mouse as { getClientX(): number; getClientY(): number } | undefined;
+    if (!mouse) return false;
+    return !!this.ask((renderer, id) => renderer.isTouchingPoint(id, mouse.getClientX(), mouse.getClientY()));
   }
 
   isTouchingObject(name: string): boolean {
-    if (name === '_mouse_') return false;
+    if (name === '_mouse_') return this.isTouchingMouse();
     return name === '_edge_' ? this.isTouchingEdge() : this.isTouchingSprite(name);
   }
 
@@ -194,19 +271,24 @@ export class RenderedTarget extends Target {
   // Layers.
 
   goToFront(): void {
+    this.ask((renderer, id) => renderer.setDrawableOrder(id, Infinity, 'sprite'));
     this.runtime.setExecutablePosition(this, Infinity);
   }
 
   goToBack(): void {
+    this.ask((renderer, id) => renderer.setDrawableOrder(id, -Infinity, 'sprite'));
     this.runtime.setExecutablePosition(this, -Infinity);
   }
 
   /** A negative number leads backwards. */
   goForwardLayers(layers: number): void {
+    this.ask((renderer, id) => renderer.setDrawableOrder(id, layers, 'sprite', true));
     this.runtime.moveExecutable(this, layers);
   }
 
   goBehindOther(other: Target): void {
+    const order = spriteOf(other)?.ask((renderer, id) => renderer.setDrawableOrder(id, 0, 'sprite', true));
+    if (order !== undefined) this.ask((renderer, id) => renderer.setDrawableOrder(id, order, 'sprite'));
     this.runtime.setExecutablePosition(this, this.runtime.executableTargets.indexOf(other));
   }
 
@@ -225,6 +307,7 @@ export class RenderedTarget extends Target {
     const count = this.sprite.costumes.length;
     this.currentCostume =
       Number.isFinite(index) && count > 0 ? wrapClamp(Math.round(index), 0, count - 1) : 0;
+    this.show({ skinId: this.skinId });
     this.report();
   }
 
@@ -292,7 +375,9 @@ export class RenderedTarget extends Target {
   }
 
   reorderSound(from: number, to: number): boolean {
-    return reorder(this.sprite.sounds, from, to);
+    const hasMoved = reorder(this.sprite.sounds, from, to);
+    if (hasMoved) this.report();
+    return hasMoved;
   }
 
   // Copies.
@@ -320,6 +405,7 @@ export class RenderedTarget extends Target {
     const clone = this.copyLooksTo(this.sprite.createClone({ source: this }));
     clone.edgeActivatedHatValues = new Map(this.edgeActivatedHatValues);
     clone.variables = this.duplicateVariables();
+    clone.updateAllDrawableProperties();
     return clone;
   }
 
@@ -339,6 +425,10 @@ export class RenderedTarget extends Target {
     this.runtime.stopForTarget(this);
     this.runtime.removeExecutable(this);
     this.sprite.removeClone(this);
+    if (this.drawableID === undefined) return;
+    this.renderer?.destroyDrawable(this.drawableID, this.layer);
+    this.drawableID = undefined;
+    this.tellOfChange();
   }
 
   toJSON() {
