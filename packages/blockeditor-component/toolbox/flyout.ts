@@ -43,6 +43,11 @@ function fitFocusRings(workspace: Blockly.WorkspaceSvg): void {
   }
 }
 
+/** The library keeps to itself how it draws what a category holds. */
+interface Drawing {
+  createFlyoutInfo(items: Blockly.utils.toolbox.FlyoutItemInfoArray): Blockly.FlyoutItem[];
+}
+
 /** The open category of the palette: its blocks one below the other, check boxes beside those that can be watched. */
 export class EditorFlyout extends Blockly.VerticalFlyout {
   /** The palette keeps its size while the program is zoomed. */
@@ -140,7 +145,7 @@ export class EditorFlyout extends Blockly.VerticalFlyout {
 
   /** Adds the others. Those that are there stay as they are: somebody may have typed into one. */
   showRest(): void {
-    const rest = this['createFlyoutInfo'](this.rest.splice(0));
+    const rest = (this as unknown as Drawing).createFlyoutInfo(this.rest.splice(0));
     if (rest.length === 0) return;
     Blockly.renderManagement.triggerQueuedRenders(this.workspace_);
     this.layout_(rest);
