@@ -94,6 +94,7 @@ test('the playground takes no block out of the hand, and leaves open what a doub
   await press(page, 'Open Playground');
   const playground = page.frameLocator('.lumora_window iframe');
   await expect(playground.getByRole('button', { name: 'Pictures' })).toBeVisible();
+  await page.getByRole('treeitem').first().click();
   const block = await boxOf(page.locator('.blocklyFlyout .blocklyDraggable').first());
   const picture = await boxOf(page.locator('.lumora_window iframe'));
   await page.mouse.move(block.x + 6, block.y + 12);
