@@ -1,4 +1,6 @@
 import { BlockEditor } from '@pelmora/blockeditor-component';
+import { RerozIonfigManager } from '@pelmora/robot-config';
+import { appState } from '../AppInfo';
 import { wrapped } from '../BlockEditor/Core/namesInUse';
 import { getMainWorkspace } from '../BlockEditor/Core/registry';
 import { GlobalEventSystem } from '../GlobalEventSystem';
@@ -14,7 +16,26 @@ const settlingTime = 250;
 
 let unmark = () => {};
 
-/** Marks stay until the next report, or until the block is changed. The first one is brought into view, with its words. */
+/** Another robot, or one with other devices, may have nothing against the program. */
+function onOtherRobot(hear: () => void): () => void {
+  const robot = () => {
+    const { targetMode, targetGen, robotModel, hardwareTarget } = appState.getAppState();
+    return [targetMode, targetGen, robotModel, hardwareTarget].join();
+  };
+  const before = robot();
+  const onState = () => robot() !== before && hear();
+  appState.registerEventListener(onState);
+  RerozIonfigManager.addDeviceChangeListener(hear);
+  return () => {
+    appState.unregisterEventListener(onState);
+    RerozIonfigManager.removeDeviceChangeListner(hear);
+  };
+}
+
+/**
+ * Marks stay until the next report, or until the program or its robot is changed. The first one is brought into view, with its
+ * words.
+ */
 function markBlocks(findings: readonly Finding[]): void {
   unmark();
   const workspace = getMainWorkspace();
@@ -41,9 +62,11 @@ function markBlocks(findings: readonly Finding[]): void {
     if (!isUiEvent) unmark();
   };
   workspace.addChangeListener(onChange);
+  const stopWatching = onOtherRobot(() => unmark());
   unmark = () => {
     unmark = () => {};
     clearTimeout(showing);
+    stopWatching();
     workspace.removeChangeListener(onChange);
     for (const { block } of faulty.filter(({ block }) => !block.isDeadOrDying())) {
       block.setWarningText(null, warningId);

@@ -119,6 +119,24 @@ export class ProgramPlace {
    * part of it would be covered then is it placed anew. Of a larger program the same part is seen beside the palette.
    */
   keepThrough(change: () => void): void {
+    this.keepPlace(change);
+    this.showWarningsWhole();
+  }
+
+  /** The words of a warning stand where there was room when they were shown. */
+  private showWarningsWhole(): void {
+    const { top, left, width, height } = this.workspace.getMetricsManager().getViewMetrics(true);
+    const sight = new Blockly.utils.Rect(top, top + height, left, left + width);
+    for (const block of this.workspace.getAllBlocks(false)) {
+      const icon = block.getIcon(Blockly.icons.WarningIcon.TYPE);
+      const words = icon?.getBubble()?.getBoundingRectangle();
+      const isWhole =
+        !words || (sight.contains(words.left, words.top) && sight.contains(words.right, words.bottom));
+      if (!isWhole) void icon?.setBubbleVisible(false).then(() => icon.setBubbleVisible(true));
+    }
+  }
+
+  private keepPlace(change: () => void): void {
     const { workspace } = this;
     const wasWhole = workspace.isVisible() && this.isWhole();
     const before = this.getDistance();
