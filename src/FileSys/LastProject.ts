@@ -4,7 +4,7 @@
  * they have left behind.
  */
 
-import { waitms } from '@pelmora/basics';
+import { waitms, within } from '@pelmora/basics';
 import { appVersionString } from '../appVersionInfo';
 import type { MediaSlot } from '../controls/projectMedia';
 import { getLogger } from '../logger';
@@ -43,12 +43,16 @@ const chosenPlaceKey = 'LastProjectChosen';
 const mostAnswers = 20;
 const askAgainAfter = 100;
 
+/** "Saved" waits for the browser's database. One that never answers only forgets which file the project is in. */
+const longestRemembering = 2000;
+
 /** Where the browser had no room for the text, a saved project still has its path or file reference. */
 export interface StoredProject extends ProjectNote, KeptMedia {
   text: string | null;
   /** On hosts that know files by their path, when everything is in the file. */
   path: string | null;
-  fileReference: FileReference | null;
+  /** Undefined when the project has a file, and the browser's database does not tell which. */
+  fileReference: FileReference | null | undefined;
 }
 
 /** Unsaved work that no window has open. */
@@ -117,8 +121,13 @@ export class LastProject {
   private async begin(): Promise<StoredProject | null> {
     const { place } = this;
     const project = await this.readProject(place);
-    if (project?.fileReference) {
-      this.file = project.fileReference;
+    if (project && !project.text && !project.path && project.fileReference === undefined) {
+      // Its file is all there is of it, and another visit may find that.
+      await this.moveOn();
+      return null;
+    }
+    if (project && project.fileReference !== null) {
+      this.file = project.fileReference ?? null;
       this.fileId = readNote(place)?.fileId;
     }
     try {
@@ -155,8 +164,12 @@ export class LastProject {
     }
   }
 
-  /** Somebody has asked for the project that this window shows now. After a reload it is there again, even if it is empty. */
+  /**
+   * Somebody has asked for the project that this window shows now. After a reload it is there again, even if it is empty. The
+   * file of the one before is not its own.
+   */
   rememberChoice(): void {
+    this.fileId = undefined;
     this.rememberPlace(chosenPlaceKey);
   }
 
@@ -215,7 +228,8 @@ export class LastProject {
     const path = lastingStorage.readKey(`LastProjectFile${place}`);
     const { fileId, name = '', work = 'none', fileChanged } = readNote(place) ?? {};
     const fileReference = fileId ? await this.readFile(place, fileId) : null;
-    return text || path || fileReference ? { name, work, fileChanged, text, path, fileReference } : null;
+    const isThere = text || path || fileReference !== null;
+    return isThere ? { name, work, fileChanged, text, path, fileReference } : null;
   }
 
   private async readMedia(place: string): Promise<KeptMedia> {
@@ -237,13 +251,14 @@ export class LastProject {
     }
   }
 
-  private async readFile(place: string, id: string): Promise<FileReference | null> {
+  /** Answers undefined when the database does not answer. */
+  private async readFile(place: string, id: string): Promise<FileReference | null | undefined> {
     try {
       const record = Object(await PelmoraIndexDBStorage.getDataValue(`LastProjectFile${place}`));
       return record.id === id ? record.fileReference : null;
     } catch (error) {
       log.warn('the last file cannot be found again', error);
-      return null;
+      return undefined;
     }
   }
 
@@ -256,7 +271,7 @@ export class LastProject {
     // After a reload the record is there already. If the page is closed at once, there would be no time to write it again.
     const isStored = this.fileId !== undefined && file?.name === name && file?.pathData === pathData;
     this.file = file;
-    if (!isStored) await this.storeFile();
+    if (!isStored) await within(longestRemembering, this.storeFile(), () => {});
   }
 
   private async storeFile(): Promise<void> {

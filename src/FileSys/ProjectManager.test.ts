@@ -5,9 +5,10 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { blockEditorPort } from '../controls/blockEditor';
 import { monitorProjectLink } from '../controls/monitor';
 import { projectNameStore } from '../controls/projectName';
-import { SaveStatusMessages, TOPMENU_FUNCS } from '../controls/topMenu';
+import { SaveStatusMessages, TOPMENU_FUNCS, topMenuStore } from '../controls/topMenu';
 import { GlobalEventSystem } from '../GlobalEventSystem';
 import { MissingFileError } from '../lateFiles';
+import { PelmoraIndexDBStorage } from '../StorageInterface/PelmoraIndexDBStorage';
 import { downloadFile } from '../share';
 import {
   ErrorFSAccessBlocked,
@@ -143,6 +144,21 @@ describe('saving', () => {
     editor.fire({});
     await pause(1000);
     expect(workspaceIn(files.textOf(maze))).toBe(hat('2'));
+  });
+
+  test('a picture that is added while the project is being written still has to be saved', async () => {
+    await openMaze();
+    const finish = holdWrites();
+    editor.edit(hat('1'));
+    await pause(1000);
+    manager.makeDirty(false);
+    finish();
+    await pause(999);
+    expect(manager.hasUnsavedWork).toBe(true);
+    const write = vi.spyOn(files, 'writeFile');
+    await pause(1);
+    expect(write).toHaveBeenCalledTimes(1);
+    expect(manager.hasUnsavedWork).toBe(false);
   });
 
   test('a failed write is told, keeps the project dirty and is tried again', async () => {
@@ -304,6 +320,24 @@ describe('saving', () => {
     await expect(manager.saveProjectAs()).rejects.toThrow(ErrorFSWriteError);
     expect(manager.projectName).toBe('Maze');
     expect(manager.currentProject?.fileReference?.name).toBe('Maze');
+    expect(manager.isDirty).toBe(false);
+    expect(topMenuStore.get().work).toBe('inFile');
+  });
+
+  test('a new project that could not be saved is as new as before', async () => {
+    await manager.loadStandard('Blocks', null);
+    files.picked = reference('Copy');
+    files.failure = new ErrorFSWriteError();
+    await expect(manager.saveProject()).rejects.toThrow(ErrorFSWriteError);
+    expect(topMenuStore.get().work).toBe('none');
+    expect(manager.hasUnsavedWork).toBe(false);
+  });
+
+  test('a file that could not be written again may be damaged, so its project is not called saved', async () => {
+    await openMaze();
+    files.failure = new ErrorFSWriteError();
+    await expect(manager.saveProject()).rejects.toThrow(ErrorFSWriteError);
+    expect(topMenuStore.get().work).toBe('unsaved');
   });
 
   test('where the browser may not write files, the project leaves it as a download', async () => {
@@ -542,6 +576,94 @@ describe('after a reload', () => {
     expect(await reload()).toBe(true);
     expect(manager.projectName).toBe('Maze');
     full.mockRestore();
+  });
+
+  test('a project that was saved as a download stays saved and in its window, whatever other windows have left', async () => {
+    vi.spyOn(files, 'selectFileToSave').mockRejectedValue(new ErrorFSAccessBlocked());
+    await reload();
+    await manager.loadStandard('Blocks', null);
+    editor.edit(hat('mine'));
+    expect(await manager.saveProject()).toBe(true);
+    localStorage.setItem('LastProjectData2', dibbitProject({ workspace: hat('left') }));
+    for (let times = 0; times < 2; times++) {
+      expect(await reload()).toBe(true);
+      expect(editor.program).toBe(hat('mine'));
+      expect(topMenuStore.get().work).toBe('inFile');
+    }
+  });
+
+  const danceHandle = { kind: 'file', name: 'Dance.dibbitblocks' } as FileSystemFileHandle;
+
+  /** Saves new work into a file. Answers what the top bar says when the browser's database has not answered yet. */
+  const saveNew = async () => {
+    await manager.loadStandard('Blocks', null);
+    editor.edit(hat('mine'));
+    files.picked = { ...reference('Dance'), pathData: danceHandle };
+    const saving = manager.saveProject();
+    await pause(100);
+    return { saving, work: topMenuStore.get().work };
+  };
+
+  test('whoever closes the tab as soon as it says "Saved" finds the project joined to its file', async () => {
+    const { storeData } = PelmoraIndexDBStorage;
+    let answer = () => {};
+    const answered = new Promise<void>((resolve) => {
+      answer = resolve;
+    });
+    vi.spyOn(PelmoraIndexDBStorage, 'storeData').mockImplementation(async (...args) => {
+      await answered;
+      return storeData.apply(PelmoraIndexDBStorage, args);
+    });
+    const { work } = await saveNew();
+    expect(work).toBe('unsaved');
+    // From "Saved" on, nothing that this page does counts any more.
+    const kept = new Promise<Record<string, string>>((resolve) => {
+      const end = topMenuStore.subscribe(() => {
+        if (topMenuStore.get().work !== 'inFile') return;
+        end();
+        resolve({ ...localStorage });
+      });
+    });
+    answer();
+    const left = await kept;
+    localStorage.clear();
+    for (const [key, value] of Object.entries(left)) localStorage.setItem(key, value);
+    files.savesToFileReference = false;
+    expect(await reload()).toBe(true);
+    expect(topMenuStore.get().work).toBe('inFile');
+    expect(manager.currentProject?.fileReference?.pathData).toEqual(danceHandle);
+  });
+
+  test('a database that never answers keeps "Saved" away for a moment only', async () => {
+    vi.spyOn(PelmoraIndexDBStorage, 'storeData').mockReturnValue(new Promise(() => {}));
+    const { saving, work } = await saveNew();
+    expect(work).toBe('unsaved');
+    await pause(3000);
+    await saving;
+    expect(topMenuStore.get().work).toBe('inFile');
+    expect(await reload()).toBe(true);
+    expect(topMenuStore.get().work).toBe('inFile');
+    expect(editor.program).toBe(hat('mine'));
+  });
+
+  test('a file that a silent database does not tell of is found at the next visit, but not by another project', async () => {
+    await (await saveNew()).saving;
+    const visit = async (isSilent: boolean) => {
+      const read = vi.spyOn(PelmoraIndexDBStorage, 'getDataValue');
+      if (isSilent) read.mockRejectedValue(new Error('no answer'));
+      expect(await reload()).toBe(true);
+      read.mockRestore();
+      expect(topMenuStore.get().work).toBe('inFile');
+      expect(editor.program).toContain('mine');
+      return manager.currentProject?.fileReference?.pathData;
+    };
+    expect(await visit(true)).toBeUndefined();
+    expect(await visit(false)).toEqual(danceHandle);
+    expect(await visit(true)).toBeUndefined();
+    await manager.loadStandard('Blocks', null);
+    expect(await reload()).toBe(true);
+    expect(editor.program).not.toContain('mine');
+    expect(manager.currentProject?.fileReference).toBeNull();
   });
 
   test('unsaved changes come back together with the file that they belong to, and go into it', async () => {

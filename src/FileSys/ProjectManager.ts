@@ -4,7 +4,7 @@ import { PRINTCONSOLECONTROLLER } from '../controls/console';
 import { type MediaSlot, projectMediaPort } from '../controls/projectMedia';
 import { ON_NAME_CHANGE } from '../controls/projectName';
 import { EditorNotLoadedError } from '../controls/textEditor';
-import { TOPMENU_FUNCS } from '../controls/topMenu';
+import { TOPMENU_FUNCS, type Work } from '../controls/topMenu';
 import { GlobalEventSystem } from '../GlobalEventSystem';
 import { MissingFileError, untilFetched } from '../lateFiles';
 import { currentLine } from '../lines';
@@ -27,6 +27,7 @@ import type { ProjectRecord } from './ProjectData/ProjectRecord';
 import { bytesFromBase64 } from './ProjectData/projectFile';
 import { type Project, readProject } from './ProjectData/readProject';
 import { ProjectSaver } from './ProjectSaver';
+import type { ProjectNote } from './projectPlaces';
 import { type RecentProject, recentListStore, refreshRecentList } from './recentList';
 
 const log = getLogger('ProjectManager');
@@ -38,11 +39,7 @@ const autosaveEvery = 10_000;
 /** Asked once a project is read. On false the open project stays, and the load ends as cancelled. */
 type Confirm = (project: Project) => Promise<boolean>;
 
-interface LoadOptions {
-  name?: string;
-  fileChanged?: number;
-  /** The text holds changes that are in no file. */
-  unsaved?: boolean;
+interface LoadOptions extends Partial<ProjectNote> {
   /** When the load was asked for, if something had to be fetched first. */
   turn?: number;
   /** The pictures and sounds of a project whose text comes without them. */
@@ -74,7 +71,7 @@ export class ProjectManager extends ProjectSaver {
     {
       name = fileReference?.name,
       fileChanged,
-      unsaved = false,
+      work = fileReference ? 'inFile' : 'none',
       turn = ++this.lastTurn,
       media: given,
       place,
@@ -91,15 +88,14 @@ export class ProjectManager extends ProjectSaver {
     project.fileChanged = fileChanged;
     if (name) project.projectName = name;
     const previous = this._currentProject;
-    const previousWasDirty = this.hasUnsavedWork;
     const previousMedia = projectMediaPort.current?.getFilledSlots();
     try {
-      await this.makeCurrent(project, given ?? media, unsaved);
+      await this.makeCurrent(project, given ?? media, work);
     } catch (error) {
       if (this._currentProject === project) {
         project.release();
         this._currentProject = undefined;
-        if (previous) await this.bringBack(previous, previousWasDirty, (await previousMedia) ?? []);
+        if (previous) await this.bringBack(previous, (await previousMedia) ?? []);
       }
       throw error;
     }
@@ -110,12 +106,13 @@ export class ProjectManager extends ProjectSaver {
     if (currentLine.virtualOnly && this.isCopyKept) this.clearProjectInLocalStorage();
   }
 
-  private async makeCurrent(project: Project, media: MediaSlot[], unsaved: boolean): Promise<void> {
+  private async makeCurrent(project: Project, media: MediaSlot[], work: Work): Promise<void> {
     const isOnly = !this._currentProject;
     this._currentProject?.release();
     this._currentProject = project;
     // The page may go away before the project is shown, and its copy must still tell this.
-    this.begin(unsaved);
+    project.work.begin(work);
+    this.tellWork();
     if (!isOnly) this.lastProject.rememberChoice();
     const remembered = this.lastProject.rememberFile(project.fileReference ?? null);
     clearTimeout(this.saveStateUpdateTimeout);
@@ -123,16 +120,16 @@ export class ProjectManager extends ProjectSaver {
     await this.loadCurrentProject(isOnly);
     if (this._currentProject !== project) return;
     this.postLoadProjectData();
-    if (unsaved) this.makeDirty(false);
+    if (work === 'unsaved') this.makeDirty(false);
     await remembered;
   }
 
   /** The editors could not show the new project: the one before returns as it was left. */
-  private async bringBack(previous: Project, wasDirty: boolean, media: MediaSlot[]): Promise<void> {
+  private async bringBack(previous: Project, media: MediaSlot[]): Promise<void> {
     const { project } = await readProject(previous.toText(), this.onProjectCallbackMakeDirty);
     if (this._currentProject) return;
     Object.assign(project, pick(previous, ['ownName', 'fileReference', 'fileChanged'] as const));
-    await this.makeCurrent(project, media, wasDirty);
+    await this.makeCurrent(project, media, previous.work.where);
     this.keepCopy();
   }
 
@@ -180,7 +177,7 @@ export class ProjectManager extends ProjectSaver {
     const fileChanged = before ?? (await fileSystem.lastChanged(fileReference));
     const [text, bytes] = typeof content === 'string' ? [content] : ['', content];
     await this.loadProjectData(text, fileReference, bytes, { fileChanged, turn, confirm });
-    await this.noteRecentProject();
+    void this.noteRecentProject();
   }
 
   async openProjectFile(fileURI: string, confirm?: Confirm): Promise<void> {
@@ -202,7 +199,8 @@ export class ProjectManager extends ProjectSaver {
   private async openLeftWork(place: string): Promise<void> {
     const stored = await this.lastProject.readLeftWork(place);
     if (!stored?.text) throw new ErrorFSFileNotFound();
-    await this.restoreCopy(stored, stored.text, place);
+    // What the browser still knows of the project's file stays where it is, and this window takes a copy.
+    await this.restoreCopy(stored, stored.text, stored.fileReference === undefined ? undefined : place);
     await refreshRecentList();
   }
 
@@ -296,22 +294,18 @@ export class ProjectManager extends ProjectSaver {
     return file !== null && this.loadProjectFromIndexedDB(file);
   }
 
-  private async restoreCopy(
-    { name, work, fileChanged, fileReference, media, isWhole }: StoredProject,
-    text: string,
-    place?: string,
-  ) {
-    let unsaved = work === 'unsaved';
+  private async restoreCopy(stored: StoredProject, text: string, place?: string) {
+    const { fileReference, isWhole, ...note } = stored;
     const file = await this.revive(fileReference);
-    if (file && !unsaved && this.fileSystem?.savesToFileReference && isWritable(file)) {
+    if (file && note.work !== 'unsaved' && this.fileSystem?.savesToFileReference && isWritable(file)) {
       // Without changes of our own the file is right, whoever wrote it last.
       if (await this.loadProjectFromIndexedDB(file)) return;
       log.info('the file of the last project cannot be read; its copy is all there is');
-      unsaved = true;
+      note.work = 'unsaved';
     }
     // A copy that has lost pictures or sounds must never be saved over the file that still has them.
-    if (!isWhole) await this.loadProjectData(text, null, undefined, { name, unsaved: true, media, place });
-    else await this.loadProjectData(text, file, undefined, { name, fileChanged, unsaved, media, place });
+    if (isWhole) await this.loadProjectData(text, file, undefined, { ...note, place });
+    else await this.loadProjectData(text, null, undefined, { ...note, work: 'unsaved', place });
   }
 
   private async restoreFromLocalStorage(): Promise<void> {

@@ -22,7 +22,6 @@ import type { FileSystemBase } from './FileSystem/FileSystemBase';
 import { isFileHandle } from './FileSystem/fileHandles';
 import { gatherContent, writeContent } from './fileContent';
 import { lastProject as ownLastProject } from './LastProject';
-import { workIn } from './ProjectData/ProjectData';
 import type { Project } from './ProjectData/readProject';
 import type { ProjectNote } from './projectPlaces';
 import { recentProjects } from './RecentProjects';
@@ -32,9 +31,6 @@ const log = getLogger('ProjectSaver');
 
 /** A file is written this long after the last change. */
 const writeAfter = 1000;
-
-/** A project's text. One that is still to be read is a symbol, and equals no other. */
-type KnownText = string | symbol;
 
 interface SaveOptions {
   /** A newly chosen file; else the project's own. */
@@ -60,16 +56,6 @@ export class ProjectSaver {
   autosavePaused = false;
   isSaveable = true;
   protected _currentProject: Project | undefined;
-  /** The open project as it was read last. */
-  private open: KnownText = Symbol('no project');
-  /** The same as it is in its file, or as it began. */
-  private saved = this.open;
-  /** The name that it has there. */
-  private savedName = '';
-  /** The same as the user has discarded it. */
-  private dropped: KnownText | undefined;
-  /** A download is a file, too, though it is out of reach. */
-  private isInFile = false;
   protected saveStateUpdateTimeout: ReturnType<typeof setTimeout> | undefined;
   private previousSaveStatus: SaveStatusMessages | undefined;
   protected isCopyKept = true;
@@ -81,6 +67,7 @@ export class ProjectSaver {
   constructor(
     private readonly loadFileSystem = getInterface,
     protected readonly lastProject = ownLastProject,
+    private readonly topMenu = TOPMENU_FUNCS,
   ) {
     untilFetched(() => this.getFileSystem()).catch((error: unknown) =>
       log.error('this host has no file system', error),
@@ -89,23 +76,11 @@ export class ProjectSaver {
 
   /** The open project is not as it was saved, or as it began. */
   get isDirty(): boolean {
-    return this.open !== this.saved || this.isRenamed;
-  }
-
-  private get isRenamed(): boolean {
-    return this._currentProject !== undefined && this._currentProject.ownName !== this.savedName;
+    return this._currentProject?.work.isChanged ?? false;
   }
 
   private get work(): Work {
-    const { open, saved } = this;
-    if (!this.isDirty) return this.isInFile ? 'inFile' : 'none';
-    const isOnlyChosen =
-      !this.isInFile &&
-      !this.isRenamed &&
-      typeof open === 'string' &&
-      typeof saved === 'string' &&
-      workIn(open) === workIn(saved);
-    return isOnlyChosen ? 'none' : 'unsaved';
+    return this._currentProject?.work.where ?? 'none';
   }
 
   /** Something that a person made would be lost with the open project. */
@@ -176,7 +151,7 @@ export class ProjectSaver {
   /** Saves without ever asking: only where the file may be written. Answers whether everything is in the file now. */
   async saveQuietly(): Promise<boolean> {
     const project = this._currentProject;
-    if (!project || !this.canWriteFile || this.open === this.dropped) return false;
+    if (!project || !this.canWriteFile || project.work.isDropped) return false;
     if (!this.isDirty) return true;
     try {
       await this.save(project, {});
@@ -191,21 +166,24 @@ export class ProjectSaver {
   /** Another project comes. People may have worked on while it was on its way; the File menu offers what is in no file. */
   protected async spareLateWork(): Promise<void> {
     await this.keepCopySoon();
-    const isSpared = !this.hasUnsavedWork || this.open === this.dropped || (await this.saveQuietly());
+    const { work } = this._currentProject ?? {};
+    const isSpared = !this.hasUnsavedWork || work?.isDropped || (await this.saveQuietly());
     if (!isSpared) await this.lastProject.moveOn();
   }
 
   /** The user has discarded the unsaved changes. They are only written by a Save, or together with the next change. */
   dropChanges(): void {
     this.readNow();
-    this.dropped = this.open;
+    this._currentProject?.work.drop();
   }
 
   private async save(project: Project, options: SaveOptions): Promise<void> {
     const isOpen = () => this._currentProject === project;
+    let text: string;
     try {
-      await project.fileSemaphore.runExclusive(() => this.write(project, options));
+      text = await project.fileSemaphore.runExclusive(() => this.write(project, options));
     } catch (error) {
+      if (isOpen()) this.tellWork();
       // A copy that failed says nothing about the project's own file.
       if (options.file) throw error;
       // Browsers take a permission back after a while. The user's next Save asks for it again.
@@ -216,25 +194,26 @@ export class ProjectSaver {
       throw error;
     }
     if (!isOpen()) return;
-    const remembered = options.file && this.lastProject.rememberFile(project.fileReference);
-    if (options.file) this.setProjectName(options.file.name);
+    // What has changed meanwhile is read without holding the page.
+    if (project.work.now === text) this.keepCopy(text);
+    else await this.keepCopySoon();
+    ON_NAME_CHANGE.updateProjectName(this.projectName);
     this.tellWork();
-    await this.keepCopySoon();
-    await remembered;
-    if (options.file) await this.noteRecentProject();
+    if (!options.file) return;
+    // What has been made since goes into the new file by itself.
+    if (this.isDirty) this.makeDirty();
+    void this.noteRecentProject();
   }
 
-  /** A chosen file becomes the project's own only after it was written. */
-  private async write(project: Project, { file, asDownload, replace }: SaveOptions): Promise<void> {
+  /** A chosen file becomes the project's own only after it was written. Answers the text that is in the file. */
+  private async write(project: Project, { file, asDownload, replace }: SaveOptions): Promise<string> {
     const fileSystem = await this.getFileSystem();
     const target = file ?? project.fileReference;
     if (!target) throw new ErrorFSFileRefInvalidData();
     if (!file && !replace && isLater(await fileSystem.lastChanged(target), project.fileChanged)) {
       throw new ErrorFSChangedElsewhere();
     }
-    // The file may soon hold something else than before, or half of it.
-    const writing = Symbol('being written');
-    if (this._currentProject === project) this.saved = writing;
+    const endSave = project.work.beginSave(target.pathData === project.fileReference?.pathData);
     const name = file?.name ?? project.ownName;
     const text = await this.read(project);
     const content = await gatherContent(project, text);
@@ -242,11 +221,11 @@ export class ProjectSaver {
     else await writeContent(fileSystem, target, content);
     project.fileReference = asDownload ? null : target;
     project.fileChanged = asDownload ? undefined : await fileSystem.lastChanged(target);
-    if (this._currentProject !== project) return;
-    this.isInFile = true;
-    this.savedName = name;
-    // Meanwhile the project may have got something that its text does not tell.
-    if (this.saved === writing) this.saved = text;
+    // "Saved" is told last: whoever then closes the tab finds the project joined to its file.
+    if (file && this._currentProject === project) await this.lastProject.rememberFile(project.fileReference);
+    if (file) project.projectName = name;
+    endSave(text, name);
+    return text;
   }
 
   triggerAutoSave(): Promise<void> {
@@ -284,59 +263,49 @@ export class ProjectSaver {
 
   /** What the project's text does not tell, such as a picture, needs a save whatever the text. */
   makeDirty(isInText = true): void {
-    if (!isInText) this.saved = Symbol('in no file');
+    if (!isInText) this._currentProject?.work.addBesideText();
     this.onProjectCallbackMakeDirty();
-  }
-
-  /** A project has come, but the editors do not show it yet. */
-  protected begin(unsaved: boolean): void {
-    this.isInFile = this._currentProject?.hasFileReference ?? false;
-    this.open = Symbol('on its way');
-    this.saved = unsaved ? Symbol('in no file') : this.open;
-    this.savedName = this._currentProject?.ownName ?? '';
-    this.dropped = undefined;
-    this.tellWork();
   }
 
   /** Nothing of the open project needs to be saved. */
   makeClean(): void {
-    this.saved = this.open = this._currentProject?.toText() ?? '';
-    this.savedName = this._currentProject?.ownName ?? '';
+    this._currentProject?.work.settle(this._currentProject.toText());
     this.tellWork();
     this.events.fireEvent('projectChanged');
   }
 
-  private tellWork(): void {
-    TOPMENU_FUNCS.updateWork(this.work);
+  protected tellWork(): void {
+    this.topMenu.updateWork(this.work);
     if (!this.isDirty)
       this.updateSaveStatus(this.canWriteFile ? SaveStatusMessages.saved : SaveStatusMessages.cannotSave);
   }
 
   /** Does not hold the page while it reads a large program. What changes meanwhile is told, and read again. */
   private async read(project: Project): Promise<string> {
-    const { open } = this;
+    const { now } = project.work;
     const text = await project.getFileContentString();
-    if (this._currentProject === project && this.open === open) this.learn(text);
+    if (this._currentProject === project && project.work.now === now) this.learn(project, text);
     return text;
   }
 
   private readNow(): string | undefined {
-    const text = this._currentProject?.toText();
-    if (text !== undefined) this.learn(text);
+    const project = this._currentProject;
+    const text = project?.toText();
+    if (project && text !== undefined) this.learn(project, text);
     return text;
   }
 
-  private learn(text: string): void {
+  private learn({ isShown, work }: Project, text: string): void {
     // The editors may still be changing what a file held.
-    if (!this._currentProject?.isShown || text === this.open) return;
-    this.open = text;
+    if (!isShown || text === work.now) return;
+    work.now = text;
     this.tellWork();
   }
 
   onProjectCallbackMakeDirty = (isChoice = false): void => {
     const project = this._currentProject;
     if (!project) return;
-    this.open = isChoice ? project.toText() : Symbol('changed');
+    project.work.now = isChoice ? project.toText() : Symbol('changed');
     this.tellWork();
     this.events.fireEvent('projectChanged');
     this.autosavePaused = false;
@@ -357,7 +326,7 @@ export class ProjectSaver {
     const shown = status === unsaved && this.isAutoSave ? (this.canWriteFile ? saved : cannotSave) : status;
     if (shown === this.previousSaveStatus) return;
     this.previousSaveStatus = shown;
-    TOPMENU_FUNCS.updateSaveState(shown);
+    this.topMenu.updateSaveState(shown);
   }
 
   isAutosaveEnabled = (): boolean => Boolean(this.fileSystem?.savesToFileReference) && this.isAutoSave;
@@ -467,7 +436,8 @@ export class ProjectSaver {
     if (!project || name === project.projectName) return true;
     // Renaming the file can take a while, and another project may be opened in that time.
     const isOpen = () => this._currentProject === project;
-    let isInFile = false;
+    let isFileRenamed = false;
+    let remembered: Promise<void> | undefined;
     if (project.fileReference) {
       const fileSystem = await this.getFileSystem();
       try {
@@ -481,13 +451,14 @@ export class ProjectSaver {
         throw error;
       }
       if (!isOpen()) return true;
-      isInFile = !fileSystem.supportsStringRename;
-      await this.lastProject.rememberFile(project.fileReference ?? null);
-      await this.noteRecentProject();
+      isFileRenamed = !fileSystem.supportsStringRename;
+      if (isFileRenamed) project.work.renameFile(name);
+      remembered = this.lastProject.rememberFile(project.fileReference ?? null);
     }
-    if (isInFile) this.savedName = name;
     this.setProjectName(name);
-    if (!isInFile) this.makeDirty();
+    if (!isFileRenamed) this.makeDirty();
+    await remembered;
+    if (remembered) void this.noteRecentProject();
     return true;
   }
 

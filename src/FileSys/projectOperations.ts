@@ -160,7 +160,7 @@ export const convertToText = (textContent: string, textLanguage: 'cpp' | 'python
     const text = JSON.stringify({ ...record, mode: 'Text', textContent, textLanguage });
     const media = (await projectMediaPort.current?.getFilledSlots()) ?? [];
     const archive = media.length > 0 ? await writeArchive(text, record.minVersion ?? '', media) : undefined;
-    await projectManager.loadProjectData(text, null, archive, { name, unsaved: true });
+    await projectManager.loadProjectData(text, null, archive, { name, work: 'unsaved' });
   });
 
 /** A project of a game from before the oldest playground would run in the newest one, so the user is asked first. */

@@ -24,6 +24,7 @@ import type {
   PlaygroundConfig,
   ProjectRecord,
 } from './ProjectRecord';
+import { ProjectWork } from './ProjectWork';
 import { writeArchive } from './projectFile';
 import { FILE_FORMAT_VERSION, isBelow, versionCompare, withoutSuffix } from './versions';
 
@@ -48,22 +49,6 @@ const carried = [
   'playgroundConfig',
 ] as const;
 
-/** What people only choose for a project, and what follows from that. It is kept with the project, but nobody has made it. */
-const choices: (keyof ProjectRecord)[] = [
-  'slot',
-  'target',
-  'targetBrainGen',
-  'downloadLanguage',
-  'tallyrunYear',
-  'robotModel',
-  'playground',
-  'minVersion',
-];
-
-/** What somebody has made of the project with this text. */
-export const workIn = (text: string): string =>
-  JSON.stringify({ ...JSON.parse(text), ...Object.fromEntries(choices.map((key) => [key])) });
-
 export const pick = <T extends object, Key extends keyof T>(source: T, keys: readonly Key[]): Pick<T, Key> =>
   Object.fromEntries(keys.map((key) => [key, source[key]])) as Pick<T, Key>;
 
@@ -86,6 +71,7 @@ export abstract class ProjectData {
   fileReference: FileReference | null = null;
   /** When the file was last changed, as far as this page knows; a later date means that somebody else wrote it. */
   fileChanged: number | undefined;
+  readonly work = new ProjectWork(this);
 
   rerozIonfig: unknown[] | undefined;
   slot: number | undefined;

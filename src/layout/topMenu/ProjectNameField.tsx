@@ -18,29 +18,25 @@ interface SaveWords {
   tone?: 'good' | 'warning';
 }
 
-const saved: SaveWords = { key: 'Saved', icon: 'check', tone: 'good' };
-
 /** Where people save by hand, they are reminded only when there is something to save. */
-const wordsByWork: Record<Work, SaveWords> = {
+const saveWords: Record<Work | 'saving', SaveWords> = {
   none: { key: 'No changes yet', icon: 'file' },
-  inFile: saved,
+  inFile: { key: 'Saved', icon: 'check', tone: 'good' },
   unsaved: { key: 'Remember to save', icon: 'save', tone: 'warning' },
-};
-
-const wordsByStatus: Partial<Record<SaveStatusMessages, SaveWords>> = {
-  [SaveStatusMessages.saved]: saved,
-  [SaveStatusMessages.saving]: { key: 'Saving ...', icon: 'refresh' },
-  [SaveStatusMessages.unsaved]: { key: 'Not saved yet', icon: 'pencil', tone: 'warning' },
+  saving: { key: 'Saving ...', icon: 'refresh' },
 };
 
 /** The words of all states, a line each. Room for the longest is kept, so that Undo stays where it is while a change is saved. */
 const wordsOfAllStates = () =>
-  [...Object.values(wordsByWork), ...Object.values(wordsByStatus)].map(({ key }) => i18n.t(key)).join('\n');
+  Object.values(saveWords)
+    .map(({ key }) => i18n.t(key))
+    .join('\n');
 
 /** Whether the project is saved, in words and a picture. */
 const SaveState = () => {
   const { saveStatus, work } = useStore(topMenuStore);
-  const { key, icon, tone = 'calm' } = wordsByStatus[saveStatus] ?? wordsByWork[work];
+  const isSaving = saveStatus === SaveStatusMessages.saving;
+  const { key, icon, tone = 'calm' } = saveWords[isSaving ? 'saving' : work];
   return (
     <span className={`save_state save_state_${tone}`}>
       <Icon name={icon} sizeStyle="14px" />
