@@ -1,5 +1,6 @@
 /** The browser database for files and larger records, open to every part of the program. */
-import type { DBSchema } from 'idb';
+import { failAfter } from '@pelmora/basics';
+import type { DBSchema, IDBPDatabase } from 'idb';
 import { getLogger } from '../logger';
 import { databaseOpener } from './openDatabase';
 
@@ -41,6 +42,9 @@ export interface StorageStats {
 
 const log = getLogger('PelmoraIndexDBStorage');
 
+/** Another page can hold up a database that is open. Nobody waits for their project because of that. */
+const longestAnswer = 10_000;
+
 const sizeOf = (data: FileRecord['data']): number => {
   if (typeof data === 'string') return new TextEncoder().encode(data).length;
   return data instanceof Blob ? data.size : data.byteLength;
@@ -56,6 +60,11 @@ export class GenericStorage {
     database.createObjectStore(FILES_STORE, { keyPath: 'key' });
     database.createObjectStore(GENERAL_STORE, { keyPath: 'key' });
   });
+
+  private async ask<Answer>(question: (database: IDBPDatabase<Schema>) => Promise<Answer>): Promise<Answer> {
+    const tooLate = () => new Error('The browser does not answer from its database.');
+    return failAfter(longestAnswer, question(await this.database()), tooLate);
+  }
 
   async storeFile(key: string, data: FileRecord['data'], mimeType?: string): Promise<void> {
     const database = await this.database();
@@ -93,11 +102,11 @@ export class GenericStorage {
     const record: GeneralRecord = { key, data, mimeType, createdAt: now, updatedAt: now, metadata };
     const earlier = await this.getData(key).catch(() => undefined);
     if (earlier) record.createdAt = earlier.createdAt;
-    await (await this.database()).put(GENERAL_STORE, record);
+    await this.ask((database) => database.put(GENERAL_STORE, record));
   }
 
-  getData = async (key: string): Promise<GeneralRecord | undefined> =>
-    (await this.database()).get(GENERAL_STORE, key);
+  getData = (key: string): Promise<GeneralRecord | undefined> =>
+    this.ask((database) => database.get(GENERAL_STORE, key));
   getDataValue = async (key: string): Promise<unknown> => (await this.getData(key))?.data;
 
   async listAllKeys(): Promise<{ files: string[]; data: string[] }> {
@@ -107,7 +116,7 @@ export class GenericStorage {
 
   private async remove(store: 'files' | 'general', key: string, failure: string): Promise<boolean> {
     try {
-      await (await this.database()).delete(store, key);
+      await this.ask((database) => database.delete(store, key));
       return true;
     } catch (error) {
       log.error(failure, key, error);

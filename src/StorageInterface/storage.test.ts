@@ -35,6 +35,18 @@ test('a browser that never opens its database keeps nobody waiting', async () =>
   await ended;
 });
 
+test('an open database that another page holds up keeps nobody waiting either', async () => {
+  const storage = new GenericStorage();
+  await storage.storeData('busy', 1);
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  const get = vi.spyOn(IDBObjectStore.prototype, 'get').mockImplementation(() => new IDBRequest());
+  const ended = expect(storage.getData('busy')).rejects.toThrow('does not answer');
+  await vi.waitFor(() => expect(get).toHaveBeenCalled());
+  await vi.advanceTimersByTimeAsync(10_000);
+  await ended;
+  get.mockRestore();
+});
+
 test('a database that opens too late, as on an old computer, serves whoever asks afterwards', async () => {
   await import('idb');
   vi.useFakeTimers({ toFake: ['setTimeout'] });
