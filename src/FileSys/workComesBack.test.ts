@@ -3,8 +3,10 @@ import 'fake-indexeddb/auto';
 import { RerozIonfigManager } from '@pelmora/robot-config';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { blockEditorPort } from '../controls/blockEditor';
+import { SaveStatusMessages, TOPMENU_FUNCS, type Work } from '../controls/topMenu';
 import { MissingFileError } from '../lateFiles';
-import { ErrorFSWriteError } from './FileSystem/errors';
+import { downloadFile } from '../share';
+import { ErrorFSAccessBlocked, ErrorFSWriteError } from './FileSystem/errors';
 import type { FileReference } from './FileSystem/FileReference';
 import { LastProject } from './LastProject';
 import { ProjectManager } from './ProjectManager';
@@ -12,6 +14,7 @@ import { recentListStore } from './recentList';
 import { FakeBlockEditor, FakeFileSystem, FakeLocks, hat, reference } from './testHost';
 
 vi.mock('./FileSystem/FileSystem', () => ({ getInterface: async () => undefined }));
+vi.mock('../share', () => ({ downloadFile: vi.fn() }));
 
 /** The same walk each time, so that a failure can be looked at again. */
 let state = 0;
@@ -43,10 +46,27 @@ class Person {
   readonly work = new Set<string>();
   /** The unsaved programs of closed windows, the one that was changed last at the end. */
   left: { program: string | undefined; changed: number }[] = [];
+  /** Every program that was written into a file. Another window may have gone on in that file since. */
+  readonly saved = new Set<string>();
   isStorageFull = false;
   private made = 0;
 
-  constructor(readonly locks: FakeLocks | undefined) {}
+  constructor(
+    readonly locks: FakeLocks | undefined,
+    saving: 'files' | 'downloads' | 'downloads, as files are forbidden',
+  ) {
+    const { files } = this;
+    files.savesToFileReference = saving !== 'downloads';
+    if (saving === 'downloads, as files are forbidden')
+      vi.spyOn(files, 'selectFileToSave').mockRejectedValue(new ErrorFSAccessBlocked());
+    const { put } = files;
+    files.put = (file, text) => {
+      this.saved.add(JSON.parse(text).workspace);
+      put.call(files, file, text);
+    };
+    // No download takes the place of another.
+    vi.mocked(downloadFile).mockImplementation((_, text) => files.put(this.newFile(), String(text)));
+  }
 
   newBlock(): string {
     const block = `block${++this.made}`;
@@ -121,6 +141,8 @@ class Tab {
   changed = 0;
   kept = new LastProject(undefined, undefined);
   private manager = new ProjectManager(async () => undefined, this.kept);
+  /** What the top bar says of the project. */
+  private told: { work: Work; status?: SaveStatusMessages } = { work: 'none' };
 
   constructor(
     private readonly person: Person,
@@ -150,10 +172,21 @@ class Tab {
     } as Storage;
     this.kept = new LastProject(storage, person.locks?.for(this.page));
     let lostFiles = oneOf([0, 0, 0, 0, 2]);
-    const manager = new ProjectManager(async () => {
-      if (lostFiles-- > 0) throw new MissingFileError();
-      return person.files;
-    }, this.kept);
+    const told: typeof this.told = { work: 'none' };
+    this.told = told;
+    const topBar: typeof TOPMENU_FUNCS = {
+      ...TOPMENU_FUNCS,
+      updateWork: (work) => Object.assign(told, { work }),
+      updateSaveState: (status) => Object.assign(told, { status }),
+    };
+    const manager = new ProjectManager(
+      async () => {
+        if (lostFiles-- > 0) throw new MissingFileError();
+        return person.files;
+      },
+      this.kept,
+      topBar,
+    );
     this.manager = manager;
     manager.on('copyRefused', () => {
       this.isToldToSave = true;
@@ -170,6 +203,19 @@ class Tab {
     await until(loaded);
     await pause(1000);
     this.changed = this.person.take(this.editor.program) ?? this.changed;
+  }
+
+  get words(): Work | 'saving' {
+    return this.told.status === SaveStatusMessages.saving ? 'saving' : this.told.work;
+  }
+
+  /** Compares what the top bar says with what the person has made, and with what is in the files. */
+  checkWords(): void {
+    const { editor, person, words } = this;
+    const hasBlocks = blocksIn(editor.program).length > 0;
+    if (words === 'inFile') expect([...person.saved], '"Saved"').toContain(editor.program);
+    else if (words === 'none') expect(hasBlocks, `"No changes yet": ${editor.program}`).toBe(false);
+    else expect(words).toBe('unsaved');
   }
 
   /** The page ends wherever it is, and nothing of it goes on; its locks last a little longer. */
@@ -200,12 +246,17 @@ class Tab {
   /** Impatient people press again while the page is still on its way. */
   async reload(): Promise<void> {
     await this.leave();
+    const { editor, words } = this;
     for (let again = oneOf([0, 0, 1, 4]); again > 0; again--) {
       void this.load();
       await pause(oneOf([0, 10, 300]));
       this.end();
     }
     await this.open();
+    if (editor.program !== this.editor.program || this.person.isStorageFull) return;
+    // What waited for its file may be there now.
+    const possible = words === 'none' || words === 'inFile' ? [words] : ['unsaved', 'inFile'];
+    expect(possible, `after a reload of ${editor.program}`).toContain(this.words);
   }
 
   async edit(): Promise<void> {
@@ -229,6 +280,7 @@ class Tab {
     // Another window may have changed the file, or the file system is still on its way.
     const saveCopy = () => this.manager.saveProjectAs();
     await until(this.manager.saveProject().catch(saveCopy).catch(saveCopy));
+    expect(this.words, 'after a save').toBe('inFile');
   }
 
   /** The project gives way to another. */
@@ -304,16 +356,20 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-test.each([
-  ['that tells windows apart, and writes files', new FakeLocks(), true],
-  ['that tells windows apart, and only downloads', new FakeLocks(), false],
-  ['that does not tell windows apart', undefined, false],
-])(
-  'a walk through a browser %s: every block is in a window, in the menu or in a file, and the newest unsaved work comes first',
-  async (_, locks, writes) => {
-    state = 3;
-    const person = new Person(locks);
-    person.files.savesToFileReference = writes;
+const browsers = [
+  ['tells windows apart', 'files', new FakeLocks()],
+  ['tells windows apart', 'downloads', new FakeLocks()],
+  ['tells windows apart', 'downloads, as files are forbidden', new FakeLocks()],
+  ['does not tell windows apart', 'files', undefined],
+  ['does not tell windows apart', 'downloads', undefined],
+] as const;
+
+test.each(browsers)(
+  'a walk through a browser that %s and saves into %s: every block is in a window, in the menu or in a file, the top bar tells which, and the newest unsaved work comes first',
+  async (_, saving, locks) => {
+    // WALK=7 takes another one.
+    state = Number(process.env.WALK ?? 3);
+    const person = new Person(locks, saving);
     const { setItem } = Storage.prototype;
     vi.spyOn(Storage.prototype, 'setItem').mockImplementation(function (this: Storage, key, text) {
       const isMore = text.length > (this.getItem(key)?.length ?? 0);
@@ -344,14 +400,19 @@ test.each([
       tab.use();
       const [name, , take] = person.tabs.length > 4 ? (steps[2] ?? oneOf(lots)) : oneOf(lots);
       taken.push(`${name} (${person.tabs.indexOf(tab)})`);
-      await take(tab);
-      for (const other of person.tabs) {
-        other.use();
-        other.hear();
+      try {
+        await take(tab);
+        for (const other of person.tabs) {
+          other.use();
+          other.hear();
+        }
+        if (person.tabs.length === 0) await person.openTab();
+        await pause(500);
+        expect(await person.findLost()).toEqual([]);
+        for (const each of person.tabs) each.checkWords();
+      } catch (error) {
+        throw new Error(`after ${taken.slice(-12).join(', ')}`, { cause: error });
       }
-      if (person.tabs.length === 0) await person.openTab();
-      await pause(500);
-      expect(await person.findLost(), taken.slice(-12).join(', ')).toEqual([]);
     }
     expect(person.work.size).toBeGreaterThan(15);
   },
