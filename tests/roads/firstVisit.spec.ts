@@ -28,6 +28,8 @@ const steps = {
     for (const name of ['Devices', 'Add a device', ...parts, 'Done'])
       await page.getByRole('button', { name, exact: true }).click();
   },
+  'Press “Drivetrain” to see its blocks.': (page: Page) =>
+    page.getByRole('treeitem', { name: 'Drivetrain' }).click(),
   'Drag a block under “when started”.': (page: Page, { block }: Visit) =>
     dragUnder(page, paletteBlock(page, block).first(), programBlock(page, /when started/)),
   'End every flight with “land”.': (page: Page, { block }: Visit) =>
@@ -50,6 +52,7 @@ const brain: Pick<Visit, 'parts' | 'block' | 'moves' | 'says'> = {
   moves: runs,
   says: [
     'Press “Devices” and say what your robot is made of.',
+    'Press “Drivetrain” to see its blocks.',
     'Drag a block under “when started”.',
     'press “Find my robot”',
     'Plug in the controller instead',
@@ -87,6 +90,7 @@ const visits: Visit[] = [
     moves: (page) => page.evaluate(() => window.demoPello.isMoving),
     says: [
       'Press “Devices” and say what your robot is made of.',
+      'Press “Drivetrain” to see its blocks.',
       'Drag a block under “when started”.',
       'press “Find my robot”',
       'Press “Start”',
