@@ -88,15 +88,3 @@ export function servicesOf(given: unknown): Partial<ServiceSettings> {
 }
 
 export const applySettings = (given: unknown): void => void Object.assign(settings, servicesOf(given));
-
-/** The program does not wait longer for its settings, in milliseconds. */
-const settingsLimit = 10_000;
-
-export async function readSettings(): Promise<void> {
-  try {
-    const response = await fetch('./settings.json', { signal: AbortSignal.timeout(settingsLimit) });
-    if (response.ok) applySettings(await response.json());
-  } catch {
-    // Without settings the program works on its own: no service is asked for anything.
-  }
-}

@@ -5,11 +5,11 @@ import { lastProject } from '../src/FileSys/LastProject';
 import { startLanguage } from '../src/i18n';
 import { insistOnPictures } from '../src/lateFiles';
 import { insistOnFonts } from '../src/lateFonts';
+import { startSettings } from '../src/lateSettings';
 import { showNotLoaded } from '../src/layout/NotLoaded';
 import { followSeenWindow } from '../src/layout/seenWindow';
 import { startTheme } from '../src/layout/windowTheme';
 import { getLogger } from '../src/logger';
-import { readSettings } from '../src/settings';
 
 async function start(): Promise<void> {
   startTheme();
@@ -19,7 +19,7 @@ async function start(): Promise<void> {
   if (import.meta.env.VITE_DEMO_ROBOT && (await import('../tests/demos/desk')).showDesk()) return;
   // The browser takes a moment to answer. Whoever opens the project hears of a failure.
   lastProject.claim().catch(() => {});
-  await Promise.all([readSettings(), startLanguage()]);
+  await Promise.all([startSettings(), startLanguage()]);
   if (import.meta.env.VITE_DEMO_ROBOT) await import(`../tests/demos/${import.meta.env.VITE_PRODUCT_LINE}.ts`);
   const { startProgram } = await import('../src/index');
   await startProgram();

@@ -34,7 +34,10 @@ export const compilerThatHears =
     const service = await startCompileService(origin, change);
     page.on('close', service.close);
     const json = Object.fromEntries(['compilerService', ...names].map((name) => [name, service.address]));
-    await page.route('**/settings.json', (route) => route.fulfill({ json }));
+    // The network wants a sign-in first, and its page comes in the settings' place.
+    let signIns = 2;
+    const signIn = { contentType: 'text/html', body: '<title>Sign in</title>' };
+    await page.route('**/settings.json', (route) => route.fulfill(signIns-- > 0 ? signIn : { json }));
   };
 
 export const withCompiler = compilerThatHears(String);

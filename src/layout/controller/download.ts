@@ -22,6 +22,8 @@ import { type Answer, answerTo } from '../../HardwareInterface/types/Answer';
 import type { DownloadResult, ProgramOptions } from '../../HardwareInterface/types/Download';
 import { DownloadResultCode, DownloadState } from '../../HardwareInterface/types/HWEnums';
 import { i18n } from '../../i18n';
+import { MissingFileError } from '../../lateFiles';
+import { fetchSettings } from '../../lateSettings';
 import { compiles, currentLine } from '../../lines';
 import { getLogger } from '../../logger';
 import { isOnline } from '../../online';
@@ -98,6 +100,8 @@ async function canBuild(platform: Platform, { language }: Program): Promise<bool
   }
   if (appState.getAppState().mode === 'Blocks' && !drivesByHand() && !hasAttachedBlocks()) return false;
   if (language === 'python') return true;
+  // A service may be set in what has not arrived yet.
+  if (!compilerSettings.hasCompiler) await fetchSettings();
   if (!compilerSettings.hasCompiler) {
     say(blockLanguages().includes('python') ? 'download.noCompiler' : 'download.noCompilerNoPython');
     return false;
@@ -194,7 +198,8 @@ async function begin(prepare: () => Promise<boolean>, finish: typeof compile): P
       return await finish(platform, program);
   } catch (error) {
     log.error('the program was not sent:', error);
-    MODALCONTROL.showDownloadErrorPrompt();
+    if (error instanceof MissingFileError) void tellMissing(i18n.t('panel.missing'));
+    else MODALCONTROL.showDownloadErrorPrompt();
   } finally {
     downloadStore.set({ isBusy: false });
   }
