@@ -8,14 +8,14 @@ async function start() {
   const editor = new FakeBlockEditor();
   editor.unmount();
   (await import('../controls/blockEditor')).blockEditorPort.connect(editor);
-  const { MODALCONTROL } = await import('../controls/dialogs');
+  const { asideStore } = await import('../controls/aside');
   const { RCSettings } = await import('@pelmora/robot-config');
   const { projectManager } = await import('./ProjectManager');
   const { firstProject } = (await import('./startProjects')).startProjects();
   // The window is drawn after the start, and the workspace with it.
   setTimeout(() => editor.mount(), 20);
   await firstProject;
-  return { editor, MODALCONTROL, RCSettings, projectManager };
+  return { editor, said: asideStore.get().message, RCSettings, projectManager };
 }
 
 test('the first start shows the hat, a later one the last project, a damaged one the hat again and a word', async () => {
@@ -26,7 +26,7 @@ test('the first start shows the hat, a later one the last project, a damaged one
   localStorage.setItem('LastProjectData', dibbitProject({ workspace: hat('mine') }));
   const second = await start();
   expect(second.editor.program).toBe(hat('mine'));
-  expect(second.MODALCONTROL.store.get().dialog).toBeNull();
+  expect(second.said).toBeUndefined();
 
   for (const damaged of ['{"mode":"Blocks"', dibbitProject({ workspace: hat('unknown_to_editor') })]) {
     localStorage.clear();
@@ -34,7 +34,7 @@ test('the first start shows the hat, a later one the last project, a damaged one
     localStorage.setItem('LastProjectData', damaged);
     const later = await start();
     expect(later.editor.program).toContain('dibbit_events_when_started');
-    expect(later.MODALCONTROL.store.get().dialog?.message).toContain('could not be opened');
+    expect(later.said).toContain('could not be opened');
   }
 });
 

@@ -1,7 +1,7 @@
 import { RCSettings, RerozIonfigManager, type TargetPlatform } from '@pelmora/robot-config';
 import { appState } from '../AppInfo';
+import { sayAside } from '../controls/aside';
 import { MODALCONTROL } from '../controls/dialogs';
-import { inTurn } from '../controls/dialogs/inTurn';
 import { ON_NAME_CHANGE } from '../controls/projectName';
 import { i18n } from '../i18n';
 import { currentLine, robotName } from '../lines';
@@ -14,14 +14,12 @@ import { refreshRecentList } from './recentList';
 
 const log = getLogger('startProjects');
 
-const tell = (message: string): void => void inTurn(() => MODALCONTROL.alert(message));
-
 async function showFirstProject(): Promise<void> {
   try {
     if (await projectManager.restoreLastProject()) return;
   } catch (error) {
     log.error('the last project cannot be opened', error);
-    tell(i18n.t('project.notRestored'));
+    sayAside(i18n.t('project.notRestored'));
   }
   if (!projectManager.currentProject) await projectManager.loadStandard('Blocks', null);
 }
@@ -52,7 +50,7 @@ export function startProjects(): { firstProject: Promise<void> } {
     isTold = false;
   });
   projectManager.on('copyRefused', () => {
-    if (!isTold) tell(i18n.t('project.noRoom'));
+    if (!isTold) sayAside(i18n.t('project.noRoom'));
     isTold = true;
   });
   const listed = recentProjects.init().then(refreshRecentList);

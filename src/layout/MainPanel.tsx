@@ -9,6 +9,7 @@ import { useAppState } from '../useAppState';
 import { useStore } from '../useStore';
 import { classes } from '../widget/ButtonBase';
 import { PanelGuard } from '../widget/PanelGuard';
+import { Aside } from './Aside';
 import { BlockWorkspace } from './BlockWorkspace';
 import { LoadedView } from './LoadedView';
 import { ProgramTabs } from './ProgramTabs';
@@ -53,6 +54,7 @@ export function MainPanel() {
             )}
             {state.mode === 'Text' && <LoadedView view={textEditor} tellsOfLoading />}
           </PanelGuard>
+          <Aside />
         </div>
         {isDriving && (
           <div className="main_panel_drive" role="tabpanel" aria-label={i18n.t('pello.tab.Drive')}>

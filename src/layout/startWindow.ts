@@ -1,6 +1,7 @@
 import { startComposing, startPresses } from '@pelmora/basics';
 import { followKeys } from '../Accessibility/byKeys';
 import { appState } from '../AppInfo';
+import { followTyping } from '../controls/dialogs/inTurn';
 import { loadPageAgainPort } from '../controls/missingFiles';
 import { ON_NAME_CHANGE } from '../controls/projectName';
 import { TOPMENU_FUNCS } from '../controls/topMenu';
@@ -25,6 +26,7 @@ export function startWindow(): void {
     if (projectManager.currentProject) ON_NAME_CHANGE.updateProjectName(projectManager.projectName);
   });
   followMouse();
+  followTyping();
   startPresses();
   startComposing();
   followKeys();

@@ -363,8 +363,7 @@ test('a browser that stores nothing says so, and the project is saved as a file'
   await press(page, 'OK');
   await press(page, 'Close the tour');
   await dragUnder(page, paletteBlock(page, /^turn, left, for/), programBlock(page, /when started/));
-  await expect(dialog(page)).toContainText('keep your project');
-  await press(page, 'OK');
+  await expect(page.getByText('This browser cannot keep your project')).toBeVisible();
   const [download] = await Promise.all([page.waitForEvent('download'), choose(page, 'File', 'Save')]);
   expect(download.suggestedFilename()).toBe('My Project.dibbitblocks');
 });

@@ -7,6 +7,7 @@ import {
 } from '@pelmora/ble-device-manager';
 import { type CreatePort, SerialPortType } from '@pelmora/device-link';
 import { MODALCONTROL } from '../../controls/dialogs';
+import { inTurn } from '../../controls/dialogs/inTurn';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { i18n } from '../../i18n';
 import { getLogger } from '../../logger';
@@ -250,7 +251,9 @@ export function overWebBluetooth<Line extends SerialLine, Device extends OrvaneS
     protected handleGATTError(): void {
       log.info('handling GATT error');
       this.closeBluetooth();
-      MODALCONTROL.alert(i18n.t('GATT Error - connection closed', { platform: currentTargetName }));
+      void inTurn(() =>
+        MODALCONTROL.alert(i18n.t('GATT Error - connection closed', { platform: currentTargetName })),
+      );
     }
   }
   return WebBluetoothPlatform;

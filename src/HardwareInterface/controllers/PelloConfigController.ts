@@ -3,6 +3,7 @@ import { RerozIonfigManager } from '@pelmora/robot-config';
 import { Mutex } from 'async-mutex';
 import { appState } from '../../AppInfo';
 import { MODALCONTROL } from '../../controls/dialogs';
+import { inTurn } from '../../controls/dialogs/inTurn';
 import { DispatcherEvent } from '../../dispatcher';
 import { waitms } from '../../helpers';
 import { i18n } from '../../i18n';
@@ -212,7 +213,7 @@ export class PelloConfigController {
           resolve();
           return;
         }
-        MODALCONTROL.alert(i18n.t('Controller Config Timeout'));
+        void inTurn(() => MODALCONTROL.alert(i18n.t('Controller Config Timeout')));
         log.warn('sending config timed out');
         reject(new Error('Sending config timed out'));
       }, CONTROLLER_CONFIG_LIMIT);

@@ -1,4 +1,5 @@
 import { MODALCONTROL } from '../../../controls/dialogs';
+import { inTurn } from '../../../controls/dialogs/inTurn';
 import { DispatcherEvent } from '../../../dispatcher';
 import { i18n } from '../../../i18n';
 import type { NoticeOf } from '../../../nativeInterface';
@@ -18,6 +19,7 @@ export class KeldaNativeBLE extends overHostBluetooth(KeldaInterface) {
 
   onOrvaneBLEAdvertisingError(error: AdvertisingError): void {
     this.onBLEAdvertisingErrorEvent.fire(error);
-    MODALCONTROL.showAdvertisingError(error.message || i18n.t('controller.advertisingError'), error.code);
+    const message = error.message || i18n.t('controller.advertisingError');
+    void inTurn(() => MODALCONTROL.showAdvertisingError(message, error.code));
   }
 }

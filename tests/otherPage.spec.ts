@@ -1,0 +1,84 @@
+/** Learning platforms show the program in a frame of theirs. Browsers then keep nothing for it, and lead it to no robot. */
+import { readFile } from 'node:fs/promises';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import type { Frame, Page } from '@playwright/test';
+import config from '../playwright.config';
+import type { LineId } from '../src/lines/types';
+import { projectFile } from './roads/controllerPeople';
+import { expect, openLine, patient, test } from './visit';
+
+/** As older browsers do it, and all of them where a school forbids cookies. */
+const launch = config.use?.launchOptions;
+const args = launch?.args?.map((each) =>
+  each.startsWith('--disable-features=') ? `${each},ThirdPartyStoragePartitioning` : each,
+);
+test.use({ launchOptions: { ...launch, args } });
+
+/** Another address is another site, and browsers trust it as well as their own. */
+async function startCourse(program: string) {
+  const lesson = `<h1>Lesson 3</h1><iframe src="${program}" style="width: 100%; height: 650px"></iframe>`;
+  const server = createServer((_, response) =>
+    response.setHeader('content-type', 'text/html').end(lesson),
+  ).listen(0, '127.0.0.1');
+  await new Promise((ready) => server.once('listening', ready));
+  const { port } = server.address() as AddressInfo;
+  return { address: `http://127.0.0.1:${port}`, end: () => server.close() };
+}
+
+const press = (place: Page | Frame, name: string) => place.getByRole('button', { name, exact: true }).click();
+
+async function choose(frame: Frame, row: string): Promise<void> {
+  await press(frame, 'File');
+  await frame.getByRole('menuitem', { name: row, exact: true }).click();
+}
+
+/** A pupil opens the text that the lesson begins with. */
+async function openLesson(page: Page, line: LineId, textContent: string): Promise<Frame> {
+  await openLine(page, line);
+  const course = await startCourse(page.url());
+  await page.goto(course.address);
+  course.end();
+  const frame = page.frames()[1]!;
+  const greeting = frame.getByRole('dialog');
+  await greeting.getByRole('button', { name: 'OK' }).click();
+  await press(frame, 'Close the tour');
+  const storage = () => {
+    try {
+      return localStorage.length;
+    } catch (error) {
+      return (error as Error).name;
+    }
+  };
+  expect(await frame.evaluate(storage)).toBe('SecurityError');
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), choose(frame, 'Open ...')]);
+  const text = projectFile(line, 'python', { textContent });
+  await chooser.setFiles({ name: `Lesson.${line}python`, mimeType: '', buffer: Buffer.from(text) });
+  await expect(frame.locator('.view-lines')).toContainText('hello');
+  return frame;
+}
+
+test('in the frame of a learning platform, a pupil types without a stop, saves and runs', async ({
+  page,
+}) => {
+  const frame = await openLesson(page, 'lumora', 'print("hello")\n');
+  await frame.locator('.view-line').last().click();
+  // Nobody types faster than the program finds out that nothing is kept.
+  const typed = 'print("one two three four")';
+  await page.keyboard.type(typed, { delay: 150 });
+  await expect(frame.getByText('This browser cannot keep your project')).toBeVisible();
+  await expect(frame.locator('.view-lines')).toContainText(typed.replaceAll(' ', '\u00a0'));
+
+  const [download] = await Promise.all([page.waitForEvent('download'), choose(frame, 'Save')]);
+  expect(await readFile(await download.path(), 'utf8')).toContain('one two three four');
+  await press(frame, 'Start');
+  await patient(frame.getByRole('region', { name: 'Console' })).toContainText('one two three four');
+});
+
+test('whoever looks for a robot there gets a tab of its own, with the project', async ({ page }) => {
+  const frame = await openLesson(page, 'kelda', 'print("hello")\n');
+  await press(frame, 'Start');
+  const [tab] = await Promise.all([page.waitForEvent('popup'), press(frame, 'Open the tab')]);
+  await expect(tab.getByRole('banner')).toContainText('Lesson');
+  await expect(tab.locator('.view-lines')).toContainText('hello');
+});
