@@ -17,11 +17,11 @@ export const latinDigits = (text: string): string =>
 const withoutMeaning = /[\u066c\u061c\u200e\u200f\u202a-\u202e\u2066-\u2069]/g;
 /** "12,500", "1.250.000,5" or "1 250": what stands before each three digits is no decimal point. */
 const parted = /^[-+]?[1-9]\d{0,2}([\s.,])\d{3}(?:\1\d{3})*(?:(?!\1)[.,]\d*)?$/;
-const plain = /^[-+]?(\d+(\.\d+)?|\.\d+)(e[-+]?\d+)?$/i;
+const plain = /^[-+]?(\d+\.?\d*|\.\d+)(e[-+]?\d+)?$/i;
 
 /**
- * The number in a typed text, with a point and nothing else that programs would not know; undefined when it is none. Zeros stay as
- * they were typed. Programs write a point, so a single one is a decimal point in every language.
+ * The number in a typed text, with a point and nothing else that programs would not know; undefined when it is none. Programs write
+ * a point, so a single one is a decimal point in every language: who means thousands by "1.250" sees that it became 1.25.
  */
 export function plainNumber(typed: string): string | undefined {
   const text = latinDigits(typed)
@@ -32,8 +32,8 @@ export function plainNumber(typed: string): string | undefined {
     .trim();
   const [, sign = ''] = parted.exec(text) ?? [];
   const isParted = /\s/.test(sign) || /[.,].*[.,]/.test(text) || (sign === ',' && commaPartsThousands);
-  const number = (isParted && sign ? text.replaceAll(sign, '') : text).replace(',', '.').replace(/\.$/, '');
-  return plain.test(number) ? number : undefined;
+  const number = (isParted && sign ? text.replaceAll(sign, '') : text).replace(',', '.');
+  return plain.test(number) ? number.replace(/\.0*$|(\.\d*?)0+$/, '$1') : undefined;
 }
 
 /** Where "-5", "3 - 5" or "12/5" begins, but not the 2 of "robot-2". */
