@@ -680,6 +680,26 @@ describe('after a reload', () => {
     expect(workspaceIn(files.textOf(maze))).toBe(hat('mine'));
   });
 
+  test('a page that goes away while it writes the file takes that for no change of somebody else', async () => {
+    const handle = { kind: 'file', name: 'Maze.dibbitblocks' } as FileSystemFileHandle;
+    await manager.openProject({ ...maze, pathData: handle });
+    const page = newPage();
+    manager.init(page);
+    const finish = holdWrites();
+    editor.edit(hat('mine'));
+    await pause(1000);
+    page.dispatchEvent(new Event('pagehide'));
+    const left = { ...localStorage };
+    finish();
+    await pause(100);
+    localStorage.clear();
+    for (const [key, value] of Object.entries(left)) localStorage.setItem(key, value);
+    expect(await reload()).toBe(true);
+    expect(topMenuStore.get().work).toBe('unsaved');
+    await pause(1000);
+    expect(topMenuStore.get().work).toBe('inFile');
+  });
+
   test('a file that is gone leaves its project unsaved, whatever it was before', async () => {
     const handle = { kind: 'file', name: 'Maze.dibbitblocks' } as FileSystemFileHandle;
     await manager.openProject({ ...maze, pathData: handle });

@@ -20,7 +20,7 @@ import { type FileReference, fileNameOf, isWritable } from './FileSystem/FileRef
 import { getInterface } from './FileSystem/FileSystem';
 import type { FileSystemBase } from './FileSystem/FileSystemBase';
 import { isFileHandle } from './FileSystem/fileHandles';
-import { gatherContent, writeContent } from './fileContent';
+import { gatherContent, holds, writeContent } from './fileContent';
 import { lastProject as ownLastProject } from './LastProject';
 import type { Project } from './ProjectData/readProject';
 import type { ProjectNote } from './projectPlaces';
@@ -210,9 +210,11 @@ export class ProjectSaver {
     const fileSystem = await this.getFileSystem();
     const target = file ?? project.fileReference;
     if (!target) throw new ErrorFSFileRefInvalidData();
-    if (!file && !replace && isLater(await fileSystem.lastChanged(target), project.fileChanged)) {
-      throw new ErrorFSChangedElsewhere();
-    }
+    const isChanged = !file && !replace && isLater(await fileSystem.lastChanged(target), project.fileChanged);
+    const isOurs = async () =>
+      holds(fileSystem, target, await gatherContent(project, await this.read(project)));
+    // A page that went away while it wrote could not note when that was.
+    if (isChanged && !(await isOurs())) throw new ErrorFSChangedElsewhere();
     const endSave = project.work.beginSave(target.pathData === project.fileReference?.pathData);
     const name = file?.name ?? project.ownName;
     const text = await this.read(project);

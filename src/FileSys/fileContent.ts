@@ -40,6 +40,18 @@ export async function writeContent(
   }
 }
 
+/** Whether that is what is in the file already. */
+export async function holds(
+  fileSystem: FileSystemBase,
+  file: FileReference,
+  content: string | ArrayBuffer,
+): Promise<boolean> {
+  const [here, there] = [content, await readContent(fileSystem, file)].map((each) =>
+    typeof each === 'string' ? new TextEncoder().encode(each) : new Uint8Array(each),
+  );
+  return here?.length === there?.length && here?.every((byte, index) => byte === there?.[index]) === true;
+}
+
 /** The desktop shell refuses with a kind of its own. */
 const isNotSupported = (error: unknown): boolean =>
   error instanceof ErrorFSOperationNotSupported ||

@@ -108,7 +108,7 @@ export async function writeArchive(
 ): Promise<ArrayBuffer> {
   const { zipSync } = await import('fflate');
   const names = Object.fromEntries(media.map(({ slot, userDefinedName }) => [slot, userDefinedName]));
-  const archive = zipSync({
+  const entries = {
     [metadataEntry]: encode(JSON.stringify({ minVersion })),
     [projectEntry]: encode(text),
     [slotNamesEntry]: encode(JSON.stringify(names)),
@@ -121,6 +121,8 @@ export async function writeArchive(
           [data, { level: 0 }] as const,
         ]),
     ),
-  });
+  };
+  // The same project gives the same bytes at any time.
+  const archive = zipSync(entries, { mtime: '2000-01-01' });
   return archive.slice().buffer as ArrayBuffer;
 }
