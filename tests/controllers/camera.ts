@@ -1,14 +1,24 @@
-/** A stand-in for the AI camera, in a robot or on its own cable. It has no eyes: it reports the tags and things in `sees`. */
+/**
+ * A stand-in for the AI camera, in a robot or on its own cable. It sees what stands before the robot that carries it. Without one
+ * it has no eyes, and reports the tags and things in `sees`.
+ */
 import { FILE_TARGETS, MIBO_CAMERA_MARK, OPTRIX } from '../../packages/device-link/protocol/values';
 import type { Desk } from '.';
 import { Brain } from './brain';
 import { ok } from './device';
+import type { Sight } from './rover';
 import { little, textBytes } from './wire';
 
 const [color, thing, tag] = [1, 4, 8];
-const modelFile = (id: number) => Uint8Array.of(id, ...textBytes(`model ${id}\0ball\0cube\0`));
+const modelFile = (id: number, things = ['ball', 'cube']) =>
+  Uint8Array.of(id, ...textBytes([`model ${id}`, ...things, ''].join('\0')));
 
-export function fitCamera(device: Brain, isBuiltIn = false) {
+const asSeen = ({ kinds, id, originX, originY, width, height }: Sight) => [
+  kinds.includes('ALL_TAGS') ? tag : thing,
+  ...[id, originX, originY, width, height],
+];
+
+export function fitCamera(device: Brain, isBuiltIn = false, things?: string[]) {
   const camera = {
     colors: new Map<number, number[]>(),
     codes: new Map<number, number[]>(),
@@ -40,14 +50,14 @@ export function fitCamera(device: Brain, isBuiltIn = false) {
   };
   device.extra.OPTRIX_GET_MODEL = () => [
     ok,
-    ...(device.flash.get(FILE_TARGETS.FILE_TARGET_A1) ?? modelFile(isBuiltIn ? 4 : 1)),
+    ...(device.flash.get(FILE_TARGETS.FILE_TARGET_A1) ?? modelFile(isBuiltIn ? 4 : 1, things)),
   ];
   device.extra.OPTRIX_CLEAR_MODEL = () => {
     device.flash.set(FILE_TARGETS.FILE_TARGET_A1, Uint8Array.of(0, 0));
     return [ok];
   };
   device.extra.OPTRIX_GET_OBJECTS = () => {
-    const seen = camera.sees.filter(isOn);
+    const seen = (device.rover?.sights.map(asSeen) ?? camera.sees).filter(isOn);
     return [
       ok,
       seen.length,
@@ -62,8 +72,8 @@ export function fitCamera(device: Brain, isBuiltIn = false) {
   return camera;
 }
 
-/** Plugs a sensor in beside the desk's controller. The content server has its models, and newer firmware. */
-export function plugCameraIn({ browser, server, brain }: Desk) {
+/** Plugs a sensor in beside the desk's controller. The content server has its models, which know these things, and newer firmware. */
+export function plugCameraIn({ browser, server, brain }: Desk, things?: string[]) {
   const isMibo = brain.type.startsWith('Mibo');
   const device = new Brain(isMibo ? 'MiboAIVision' : 'AIVision');
   if (isMibo) device.productFlags = MIBO_CAMERA_MARK;
@@ -71,8 +81,9 @@ export function plugCameraIn({ browser, server, brain }: Desk) {
   server.publish({ product: 'AIV', firmware: [1, 2, 0, 0] });
   for (const [path, file] of [...server.files])
     server.files.set(path.replace('/AIV/', isMibo ? '/MIBOAIVision/' : '/AIVision/'), file);
-  for (const id of [1, 2, 3, 5]) server.files.set(`/nimbrel/public/AIVision/models/${id}.bin`, modelFile(id));
-  return { device, camera: fitCamera(device) };
+  for (const id of [1, 2, 3, 5])
+    server.files.set(`/nimbrel/public/AIVision/models/${id}.bin`, modelFile(id, things));
+  return { device, camera: fitCamera(device, false, things) };
 }
 
 declare global {

@@ -13,7 +13,7 @@ import type { Brain } from './brain';
 import type { LibraryCall } from './rover';
 import roverModule from './rover.py?raw';
 
-const apis: Partial<Record<Brain['type'], RobotApi>> = {
+export const apis: Partial<Record<Brain['type'], RobotApi>> = {
   Kelda: keldaApi,
   Torra: torraApi,
   Mibo2: miboApi,

@@ -8,8 +8,32 @@ _events = {}
 _is_busy = False
 
 
+# A class's own fields have no values that tell them apart: a number becomes one of its own, the others go by their names.
+for _kind in set(_types.values()):
+    for _name, _value in list(vars(_kind).items()):
+        _title = _kind.__name__ + "." + _name
+        if type(_value) is int:
+            _constants[_title] = _number = len(_constants)
+            setattr(_kind, _name, _number)
+        elif type(_value) in _types.values() and not isinstance(_value, (_Constant, str)):
+            _value._made = _title
+
+
 def _plain_value(value):
-    return value if isinstance(value, (int, float, str)) else _shown(value)
+    return value if isinstance(value, (int, float, str)) else getattr(value, "_made", None) or _shown(value)
+
+
+class _Seen(_Thing):
+    def __init__(self, values):
+        super().__init__(**{key: _constants.get(value, value) if isinstance(value, str) else value for key, value in values.items()})
+
+    def matches(self, kind):
+        return _plain_value(kind) in self.kinds
+
+
+def _nothing(returns):
+    """What a robot answers that has no such device."""
+    return [] if returns.endswith("[]") else {"number": 0, "count": 0, "boolean": False, "text": ""}.get(returns)
 
 
 def _stay():
@@ -57,8 +81,7 @@ def _perform(text, title, itself, values, keywords, row):
         keywords={key: _plain_value(value) for key, value in keywords.items()},
     )["answer"]
     if answer is None:
-        returns = row.get("returns", "void")
-        return False if returns == "boolean" else _sample(returns, title)
+        return _nothing(row.get("returns", "void"))
     if isinstance(answer, list):
-        return [_Thing(matches=lambda *kinds: True, **each) for each in answer]
-    return _constants.get(answer, answer)
+        return [_Seen(each) for each in answer]
+    return _Seen(answer) if isinstance(answer, dict) else _constants.get(answer, answer)

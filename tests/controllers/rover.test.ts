@@ -1,12 +1,14 @@
 /** The robot on the demo's desk does what its programs say, takes its time for it, and hears what happens to it. */
 import { readFileSync } from 'node:fs';
 import { waitms } from '@pelmora/basics';
+import { membersOf } from '@pelmora/robot-api';
 import { expect, test, vi } from 'vitest';
 import { VID } from '../../packages/device-link/protocol/values';
 import type { Brain } from './brain';
 import { createBrain } from './kinds';
-import { runPythonOn } from './python';
+import { apis, runPythonOn } from './python';
 import { Rover } from './rover';
+import { rowOf } from './roverCalls';
 
 vi.setConfig({ testTimeout: 120_000 });
 
@@ -190,4 +192,125 @@ print(robot.link.receive())
 `;
   const { output, isOver } = await run('Sarvik', code, 1500);
   expect({ output, isOver }).toEqual({ output: 'False False\r\n', isOver: false });
+});
+
+const onMat = {
+  Torra: `from orvane import *
+brain = Brain()
+wheels = DriveTrain(Motor(Ports.PORT1, False), Motor(Ports.PORT10, True), 319.19, 295, 130, MM, 1)
+tracker = Line(brain.three_wire_port.a)
+wheels.set_drive_velocity(100, PERCENT)
+`,
+  FlennController: `from orvane import *
+drone = Drone()
+drone.set_climb_velocity(100)
+drone.set_move_velocity(100)
+`,
+  Sarvik: `from orvane import *
+robot = Robot()
+`,
+};
+
+test.each([
+  [
+    'a drone on the ground stays there',
+    'FlennController',
+    `drone.move_for(0, 300, MM)
+drone.climb_for(UP, 300, MM)
+print(drone.is_landed(), drone.get_y_position(MM), drone.get_z_position(MM))`,
+    'True 0 0',
+    ['ground'],
+  ],
+  [
+    'a drone climbs until it is high enough, and lands',
+    'FlennController',
+    `drone.take_off(300, MM)
+print(drone.is_landed(), drone.is_hovering())
+drone.climb(UP)
+while drone.get_z_position(MM) < 600:
+    wait(20, MSEC)
+drone.land(wait=False)
+print(drone.is_landing())
+while not drone.is_landed():
+    wait(20, MSEC)
+print(drone.get_z_position(MM), drone.range.get_distance(DOWNWARD_RANGE, MM))`,
+    'False True\nTrue\n0 0',
+    [],
+  ],
+  [
+    'a drone knows its place, counted anew where the program says so',
+    'FlennController',
+    `drone.take_off(300, MM)
+drone.move_for(90, 200, MM)
+print(round(drone.get_x_position(MM)))
+drone.set_xyz_position(x=0, units=MM)
+drone.move_to(-100, 100, 300, MM)
+print(round(drone.get_x_position(MM)), round(drone.get_y_position(MM)), round(drone.get_z_position(MM)))`,
+    '200\n-100 100 300',
+    [],
+  ],
+  [
+    'a line tracker waits for the black line',
+    'Torra',
+    `wheels.drive_for(FORWARD, 320, MM)
+print(tracker.reflectivity(PERCENT) > 40)
+wheels.set_drive_velocity(20, PERCENT)
+wheels.drive(FORWARD)
+while tracker.reflectivity(PERCENT) > 40:
+    wait(5, MSEC)
+wheels.stop()
+print(wheels.is_moving())`,
+    'True\nFalse',
+    [],
+  ],
+  [
+    'a robot turns until it sees the tag that hangs on the wall',
+    'Sarvik',
+    `robot.turn_for(RIGHT, 90)
+print(robot.vision.get_data(ALL_TAGS)[0].exists)
+robot.turn(LEFT)
+while not robot.vision.get_data(TAG3)[0].exists:
+    wait(20, MSEC)
+robot.stop_all_movement()
+found = robot.vision.get_data(ALL_TAGS)[0]
+print(found.id, found.matches(TAG3), found.matches(TAG4), robot.vision.get_data(TAG4)[0].exists)`,
+    'False\n3 True False False',
+    [],
+  ],
+  [
+    'a camera on its cable tells tags and cubes apart',
+    'Torra',
+    `camera = AiVision(Ports.PORT5, AiVision.ALL_TAGS, AiVision.ALL_AIOBJS)
+print(*[each.id for each in camera.take_snapshot(AiVision.ALL_TAGS)])
+cubes = camera.take_snapshot(AiVision.ALL_AIOBJS)
+print(len(cubes), len([each for each in cubes if each.id == ClassroomElements.RED_CUBE]))`,
+    '3\n3 1',
+    [],
+  ],
+  [
+    'what it has not, it does not make up, and says so',
+    'Torra',
+    `pot = Potentiometer(brain.three_wire_port.b)
+print(pot.angle(DEGREES))`,
+    '0',
+    ['device.Potentiometer'],
+  ],
+] as const)('%s', async (_what, type, code, output, told) => {
+  const { rover, ...end } = await run(type, `${onMat[type]}${code}\n`);
+  expect(end).toEqual({ output: `${output.replaceAll('\n', '\r\n')}\r\n`, isOver: true });
+  expect([...rover.lacks, ...(rover.isKeptDown ? ['ground'] : [])]).toEqual(told);
+});
+
+test.each(Object.entries(apis))('%s: no question is answered with something made up', (_line, api) => {
+  const questions = api.classes.flatMap((owner) =>
+    membersOf(api, owner, 'python').flatMap((member) =>
+      member.kind === 'function' && member.returns !== 'void'
+        ? `${owner.name.python}.${member.name.python}`
+        : [],
+    ),
+  );
+  expect(questions.length).toBeGreaterThan(20);
+  // What was seen tells that itself.
+  const open = questions.filter((title) => !rowOf(title) && title !== 'VisionObject.matches');
+  expect(open).toEqual([]);
 });

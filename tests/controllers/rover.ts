@@ -1,10 +1,11 @@
 /**
  * The robot around a stand-in controller: what Python programs ask of its library happens on a mat, or above it, and takes its
- * time. `rover.py` is the program's side. What has no row here does nothing, and is answered with a sample.
+ * time. `rover.py` is the program's side, and `roverCalls.ts` knows what each call means.
  */
 import { waitms } from '@pelmora/basics';
 import { Body, demoMat, type Motion } from '../robots/body';
 import { Shaft } from '../robots/shaft';
+import { type Lack, perform } from './roverCalls';
 
 type Value = string | number | boolean;
 
@@ -17,8 +18,9 @@ export interface LibraryCall {
   keywords: Record<string, Value>;
 }
 
-/** A list holds what the camera sees. */
-export type Answer = Value | Record<string, Value>[] | undefined;
+/** What the camera sees, by the names of the library. */
+type Thing = Record<string, Value | string[]>;
+export type Answer = Value | Thing | Thing[] | undefined;
 
 /** The calls that ask to hear of what has just happened, and whether the robot still does something. */
 export interface News {
@@ -29,246 +31,65 @@ export interface News {
 }
 
 /** At full speed, each second. */
-const motorDegrees = 600;
 const climbHeight = 600;
 /** Degrees to each side. */
 const cameraSight = 35;
 /** Milliseconds. */
 const pressTime = 300;
-const soundTime = 1500;
-/** What the camera finds on the mat, in the order of the mat's blocks. */
-const things = ['SPORTS_BALL', 'ORANGE_BARREL', 'BLUE_BARREL'];
+const ballTime = 2000;
+const ballColors = ['red', 'green', 'blue'] as const;
+/** How programs ask for what the camera finds on the mat, in the order of the mat's blocks, and for any of it. */
+const thingKinds = ['SPORTS_BALL', 'ORANGE_BARREL', 'BLUE_BARREL'];
+const anyThing = 'AiVision.ALL_AIOBJS';
+const anyTag = ['ALL_TAGS', 'AiVision.ALL_TAGS'];
+/** It hangs on the wall beyond the mat. */
+export const wallTag = { id: 3, x: 775, y: 66 };
 const switches = ['Bumper', 'Limit'];
 const buttons = ['Button', 'Brain.Button', 'Controller.Button', 'Touchled', 'Screen', 'Brain.Lcd'];
 
-/** Who takes a command, where several devices know one of that name. */
-const groups: Record<string, string> = {
-  ...{ DriveTrain: 'wheels', SmartDrive: 'wheels', Robot: 'wheels', Drone: 'wheels' },
-  ...{ Motor: 'motor', MotorGroup: 'motor', MotorKesh: 'motor' },
-  ...{ 'Brain.Lcd': 'screen', Screen: 'screen' },
-};
-
-/** What a call says, as its row needs it. */
-const read = ({ title, device, values, keywords }: LibraryCall) => {
-  const given = [...values, ...Object.values(keywords)];
-  const numbers = given.filter((value) => typeof value === 'number');
-  const { precision } = keywords;
-  const factor = given.includes('INCHES') ? 25.4 : given.includes('TURNS') ? 360 : 1;
-  return {
-    title,
-    device,
-    given,
-    numbers,
-    owner: title.replace(/\.\w+$/, ''),
-    sign: given.some((value) => ['REVERSE', 'LEFT', 'DOWN'].includes(String(value))) ? -1 : 1,
-    /** The first number in millimetres or degrees. */
-    amount: (numbers[0] ?? 0) * factor,
-    factor,
-    text: values
-      .map((value) =>
-        typeof value === 'number' && typeof precision === 'number' ? value.toFixed(precision) : value,
-      )
-      .join(' '),
-  };
-};
-
-/** A promise settles when the robot has got there. */
-type Row = (rover: Rover, call: ReturnType<typeof read>) => Answer | Promise<void>;
-
-const turnTo: Row = (rover, { amount }) => rover.turnTo(amount);
-const heading: Row = (rover) => ((rover.heading % 360) + 360) % 360;
-const rotation: Row = (rover) => rover.heading;
-const setHeading: Row = (rover, { amount }) => {
-  rover.zeroHeading = rover.body.heading - amount;
-};
-const room: Row = (rover, { factor }) => rover.body.room / rover.scale / factor;
-const isNear: Row = ({ body }) => body.seen !== null;
-const isMoving: Row = ({ isBusy }) => isBusy;
-const isStill: Row = ({ isBusy }) => !isBusy;
-const yes: Row = () => true;
-const battery: Row = ({ brain }) => brain?.battery;
-const seconds: Row = (rover, { given }) =>
-  (Date.now() - rover.timerBegan) / (given.includes('MSEC') ? 1 : 1000);
-const resetTimer: Row = (rover) => {
-  rover.timerBegan = Date.now();
-};
-const setSpeed =
-  (of: 'drive' | 'turn' | 'climb'): Row =>
-  (rover, { numbers: [percent = 50] }) => {
-    rover.speeds[of] = percent;
-  };
-const sound: Row = (rover) => {
-  rover.soundUntil = Date.now() + soundTime;
-};
-const showFace: Row = (rover, { given }) => {
-  rover.face = String(given[0]).toLowerCase();
-};
-const spin =
-  (way?: (position: number, call: ReturnType<typeof read>) => number): Row =>
-  (rover, call) => {
-    const motor = rover.motorOf(call.device);
-    const degrees = way?.(motor.position, call);
-    const speed = (Math.sign(degrees ?? call.sign) * motorDegrees * motor.percent) / 100;
-    motor.go(speed, degrees);
-    return degrees === undefined ? undefined : rover.until(() => motor.speed === 0);
-  };
-
-const rows: Record<string, Row> = {
-  'wheels.drive': (rover, { sign }) => void rover.move({ drive: sign * rover.speeds.drive }),
-  'wheels.drive_for': (rover, { sign, amount }) => rover.move({ drive: sign * rover.speeds.drive }, amount),
-  'wheels.move_at': (rover, { amount }) => void rover.move({ drive: rover.speeds.drive, slide: amount }),
-  'wheels.move_for': (rover, { owner, numbers: [first = 0, second = 0], factor }) => {
-    const [distance, slide] = owner === 'Drone' ? [second * factor, first] : [first, second];
-    return rover.move({ drive: Math.sign(distance) * rover.speeds.drive, slide }, Math.abs(distance));
-  },
-  'wheels.move_with_vectors': (rover, { owner, numbers: [ahead = 0, right = 0, third = 0, fourth = 0] }) => {
-    const [up, turn] = owner === 'Drone' ? [third, fourth] : [0, third];
-    if (up) rover.height.go((up * climbHeight) / 100);
-    else rover.height.stop();
-    const slide = (Math.atan2(right, ahead) * 180) / Math.PI;
-    if (ahead || right || turn)
-      void rover.move({ drive: Math.min(100, Math.hypot(ahead, right)), turn, slide });
-    else rover.body.stop();
-  },
-  // Counted from where the program began: to the right, ahead and up.
-  'wheels.move_to': async (rover, { numbers: [right = 0, ahead = 0, up = 0], factor }) => {
-    const { body, scale } = rover;
-    const x = body.home.x + right * factor * scale - body.x;
-    const y = body.home.y - ahead * factor * scale - body.y;
-    const slide = (Math.atan2(x, -y) * 180) / Math.PI - body.heading;
-    const flown = rover.move({ drive: rover.speeds.drive, slide }, Math.hypot(x, y) / scale);
-    await Promise.all([flown, rover.climbTo(up * factor)]);
-  },
-  'wheels.turn': (rover, { sign }) => void rover.move({ turn: sign * rover.speeds.turn }),
-  'wheels.turn_for': (rover, { sign, amount }) => rover.turnBy(sign * amount),
-  'wheels.turn_to': turnTo,
-  'wheels.turn_to_heading': turnTo,
-  'wheels.turn_to_rotation': (rover, { amount }) => rover.turnBy(amount - rover.heading),
-  'wheels.stop': (rover) => void rover.halt(),
-  'wheels.stop_all_movement': (rover) => void rover.halt(),
-  'wheels.hover': (rover) => void rover.halt(),
-  'wheels.take_off': (rover, { amount }) => rover.climbTo(amount || 500),
-  'wheels.land': (rover) => {
-    rover.body.stop();
-    return rover.climbTo(0);
-  },
-  'wheels.climb': (rover, { sign }) => void rover.climbTo(sign > 0 ? 2000 : 0),
-  'wheels.climb_for': (rover, { sign, amount }) => rover.climbTo(rover.height.position + sign * amount),
-  'wheels.climb_to': (rover, { amount }) => rover.climbTo(amount),
-  set_drive_velocity: setSpeed('drive'),
-  set_move_velocity: setSpeed('drive'),
-  set_turn_velocity: setSpeed('turn'),
-  set_climb_velocity: setSpeed('climb'),
-
-  'motor.spin': spin(),
-  'motor.spin_for': spin((_, { sign, amount }) => sign * amount),
-  'motor.spin_to_position': spin((position, { amount }) => amount - position),
-  'motor.stop': (rover, { device }) => void rover.motorOf(device).stop(),
-  'motor.set_position': (rover, { device, amount }) => void rover.motorOf(device).stop(amount),
-  'motor.set_velocity': (rover, { device, numbers: [percent = 50] }) => {
-    rover.motorOf(device).percent = percent;
-  },
-  'motor.position': (rover, { device, factor }) => rover.motorOf(device).position / factor,
-  'motor.is_spinning': (rover, { device }) => rover.motorOf(device).speed !== 0,
-  'motor.is_done': (rover, { device }) => rover.motorOf(device).speed === 0,
-
-  'screen.print': ({ screen }, { text }) => {
-    screen.push((screen.pop() ?? '') + text);
-  },
-  'screen.next_row': ({ screen }) => void screen.push(''),
-  'screen.clear_screen': ({ screen }) => void screen.splice(0),
-  'screen.clear_row': ({ screen }) => void screen.pop(),
-
-  heading,
-  rotation,
-  get_heading: heading,
-  get_yaw: heading,
-  get_rotation: rotation,
-  set_heading: setHeading,
-  set_rotation: setHeading,
-  reset_heading: setHeading,
-  reset_rotation: setHeading,
-  object_distance: room,
-  distance: room,
-  get_distance: room,
-  is_object_detected: isNear,
-  found_object: isNear,
-  is_near_object: isNear,
-  color: ({ body }) => `Color.${(body.seen?.color ?? 'none').toUpperCase()}`,
-  detects: ({ body }, { given }) => given.includes(`Color.${body.seen?.color.toUpperCase()}`),
-  pressing: (rover, { owner }) =>
-    switches.includes(owner) ? rover.body.isTouching || rover.isBumped : rover.isPressed,
-  is_done: isStill,
-  is_stopped: isStill,
-  is_moving: isMoving,
-  is_move_active: isMoving,
-  is_turn_active: isMoving,
-  // A stick that nobody holds.
-  position: () => 0,
-  get_name: ({ brain }) => brain?.settings.robotname,
-  get_battery_level: battery,
-  capacity: battery,
-  is_enabled: yes,
-  is_driver_control: yes,
-  time: seconds,
-  // Programs begin their random numbers with these.
-  system: () => Math.round(performance.now()),
-  system_high_res: () => Math.round(performance.now() * 1000),
-  reset: resetTimer,
-  clear: resetTimer,
-  'Timer.event': (rover, { numbers: [wait = 0] }) => void setTimeout(() => rover.tell(['Timer.event']), wait),
-  'Led.on': (rover, { given }) => {
-    rover.light = String(given.at(-1)).toLowerCase();
-  },
-  'Led.off': (rover) => {
-    rover.light = '';
-  },
-  'Emoji.show': showFace,
-  'Emoji.act': showFace,
-  play: sound,
-  play_file: sound,
-  play_note: sound,
-  play_sound: sound,
-
-  get_data: (rover, { given }) => {
-    const place = rover.placeOf(things.indexOf(String(given[0])));
-    const exists = place !== undefined && Math.abs(place.bearing) < cameraSight;
-    const size = exists ? Math.round(8000 / (place.distance + 40)) : 0;
-    const bearing = exists ? place.bearing : 0;
-    const sight = { exists, bearing, id: 0, angle: 0, width: size, height: size };
-    return [{ ...sight, centerX: 160 + 4 * bearing, centerY: 120, originX: 160, originY: 120 }];
-  },
-  has_ball: (rover) => rover.holds(0),
-  has_orange_barrel: (rover) => rover.holds(1),
-  has_blue_barrel: (rover) => rover.holds(2),
-  has_barrel: (rover) => rover.holds(1) || rover.holds(2),
-  kick: (rover) => void rover.kick(),
-  // There is no other robot on the desk, and its message never comes: until Stop.
-  receive: () => new Promise(() => {}),
-};
+/** Something that the camera sees. */
+export type Sight = Rover['sights'][number];
 
 class Motor extends Shaft {
   percent = 50;
 }
 
-export class Rover {
-  readonly body: Body;
-  readonly height = new Shaft();
+/** What a program changes, as it finds it. */
+class Start {
+  speeds = { drive: 50, turn: 50, climb: 50 };
   /** By the port that they are on. */
   readonly motors = new Map<string, Motor>();
-  readonly screen: string[] = [];
-  speeds = { drive: 50, turn: 50, climb: 50 };
-  zeroHeading = 0;
-  timerBegan = 0;
-  soundUntil = 0;
+  screen: string[] = [];
+  cursor = { row: 1, column: 1 };
   /** The colour in which it shines, and its face, where it has one. */
   light = '';
   face = 'happy';
-  isPressed = false;
+  headset = { volume: 50, isMuted: false };
+  /** What the program counts its start as, in its own millimetres. */
+  readonly origin = { x: 0, y: 0, z: 0 };
+  /** The height that a drone never passes. */
+  ceiling = 2000;
+  /** A drone was told to fly on while it stood on the ground. */
+  isKeptDown = false;
+  /** What the program has asked for in vain. */
+  readonly lacks = new Set<Lack>();
   presses = 0;
+}
+
+export class Rover extends Start {
+  readonly body: Body;
+  readonly height = new Shaft();
+  zeroHeading = 0;
+  timerBegan = 0;
+  soundUntil = 0;
+  isPressed = false;
   isBumped = false;
   /** The program that runs hears its news here. */
   onNews?: (news: News) => void;
+  /** What a drone does while it rises or sinks. */
+  private aim: 'takingOff' | 'flying' | 'landing' = 'landing';
+  private balls = 0;
+  private ballTimer?: ReturnType<typeof setTimeout>;
   private wasBusy = false;
   private watch?: ReturnType<typeof setInterval>;
 
@@ -277,6 +98,7 @@ export class Rover {
     readonly scale = 1,
     readonly brain?: { settings: Record<string, string>; battery: number },
   ) {
+    super();
     this.body = new Body({ ...demoMat, blocks: demoMat.blocks.map((each) => ({ ...each })) }, (event) => {
       if (event === 'crash') this.tell([...switches.map((each) => `${each}.pressed`), 'Inertial.crashed']);
     });
@@ -303,12 +125,10 @@ export class Rover {
   begin(): void {
     this.rest();
     this.body.goHome();
+    this.height.stop(0);
     for (const [at, thing] of this.body.mat.blocks.entries()) Object.assign(thing, demoMat.blocks[at]);
     this.zeroHeading = this.body.heading;
-    this.motors.clear();
-    this.presses = 0;
-    this.screen.length = 0;
-    Object.assign(this, { speeds: { drive: 50, turn: 50, climb: 50 }, light: '', face: 'happy' });
+    Object.assign(this, new Start());
     this.timerBegan = Date.now();
     this.watch = setInterval(() => this.isBusy !== this.wasBusy && this.tell([]), 50);
   }
@@ -319,12 +139,26 @@ export class Rover {
     this.onNews = undefined;
     this.body.stop();
     for (const motor of this.motors.values()) motor.stop();
-    void this.climbTo(0);
+    void this.land();
   }
 
   halt(): void {
     this.body.stop();
-    this.height.stop();
+    if (this.flight !== 'landed') this.climb(0);
+  }
+
+  /** At the cursor, over what is there. */
+  print(text: string): void {
+    const { screen, cursor } = this;
+    while (screen.length < cursor.row) screen.push('');
+    const [line, from] = [screen[cursor.row - 1]!, cursor.column - 1];
+    screen[cursor.row - 1] = line.slice(0, from).padEnd(from) + text + line.slice(from + text.length);
+    cursor.column += text.length;
+  }
+
+  clearScreen(): void {
+    this.screen = [];
+    this.cursor = { row: 1, column: 1 };
   }
 
   motorOf(device: string): Motor {
@@ -359,10 +193,90 @@ export class Rover {
     return this.turnBy(((((heading - this.heading) % 360) + 540) % 360) - 180);
   }
 
-  climbTo(height: number): Promise<void> {
-    const way = Math.max(0, height) - this.height.position;
-    this.height.go((Math.sign(way) * climbHeight * this.speeds.climb) / 100, way);
+  get flight(): 'landed' | 'takingOff' | 'flying' | 'landing' {
+    if (this.height.speed !== 0) return this.aim;
+    return this.aim === 'landing' ? 'landed' : 'flying';
+  }
+
+  takeOff(height: number): Promise<void> {
+    this.aim = 'takingOff';
+    return this.climbTo(height);
+  }
+
+  land(): Promise<void> {
+    this.body.stop();
+    this.aim = 'landing';
+    return this.climbTo(0, 50);
+  }
+
+  climbBy(way: number): Promise<void> {
+    this.aim = 'flying';
+    return this.climbTo(this.height.position + way);
+  }
+
+  /** Until it is told otherwise. */
+  climb(percent: number): void {
+    this.aim = 'flying';
+    if (percent) void this.climbTo(percent > 0 ? this.ceiling : 0, Math.abs(percent));
+    else this.height.stop();
+  }
+
+  private climbTo(height: number, percent = this.speeds.climb): Promise<void> {
+    const way = Math.min(Math.max(0, height), this.ceiling) - this.height.position;
+    this.height.go((Math.sign(way) * climbHeight * percent) / 100, way);
     return this.until(() => this.height.speed === 0);
+  }
+
+  /** Where it is, as its program counts: so far to the right of its start, ahead of it and above it. */
+  get place() {
+    this.body.advance();
+    const { body, scale, origin, height } = this;
+    return {
+      x: (body.x - body.home.x) / scale + origin.x,
+      y: (body.home.y - body.y) / scale + origin.y,
+      z: height.position + origin.z,
+    };
+  }
+
+  /** What the camera sees, the largest first. Its picture is 320 dots wide and 240 high. */
+  get sights() {
+    const { body } = this;
+    body.advance();
+    const things = [
+      ...body.mat.blocks.map((block, id) => ({
+        ...{
+          block,
+          id,
+          size: 8000,
+          kinds: [thingKinds[id]!, anyThing],
+          color: block.color.toUpperCase(),
+          isHigh: false,
+        },
+      })),
+      {
+        block: wallTag,
+        id: wallTag.id,
+        size: 24_000,
+        kinds: [`TAG${wallTag.id}`, ...anyTag],
+        color: '',
+        isHigh: true,
+      },
+    ];
+    return things
+      .map(({ block, size, ...thing }) => ({ ...thing, ...body.whereIs(block), size }))
+      .filter(({ bearing }) => Math.abs(bearing) < cameraSight)
+      .map(({ id, kinds, color, isHigh, bearing, distance, size }) => {
+        const width = Math.round(size / (distance + 40));
+        const [centerX, centerY] = [Math.round(160 + 4 * bearing), isHigh ? 75 : 120];
+        const [originX, originY] = [centerX, centerY].map((center) =>
+          Math.max(0, Math.round(center - width / 2)),
+        );
+        return {
+          ...{ exists: true, id, kinds: [...kinds, 'ALL_VISION'], color, bearing, angle: 0, score: 95 },
+          ...{ width, height: width, centerX, centerY, originX: originX!, originY: originY! },
+        };
+      })
+      .sort((one, other) => other.width - one.width);
   }
 
   /** A thing on the mat, as the robot sees it. */
@@ -392,6 +306,19 @@ export class Rover {
     this.isBumped = true;
     setTimeout(() => (this.isBumped = false), pressTime);
     this.body.event('crash');
+  }
+
+  /** Somebody holds a ball before its eye for a while, each time one of another colour. */
+  holdBall(): void {
+    const { body } = this;
+    const ball = ballColors[this.balls++ % ballColors.length]!;
+    body.forcedColor = ball;
+    this.tell(['Optical.object_detected']);
+    clearTimeout(this.ballTimer);
+    this.ballTimer = setTimeout(() => {
+      body.forcedColor = null;
+      this.tell(['Optical.object_lost']);
+    }, ballTime);
   }
 
   /** The button that the program listens to. Where it listens to several, each press is the next one's. */
@@ -430,9 +357,7 @@ export class Rover {
 
   /** Answers when the robot has done what the call waits for. */
   async ask(call: LibraryCall): Promise<Answer> {
-    const [, owner = '', name = ''] = /^(.+)\.(\w+)$/.exec(call.title) ?? [];
-    const row = rows[`${groups[owner]}.${name}`] ?? rows[call.title] ?? rows[name];
-    const answer = row?.(this, read(call));
+    const answer = perform(this, call);
     const goesOn = call.keywords.wait === false || call.values.at(-1) === false;
     if (answer instanceof Promise && !goesOn) await answer;
     if (this.isBusy !== this.wasBusy) this.tell([]);

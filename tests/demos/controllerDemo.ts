@@ -3,19 +3,22 @@
  * by the compile service of the development server.
  */
 
+import { i18n } from '../../src/i18n';
 import { applySettings } from '../../src/settings';
+import { tag } from '../../tools/examples/cameraRobotPictures.mjs';
 import { wheeledRobot } from '../../tools/examples/pictures.mjs';
 import { type DeskOptions, installDesk } from '../controllers';
 import { BluetoothBrain } from '../controllers/bluetooth';
 import { contentServerAddress, type Release } from '../controllers/contentServer';
 import { runCppOn } from '../controllers/cpp';
 import { runPythonOn } from '../controllers/python';
-import { Rover } from '../controllers/rover';
+import { Rover, wallTag } from '../controllers/rover';
+import type { Lack } from '../controllers/roverCalls';
 import { addDemoCamera } from './cameraDemo';
 import { cableButton, type Exhibit, showCard } from './card';
 import { type Looks, onMat } from './mat';
 import { PythonInWorker } from './pythonInWorker';
-import { say } from './texts';
+import { say, sayLacking } from './texts';
 
 const lockCode = '0427';
 
@@ -25,6 +28,8 @@ export const isAsked = (what: string): boolean => new URLSearchParams(location.s
 interface Around {
   looks(rover: Rover): Looks;
   scale?: number;
+  /** It has an eye for colours. */
+  seesColors?: boolean;
   isThere?: Exhibit['isThere'];
 }
 
@@ -32,9 +37,16 @@ interface Around {
 export const wheeled: Around = {
   looks: () => ({ figure: () => `<g transform="scale(2.2)">${wheeledRobot(0, 0)}</g>` }),
   scale: 0.6,
+  seesColors: true,
 };
 
-export function startControllerDemo(options: DeskOptions, { looks, scale, isThere }: Around): void {
+const isDevice = (what: Lack): what is Extract<Lack, `device.${string}`> => what.startsWith('device.');
+const nameOf = (what: Lack) => (isDevice(what) ? i18n.t(what) : say(what));
+
+export function startControllerDemo(
+  options: DeskOptions,
+  { looks, scale, seesColors = false, isThere }: Around,
+): void {
   // With "?update" in the page's address the content server has something newer than the brain, with "?handheld" the cable
   // leads to a handheld controller.
   const newer: Omit<Release, 'product'> = {
@@ -55,7 +67,6 @@ export function startControllerDemo(options: DeskOptions, { looks, scale, isTher
   });
   const { brain, plugged } = desk;
   window.desk = desk;
-  addDemoCamera(desk);
   const compilerService = `${location.origin}/compile`;
   applySettings({ compilerService, linterService: compilerService, contentServer: contentServerAddress });
   const radio = ['Mibo2', 'Sarvik'].includes(brain.type)
@@ -63,6 +74,7 @@ export function startControllerDemo(options: DeskOptions, { looks, scale, isTher
     : undefined;
   const rover = new Rover(scale, brain);
   brain.rover = rover;
+  addDemoCamera(desk, rover);
   const python = new PythonInWorker();
   runPythonOn(brain, undefined, async () => python);
   runCppOn(brain);
@@ -78,13 +90,20 @@ export function startControllerDemo(options: DeskOptions, { looks, scale, isTher
     [...rover.motors].map(([port, { position }]) => `${say('motor')} ${port}: ${Math.round(position)}°`);
   showCard({
     title: 'robot',
-    ...onMat(rover.body, looks(rover)),
+    ...onMat(rover.body, { wall: tag(wallTag.x, wallTag.y, wallTag.id, 12), ...looks(rover) }),
     isAtWork: () => brain.running !== undefined || rover.isBusy,
-    doings: () => [doing(), ...moved(), Date.now() < rover.soundUntil && '♪'],
+    doings: () => [
+      doing(),
+      ...moved(),
+      Date.now() < rover.soundUntil && '♪',
+      rover.isKeptDown && rover.flight === 'landed' && say('ground'),
+      rover.lacks.size > 0 && sayLacking([...rover.lacks].map(nameOf)),
+    ],
     screen: () => (radio?.showsCode ? [`${say('code')}: ${lockCode}`] : rover.screen),
     buttons: [
       { says: () => 'bump', press: () => rover.bump() },
       { says: () => 'press', press: () => rover.press() },
+      ...(seesColors ? [{ says: () => 'ball' as const, press: () => rover.holdBall() }] : []),
       cableButton(plugged),
     ],
     isThere,

@@ -16,11 +16,17 @@ export interface Looks {
   light?(): string;
   /** What stands on the mat, where not blocks: their colours. */
   things?: string[];
+  /** What hangs at the far edge of the mat. */
+  wall?: string;
 }
+
+/** What somebody holds before the robot's nose. */
+const held = ({ forcedColor: color }: Body) =>
+  color && color !== 'none' ? disc(0, -robotRadius - 28, 24, blocks[color]) : '';
 
 export const onMat = (
   body: Body,
-  { figure, light, things }: Looks,
+  { figure, light, things, wall = '' }: Looks,
 ): Pick<Exhibit, 'width' | 'height' | 'picture' | 'place'> => ({
   width: body.mat.width,
   height: body.mat.height,
@@ -33,11 +39,12 @@ export const onMat = (
         : `<rect x="${each.x - 25}" y="${each.y - 25}" width="50" height="50" rx="8" fill="${blocks[each.color]}"/>`,
     );
     const way = [...trail, { x, y }].map((point) => `${point.x},${point.y}`).join(' ');
-    return `<path d="M0 ${mat.lineY}H${mat.width}" stroke="#222" stroke-width="24"/>${marks.join('')}
+    return `<path d="M0 ${mat.lineY}H${mat.width}" stroke="#222" stroke-width="24"/>${wall}${marks.join('')}
       <polyline points="${way}" fill="none" stroke="#9aa7bd" stroke-width="10" stroke-linejoin="round" stroke-linecap="round"/>
       <g transform="translate(${x} ${y}) rotate(${heading})">
         <circle r="${robotRadius + 12}" fill="none" stroke="${colors[light?.() ?? ''] ?? 'none'}" stroke-width="20" opacity="0.7"/>
         ${figure()}
+        ${held(body)}
       </g>`;
   },
   place: (x, y) => body.place(x, y),

@@ -9,7 +9,14 @@ const texts = {
     ...{ connect: 'Connect to this robot to use it.', stuck: 'Bumped. Click the mat to move the robot.' },
     ...{ bump: 'Bump', press: 'Press', pull: 'Pull the cable', plug: 'Plug it in', tower: 'Tower button' },
     ...{ flying: 'In the air', motor: 'Motor', holds: 'The magnet holds', loading: 'Python is loading ...' },
-    ...{ cpp: 'C++ is checked here, but not run.', code: 'Code' },
+    ...{ ball: 'Ball', cpp: 'C++ is checked here, but not run.', code: 'Code' },
+    ...{
+      lacks: 'The demo robot has no {{thing}}.',
+      sticks: 'stick',
+      friend: 'friend',
+      colors: 'taught colour',
+    },
+    ground: 'It stands on the ground. A drone must take off first.',
   },
   de: {
     ...signs,
@@ -31,7 +38,9 @@ const texts = {
       holds: 'Der Magnet hält',
       loading: 'Python wird geladen ...',
     },
-    ...{ cpp: 'C++ wird hier geprüft, aber nicht ausgeführt.', code: 'Code' },
+    ...{ ball: 'Ball', cpp: 'C++ wird hier geprüft, aber nicht ausgeführt.', code: 'Code' },
+    ...{ lacks: 'Der Demo-Roboter hat das nicht: {{thing}}.', sticks: 'Stick', friend: 'Freund' },
+    ...{ colors: 'beigebrachte Farbe', ground: 'Sie steht am Boden. Eine Drohne muss erst abheben.' },
   },
   es: {
     ...signs,
@@ -59,7 +68,9 @@ const texts = {
       holds: 'El imán sujeta algo',
       loading: 'Python se está cargando ...',
     },
-    ...{ cpp: 'Aquí C++ se comprueba, pero no se ejecuta.', code: 'Código' },
+    ...{ ball: 'Pelota', cpp: 'Aquí C++ se comprueba, pero no se ejecuta.', code: 'Código' },
+    ...{ lacks: 'El robot de prueba no tiene {{thing}}.', sticks: 'palanca', friend: 'amigo' },
+    ...{ colors: 'colores enseñados', ground: 'Está en el suelo. Un dron tiene que despegar primero.' },
   },
   fr: {
     ...signs,
@@ -70,7 +81,9 @@ const texts = {
     },
     ...{ bump: 'Cogner', press: 'Appuyer', pull: 'Débrancher', plug: 'Brancher', tower: 'Bouton de la tour' },
     ...{ flying: 'En l’air', motor: 'Moteur', holds: 'L’aimant tient', loading: 'Python se charge ...' },
-    ...{ cpp: 'Ici, le C++ est vérifié, mais pas exécuté.', code: 'Code' },
+    ...{ ball: 'Balle', cpp: 'Ici, le C++ est vérifié, mais pas exécuté.', code: 'Code' },
+    ...{ lacks: 'Il manque au robot de démo : {{thing}}.', sticks: 'manche', friend: 'ami' },
+    ...{ colors: 'couleur enseignée', ground: 'Il est au sol. Un drone doit d’abord décoller.' },
   },
   ar: {
     ...signs,
@@ -78,7 +91,9 @@ const texts = {
     ...{ connect: 'اتصل بهذا الروبوت لتستخدمه.', stuck: 'اصطدم. انقر على البساط لتنقله.' },
     ...{ bump: 'اصدمه', press: 'اضغط', pull: 'انزع الكابل', plug: 'صِل الكابل', tower: 'زر البرج' },
     ...{ flying: 'في الهواء', motor: 'المحرّك', holds: 'المغناطيس يمسك', loading: 'يجري تحميل بايثون ...' },
-    ...{ cpp: 'تُفحص هنا برامج C++ ولا تُنفَّذ.', code: 'الرمز' },
+    ...{ ball: 'كرة', cpp: 'تُفحص هنا برامج C++ ولا تُنفَّذ.', code: 'الرمز' },
+    ...{ lacks: 'ليس لدى الروبوت التجريبي: {{thing}}.', sticks: 'عصا', friend: 'صديق' },
+    ...{ colors: 'لون عُلّم للكاميرا', ground: 'إنها على الأرض. على الطائرة أن تُقلع أولًا.' },
   },
   'zh-CN': {
     ...signs,
@@ -86,7 +101,9 @@ const texts = {
     ...{ connect: '连接这个机器人就能使用它。', stuck: '撞到了。点一下垫子，把它移开。' },
     ...{ bump: '碰一下', press: '按一下', pull: '拔掉数据线', plug: '插上数据线', tower: '信号塔按钮' },
     ...{ flying: '在空中', motor: '电机', holds: '磁铁吸住了', loading: '正在加载 Python ...' },
-    ...{ cpp: '这里只检查 C++，不运行。', code: '验证码' },
+    ...{ ball: '球', cpp: '这里只检查 C++，不运行。', code: '验证码' },
+    ...{ lacks: '演示机器人没有{{thing}}。', sticks: '摇杆', friend: '朋友' },
+    ...{ colors: '教过的颜色', ground: '它在地面上。无人机要先起飞。' },
   },
 };
 
@@ -94,3 +111,11 @@ export type Phrase = keyof typeof texts.en;
 
 export const say = (phrase: Phrase): string =>
   (texts[document.documentElement.lang as keyof typeof texts] ?? texts.en)[phrase];
+
+/** Names stand alone in lists, and within a sentence here. */
+export function sayLacking(names: string[]): string {
+  const isGerman = document.documentElement.lang === 'de';
+  const inSentence = (name: string) =>
+    isGerman ? name : name.replace(/^\p{Lu}(?=\p{Ll})/u, (letter) => letter.toLowerCase());
+  return say('lacks').replace('{{thing}}', names.map(inSentence).join(', '));
+}

@@ -185,6 +185,16 @@ export class Body {
     });
   }
 
+  /** Millimetres and degrees a second. */
+  get speed(): number {
+    this.advance();
+    return ((this.motion?.drive ?? 0) / 100) * driveSpeed;
+  }
+  get turning(): number {
+    this.advance();
+    return ((this.motion?.turn ?? 0) / 100) * turnSpeed;
+  }
+
   /** How far it could go on in the direction in which it looks. */
   get room(): number {
     this.advance();
@@ -196,7 +206,7 @@ export class Body {
   }
 
   /** How far the block is from the robot's nose, and how many degrees to the right of where it looks. */
-  whereIs({ x, y }: Block): { distance: number; bearing: number } {
+  whereIs({ x, y }: Pick<Block, 'x' | 'y'>): { distance: number; bearing: number } {
     const distance = Math.hypot(x - this.x, y - this.y) - robotRadius - blockRadius;
     const bearing = (Math.atan2(x - this.x, this.y - y) * 180) / Math.PI - this.heading;
     return { distance: Math.max(0, distance), bearing: ((((bearing + 180) % 360) + 360) % 360) - 180 };
