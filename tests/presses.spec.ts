@@ -28,7 +28,7 @@ async function fingerOn(page: Page) {
     finger.send('Input.dispatchTouchEvent', { type, touchPoints } as never);
 }
 
-test('who taps a block can pull it at once', async ({ page, visit }) => {
+test('who taps a block can pull it at once, and then tap a button', async ({ page, visit }) => {
   await visit();
   await expect(firstBlock(page)).toBeVisible();
   const block = programBlock(page, /when started/);
@@ -39,6 +39,10 @@ test('who taps a block can pull it at once', async ({ page, visit }) => {
   await touch('touchStart', { x: x + 8, y: y + 12 });
   for (const way of [20, 60, 100]) await touch('touchMove', { x: x + 8 + way, y: y + 12 });
   await touch('touchEnd');
+  const { x: left, y: top } = await boxOf(button(page, 'Console'));
+  await touch('touchStart', { x: left + 60, y: top + 20 });
+  await touch('touchEnd');
+  await expect(button(page, 'Console')).toHaveAttribute('aria-expanded', 'true');
   await expect.poll(async () => (await boxOf(block)).x).toBeGreaterThan(x + 80);
   await expect(program(page).locator('.blocklyDragging')).toHaveCount(0);
 });

@@ -39,8 +39,8 @@ test.each<[what: string, presses: (readonly [place: string, part: Part])[], hear
   ['neither does a field that has', [mouse('plain', 0), mouse('field', 120, 2)], 'plain'],
   ['nor what wants each press', [mouse('plain', 0), mouse('undo', 120, 2)], 'plain'],
   ['the computer counts the clicks of its mouse', [mouse('plain', 0), mouse('other', 400)], 'plain, other'],
-  ['as slowly as a person wants it', [mouse('plain', 0), mouse('plain', 800, 2)], 'plain'],
   ['but not where a hand slips', [mouse('plain', 0), ['other', { at: 100, x: 56 }]], 'plain'],
+  ['who waits means another press', [mouse('plain', 0), mouse('plain', 500, 2)], 'plain, plain'],
   ['two slow taps of a child are one press', [finger('plain', 0), finger('other', 450, 70)], 'plain'],
   ['taps on two places are two', [finger('plain', 0), finger('other', 200, 90)], 'plain, other'],
   ['who misses a button can tap it at once', [finger('space', 0), finger('plain', 200, 70)], 'space, plain'],
@@ -67,6 +67,22 @@ test('a second press that pulls is a drag from its beginning', () => {
   send('pointermove', find('other'), { at: later + 160, x: 70, buttons: 1 });
   send('pointerup', find('other'), { at: later + 180, x: 70 });
   expect(told()).toBe('other pointerdown, from 52, other pointerup');
+});
+
+test('who has pulled something is heard at once', () => {
+  send('pointerdown', find('plain'), { at: later });
+  send('pointermove', find('plain'), { at: later + 50, x: 90, buttons: 1 });
+  send('pointerup', find('plain'), { at: later + 100, x: 90 });
+  told();
+  press(find('plain'), { at: later + 200, clicks: 2 });
+  expect(told()).toMatch('plain pointerdown');
+});
+
+test('what takes a late press for itself keeps it from the mouse, too', () => {
+  press(find('plain'), { at: later });
+  find('other').addEventListener('pointerdown', (event) => event.preventDefault());
+  send('pointerdown', find('other'), { at: later + 100 });
+  expect(send('mousedown', find('other'), { at: later + 100 }).defaultPrevented).toBe(true);
 });
 
 test('a busy page hears the first click, which comes after both touches', () => {

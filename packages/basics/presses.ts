@@ -1,6 +1,8 @@
 /**
- * Children press everything twice, and mean it once. Nobody hears the second of two presses: neither the button itself, nor what
- * the first press has opened, moved or uncovered under the hand.
+ * Children press everything twice, and mean it once. So a press is not heard that follows another one at once and at the same place:
+ * neither by the button itself, nor by what the first press has opened, moved or uncovered under the hand.
+ *
+ * Who pulls something means it. Such a press is heard from its beginning, and the next one, too.
  *
  * What wants each press says so where it is made, with the attribute `data-each-press`. It still hears no second press that was meant
  * for something else. Only `data-each-press="always"` does.
@@ -8,14 +10,10 @@
 
 /** Milliseconds from the end of one press to the next. A child's taps are slow. */
 const twiceWithin = 450;
-/** Pixels between two presses that mean one place. A pointer that moves farther while it is down drags something. */
+/** Pixels between two presses that mean one place. A pointer that moves farther while it is down pulls something. */
 const samePlace = 8;
 /** The same for two taps of a finger. */
 const sameTapPlace = 30;
-/** Computers count the clicks of a mouse: within the time that a person has chosen, which is no longer than this, ... */
-const countedWithin = 5000;
-/** ... and only where it hardly moves. */
-const countedPlace = 2;
 
 /** The innermost of these is what was pressed. */
 const things = '[data-each-press], a, button, label, summary, input, textarea';
@@ -29,7 +27,7 @@ interface Press {
   end: number;
   /** Browsers may find the button that a finger has missed. */
   click?: MouseEvent;
-  /** It has pulled something, or turned it with a second finger. Whoever does so means the next press, too. */
+  /** With this finger, or with a second one. */
   isPull?: boolean;
   /** The press that this one only repeats. */
   first?: Press | undefined;
@@ -53,25 +51,19 @@ const hasMissed = ({ thing, down, click }: Press, button: Element) =>
   click?.target === down.target &&
   document.elementFromPoint(click.clientX, click.clientY) === click.target;
 
-function isRepeated(first: Press, press: Press): boolean {
-  const { thing, down } = press;
-  const [time, place] = isByMouse(press) ? [countedWithin, samePlace] : [twiceWithin, sameTapPlace];
-  return (
-    down.timeStamp - first.end <= time &&
-    wayFrom(first, down) <= place &&
-    thing.getAttribute('data-each-press') !== 'always' &&
-    !hasMissed(first, thing) &&
-    !(thing.matches(wantingEach) && first.thing.matches(wantingEach))
-  );
-}
+const isRepeated = (first: Press, { thing, down }: Press) =>
+  !first.isPull &&
+  down.timeStamp - first.end <= twiceWithin &&
+  wayFrom(first, down) <= (isByMouse(first) ? samePlace : sameTapPlace) &&
+  thing.getAttribute('data-each-press') !== 'always' &&
+  !hasMissed(first, thing) &&
+  !(thing.matches(wantingEach) && first.thing.matches(wantingEach));
 
-/** By the computer's count. Who goes on clicking is heard again after a while. */
-function isOneMore(first: Press, down: PointerEvent, clicks: number): boolean {
-  const isLate = down.timeStamp - first.end > twiceWithin;
-  // Some boards on the wall send a touch, and then a mouse's press for the same tap.
-  if (!isByMouse(first)) return isLate;
-  return clicks === 1 ? isLate || wayFrom(first, down) <= countedPlace : isLate && clicks > 2;
-}
+/** Either a mouse has lain still, and the computer yet counts a new click; or the first tap only halted a rolling list, and made none. */
+const isMeant = (first: Press, press: Press, clicks: number) =>
+  isByMouse(press)
+    ? isByMouse(first) && clicks === 1 && wayFrom(first, press.down) <= 2
+    : !first.click && first.thing === press.thing;
 
 /** Called once in each page, before anything else listens. */
 export function startPresses(): void {
@@ -86,14 +78,14 @@ export function startPresses(): void {
     if (!down.isPrimary || down.button !== 0) return;
     const press: Press = { down, thing: pressedBy(down), end: down.timeStamp, held: [down] };
     const heard = presses.find(({ first }) => !first);
-    if (heard && !heard.isPull && isRepeated(heard, press)) {
+    if (heard && isRepeated(heard, press)) {
       press.first = heard;
       down.stopImmediatePropagation();
     }
     presses = [press, ...presses.slice(0, 9)];
   }
 
-  /** It turns out to be a press of its own, and begins late. */
+  /** It turns out to be a press of its own, and begins late. Answers whether the browser may go on with it. */
   function letThrough(press: Press): boolean {
     press.first = undefined;
     isLettingThrough = true;
@@ -104,15 +96,13 @@ export function startPresses(): void {
 
   function pull(): void {
     const [press] = presses;
-    if (!press || press.isPull) return;
-    if (press.first) letThrough(press);
-    press.isPull = true;
+    if (press?.first) letThrough(press);
+    if (press) press.isPull = true;
   }
 
-  /** A child taps a block, and at once pulls it. */
   function onMove(move: PointerEvent): void {
     const [press] = presses;
-    if (press && move.isPrimary && move.buttons && wayFrom(press, move) > samePlace) pull();
+    if (press && !press.isPull && move.isPrimary && move.buttons && wayFrom(press, move) > samePlace) pull();
   }
 
   function onRest(event: MouseEvent | TouchEvent): void {
@@ -127,23 +117,10 @@ export function startPresses(): void {
       press.click = event as MouseEvent;
       setTimeout(() => (press.end = performance.now()));
     }
-    const { first, down } = press;
+    const { first } = press;
     // The double click itself is no second press for what was pressed twice.
     if (!first || (event.type === 'dblclick' && first.thing === pressedBy(event))) return;
-    if (event.type === 'mousedown') {
-      // This is the first event that has the mouse's count. A tap that only halts a rolling list makes no click.
-      const isMeant = isByMouse(press)
-        ? isOneMore(first, down, event.detail)
-        : !first.click && first.thing === press.thing;
-      if (isMeant) {
-        // Who has dealt with the pointer wants nothing more from the mouse: neither focus nor choosing text.
-        if (!letThrough(press)) {
-          event.preventDefault();
-          event.stopImmediatePropagation();
-        }
-        return;
-      }
-    }
+    if (event.type === 'mousedown' && isMeant(first, press, event.detail) && letThrough(press)) return;
     if (event.type === 'pointerup') press.held.push(event as PointerEvent);
     // The keyboard stays where the first press has put it.
     if (event.type === 'mousedown' || event.type === 'click') event.preventDefault();

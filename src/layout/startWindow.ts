@@ -17,6 +17,18 @@ function followMouse(): void {
     addEventListener(type, follow, true);
 }
 
+const stayStill = (move: TouchEvent) => move.cancelable && move.preventDefault();
+
+/**
+ * Where a finger pulls something, nothing scrolls. Chrome lets it roll on all the same, unseen, and takes a tap within the next second
+ * for one that halts it: no button would hear that.
+ */
+function holdWhatIsPulled({ target, pointerType }: PointerEvent): void {
+  let place = pointerType === 'touch' ? (target as Element | null) : null;
+  while (place && getComputedStyle(place).touchAction !== 'none') place = place.parentElement;
+  if (place) (target as HTMLElement).addEventListener('touchmove', stayStill, { passive: false });
+}
+
 /** Joins the window to what it shows. Called once. */
 export function startWindow(): void {
   appState.registerEventListener(TOPMENU_FUNCS.updateAppMode);
@@ -26,6 +38,7 @@ export function startWindow(): void {
     if (projectManager.currentProject) ON_NAME_CHANGE.updateProjectName(projectManager.projectName);
   });
   followMouse();
+  addEventListener('pointerdown', holdWhatIsPulled, true);
   followTyping();
   startPresses();
   startComposing();
