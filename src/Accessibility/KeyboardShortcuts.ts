@@ -13,7 +13,7 @@ import { pressStop, runControl } from '../layout/toolbar/runs';
 import { redo, undo } from '../layout/topMenu/history';
 import { currentLine, robotFor } from '../lines';
 import { getLogger } from '../logger';
-import { PlatformIsDesktop } from '../platformInfo';
+import { OSisMac, PlatformIsDesktop } from '../platformInfo';
 import type { TextKey } from '../textKeys';
 import type { MenuOption } from '../widget/DropdownMenu';
 import type { ShortcutReach } from './reach';
@@ -97,6 +97,12 @@ export const KeyboardShortcuts = {
   help: shortcut('Help', 'F1', MAIN_PANEL_CONTROL.openHelp),
   undo: shortcut('Undo', 'Mod+Z', undo, { reach: 'outsideEditors' }),
   redo: shortcut('Redo', 'Mod+Shift+Z', redo, { reach: 'outsideEditors' }),
+  /** As on Windows, and as the editors have it. On a Mac it opens the browser's history. */
+  redoByY: shortcut('Redo', 'Mod+Y', redo, {
+    reach: 'outsideEditors',
+    showInTopMenu: false,
+    isAvailable: () => !OSisMac,
+  }),
   openProject: shortcut('Open ...', 'Mod+O', projectActions.open),
   saveProject: shortcut('Save', 'Mod+S', projectActions.save),
   saveProjectAs: shortcut('Save as ...', 'Mod+Shift+S', projectActions.saveAs),
