@@ -103,6 +103,21 @@ wheels.drive(FORWARD)
   });
 });
 
+test('a program hears what its sensors notice, when it begins and when it is over', async () => {
+  const code = `${kelda}
+eye = Optical(Ports.PORT5)
+bumper.pressed(lambda: print("pressed"))
+bumper.released(lambda: print("released"))
+eye.object_detected(lambda: print("detected"))
+eye.object_lost(lambda: print("lost"))
+wheels.set_drive_velocity(100, PERCENT)
+wheels.drive_for(FORWARD, 800, MM)
+wheels.drive_for(REVERSE, 400, MM)
+`;
+  const { output } = await run('Kelda', code, 8000);
+  expect(output.split('\r\n')).toEqual(['detected', 'pressed', 'released', 'lost', '']);
+});
+
 test('of two buttons that a program listens to, each press is the next one', async () => {
   const code = `${kelda}
 controller = Controller(PRIMARY)

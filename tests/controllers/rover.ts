@@ -44,7 +44,6 @@ const anyThing = 'AiVision.ALL_AIOBJS';
 const anyTag = ['ALL_TAGS', 'AiVision.ALL_TAGS'];
 /** It hangs on the wall beyond the mat. */
 export const wallTag = { id: 3, x: 775, y: 66 };
-const switches = ['Bumper', 'Limit'];
 const buttons = ['Button', 'Brain.Button', 'Controller.Button', 'Touchled', 'Screen', 'Brain.Lcd'];
 
 /** Something that the camera sees. */
@@ -90,6 +89,7 @@ export class Rover extends Start {
   private aim: 'takingOff' | 'flying' | 'landing' = 'landing';
   private balls = 0;
   private ballTimer?: ReturnType<typeof setTimeout>;
+  private noticed: string[] = [];
   private wasBusy = false;
   private watch?: ReturnType<typeof setInterval>;
 
@@ -100,7 +100,7 @@ export class Rover extends Start {
   ) {
     super();
     this.body = new Body({ ...demoMat, blocks: demoMat.blocks.map((each) => ({ ...each })) }, (event) => {
-      if (event === 'crash') this.tell([...switches.map((each) => `${each}.pressed`), 'Inertial.crashed']);
+      if (event === 'crash') this.notice('Inertial.crashed');
     });
   }
 
@@ -130,7 +130,30 @@ export class Rover extends Start {
     this.zeroHeading = this.body.heading;
     Object.assign(this, new Start());
     this.timerBegan = Date.now();
-    this.watch = setInterval(() => this.isBusy !== this.wasBusy && this.tell([]), 50);
+    this.noticed = this.senses;
+    this.watch = setInterval(() => this.notice(), 50);
+  }
+
+  private notice(...events: string[]): void {
+    const { noticed, senses } = this;
+    this.noticed = senses;
+    events.push(...senses.filter((each, at) => each !== noticed[at]).flatMap((each) => each.split(' ')));
+    if (events.length > 0 || this.isBusy !== this.wasBusy) this.tell(events);
+  }
+
+  /** For each of its senses, the events that told how it is now. */
+  private get senses(): string[] {
+    return [
+      this.isTouching ? 'Bumper.pressed Limit.pressed' : 'Bumper.released Limit.released',
+      this.body.seen
+        ? 'Optical.object_detected ObjectSensor.object_detected'
+        : 'Optical.object_lost ObjectSensor.object_lost',
+      `Gyro.changed Inertial.changed Gps.changed ${Math.round(this.heading)}`,
+    ];
+  }
+
+  get isTouching(): boolean {
+    return this.body.isTouching || this.isBumped;
   }
 
   /** Its program is over. A drone lands. */
@@ -310,14 +333,10 @@ export class Rover extends Start {
 
   /** Somebody holds a ball before its eye for a while, each time one of another colour. */
   holdBall(): void {
-    const { body } = this;
-    const ball = ballColors[this.balls++ % ballColors.length]!;
-    body.forcedColor = ball;
-    this.tell(['Optical.object_detected']);
+    this.body.forcedColor = ballColors[this.balls++ % ballColors.length]!;
     clearTimeout(this.ballTimer);
     this.ballTimer = setTimeout(() => {
-      body.forcedColor = null;
-      this.tell(['Optical.object_lost']);
+      this.body.forcedColor = null;
     }, ballTime);
   }
 

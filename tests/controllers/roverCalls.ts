@@ -29,7 +29,8 @@ const absent = {
 } as const satisfies Record<string, TextKey>;
 
 /** What a program asked for in vain: one of those devices, or a phrase of the desk. */
-export type Lack = (typeof absent)[keyof typeof absent] | 'device.Vision' | 'friend' | 'sticks' | 'colors';
+export type Lack =
+  (typeof absent)[keyof typeof absent] | 'device.Vision' | 'friend' | 'sticks' | 'colors' | 'gestures';
 
 /** Who takes a command, where several devices know one of that name. */
 const groups: Record<string, string> = {
@@ -292,12 +293,12 @@ const rows: Record<string, Row> = {
   'ObjectSensor.reflectivity': ({ body }) => (body.seen ? 80 : 0),
   hue: ({ body }) => (body.seen ? hues[body.seen.color] : 0),
   detects: (rover, call) => call.given.includes(String(color(rover, call))),
-  // Nobody waves a hand.
+  gesture_enable: lacking('gestures'),
   get_gesture: () => ({ type: '' }),
-  // Of a stick.
   position: lacking('sticks'),
-  pressing: (rover, { owner }) =>
-    switches.includes(owner) ? rover.body.isTouching || rover.isBumped : rover.isPressed,
+  'Axis.changed': lacking('sticks'),
+  'Controller.Axis.changed': lacking('sticks'),
+  pressing: (rover, { owner }) => (switches.includes(owner) ? rover.isTouching : rover.isPressed),
   is_done: isStill,
   is_stopped: isStill,
   is_moving: isMoving,

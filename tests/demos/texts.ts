@@ -11,6 +11,7 @@ const texts = {
     ...{ flying: 'In the air', motor: 'Motor', holds: 'The magnet holds', loading: 'Python is loading ...' },
     ...{ ball: 'Ball', cpp: 'C++ is checked here, but not run.', code: 'Code' },
     ...{
+      gestures: 'eye for gestures',
       lacks: 'The demo robot has no {{thing}}.',
       sticks: 'stick',
       friend: 'friend',
@@ -39,7 +40,12 @@ const texts = {
       loading: 'Python wird geladen ...',
     },
     ...{ ball: 'Ball', cpp: 'C++ wird hier geprüft, aber nicht ausgeführt.', code: 'Code' },
-    ...{ lacks: 'Der Demo-Roboter hat das nicht: {{thing}}.', sticks: 'Stick', friend: 'Freund' },
+    ...{
+      gestures: 'Auge für Gesten',
+      lacks: 'Der Demo-Roboter hat das nicht: {{thing}}.',
+      sticks: 'Stick',
+      friend: 'Freund',
+    },
     ...{ colors: 'beigebrachte Farbe', ground: 'Sie steht am Boden. Eine Drohne muss erst abheben.' },
   },
   es: {
@@ -69,7 +75,12 @@ const texts = {
       loading: 'Python se está cargando ...',
     },
     ...{ ball: 'Pelota', cpp: 'Aquí C++ se comprueba, pero no se ejecuta.', code: 'Código' },
-    ...{ lacks: 'El robot de prueba no tiene {{thing}}.', sticks: 'palanca', friend: 'amigo' },
+    ...{
+      gestures: 'ojo para gestos',
+      lacks: 'El robot de prueba no tiene {{thing}}.',
+      sticks: 'palanca',
+      friend: 'amigo',
+    },
     ...{ colors: 'colores enseñados', ground: 'Está en el suelo. Un dron tiene que despegar primero.' },
   },
   fr: {
@@ -82,7 +93,12 @@ const texts = {
     ...{ bump: 'Cogner', press: 'Appuyer', pull: 'Débrancher', plug: 'Brancher', tower: 'Bouton de la tour' },
     ...{ flying: 'En l’air', motor: 'Moteur', holds: 'L’aimant tient', loading: 'Python se charge ...' },
     ...{ ball: 'Balle', cpp: 'Ici, le C++ est vérifié, mais pas exécuté.', code: 'Code' },
-    ...{ lacks: 'Il manque au robot de démo : {{thing}}.', sticks: 'manche', friend: 'ami' },
+    ...{
+      gestures: 'œil pour les gestes',
+      lacks: 'Il manque au robot de démo : {{thing}}.',
+      sticks: 'manche',
+      friend: 'ami',
+    },
     ...{ colors: 'couleur enseignée', ground: 'Il est au sol. Un drone doit d’abord décoller.' },
   },
   ar: {
@@ -92,7 +108,12 @@ const texts = {
     ...{ bump: 'اصدمه', press: 'اضغط', pull: 'انزع الكابل', plug: 'صِل الكابل', tower: 'زر البرج' },
     ...{ flying: 'في الهواء', motor: 'المحرّك', holds: 'المغناطيس يمسك', loading: 'يجري تحميل بايثون ...' },
     ...{ ball: 'كرة', cpp: 'تُفحص هنا برامج C++ ولا تُنفَّذ.', code: 'الرمز' },
-    ...{ lacks: 'ليس لدى الروبوت التجريبي: {{thing}}.', sticks: 'عصا', friend: 'صديق' },
+    ...{
+      gestures: 'عين للإيماءات',
+      lacks: 'ليس لدى الروبوت التجريبي: {{thing}}.',
+      sticks: 'عصا',
+      friend: 'صديق',
+    },
     ...{ colors: 'لون عُلّم للكاميرا', ground: 'إنها على الأرض. على الطائرة أن تُقلع أولًا.' },
   },
   'zh-CN': {
@@ -102,7 +123,7 @@ const texts = {
     ...{ bump: '碰一下', press: '按一下', pull: '拔掉数据线', plug: '插上数据线', tower: '信号塔按钮' },
     ...{ flying: '在空中', motor: '电机', holds: '磁铁吸住了', loading: '正在加载 Python ...' },
     ...{ ball: '球', cpp: '这里只检查 C++，不运行。', code: '验证码' },
-    ...{ lacks: '演示机器人没有{{thing}}。', sticks: '摇杆', friend: '朋友' },
+    ...{ gestures: '手势识别', lacks: '演示机器人没有{{thing}}。', sticks: '摇杆', friend: '朋友' },
     ...{ colors: '教过的颜色', ground: '它在地面上。无人机要先起飞。' },
   },
 };
