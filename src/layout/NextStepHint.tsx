@@ -19,6 +19,7 @@ import { tutorialStore } from './scenes/tutorialStore';
 import { endFirstSteps, newcomerStore } from './toolbar/newcomer';
 import { playLabel } from './toolbar/playLabel';
 import { runControl } from './toolbar/runs';
+import { findButtonStore } from './toolbar/TopBarPanel';
 
 const { flies } = currentLine;
 
@@ -65,6 +66,7 @@ function Hint() {
   const isBare = useSyncExternalStore(followDevices, lacksDevices);
   const isSent = useSyncExternalStore(followDownloads, () => downloadPort.current?.isSent() ?? false);
   const { isConnected, phase } = useStore(runControl.store);
+  const { words: find } = useStore(findButtonStore);
   // The list of devices is open already: that is the next step.
   const { isOpened, sideDisplay } = useStore(rightPanelStore);
   if (isBare && isOpened && sideDisplay === SideDisplays.RCWizard) return null;
@@ -79,10 +81,12 @@ function Hint() {
     flies: !!flies,
     isForArm: state.hardwareTarget === 'arm',
   });
+  // The robot is on its way, or the button says what is missing.
+  if (['hint.connect', 'hint.robot'].includes(step) && !find) return null;
   const editor = blockEditorPort.current;
   const category =
     (step === 'hint.groups' && editor?.firstCategory()) || (step === 'run.noStart' && editor?.lacksStart());
-  const words = [i18n.t(step, { category, play: i18n.t(playLabel) })];
+  const words = [i18n.t(step, { category, find, play: i18n.t(playLabel) })];
   if (isByKeys && step === 'hint.groups') words.push(takingByKeys());
   // Keys drag nothing.
   if (isByKeys && step === 'hint.blocks') words.splice(0, 1, takingByKeys());

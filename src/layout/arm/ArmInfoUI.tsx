@@ -64,7 +64,7 @@ export function ArmPanel() {
   const facts = { connection, name: i18n.t('arm.inSentence'), linkIcon: 'link', troubleKey } as const;
   const { key, params, tone, icon } = robotWords(facts, phase);
   return (
-    <DevicePopover words={capitalised(i18n.t(key, params))} tone={tone} icon={icon}>
+    <DevicePopover words={capitalised(i18n.t(key, params))} textKey={key} tone={tone} icon={icon}>
       {(leaveFor) => <ArmInfoUI leaveFor={leaveFor} />}
     </DevicePopover>
   );

@@ -49,6 +49,7 @@ export function ControllerPanel({
     <DevicePopover
       onPress={onlyConnects ? connectBrain : undefined}
       words={i18n.t(key, params)}
+      textKey={key}
       tone={tone}
       icon={icon}
       detail={battery}

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { Button } from 'react-aria-components/Button';
 import { Dialog } from 'react-aria-components/Dialog';
 import { i18n } from '../../i18n';
+import type { TextKey } from '../../textKeys';
 import { Icon, type IconName } from '../../widget/Icon';
 import type { RobotWords } from '../toolbar/robotWords';
 import { TopBarPanel } from '../toolbar/TopBarPanel';
@@ -11,6 +12,7 @@ import { Popup } from '../../widget/Popup';
 
 interface DevicePopoverProps {
   words: string;
+  textKey: TextKey;
   tone: RobotWords['tone'];
   icon: IconName;
   /** Under the words. */
@@ -23,10 +25,19 @@ interface DevicePopoverProps {
 }
 
 /** The top bar's button that says how a device is, and the panel that it opens. */
-export function DevicePopover({ words, tone, icon, detail, note, onPress, children }: DevicePopoverProps) {
+export function DevicePopover({
+  words,
+  textKey,
+  tone,
+  icon,
+  detail,
+  note,
+  onPress,
+  children,
+}: DevicePopoverProps) {
   return (
     <>
-      <TopBarPanel onPress={onPress}>
+      <TopBarPanel words={words} textKey={textKey} onPress={onPress}>
         <Button id="robot_panel" className={`mij active robot_panel controller_panel robot_panel_${tone}`}>
           <Icon name={icon} />
           <span className="robot_panel_words">

@@ -80,7 +80,7 @@ export function RobotPanel() {
   return (
     <>
       {/* One button for both: it keeps the keyboard when a robot comes or goes. */}
-      <TopBarPanel onPress={isHere ? undefined : connect}>
+      <TopBarPanel words={words} textKey={key} onPress={isHere ? undefined : connect}>
         <Button id="robot_panel" className={`mij active robot_panel robot_panel_${tone}`}>
           <Icon name={icon} />
           <span className="robot_panel_words">
