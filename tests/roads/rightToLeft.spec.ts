@@ -28,11 +28,13 @@ test('a program is stored in the same place as from left to right, however the w
   expect(await storedPlace(page, 'ملف', 'حفظ')).toBe(await storedPlace(english, 'File', 'Save'));
 });
 
-/** The characters of a drawn text as they stand there, from left to right. */
+/** Those characters of a drawn text that are there, from left to right. */
 const fromTheLeft = (drawn: Locator, characters: string) =>
   drawn.evaluate((text: SVGTextElement, wanted) => {
-    const placeOf = (character: string) => text.getExtentOfChar(text.textContent?.indexOf(character) ?? -1).x;
-    return [...wanted].sort((a, b) => placeOf(a) - placeOf(b)).join('');
+    const all = text.textContent ?? '';
+    const placeOf = (character: string) => text.getExtentOfChar(all.indexOf(character)).x;
+    const there = [...wanted].filter((character) => all.includes(character));
+    return there.sort((a, b) => placeOf(a) - placeOf(b)).join('');
   }, characters);
 
 test('typed words keep their order beside names in other letters and numbers', async ({ page }) => {
@@ -47,7 +49,7 @@ test('typed words keep their order beside names in other letters and numbers', a
     await words.click();
     await page.keyboard.type(typed);
     await page.keyboard.press('Enter');
-    expect(await fromTheLeft(words, characters)).toBe(characters);
+    await expect.poll(() => fromTheLeft(words, characters)).toBe(characters);
   }
 });
 
@@ -61,7 +63,7 @@ test('-5 is -5 in every kind of field for numbers', async ({ page }) => {
   await onBlock.click();
   await page.keyboard.type('−5');
   await page.keyboard.press('Enter');
-  expect(await fromTheLeft(onBlock, '-5')).toBe('-5');
+  await expect.poll(() => fromTheLeft(onBlock, '-5')).toBe('-5');
 
   await press(page, 'الأجهزة');
   await press(page, 'إضافة جهاز');
