@@ -169,6 +169,7 @@ test('a picture in Help that a network has lost is drawn when its files arrive',
   await page.route('**/assets/blockPictures-*', (route) => (isLost ? route.abort() : route.continue()));
   await visit();
   await press(page, 'Help');
+  await page.getByRole('treeitem').first().click();
   const drive = paletteBlock(page, /^drive, forward, for/);
   await drive.click({ position: { x: 6, y: 12 } });
   await expect(sidePanel(page)).toContainText('The robot drives this far');
