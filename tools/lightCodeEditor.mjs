@@ -20,6 +20,8 @@ const unused = [
   'contrib/inlayHints/browser/inlayHintsHover',
 ];
 
+const found = new Set();
+
 export const lightCodeEditor = {
   name: 'light-code-editor',
   apply: 'build',
@@ -28,8 +30,14 @@ export const lightCodeEditor = {
     handler(code, id) {
       const names = /^export \{ (.+) \};$/m.exec(code)?.[1].split(', ');
       if (!names) throw new Error(`The code editor's library names its parts in another way now: ${id}`);
+      found.add(id.replace(/^.*\/vs\/editor\/|\.js$/g, ''));
       // Who looks for such a part of an editor finds none.
       return { code: names.map((name) => `export class ${name} { static get() {} }`).join('\n'), map: null };
     },
+  },
+  buildEnd(error) {
+    const missing = unused.filter((name) => !found.has(name));
+    if (!error && found.size > 0 && missing.length > 0)
+      throw new Error(`The code editor's library no longer brings ${missing.join()}: adapt this list.`);
   },
 };

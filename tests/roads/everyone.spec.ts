@@ -290,7 +290,11 @@ test('written from right to left, the whole window is turned round and the progr
   await visit(page, { remembered: { uiLanguage: 'ar' } });
   const palette = page.locator('.blocklyToolboxFlyout');
   for (const panel of ['closed', 'open']) {
-    if (panel === 'open') await page.locator('#top_help_button').click();
+    // There is room for all three.
+    if (panel === 'open') {
+      await page.setViewportSize({ width: 1680, height: 1050 });
+      await page.locator('#top_help_button').click();
+    }
     const [blocks, start] = [await boxOf(palette), await boxOf(firstBlock(page))];
     expect(start.x + start.width).toBeLessThan(blocks.x);
     expect(start.x + start.width).toBeGreaterThan(blocks.x - 100);

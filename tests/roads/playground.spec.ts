@@ -208,6 +208,7 @@ test('another playground brings its palette, names the blocks that no longer fit
   await expect(dialog(page)).toContainText('set magnet to pick up');
   await press(page, 'OK');
   await expect(page.getByText('Magnet', { exact: true })).toHaveCount(0);
+  await page.getByRole('treeitem').first().click();
   await expect(paletteBlock(page, /drive/).first()).toBeVisible();
 
   await press(page, 'Open the playground in its own window');
