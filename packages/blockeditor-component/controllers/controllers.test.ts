@@ -266,6 +266,30 @@ test('the palette closes by itself only when it shall, and the program is not bu
   expect(workspace().getToolbox()?.getSelectedItem()).toBeNull();
 });
 
+test('the readings that the palette draws a second later have check boxes, too', () => {
+  Blocks.test_reading = {
+    init() {
+      this.jsonInit({ message0: 'light', output: 'Number', style: 'motion_blocks' });
+      this.checkboxInFlyout = true;
+    },
+  };
+  const reading = { kind: 'block', type: 'test_reading' };
+  controller.setToolbox({
+    kind: 'categoryToolbox',
+    contents: [{ kind: 'category', name: 'Sensing', contents: [reading, reading, reading] }],
+  });
+  // There is room for two rows.
+  vi.spyOn(workspace().getInjectionDiv(), 'clientHeight', 'get').mockReturnValue(100);
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  const palette = workspace().getToolbox()?.getFlyout()?.getWorkspace().getBubbleCanvas();
+  const countBoxes = () => palette?.querySelectorAll('.block_watch_box').length;
+  controller.openFirstCategory();
+  const atOnce = countBoxes();
+  vi.advanceTimersByTime(1000);
+  vi.useRealTimers();
+  expect([atOnce, countBoxes()]).toEqual([2, 3]);
+});
+
 test('whoever waits for the workspace goes on when it is there again', async () => {
   controller.disposeWorkspace();
   const ready = controller.waitForWorkspaceReady();
