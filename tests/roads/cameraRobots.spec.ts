@@ -209,6 +209,16 @@ test('Sarvik over Bluetooth: moves run live, Stop stops the wheels, and a lost c
   await openProject(page, 'sarvik', 'blocks', programOf('sarvik', ...blocks.slice(1)));
   await press(page, 'Run');
   await expect.poll(() => sarvik(page, 'isMoving')).toBe(true);
+  // Whoever sends the robot away needs no word about it.
+  await robotPanel(page).click();
+  await press(page, 'Disconnect');
+  await expect(robotPanel(page)).toContainText('Find my robot');
+  await expect(dialog(page)).toHaveCount(0);
+  await robotPanel(page).click();
+  await press(page, 'Use Bluetooth');
+  await expect(robotPanel(page)).toContainText('is ready');
+  await press(page, 'Run');
+  await expect.poll(() => sarvik(page, 'isMoving')).toBe(true);
   await page.evaluate(() => window.bluetoothBrain.air.cut());
   await expectWord(page, 'cameraRobots.liveLost');
   await expect(litBlock(page)).toHaveCount(0);

@@ -238,7 +238,9 @@ export async function disconnect(): Promise<void> {
     platform
       .closeConnection(method)
       .catch((error: unknown) => log.warn('the connection did not close well:', error));
+  controllerStore.set({ isSentAway: true });
   // The camera robot may have both links.
   if (isBLEConnected || !isUSBConnected) await close(BLE);
   if (isUSBConnected) await close(USB);
+  controllerStore.set({ isSentAway: false });
 }

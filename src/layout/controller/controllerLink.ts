@@ -19,6 +19,8 @@ export interface ControllerState {
   /** Counts connections. What was known of a brain may be wrong when it comes back, since others use it, too. */
   arrivals: number;
   controllerConnected: boolean;
+  /** Somebody has pressed Disconnect, and the links are being closed. */
+  isSentAway: boolean;
   /** A handheld controller is in its update mode: it works again when it has been recovered. */
   handheldWaits: boolean;
   needsUserPort: boolean;
@@ -34,6 +36,7 @@ export const controllerStore = createStore<ControllerState>({
   brainConnected: false,
   arrivals: 0,
   controllerConnected: false,
+  isSentAway: false,
   handheldWaits: false,
   needsUserPort: false,
 });

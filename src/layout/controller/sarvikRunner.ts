@@ -88,7 +88,7 @@ export async function createSarvikRunner(): Promise<Runner> {
           if (!isLive || hasLiveLink()) return;
           isLive = false;
           live.stop();
-          hear('stopped', 'cameraRobots.liveLost');
+          hear('stopped', controllerStore.get().isSentAway ? undefined : 'cameraRobots.liveLost');
         }),
       ];
       return () => {
