@@ -116,6 +116,14 @@ describe('saving', () => {
     expect(manager.hasUnsavedWork).toBe(true);
   });
 
+  test('what somebody chooses and chooses back is not being saved for ever', async () => {
+    await openMaze();
+    manager.currentProject?.setDownloadLangauge('cpp');
+    manager.currentProject?.setDownloadLangauge('python');
+    await pause(1000);
+    expect(shown).toEqual([saving, saved]);
+  });
+
   test('what is changed back while the change is being written is written again', async () => {
     Object.assign(files, { keepsLocations: false });
     await openMaze();

@@ -317,6 +317,8 @@ export class ProjectSaver {
       if (this._currentProject !== project) return;
       void this.keepCopySoon().then(() => this.saveQuietly());
     }, writeAfter);
+    // Somebody may have chosen again what was there before.
+    if (!this.isDirty) return;
     const { savesToFileReference = false } = this.fileSystem ?? {};
     if (savesToFileReference && !project.canSaveProject) this.updateSaveStatus(SaveStatusMessages.cannotSave);
     else if (this.isAutoSave && this.canWriteFile) this.updateSaveStatus(SaveStatusMessages.saving);
