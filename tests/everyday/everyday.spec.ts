@@ -1,0 +1,106 @@
+/**
+ * The common acts of a lesson, again and again in one page. After each of them the program is compared with what was meant.
+ * `LINE=kelda MINUTES=10 SEED=5 npm test -- everyday` goes on for so long, with more acts, slowly and hastily.
+ */
+import type { LineId } from '../../src/lines/types';
+import { controllerOnDesk } from '../controllers/page';
+import { runsPrograms } from '../roads/controllerPeople';
+import { firstBlock } from '../roads/people';
+import { giveRobot } from '../robots/page';
+import { expect, inPage, type Peer, test } from '../visit';
+import { type Acts, blockActs, opening, windowActs } from './acts';
+import { Hand, NotNow } from './hand';
+import { lookAtProgram, type Program, tell } from './program';
+import { lookAtLines, textActs } from './textActs';
+
+const line = (process.env.LINE ?? 'dibbit') as LineId;
+const minutes = Number(process.env.MINUTES ?? 0);
+const seed = Number(process.env.SEED ?? 1);
+
+const type = `${line[0]!.toUpperCase()}${line.slice(1)}`;
+const robots: Partial<Record<LineId, Peer[]>> = {
+  dibbit: [giveRobot],
+  pello: [inPage(new URL('../robots/pelloInPage.ts', import.meta.url))],
+  lumora: [],
+};
+const peers = robots[line] ?? [controllerOnDesk({ type, granted: true } as never), runsPrograms()];
+
+/** Whoever walks for long wants to hear of every difference. */
+const expectHere = expect.configure({ soft: minutes > 0, timeout: 5000 });
+
+interface Walk<State> {
+  hand: Hand;
+  acts: Acts<State>;
+  look(): Promise<State>;
+  /** Equal words for what is equal to people. */
+  tell(state: State): string;
+  /** What makes room, or something to work with, when another act cannot be done. */
+  instead: string[];
+}
+
+/** Each act by mouse, finger and keys, some times in a row; in a long walk then any of them, at any pace. */
+async function walk<State>({ hand, acts, look, tell, instead }: Walk<State>, names = Object.keys(acts)) {
+  const info = test.info();
+  const end = Date.now() + 60_000 * minutes;
+  let past = [tell(await look())];
+
+  async function act(name: string): Promise<void> {
+    const words = `${name}, by ${hand.by}, with pauses of ${hand.pause} ms`;
+    const known = info.errors.length;
+    try {
+      const meant = tell(await acts[name]!(await look(), past));
+      await expectHere.poll(async () => tell(await look()), words).toBe(meant);
+    } catch (error) {
+      if (error instanceof NotNow) return act(hand.some(instead));
+      if (!minutes) throw error;
+      expectHere(`${error}`, words).toBe('');
+    }
+    const isDifferent = info.errors.length > known;
+    if (isDifferent) {
+      await hand.page.screenshot({ path: info.outputPath(`${info.errors.length}.png`) });
+      await hand.keys('Escape', 'Escape');
+    }
+    const now = tell(await look());
+    if (isDifferent || opening.includes(name)) past = [];
+    if (past.at(-1) !== now) past.push(now);
+    await hand.think();
+  }
+
+  async function again(name: string, by: Hand['by']): Promise<void> {
+    hand.by = by;
+    for (let times = minutes ? 4 : 2; times > 0; times--) await act(name);
+  }
+  const hands = ['mouse', 'finger', 'keys'] as const;
+  for (const name of names) for (const by of hands) await again(name, by);
+  while (Date.now() < end) {
+    hand.pause = hand.some([600, 250, 40]);
+    await again(hand.some(names), hand.some(hands));
+  }
+}
+
+test('what people do all day works every time', async ({ page, visit }) => {
+  test.setTimeout(300_000 + 180_000 * minutes);
+  await visit({ line, peers });
+  await expect(firstBlock(page)).toBeVisible();
+  const hand = new Hand(page, seed);
+  if (!minutes) hand.pause = 100;
+  const acts = { ...blockActs(hand, await lookAtProgram(page)), ...windowActs<Program>(hand) };
+  const instead = ['join', 'takeAnother', 'newProject'];
+  const commonest = 'takeAgain join changeNumber pullApart undoAndRedo startAndStop throwAway'.split(' ');
+  await walk({ hand, acts, look: () => lookAtProgram(page), tell, instead }, minutes ? undefined : commonest);
+});
+
+if (minutes && line !== 'dibbit')
+  test('so does what they do with text', async ({ page, visit }) => {
+    test.setTimeout(300_000 + 180_000 * minutes);
+    await visit({ line, peers });
+    const hand = new Hand(page, seed);
+    await hand.choose('New text project');
+    await expect(async () => {
+      await hand.answer(/^(Python|Open Grid)/, '2nd Gen');
+      expect((await lookAtLines(page)).join()).toContain('# Begin');
+    }).toPass();
+    const acts = { ...textActs(hand), ...windowActs<string[]>(hand) };
+    const tell = (lines: string[]) => lines.join('\n').trimEnd();
+    await walk({ hand, acts, look: () => lookAtLines(page), tell, instead: ['typeLine', 'deleteLine'] });
+  });
