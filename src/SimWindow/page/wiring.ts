@@ -134,6 +134,7 @@ export function connect(
       case 'SetTeam':
         return SimWorld.setTeam(record.team);
       case 'SetLanguage':
+        if (record.language === i18n.language) return;
         return i18n
           .changeLanguage(record.language)
           .catch((error: unknown) => log.warn('the language stays', error));

@@ -97,9 +97,11 @@ export function joinPlaygrounds(): void {
   followPlayground();
   answerPlaygroundRequests();
   simWindowController.on('onNotice', ({ kind }) => kind === 'stopPressed' && pressStop());
-  i18n.on('languageChanged', (language) =>
-    simWindowController.sendMessageToSim({ command: 'SetLanguage', language }),
-  );
+  const tellLanguage = () =>
+    simWindowController.sendMessageToSim({ command: 'SetLanguage', language: i18n.language });
+  i18n.on('languageChanged', tellLanguage);
+  // Where the browser keeps nothing, the page cannot know it by itself.
+  simWindowController.on('onWindowOpen', tellLanguage);
   if (!currentLine.virtualOnly) offerTargets();
   offerTeam();
 }
