@@ -70,8 +70,11 @@ test.each([
   ['otherPage', async () => new Response('<title>Sign in</title>')],
 ])('files are missing: %s', async (reason, fetch) => {
   document.head.innerHTML = '<script type="module" src="./assets/index-1.js"></script>';
-  vi.stubGlobal('fetch', fetch);
+  const asked = vi.fn<(address: string, options: RequestInit) => Promise<Response>>(fetch);
+  vi.stubGlobal('fetch', asked);
   expect(await whyMissing()).toBe(reason);
+  // The answer takes the place of the page that the browser keeps, and is there after a reload.
+  expect(asked.mock.calls[0]?.[1].cache).toBe('reload');
 });
 
 test('a policy that lets no playground run is the reason, where the server has all files', async () => {
