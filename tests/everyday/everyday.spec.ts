@@ -26,7 +26,7 @@ const robots: Partial<Record<LineId, Peer[]>> = {
 const peers = robots[line] ?? [controllerOnDesk({ type, granted: true } as never), runsPrograms()];
 
 /** Whoever walks for long wants to hear of every difference. */
-const expectHere = expect.configure({ soft: minutes > 0, timeout: 5000 });
+const expectHere = expect.configure({ soft: minutes > 0 });
 
 interface Walk<State> {
   hand: Hand;
@@ -43,6 +43,7 @@ async function walk<State>({ hand, acts, look, tell, instead }: Walk<State>, nam
   const info = test.info();
   const end = Date.now() + 60_000 * minutes;
   let past = [tell(await look())];
+  hand.page.setDefaultTimeout(20_000);
 
   async function act(name: string): Promise<void> {
     const words = `${name}, by ${hand.by}, with pauses of ${hand.pause} ms`;
@@ -66,20 +67,18 @@ async function walk<State>({ hand, acts, look, tell, instead }: Walk<State>, nam
     await hand.think();
   }
 
-  async function again(name: string, by: Hand['by']): Promise<void> {
+  const hands = ['mouse', 'finger', 'keys'] as const;
+  const turns = names.flatMap((name) => hands.map((by) => ({ name, by })));
+  for (let turn = 0; minutes ? Date.now() < end : turn < turns.length; turn++) {
+    if (turn >= turns.length) hand.pause = hand.some([600, 250, 40]);
+    const { name, by } = turns[turn] ?? hand.some(turns);
     hand.by = by;
     for (let times = minutes ? 4 : 2; times > 0; times--) await act(name);
-  }
-  const hands = ['mouse', 'finger', 'keys'] as const;
-  for (const name of names) for (const by of hands) await again(name, by);
-  while (Date.now() < end) {
-    hand.pause = hand.some([600, 250, 40]);
-    await again(hand.some(names), hand.some(hands));
   }
 }
 
 test('what people do all day works every time', async ({ page, visit }) => {
-  test.setTimeout(300_000 + 180_000 * minutes);
+  test.setTimeout(300_000 + 60_000 * minutes);
   await visit({ line, peers });
   await expect(firstBlock(page)).toBeVisible();
   const hand = new Hand(page, seed);
@@ -92,7 +91,7 @@ test('what people do all day works every time', async ({ page, visit }) => {
 
 if (minutes && line !== 'dibbit')
   test('so does what they do with text', async ({ page, visit }) => {
-    test.setTimeout(300_000 + 180_000 * minutes);
+    test.setTimeout(300_000 + 60_000 * minutes);
     await visit({ line, peers });
     const hand = new Hand(page, seed);
     await hand.choose('New text project');
