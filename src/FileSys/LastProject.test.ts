@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Work } from '../controls/topMenu';
 import { PelmoraIndexDBStorage } from '../StorageInterface/PelmoraIndexDBStorage';
 import { LastProject } from './LastProject';
-import { FakeLocks } from './testHost';
+import { FakeLocks, reference } from './testHost';
 
 /** A tab keeps its session storage over a reload. */
 class Tab {
@@ -196,6 +196,22 @@ test.each([
   expect(tab.keep('new', work)).toBe(false);
   full.mockRestore();
   expect(localStorage.getItem('LastProjectData')).toBe(left);
+});
+
+test('a project that is saved while the storage is full to the brim comes back as saved', async () => {
+  const tab = new Tab(undefined);
+  await tab.open();
+  tab.keep('mine');
+  const { setItem } = Storage.prototype;
+  const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(function (this: Storage, key, text) {
+    if (text.length > (this.getItem(key)?.length ?? 0)) throw new DOMException('full', 'QuotaExceededError');
+    setItem.call(this, key, text);
+  });
+  await tab.project.rememberFile(reference('Maze'));
+  tab.project.keepData('mine', { name: 'Maze', work: 'inFile', fileChanged: Date.now() });
+  full.mockRestore();
+  await tab.open();
+  expect(await tab.project.claim()).toMatchObject({ text: 'mine', work: 'inFile', name: 'Maze' });
 });
 
 test('pictures that a silent database does not give wait until another window asks', async () => {

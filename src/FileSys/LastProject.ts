@@ -21,6 +21,7 @@ import {
   listHeld,
   makeRoom,
   noteKey,
+  noteText,
   type ProjectNote,
   type Release,
   readNote,
@@ -327,7 +328,7 @@ export class LastProject {
       time: time || Date.now(),
       ...(this.mediaSlots.length > 0 && { hasMedia: true }),
     };
-    const isNoteKept = lastingStorage.writeKey(noteKey(place), JSON.stringify(stored));
+    const isNoteKept = lastingStorage.writeKey(noteKey(place), noteText(stored));
     // An older note might call unsaved work saved. Without one it counts as unsaved.
     if (!isNoteKept) lastingStorage.clearKey(noteKey(place));
     this.knownNote = lastingStorage.readKey(noteKey(place));
@@ -340,7 +341,7 @@ export class LastProject {
     const stored: StoredNote = { ...note, line: currentTargetName, time: Date.now() };
     try {
       tab.localStorage.setItem(`LastProjectData${place}`, text);
-      tab.localStorage.setItem(noteKey(place), JSON.stringify(stored));
+      tab.localStorage.setItem(noteKey(place), noteText(stored));
       for (const key of [ownPlaceKey, chosenPlaceKey]) tab.sessionStorage.setItem(key, place);
     } catch (error) {
       log.warn('the project stays behind', error);

@@ -36,6 +36,9 @@ export interface StoredNote extends ProjectNote {
   refusedBy?: string;
 }
 
+/** Takes the same room whatever it says, so that a full storage never keeps a new word from a copy that lies there already. */
+export const noteText = (note: StoredNote): string => JSON.stringify(note).padEnd(400);
+
 /** Older programs only told whether there was unsaved work. */
 function parseNote(text: string | null): Partial<Record<keyof StoredNote | 'unsaved', unknown>> {
   try {
