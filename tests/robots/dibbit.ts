@@ -43,11 +43,12 @@ const soundNames: Record<number, string> = { 1: 'honk', 2: 'doorbell', 3: 'crash
 const moodNames: Record<number, string> = { 0: 'calm', 1: 'sad', 2: 'crazy', 3: 'happy' };
 const glowNames: Record<number, string> = { 0: 'off', 2: 'green', 3: 'blue', 6: 'purple' };
 const hues = { red: 0, green: 120, blue: 230 };
+/** After each it stands as before, so that the program's next move leads where it should. */
 const wiggles: Record<number, Motion> = {
   0: { drive: 0, turn: 0, timeLeft: 300 },
-  1: { drive: -15, turn: 0, timeLeft: 1200 },
-  2: { drive: 0, turn: 100, timeLeft: 2000 },
-  3: { drive: 0, turn: -60, timeLeft: 1000 },
+  1: { drive: 0, turn: 0, timeLeft: 1200 },
+  2: { drive: 0, turn: 100, left: 360 },
+  3: { drive: 0, turn: -100, left: 360 },
 };
 
 /** What each line does: how many numbers it takes, and its work. */
