@@ -198,6 +198,17 @@ print(urandom.randint(1, 1000000))
   },
 );
 
+test('each of the six lights has its own colour', async () => {
+  const code = `from orvane import *
+robot = Robot()
+robot.led.on(ALL_LEDS, BLUE)
+robot.led.on(LED2, RED)
+robot.led.off(LED6)
+`;
+  const { rover } = await run('Sarvik', code);
+  expect(rover.lights).toEqual(['blue', 'red', 'blue', 'blue', 'blue', '']);
+});
+
 test('a friend who is not there does not answer', async () => {
   const code = `from orvane import *
 robot = Robot()

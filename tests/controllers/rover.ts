@@ -60,8 +60,8 @@ class Start {
   readonly motors = new Map<string, Motor>();
   screen: string[] = [];
   cursor = { row: 1, column: 1 };
-  /** The colour in which it shines, and its face, where it has one. */
-  light = '';
+  /** The colours of its lights, and its face, where it has them. */
+  lights = ['', '', '', '', '', ''];
   face = 'happy';
   headset = { volume: 50, isMuted: false };
   /** What the program counts its start as, in its own millimetres. */

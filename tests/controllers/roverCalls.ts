@@ -130,6 +130,15 @@ const sound: Row = (rover) => {
 const showFace: Row = (rover, { given }) => {
   rover.face = String(given[0]).toLowerCase();
 };
+/** One light, or all. */
+const shine =
+  (color: (call: Call) => string): Row =>
+  (rover, call) => {
+    const one = call.given.find((value) => /^LED\d$/.test(String(value)));
+    rover.lights = rover.lights.map((now, at) =>
+      one && one !== `LED${at + 1}` ? now : color(call).toLowerCase(),
+    );
+  };
 const spin =
   (way?: (position: number, call: Call) => number): Row =>
   (rover, call) => {
@@ -170,7 +179,7 @@ const rows: Record<string, Row> = {
   },
   'wheels.move_with_vectors': (rover, { owner, numbers: [ahead = 0, right = 0, third = 0, fourth = 0] }) => {
     const [up, turn] = owner === 'Drone' ? [third, fourth] : [0, third];
-    rover.climb(up);
+    if (owner === 'Drone') rover.climb(up);
     const slide = (Math.atan2(right, ahead) * 180) / Math.PI;
     if (ahead || right || turn)
       void rover.move({ drive: Math.min(100, Math.hypot(ahead, right)), turn, slide });
@@ -320,14 +329,15 @@ const rows: Record<string, Row> = {
   reset: resetTimer,
   clear: resetTimer,
   'Timer.event': (rover, { numbers: [wait = 0] }) => void setTimeout(() => rover.tell(['Timer.event']), wait),
-  'Led.on': (rover, { given }) => {
-    rover.light = String(given.at(-1)).toLowerCase();
-  },
-  'Led.off': (rover) => {
-    rover.light = '';
-  },
+  'Led.on': shine(({ given }) => String(given.find((value) => !/LED/.test(String(value))) ?? 'green')),
+  'Led.off': shine(() => ''),
   'Emoji.show': showFace,
-  'Emoji.act': showFace,
+  // Whoever shows the next face at once would never see this one.
+  'Emoji.act': (rover, call) => {
+    showFace(rover, call);
+    sound(rover, call);
+    return rover.until(() => Date.now() >= rover.soundUntil);
+  },
   play: sound,
   play_file: sound,
   play_note: sound,

@@ -31,7 +31,7 @@ export function showCard(exhibit: Exhibit): void {
   card.open = !isNarrow.matches;
   let wasAtWork = false;
   card.innerHTML = `<summary></summary>
-    <svg viewBox="0 0 ${exhibit.width} ${exhibit.height}" role="img"></svg><pre></pre><p role="status"></p>
+    <svg viewBox="0 0 ${exhibit.width} ${exhibit.height}" role="img"></svg><pre dir="auto"></pre><p role="status"></p>
     <footer>${exhibit.buttons.map(() => '<button type="button"></button>').join('')}</footer>`;
   const find = <E extends Element>(selector: string) => card.querySelector(selector) as E;
   const [title, picture, screen, words] = [

@@ -84,7 +84,8 @@ export function startControllerDemo(
     // The first program waits for Python itself, which takes seconds.
     if (brain.running && !python.isPythonReady) return say('loading');
     if (rover.height.position > 0) return say('flying');
-    return say(rover.isBusy ? 'moving' : 'ready');
+    if (rover.isBusy) return say('moving');
+    return say(brain.running ? 'running' : 'ready');
   };
   const moved = () =>
     [...rover.motors].map(([port, { position }]) => `${say('motor')} ${port}: ${Math.round(position)}°`);

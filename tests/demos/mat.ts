@@ -12,8 +12,8 @@ const blocks = { red: '#d64545', green: '#2f9e57', blue: '#3b6fd4' };
 export interface Looks {
   /** The robot itself, looking up. It is drawn around 0, and 120 wide. */
   figure(): string;
-  /** The colour that it shines in. */
-  light?(): string;
+  /** The colours that it shines in, around it from the top. */
+  lights?(): string[];
   /** What stands on the mat, where not blocks: their colours. */
   things?: string[];
   /** What hangs at the far edge of the mat. */
@@ -26,7 +26,7 @@ const held = ({ forcedColor: color }: Body) =>
 
 export const onMat = (
   body: Body,
-  { figure, light, things, wall = '' }: Looks,
+  { figure, lights, things, wall = '' }: Looks,
 ): Pick<Exhibit, 'width' | 'height' | 'picture' | 'place'> => ({
   width: body.mat.width,
   height: body.mat.height,
@@ -38,11 +38,16 @@ export const onMat = (
         ? disc(each.x, each.y, 28, things[at]!)
         : `<rect x="${each.x - 25}" y="${each.y - 25}" width="50" height="50" rx="8" fill="${blocks[each.color]}"/>`,
     );
+    const glow = (lights?.() ?? []).map(
+      (color, at, { length }) =>
+        `<circle r="${robotRadius + 12}" fill="none" stroke="${colors[color] ?? 'none'}" stroke-width="20" opacity="0.7"
+          pathLength="${length}" stroke-dasharray="1 ${length - 1}" transform="rotate(${(360 * at) / length - 90})"/>`,
+    );
     const way = [...trail, { x, y }].map((point) => `${point.x},${point.y}`).join(' ');
     return `<path d="M0 ${mat.lineY}H${mat.width}" stroke="#222" stroke-width="24"/>${wall}${marks.join('')}
       <polyline points="${way}" fill="none" stroke="#9aa7bd" stroke-width="10" stroke-linejoin="round" stroke-linecap="round"/>
       <g transform="translate(${x} ${y}) rotate(${heading})">
-        <circle r="${robotRadius + 12}" fill="none" stroke="${colors[light?.() ?? ''] ?? 'none'}" stroke-width="20" opacity="0.7"/>
+        ${glow.join('')}
         ${figure()}
         ${held(body)}
       </g>`;

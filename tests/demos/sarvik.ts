@@ -6,7 +6,7 @@ startControllerDemo(
   {
     looks: (rover) => ({
       figure: () => sarvik(0, 0, rover.face, 1.5),
-      light: () => rover.light,
+      lights: () => rover.lights,
       things: ['#8fc31f', '#f0a830', '#3b6fd4'],
     }),
   },

@@ -21,7 +21,7 @@ export function showSmallRobot(robot: DemoRobot, { light, doings, buttons }: Way
   showCard({
     title: 'robot',
     ...onMat(body, {
-      light,
+      lights: () => [light()],
       figure: () => picture(0, 0, { size: 2.2, light: robot.eyeLight > 0 ? '#ffd23f' : blue }),
     }),
     isAtWork: () => robot.isMoving,

@@ -5,6 +5,7 @@ const signs = { left: '←', up: '↑', right: '→', sound: '♪' };
 const texts = {
   en: {
     ...signs,
+    running: 'Running',
     ...{ robot: 'Demo robot', arm: 'Demo arm', desk: 'Desk', ready: 'Ready', moving: 'Moving' },
     ...{ connect: 'Connect to this robot to use it.', stuck: 'Bumped. Click the mat to move the robot.' },
     ...{ bump: 'Bump', press: 'Press', pull: 'Pull the cable', plug: 'Plug it in', tower: 'Tower button' },
@@ -21,6 +22,7 @@ const texts = {
   },
   de: {
     ...signs,
+    running: 'Läuft',
     ...{ robot: 'Demo-Roboter', arm: 'Demo-Arm', desk: 'Tisch', ready: 'Bereit', moving: 'In Bewegung' },
     ...{
       connect: 'Verbinde dich mit diesem Roboter.',
@@ -50,6 +52,7 @@ const texts = {
   },
   es: {
     ...signs,
+    running: 'En marcha',
     ...{
       robot: 'Robot de prueba',
       arm: 'Brazo de prueba',
@@ -85,6 +88,7 @@ const texts = {
   },
   fr: {
     ...signs,
+    running: 'En marche',
     ...{ robot: 'Robot de démo', arm: 'Bras de démo', desk: 'Bureau', ready: 'Prêt', moving: 'En mouvement' },
     ...{
       connect: 'Connecte-toi à ce robot pour l’utiliser.',
@@ -103,6 +107,7 @@ const texts = {
   },
   ar: {
     ...signs,
+    running: 'يعمل',
     ...{ robot: 'روبوت تجريبي', arm: 'ذراع تجريبية', desk: 'الطاولة', ready: 'جاهز', moving: 'يتحرّك' },
     ...{ connect: 'اتصل بهذا الروبوت لتستخدمه.', stuck: 'اصطدم. انقر على البساط لتنقله.' },
     ...{ bump: 'اصدمه', press: 'اضغط', pull: 'انزع الكابل', plug: 'صِل الكابل', tower: 'زر البرج' },
@@ -118,6 +123,7 @@ const texts = {
   },
   'zh-CN': {
     ...signs,
+    running: '正在运行',
     ...{ robot: '演示机器人', arm: '演示机械臂', desk: '桌面', ready: '就绪', moving: '正在移动' },
     ...{ connect: '连接这个机器人就能使用它。', stuck: '撞到了。点一下垫子，把它移开。' },
     ...{ bump: '碰一下', press: '按一下', pull: '拔掉数据线', plug: '插上数据线', tower: '信号塔按钮' },
@@ -135,8 +141,12 @@ export const say = (phrase: Phrase): string =>
 
 /** Names stand alone in lists, and within a sentence here. */
 export function sayLacking(names: string[]): string {
-  const isGerman = document.documentElement.lang === 'de';
+  const { lang } = document.documentElement;
+  const isGerman = lang === 'de';
   const inSentence = (name: string) =>
     isGerman ? name : name.replace(/^\p{Lu}(?=\p{Ll})/u, (letter) => letter.toLowerCase());
-  return say('lacks').replace('{{thing}}', names.map(inSentence).join(', '));
+  return say('lacks').replace(
+    '{{thing}}',
+    names.map(inSentence).join({ ar: '، ', 'zh-CN': '、' }[lang] ?? ', '),
+  );
 }
