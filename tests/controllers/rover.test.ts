@@ -118,6 +118,29 @@ wheels.drive_for(REVERSE, 400, MM)
   expect(output.split('\r\n')).toEqual(['detected', 'pressed', 'released', 'lost', '']);
 });
 
+test('each function that waits for the timer hears of its own time, and none of a program that is over', async () => {
+  const code = `${kelda}
+brain.timer.event(lambda: print("late"), 900)
+brain.timer.event(lambda: print("early"), 300)
+`;
+  const { rover, output } = await run('Kelda', code, 1800);
+  expect(output).toBe('early\r\nlate\r\n');
+
+  const heard: string[] = [];
+  const begin = () => {
+    rover.begin();
+    rover.onNews = ({ events }) => heard.push(...events);
+  };
+  begin();
+  const call = { title: 'Timer.event', device: '', values: ['late', 100], keywords: {} };
+  await rover.ask(call);
+  rover.rest();
+  begin();
+  await waitms(200);
+  rover.rest();
+  expect(heard).toEqual([]);
+});
+
 test('of two buttons that a program listens to, each press is the next one', async () => {
   const code = `${kelda}
 controller = Controller(PRIMARY)

@@ -73,6 +73,8 @@ class Start {
   /** What the program has asked for in vain. */
   readonly lacks = new Set<Lack>();
   presses = 0;
+  /** The times at which the program wants to hear of its timer. */
+  alarms = 0;
 }
 
 export class Rover extends Start {
@@ -195,6 +197,13 @@ export class Rover extends Start {
   async until(isSo: () => boolean): Promise<void> {
     const { onNews } = this;
     while (!isSo() && this.onNews === onNews) await waitms(15);
+  }
+
+  /** Once so many milliseconds are over. Each of the functions that wait for the timer has a time of its own. */
+  setAlarm(time: number): void {
+    const { onNews } = this;
+    const turn = this.alarms++;
+    setTimeout(() => this.onNews === onNews && this.tell(['Timer.event'], turn), time);
   }
 
   move(motion: Partial<Motion>, distance?: number): Promise<void> {

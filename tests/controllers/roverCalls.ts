@@ -328,7 +328,7 @@ const rows: Record<string, Row> = {
   system_high_res: () => Math.round(performance.now() * 1000),
   reset: resetTimer,
   clear: resetTimer,
-  'Timer.event': (rover, { numbers: [wait = 0] }) => void setTimeout(() => rover.tell(['Timer.event']), wait),
+  'Timer.event': (rover, { numbers: [wait = 0] }) => void rover.setAlarm(wait),
   'Led.on': shine(({ given }) => String(given.find((value) => !/LED/.test(String(value))) ?? 'green')),
   'Led.off': shine(() => ''),
   'Emoji.show': showFace,
