@@ -52,6 +52,21 @@ if (deleteAll) {
   };
 }
 
+/** These two also went from block to block, and whoever went on meanwhile had several steps to undo. */
+for (const [id, isCollapsed] of [
+  ['collapseWorkspace', true],
+  ['expandWorkspace', false],
+] as const) {
+  const entry = registry.getItem(id);
+  if (!entry) continue;
+  entry.callback = ({ workspace }) =>
+    inOneStep(() => {
+      for (const top of workspace?.getTopBlocks(true) ?? [])
+        for (let block: Blockly.BlockSvg | null = top; block; block = block.getNextBlock())
+          block.setCollapsed(isCollapsed);
+    });
+}
+
 // The shape of blocks is the palette's affair, and their help has an entry of its own.
 for (const id of ['blockInline', 'blockHelp']) registry.unregister(id);
 
