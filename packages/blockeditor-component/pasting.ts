@@ -33,29 +33,46 @@ export function giveFreePlace(piece: Blockly.BlockSvg | Blockly.comments.Rendere
   if (place) piece.moveBy(place.x, place.y);
 }
 
+/**
+ * Makes blocks and puts them in place. All that is one change, which begins there: Redo would bring the blocks back to the corner in
+ * which the library makes them.
+ */
+export function makeInPlace(
+  state: Blockly.serialization.blocks.State,
+  workspace: Blockly.WorkspaceSvg,
+  putInPlace: (made: Blockly.BlockSvg) => void,
+): Blockly.BlockSvg {
+  const variables = workspace.getAllVariables();
+  const block = withoutEvents(() => {
+    const made = Blockly.serialization.blocks.append(state, workspace) as Blockly.BlockSvg;
+    putInPlace(made);
+    return made;
+  });
+  // Listeners may change the copy, such as a My Block's name. That belongs to the same undo step.
+  inOneStep(() => {
+    // Blocks of another project bring their variables along: the palette offers them, and undo takes them back.
+    for (const variable of workspace.getAllVariables().filter((each) => !variables.includes(each)))
+      Blockly.Events.fire(new Blockly.Events.VarCreate(variable));
+    Blockly.Events.fire(new Blockly.Events.BlockCreate(block));
+  });
+  return block;
+}
+
 type Copied = Blockly.clipboard.BlockCopyData;
 
 const paster: Blockly.IPaster<Copied, Blockly.BlockSvg> = {
   paste({ blockState }, workspace, place) {
-    const variables = workspace.getAllVariables();
-    const block = withoutEvents(() => {
-      const made = Blockly.serialization.blocks.append(blockState, workspace) as Blockly.BlockSvg;
-      if (place) made.moveTo(place);
-      giveFreePlace(made);
-      return made;
-    });
-    // Listeners may change the copy, such as a My Block's name. That belongs to the same undo step.
-    inOneStep(() => {
-      // Blocks of another project bring their variables along: the palette offers them, and undo takes them back.
-      for (const variable of workspace.getAllVariables().filter((each) => !variables.includes(each)))
-        Blockly.Events.fire(new Blockly.Events.VarCreate(variable));
-      Blockly.Events.fire(new Blockly.Events.BlockCreate(block));
+    return inOneStep(() => {
+      const block = makeInPlace(blockState, workspace, (made) => {
+        if (place) made.moveTo(place);
+        giveFreePlace(made);
+      });
       fitToVariables(block.getDescendants(false));
+      void Blockly.renderManagement.finishQueuedRenders().then(() => {
+        if (!block.isDeadOrDying()) Blockly.getFocusManager().focusNode(block);
+      });
+      return block;
     });
-    void Blockly.renderManagement.finishQueuedRenders().then(() => {
-      if (!block.isDeadOrDying()) Blockly.getFocusManager().focusNode(block);
-    });
-    return block;
   },
 };
 

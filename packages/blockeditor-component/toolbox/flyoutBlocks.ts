@@ -1,5 +1,6 @@
 /** The blocks of the palette, and what happens when one is dragged out. */
 import { Blockly } from '../library';
+import { makeInPlace } from '../pasting';
 import { placeTakenBlock } from './takenByKeys';
 
 const { blocks } = Blockly.serialization;
@@ -19,13 +20,10 @@ export class CopyDragStrategy extends Blockly.dragging.BlockDragStrategy {
     // The copy begins far outside the program. Until it is let go, the scroll bars must not make room for it there: the program
     // would move away from under the hand.
     program.setResizesEnabled(false);
-    const copy = blocks.append(state, program, { recordUndo: true }) as Blockly.BlockSvg;
-    const wasRecording = Blockly.Events.getRecordUndo();
-    Blockly.Events.setRecordUndo(false);
-    this.positionNewBlock(this.block, copy);
-    copy.setDragging(true);
-    Blockly.Events.setRecordUndo(wasRecording);
-    return copy;
+    return makeInPlace(state, program, (copy) => {
+      this.positionNewBlock(this.block, copy);
+      copy.setDragging(true);
+    });
   }
 }
 
