@@ -105,11 +105,11 @@ class NoteIcon extends icons.CommentIcon {
     return place && new Coordinate(Math.round(place.x), Math.round(place.y));
   }
 
-  /** What is copied, or comes back by Undo, has its note as far from its sign as before. */
-  override saveState(): Blockly.icons.CommentState | null {
-    const state = super.saveState();
+  /** What is copied, or comes back by Undo, has its note as far from its sign as before. One that is still empty comes back, too. */
+  override saveState(): Blockly.icons.CommentState {
+    const state = super.saveState() ?? { text: '', pinned: this.bubbleIsVisible() };
     const place = this.getBubbleLocation();
-    return state && place ? { ...state, ...Coordinate.difference(place, this.workspaceLocation) } : state;
+    return place ? { ...state, ...Coordinate.difference(place, this.workspaceLocation) } : state;
   }
 
   override loadState({ x, y, pinned = false, ...state }: Blockly.icons.CommentState): void {
