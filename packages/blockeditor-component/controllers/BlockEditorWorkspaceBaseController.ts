@@ -1,3 +1,4 @@
+import { dropEmptySteps } from '../emptySteps';
 import { Blockly } from '../library';
 import '../monitorIcon';
 import { offerNotes } from '../notes';
@@ -125,6 +126,7 @@ export class BlockEditorWorkspaceBaseController {
     Object.assign(workspace.zoomControls_ ?? {}, zoomButtons);
     nameZoomButtons(workspace);
     undoInTurn(workspace);
+    dropEmptySteps(workspace);
     keepKeyboardOnBlocks(workspace);
     document.addEventListener('pointerdown', endKeyboardFrames, true);
     hideIdleScrollbars(workspace);
