@@ -22,7 +22,8 @@ export function stubWorkspacePage(): void {
     checkVisibility: () => true,
   });
   // Dragged blocks light up the place that they would take, and land with a little ring.
-  vi.stubGlobal('CSS', { escape: (id: string) => id.replace(/\W/g, '\\$&') });
+  const inSelector = (id: string) => id.replace(/\W/g, '\\$&').replace(/^\d/, '\\3$& ');
+  vi.stubGlobal('CSS', { escape: inSelector });
   Object.assign(SVGElement.prototype, { beginElement() {} });
 }
 
