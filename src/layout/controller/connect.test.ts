@@ -22,8 +22,8 @@ test.each(['kelda', 'sarvik', 'flenn'] as const)(
   },
 );
 
-/** Somebody goes on in every dialog. */
-async function windowWith(line: LineId, options: DeskOptions) {
+/** Somebody goes on in every dialog, or in the first ones. */
+async function windowWith(line: LineId, options: DeskOptions, patience = Infinity) {
   switchLine(line);
   const desk = setUpDesk(options);
   const { MODALCONTROL } = await import('../../controls/dialogs');
@@ -35,7 +35,7 @@ async function windowWith(line: LineId, options: DeskOptions) {
     if (!dialog) return;
     said.push(String(dialog.message).split(/[.,]/)[0]!);
     const [next] = (dialog.buttons ?? []).slice(-1);
-    if (next) queueMicrotask(() => MODALCONTROL.press(dialog, next));
+    if (next && said.length <= patience) queueMicrotask(() => MODALCONTROL.press(dialog, next));
   });
   return { ...desk, said, controllerStore, ...(await import('./connect')) };
 }
@@ -81,4 +81,15 @@ test.each([
   await pass(5000);
   expect(controllerStore.get()).toMatchObject({ brainConnected: true, needsUserPort: false });
   expect(said).toHaveLength(3);
+});
+
+test('the question for the console goes when the cable is pulled', { timeout: 60_000 }, async () => {
+  const { plugged, controllerStore, ...window } = await windowWith('mibo', { type: 'Mibo2' }, 1);
+  const { MODALCONTROL } = await import('../../controls/dialogs');
+  const question = () => String(MODALCONTROL.store.get().dialog?.message);
+  const isConnected = window.connectByCable();
+  await vi.waitFor(() => expect(question()).toMatch(/^Your Mibo Brain is connected/), 20_000);
+  plugged.unplug();
+  expect(await outcome(isConnected)).toBe(false);
+  expect(MODALCONTROL.store.get().dialog).toBeNull();
 });

@@ -44,11 +44,11 @@ export const plugInKey = (): TextKey =>
 
 /**
  * Explains the list; the confirming click then opens it. Settles when what the person chose is done. Answers false when they
- * chose nothing, or when a robot that the browser knows has been plugged in meanwhile.
+ * chose nothing, or when its words have become untrue meanwhile: `isOver` says so.
  */
 function promptForPort(
-  platform: Platform,
   texts: [string, string],
+  isOver: () => boolean,
   open: () => Promise<unknown>,
   openBluetooth?: () => Promise<unknown>,
 ): Promise<unknown> {
@@ -59,7 +59,7 @@ function promptForPort(
       useBluetooth: openBluetooth && (() => resolve(openBluetooth())),
     });
     stopListening = controllerStore.subscribe(() => {
-      if (platform.isUSBConnected && !platform.needsUserPort) MODALCONTROL.close(dialog);
+      if (isOver()) MODALCONTROL.close(dialog);
     });
   });
   return answer.finally(stopListening);
@@ -99,8 +99,9 @@ async function overCable(
   const choice =
     isThere ||
     (await promptForPort(
-      platform,
       serialPromptTexts('admin', deviceWord),
+      // A robot that the browser knows has been plugged in.
+      () => platform.isUSBConnected && !platform.needsUserPort,
       () => platform.onControlButtonClick(),
       bluetooth,
     ));
@@ -112,8 +113,9 @@ async function overCable(
 /** The list names what the cable leads to. */
 const openUserPort = (platform: Platform) =>
   promptForPort(
-    platform,
     serialPromptTexts('user', platform.isControllerConnected ? 'controller.handheld' : platform.deviceName),
+    // The cable has been pulled.
+    () => !platform.needsUserPort,
     () => platform.openConnectionUserPort(),
   );
 
