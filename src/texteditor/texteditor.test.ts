@@ -224,6 +224,8 @@ test.each([
   ['python', 'x = |', 'far?', 'x = far?'],
   ['python', 'wh|ile:', 'far?', 'while far?:'],
   ['python', 'if a:\n    pass|', 'far?', 'if a:\n    far?'],
+  ['python', 'if a:\n    # Begin|', 'far?', 'if a:\n    # Begin\n    far?'],
+  ['python', 'x = |  # so', 'far?', 'x = far?  # so'],
   ['python', '#region @\na| = 1\n#endregion @', 'go()', '#region @\na = 1\n#endregion @\ngo()'],
 ] as const)('%s: dropped at %j, %j lands in its place', (language, before, command, after) => {
   const named = (text: string) => text.replaceAll('@', 'Pelmora Generated Robot Configuration');

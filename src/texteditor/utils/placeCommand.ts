@@ -36,7 +36,7 @@ function isMisplaced(lines: readonly string[], lineNumber: number, statement: st
 
 /**
  * Where a command goes that is let go at a position. A statement gets a line of its own, and a tab in it stands for one
- * level; a value goes into the line, but never into the middle of a word.
+ * level; a value goes into the line, but never into a comment or the middle of a word.
  */
 export function placeCommand(
   lines: readonly string[],
@@ -55,7 +55,10 @@ export function placeCommand(
   const isEmpty = line.trim() === '' || (language === 'python' && line.trim() === 'pass');
   const endColumn = line.length + 1;
 
-  if (!command.addLineBelow && !isInRegion && !isEmpty) {
+  const comment = line.search(comments[language]);
+  const isInComment = comment >= 0 && position.column - 1 > comment;
+
+  if (!command.addLineBelow && !isInRegion && !isEmpty && !isInComment) {
     const at = Math.max(position.column - 1, indentOf(line).length);
     const restOfWord = /\w/.test(line[at - 1] ?? '') ? (/^\w*/.exec(line.slice(at))?.[0] ?? '') : '';
     const column = at + restOfWord.length + 1;
