@@ -612,35 +612,55 @@ describe('after a reload', () => {
     return { saving, work: topMenuStore.get().work };
   };
 
-  test('whoever closes the tab as soon as it says "Saved" finds the project joined to its file', async () => {
-    const { storeData } = PelmoraIndexDBStorage;
-    let answer = () => {};
-    const answered = new Promise<void>((resolve) => {
-      answer = resolve;
-    });
-    vi.spyOn(PelmoraIndexDBStorage, 'storeData').mockImplementation(async (...args) => {
-      await answered;
-      return storeData.apply(PelmoraIndexDBStorage, args);
-    });
-    const { work } = await saveNew();
-    expect(work).toBe('unsaved');
-    // From "Saved" on, nothing that this page does counts any more.
-    const kept = new Promise<Record<string, string>>((resolve) => {
-      const end = topMenuStore.subscribe(() => {
-        if (topMenuStore.get().work !== 'inFile') return;
-        end();
-        resolve({ ...localStorage });
+  /** Opens a file. The page may still keep its copy while it goes away. */
+  const openDance = async (page: Window) => {
+    manager.init(page);
+    await manager.loadStandard('Blocks', null);
+    const dance = { ...reference('Dance'), pathData: danceHandle };
+    files.put(dance, dibbitProject({ workspace: hat('mine') }));
+    void manager.openProject(dance);
+    await pause(100);
+    expect(editor.program).toBe(hat('mine'));
+    return { work: topMenuStore.get().work };
+  };
+
+  test.each([
+    ['saves a project', saveNew, 'unsaved'],
+    ['opens a file', openDance, 'none'],
+  ] as const)(
+    'whoever %s and closes the tab as soon as it says "Saved" finds the two joined',
+    async (_, begin, before) => {
+      const page = newPage();
+      const { storeData } = PelmoraIndexDBStorage;
+      let answer = () => {};
+      const answered = new Promise<void>((resolve) => {
+        answer = resolve;
       });
-    });
-    answer();
-    const left = await kept;
-    localStorage.clear();
-    for (const [key, value] of Object.entries(left)) localStorage.setItem(key, value);
-    files.savesToFileReference = false;
-    expect(await reload()).toBe(true);
-    expect(topMenuStore.get().work).toBe('inFile');
-    expect(manager.currentProject?.fileReference?.pathData).toEqual(danceHandle);
-  });
+      vi.spyOn(PelmoraIndexDBStorage, 'storeData').mockImplementation(async (...args) => {
+        await answered;
+        return storeData.apply(PelmoraIndexDBStorage, args);
+      });
+      const { work } = await begin(page);
+      expect(work).toBe(before);
+      // From "Saved" on, nothing that this page does counts any more.
+      const kept = new Promise<Record<string, string>>((resolve) => {
+        const end = topMenuStore.subscribe(() => {
+          if (topMenuStore.get().work !== 'inFile') return;
+          end();
+          page.dispatchEvent(new Event('pagehide'));
+          resolve({ ...localStorage });
+        });
+      });
+      answer();
+      const left = await kept;
+      localStorage.clear();
+      for (const [key, value] of Object.entries(left)) localStorage.setItem(key, value);
+      files.savesToFileReference = false;
+      expect(await reload()).toBe(true);
+      expect(topMenuStore.get().work).toBe('inFile');
+      expect(manager.currentProject?.fileReference?.pathData).toEqual(danceHandle);
+    },
+  );
 
   test('a database that never answers keeps "Saved" away for a moment only', async () => {
     vi.spyOn(PelmoraIndexDBStorage, 'storeData').mockReturnValue(new Promise(() => {}));

@@ -112,16 +112,15 @@ export class ProjectManager extends ProjectSaver {
     this._currentProject = project;
     // The page may go away before the project is shown, and its copy must still tell this.
     project.work.begin(work);
-    this.tellWork();
     if (!isOnly) this.lastProject.rememberChoice();
-    const remembered = this.lastProject.rememberFile(project.fileReference ?? null);
+    const joined = this.joinFile(project);
     clearTimeout(this.saveStateUpdateTimeout);
     await projectMediaPort.current?.replaceSlots(media);
     await this.loadCurrentProject(isOnly);
     if (this._currentProject !== project) return;
     this.postLoadProjectData();
     if (work === 'unsaved') this.makeDirty(false);
-    await remembered;
+    await joined;
   }
 
   /** The editors could not show the new project: the one before returns as it was left. */

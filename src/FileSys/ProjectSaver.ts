@@ -60,6 +60,8 @@ export class ProjectSaver {
   private previousSaveStatus: SaveStatusMessages | undefined;
   protected isCopyKept = true;
   private isMediaKept = true;
+  /** The browser's database knows the open project's file. */
+  private isJoined = true;
   protected readonly events = new EventTable<ManagerEvents>(log);
   readonly on = this.events.on.bind(this.events);
   readonly off = this.events.off.bind(this.events);
@@ -223,8 +225,7 @@ export class ProjectSaver {
     else await writeContent(fileSystem, target, content);
     project.fileReference = asDownload ? null : target;
     project.fileChanged = asDownload ? undefined : await fileSystem.lastChanged(target);
-    // "Saved" is told last: whoever then closes the tab finds the project joined to its file.
-    if (file && this._currentProject === project) await this.lastProject.rememberFile(project.fileReference);
+    if (file && this._currentProject === project) await this.joinFile(project);
     if (file) project.projectName = name;
     endSave(text, name);
     return text;
@@ -276,7 +277,18 @@ export class ProjectSaver {
     this.events.fireEvent('projectChanged');
   }
 
+  /** "Saved" is told last: whoever then closes the tab finds the project joined to its file. */
+  protected async joinFile(project: Project): Promise<void> {
+    this.isJoined = false;
+    this.tellWork();
+    await this.lastProject.rememberFile(project.fileReference ?? null);
+    if (this._currentProject !== project) return;
+    this.isJoined = true;
+    this.tellWork();
+  }
+
   protected tellWork(): void {
+    if (this.work === 'inFile' && !this.isJoined) return;
     this.topMenu.updateWork(this.work);
     if (!this.isDirty)
       this.updateSaveStatus(this.canWriteFile ? SaveStatusMessages.saved : SaveStatusMessages.cannotSave);
@@ -441,7 +453,7 @@ export class ProjectSaver {
     // Renaming the file can take a while, and another project may be opened in that time.
     const isOpen = () => this._currentProject === project;
     let isFileRenamed = false;
-    let remembered: Promise<void> | undefined;
+    let joined: Promise<void> | undefined;
     if (project.fileReference) {
       const fileSystem = await this.getFileSystem();
       try {
@@ -457,12 +469,12 @@ export class ProjectSaver {
       if (!isOpen()) return true;
       isFileRenamed = !fileSystem.supportsStringRename;
       if (isFileRenamed) project.work.renameFile(name);
-      remembered = this.lastProject.rememberFile(project.fileReference ?? null);
+      joined = this.joinFile(project);
     }
     this.setProjectName(name);
     if (!isFileRenamed) this.makeDirty();
-    await remembered;
-    if (remembered) void this.noteRecentProject();
+    await joined;
+    if (joined) void this.noteRecentProject();
     return true;
   }
 
