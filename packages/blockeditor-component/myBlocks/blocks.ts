@@ -88,11 +88,15 @@ const signed = (addSocket: Parameters<typeof draw>[1], changed: (block: SignedBl
 const socket = (block: SignedBlock, { id, kind }: MyBlockInput) =>
   block.appendValueInput(id).setCheck(checks[kind]);
 
-/** A call comes with a number to type over. */
+/** A call comes with a number to type over. When Redo makes it again it has the same id, by which Redo finds what was typed then. */
 function callSocket(block: SignedBlock, input: MyBlockInput): Blockly.inputs.Input {
   const made = socket(block, input);
   if (input.kind === 'n')
-    made.connection?.setShadowState({ type: 'math_number_string', fields: { NUM: '1' } });
+    made.connection?.setShadowState({
+      type: 'math_number_string',
+      id: `${block.id}.${input.id}`,
+      fields: { NUM: '1' },
+    });
   return made;
 }
 
