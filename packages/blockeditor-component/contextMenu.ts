@@ -67,6 +67,12 @@ for (const [id, isCollapsed] of [
     });
 }
 
+/** A block that has another size then may push its neighbours away. */
+for (const entry of [registry.getItem('blockCollapseExpand'), registry.getItem('blockDisable')]) {
+  const change = entry?.callback;
+  if (change) entry.callback = (...how) => inOneStep(() => change(...how));
+}
+
 // The shape of blocks is the palette's affair, and their help has an entry of its own.
 for (const id of ['blockInline', 'blockHelp']) registry.unregister(id);
 

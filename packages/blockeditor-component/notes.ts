@@ -1,4 +1,5 @@
 /** Notes on blocks and between them: whoever adds or opens one can type at once. */
+import { inOneStep } from './events';
 import { Blockly } from './library';
 
 const { ContextMenuRegistry, ContextMenuItems, Events, icons } = Blockly;
@@ -137,7 +138,8 @@ const blockEntry = registry.getItem('blockComment');
 const changeNote = blockEntry?.callback;
 if (blockEntry && changeNote) {
   blockEntry.callback = (scope, ...how) => {
-    changeNote(scope, ...how);
+    // The block grows, and its neighbours give way: all one change.
+    inOneStep(() => changeNote(scope, ...how));
     scope.block?.getIcon(icons.CommentIcon.TYPE)?.onClick();
   };
 }
