@@ -26,10 +26,11 @@ export function windowActs<State>(hand: Hand): Acts<State> {
   const { page } = hand;
   return {
     async startAndStop(now) {
-      await hand.press('Start');
+      const start = /^(Start|Run)$/;
+      await hand.press(start);
       await hand.answer(/^(No|OK)$/);
       if (await hand.button('Stop').isEnabled()) await hand.press('Stop');
-      await expect(hand.button('Start')).toBeEnabled();
+      await expect(hand.button(start)).toBeEnabled();
       return now;
     },
     async openPanel(now) {
@@ -43,7 +44,9 @@ export function windowActs<State>(hand: Hand): Acts<State> {
       return now;
     },
     async openConsole(now) {
-      for (const isOpen of [true, false]) {
+      // A program's mistake has opened it.
+      const wasOpen = (await hand.button('Console').getAttribute('aria-expanded')) === 'true';
+      for (const isOpen of [!wasOpen, wasOpen]) {
         await hand.press('Console');
         await expect(hand.button('Console')).toHaveAttribute('aria-expanded', `${isOpen}`);
       }
@@ -205,7 +208,10 @@ export function blockActs(hand: Hand, first: Program): Acts<Program> {
     },
     async newProject() {
       await hand.choose('New project');
-      await hand.answer("Don't save", /^(Open Grid|Brain$)/, "Don't save", 'Close the playground');
+      await expect(async () => {
+        await hand.answer("Don't save", /^(Open Grid|Brain$)/, "Don't save", 'Close the playground');
+        expect(tell(await lookAtProgram(page))).toBe(tell(first));
+      }).toPass();
       return first;
     },
     async openExample() {
