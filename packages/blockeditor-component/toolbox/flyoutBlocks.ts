@@ -89,6 +89,12 @@ class PaletteBlockInflater extends Blockly.BlockFlyoutInflater {
     if (block instanceof Blockly.BlockSvg) block.setDragStrategy(new PaletteDragStrategy(block));
     return item;
   }
+
+  /** Where a block is pulled across another, the library would leave the frame of the one under the mouse on it. */
+  protected override addBlockListeners(block: Blockly.BlockSvg): void {
+    super.addBlockListeners(block);
+    block.getSvgRoot().addEventListener('pointerleave', () => block.removeSelect());
+  }
 }
 
 Blockly.registry.register(Blockly.registry.Type.FLYOUT_INFLATER, 'block', PaletteBlockInflater, true);
