@@ -167,6 +167,8 @@ test('whoever goes through the window by keys is led by them, and not told to dr
   await button(page, 'Back').click();
   await expect(card).toContainText('Take a blue');
   await expect(card).not.toContainText('Ctrl+B');
+  await pressAll(card, 'Next', 'Next', 'Next', 'Done');
+  await expect(page.locator('#file_menu')).toBeFocused();
 });
 
 test('what lies over the window keeps the keys to itself', async ({ page }) => {

@@ -12,7 +12,11 @@ import { tutorialStore } from '../scenes/tutorialStore';
 import { playLabel } from '../toolbar/playLabel';
 import { keptOnPage, type Place, useMovable } from '../useMovable';
 
-const close = () => tutorialStore.set({ tutorial: null });
+/** The keyboard goes back to where tutorials come from. */
+function close(): void {
+  tutorialStore.set({ tutorial: null });
+  document.getElementById('file_menu')?.focus();
+}
 
 /** The card stays on the page also when it or the page changes size later: in `translate`, 100% is the card's own size. */
 const styleAt = ({ xpos, ypos }: Place) => ({
