@@ -53,6 +53,7 @@ export function textActs(hand: Hand): Acts<string[]> {
       return line;
     }),
     deleteLetters: onSomeLine(async (lines, index) => {
+      if (lines[index]!.trimStart().length < 2) throw new NotNow();
       await hand.keys('Backspace', 'Backspace');
       return lines.with(index, lines[index]!.slice(0, -2));
     }),
