@@ -271,6 +271,14 @@ print(drone.is_landed(), drone.get_y_position(MM), drone.get_z_position(MM))`,
     ['ground'],
   ],
   [
+    'a drone on the ground cannot hover',
+    'FlennController',
+    `drone.hover()
+print(drone.is_hovering())`,
+    'False',
+    ['ground'],
+  ],
+  [
     'a drone climbs until it is high enough, and lands',
     'FlennController',
     `drone.take_off(300, MM)

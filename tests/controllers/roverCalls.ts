@@ -384,7 +384,7 @@ export function rowOf(title: string): Row | undefined {
 }
 
 /** A drone on the ground does not move. */
-const isFlight = (title: string) => /^Drone\.(move|turn|climb)(_|$)/.test(title);
+const isFlight = (title: string) => /^Drone\.(move|turn|climb|hover)(_|$)/.test(title);
 
 export function perform(rover: Rover, call: LibraryCall): Answer | Promise<void> {
   if (isFlight(call.title) && rover.flight === 'landed') {

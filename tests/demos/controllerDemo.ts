@@ -3,6 +3,7 @@
  * by the compile service of the development server.
  */
 
+import { isVirtualMode } from '../../src/AppInfo';
 import { i18n } from '../../src/i18n';
 import { applySettings } from '../../src/settings';
 import { tag } from '../../tools/examples/cameraRobotPictures.mjs';
@@ -107,6 +108,7 @@ export function startControllerDemo(
       ...(seesColors ? [{ says: () => 'ball' as const, press: () => rover.holdBall() }] : []),
       cableButton(plugged),
     ],
-    isThere,
+    // A playground has a robot of its own, and this one would stand idle beside it.
+    isThere: () => !isVirtualMode() && isThere?.() !== false,
   });
 }
