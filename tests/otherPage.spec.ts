@@ -1,8 +1,10 @@
 /** Learning platforms show the program in a frame of theirs. Browsers then keep nothing for it, and lead it to no robot. */
+import { readFileSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import type { Frame, Page } from '@playwright/test';
+import { strToU8, unzipSync, zipSync } from 'fflate';
 import config from '../playwright.config';
 import type { LineId } from '../src/lines/types';
 import { projectFile } from './roads/controllerPeople';
@@ -28,21 +30,24 @@ async function startCourse(program: string) {
 
 const press = (place: Page | Frame, name: string) => place.getByRole('button', { name, exact: true }).click();
 
-async function choose(frame: Frame, row: string): Promise<void> {
+async function choose(frame: Page | Frame, row: string): Promise<void> {
   await press(frame, 'File');
   await frame.getByRole('menuitem', { name: row, exact: true }).click();
 }
 
+async function greet(place: Page | Frame): Promise<void> {
+  await press(place, 'OK');
+  await press(place, 'Close the tour');
+}
+
 /** A pupil opens the text that the lesson begins with. */
-async function openLesson(page: Page, line: LineId, textContent: string): Promise<Frame> {
+async function openLesson(page: Page, line: LineId, picture?: Uint8Array): Promise<Frame> {
   await openLine(page, line);
   const course = await startCourse(page.url());
   await page.goto(course.address);
   course.end();
   const frame = page.frames()[1]!;
-  const greeting = frame.getByRole('dialog');
-  await greeting.getByRole('button', { name: 'OK' }).click();
-  await press(frame, 'Close the tour');
+  await greet(frame);
   const storage = () => {
     try {
       return localStorage.length;
@@ -52,8 +57,13 @@ async function openLesson(page: Page, line: LineId, textContent: string): Promis
   };
   expect(await frame.evaluate(storage)).toBe('SecurityError');
   const [chooser] = await Promise.all([page.waitForEvent('filechooser'), choose(frame, 'Open ...')]);
-  const text = projectFile(line, 'python', { textContent });
-  await chooser.setFiles({ name: `Lesson.${line}python`, mimeType: '', buffer: Buffer.from(text) });
+  const text = projectFile(line, 'python', { textContent: 'print("hello")\n' });
+  const archive = picture && zipSync({ 'project.json': strToU8(text), 'media/image1.png': picture });
+  await chooser.setFiles({
+    name: `Lesson.${line}python`,
+    mimeType: '',
+    buffer: Buffer.from(archive ?? text),
+  });
   await expect(frame.locator('.view-lines')).toContainText('hello');
   return frame;
 }
@@ -61,7 +71,7 @@ async function openLesson(page: Page, line: LineId, textContent: string): Promis
 test('in the frame of a learning platform, a pupil types without a stop, saves and runs', async ({
   page,
 }) => {
-  const frame = await openLesson(page, 'lumora', 'print("hello")\n');
+  const frame = await openLesson(page, 'lumora');
   await frame.locator('.view-line').last().click();
   // Nobody types faster than the program finds out that nothing is kept.
   const typed = 'print("one two three four")';
@@ -75,10 +85,25 @@ test('in the frame of a learning platform, a pupil types without a stop, saves a
   await patient(frame.getByRole('region', { name: 'Console' })).toContainText('one two three four');
 });
 
-test('whoever looks for a robot there gets a tab of its own, with the project', async ({ page }) => {
-  const frame = await openLesson(page, 'kelda', 'print("hello")\n');
-  await press(frame, 'Start');
+test('whoever looks for a robot there gets a tab of its own, with the project and its pictures', async ({
+  page,
+}) => {
+  const picture = readFileSync(new URL('../webapp/public/appicons/flenn-app.png', import.meta.url));
+  const frame = await openLesson(page, 'flenn', picture);
+  await press(frame, 'Find my robot');
   const [tab] = await Promise.all([page.waitForEvent('popup'), press(frame, 'Open the tab')]);
   await expect(tab.getByRole('banner')).toContainText('Lesson');
   await expect(tab.locator('.view-lines')).toContainText('hello');
+  await greet(tab);
+  // Schools may forbid the dialogs of writable files.
+  await tab.evaluate(() => Reflect.deleteProperty(window, 'showSaveFilePicker'));
+  const [download] = await Promise.all([tab.waitForEvent('download'), choose(tab, 'Save')]);
+  const entries = unzipSync(await readFile(await download.path()));
+  expect(entries['media/image1.png']).toEqual(new Uint8Array(picture));
+
+  // Some platforms forbid new tabs, too.
+  await frame.evaluate(() => Object.assign(window, { open: () => null }));
+  await press(frame, 'Find my robot');
+  await press(frame, 'Open the tab');
+  await expect(frame.getByRole('dialog')).toContainText(new URL(frame.url()).href);
 });

@@ -335,7 +335,7 @@ export class LastProject {
     return isKept && isNoteKept;
   }
 
-  /** Puts the project where a tab finds it that has just been opened. It may keep texts where this page may not. */
+  /** Puts the project's text, or its archive as base64, where a tab finds it. A tab may keep texts where this page may not. */
   takeAlong(tab: Window, text: string, note: ProjectNote): void {
     const place = generateUUID();
     const stored: StoredNote = { ...note, line: currentTargetName, time: Date.now() };

@@ -73,7 +73,7 @@ export class ProjectManager extends ProjectSaver {
       fileChanged,
       work = fileReference ? 'inFile' : 'none',
       turn = ++this.lastTurn,
-      media: given,
+      media: given = [],
       place,
       confirm,
     }: LoadOptions = {},
@@ -90,7 +90,7 @@ export class ProjectManager extends ProjectSaver {
     const previous = this._currentProject;
     const previousMedia = projectMediaPort.current?.getFilledSlots();
     try {
-      await this.makeCurrent(project, given ?? media, work);
+      await this.makeCurrent(project, [...media, ...given], work);
     } catch (error) {
       if (this._currentProject === project) {
         project.release();

@@ -3,6 +3,7 @@ import { ON_NAME_CHANGE } from '../controls/projectName';
 import { SaveStatusMessages, TOPMENU_FUNCS, type Work } from '../controls/topMenu';
 import { EventTable } from '../eventTable';
 import { DEFAULTPROJECTNAME } from '../globals';
+import { bytesToBase64 } from '../helpers';
 import { untilFetched } from '../lateFiles';
 import { getLogger } from '../logger';
 import { PROJECT_DATA_KEY, PROJECT_NAME_KEY, storageInterface } from '../StorageInterface';
@@ -403,10 +404,19 @@ export class ProjectSaver {
     return this.lastProject.keepFile(typeof path === 'string' ? path : '', this.note);
   }
 
-  /** A tab that was just opened begins with the open project, as after a reload. */
-  takeAlong(tab: Window): void {
+  /** A tab that was just opened begins with the open project, as after a reload. Call it before the tab loads the program. */
+  async takeAlong(tab: Window): Promise<void> {
     const text = this.readNow();
-    if (text !== undefined) this.lastProject.takeAlong(tab, text, this.note);
+    if (!this._currentProject || text === undefined) return;
+    const content = await gatherContent(this._currentProject, text).catch((error: unknown) => {
+      log.warn('the pictures and sounds stay behind', error);
+      return text;
+    });
+    this.lastProject.takeAlong(
+      tab,
+      typeof content === 'string' ? content : bytesToBase64(content),
+      this.note,
+    );
   }
 
   async setLastProjectData(): Promise<void> {

@@ -7,9 +7,12 @@ import { currentTargetName } from '../targetPlatform';
 import type { TextKey } from '../textKeys';
 
 /** The page around this one lets it reach no robots. In a tab of its own it may, and goes on with the open project. */
-function openOwnTab(): void {
-  const tab = window.open(location.href, '_blank');
-  if (tab) projectManager.takeAlong(tab);
+async function openOwnTab(): Promise<void> {
+  const address = location.href;
+  const tab = window.open('', '_blank');
+  if (!tab) return MODALCONTROL.alert(i18n.t('robot.noTab', { address }));
+  await projectManager.takeAlong(tab);
+  tab.location.replace(address);
 }
 
 export function tellNoRobot(key: TextKey): void {
