@@ -348,6 +348,23 @@ describe('saving', () => {
     expect(topMenuStore.get().work).toBe('unsaved');
   });
 
+  test('a slow disk is seen to save a new project, and a full one to have failed', async () => {
+    await manager.loadProjectData(dibbitProject());
+    editor.edit(hat('mine'));
+    files.picked = maze;
+    files.failure = new ErrorFSWriteError();
+    await expect(manager.saveProject()).rejects.toThrow(ErrorFSWriteError);
+    expect(shown.slice(-2)).toEqual([saving, cannotSave]);
+    files.failure = null;
+    const finish = holdWrites();
+    const save = manager.saveProject();
+    await pause(5000);
+    expect(shown.at(-1)).toBe(saving);
+    finish();
+    await save;
+    expect(shown.at(-1)).toBe(saved);
+  });
+
   test('where the browser may not write files, the project leaves it as a download', async () => {
     await openMaze();
     vi.spyOn(files, 'selectFileToSave').mockRejectedValue(new ErrorFSAccessBlocked());

@@ -182,12 +182,16 @@ export class ProjectSaver {
 
   private async save(project: Project, options: SaveOptions): Promise<void> {
     const isOpen = () => this._currentProject === project;
+    const before = this.previousSaveStatus ?? SaveStatusMessages.cannotSave;
+    // Whoever has just chosen a file on a slow disk would choose it again.
+    if (options.file && !options.asDownload) this.updateSaveStatus(SaveStatusMessages.saving);
     let text: string;
     try {
       text = await project.fileSemaphore.runExclusive(() => this.write(project, options));
     } catch (error) {
-      if (isOpen()) this.tellWork();
       // A copy that failed says nothing about the project's own file.
+      if (isOpen() && options.file) this.updateSaveStatus(before);
+      if (isOpen()) this.tellWork();
       if (options.file) throw error;
       // Browsers take a permission back after a while. The user's next Save asks for it again.
       const { fileReference } = project;
