@@ -365,6 +365,14 @@ describe('saving', () => {
     expect(shown.at(-1)).toBe(saved);
   });
 
+  test('where the browser may only read files, a project from one is saved as a new one', async () => {
+    vi.spyOn(files, 'readFileAsData').mockResolvedValue(new TextEncoder().encode(dibbitProject()).buffer);
+    await manager.openProject({ ...maze, pathData: new File([], 'Maze.dibbitblocks') });
+    expect(manager.projectName).toBe('Maze');
+    expect(topMenuStore.get().work).toBe('inFile');
+    expect(manager.currentProject?.fileReference).toBeNull();
+  });
+
   test('where the browser may not write files, the project leaves it as a download', async () => {
     await openMaze();
     vi.spyOn(files, 'selectFileToSave').mockRejectedValue(new ErrorFSAccessBlocked());

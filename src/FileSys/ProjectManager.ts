@@ -175,7 +175,11 @@ export class ProjectManager extends ProjectSaver {
     // A file from an earlier run tells its date only once the user has let it be read.
     const fileChanged = before ?? (await fileSystem.lastChanged(fileReference));
     const [text, bytes] = typeof content === 'string' ? [content] : ['', content];
-    await this.loadProjectData(text, fileReference, bytes, { fileChanged, turn, confirm });
+    // Where a school forbids the dialogs of writable files, a chosen one can be read and no more, and the project has none.
+    const file =
+      fileSystem.savesToFileReference && fileReference.pathData instanceof File ? null : fileReference;
+    const { name } = fileReference;
+    await this.loadProjectData(text, file, bytes, { name, work: 'inFile', fileChanged, turn, confirm });
     void this.noteRecentProject();
   }
 

@@ -9,6 +9,9 @@ import type { FileReference } from './FileReference';
 import { FileSystemAccess } from './FileSystemAccess';
 import type { FilePickers, WritableFileHandle } from './fileHandles';
 
+const chooseFile = vi.hoisted(() => vi.fn());
+vi.mock('./chooseFile', () => ({ chooseFile }));
+
 /** A browser's handle: writes go into a copy that takes the file's place on closing. */
 function newHandle(name: string, content = '') {
   let bytes = new TextEncoder().encode(content);
@@ -96,6 +99,14 @@ test('a dismissed dialog and a file of another kind end the choice', async () =>
 test('a browser that may not touch files at all is told apart from a dismissed dialog', async () => {
   pickers.showSaveFilePicker.mockRejectedValueOnce(new DOMException('forbidden', 'NotAllowedError'));
   await expect(files.selectFileToSave(wanted)).rejects.toThrow(ErrorFSAccessBlocked);
+});
+
+test('where a school forbids its dialogs, the ordinary one still opens a file', async () => {
+  chooseFile.mockResolvedValueOnce(new File(['mine'], 'Maze.dibbitblocks'));
+  pickers.showOpenFilePicker.mockRejectedValueOnce(new DOMException('forbidden', 'NotAllowedError'));
+  const file = await files.selectFileToOpen(null);
+  expect(file).toMatchObject({ name: 'Maze', hasWritePermission: false });
+  expect(await files.readFile(file)).toBe('mine');
 });
 
 test('pressing Save twice opens one dialog', async () => {

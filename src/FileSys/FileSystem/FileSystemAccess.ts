@@ -1,6 +1,7 @@
 import { i18n } from '../../i18n';
 import { getLogger } from '../../logger';
 import type { TextKey } from '../../textKeys';
+import { chooseFile } from './chooseFile';
 import {
   ErrorFSAccessBlocked,
   ErrorFSAccessDenied,
@@ -58,6 +59,7 @@ export class FileSystemAccess extends FileSystemBase {
   }
 
   async readFileAsData(reference: FileReference): Promise<ArrayBuffer> {
+    if (reference.pathData instanceof File) return reference.pathData.arrayBuffer();
     const handle = this.handleOf(reference, 'read');
     try {
       // A handle from an earlier run asks again before it is read.
@@ -145,23 +147,23 @@ export class FileSystemAccess extends FileSystemBase {
     useGivenReference = false,
   ): Promise<FileReference> {
     if (useGivenReference && reference) return reference;
-    const [handle] = await this.pick(() =>
+    const pick = () =>
       this.pickers.showOpenFilePicker({
         multiple: false,
         types: fileTypes(fileType, extensions),
         ...startBeside(reference),
-      }),
-    );
-    if (!handle) throw new ErrorFSUserCanceledOperation();
-    const parts = splitFileName(handle.name, extensions);
+      });
+    const [chosen] = await this.pick<(File | WritableFileHandle)[]>(pick).catch(async (error: unknown) => {
+      // Schools may forbid these dialogs. The ordinary one still gives a file, though only to read.
+      if (error instanceof ErrorFSAccessBlocked) return [await chooseFile(extensions)];
+      throw error;
+    });
+    if (!chosen) throw new ErrorFSUserCanceledOperation();
+    const parts = splitFileName(chosen.name, extensions);
     if (extensions.length > 0 && !extensions.includes(parts.fileExtension))
       throw new ErrorFSWrongExtension(parts.fileExtension);
-    return this.reviveReference({
-      ...parts,
-      pathData: handle,
-      hasWritePermission: false,
-      hasFolderWritePermissions: false,
-    });
+    const file = { ...parts, pathData: chosen, hasWritePermission: false, hasFolderWritePermissions: false };
+    return chosen instanceof File ? file : this.reviveReference(file);
   }
 
   override async selectCustomFileToSave(fileType: TextKey, reference: FileReference): Promise<FileReference> {
