@@ -3,14 +3,12 @@ import './styles/theme.css';
 import './styles/base.css';
 import { startLanguage } from '../src/i18n';
 import { startSettings } from '../src/lateSettings';
-import { showThemeInWindow, startTheme } from '../src/layout/windowTheme';
+import { startTheme } from '../src/layout/windowTheme';
 import { getLogger } from '../src/logger';
 import { giveUp, startSimulatorWindow } from '../src/SimWindow/page/start';
 
 async function start(): Promise<void> {
   startTheme();
-  // The theme is chosen in the main window.
-  addEventListener('storage', showThemeInWindow);
   // The floor's words are painted once, in the page's font.
   const comforts = Promise.allSettled([startSettings(), document.fonts.load('800 1em Nunito')]);
   await startLanguage();

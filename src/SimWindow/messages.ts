@@ -18,6 +18,7 @@ export type SimRecord =
   | { command: 'StepInterpreter' | 'StopInterpreter' }
   | { command: 'GetWorldErrorLogs' | 'GetWorldAccessError' | 'GetScreenshot' | 'GetHistoryLog' }
   | { command: 'SetLanguage'; language: string }
+  | { command: 'SetTheme'; theme: string | undefined }
   /** Whom the scores belong to from now on. */
   | { command: 'SetTeam'; team: string | undefined };
 

@@ -133,6 +133,9 @@ export function connect(
         return tell({ kind: 'historyLog', text: getHistory(historyName).toString() });
       case 'SetTeam':
         return SimWorld.setTeam(record.team);
+      case 'SetTheme':
+        document.documentElement.dataset.theme = record.theme;
+        return;
       case 'SetLanguage':
         if (record.language === i18n.language) return;
         return i18n

@@ -1,5 +1,6 @@
 /** Joins the simulator window to projects and to the main window. */
 import { type AppStateRecord, appState } from '../../AppInfo';
+import { onContrastChange } from '../../BlockEditor/Core/themeChoice';
 import { simulatorPort } from '../../controls/simulator';
 import { setSceneSource } from '../../GA/ResearchEvents';
 import { waitms } from '../../helpers';
@@ -99,9 +100,18 @@ export function joinPlaygrounds(): void {
   simWindowController.on('onNotice', ({ kind }) => kind === 'stopPressed' && pressStop());
   const tellLanguage = () =>
     simWindowController.sendMessageToSim({ command: 'SetLanguage', language: i18n.language });
+  const tellTheme = () =>
+    simWindowController.sendMessageToSim({
+      command: 'SetTheme',
+      theme: document.documentElement.dataset.theme,
+    });
   i18n.on('languageChanged', tellLanguage);
-  // Where the browser keeps nothing, the page cannot know it by itself.
-  simWindowController.on('onWindowOpen', tellLanguage);
+  onContrastChange(tellTheme);
+  // Where the browser keeps nothing, the page cannot know them by itself.
+  simWindowController.on('onWindowOpen', () => {
+    tellLanguage();
+    tellTheme();
+  });
   if (!currentLine.virtualOnly) offerTargets();
   offerTeam();
 }
