@@ -15,7 +15,7 @@ async function start() {
   // The window is drawn after the start, and the workspace with it.
   setTimeout(() => editor.mount(), 20);
   await firstProject;
-  return { editor, said: asideStore.get().message, RCSettings, projectManager };
+  return { editor, said: asideStore.get().message, RCSettings, projectManager, asideStore };
 }
 
 test('the first start shows the hat, a later one the last project, a damaged one the hat again and a word', async () => {
@@ -42,4 +42,20 @@ test('a change of the robot configuration is a change of the project', async () 
   const { RCSettings, projectManager } = await start();
   RCSettings.makeProjectDirtyFunc?.();
   expect(projectManager.isDirty).toBe(true);
+});
+
+test('where the browser keeps nothing, the warning goes once the work is saved, and comes once for a project', async () => {
+  const { projectManager, editor, asideStore } = await start();
+  const storage = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new DOMException('blocked', 'SecurityError');
+  });
+  editor.edit(hat('mine'));
+  await projectManager.keepCopySoon();
+  expect(asideStore.get().message).toContain('cannot keep your project');
+  await projectManager.saveProject();
+  expect(asideStore.get().message).toBeUndefined();
+  editor.edit(hat('more'));
+  await projectManager.keepCopySoon();
+  expect(asideStore.get().message).toBeUndefined();
+  storage.mockRestore();
 });

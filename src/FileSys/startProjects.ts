@@ -3,6 +3,7 @@ import { appState } from '../AppInfo';
 import { sayAside } from '../controls/aside';
 import { MODALCONTROL } from '../controls/dialogs';
 import { ON_NAME_CHANGE } from '../controls/projectName';
+import { topMenuStore } from '../controls/topMenu';
 import { i18n } from '../i18n';
 import { currentLine, robotName } from '../lines';
 import { getLogger } from '../logger';
@@ -45,14 +46,16 @@ export function startProjects(): { firstProject: Promise<void> } {
   }
 
   projectManager.init();
-  let isTold = false;
-  projectManager.on('projectLoaded', () => {
-    isTold = false;
-  });
+  let takeBack: (() => void) | undefined;
   projectManager.on('copyRefused', () => {
-    if (!isTold) sayAside(i18n.t('project.noRoom'));
-    isTold = true;
+    takeBack ??= sayAside(i18n.t('project.noRoom'));
   });
+  projectManager.on('projectLoaded', () => {
+    takeBack?.();
+    takeBack = undefined;
+  });
+  // "Your work will be gone" must not stand beside "Saved".
+  topMenuStore.subscribe(() => topMenuStore.get().work === 'inFile' && takeBack?.());
   const listed = recentProjects.init().then(refreshRecentList);
   listed.catch((error: unknown) => log.warn('the recent projects cannot be listed', error));
 

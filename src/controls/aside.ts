@@ -2,8 +2,14 @@ import { createStore } from '../store';
 
 /**
  * What the program says by itself, beside the work. It takes neither the keyboard nor the place of anything, and stays until
- * somebody closes it. What needs an answer is a dialog, and comes `inTurn`.
+ * somebody closes it, or it is taken back. What needs an answer is a dialog, and comes `inTurn`.
  */
 export const asideStore = createStore<{ message?: string }>({});
 
-export const sayAside = (message: string): void => asideStore.set({ message });
+/** Answers what takes the message back, for when it is not true any more. */
+export function sayAside(message: string): () => void {
+  asideStore.set({ message });
+  return () => {
+    if (asideStore.get().message === message) asideStore.set({ message: undefined });
+  };
+}
