@@ -357,11 +357,14 @@ describe('saving', () => {
     expect(shown.slice(-2)).toEqual([saving, cannotSave]);
     files.failure = null;
     const finish = holdWrites();
+    const choose = vi.spyOn(files, 'selectFileToSave');
     const save = manager.saveProject();
     await pause(5000);
     expect(shown.at(-1)).toBe(saving);
+    const again = manager.saveProject();
     finish();
-    await save;
+    await Promise.all([save, again]);
+    expect(choose).toHaveBeenCalledOnce();
     expect(shown.at(-1)).toBe(saved);
   });
 

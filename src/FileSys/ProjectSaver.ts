@@ -117,6 +117,8 @@ export class ProjectSaver {
    */
   async saveProject({ replace = false } = {}): Promise<boolean> {
     const project = this._currentProject;
+    // Who presses Save again while the chosen file is being written is not asked for another.
+    await project?.fileSemaphore.waitForUnlock();
     const reference = project?.fileReference;
     if (!project || !reference) return project ? this.saveProjectAs() : false;
     const fileSystem = await this.getFileSystem();
