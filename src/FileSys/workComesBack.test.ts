@@ -205,6 +205,10 @@ class Tab {
     this.changed = this.person.take(this.editor.program) ?? this.changed;
   }
 
+  private get place(): string | undefined {
+    return this.session.get('LastProjectPlace');
+  }
+
   get words(): Work | 'saving' {
     return this.told.status === SaveStatusMessages.saving ? 'saving' : this.told.work;
   }
@@ -246,14 +250,15 @@ class Tab {
   /** Impatient people press again while the page is still on its way. */
   async reload(): Promise<void> {
     await this.leave();
-    const { editor, words } = this;
+    const { editor, words, place } = this;
     for (let again = oneOf([0, 0, 1, 4]); again > 0; again--) {
       void this.load();
       await pause(oneOf([0, 10, 300]));
       this.end();
     }
     await this.open();
-    if (editor.program !== this.editor.program || this.person.isStorageFull) return;
+    // What a window began with makes way for what others have left, which can look the same.
+    if (place !== this.place || editor.program !== this.editor.program || this.person.isStorageFull) return;
     // What waited for its file may be there now.
     const possible = words === 'none' || words === 'inFile' ? [words] : ['unsaved', 'inFile'];
     expect(possible, `after a reload of ${editor.program}`).toContain(this.words);
