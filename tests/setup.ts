@@ -42,9 +42,11 @@ if (jsdom || !globalThis.localStorage) {
   });
 }
 
-// The pages of unit tests have no layout: nothing ever comes into view.
+// The pages of unit tests have no layout: nothing ever comes into view, and they are no special kind of screen.
 globalThis.IntersectionObserver ??= class {
   observe() {}
   unobserve() {}
   disconnect() {}
 } as unknown as typeof IntersectionObserver;
+globalThis.matchMedia ??= () =>
+  ({ matches: false, addEventListener() {}, removeEventListener() {} }) as unknown as MediaQueryList;

@@ -37,7 +37,6 @@ interface Project {
 async function openEditor(line: LineId) {
   switchLine(line);
   stubWorkspacePage();
-  vi.stubGlobal('matchMedia', () => ({ matches: false, addEventListener() {}, removeEventListener() {} }));
   // The page's own cannot read the library's styles.
   vi.stubGlobal('getComputedStyle', (element: HTMLElement) => element.style);
   Object.assign(document, { fonts: { check: () => true, removeEventListener() {} } });

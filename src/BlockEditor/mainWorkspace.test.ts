@@ -37,7 +37,6 @@ const mount = (rtl = false) => {
 beforeAll(() => startBlockEditor());
 beforeEach(() => {
   stubWorkspacePage();
-  vi.stubGlobal('matchMedia', () => ({ matches: false, addEventListener() {}, removeEventListener() {} }));
   Object.assign(document, { fonts: { check: () => true, removeEventListener() {} } });
 });
 afterEach(() => {

@@ -7,7 +7,6 @@ vi.mock('driver.js', () => ({ driver: vi.fn(() => ({ drive, destroy: vi.fn() }))
 vi.mock('driver.js/dist/driver.css', () => ({}));
 
 beforeEach(() => {
-  vi.stubGlobal('matchMedia', () => ({ matches: false }));
   document.body.innerHTML = '<button id="there">Start</button>';
   drive.mockClear();
 });

@@ -5,7 +5,6 @@ import { registerLanguage } from '.';
 
 test('a grammar that is replaced is let go', () => {
   vi.stubGlobal('CSS', { escape: String });
-  vi.stubGlobal('matchMedia', () => ({ addEventListener() {} }));
   const id = registerLanguage('orvane_python');
   const letGo = vi.spyOn(TokenizationRegistry.get(id)!, 'dispose');
   registerLanguage(id, true);
