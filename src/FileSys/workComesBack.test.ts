@@ -45,7 +45,7 @@ class Person {
   /** Every block that was made, and not thrown away on purpose. */
   readonly work = new Set<string>();
   /** The unsaved programs of closed windows, the one that was changed last at the end. */
-  left: { program: string | undefined; changed: number }[] = [];
+  left: { place: string | undefined; program: string | undefined; changed: number }[] = [];
   /** Every program that was written into a file. Another window may have gone on in that file since. */
   readonly saved = new Set<string>();
   isStorageFull = false;
@@ -87,14 +87,15 @@ class Person {
 
   async closeTab(tab: Tab): Promise<void> {
     await tab.leave();
-    if (tab.hasLeftWork) this.left.push({ program: tab.editor.program, changed: tab.changed });
+    if (tab.hasLeftWork)
+      this.left.push({ place: tab.place, program: tab.editor.program, changed: tab.changed });
     this.left.sort((a, b) => a.changed - b.changed);
     this.tabs.splice(this.tabs.indexOf(tab), 1);
   }
 
   /** A window shows what others have left. Answers when that was changed last. */
-  take(program: string | undefined): number | undefined {
-    const found = this.left.find((each) => each.program === program);
+  take(place: string | undefined): number | undefined {
+    const found = this.left.find((each) => each.place === place);
     this.left = this.left.filter((each) => each !== found);
     return found?.changed;
   }
@@ -202,10 +203,10 @@ class Tab {
     this.editor.mount();
     await until(loaded);
     await pause(1000);
-    this.changed = this.person.take(this.editor.program) ?? this.changed;
+    this.changed = this.person.take(this.place) ?? this.changed;
   }
 
-  private get place(): string | undefined {
+  get place(): string | undefined {
     return this.session.get('LastProjectPlace');
   }
 
@@ -336,7 +337,7 @@ class Tab {
     recentListStore.set({ projects: [oneOf(left)] });
     await until(this.manager.openRecentProject(0));
     await pause(1000);
-    this.changed = this.person.take(this.editor.program) ?? this.changed;
+    this.changed = this.person.take(this.place) ?? this.changed;
   }
 }
 
