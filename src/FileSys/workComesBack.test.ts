@@ -28,13 +28,13 @@ const sometimes = (chance: number) => random() < chance;
 const pause = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 
 /** Time passes until the work is done. */
-async function until(work: Promise<unknown>): Promise<void> {
+async function until<Result>(work: Promise<Result>): Promise<Result> {
   let isDone = false;
   const end = work.finally(() => {
     isDone = true;
   });
   while (!isDone) await pause(10);
-  await end;
+  return end;
 }
 
 const blocksIn = (program = ''): string[] => program.match(/\bblock\d+\b/g) ?? [];
@@ -315,8 +315,9 @@ class Tab {
 
   async rename(): Promise<void> {
     this.person.files.picked = this.person.newFile();
-    await until(this.manager.renameProject(`Project ${this.changed}`).catch(() => false));
-    this.changed = Date.now();
+    const isRenamed = await until(this.manager.renameProject(`Project ${this.changed}`).catch(() => false));
+    // Where a new name needs a new file, a broken disk leaves the old one.
+    if (isRenamed) this.changed = Date.now();
     await pause(1000);
     await this.heed();
   }
