@@ -191,15 +191,14 @@ export class ProjectSaver {
     try {
       text = await project.fileSemaphore.runExclusive(() => this.write(project, options));
     } catch (error) {
-      // A copy that failed says nothing about the project's own file.
-      if (isOpen() && options.file) this.updateSaveStatus(before);
-      if (isOpen()) this.tellWork();
-      if (options.file) throw error;
       // Browsers take a permission back after a while. The user's next Save asks for it again.
       const { fileReference } = project;
-      if (error instanceof ErrorFSAccessDenied && isFileHandle(fileReference?.pathData))
+      if (!options.file && error instanceof ErrorFSAccessDenied && isFileHandle(fileReference?.pathData))
         project.fileReference = { ...fileReference, hasWritePermission: false };
-      if (isOpen()) this.updateSaveStatus(SaveStatusMessages.cannotSave);
+      if (!isOpen()) throw error;
+      // A copy that failed says nothing about the project's own file.
+      this.updateSaveStatus(options.file ? before : SaveStatusMessages.cannotSave);
+      this.tellWork();
       throw error;
     }
     if (!isOpen()) return;
@@ -338,10 +337,8 @@ export class ProjectSaver {
     }, writeAfter);
     // Somebody may have chosen again what was there before.
     if (!this.isDirty) return;
-    const { savesToFileReference = false } = this.fileSystem ?? {};
-    if (savesToFileReference && !project.canSaveProject) this.updateSaveStatus(SaveStatusMessages.cannotSave);
-    else if (this.isAutoSave && this.canWriteFile) this.updateSaveStatus(SaveStatusMessages.saving);
-    else this.updateSaveStatus(SaveStatusMessages.unsaved);
+    const isWritten = this.isAutoSave && this.canWriteFile;
+    this.updateSaveStatus(isWritten ? SaveStatusMessages.saving : SaveStatusMessages.unsaved);
   };
 
   updateSaveStatus(status: SaveStatusMessages): void {
