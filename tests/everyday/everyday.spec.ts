@@ -3,8 +3,9 @@
  * `LINE=kelda MINUTES=10 SEED=5 npm test -- everyday` goes on for so long, with more acts, slowly and hastily.
  */
 import type { LineId } from '../../src/lines/types';
+import type { DeskOptions } from '../controllers';
 import { controllerOnDesk } from '../controllers/page';
-import { runsPrograms } from '../roads/controllerPeople';
+import { runsPrograms, withPython } from '../roads/controllerPeople';
 import { firstBlock } from '../roads/people';
 import { giveRobot } from '../robots/page';
 import { expect, inPage, type Peer, test } from '../visit';
@@ -17,13 +18,18 @@ const line = (process.env.LINE ?? 'dibbit') as LineId;
 const minutes = Number(process.env.MINUTES ?? 0);
 const seed = Number(process.env.SEED ?? 1);
 
-const type = `${line[0]!.toUpperCase()}${line.slice(1)}`;
-const robots: Partial<Record<LineId, Peer[]>> = {
+const controller = (type: DeskOptions['type']) => [controllerOnDesk({ type, granted: true }), runsPrograms()];
+const robots: Record<LineId, Peer[]> = {
   dibbit: [giveRobot],
+  kelda: controller('Kelda'),
+  mibo: controller('Mibo'),
+  torra: controller('Torra'),
   pello: [inPage(new URL('../robots/pelloInPage.ts', import.meta.url))],
+  sarvik: [...controller('Sarvik'), withPython],
+  flenn: [...controller('FlennController'), withPython],
   lumora: [],
 };
-const peers = robots[line] ?? [controllerOnDesk({ type, granted: true } as never), runsPrograms()];
+const peers = robots[line];
 
 /** Whoever walks for long wants to hear of every difference. */
 const expectHere = expect.configure({ soft: minutes > 0 });
@@ -43,6 +49,7 @@ async function walk<State>({ hand, acts, look, tell, instead }: Walk<State>, nam
   const info = test.info();
   const end = Date.now() + 60_000 * minutes;
   let past = [tell(await look())];
+  let acted = 0;
   hand.page.setDefaultTimeout(20_000);
 
   async function act(name: string): Promise<void> {
@@ -58,6 +65,7 @@ async function walk<State>({ hand, acts, look, tell, instead }: Walk<State>, nam
     }
     const isDifferent = info.errors.length > known;
     if (isDifferent) {
+      console.log(new Date().toISOString(), `${info.errors.at(-1)?.message}`);
       await hand.page.screenshot({ path: info.outputPath(`${info.errors.length}.png`) });
       await hand.keys('Escape', 'Escape');
     }
@@ -73,8 +81,9 @@ async function walk<State>({ hand, acts, look, tell, instead }: Walk<State>, nam
     if (turn >= turns.length) hand.pause = hand.some([600, 250, 40]);
     const { name, by } = turns[turn] ?? hand.some(turns);
     hand.by = by;
-    for (let times = minutes ? 4 : 2; times > 0; times--) await act(name);
+    for (let times = minutes ? 4 : 2; times > 0; times--, acted++) await act(name);
   }
+  if (minutes) console.log(`${line}, seed ${seed}: ${acted} acts, ${info.errors.length} differences`);
 }
 
 test('what people do all day works every time', async ({ page, visit }) => {
