@@ -789,6 +789,16 @@ describe('after a reload', () => {
     }
   });
 
+  test('a project that is only in its file is back at the next visit, if the file system has not arrived at this one', async () => {
+    await openMaze();
+    const missing = async () => Promise.reject(new MissingFileError());
+    await expect(reload(missing)).rejects.toThrow(MissingFileError);
+    await manager.loadStandard('Blocks', null);
+    sessionStorage.clear();
+    expect(await reload()).toBe(true);
+    expect(manager.projectName).toBe('Maze');
+  });
+
   test('nothing kept: nothing to restore', async () => {
     expect(await reload()).toBe(false);
   });

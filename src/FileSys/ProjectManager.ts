@@ -274,7 +274,8 @@ export class ProjectManager extends ProjectSaver {
       else return false;
       return true;
     } catch (error) {
-      await this.lastProject.leave();
+      // Where only the program's own files were missing, the next visit tries again.
+      await (error instanceof MissingFileError ? this.lastProject.moveOn() : this.lastProject.leave());
       throw error;
     }
   }
