@@ -202,9 +202,8 @@ export class ProjectSaver {
       throw error;
     }
     if (!isOpen()) return;
-    // What has changed meanwhile is read without holding the page.
+    // What has changed meanwhile is kept in its own time.
     if (project.work.now === text) this.keepCopy(text);
-    else await this.keepCopySoon();
     ON_NAME_CHANGE.updateProjectName(this.projectName);
     this.tellWork();
     if (!options.file) return;
