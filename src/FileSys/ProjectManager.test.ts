@@ -215,6 +215,13 @@ describe('saving', () => {
     expect(manager.projectName).not.toBe('Big Maze');
   });
 
+  test('a saved project whose file takes the new name is still saved', async () => {
+    await openMaze();
+    vi.spyOn(files, 'renameFile').mockResolvedValue(reference('Big Maze'));
+    await manager.renameProject('Big Maze');
+    expect(topMenuStore.get().work).toBe('inFile');
+  });
+
   test('where saving means a download, a project with a new name is not saved yet, and with its old one it is', async () => {
     manager = newManager(async () => new FileSystemWeb());
     await manager.openProject({ ...maze, pathData: new File([dibbitProject()], 'Maze.dibbitblocks') });

@@ -178,6 +178,8 @@ test('changes that were dropped after a failed save stay out of the file, though
   files.failure = new ErrorFSWriteError();
   const stop = MODALCONTROL.store.subscribe(() => {
     files.failure = null;
+    // The editor tells of a change a moment later.
+    editor.fire({});
   });
   answer("Don't save");
   expect(await operations.newProject()).toEqual({ result: 'done' });
