@@ -223,6 +223,14 @@ function someOffered({ workspace, controller }: Editor, choose: Choose): Blockly
   return choose(offered.filter((block) => block.isMovable())) as Blockly.BlockSvg | undefined;
 }
 
+/** Takes a block, and lets it go: what was undone before can still be brought back. */
+async function thinkBetter(editor: Editor, choose: Choose): Promise<void> {
+  const block = someOffered(editor, choose);
+  if (!block) return;
+  Blockly.getFocusManager().focusNode(block);
+  await press('Enter', 'ArrowDown', 'Escape');
+}
+
 type Act = (editor: Editor, choose: Choose) => Promise<string | undefined>;
 
 const menuOf = (scope: object) =>
@@ -424,6 +432,7 @@ async function walk(editor: Editor, seed: number, ways: readonly (keyof typeof a
     if (isChanged) states.push(now);
   }
   for (const redo of [false, true]) {
+    if (redo) await thinkBetter(editor, choose);
     for (let at = 1; at < states.length; at++) {
       workspace.undo(redo);
       await rest();

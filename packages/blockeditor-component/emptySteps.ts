@@ -38,9 +38,17 @@ function cancelOut(events: readonly Blockly.Events.Abstract[]): boolean {
 
 export function dropEmptySteps(workspace: Blockly.Workspace): void {
   const steps = workspace.getUndoStack();
+  const undone = workspace.getRedoStack();
+  // The library forgets with every change what Redo could bring back. It fits only behind the same step.
+  let kept = { behind: steps.at(-1), undone: [...undone] };
   workspace.addChangeListener((event) => {
-    if (!event.group || event !== steps.at(-1)) return;
-    const begin = steps.findLastIndex(({ group }) => group !== event.group) + 1;
-    if (steps.length - begin <= longest && cancelOut(steps.slice(begin))) steps.length = begin;
+    if (event.group && event === steps.at(-1)) {
+      const begin = steps.findLastIndex(({ group }) => group !== event.group) + 1;
+      if (steps.length - begin <= longest && cancelOut(steps.slice(begin))) {
+        steps.length = begin;
+        if (steps.at(-1) === kept.behind) undone.push(...kept.undone);
+      }
+    }
+    if (undone.length > 0 || steps.length === 0) kept = { behind: steps.at(-1), undone: [...undone] };
   });
 }
