@@ -109,6 +109,7 @@ describe('saving', () => {
     editor.edit(hat());
     await pause(1000);
     expect(manager.hasUnsavedWork).toBe(false);
+    expect(topMenuStore.get().work).toBe('none');
     // A new picture leaves the program as it is.
     manager.makeDirty(false);
     await manager.keepMedia([{ slot: 'image1', data: new Uint8Array([1]) }]);
@@ -215,11 +216,10 @@ describe('saving', () => {
     expect(manager.projectName).not.toBe('Big Maze');
   });
 
-  test('a saved project whose file takes the new name is still saved', async () => {
-    await openMaze();
-    vi.spyOn(files, 'renameFile').mockResolvedValue(reference('Big Maze'));
-    await manager.renameProject('Big Maze');
-    expect(topMenuStore.get().work).toBe('inFile');
+  test('a new name is work, and the top bar says so', async () => {
+    await manager.loadStandard('Blocks', null);
+    await manager.renameProject('Dance');
+    expect(topMenuStore.get().work).toBe('unsaved');
   });
 
   test('where saving means a download, a project with a new name is not saved yet, and with its old one it is', async () => {
@@ -234,6 +234,7 @@ describe('saving', () => {
       await manager.renameProject(name);
       await pause(1000);
       expect(manager.isDirty).toBe(isDirty);
+      expect(topMenuStore.get().work).toBe(isDirty ? 'unsaved' : 'inFile');
     }
     await manager.saveProject();
     expect(downloadFile).toHaveBeenCalledWith('Zoe.dibbitblocks', expect.anything(), expect.anything());
@@ -375,6 +376,20 @@ describe('saving', () => {
     expect(shown.at(-1)).toBe(saved);
   });
 
+  test('what is changed while a slow disk takes a new file goes into it by itself', async () => {
+    await manager.loadStandard('Blocks', null);
+    files.picked = maze;
+    const finish = holdWrites();
+    const save = manager.saveProject();
+    await pause(0);
+    editor.edit(hat('more'));
+    await pause(5000);
+    finish();
+    await save;
+    await pause(1000);
+    expect(workspaceIn(files.textOf(maze))).toBe(hat('more'));
+  });
+
   test('where the browser may only read files, a project from one is saved as a new one', async () => {
     vi.spyOn(files, 'readFileAsData').mockResolvedValue(new TextEncoder().encode(dibbitProject()).buffer);
     await manager.openProject({ ...maze, pathData: new File([], 'Maze.dibbitblocks') });
@@ -479,12 +494,16 @@ describe('loading', () => {
     const loaded = vi.fn();
     GlobalEventSystem.on('ProjectManager.ProjectLoad', loaded);
     const opening = manager.openProject(maze);
-    await pause(0);
+    // The browser's database answers in its own time.
+    for (let turn = 0; turn < 100; turn++) await pause(1);
     expect(loaded).not.toHaveBeenCalled();
     expect(workspaceIn(manager.currentProject?.toText())).toBe(hat());
     expect(projectNameStore.get().projectName).toBe('Maze');
+    // What the window tells of itself meanwhile is no change.
+    manager.currentProject?.setDownloadLangauge('cpp');
     editor.mount();
     await opening;
+    expect(topMenuStore.get().work).toBe('inFile');
     GlobalEventSystem.off('ProjectManager.ProjectLoad', loaded);
     expect(loaded).toHaveBeenCalledTimes(1);
     expect(editor.program).toBe(hat());
@@ -602,6 +621,20 @@ describe('after a reload', () => {
     expect(editor.program).toBe(hat('newer'));
     expect(manager.projectName).toBe('Maze');
     expect(manager.isDirty).toBe(false);
+  });
+
+  test('a saved project whose file takes a new name is still saved, and back under that name', async () => {
+    const handle = (name: string) => ({ kind: 'file', name }) as FileSystemFileHandle;
+    await manager.openProject({ ...maze, pathData: handle('Maze.dibbitblocks') });
+    const big = { ...reference('Big Maze'), pathData: handle('Big Maze.dibbitblocks') };
+    files.put(big, dibbitProject());
+    vi.spyOn(files, 'renameFile').mockResolvedValue(big);
+    const told = vi.spyOn(TOPMENU_FUNCS, 'updateWork');
+    await manager.renameProject(big.name);
+    expect(told).toHaveBeenCalledWith('inFile');
+    expect(told).not.toHaveBeenCalledWith('unsaved');
+    expect(await reload()).toBe(true);
+    expect(manager.projectName).toBe(big.name);
   });
 
   test('a saved project that the browser has no room for is read from its file', async () => {
@@ -858,6 +891,17 @@ describe('after a reload', () => {
       throw new DOMException('full', 'QuotaExceededError');
     });
     expect(leave()).toBe(true);
+    expect(refused).toHaveBeenCalled();
+  });
+
+  test('a picture that the browser has no room for is told of, however late that turns out', async () => {
+    await manager.loadStandard('Blocks', null);
+    const refused = vi.fn();
+    manager.on('copyRefused', refused);
+    manager.makeDirty(false);
+    await pause(1000);
+    vi.spyOn(PelmoraIndexDBStorage, 'storeData').mockRejectedValue(new Error('full'));
+    await manager.keepMedia([{ slot: 'image1', data: new Uint8Array([1]) }]);
     expect(refused).toHaveBeenCalled();
   });
 });

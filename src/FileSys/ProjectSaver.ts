@@ -285,7 +285,6 @@ export class ProjectSaver {
   /** "Saved" is told last: whoever then closes the tab finds the project joined to its file. */
   protected async joinFile(project: Project): Promise<void> {
     this.isJoined = false;
-    this.tellWork();
     await this.lastProject.rememberFile(project.fileReference ?? null);
     if (this._currentProject !== project) return;
     this.isJoined = true;
