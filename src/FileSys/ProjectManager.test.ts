@@ -894,6 +894,22 @@ describe('after a reload', () => {
     expect(refused).toHaveBeenCalled();
   });
 
+  test('a full browser is told of only when the file cannot be written either', async () => {
+    await openMaze();
+    const refused = vi.fn();
+    manager.on('copyRefused', refused);
+    vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+      throw new DOMException('full', 'QuotaExceededError');
+    });
+    editor.edit(hat('1'));
+    await pause(1000);
+    expect(refused).not.toHaveBeenCalled();
+    files.failure = new ErrorFSWriteError();
+    editor.edit(hat('2'));
+    await pause(1000);
+    expect(refused).toHaveBeenCalled();
+  });
+
   test('a picture that the browser has no room for is told of, however late that turns out', async () => {
     await manager.loadStandard('Blocks', null);
     const refused = vi.fn();

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
 import { RerozIonfigManager } from '@pelmora/robot-config';
-import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { blockEditorPort } from '../controls/blockEditor';
 import { SaveStatusMessages, TOPMENU_FUNCS, type Work } from '../controls/topMenu';
 import { MissingFileError } from '../lateFiles';
@@ -224,7 +224,7 @@ class Tab {
   }
 
   /** The page ends wherever it is, and nothing of it goes on; its locks last a little longer. */
-  private end(): void {
+  end(): void {
     this.page.dispatchEvent(new Event('pagehide'));
     this.hasLeftWork = this.manager.hasUnsavedWork;
     const never = () => new Promise(() => {});
@@ -377,6 +377,10 @@ test.each(browsers)(
     // WALK=7 takes another one.
     state = Number(process.env.WALK ?? 3);
     const person = new Person(locks, saving);
+    // What an open window hears would reach into the next walk.
+    onTestFinished(() => {
+      for (const tab of person.tabs) tab.end();
+    });
     const { setItem } = Storage.prototype;
     vi.spyOn(Storage.prototype, 'setItem').mockImplementation(function (this: Storage, key, text) {
       const isMore = text.length > (this.getItem(key)?.length ?? 0);
