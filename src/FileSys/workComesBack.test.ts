@@ -335,9 +335,12 @@ class Tab {
     const left = await this.kept.findLeftWork();
     if (left.length === 0) return;
     await this.giveWay();
-    recentListStore.set({ projects: [oneOf(left)] });
+    const chosen = oneOf(left);
+    recentListStore.set({ projects: [chosen] });
     await until(this.manager.openRecentProject(0));
     await pause(1000);
+    const places = (await this.kept.findLeftWork()).map(({ place }) => place);
+    expect(places, 'still in the menu').not.toContain(chosen.place);
     this.changed = this.person.take(this.place) ?? this.changed;
   }
 }
