@@ -149,6 +149,8 @@ for (const [line, { peers = [], follows, walk }] of Object.entries(roads)) {
     await visit({ line: line as LineId, peers });
     failFromNowOn();
     await walk(page);
+    // What is still under way would fail with the page.
+    await page.unrouteAll({ behavior: 'ignoreErrors' });
   });
 }
 

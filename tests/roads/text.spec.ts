@@ -393,11 +393,9 @@ test('the lines of a C++ program are tidied up', async ({ page, visit }) => {
   );
   await codeLine(page, 'wait(1').click({ button: 'right' });
   const tidyUp = page.getByRole('menuitem', { name: 'Tidy up the lines' });
+  await expect(tidyUp).toBeVisible();
   // In its first moment the menu takes no press: it could be the one that has opened it.
-  await expect(async () => {
-    await tidyUp.click({ timeout: 1000 });
-    await expect(tidyUp).toBeHidden({ timeout: 1000 });
-  }).toPass();
+  while (await tidyUp.isVisible()) await tidyUp.click({ timeout: 1000 }).catch(() => {});
   const { textContent } = await saved(page);
   expect(textContent).toContain(
     '  // Begin project code\n  if (true) {\n    wait(1, msec);\n  }\n  while (false)\n    wait(2, msec);\n' +

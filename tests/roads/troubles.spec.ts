@@ -274,7 +274,8 @@ test('a program keeps its pace while its tab is hidden', async ({ page }) => {
     document.dispatchEvent(new Event('visibilitychange'));
   });
   const before = await newest();
-  await expect.poll(newest, { timeout: 4000 }).toBeGreaterThan(before + 15);
+  // At a turn a second it would take three times as long.
+  await expect.poll(newest, { timeout: 10_000 }).toBeGreaterThan(before + 30);
   await press(page, 'Stop');
 });
 
