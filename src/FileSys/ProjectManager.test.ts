@@ -562,18 +562,25 @@ describe('after a reload', () => {
     return manager.restoreLastProject();
   };
 
-  test('a project that never had a file is back, with changes made just before', async () => {
-    const page = newPage();
-    manager.init(page);
-    await manager.loadStandard('Blocks', null);
-    manager.setProjectName('Dance');
-    editor.edit(hat('mine'));
-    page.dispatchEvent(new Event('pagehide'));
-    expect(await reload()).toBe(true);
-    expect(editor.program).toBe(hat('mine'));
-    expect(manager.projectName).toBe('Dance');
-    expect(manager.isDirty).toBe(true);
-  });
+  test.each([
+    ['leaves the page', 'visible', 'pagehide'],
+    ['turns to another app, and the tablet ends the page', 'hidden', 'visibilitychange'],
+  ])(
+    'a project that never had a file is back when somebody makes a change and %s',
+    async (_, state, event) => {
+      const page = newPage();
+      Object.assign(page.document, { visibilityState: state });
+      manager.init(page);
+      await manager.loadStandard('Blocks', null);
+      manager.setProjectName('Dance');
+      editor.edit(hat('mine'));
+      (state === 'hidden' ? page.document : page).dispatchEvent(new Event(event));
+      expect(await reload()).toBe(true);
+      expect(editor.program).toBe(hat('mine'));
+      expect(manager.projectName).toBe('Dance');
+      expect(manager.isDirty).toBe(true);
+    },
+  );
 
   test('a page that goes away while a large program is being read for its copy keeps all of it', async () => {
     const page = newPage();
