@@ -114,7 +114,6 @@ export class ProjectManager extends ProjectSaver {
     project.work.begin(work);
     if (!isOnly) this.lastProject.rememberChoice();
     const joined = this.joinFile(project);
-    clearTimeout(this.saveStateUpdateTimeout);
     await projectMediaPort.current?.replaceSlots(media);
     await this.loadCurrentProject(isOnly);
     if (this._currentProject !== project) return;

@@ -57,7 +57,7 @@ export class ProjectSaver {
   autosavePaused = false;
   isSaveable = true;
   protected _currentProject: Project | undefined;
-  protected saveStateUpdateTimeout: ReturnType<typeof setTimeout> | undefined;
+  private saveStateUpdateTimeout: ReturnType<typeof setTimeout> | undefined;
   private previousSaveStatus: SaveStatusMessages | undefined;
   protected isCopyKept = true;
   private isMediaKept = true;
@@ -107,7 +107,7 @@ export class ProjectSaver {
   // Saving
 
   /** The host saves into files, and the open project's file may be written without asking. */
-  protected get canWriteFile(): boolean {
+  private get canWriteFile(): boolean {
     return Boolean(this.fileSystem?.savesToFileReference) && isWritable(this._currentProject?.fileReference);
   }
 
@@ -291,7 +291,7 @@ export class ProjectSaver {
     this.tellWork();
   }
 
-  protected tellWork(): void {
+  private tellWork(): void {
     if (this.work === 'inFile' && !this.isJoined) return;
     this.topMenu.updateWork(this.work);
     if (!this.isDirty)
