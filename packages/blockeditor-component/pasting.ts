@@ -33,6 +33,10 @@ export function giveFreePlace(piece: Blockly.BlockSvg | Blockly.comments.Rendere
   if (place) piece.moveBy(place.x, place.y);
 }
 
+/** Typed values come with their ids. Two that lie hidden may have the same one, and Undo would look for the wrong one, or for none. */
+const withoutIds = (state: Blockly.serialization.blocks.State): Blockly.serialization.blocks.State =>
+  JSON.parse(JSON.stringify(state, (key, part) => (key === 'shadow' ? { ...part, id: undefined } : part)));
+
 /**
  * Makes blocks and puts them in place. All that is one change, which begins there: Redo would bring the blocks back to the corner in
  * which the library makes them.
@@ -44,7 +48,7 @@ export function makeInPlace(
 ): Blockly.BlockSvg {
   const variables = workspace.getAllVariables();
   const block = withoutEvents(() => {
-    const made = Blockly.serialization.blocks.append(state, workspace) as Blockly.BlockSvg;
+    const made = Blockly.serialization.blocks.append(withoutIds(state), workspace) as Blockly.BlockSvg;
     putInPlace(made);
     return made;
   });

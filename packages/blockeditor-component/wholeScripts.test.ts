@@ -33,7 +33,7 @@ const program = `<xml>
   <block type="walk_hat" id="hat" x="10" y="10"><next>
     <block type="walk_step" id="step"><value name="AMOUNT">${typed}${sum}</value><next>
       <block type="walk_loop" id="loop"><statement name="DO"><block type="walk_step" id="inner"/></statement><next>
-        <block type="walk_step" id="last"/></next></block></next></block></next></block>
+        <block type="walk_step" id="last"><value name="AMOUNT">${typed}</value></block></next></block></next></block></next></block>
   <block type="walk_step" id="loose" x="400" y="10"><next><block type="walk_step" id="under"/></next></block>
   <block type="procedures_definition" id="jump" x="10" y="600">
     <value name="PROTOTYPE"><block type="procedures_prototype"><mutation ${jump}/>
@@ -154,6 +154,28 @@ test('a program that is emptied is back with one Undo', async () => {
   press('undo');
   await rested();
   expect(contents()).toBe(before);
+});
+
+test('a typed value can be taken back after its block has a copy, and was thrown away', async () => {
+  const paste = async () => {
+    press('paste');
+    await rested();
+    return workspace().getTopBlocks(false).at(-1)!;
+  };
+  take(workspace().getBlockById('last'));
+  press('cut');
+  const block = await paste();
+  const amount = () => workspace().getBlockById(block.id)!.getInput('AMOUNT')!.connection!;
+  amount().targetBlock()?.setFieldValue(7, 'NUM');
+  await rested();
+  amount().connect(workspace().getBlockById('sum')!.outputConnection!);
+  await rested();
+  await paste();
+  take(block);
+  press('delete');
+  for (const _ of ['delete', 'paste', 'connect', 'type']) press('undo');
+  await rested();
+  expect(amount().targetBlock()?.getFieldValue('NUM')).toBe(1);
 });
 
 test.each([1, 2, 3])(
