@@ -2,9 +2,10 @@
  * Undo takes back what people see. The library also counts a block that came out of the palette and went back there, or that was
  * let go where it hung before: Undo would do nothing, and a child would press on.
  */
+import { unrecorded } from './events';
 import { Blockly } from './library';
 
-const { BlockCreate, BlockDelete, BlockMove } = Blockly.Events;
+const { BlockCreate, BlockDelete, BlockMove, VarCreate } = Blockly.Events;
 
 /** More than one block that somebody moves, and whatever gives way to it. */
 const longest = 30;
@@ -12,10 +13,11 @@ const longest = 30;
 const asText = (parent?: string, input?: string, place?: Blockly.utils.Coordinate) =>
   [parent, input, place && Math.round(place.x), place && Math.round(place.y)].join();
 
-/** Whether all is where it was before these changes. */
+/** Whether all is where it was before these changes, but for a variable that a block has brought along. */
 function cancelOut(events: readonly Blockly.Events.Abstract[]): boolean {
   const made = new Set<string>();
   const places = new Map<string, { before: string; after: string }>();
+  const kinds = new Set(events.map(({ type }) => type));
   for (const event of events) {
     if (event instanceof BlockCreate) {
       for (const id of event.ids ?? []) made.add(id);
@@ -31,7 +33,7 @@ function cancelOut(events: readonly Blockly.Events.Abstract[]): boolean {
         before,
         after: asText(event.newParentId, event.newInputName, event.newCoordinate),
       });
-    } else return false;
+    } else if (!(event instanceof VarCreate && kinds.has(Blockly.Events.BLOCK_DELETE))) return false;
   }
   return made.size === 0 && [...places.values()].every(({ before, after }) => before === after);
 }
@@ -45,7 +47,10 @@ export function dropEmptySteps(workspace: Blockly.Workspace): void {
     if (event.group && event === steps.at(-1)) {
       const begin = steps.findLastIndex(({ group }) => group !== event.group) + 1;
       if (steps.length - begin <= longest && cancelOut(steps.slice(begin))) {
-        steps.length = begin;
+        const brought = steps.splice(begin).filter((each) => each instanceof VarCreate);
+        unrecorded(() => {
+          for (const variable of brought) variable.run(false);
+        });
         if (steps.at(-1) === kept.behind) undone.push(...kept.undone);
       }
     }

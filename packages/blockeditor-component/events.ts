@@ -44,18 +44,26 @@ export function inOneStep<Result>(change: () => Result): Result {
   }
 }
 
-/**
- * Changes that neither the undo history nor the listeners shall hear of. No block gives way when these are drawn later. Events are
- * on again whatever happens.
- */
-export function withoutEvents<Result>(change: () => Result): Result {
+/** Changes that no Undo takes back. The listeners hear of them. */
+export function unrecorded<Result>(change: () => Result): Result {
   const wasRecording = Blockly.Events.getRecordUndo();
-  Blockly.Events.disable();
   Blockly.Events.setRecordUndo(false);
   try {
     return change();
   } finally {
     Blockly.Events.setRecordUndo(wasRecording);
+  }
+}
+
+/**
+ * Changes that neither the undo history nor the listeners shall hear of. No block gives way when these are drawn later. Events are
+ * on again whatever happens.
+ */
+export function withoutEvents<Result>(change: () => Result): Result {
+  Blockly.Events.disable();
+  try {
+    return unrecorded(change);
+  } finally {
     Blockly.Events.enable();
   }
 }

@@ -9,7 +9,7 @@ import { watchedValuesPort } from '../controls/monitor';
 import { mainPanelStore } from '../controls/panels';
 import { highlightManager } from '../HighlightManager';
 import { refreshToolboxDebounced } from '../toolboxController';
-import { type Blockly, updateLibraryTexts } from './BlockEditorAccess';
+import { BlockEditor, type Blockly, updateLibraryTexts } from './BlockEditorAccess';
 import * as controllerModule from './BlockEditorController';
 import { startBlockEditor } from './Core/services';
 import { type MountedWorkspace, mountMainWorkspace } from './mainWorkspace';
@@ -224,6 +224,24 @@ test('the earliest of the workspaces that are left takes over', () => {
   expect(getCurrentMainController()).toBe(first);
   controllerModule.removeMainController(first);
   mounted = undefined;
+});
+
+test('a block that was taken and let go again leaves nothing to undo, and Redo as it was', async () => {
+  mount();
+  workspace().newBlock('dibbit_control_forever');
+  workspace().undo(false);
+  await settled();
+  const before = services().getWorkspaceContents();
+  BlockEditor.Events.inOneStep(() => {
+    // It brings its message along.
+    workspace().newBlock('dibbit_events_broadcast').dispose();
+  });
+  await settled();
+  expect(workspace().getUndoStack()).toEqual([]);
+  expect(services().getWorkspaceContents()).toBe(before);
+  workspace().undo(true);
+  await settled();
+  expect(services().getBlockCount()).toEqual({ dibbit_control_forever: 1 });
 });
 
 test('the undo history says when it has become empty, whoever undid', async () => {
