@@ -162,7 +162,9 @@ export function blockActs(hand: Hand, first: Program): Acts<Program> {
       }),
     async throwAway(program) {
       const [id, block] = oneOf(program, isStatement);
-      await carry(block, { x: 250 + 60 * hand.chance(), y: 300 + 100 * hand.chance() });
+      // The hand itself has to reach the palette: a wide block is taken at its beginning.
+      const grips = block.grips.slice(0, 1);
+      await carry({ ...block, grips }, { x: 250 + 60 * hand.chance(), y: 300 + 100 * hand.chance() });
       return without(program, id);
     },
     async deleteByKey(program) {

@@ -44,7 +44,7 @@ interface Walk<State> {
   instead: string[];
 }
 
-/** Each act by mouse, finger and keys, some times in a row; in a long walk then any of them, at any pace. */
+/** Each act by mouse, finger and keys, some times in a row; in a long walk at any pace, and then any of them. */
 async function walk<State>({ hand, acts, look, tell, instead }: Walk<State>, names = Object.keys(acts)) {
   const info = test.info();
   const end = Date.now() + 60_000 * minutes;
@@ -78,7 +78,7 @@ async function walk<State>({ hand, acts, look, tell, instead }: Walk<State>, nam
   const hands = ['mouse', 'finger', 'keys'] as const;
   const turns = names.flatMap((name) => hands.map((by) => ({ name, by })));
   for (let turn = 0; minutes ? Date.now() < end : turn < turns.length; turn++) {
-    if (turn >= turns.length) hand.pause = hand.some([600, 250, 40]);
+    if (minutes) hand.pause = hand.some([600, 250, 40]);
     const { name, by } = turns[turn] ?? hand.some(turns);
     hand.by = by;
     for (let times = minutes ? 4 : 2; times > 0; times--, acted++) await act(name);
@@ -101,6 +101,8 @@ test('what people do all day works every time', async ({ page, visit }) => {
 if (minutes && line !== 'dibbit')
   test('so does what they do with text', async ({ page, visit }) => {
     test.setTimeout(300_000 + 60_000 * minutes);
+    // The editor holds only the lines in sight, and a mistake opens two panels below it.
+    await page.setViewportSize({ width: 1366, height: 1000 });
     await visit({ line, peers });
     const hand = new Hand(page, seed);
     await hand.choose('New text project');

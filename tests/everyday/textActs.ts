@@ -19,6 +19,8 @@ export function textActs(hand: Hand): Acts<string[]> {
 
   /** Presses a line and goes to its end. */
   async function goTo(lines: string[], index: number): Promise<void> {
+    // What the editor offers for the last line lies over others.
+    await hand.keys('Escape');
     const { x, y, height } = await boxOf(page.locator('.main_panel .view-line', { hasText: '# Begin' }));
     await hand.press({
       x: x + 30 + 60 * hand.chance(),
