@@ -17,7 +17,6 @@ const asText = (parent?: string, input?: string, place?: Blockly.utils.Coordinat
 function cancelOut(events: readonly Blockly.Events.Abstract[]): boolean {
   const made = new Set<string>();
   const places = new Map<string, { before: string; after: string }>();
-  const kinds = new Set(events.map(({ type }) => type));
   for (const event of events) {
     if (event instanceof BlockCreate) {
       for (const id of event.ids ?? []) made.add(id);
@@ -33,7 +32,8 @@ function cancelOut(events: readonly Blockly.Events.Abstract[]): boolean {
         before,
         after: asText(event.newParentId, event.newInputName, event.newCoordinate),
       });
-    } else if (!(event instanceof VarCreate && kinds.has(Blockly.Events.BLOCK_DELETE))) return false;
+    } else if (!(event instanceof VarCreate && events.some((each) => each instanceof BlockDelete)))
+      return false;
   }
   return made.size === 0 && [...places.values()].every(({ before, after }) => before === after);
 }
