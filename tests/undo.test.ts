@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 /**
- * One Undo takes back one change, whichever way it was made, and Redo brings it back. First comes each way by itself, then series at
- * random. Longer, and on other lines: `UNDO_WALKS=1-200 UNDO_LINES=mibo,lumora npx vitest run tests/undo`.
+ * One Undo takes back one change, whichever way it was made, and Redo brings it back. Each walk changes a program in half of the ways,
+ * in any order. Longer, and on other lines: `UNDO_WALKS=1-200 UNDO_LINES=mibo,lumora npx vitest run tests/undo`.
  */
 import { readFileSync } from 'node:fs';
 import { setQuestions } from '@pelmora/blockeditor-component';
@@ -12,10 +12,8 @@ import type { LineId } from '../src/lines/types';
 import { createHost, settled, stubWorkspacePage } from './blocks/workspacePage';
 import { switchLine } from './switchLine';
 
-const [firstSeed = 1, lastSeed = 2] = (process.env.UNDO_WALKS ?? '').match(/\d+/g)?.map(Number) ?? [];
+const [firstSeed = 1, lastSeed = 4] = (process.env.UNDO_WALKS ?? '').match(/\d+/g)?.map(Number) ?? [];
 const lines = (process.env.UNDO_LINES ?? 'dibbit,kelda').split(',') as LineId[];
-/** Changes in a series at random. */
-const steps = 8;
 
 /** The same choices for the same seed. */
 function choicesFrom(seed: number) {
@@ -37,6 +35,8 @@ interface Project {
 async function openEditor(line: LineId) {
   switchLine(line);
   stubWorkspacePage();
+  // Nobody watches, so a frame may follow the other at once.
+  vi.stubGlobal('requestAnimationFrame', (draw: () => void) => setTimeout(draw));
   // The page's own cannot read the library's styles.
   vi.stubGlobal('getComputedStyle', (element: HTMLElement) => element.style);
   Object.assign(document, { fonts: { check: () => true, removeEventListener() {} } });
@@ -107,7 +107,7 @@ async function openEditor(line: LineId) {
       [
         ...controller
           .getWorkspaceContents()
-          .replace('</xml>', '')
+          .replace(/<.(xml|variables)>/g, '')
           .replace(/,NAME_MISSING|NAME_MISSING,| disabled-reasons="NAME_MISSING"| pinned="\w+"/g, '')
           .split(/(?=<block [^>]* x=|<variable )/),
         ...openNotes(workspace),
@@ -401,8 +401,21 @@ async function rest(): Promise<void> {
   await settled();
 }
 
+function mixed(ways: string[], choose: Choose): string[] {
+  const left = [...ways];
+  return ways.flatMap(() => left.splice(left.indexOf(choose(left)!), 1));
+}
+
+/** Half of the ways, each twice, in any order. Seeds 1 and 2 share all ways, as do 3 and 4. */
+function waysOf(seed: number, choose: Choose): string[] {
+  const half = mixed(Object.keys(acts), choicesFrom(Math.ceil(seed / 2))).filter(
+    (_, index) => index % 2 === seed % 2,
+  );
+  return mixed([...half, ...half], choose);
+}
+
 /** Does one thing after the other, takes all back and brings it back. Answers what went wrong. */
-async function walk(editor: Editor, seed: number, ways: readonly (keyof typeof acts)[]): Promise<string[]> {
+async function walk(editor: Editor, seed: number): Promise<string[]> {
   const choose = choicesFrom(seed);
   const { workspace, contents } = editor;
   await editor.begin(choose);
@@ -414,7 +427,7 @@ async function walk(editor: Editor, seed: number, ways: readonly (keyof typeof a
     const around = (text: string) => text.slice(Math.max(0, begin - 120), begin + 80).replaceAll('\n', ' ');
     return [[`seed ${seed}: ${what}`, ...done, `- ${around(before)}`, `+ ${around(after)}`].join('\n  ')];
   };
-  for (const way of ways) {
+  for (const way of waysOf(seed, choose)) {
     const known = stepsIn(workspace);
     let what: string | undefined;
     // Not every block has a number, a list or a note.
@@ -445,18 +458,7 @@ async function walk(editor: Editor, seed: number, ways: readonly (keyof typeof a
 
 test.each(lines)('%s: one Undo takes back one change', { timeout: 3_600_000 }, async (line) => {
   const editor = await openEditor(line);
-  const ways = Object.keys(acts);
   const faults: string[] = [];
-  for (const way of ways) faults.push(...(await walk(editor, firstSeed, ['moveByMouse', way, way])));
-  for (let seed = firstSeed; seed <= lastSeed; seed++) {
-    const choose = choicesFrom(seed + 1000);
-    faults.push(
-      ...(await walk(
-        editor,
-        seed,
-        Array.from({ length: steps }, () => choose(ways)!),
-      )),
-    );
-  }
+  for (let seed = firstSeed; seed <= lastSeed; seed++) faults.push(...(await walk(editor, seed)));
   expect(faults).toEqual([]);
 });
