@@ -361,7 +361,6 @@ export class ProjectManager extends ProjectSaver {
       this.previousTargetGen = targetGen;
       // Python runs on one generation only, so it does not show which brain people use.
       if (mode !== 'Text' || lang !== 'python') storageInterface.writeKey(TARGET_GEN_KEY_MIBO, targetGen);
-      if (this.isAutosaveEnabled()) void this.saveQuietly();
     });
     setInterval(() => void this.onAutosaveInterval(), autosaveEvery);
     page?.addEventListener('pagehide', () => this.keepCopy());
