@@ -103,6 +103,9 @@ test('what closed windows have left is offered by name to the one that is open',
   await tabs[0].project.moveTo(left?.place ?? '');
   expect(await names(tabs[0])).toEqual([]);
   expect(await tabs[0].open()).toBe('dance');
+  // What was made while another project was on its way stays behind.
+  await tabs[0].project.moveOn();
+  expect(await names(tabs[0])).toEqual(['dance']);
 });
 
 test('a duplicated tab does not take the place of the tab it came from', async () => {
@@ -169,10 +172,12 @@ test('a project that cannot be opened is not overwritten, however many others ar
   const tabs = Array.from({ length: 8 }, () => new Tab(locks));
   for (const [index, tab] of tabs.entries()) {
     await tab.open();
+    await tab.project.keepMedia([{ slot: 'image1', data: new Uint8Array([index]) }]);
     tab.keep(`project ${index}`, index < 2 ? 'unsaved' : 'inFile');
   }
   for (const tab of tabs.slice(2)) tab.close();
   await tabs[0]?.project.leave();
+  await tabs[0]?.project.keepMedia([]);
   tabs[0]?.keep('new');
   const kept = Object.values(localStorage);
   expect(kept).toEqual(expect.arrayContaining(['project 0', 'project 1', 'new']));
@@ -180,7 +185,10 @@ test('a project that cannot be opened is not overwritten, however many others ar
   const next = [new Tab(locks), new Tab(locks), new Tab(locks)] as const;
   const shown = [await next[0].open(), await next[1].open(), await next[2].open()];
   expect(shown).toEqual(['new', 'project 1', null]);
-  expect((await next[0].project.findLeftWork()).map(({ name }) => name)).toEqual(['project 0']);
+  const [left, ...more] = await next[0].project.findLeftWork();
+  expect(more).toEqual([]);
+  const project = await next[0].project.readLeftWork(left?.place ?? '');
+  expect([project?.name, project?.media.length]).toEqual(['project 0', 1]);
 });
 
 test.each([

@@ -97,6 +97,17 @@ describe('saving', () => {
     expect(manager.isDirty).toBe(true);
   });
 
+  test('a page that is hidden may not wake again, and writes its file at once', async () => {
+    const page = newPage();
+    manager.init(page);
+    await openMaze();
+    editor.edit(hat('1'));
+    Object.assign(page.document, { visibilityState: 'hidden' });
+    page.document.dispatchEvent(new Event('visibilitychange'));
+    await pause(100);
+    expect(workspaceIn(files.textOf(maze))).toBe(hat('1'));
+  });
+
   test('what is changed and changed back is no work to save', async () => {
     manager = newManager(async () => new FileSystemWeb());
     await manager.loadProjectData(dibbitProject());
@@ -582,6 +593,22 @@ describe('after a reload', () => {
     },
   );
 
+  test('without locks, a window whose place another one takes keeps its work elsewhere at once', async () => {
+    const page = newPage();
+    manager.init(page);
+    await manager.loadStandard('Blocks', null);
+    editor.edit(hat('mine'));
+    await pause(1000);
+    const other = new LastProject(undefined, undefined);
+    await other.claim();
+    await pause(1000);
+    other.keepData('theirs', { name: '', work: 'unsaved' });
+    page.dispatchEvent(new Event('storage'));
+    const kept = Object.values(localStorage).join();
+    expect(kept).toContain('mine');
+    expect(kept).toContain('theirs');
+  });
+
   test('a page that goes away while a large program is being read for its copy keeps all of it', async () => {
     const page = newPage();
     manager.init(page);
@@ -656,6 +683,14 @@ describe('after a reload', () => {
       setItem.call(this, key, text);
     });
     await manager.openProject({ ...maze, pathData: handle });
+    expect(await reload()).toBe(true);
+    expect(manager.projectName).toBe('Maze');
+    // A silent database keeps the file away from this visit only.
+    const read = vi.spyOn(PelmoraIndexDBStorage, 'getDataValue').mockRejectedValue(new Error('no answer'));
+    expect(await reload()).toBe(false);
+    await manager.loadStandard('Blocks', null);
+    read.mockRestore();
+    sessionStorage.clear();
     expect(await reload()).toBe(true);
     expect(manager.projectName).toBe('Maze');
     full.mockRestore();
@@ -747,6 +782,15 @@ describe('after a reload', () => {
     expect(await reload()).toBe(true);
     expect(topMenuStore.get().work).toBe('inFile');
     expect(editor.program).toBe(hat('mine'));
+  });
+
+  test('whoever loads the page again and again leaves no time to note the file, and keeps it', async () => {
+    await (await saveNew()).saving;
+    vi.spyOn(PelmoraIndexDBStorage, 'storeData').mockRejectedValue(new Error('the page is gone'));
+    for (let times = 0; times < 3; times++) {
+      expect(await reload()).toBe(true);
+      expect(manager.currentProject?.fileReference?.pathData).toEqual(danceHandle);
+    }
   });
 
   test('a file that a silent database does not tell of is found at the next visit, but not by another project', async () => {
