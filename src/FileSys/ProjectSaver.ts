@@ -156,8 +156,11 @@ export class ProjectSaver {
   /** Saves without ever asking: only where the file may be written. Answers whether everything is in the file now. */
   async saveQuietly(): Promise<boolean> {
     const project = this._currentProject;
-    if (!project || !this.canWriteFile || project.work.isDropped) return false;
+    // The save that is under way may be all that is needed, and gives a new project its file.
+    await project?.fileSemaphore.waitForUnlock();
+    if (!project || this._currentProject !== project) return false;
     if (!this.isDirty) return true;
+    if (!this.canWriteFile || project.work.isDropped) return false;
     try {
       await this.save(project, {});
       return this._currentProject === project && !this.isDirty;

@@ -62,6 +62,22 @@ test('unsaved work: "Save" saves it first, and a cancelled file choice keeps it 
   expect(JSON.parse(files.textOf(files.picked) ?? '').workspace).toBe(hat('mine'));
 });
 
+test('a project that is just being written to its first file is not asked about, nor written again', async () => {
+  files.picked = reference('Slow');
+  let finish = () => {};
+  files.writing = new Promise((resolve) => {
+    finish = resolve;
+  });
+  const write = vi.spyOn(files, 'writeFile');
+  const save = operations.saveProject();
+  const next = operations.newProject();
+  await waitms(20);
+  expect(MODALCONTROL.store.get().dialog).toBeNull();
+  finish();
+  expect(await Promise.all([save, next])).toEqual([{ result: 'done' }, { result: 'done' }]);
+  expect(write).toHaveBeenCalledOnce();
+});
+
 test('a choice that a project keeps is no work of its own', async () => {
   projectManager.currentProject?.setDownloadLangauge('cpp');
   answer("Don't save");
