@@ -167,6 +167,23 @@ test('without locks a new window shows the newest project but keeps its copy apa
   expect(await second.open()).toBe('second');
 });
 
+test('a window whose place another one has taken brings its file and its pictures along', async () => {
+  const first = new Tab(undefined);
+  await first.open();
+  await first.project.rememberFile(reference('Maze'));
+  await first.project.keepMedia([{ slot: 'image1', data: new Uint8Array([1]) }]);
+  first.keep('mine');
+  const second = new Tab(undefined);
+  await second.open();
+  second.keep('theirs');
+  first.keep('mine');
+  await vi.waitFor(async () => {
+    expect(await first.open()).toBe('mine');
+    const { fileReference, isWhole, media } = (await first.project.claim()) ?? {};
+    expect([fileReference?.name, isWhole, media?.length]).toEqual(['Maze', true, 1]);
+  }, 10_000);
+});
+
 test('a project that cannot be opened is not overwritten, however many others are kept', async () => {
   const locks = new FakeLocks();
   const tabs = Array.from({ length: 8 }, () => new Tab(locks));
