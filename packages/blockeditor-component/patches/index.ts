@@ -3,6 +3,7 @@
  * `tablets.ts` is applied when the host asks for it.
  */
 import './aria';
+import './bubbles';
 import './collapsed';
 import './focusLookup';
 import './givingWay';

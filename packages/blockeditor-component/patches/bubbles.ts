@@ -1,0 +1,18 @@
+/**
+ * An open note or warning belongs to its block. The library takes it for a part of its sign and for nobody's, and so looked for ever
+ * for the end of a block that was moved with the keyboard, or for the next field when Tab was pressed in one.
+ */
+import { Blockly } from '../library';
+
+const { BubbleNavigationPolicy, Navigator } = Blockly;
+const { getSourceBlockFromNode } = Navigator.prototype;
+
+function blockOf(bubble: Blockly.bubbles.Bubble): Blockly.BlockSvg | null {
+  const sign = bubble.getOwner();
+  return sign instanceof Blockly.icons.Icon ? (sign.getSourceBlock() as Blockly.BlockSvg) : null;
+}
+
+BubbleNavigationPolicy.prototype.getParent = blockOf;
+Navigator.prototype.getSourceBlockFromNode = function (node) {
+  return node instanceof Blockly.bubbles.Bubble ? blockOf(node) : getSourceBlockFromNode.call(this, node);
+};
