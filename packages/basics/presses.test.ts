@@ -1,9 +1,10 @@
 // @vitest-environment jsdom
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { type Part, partsOf, press, send } from '../../tests/hand';
 import { startPresses } from './presses';
 
 startPresses();
+vi.useFakeTimers({ toFake: ['setTimeout', 'performance'] });
 
 let heard: string[] = [];
 /** Each test has its own time. */
@@ -13,7 +14,8 @@ const told = () => heard.splice(0).join(', ');
 
 beforeEach(() => {
   heard = [];
-  later += 10_000;
+  vi.advanceTimersByTime(10_000);
+  later = performance.now();
   document.body.innerHTML = `
     <button id="plain"></button><button id="other"></button><input id="field"><input id="box" type="checkbox">
     <button id="undo" data-each-press></button><button id="stop" data-each-press="always"></button>
@@ -50,7 +52,10 @@ test.each<[what: string, presses: (readonly [place: string, part: Part])[], hear
   ['nor does a link within text', [mouse('link', 0), mouse('link', 120, 2)], 'link'],
   ['Stop hears all', [finger('plain', 0), finger('stop', 120), finger('stop', 240)], 'plain, stop, stop'],
 ])('%s', (_what, presses, expected) => {
-  for (const [place, { at = 0, ...part }] of presses) press(find(place), { at: later + at, ...part });
+  for (const [place, { at = 0, ...part }] of presses) {
+    vi.advanceTimersByTime(later + at - performance.now());
+    press(find(place), { at: later + at, ...part });
+  }
   const parts = partsOf(presses[0]?.[1]);
   const all = expected.split(', ').flatMap((each) => parts.map((type) => `${each} ${type}`));
   expect(told()).toBe(all.join(', '));
@@ -83,6 +88,13 @@ test('what takes a late press for itself keeps it from the mouse, too', () => {
   find('other').addEventListener('pointerdown', (event) => event.preventDefault());
   send('pointerdown', find('other'), { at: later + 100 });
   expect(send('mousedown', find('other'), { at: later + 100 }).defaultPrevented).toBe(true);
+});
+
+test('who presses again while the page is still busy with the first press means the same', () => {
+  press(find('plain'), { at: later });
+  told();
+  press(find('other'), { at: later + 2000 });
+  expect(told()).toBe('');
 });
 
 test('a busy page hears the first click, which comes after both touches', () => {

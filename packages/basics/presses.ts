@@ -62,7 +62,7 @@ const isRepeated = (first: Press, { thing, down }: Press) =>
 /** Either a mouse has lain still, and the computer yet counts a new click; or the first tap only halted a rolling list, and made none. */
 const isMeant = (first: Press, press: Press, clicks: number) =>
   isByMouse(press)
-    ? isByMouse(first) && clicks === 1 && wayFrom(first, press.down) <= 2
+    ? isByMouse(first) && first.end < press.down.timeStamp && clicks === 1 && wayFrom(first, press.down) <= 2
     : !first.click && first.thing === press.thing;
 
 /** Called once in each page, before anything else listens. */
@@ -115,6 +115,7 @@ export function startPresses(): void {
     if (!press) return;
     if (event.type === 'click') {
       press.click = event as MouseEvent;
+      press.end = Number.POSITIVE_INFINITY;
       setTimeout(() => (press.end = performance.now()));
     }
     const { first } = press;

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { startPresses } from '@pelmora/basics';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { press } from '../../../tests/hand';
 import type { Frame, Scene } from '../scene';
 import { Controls } from './Controls';
@@ -48,11 +48,13 @@ test('an outcome that was closed stays closed when the language changes, and an 
 
 startPresses();
 test('a double click on the button of a panel leaves it open, and the next click closes it', () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'performance'] });
   const { root } = openControls(false);
   const opener = root.querySelector('.engine_tool:last-child')!;
   document.body.append(root);
-  const isOpenAfter = (clicks: number, index: number) => {
-    press(opener, { clicks, at: 300 * index });
+  const isOpenAfter = (clicks: number) => {
+    vi.advanceTimersByTime(300);
+    press(opener, { clicks });
     return root.querySelector('[role="dialog"]') !== null;
   };
   expect([1, 2, 1].map(isOpenAfter)).toEqual([true, true, false]);
