@@ -311,8 +311,9 @@ const acts: Record<string, Act> = {
       input.dispatchEvent(new Event('input', { bubbles: true }));
       await settled();
     }
-    if (end === 'away') workspace.hideChaff();
-    else await press(end);
+    if (end !== 'away') await press(end);
+    // Where a text can have several lines, Enter begins one.
+    workspace.hideChaff();
     return `42 ${end} in ${field.getSourceBlock()?.type}`;
   },
   async choice({ workspace }, choose) {

@@ -1,6 +1,6 @@
 /**
  * An open note or warning belongs to its block. The library takes it for a part of its sign and for nobody's, and so looked for ever
- * for the end of a block that was moved with the keyboard, or for the next field when Tab was pressed in one.
+ * for the end of a block that was moved with the keyboard.
  */
 import { Blockly } from '../library';
 
