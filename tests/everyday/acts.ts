@@ -75,12 +75,18 @@ export function blockActs(hand: Hand, first: Program): Acts<Program> {
   const isStatement = (block: Block) => block.isStatement;
   const blockWidth = async () => (await firstBlock(page).boundingBox())?.width ?? 0;
 
+  /** A narrow program closes the palette, and only its groups stay. */
+  async function paletteEdge(): Promise<number> {
+    const parts = page.locator('.blocklyToolbox, .blocklyToolboxFlyout').filter({ visible: true });
+    const { x, width } = await boxOf(parts.last());
+    return x + width;
+  }
+
   /** Room for a block, so far from others that it does not snap to them. */
   async function freePlace(program: Program, block: Pick<Block, 'x' | 'y' | 'right' | 'bottom'>) {
     const [width, height] = [block.right - block.x, block.bottom - block.y];
-    const palette = await boxOf(page.locator('.blocklyToolboxFlyout'));
     const area = await boxOf(page.locator('.blocklySvg').first());
-    const left = palette.x + palette.width + 25;
+    const left = (await paletteEdge()) + 25;
     const places = Array.from({ length: 200 }, () => ({
       x: left + hand.chance() * (area.x + area.width - 80 - width - left),
       y: area.y + 70 + hand.chance() * (area.height - 100 - height),
@@ -139,10 +145,13 @@ export function blockActs(hand: Hand, first: Program): Acts<Program> {
     takeAgain: (program) => take(program),
     takeAnother: (program) => take(program, true),
     async join(program) {
-      const [id, { places }] = oneOf(program, (each) => each.places.length > 0);
+      // What is let go over the palette is thrown away.
+      const edge = await paletteEdge();
+      const inSight = ({ places }: Block) => places.filter(({ at }) => at.x > edge);
+      const [id, target] = oneOf(program, (each) => inSight(each).length > 0);
       const isPlain = (each: Block) => each.isStatement && each.places.length === 1;
       const [, block] = oneOf(await lookAtPalette(page), isPlain);
-      const { at, how } = hand.some(places);
+      const { at, how } = hand.some(inSight(target));
       await carry(block, at);
       return hang(program, 'new', block, id, how);
     },
