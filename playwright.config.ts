@@ -1,25 +1,7 @@
 import { defineConfig } from '@playwright/test';
+import { lightBrowser } from './tests/browser';
 
 const port = Number(process.env.TEST_PORT) || 5199;
-
-/** This list takes the place of Playwright's own, and so repeats what matters of it. */
-const unwantedFeatures = [
-  // Pages of the browser itself, which it would load unseen for every test: two seconds of work each time.
-  'WebUIOmniboxPopup',
-  'WebUIOmniboxAimPopup',
-  'PreloadTopChromeWebUI',
-  'SpareRendererForSitePerProcess',
-  // From Playwright's list.
-  'AvoidUnnecessaryBeforeUnloadCheckSync',
-  'DestroyProfileOnBrowserClose',
-  'PaintHolding',
-  'HttpsUpgrades',
-  'AimEnabled',
-  'LensOverlay',
-  'MediaRouter',
-  'NetworkTimeServiceQuerying',
-  'OptimizationHints',
-];
 
 /** Browser tests walk the built page as a person would, with the demo robot's stand-in put in by each test. */
 export default defineConfig({
@@ -37,21 +19,7 @@ export default defineConfig({
   use: {
     baseURL: `http://localhost:${port}`,
     viewport: { width: 1366, height: 768 },
-    launchOptions: {
-      executablePath: process.env.CHROMIUM_PATH || '/usr/bin/chromium',
-      args: [
-        // As computers with a touch screen have it: a swipe turns back to the page before.
-        '--overscroll-history-navigation=1',
-        // An address without https, as schools have it.
-        '--host-resolver-rules=MAP school.lan localhost',
-        '--disable-quic',
-        '--no-first-run',
-        '--disable-background-networking',
-        '--disable-component-update',
-        '--disable-sync',
-        `--disable-features=${unwantedFeatures.join()}`,
-      ],
-    },
+    launchOptions: lightBrowser,
   },
   webServer: {
     command: `node tools/preview.mjs ${port}`,

@@ -5,17 +5,16 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import type { Frame, Page } from '@playwright/test';
 import { strToU8, unzipSync, zipSync } from 'fflate';
-import config from '../playwright.config';
 import type { LineId } from '../src/lines/types';
+import { wholeBrowser } from './browser';
 import { projectFile } from './roads/controllerPeople';
 import { expect, openLine, patient, test } from './visit';
 
 /** As older browsers do it, and all of them where a school forbids cookies. */
-const launch = config.use?.launchOptions;
-const args = launch?.args?.map((each) =>
+const args = wholeBrowser.args.map((each) =>
   each.startsWith('--disable-features=') ? `${each},ThirdPartyStoragePartitioning` : each,
 );
-test.use({ launchOptions: { ...launch, args } });
+test.use({ launchOptions: { ...wholeBrowser, args } });
 
 /** Another address is another site, and browsers trust it as well as their own. */
 async function startCourse(program: string) {

@@ -121,6 +121,15 @@ export function ensureChromium() {
   process.exit(1);
 }
 
+const lightChromium = '/usr/bin/chromium-headless-shell';
+
+/** Chromium without a window of its own takes a third less of the processor. Where the system has none, the whole one does. */
+export function ensureLightChromium() {
+  if (process.env.CHROMIUM_PATH) return process.env.CHROMIUM_PATH;
+  if (!existsSync(lightChromium)) installFromSystem('a light Chromium', ['chromium-headless-shell']);
+  return existsSync(lightChromium) ? lightChromium : ensureChromium();
+}
+
 const hasCompiler = () => spawnSync('g++', ['--version']).status === 0;
 
 /** Finds g++, which judges the generated C++, or installs it. */

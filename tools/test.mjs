@@ -1,7 +1,15 @@
 /** All checks: types, lint, unit tests, browser tests. `npm test -- console` runs only the tests whose file matches. */
 import { createServer } from 'node:net';
 import { buildLines, lines, testServices } from './lines.mjs';
-import { ensureChromium, ensureCompiler, ensureOthers, installPackages, run, tool } from './prepare.mjs';
+import {
+  ensureChromium,
+  ensureCompiler,
+  ensureLightChromium,
+  ensureOthers,
+  installPackages,
+  run,
+  tool,
+} from './prepare.mjs';
 
 /** The browser tests' usual port, or any other one while that is taken. */
 const findPort = (wanted = 5199) =>
@@ -16,6 +24,7 @@ const findPort = (wanted = 5199) =>
 
 await installPackages();
 const only = process.argv.slice(2);
+process.env.LIGHT_CHROMIUM_PATH = ensureLightChromium();
 process.env.CHROMIUM_PATH = ensureChromium();
 ensureCompiler();
 ensureOthers();

@@ -1,7 +1,7 @@
 /** For browser tests with the AI vision sensor: its picture comes from the browser's fake camera. */
 import { rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import config from '../../playwright.config';
+import { wholeBrowser } from '../browser';
 import { inPage, test } from '../visit';
 import { asClip, drawFrame } from './clip';
 
@@ -12,13 +12,12 @@ export const sensor = inPage(new URL('./cameraInPage.ts', import.meta.url));
 export function showClipToCamera(): void {
   // Chromium names its fake camera after the file.
   const clip = `${tmpdir()}/AI Vision Sensor ${process.pid}.y4m`;
-  const launch = config.use?.launchOptions;
   test.use({
     permissions: ['camera', 'clipboard-read', 'clipboard-write'],
     launchOptions: {
-      ...launch,
+      ...wholeBrowser,
       args: [
-        ...(launch?.args ?? []),
+        ...wholeBrowser.args,
         '--use-fake-device-for-media-stream',
         `--use-file-for-fake-video-capture=${clip}`,
       ],

@@ -4,6 +4,7 @@ import { expectAccessible } from '../axe';
 import { expect, test } from '../visit';
 import {
   boxOf,
+  button,
   choose,
   dialog,
   dragUnder,
@@ -131,6 +132,9 @@ test('the window claims nothing that it cannot know or do, and nothing cuts thro
   await page.setViewportSize({ width: 1024, height: 768 });
   await visit(page);
   await press(page, 'Find my robot');
+  await expect(button(page, /Dibbit is ready/)).toBeVisible();
+  // Nobody reads so fast: the next press would count as a second one.
+  await page.waitForTimeout(500);
   await press(page, /Dibbit is ready/);
   await expect(dialog(page).last()).toContainText('Software');
   await expect(dialog(page).last()).not.toContainText('State');

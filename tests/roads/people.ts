@@ -134,3 +134,22 @@ export const spilledWords = (page: Page) =>
         .map((words) => words.textContent),
     ]);
   });
+
+/** A finger that moves over the page. */
+export async function moveFinger(
+  page: Page,
+  x: number,
+  y: number,
+  right: number,
+  down: number,
+): Promise<void> {
+  const session = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
+    session.send('Input.dispatchTouchEvent', { type, touchPoints });
+  await touch('touchStart', [{ x, y }]);
+  for (let step = 1; step <= 20; step++) {
+    await touch('touchMove', [{ x: x + (right * step) / 20, y: y + (down * step) / 20 }]);
+    await page.waitForTimeout(16);
+  }
+  await touch('touchEnd', []);
+}

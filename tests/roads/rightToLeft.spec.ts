@@ -50,6 +50,8 @@ test('typed words keep their order beside names in other letters and numbers', a
     await page.keyboard.type(typed);
     await page.keyboard.press('Enter');
     await expect.poll(() => fromTheLeft(words, characters)).toBe(characters);
+    // Nobody types so fast: the next press would count as a second one.
+    await page.waitForTimeout(500);
   }
 });
 

@@ -1,8 +1,17 @@
 /** A finger on the page belongs to the program, and when room is short, what the hand needs comes first. */
-import type { Page } from '@playwright/test';
 import { giveRobot } from '../robots/page';
 import { expect, test } from '../visit';
-import { boxOf, button, choose, dialog, openFile, press, robotMoves, spilledWords } from './people';
+import {
+  boxOf,
+  button,
+  choose,
+  dialog,
+  moveFinger,
+  openFile,
+  press,
+  robotMoves,
+  spilledWords,
+} from './people';
 import { driveOn, forever, projectFile, stack, started } from './programs';
 
 test.use({ hasTouch: true });
@@ -12,48 +21,9 @@ const tablets = [
   [768, 1024],
 ] as const;
 
-/** A finger that moves over the page. */
-async function moveFinger(page: Page, x: number, y: number, right: number, down: number): Promise<void> {
-  const session = await page.context().newCDPSession(page);
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
-    session.send('Input.dispatchTouchEvent', { type, touchPoints });
-  await touch('touchStart', [{ x, y }]);
-  for (let step = 1; step <= 20; step++) {
-    await touch('touchMove', [{ x: x + (right * step) / 20, y: y + (down * step) / 20 }]);
-    await page.waitForTimeout(16);
-  }
-  await touch('touchEnd', []);
-}
-
-/** A finger that moves 400 px to the right, as one that would turn a page back. */
-async function swipe(page: Page, x: number, y: number): Promise<void> {
-  await moveFinger(page, x, y, 400, 0);
-  // The browser goes a moment after the finger.
-  await page.waitForTimeout(500);
-  expect(page.url(), `after a swipe from ${x}, ${y}`).toContain('http');
-}
-
 for (const [width, height] of tablets) {
   test.describe(`${width} x ${height}`, () => {
     test.use({ viewport: { width, height } });
-
-    test('a swipe to the right leads back to no other page', async ({ page, visit }) => {
-      await page.goto('data:text/html,before');
-      await visit({ remembered: { expandLogicCategory: 'enabled' } });
-      const { x, y } = await boxOf(page.getByRole('treeitem').first());
-      await swipe(page, 300, 8);
-      await swipe(page, x + 10, y + 10);
-      await swipe(page, x + 10, height - 120);
-      await page.getByRole('treeitem', { name: 'Variables' }).click();
-      await page.getByText('Make a variable', { exact: true }).click();
-      await swipe(page, 20, height - 20);
-      const title = await boxOf(dialog(page).getByRole('heading'));
-      await swipe(page, title.x, title.y);
-      await page.keyboard.press('Escape');
-      await choose(page, 'File', 'Examples');
-      await expect(dialog(page)).toBeVisible();
-      await swipe(page, 200, height / 2);
-    });
 
     test('a keyboard that lies over the page leaves a dialog and its buttons in sight', async ({
       page,
