@@ -145,9 +145,10 @@ export function blockActs(hand: Hand, first: Program): Acts<Program> {
     takeAgain: (program) => take(program),
     takeAnother: (program) => take(program, true),
     async join(program) {
-      // What is let go over the palette is thrown away.
+      // What is let go over the palette is thrown away, and at the lower edge the program moves under the hand.
       const edge = await paletteEdge();
-      const inSight = ({ places }: Block) => places.filter(({ at }) => at.x > edge);
+      const { y, height } = await boxOf(page.locator('.blocklySvg').first());
+      const inSight = ({ places }: Block) => places.filter(({ at }) => at.x > edge && at.y < y + height - 40);
       const [id, target] = oneOf(program, (each) => inSight(each).length > 0);
       const isPlain = (each: Block) => each.isStatement && each.places.length === 1;
       const [, block] = oneOf(await lookAtPalette(page), isPlain);
