@@ -246,6 +246,8 @@ test('a block that was taken and let go again leaves nothing to undo, and Redo a
 
 test('the undo history says when it has become empty, whoever undid', async () => {
   mount();
+  // Program and history of the workspace before came along.
+  workspace().clearUndo();
   const heard = vi.fn();
   controllerModule.on('emptyUndoStack', heard);
   for (const type of ['dibbit_control_forever', 'dibbit_drivetrain_stop_driving']) {
