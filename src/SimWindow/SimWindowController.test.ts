@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { consoleLines, lineText, PRINTCONSOLECONTROLLER } from '../controls/console';
 import { LUMORA_WINDOW_CONTROL, simulatorViewStore } from '../controls/simulator';
 import { GlobalEventSystem } from '../GlobalEventSystem';
@@ -8,6 +8,9 @@ import { isCertificateLink } from '../Playgrounds/playgroundRequests';
 import { settings } from '../settings';
 import { type SimNotice, SimInterpreterStateEnum as State } from './messages';
 import { SimWindowController } from './SimWindowController';
+
+/** No page comes: what it would say is said here. */
+beforeEach(() => void vi.stubGlobal('fetch', () => new Promise(() => {})));
 
 const newFrame = () => document.body.appendChild(document.createElement('iframe'));
 
