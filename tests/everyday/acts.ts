@@ -221,7 +221,7 @@ export function blockActs(hand: Hand, first: Program): Acts<Program> {
     async newProject() {
       await hand.choose('New project');
       await expect(async () => {
-        await hand.answer("Don't save", /^(Open Grid|Brain$)/, "Don't save", 'Close the playground');
+        await hand.answer("Don't save", /^(Open Grid,|Brain$)/, "Don't save", 'Close the playground');
         expect(tell(await lookAtProgram(page))).toBe(tell(first));
       }).toPass();
       return first;

@@ -107,7 +107,7 @@ if (minutes && line !== 'dibbit')
     const hand = new Hand(page, seed);
     await hand.choose('New text project');
     await expect(async () => {
-      await hand.answer(/^(Python|Open Grid)/, '2nd Gen');
+      await hand.answer(/^(Python|Open Grid,)/, '2nd Gen');
       expect((await lookAtLines(page)).join()).toContain('# Begin');
     }).toPass();
     const acts = { ...textActs(hand), ...windowActs<string[]>(hand) };
