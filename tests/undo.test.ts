@@ -231,6 +231,15 @@ async function thinkBetter(editor: Editor, choose: Choose): Promise<void> {
   await press('Enter', 'ArrowDown', 'Escape');
 }
 
+/** Takes hold of a block with that key, moves it, and puts it down or thinks better of it. */
+async function carryByKeys(hold: string, choose: Choose, block: Blockly.BlockSvg): Promise<string> {
+  Blockly.getFocusManager().focusNode(block);
+  const moves = choose([[], ['ArrowDown'], ['ArrowUp', 'ArrowUp'], ['ArrowRight']])!;
+  const end = choose(['Enter', 'Enter', 'Tab', 'Escape'])!;
+  await press(hold, ...moves, end);
+  return `${block.type} ${moves} ${end}`;
+}
+
 type Act = (editor: Editor, choose: Choose) => Promise<string | undefined>;
 
 const menuOf = (scope: object) =>
@@ -262,21 +271,11 @@ const acts: Record<string, Act> = {
   },
   async takeByKeys(editor, choose) {
     const block = someOffered(editor, choose);
-    if (!block) return undefined;
-    Blockly.getFocusManager().focusNode(block);
-    const moves = choose([[], ['ArrowDown'], ['ArrowUp', 'ArrowUp'], ['ArrowRight']])!;
-    const end = choose(['Enter', 'Enter', 'Tab', 'Escape'])!;
-    await press('Enter', ...moves, end);
-    return `${block.type} ${moves} ${end}`;
+    return block && carryByKeys('Enter', choose, block);
   },
   async moveByKeys({ workspace }, choose) {
     const block = choose(solid(workspace));
-    if (!block) return undefined;
-    Blockly.getFocusManager().focusNode(block);
-    const moves = choose([[], ['ArrowDown'], ['ArrowUp', 'ArrowUp'], ['ArrowRight']])!;
-    const end = choose(['Enter', 'Enter', 'Tab', 'Escape'])!;
-    await press('m', ...moves, end);
-    return `${block.type} ${moves} ${end}`;
+    return block && carryByKeys('m', choose, block);
   },
   async shortcut({ workspace }, choose) {
     const block = choose(solid(workspace));
