@@ -1,6 +1,6 @@
 import { execFile } from 'node:child_process';
 import { rmSync } from 'node:fs';
-import { availableParallelism } from 'node:os';
+import os from 'node:os';
 import { promisify } from 'node:util';
 import { root } from './prepare.mjs';
 
@@ -60,7 +60,7 @@ export async function buildLines(wanted, laterServices) {
       await buildLine(line, laterServices);
     }
   };
-  await Promise.all(Array.from({ length: Math.min(4, Math.ceil(availableParallelism() / 2)) }, work));
+  await Promise.all(Array.from({ length: Math.min(4, Math.ceil(os.availableParallelism() / 2)) }, work));
 }
 
 /** The files that each web server knows. To some, all others are only bytes. */

@@ -70,7 +70,13 @@ export async function installPackages() {
     // It goes on when only this process is ended.
     writeFileSync(turn, `${npm.pid}`);
     const [status] = await once(npm, 'exit');
-    if (status !== 0) process.exit(status ?? 1);
+    // Without a network, some versions of npm give up half-way and still report success. This file is written last.
+    if (status !== 0 || !existsSync(`${root}node_modules/.package-lock.json`)) {
+      console.error(
+        'The packages are not installed; above stands why. This needs the internet. Then try again.',
+      );
+      process.exit(status || 1);
+    }
     writeFileSync(stamp, lock);
   }
   rmSync(turn);

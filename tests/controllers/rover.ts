@@ -102,7 +102,8 @@ export class Rover extends Start {
   ) {
     super();
     this.body = new Body({ ...demoMat, blocks: demoMat.blocks.map((each) => ({ ...each })) }, (event) => {
-      if (event === 'crash') this.notice('Inertial.crashed');
+      // Whoever has just asked where the robot is gets the answer first.
+      if (event === 'crash') queueMicrotask(() => this.notice('Inertial.crashed'));
     });
   }
 
