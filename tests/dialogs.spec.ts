@@ -89,6 +89,11 @@ test("the name of a block of one's own stays in its box while it is typed, and T
   await expect.poll(() => isInside(name, dialog(page).locator('.my_block_workspace'))).toBe(true);
   await page.keyboard.press('Tab');
   await expect(button(page, 'Add a number')).toBeFocused();
+  await page.keyboard.press('Enter');
+  await expect(name).toBeFocused();
+  await page.keyboard.press('Enter');
+  // Not in the program behind it, where Delete would take a block away.
+  await expect(dialog(page).locator(':focus')).toBeVisible();
 });
 
 test('a double click opens what is typed into, and a key that is held down does not close what has not been read', async ({

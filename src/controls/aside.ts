@@ -13,3 +13,12 @@ export function sayAside(message: string): () => void {
     if (asideStore.get().message === message) asideStore.set({ message: undefined });
   };
 }
+
+/** What others see at a glance, for those who hear the window. */
+export const spokenStore = createStore({ words: '' });
+
+export function speak(words: string): void {
+  spokenStore.set({ words: '' });
+  // The same words a second time are news only when they were gone.
+  setTimeout(() => spokenStore.set({ words }), 100);
+}

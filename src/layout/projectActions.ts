@@ -1,7 +1,9 @@
 /** What the File menu and the project's name do. Each ends with a word to the person when it did not work. */
 import { type AppMode, appState } from '../AppInfo';
+import { speak } from '../controls/aside';
 import { MODALCONTROL } from '../controls/dialogs';
 import { unfinishedDevicePort } from '../controls/panels';
+import { topMenuStore } from '../controls/topMenu';
 import type { ExampleRecord } from '../data/ExamplesData';
 import { exportProject } from '../FileSys/exportProject';
 import { projectManager } from '../FileSys/ProjectManager';
@@ -18,6 +20,10 @@ import type { ProjectActions } from './topMenu/fileMenu';
 export const saveProjectAs = (): Promise<void> => tell(operations.saveProjectAs());
 
 const tell = (outcome: Promise<operations.Outcome>): Promise<void> => outcome.then(operations.tellOutcome);
+
+const saySaved = (): void => {
+  if (topMenuStore.get().work === 'inFile') speak(i18n.t('Saved'));
+};
 
 /** A device that is half set up would be missing in the file. `goOn` runs inside a click, as file dialogs need it. */
 function deleteDevicePrompt(goOn: () => void): void {
@@ -62,7 +68,7 @@ export const projectActions: ProjectActions = {
   save() {
     sendGAEvent('Save Project', 'File System Actions', 1, 'Manual');
     if (currentBrowser === WebBrowsers.None) deleteDevicePrompt(saveInHost);
-    else void tell(operations.saveProject());
+    else void tell(operations.saveProject()).then(saySaved);
   },
   saveAs: () =>
     deleteDevicePrompt(() => {

@@ -5,7 +5,7 @@ import { ActionButton } from '../ActionButton';
 import { classes } from '../ButtonBase';
 import { PanelGuard } from '../PanelGuard';
 import { DialogBodyView } from './bodies';
-import { claimFocus, rememberFocus, useDialogKeys } from './focus';
+import { claimFocus, followFocus, rememberFocus, useDialogKeys } from './focus';
 
 interface LightboxProps {
   closeOnClick: Dialog['closeOnClick'];
@@ -119,6 +119,7 @@ export function DialogLayer({ host }: { host: DialogHost }) {
   const { dialog } = useStore(host.store);
   const isShown = dialog !== null;
   const giveBack = useRef(() => {});
+  useEffect(followFocus, []);
   // Runs before the dialog's own effect moves the focus into it.
   useLayoutEffect(() => {
     if (isShown) giveBack.current = rememberFocus();

@@ -30,17 +30,37 @@ export function claimFocus(root: HTMLElement | null): void {
   if (root && (at === root || !root.contains(at)) && !isEditorPopup(at)) focusFirst(root);
 }
 
+let lastFocused: Element | null = null;
+
+/** Notes where the keyboard is from now on, until the answered operation is called. */
+export function followFocus(): () => void {
+  const note = ({ target }: FocusEvent) => {
+    lastFocused = target instanceof Element ? target : null;
+  };
+  document.addEventListener('focusin', note);
+  return () => document.removeEventListener('focusin', note);
+}
+
+/** The palette may close behind the dialog. Then the keyboard goes to the group that opens it again. */
+const openGroup = (at: Element) =>
+  at.matches('.blocklyToolboxFlyout')
+    ? document.querySelector('.main_panel [role="treeitem"][aria-selected="true"]')
+    : null;
+
 /**
  * Notes where the keyboard is; the answered operation brings it back there when nothing else has it. If the place is gone by
  * then, the next one around it serves, and for a menu, or a panel that names its `data-opener`, the button that opens it.
  */
 export function rememberFocus(): () => void {
   const places: Element[] = [];
-  for (let at = document.activeElement; at && at !== document.body; ) {
+  const isNowhere = document.activeElement === document.body;
+  // A panel that closes as its button is pressed takes the keyboard with it.
+  let at = isNowhere && lastFocused?.isConnected === false ? lastFocused : document.activeElement;
+  while (at && at !== document.body) {
     places.push(at);
     const opener =
       at.closest('[role="menu"]')?.getAttribute('aria-labelledby') ?? at.getAttribute('data-opener');
-    at = (opener && document.getElementById(opener)) || at.parentElement;
+    at = (opener && document.getElementById(opener)) || openGroup(at) || at.parentElement;
   }
   return () => {
     for (const place of places) {
