@@ -54,7 +54,12 @@ function DialogWindow({ dialog, host }: WindowProps) {
   const leave = useCallback(() => host.close(id), [host, id]);
   useDialogKeys(root, closesOnEscape(dialog) ? leave : undefined);
   const takeKeyboard = useCallback(() => claimFocus(root.current), []);
-  useEffect(takeKeyboard, [takeKeyboard]);
+  useEffect(() => {
+    takeKeyboard();
+    // In another page's frame the keyboard may come later.
+    addEventListener('focus', takeKeyboard);
+    return () => removeEventListener('focus', takeKeyboard);
+  }, [takeKeyboard]);
 
   return (
     <Lightbox closeOnClick={closeOnClick} onClose={leave}>

@@ -24,8 +24,12 @@ function focusFirst(root: HTMLElement): void {
 const isEditorPopup = (element: Element | null) =>
   Boolean(element?.closest('.blocklyWidgetDiv, .blocklyDropDownDiv'));
 
+/** Browsers let a frame take the keyboard from the page around it, where somebody may be writing. */
+const isElsewhere = () => window.parent !== window && !document.hasFocus();
+
 /** Brings the keyboard into a dialog, but never takes it from a field in use. Content may arrive after its window. */
 export function claimFocus(root: HTMLElement | null): void {
+  if (isElsewhere()) return;
   const at = document.activeElement;
   if (root && (at === root || !root.contains(at)) && !isEditorPopup(at)) focusFirst(root);
 }
