@@ -9,6 +9,7 @@ import {
   moveFinger,
   openFile,
   press,
+  program,
   robotMoves,
   spilledWords,
 } from './people';
@@ -171,6 +172,21 @@ test('the first tap on Stop counts, also while a list still rolls', async ({ pag
   await page.evaluate(() => addEventListener('click', (event) => event.stopImmediatePropagation(), true));
   await button(page, 'Stop').tap();
   await expect.poll(() => robotMoves(page)).toBe(false);
+});
+
+test('a list opens under a finger that slips', async ({ page, visit }) => {
+  await visit();
+  await openFile(page, 'Drive.dibbitblocks', projectFile(stack(started, driveOn)));
+  const { x, y, width, height } = await boxOf(program(page).getByText('forward'));
+  const finger = await page.context().newCDPSession(page);
+  const place = { x: x + width / 2, y: y + height / 2 };
+  for (const [type, ...touchPoints] of [
+    ['touchStart', place],
+    ['touchMove', { ...place, x: place.x + 9 }],
+    ['touchEnd'],
+  ] as const)
+    await finger.send('Input.dispatchTouchEvent', { type, touchPoints });
+  await expect(page.locator('.blocklyDropDownDiv .blocklyMenuItem').first()).toBeVisible();
 });
 
 test('a tap beside the categories changes nothing', async ({ page, visit }) => {
