@@ -16,7 +16,7 @@ import {
   ErrorFSChangedElsewhere,
   ErrorFSWriteError,
 } from './FileSystem/errors';
-import type { FileReference } from './FileSystem/FileReference';
+import { type FileReference, fileNameOf } from './FileSystem/FileReference';
 import type { FileSystemBase } from './FileSystem/FileSystemBase';
 import { FileSystemWeb } from './FileSystem/FileSystemWeb';
 import { LastProject } from './LastProject';
@@ -280,9 +280,12 @@ describe('saving', () => {
     expect(Object.values(localStorage).some((text) => text.includes('late'))).toBe(true);
   });
 
-  test("somebody else's change to the file is never overwritten unasked", async () => {
+  test.each([
+    ['change to the file', Date.now()],
+    ['older file on another stick', -Date.now()],
+  ])("somebody else's %s is never overwritten unasked", async (_, changed) => {
     await openMaze();
-    files.put(maze, dibbitProject({ workspace: hat('theirs') }));
+    files.files.set(fileNameOf(maze), { text: dibbitProject({ workspace: hat('theirs') }), changed });
     editor.edit(hat('mine'));
     await pause(1000);
     expect(shown.at(-1)).toBe(cannotSave);

@@ -220,7 +220,7 @@ export class ProjectSaver {
     const fileSystem = await this.getFileSystem();
     const target = file ?? project.fileReference;
     if (!target) throw new ErrorFSFileRefInvalidData();
-    const isChanged = !file && !replace && isLater(await fileSystem.lastChanged(target), project.fileChanged);
+    const isChanged = !file && !replace && isOther(await fileSystem.lastChanged(target), project.fileChanged);
     const isOurs = async () =>
       holds(fileSystem, target, await gatherContent(project, await this.read(project)));
     // A page that went away while it wrote could not note when that was.
@@ -500,5 +500,9 @@ export class ProjectSaver {
   }
 }
 
-const isLater = (time: number | undefined, known: number | undefined): boolean =>
-  time !== undefined && known !== undefined && time > known;
+/** USB sticks round dates down to two seconds. */
+const roundedBy = 2000;
+
+/** Whether that is the date of another file. An older one lies there when somebody has put in another stick. */
+const isOther = (time: number | undefined, known: number | undefined): boolean =>
+  time !== undefined && known !== undefined && (time > known || time < known - roundedBy);
