@@ -85,11 +85,15 @@ export class LastProject {
   private readonly media = new MediaCopy();
   private claimed: Promise<StoredProject | null> | undefined;
   private hasAskedToPersist = false;
+  /** This window has shown no project before. On a shared computer, somebody else may sit there now. */
+  readonly isNewVisit: boolean;
 
   constructor(
     private readonly session = pageSession(),
     private readonly locks: LockManager | undefined = globalThis.navigator?.locks,
-  ) {}
+  ) {
+    this.isNewVisit = session?.getItem(ownPlaceKey) === null;
+  }
 
   /**
    * Finds this window's place and answers the project that it shall show, of those that no other window has open: its own

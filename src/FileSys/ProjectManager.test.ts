@@ -660,6 +660,18 @@ describe('after a reload', () => {
     expect(manager.isDirty).toBe(false);
   });
 
+  test('whoever comes next to a shared computer changes nothing in the file before pressing Save', async () => {
+    const handle = { kind: 'file', name: 'Maze.dibbitblocks' } as FileSystemFileHandle;
+    await manager.openProject({ ...maze, pathData: handle });
+    sessionStorage.clear();
+    expect(await reload()).toBe(true);
+    editor.edit(hat('mine'));
+    await pause(60_000);
+    expect(workspaceIn(files.textOf(maze))).toBe(hat());
+    await manager.saveProject();
+    expect(workspaceIn(files.textOf(maze))).toBe(hat('mine'));
+  });
+
   test('a saved project whose file takes a new name is still saved, and back under that name', async () => {
     const handle = (name: string) => ({ kind: 'file', name }) as FileSystemFileHandle;
     await manager.openProject({ ...maze, pathData: handle('Maze.dibbitblocks') });

@@ -267,16 +267,27 @@ export class ProjectManager extends ProjectSaver {
     try {
       if (stored?.text) await this.restoreCopy(stored, stored.text);
       else if (stored?.path) await this.openProjectFile(stored.path);
-      else if (await this.reopenFile(stored?.fileReference)) return true;
+      else if (await this.reopenFile(stored?.fileReference)) return this.leaveFileAlone();
       else if (currentLine.virtualOnly && (await this.localStorageHasProject()))
         await this.restoreFromLocalStorage();
       else return false;
-      return true;
+      return this.leaveFileAlone();
     } catch (error) {
       // Where only the program's own files were missing, the next visit tries again.
       await (error instanceof MissingFileError ? this.lastProject.moveOn() : this.lastProject.leave());
       throw error;
     }
+  }
+
+  /**
+   * The next child at a shared computer finds the last one's program. Its file stays as it is until somebody presses Save; only
+   * what the last one had not yet saved still goes there.
+   */
+  private leaveFileAlone(): true {
+    const project = this._currentProject;
+    if (project?.fileReference && this.lastProject.isNewVisit && !this.hasUnsavedWork)
+      project.fileReference = { ...project.fileReference, hasWritePermission: false };
+    return true;
   }
 
   private async revive(file: FileReference | null | undefined): Promise<FileReference | null> {
