@@ -94,7 +94,8 @@ test('what people do all day works every time', async ({ page, visit }) => {
   if (!minutes) hand.pause = 100;
   const acts = { ...blockActs(hand, await lookAtProgram(page)), ...windowActs<Program>(hand) };
   const instead = ['join', 'takeAnother', 'newProject'];
-  const commonest = 'takeAgain join changeNumber pullApart undoAndRedo startAndStop throwAway'.split(' ');
+  // In this order each finds what it needs: several steps to undo, and room for what is pulled apart.
+  const commonest = 'join changeNumber undoAndRedo pullApart throwAway takeAgain startAndStop'.split(' ');
   await walk({ hand, acts, look: () => lookAtProgram(page), tell, instead }, minutes ? undefined : commonest);
 });
 

@@ -21,3 +21,17 @@ Blockly.BlockSvg.prototype.dispose = function (this: Blockly.BlockSvg, ...how) {
 Blockly.BlockSvg.prototype.queueRender = function (this: Blockly.BlockSvg) {
   return this.isDeadOrDying() ? Blockly.renderManagement.finishQueuedRenders() : queueRender.call(this);
 };
+
+interface Strategy extends Blockly.IDragStrategy {
+  block: Blockly.BlockSvg;
+  redisableAllDraggedBlocks(block: Blockly.BlockSvg): void;
+}
+
+const strategy = Blockly.dragging.BlockDragStrategy.prototype as unknown as Strategy;
+const { endDrag } = strategy;
+
+/** In the hand, blocks that are switched off look as if they were on. Undo would bring them back so, and they would run. */
+strategy.endDrag = function (this: Strategy, event, disposition) {
+  if (disposition === Blockly.DragDisposition.DELETE) this.redisableAllDraggedBlocks(this.block);
+  endDrag.call(this, event, disposition);
+};
