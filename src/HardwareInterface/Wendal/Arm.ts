@@ -82,17 +82,25 @@ export class Arm extends ArmChannel {
     }
   }
 
-  /** Stop. It is on the link before this returns, and all that waited for the arm fails. Never fails itself. */
+  /**
+   * Stop. It is on the link before this returns, and all that waited for the arm fails. Never fails itself: an arm that moves
+   * on is announced.
+   */
   async halt(): Promise<void> {
-    this.halts += 1;
+    const halt = ++this.halts;
     this.clearMessageQueue(new errors.ArmHaltedError());
     const sent = this.command(COMMAND.HALT);
     this.fireEvent('halted');
     await sent
-      .catch((error: unknown) =>
-        error instanceof errors.ArmTimeoutError ? this.command(COMMAND.HALT) : undefined,
-      )
-      .catch((error: unknown) => log.warn('the arm has not confirmed its stop:', error));
+      .catch((error: unknown) => {
+        const isWorthATry =
+          error instanceof errors.ArmTimeoutError || error instanceof errors.CommandFailedError;
+        return isWorthATry && halt === this.halts ? this.command(COMMAND.HALT) : undefined;
+      })
+      .catch((error: unknown) => {
+        log.warn('the arm has not confirmed its stop:', error);
+        if (halt === this.halts && this.isConnected() && this.is(STATE.moving)) this.fireEvent('notHalted');
+      });
   }
 
   // Settings.

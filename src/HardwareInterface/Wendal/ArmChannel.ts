@@ -26,6 +26,8 @@ export interface ArmEvents {
   towerButton: [isPressed: boolean];
   /** Stop was asked for: whoever would send a further move does not. */
   halted: [];
+  /** The newest Stop was refused, or nobody has answered it. The arm may still move. */
+  notHalted: [];
   /** The port is open, but the arm no longer answers. */
   silent: [];
 }

@@ -110,6 +110,25 @@ describe('moves', () => {
     expect(await Promise.all(queued)).toEqual(Array(3).fill('ArmHaltedError'));
     expect(names(arm).slice(3)).toEqual(['HALT']);
   });
+
+  test.each(['failed', 'silence'] as const)(
+    'an arm that moves on after Stop is announced: %s',
+    async (trouble) => {
+      const { arm, driver } = await connectedArm();
+      const notHalted = vi.fn();
+      driver.on('notHalted', notHalted);
+      await outcome(driver.moveTo(300, 0, 100, false));
+      arm.armTrouble('HALT', trouble);
+      await outcome(driver.halt());
+      expect([arm.isMoving, notHalted.mock.calls.length]).toEqual([false, 0]);
+      arm.pace = 0.1;
+      await outcome(driver.moveTo(150, 0, 100, false));
+      arm.armTrouble('HALT', trouble);
+      arm.armTrouble('HALT', trouble);
+      await outcome(driver.halt());
+      expect([arm.isMoving, notHalted.mock.calls.length]).toEqual([true, 1]);
+    },
+  );
 });
 
 describe('the channel', () => {

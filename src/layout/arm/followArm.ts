@@ -52,9 +52,10 @@ function releaseAfterPanel(): void {
 function giveUpSilentArm(): void {
   if (armUpdater.isUpdating) return;
   const needsTelling = armStore.get().connected && !isProjectRunning();
+  const words = arm.isDone() ? 'arm.noAnswer' : 'arm.notStopped';
   void arm.halt();
   arm._genericComm.close().catch(note);
-  if (needsTelling) void inTurn(() => MODALCONTROL.alert(i18n.t('arm.noAnswer')));
+  if (needsTelling) void inTurn(() => MODALCONTROL.alert(i18n.t(words)));
 }
 
 function followTarget(): void {
@@ -75,6 +76,7 @@ export async function followArm(): Promise<void> {
   arm.on('connectionStateChange', lookAtArm);
   arm.on('controlStopped', () => void arm.blinkRed().catch(note));
   arm.on('silent', giveUpSilentArm);
+  arm.on('notHalted', () => MODALCONTROL.alert(i18n.t('arm.notStopped')));
   armUpdater.on('versionsChanged', lookAtArm);
   armUpdater.on('updating', lookAtArm);
   armUpdater.on('armNeedsAnUpdate', onArmNeedsUpdate);
