@@ -75,6 +75,29 @@ print(claw.position(DEGREES))
   expect([...rover.motors.keys()]).toEqual(['8', '2']);
 });
 
+test('a robot gives a move up at its time limit, drives back for a distance below 0, and is at 0 after a whole turn', async () => {
+  const { rover, output } = await run(
+    'Kelda',
+    `${kelda}
+wheels.set_timeout(0.5, SECONDS)
+wheels.drive_for(FORWARD, 400, MM)
+claw.set_timeout(500, MSEC)
+claw.spin_for(FORWARD, 10, TURNS)
+wheels.set_timeout(0, SECONDS)
+brain.timer.clear()
+wheels.drive_for(FORWARD, -50, MM)
+print(brain.timer.time(SECONDS) > 0.3)
+gyro = Inertial(Ports.PORT3)
+for side in range(4):
+    wheels.turn_for(RIGHT, 90, DEGREES)
+print(gyro.heading(DEGREES))
+`,
+  );
+  expect(output).toBe('True\r\n0\r\n');
+  expect(700 - rover.body.y).toBeLessThan(100);
+  expect(rover.motors.get('8')?.position).toBeLessThan(600);
+});
+
 test('a program goes on while its robot does, or while it listens; nothing runs that nobody has set off', async () => {
   let isBumped = false;
   const code = `${kelda}

@@ -36,8 +36,6 @@ const climbHeight = 600;
 const cameraSight = 35;
 /** Milliseconds. */
 const pressTime = 300;
-const ballTime = 2000;
-const ballColors = ['red', 'green', 'blue'] as const;
 /** How programs ask for what the camera finds on the mat, in the order of the mat's blocks, and for any of it. */
 const thingKinds = ['SPORTS_BALL', 'ORANGE_BARREL', 'BLUE_BARREL'];
 const anyThing = 'AiVision.ALL_AIOBJS';
@@ -51,11 +49,14 @@ export type Sight = Rover['sights'][number];
 
 class Motor extends Shaft {
   percent = 50;
+  timeout = Number.POSITIVE_INFINITY;
 }
 
 /** What a program changes, as it finds it. */
 class Start {
   speeds = { drive: 50, turn: 50, climb: 50 };
+  /** A move that has an end is given up after so many milliseconds. */
+  timeout = Number.POSITIVE_INFINITY;
   /** By the port that they are on. */
   readonly motors = new Map<string, Motor>();
   screen: string[] = [];
@@ -89,8 +90,6 @@ export class Rover extends Start {
   onNews?: (news: News) => void;
   /** What a drone does while it rises or sinks. */
   private aim: 'takingOff' | 'flying' | 'landing' = 'landing';
-  private balls = 0;
-  private ballTimer?: ReturnType<typeof setTimeout>;
   private noticed: string[] = [];
   private wasBusy = false;
   private watch?: ReturnType<typeof setInterval>;
@@ -210,6 +209,7 @@ export class Rover extends Start {
   move(motion: Partial<Motion>, distance?: number): Promise<void> {
     const left = distance === undefined ? undefined : distance * this.scale;
     const begun: Motion = { drive: 0, turn: 0, left, ...motion };
+    if (begun.left !== undefined) begun.timeLeft = this.timeout;
     this.body.start(begun);
     return this.until(() => {
       this.body.advance();
@@ -339,15 +339,6 @@ export class Rover extends Start {
     this.isBumped = true;
     setTimeout(() => (this.isBumped = false), pressTime);
     this.body.event('crash');
-  }
-
-  /** Somebody holds a ball before its eye for a while, each time one of another colour. */
-  holdBall(): void {
-    this.body.forcedColor = ballColors[this.balls++ % ballColors.length]!;
-    clearTimeout(this.ballTimer);
-    this.ballTimer = setTimeout(() => {
-      this.body.forcedColor = null;
-    }, ballTime);
   }
 
   /** The button that the program listens to. Where it listens to several, each press is the next one's. */

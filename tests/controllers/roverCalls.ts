@@ -30,7 +30,15 @@ const absent = {
 
 /** What a program asked for in vain: one of those devices, or a phrase of the desk. */
 export type Lack =
-  (typeof absent)[keyof typeof absent] | 'device.Vision' | 'friend' | 'sticks' | 'colors' | 'gestures';
+  | (typeof absent)[keyof typeof absent]
+  | 'device.Vision'
+  | 'friend'
+  | 'sticks'
+  | 'colors'
+  | 'gestures'
+  | 'drawings'
+  | 'photos'
+  | 'payload';
 
 /** Who takes a command, where several devices know one of that name. */
 const groups: Record<string, string> = {
@@ -73,7 +81,8 @@ const no: Row = () => false;
 const yes: Row = () => true;
 
 const turnTo: Row = (rover, { amount }) => rover.turnTo(amount);
-const heading: Row = (rover) => ((rover.heading % 360) + 360) % 360;
+/** After a whole turn it is 0, and not a hair's breadth below 360. */
+const heading: Row = (rover) => ((Number(rover.heading.toFixed(6)) % 360) + 360) % 360;
 /** From -180 to 180. */
 const yaw: Row = (rover) => rover.heading - 360 * Math.round(rover.heading / 360);
 const rotation: Row = (rover) => rover.heading;
@@ -145,9 +154,13 @@ const spin =
     const motor = rover.motorOf(call.device);
     const degrees = way?.(motor.position, call);
     const speed = (Math.sign(degrees ?? call.sign) * motorDegrees * motor.percent) / 100;
-    motor.go(speed, degrees);
+    motor.go(speed, degrees, degrees === undefined ? undefined : motor.timeout);
     return degrees === undefined ? undefined : rover.until(() => motor.speed === 0);
   };
+
+/** In milliseconds; 0 is for ever. */
+const timeLimit = ({ numbers: [time = 0], given }: Call) =>
+  (given.includes('MSEC') ? 1 : 1000) * time || Number.POSITIVE_INFINITY;
 
 const cursorAt =
   (side: 'row' | 'column'): Row =>
@@ -169,9 +182,12 @@ const lacking =
   ({ lacks }) =>
     void lacks.add(what);
 
+const drawing = lacking('drawings');
+
 const rows: Record<string, Row> = {
   'wheels.drive': (rover, { sign }) => void rover.move({ drive: sign * rover.speeds.drive }),
-  'wheels.drive_for': (rover, { sign, amount }) => rover.move({ drive: sign * rover.speeds.drive }, amount),
+  'wheels.drive_for': (rover, { sign, amount }) =>
+    rover.move({ drive: sign * Math.sign(amount) * rover.speeds.drive }, Math.abs(amount)),
   'wheels.move_at': (rover, { amount }) => void rover.move({ drive: rover.speeds.drive, slide: amount }),
   'wheels.move_for': (rover, { owner, numbers: [first = 0, second = 0], factor }) => {
     const [distance, slide] = owner === 'Drone' ? [second * factor, first] : [first, second];
@@ -206,6 +222,9 @@ const rows: Record<string, Row> = {
   'wheels.climb': (rover, { sign }) => void rover.climb(sign * rover.speeds.climb),
   'wheels.climb_for': (rover, { sign, amount }) => rover.climbBy(sign * amount),
   'wheels.climb_to': (rover, { amount }) => rover.climbBy(amount - rover.place.z),
+  'wheels.set_timeout': (rover, call) => {
+    rover.timeout = timeLimit(call);
+  },
   set_drive_velocity: setSpeed('drive'),
   set_move_velocity: setSpeed('drive'),
   set_turn_velocity: setSpeed('turn'),
@@ -237,6 +256,9 @@ const rows: Record<string, Row> = {
   'motor.set_velocity': (rover, { device, numbers: [percent = 50] }) => {
     rover.motorOf(device).percent = percent;
   },
+  'motor.set_timeout': (rover, call) => {
+    rover.motorOf(call.device).timeout = timeLimit(call);
+  },
   'motor.position': (rover, { device, factor }) => rover.motorOf(device).position / factor,
   'motor.is_spinning': (rover, { device }) => rover.motorOf(device).speed !== 0,
   'motor.is_done': (rover, { device }) => rover.motorOf(device).speed === 0,
@@ -247,6 +269,15 @@ const rows: Record<string, Row> = {
   ...{ current: zero, power: zero, torque: zero, efficiency: zero, temperature: zero },
 
   'screen.print': (rover, { text }) => void rover.print(text),
+  // Its rows are 20 dots high, its letters 10 wide.
+  'screen.print_at': (rover, { text, keywords: { x, y } }) => {
+    const { cursor } = rover;
+    rover.cursor = { row: 1 + Math.floor(Number(y) / 20), column: 1 + Math.floor(Number(x) / 10) };
+    rover.print(text);
+    rover.cursor = cursor;
+  },
+  ...{ 'screen.draw_pixel': drawing, 'screen.draw_line': drawing, 'screen.draw_rectangle': drawing },
+  ...{ 'screen.draw_circle': drawing, 'screen.show_file': drawing },
   'screen.next_row': (rover) => {
     rover.cursor = { row: rover.cursor.row + 1, column: 1 };
   },
@@ -367,6 +398,8 @@ const rows: Record<string, Row> = {
   has_blue_barrel: (rover) => rover.holds(2),
   has_barrel: (rover) => rover.holds(1) || rover.holds(2),
   kick: (rover) => void rover.kick(),
+  ...{ take_picture: lacking('photos'), start_recording: lacking('photos') },
+  grab_payload: lacking('payload'),
   // There is no other robot on the desk, and its message never comes: until Stop.
   receive: ({ lacks }) => {
     lacks.add('friend');

@@ -105,7 +105,7 @@ export function startControllerDemo(
     buttons: [
       { says: () => 'bump', press: () => rover.bump() },
       { says: () => 'press', press: () => rover.press() },
-      ...(seesColors ? [{ says: () => 'ball' as const, press: () => rover.holdBall() }] : []),
+      ...(seesColors ? [{ says: () => 'ball' as const, press: () => rover.body.holdBall() }] : []),
       cableButton(plugged),
     ],
     // A playground has a robot of its own, and this one would stand idle beside it.

@@ -40,6 +40,7 @@ export function showSmallRobot(robot: DemoRobot, { light, doings, buttons }: Way
         },
       })),
       { says: () => 'bump' as const, press: () => robot.crash() },
+      { says: () => 'ball' as const, press: () => body.holdBall() },
     ],
   });
   atEachStart(() => body.goHome());

@@ -17,6 +17,9 @@ const texts = {
       sticks: 'stick',
       friend: 'friend',
       colors: 'taught colour',
+      drawings: 'drawings on its screen',
+      photos: 'camera for pictures',
+      payload: 'payload',
     },
     ground: 'It stands on the ground. A drone must take off first.',
   },
@@ -48,6 +51,7 @@ const texts = {
       sticks: 'Stick',
       friend: 'Freund',
     },
+    ...{ drawings: 'Zeichnungen auf dem Bildschirm', photos: 'Kamera für Fotos', payload: 'Ladung' },
     ...{ colors: 'beigebrachte Farbe', ground: 'Sie steht am Boden. Eine Drohne muss erst abheben.' },
   },
   es: {
@@ -84,6 +88,7 @@ const texts = {
       sticks: 'palanca',
       friend: 'amigo',
     },
+    ...{ drawings: 'dibujos en su pantalla', photos: 'cámara para fotos', payload: 'carga' },
     ...{ colors: 'colores enseñados', ground: 'Está en el suelo. Un dron tiene que despegar primero.' },
   },
   fr: {
@@ -103,6 +108,7 @@ const texts = {
       sticks: 'manche',
       friend: 'ami',
     },
+    ...{ drawings: 'dessins sur son écran', photos: 'appareil photo', payload: 'charge' },
     ...{ colors: 'couleur enseignée', ground: 'Il est au sol. Un drone doit d’abord décoller.' },
   },
   ar: {
@@ -119,6 +125,7 @@ const texts = {
       sticks: 'عصا',
       friend: 'صديق',
     },
+    ...{ drawings: 'رسوم على الشاشة', photos: 'كاميرا للصور', payload: 'حمولة' },
     ...{ colors: 'لون عُلّم للكاميرا', ground: 'إنها على الأرض. على الطائرة أن تُقلع أولًا.' },
   },
   'zh-CN': {
@@ -130,6 +137,7 @@ const texts = {
     ...{ flying: '在空中', motor: '电机', holds: '磁铁吸住了', loading: '正在加载 Python ...' },
     ...{ ball: '球', cpp: '这里只检查 C++，不运行。', code: '验证码' },
     ...{ gestures: '手势识别', lacks: '演示机器人没有{{thing}}。', sticks: '摇杆', friend: '朋友' },
+    ...{ drawings: '屏幕绘图', photos: '拍照相机', payload: '货物' },
     ...{ colors: '教过的颜色', ground: '它在地面上。无人机要先起飞。' },
   },
 };

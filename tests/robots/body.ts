@@ -39,6 +39,8 @@ const turnSpeed = 180;
 
 /** Milliseconds. */
 const sameCrash = 300;
+const ballTime = 2000;
+const ballColors = ['red', 'green', 'blue'] as const;
 
 export type Event = 'crash' | 'object' | 'line' | 'up' | 'right' | 'sound' | 'left';
 
@@ -73,6 +75,8 @@ export class Body {
   isTouching = false;
   private touchedAt = 0;
   private movedFor = 0;
+  private balls = 0;
+  private ballTimer?: ReturnType<typeof setTimeout>;
   private now = Date.now();
 
   constructor(
@@ -120,6 +124,15 @@ export class Body {
   event(event: Event): void {
     if (this.motion?.until === event) this.motion = null;
     this.onEvent(event);
+  }
+
+  /** Somebody holds a ball before its eye for a while, each time one of another colour. */
+  holdBall(): void {
+    this.forcedColor = ballColors[this.balls++ % ballColors.length]!;
+    clearTimeout(this.ballTimer);
+    this.ballTimer = setTimeout(() => {
+      this.forcedColor = null;
+    }, ballTime);
   }
 
   /** Lives through the time since the last call, in steps short enough not to miss a wall or a line. */
