@@ -24,9 +24,28 @@ function withTyped(typed: string, xml: string): string {
   return BlockEditor.Xml.domToText(BlockEditor.Xml.workspaceToDom(workspace));
 }
 
+/** What the program prints in each of its four forms. */
+async function printedBy(typed: string) {
+  openProgram(typed);
+  const live = async (start: typeof startInVM) => {
+    vi.useFakeTimers();
+    const printed = listenToConsole();
+    await finish(await start(typed));
+    vi.useRealTimers();
+    return printed();
+  };
+  return {
+    Python: (await runPython(genKeldaCode(false, 'python'), keldaApi)).output,
+    'C++': (await runCpp(genKeldaCode(false, 'cpp'), keldaApi)).output,
+    'live blocks': await live(startInVM),
+    JavaScript: await live(startAsJavaScript),
+  };
+}
+const inAll = (same: string) => ({ Python: same, 'C++': same, 'live blocks': same, JavaScript: same });
+const x = scalar('x');
+
 test('"2,5" is a number wherever the program runs, and stays as it is where it is printed or joined', async () => {
   await emptyRobot('Kelda');
-  const x = scalar('x');
   const blocks = [
     started,
     block('console_set_print_precision', {}, { PRECISION: '2' }),
@@ -37,22 +56,14 @@ test('"2,5" is a number wherever the program runs, and stays as it is where it i
     print(join('', '')),
   ];
   const typed = withTyped('2,5', program([x], blocks));
-  openProgram(typed);
-  const live = async (start: typeof startInVM) => {
-    vi.useFakeTimers();
-    const printed = listenToConsole();
-    await finish(await start(typed));
-    vi.useRealTimers();
-    return printed();
-  };
-  const printed = {
-    Python: (await runPython(genKeldaCode(false, 'python'), keldaApi)).output,
-    'C++': (await runCpp(genKeldaCode(false, 'cpp'), keldaApi)).output,
-    'live blocks': await live(startInVM),
-    JavaScript: await live(startAsJavaScript),
-  };
-  const same = '3.50\nFALSE\n2,5\n2,52,5\n';
-  expect(printed).toEqual({ Python: same, 'C++': same, 'live blocks': same, JavaScript: same });
+  expect(await printedBy(typed)).toEqual(inAll('3.50\nFALSE\n2,5\n2,52,5\n'));
+});
+
+test('a typed fraction is rounded where a program prints its variable, and "007" keeps its zeros', async () => {
+  await emptyRobot('Kelda');
+  const precision = block('console_set_print_precision', {}, { PRECISION: '1' });
+  const typed = program([x], [started, precision, set(x, '2.567'), print(get(x)), print('007')]);
+  expect(await printedBy(typed)).toEqual(inAll('2.6\n007\n'));
 });
 
 test('digits that few robots can write are printed as those that all can', () => {

@@ -31,6 +31,8 @@ export interface ProgramBlock {
 export interface ProgramInput {
   name: string;
   fieldRow: readonly ProgramField[];
+  /** What is typed there is shown or sent, as it stands. */
+  keepsWords?: boolean;
   connection: { targetBlock(): ProgramBlock | null } | null;
 }
 
@@ -87,6 +89,15 @@ export function convertInputs(block: ProgramBlock): Record<string, InputRecord> 
   return inputs;
 }
 
+/** A typed fraction is a number, as in a program's text: as words it would be printed without being rounded. */
+function typedFraction(block: ProgramBlock): number | undefined {
+  if (block.type !== 'math_number_string') return undefined;
+  const sockets = block.getParent()?.inputList ?? [];
+  const socket = sockets.find(({ connection }) => connection?.targetBlock() === block);
+  const number = socket?.keepsWords ? 0 : Number(block.inputList[0]?.fieldRow[0]?.getValue());
+  return number % 1 ? number : undefined;
+}
+
 function convertFields(block: ProgramBlock): Record<string, FieldRecord> {
   const fields: Record<string, FieldRecord> = {};
   for (const field of block.inputList.flatMap(({ fieldRow }) => fieldRow)) {
@@ -95,7 +106,7 @@ function convertFields(block: ProgramBlock): Record<string, FieldRecord> {
     const variable = field.getVariable?.();
     fields[name] = variable
       ? { name, id: variable.getId(), value: variable.getName() }
-      : { name, value: field.getValue() };
+      : { name, value: typedFraction(block) ?? field.getValue() };
   }
   return fields;
 }

@@ -6,10 +6,15 @@ export const numberTypes = ['math_number', 'math_integer', 'math_positive_number
 
 const decimal = /^\s*[-+]?(\d+\.?\d*|\.\d+)(e[-+]?\d+)?\s*$/i;
 
-/** The number in such a block; nothing when it holds words. Digits that a text operator gets are words, as typed. */
+/**
+ * The number in such a block; nothing when it holds words. Digits that a text operator gets are words, as typed, and so are those of
+ * a phone number or of "007" where they are shown.
+ */
 export function typedNumber(block: Block): number | undefined {
-  if (block.outputConnection?.targetConnection?.getParentInput()?.name.startsWith('STRING')) return undefined;
+  const socket = block.outputConnection?.targetConnection?.getParentInput();
   const typed = fieldOf(block, 'NUM');
+  if (socket?.name.startsWith('STRING') || (socket?.keepsWords && /^\s*[-+]?0\d/.test(typed)))
+    return undefined;
   return block.type !== 'math_number_string' || decimal.test(typed) ? Number(typed) : undefined;
 }
 
