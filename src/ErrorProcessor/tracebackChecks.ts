@@ -71,8 +71,9 @@ export const checkSyntaxError = check({
   start: /^SyntaxError: /,
   frame: fileFrame,
   hasColumn: true,
-  words: () => ({
-    message: 'Syntax Error: Check for missing or incorrect syntax.',
+  // Python says which sign is missing or wrong.
+  words: (line) => ({
+    message: line,
     blockMessage: i18n.t('mistake.syntax'),
   }),
 });

@@ -16,9 +16,9 @@ import { stepFor } from './controls/signsTyped';
 import { FileType, getLangaugeID, getTextEditorLanguage, languageForFileType } from './languages/identifiers';
 import { moveProblems, problemsStore, updateProblems } from './problems';
 import { followEdits } from './projectEdits';
-import { stepsBelowLabels } from './utils/belowLabels';
 import { changedLines } from './utils/changedLines';
 import { commandWordAt } from './utils/commandWord';
+import { cppIndents } from './utils/cppIndents';
 import { lineToGoOn } from './utils/lineToGoOn';
 import { placeCommand } from './utils/placeCommand';
 import { placeLines } from './utils/placeLines';
@@ -458,26 +458,38 @@ test.each([
   expect(placeLines(text, before, from)).toBe(placed);
 });
 
-test('lines of C++ move in below labels, unless braces have moved them', () => {
-  // As the library leaves them, behind the steps that are missing.
-  const lines = [
-    '0switch (a) {',
-    '0  case 1:',
-    '0  case State::far: // near: no',
-    '1  switch (b) {',
-    '1    case 2: {',
-    '1      stop();',
-    '1    }',
-    '1    default:',
-    '2    stop();',
-    '1  }',
-    '0#ifdef FAST',
-    '1  break;',
-    '0}',
-    '0class Arm {',
-    '0  public:',
-    '1  int a;',
-    '0};',
+test('lines of C++ stand as deep as braces and labels have them', () => {
+  const tidy = [
+    'int near[] = {1,',
+    '  2};',
+    'void go(int a,',
+    '        int b) {',
+    '  if (a)',
+    '    b = 3; // {',
+    '  else',
+    '  {',
+    '    stop("{");',
+    '  }',
+    '  switch (a) {',
+    '    case 1:',
+    '    case State::far: // near: no',
+    '      switch (b) {',
+    '        case 2: {',
+    '          stop();',
+    '        }',
+    '        default:',
+    '          stop();',
+    '      }',
+    '#ifdef FAST',
+    '      break;',
+    '  }',
+    '}',
+    'class Arm {',
+    '  public:',
+    '    int a;',
+    '};',
   ];
-  expect(stepsBelowLabels(lines.map((line) => line.slice(1)))).toEqual(lines.map((line) => Number(line[0])));
+  expect(cppIndents(tidy, 2)).toEqual(tidy.map((line) => /^ */.exec(line)![0]));
+  const flat = tidy.map((line) => (line.startsWith('        int b') ? line : line.trimStart()));
+  expect(cppIndents(flat, 2)).toEqual(tidy.map((line) => /^ */.exec(line)![0]));
 });

@@ -9,8 +9,8 @@ import { type EditorOptions, editor, KeyCode, KeyMod, type LiveEditor, Range } f
 import { chooseWordsByTaps, colourUpTo, examplesIn, renameMenuEntry } from '../codeEditorInternals';
 import { FileType } from '../languages/identifiers';
 import type { File } from '../models/File';
-import { stepsBelowLabels } from '../utils/belowLabels';
 import { commandWordAt } from '../utils/commandWord';
+import { cppIndents } from '../utils/cppIndents';
 import { FontSizeMemory } from '../utils/FontSizeMemory';
 import { keepShapeOfLines, pasteCommand } from './paste';
 import { stepFor } from './signsTyped';
@@ -117,24 +117,22 @@ export class CodeEditor {
     for (const action of [command].flat()) {
       // The library tidies only lines that have their colours.
       if (model) colourUpTo(model, model.getLineCount());
-      const version = model?.getVersionId();
-      this.editor.trigger('menu', action, null);
-      if (action === reindent && this.language === 'cpp') this.moveInBelowLabels(version);
+      if (action === reindent && this.language === 'cpp') this.indentCpp();
+      else this.editor.trigger('menu', action, null);
     }
   }
 
-  /** Undo takes it back together with what the library has done since that version. */
-  private moveInBelowLabels(version?: number): void {
+  /** The library loses its way at a brace that closes behind other signs, and at one that opens on a line of its own. */
+  private indentCpp(): void {
     const model = this.editor.getModel();
     if (!model) return;
-    const steps = stepsBelowLabels(model.getLinesContent().slice(this.firstOwnLine - 1));
-    const edits = steps.flatMap((count, index) => {
+    const lines = model.getLinesContent().slice(this.firstOwnLine - 1);
+    const edits = cppIndents(lines, model.getOptions().indentSize).flatMap((text, index) => {
       const line = this.firstOwnLine + index;
-      const text = ' '.repeat(count * model.getOptions().indentSize);
-      return text ? [{ range: new Range(line, 1, line, 1), text }] : [];
+      const old = /^\s*/.exec(lines[index] ?? '')?.[0] ?? '';
+      return text === old ? [] : [{ range: new Range(line, 1, line, old.length + 1), text }];
     });
-    if (model.getVersionId() === version) this.editor.pushUndoStop();
-    else this.editor.popUndoStop();
+    this.editor.pushUndoStop();
     this.editor.executeEdits('menu', edits);
     this.editor.pushUndoStop();
   }
