@@ -97,12 +97,19 @@ async function groupsOf(line) {
   ];
 }
 
-/** "Loading ..." by the first letters of each language's code. */
-function loadingWords() {
+/** What the page says before the program is there, by the first letters of each language's code. */
+function firstWords() {
   const folder = `${root}webapp/locales`;
   const codes = readdirSync(folder).filter((name) => !name.includes('.'));
-  const wordOf = (code) => JSON.parse(readFileSync(`${folder}/${code}/dialogs.json`, 'utf8')).Loading;
-  return Object.fromEntries(codes.map((code) => [code.split('-')[0], wordOf(code)]));
+  const textsOf = (code, file) => JSON.parse(readFileSync(`${folder}/${code}/${file}.json`, 'utf8'));
+  const inAll = (wordsOf) => Object.fromEntries(codes.map((code) => [code.split('-')[0], wordsOf(code)]));
+  return {
+    words: inAll((code) => textsOf(code, 'dialogs').Loading),
+    lost: inAll((code) => {
+      const { 'start.notLoaded': title, 'start.checkInternet': advice } = textsOf(code, 'shell');
+      return `${title}${code.startsWith('zh') ? '。' : '. '}${advice}`;
+    }),
+  };
 }
 
 export const firstFiles = (line) => ({
@@ -120,7 +127,7 @@ export const firstFiles = (line) => ({
     const named = files.filter(({ fileName }) => /\/(program|texts-en)-[^/]+$/.test(fileName));
     const first = [...named, ...files.filter(({ fileName }) => html.includes(fileName))];
     const sizes = first.map(({ fileName, code, source }) => [basename(fileName), (code ?? source).length]);
-    const given = JSON.stringify({ words: loadingWords(), sizes: Object.fromEntries(sizes) });
+    const given = JSON.stringify({ ...firstWords(), sizes: Object.fromEntries(sizes) });
     return {
       html: html.replace('{}</script>', () => `${given}</script>`),
       tags: named.map(({ type, fileName }) => ({
