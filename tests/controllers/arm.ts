@@ -78,9 +78,9 @@ export class StandInArm extends Brain {
     return this.move !== undefined;
   }
 
-  /** Once, at the next command of that name. */
-  armTrouble(name: ArmCommand, trouble: ArmTrouble): void {
-    this.armTroubles.push([name, trouble]);
+  /** At the next command of that name, or the next few. With "ok" it says yes, and does nothing. */
+  armTrouble(name: ArmCommand, trouble: ArmTrouble, times = 1): void {
+    this.armTroubles.push(...Array<[ArmCommand, ArmTrouble]>(times).fill([name, trouble]));
   }
 
   /** It has hit something, and stops for safety. */

@@ -215,6 +215,43 @@ for (const [kind, row] of [
   });
 }
 
+test('an arm that moves on after Stop is told of, in the top bar too, until it stands', async ({
+  page,
+  visit,
+}) => {
+  await visit({
+    line: 'torra',
+    peers: [controllerOnDesk({ type: 'Torra', arm: {}, granted: true, userPortFirst: true })],
+  });
+  await neverSave(page);
+  await newArmProject(page);
+  await openExample(page, 'Pick and place');
+  await runSlowly(page);
+  await page.evaluate(() => window.desk.arm!.armTrouble('HALT', 'failed', 1000));
+  await press(page, 'Stop');
+  await expect(dialog(page)).toContainText('The arm may not have stopped. If it still moves, switch it off.');
+  await press(page, 'OK');
+  await expect(robot(page)).toHaveText('Arm may still move');
+  await press(page, 'Arm may still move');
+  await expect(dialog(page)).toContainText('switch it off');
+  await page.keyboard.press('Escape');
+  await setPace(page, 20);
+  await press(page, 'Teach');
+  await press(page, 'Safe Position');
+  await expect(robot(page)).toHaveText('Arm is ready');
+
+  await setPace(page, 0.005);
+  await page.getByRole('textbox', { name: 'X mm' }).fill('200');
+  await press(page, 'Move');
+  await expect.poll(() => isMoving(page)).toBe(true);
+  await page.evaluate(() => void Object.assign(window.desk.arm!, { isSilent: true }));
+  await press(page, 'Stop');
+  await expect(dialog(page)).toContainText('The arm may not have stopped.');
+  await press(page, 'OK');
+  await expect(robot(page)).toHaveText('Find my robot');
+  await expect(dialog(page)).toBeHidden();
+});
+
 test('an outdated arm is offered its update once, and is ready afterwards', async ({ page, visit }) => {
   const releases = [{ product: 'WENDAL', firmware: [1, 2, 0, 0] as [1, 2, 0, 0] }];
   await visit({

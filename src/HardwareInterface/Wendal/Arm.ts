@@ -1,10 +1,12 @@
 /** What programs and the teach pendant ask of the arm. Lengths are millimetres, angles degrees. */
 import { waitms } from '../../helpers';
-import { ArmChannel } from './ArmChannel';
+import { ArmChannel, isMove } from './ArmChannel';
+import { CommandQueue } from './cmdQueue';
 import * as errors from './errors';
 import { log } from './log';
 import {
   COMMAND,
+  encodeCommand,
   encodeMove,
   hundredths,
   int16,
@@ -44,6 +46,8 @@ const { ignoreXYZ, ignoreYPR, relative } = MOVE_FLAGS;
 
 /** Milliseconds that a new connection has for its first status, and between two looks for it. */
 const FIRST_STATUS = { limit: 5000, step: 50 };
+/** Milliseconds in which an arm that was told to stop stands, and has said so. */
+const HALT_TIME = 500;
 
 export class Arm extends ArmChannel {
   static readonly EndEffectorType = EndEffectorType;
@@ -56,7 +60,10 @@ export class Arm extends ArmChannel {
   _yaw = 0;
   _roll = 0;
   _pitch = 0;
-  private halts = 0;
+  /** Counts Stops and the moves that the arm has accepted: each overtakes those before it. */
+  private orders = 0;
+  /** The latest Stop after which the arm moved on, or nobody knows. */
+  private unheeded?: number;
 
   async initializeArm(): Promise<void> {
     await this.untilFirstStatus();
@@ -73,34 +80,62 @@ export class Arm extends ArmChannel {
   }
 
   private async untilFirstStatus(): Promise<void> {
-    const { halts } = this;
+    const { orders } = this;
     for (let waited = 0; this._firstStatus; waited += FIRST_STATUS.step) {
       if (!this.isConnected()) throw new errors.ArmNotConnectedError();
       if (waited >= FIRST_STATUS.limit) throw new errors.ArmTimeoutError();
       await waitms(FIRST_STATUS.step);
-      if (halts !== this.halts) throw new errors.ArmHaltedError();
+      if (orders !== this.orders) throw new errors.ArmHaltedError();
     }
   }
 
   /**
-   * Stop. It is on the link before this returns, and all that waited for the arm fails. Never fails itself: an arm that moves
-   * on is announced.
+   * Stop. It is on the link before this returns, and all that waited for the arm fails. Never fails itself, and ends when the arm
+   * has answered and stands, or after it was announced that it may not.
    */
   async halt(): Promise<void> {
-    const halt = ++this.halts;
+    const order = ++this.orders;
+    // A move that is still on its way may yet begin.
+    if (isMove(CommandQueue.active?.commandId)) this.takeState(STATE.moving, true);
     this.clearMessageQueue(new errors.ArmHaltedError());
-    const sent = this.command(COMMAND.HALT);
+    const heard = this.command(COMMAND.HALT).catch((error: unknown) =>
+      log.warn('Stop was not taken:', error),
+    );
+    const halted = this.is(STATE.moving) ? this.untilHalted(order) : undefined;
     this.fireEvent('halted');
-    await sent
-      .catch((error: unknown) => {
-        const isWorthATry =
-          error instanceof errors.ArmTimeoutError || error instanceof errors.CommandFailedError;
-        return isWorthATry && halt === this.halts ? this.command(COMMAND.HALT) : undefined;
-      })
-      .catch((error: unknown) => {
-        log.warn('the arm has not confirmed its stop:', error);
-        if (halt === this.halts && this.isConnected() && this.is(STATE.moving)) this.fireEvent('notHalted');
-      });
+    await Promise.all([heard, halted]);
+  }
+
+  /** Says Stop again until the arm stands, has a newer order or is gone. The first repetition is the last that nobody is told of. */
+  private untilHalted(order: number): Promise<void> {
+    return new Promise((settle) => {
+      let repetitions = 0;
+      const announce = () => {
+        if (order !== this.orders || this.unheeded === order) return;
+        this.unheeded = order;
+        this.fireEvent('notHalted');
+      };
+      const repeat = () => {
+        if (order !== this.orders) return end();
+        // Past the queue, where a lost command is still waited for.
+        this._genericComm.send(encodeCommand(COMMAND.HALT));
+        if (++repetitions < 2) return;
+        announce();
+        settle();
+      };
+      const timer = setInterval(repeat, HALT_TIME);
+      const end = () => {
+        clearInterval(timer);
+        settle();
+      };
+      this.untilMoveEnds()
+        .catch((error: unknown) => {
+          const isUnknown =
+            error instanceof errors.ArmNotConnectedError || error instanceof errors.ArmTimeoutError;
+          if (isUnknown) announce();
+        })
+        .finally(end);
+    });
   }
 
   // Settings.
@@ -188,6 +223,7 @@ export class Arm extends ArmChannel {
 
   private async move(commandId: number, pose: Pose, wait: boolean, flags: number): Promise<void> {
     await this.command(commandId, encodeMove(pose, flags));
+    this.orders += 1;
     if (wait) await this.untilMoveEnds();
   }
 
@@ -221,6 +257,10 @@ export class Arm extends ArmChannel {
 
   isDone(): boolean {
     return !this.is(STATE.moving);
+  }
+  /** It was told to stop, and moves on. */
+  ignoresHalt(): boolean {
+    return !this.isDone() && this.unheeded === this.orders;
   }
   isZeroNeeded(): boolean {
     return this.is(STATE.zeroNeeded);

@@ -26,7 +26,7 @@ export interface ArmEvents {
   towerButton: [isPressed: boolean];
   /** Stop was asked for: whoever would send a further move does not. */
   halted: [];
-  /** The newest Stop was refused, or nobody has answered it. The arm may still move. */
+  /** The arm moves on after the newest Stop, or nobody knows: it is silent, or its link was lost just then. */
   notHalted: [];
   /** The port is open, but the arm no longer answers. */
   silent: [];
@@ -74,6 +74,9 @@ const displayNames: Record<keyof typeof COMMAND, string> = {
   ENABLE_CONSOLE: 'Enable Console',
   TEST_FUNC: 'Test Function',
 };
+
+export const isMove = (commandId?: number): boolean =>
+  commandId === COMMAND.MOVE_JOINT || commandId === COMMAND.MOVE_LINEAR;
 
 export abstract class ArmChannel extends EventTable<ArmEvents> {
   readonly comMap = new Map<number, string>(
@@ -222,8 +225,7 @@ export abstract class ArmChannel extends EventTable<ArmEvents> {
     CommandQueue.settle({ payload: data });
     if (commandId === COMMAND.GET_STATUS) this.takeStatus(data);
     // Here, in the order of the wire: the notice that this move has ended may lie in the same chunk.
-    if (commandId === COMMAND.MOVE_JOINT || commandId === COMMAND.MOVE_LINEAR)
-      this.takeState(STATE.moving, true);
+    if (isMove(commandId)) this.takeState(STATE.moving, true);
   }
 
   // The status.
@@ -275,7 +277,7 @@ export abstract class ArmChannel extends EventTable<ArmEvents> {
     this.announceChanges(before);
   }
 
-  private takeState(bit: number, isSet: boolean): void {
+  protected takeState(bit: number, isSet: boolean): void {
     const before = this._status.status;
     this._status = { ...this._status, status: isSet ? before | bit : before & ~bit };
     this.announceChanges(before);

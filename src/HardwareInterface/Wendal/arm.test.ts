@@ -111,24 +111,59 @@ describe('moves', () => {
     expect(names(arm).slice(3)).toEqual(['HALT']);
   });
 
-  test.each(['failed', 'silence'] as const)(
-    'an arm that moves on after Stop is announced: %s',
-    async (trouble) => {
+  test.each<[string, (arm: StandInArm) => unknown, isKnown?: boolean]>([
+    ['refuses', (arm) => arm.armTrouble('HALT', 'failed', 4)],
+    ['loses', (arm) => arm.armTrouble('HALT', 'silence', 4)],
+    ['accepts and forgets', (arm) => arm.armTrouble('HALT', 'ok', 4)],
+    ['is silent after', (arm) => Object.assign(arm, { isSilent: true })],
+    ['is unplugged right after', (arm) => arm.unplug(), false],
+  ])(
+    'an arm that %s Stop is announced once, and counts as moving on until it stands',
+    async (_, happen, isKnown = true) => {
       const { arm, driver } = await connectedArm();
       const notHalted = vi.fn();
       driver.on('notHalted', notHalted);
-      await outcome(driver.moveTo(300, 0, 100, false));
-      arm.armTrouble('HALT', trouble);
-      await outcome(driver.halt());
-      expect([arm.isMoving, notHalted.mock.calls.length]).toEqual([false, 0]);
+      // The move is still on its way when Stop is pressed, and a run presses it twice.
       arm.pace = 0.1;
-      await outcome(driver.moveTo(150, 0, 100, false));
-      arm.armTrouble('HALT', trouble);
-      arm.armTrouble('HALT', trouble);
+      const move = failureOf(driver.moveTo(300, 0, 100));
+      await pass(1);
+      happen(arm);
+      void driver.halt();
       await outcome(driver.halt());
-      expect([arm.isMoving, notHalted.mock.calls.length]).toEqual([true, 1]);
+      expect([await move, notHalted.mock.calls.length, driver.ignoresHalt()]).toEqual([
+        'ArmHaltedError',
+        1,
+        isKnown,
+      ]);
+      arm.isSilent = false;
+      await pass(4000);
+      expect([arm.isMoving, driver.ignoresHalt(), notHalted.mock.calls.length]).toEqual([!isKnown, false, 1]);
     },
   );
+
+  test('an arm that stands, or stops at the second word, is no news; a new move ends what was said of the last', async () => {
+    const { arm, driver } = await connectedArm();
+    const notHalted = vi.fn();
+    driver.on('notHalted', notHalted);
+    arm.armTrouble('HALT', 'silence');
+    await outcome(driver.halt());
+    arm.unplug();
+    await outcome(driver.halt());
+    arm.plug();
+    await outcome(driver.openKnownPort());
+    arm.pace = 0.1;
+    await outcome(driver.moveTo(300, 0, 100, false));
+    arm.armTrouble('HALT', 'failed');
+    await outcome(driver.halt());
+    expect([arm.isMoving, notHalted.mock.calls.length]).toEqual([false, 0]);
+    await outcome(driver.moveTo(300, 0, 100, false));
+    arm.armTrouble('HALT', 'failed', 3);
+    await outcome(driver.halt());
+    await outcome(driver.moveTo(150, 0, 100, false));
+    expect([arm.isMoving, driver.ignoresHalt(), notHalted.mock.calls.length]).toEqual([true, false, 1]);
+    await pass(2000);
+    expect(arm.isMoving).toBe(true);
+  });
 });
 
 describe('the channel', () => {

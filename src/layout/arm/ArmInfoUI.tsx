@@ -17,6 +17,12 @@ import { armStore, connectArm, disconnectArm } from './armLink';
 
 const { Connected, Connecting, Disconnected, UpdatingFirmware } = DeviceConnectionState;
 
+const advice = {
+  movesOn: 'arm.notStopped',
+  zeroNeeded: 'arm.zeroAdvice',
+  controlStop: 'arm.controlStopAdvice',
+} as const;
+
 const isInBrowser = currentPlatform === Platform.Unknown;
 
 function leaveArm(): Promise<void> {
@@ -31,7 +37,7 @@ export function ArmInfoUI({ leaveFor }: DevicePanelProps) {
     <section className="device_info">
       <h2>{i18n.t('device.WendalArm')}</h2>
       {!connected && <p>{i18n.t('arm.plugIn')}</p>}
-      {trouble && <p>{i18n.t(trouble === 'zeroNeeded' ? 'arm.zeroAdvice' : 'arm.controlStopAdvice')}</p>}
+      {trouble && <p>{i18n.t(advice[trouble])}</p>}
       <dl>
         <BrainInfoSnippet label={i18n.t('Firmware')} value={version ?? i18n.t('N/A')} />
         <BrainInfoSnippet

@@ -19,8 +19,8 @@ export interface ArmState {
   isUpdating?: boolean;
   /** True once a run moves the arm. A run that was refused, for an empty or faulty program, never sets it. */
   isTaken?: boolean;
-  /** Why it takes no moves. */
-  trouble?: 'zeroNeeded' | 'controlStop';
+  /** Why it takes no moves, or what to beware of. */
+  trouble?: 'movesOn' | 'zeroNeeded' | 'controlStop';
   version?: string;
   /** Not known without the internet. */
   needsUpdate?: boolean;
@@ -30,6 +30,12 @@ export const armStore = createStore<ArmState>({ connected: false, connecting: fa
 
 export const isForArm = (): boolean => arm.lastHardwareTarget === 'arm';
 
+function armTrouble(): ArmState['trouble'] {
+  if (arm.ignoresHalt()) return 'movesOn';
+  if (arm.isZeroNeeded()) return 'zeroNeeded';
+  return arm.isControlStopEnabled() ? 'controlStop' : undefined;
+}
+
 export function lookAtArm(): void {
   const connected = isForArm() && arm.hasStatus();
   const { details, newestVersion } = armUpdater;
@@ -37,7 +43,7 @@ export function lookAtArm(): void {
     connected,
     connecting: isForArm() && arm.isConnected() && !connected,
     isUpdating: armUpdater.isUpdating,
-    trouble: arm.isZeroNeeded() ? 'zeroNeeded' : arm.isControlStopEnabled() ? 'controlStop' : undefined,
+    trouble: armTrouble(),
     version: details?.version.toUserString(),
     needsUpdate: details && newestVersion ? armUpdater.doesNeedUpdate() : undefined,
   });

@@ -48,14 +48,22 @@ function releaseAfterPanel(): void {
   });
 }
 
-/** An arm that does not answer cannot be stopped either, so it counts as lost. During a run, the run itself tells people. */
+/**
+ * An arm that does not answer cannot be stopped either, so it counts as lost. During a run, the run itself tells people; and one
+ * that moves is announced as not halted.
+ */
 function giveUpSilentArm(): void {
   if (armUpdater.isUpdating) return;
-  const needsTelling = armStore.get().connected && !isProjectRunning();
-  const words = arm.isDone() ? 'arm.noAnswer' : 'arm.notStopped';
-  void arm.halt();
+  const needsTelling = armStore.get().connected && !isProjectRunning() && arm.isDone();
+  if (!arm.ignoresHalt()) void arm.halt();
   arm._genericComm.close().catch(note);
-  if (needsTelling) void inTurn(() => MODALCONTROL.alert(i18n.t(words)));
+  if (needsTelling) void inTurn(() => MODALCONTROL.alert(i18n.t('arm.noAnswer')));
+}
+
+/** At once, whatever else is on the screen. */
+function tellNotHalted(): void {
+  lookAtArm();
+  MODALCONTROL.alert(i18n.t('arm.notStopped'));
 }
 
 function followTarget(): void {
@@ -76,7 +84,7 @@ export async function followArm(): Promise<void> {
   arm.on('connectionStateChange', lookAtArm);
   arm.on('controlStopped', () => void arm.blinkRed().catch(note));
   arm.on('silent', giveUpSilentArm);
-  arm.on('notHalted', () => MODALCONTROL.alert(i18n.t('arm.notStopped')));
+  arm.on('notHalted', tellNotHalted);
   armUpdater.on('versionsChanged', lookAtArm);
   armUpdater.on('updating', lookAtArm);
   armUpdater.on('armNeedsAnUpdate', onArmNeedsUpdate);
