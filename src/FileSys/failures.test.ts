@@ -19,3 +19,20 @@ test.each<[LineId, extension: string, says: string]>([
     message: expect.stringContaining(says),
   });
 });
+
+test('a file that may only be read is not blamed on the disk', async () => {
+  const { describeFailure } = await import('./failures');
+  const { FileSystemAccess } = await import('./FileSystem/FileSystemAccess');
+  const createWritable = async () => {
+    throw new DOMException('Cannot write to a read-only file.', 'NoModificationAllowedError');
+  };
+  const handle = {
+    kind: 'file',
+    name: 'Maze.dibbitblocks',
+    createWritable,
+  } as unknown as FileSystemFileHandle;
+  const failure = await new FileSystemAccess()
+    .writeFileData(handle, new Uint8Array())
+    .catch((error) => error);
+  expect(describeFailure(failure, 'save')).toEqual({ message: expect.stringContaining('can only be read') });
+});

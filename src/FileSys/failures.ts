@@ -14,6 +14,7 @@ import {
   ErrorFSChangedElsewhere,
   ErrorFSFileAlreadyExists,
   ErrorFSFileNotFound,
+  ErrorFSReadOnly,
   ErrorFSWrongExtension,
 } from './FileSystem/errors';
 import { DamagedProjectError, NoProjectError } from './ProjectData/ProjectRecord';
@@ -36,8 +37,9 @@ const messages: [ErrorClass, opening: TextKey, saving?: TextKey][] = [
   [ErrorFSAccessBlocked, 'project.readBlocked', 'project.writeBlocked'],
   // Only browsers ask people for leave.
   PlatformIsDesktop
-    ? [ErrorFSAccessDenied, 'project.notReadable', 'project.folderLocked']
+    ? [ErrorFSAccessDenied, 'project.notReadable', 'project.onlyReadable']
     : [ErrorFSAccessDenied, 'project.readDenied', 'project.writeDenied'],
+  [ErrorFSReadOnly, 'project.notReadable', 'project.onlyReadable'],
   [ErrorFSChangedElsewhere, 'project.changedElsewhere'],
   [ErrorFS, 'project.notReadable', 'project.notWritten'],
 ];

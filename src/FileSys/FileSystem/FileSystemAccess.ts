@@ -9,6 +9,7 @@ import {
   ErrorFSFileRefInvalidData,
   ErrorFSOperationNotSupported,
   ErrorFSReadError,
+  ErrorFSReadOnly,
   ErrorFSUserCanceledOperation,
   ErrorFSWriteError,
   ErrorFSWrongExtension,
@@ -35,6 +36,7 @@ function asErrorFS(error: unknown, otherwise: new (message?: string) => Error): 
   const message = String(error);
   if (nameOf(error) === 'NotFoundError') return new ErrorFSFileNotFound(message);
   if (nameOf(error) === 'NotAllowedError') return new ErrorFSAccessDenied(message);
+  if (nameOf(error) === 'NoModificationAllowedError') return new ErrorFSReadOnly(message);
   return new otherwise(message);
 }
 

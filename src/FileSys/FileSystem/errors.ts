@@ -14,6 +14,8 @@ export class ErrorFSOperationNotSupported extends errorFS('ErrorFSOperationNotSu
 export class ErrorFSUserCanceledOperation extends errorFS('ErrorFSUserCanceledOperation') {}
 export class ErrorFSReadError extends errorFS('ErrorFSReadError') {}
 export class ErrorFSWriteError extends errorFS('ErrorFSWriteError') {}
+/** Everybody may read the file, and nobody may change it. */
+export class ErrorFSReadOnly extends errorFS('ErrorFSReadOnly') {}
 export class ErrorFSRenameError extends errorFS('ErrorFSRenameError') {}
 export class ErrorFSFileNotFound extends errorFS('ErrorFSFileNotFound') {}
 export class ErrorFSFileAlreadyExists extends errorFS('ErrorFSFileAlreadyExists') {}
