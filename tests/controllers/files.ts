@@ -24,6 +24,8 @@ export class Volumes {
   files: StoredFile[] = [];
   /** The largest chunk that it takes; 0 leaves that to the host. */
   packetSize = 1024;
+  /** How many bytes the file system holds. */
+  capacity = Number.POSITIVE_INFINITY;
   private open?: { file: StoredFile; crc?: number; written: number };
   private listed: StoredFile[] = [];
 
@@ -85,7 +87,13 @@ export class Volumes {
         target === FILE_TARGETS.FILE_TARGET_QSPI ? this.find(vid, name)?.bytes : this.memory.read(file);
       if (!bytes) return [refusals.CDC2_NACK_NO_FILE];
       this.open = { file: { ...file, bytes }, written: 0 };
-    } else this.open = { file, crc, written: 0 };
+    } else {
+      const others = this.files.filter((each) => each !== this.find(vid, name));
+      const used = others.reduce((sum, { bytes }) => sum + bytes.length, 0);
+      if (target === FILE_TARGETS.FILE_TARGET_QSPI && used + size! > this.capacity)
+        return [refusals.CDC2_NACK_STORAGE_FULL];
+      this.open = { file, crc, written: 0 };
+    }
     return [ok, ...little(this.packetSize, 2), ...little(this.open.file.bytes.length), ...little(crc!)];
   }
 

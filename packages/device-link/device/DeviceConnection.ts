@@ -319,6 +319,11 @@ export abstract class DeviceConnection extends EventTable<DeviceEvents> {
     this.fireEvent('connectionStateChangeUserPort', State.Disconnected);
   }
 
+  /** The latest request was refused for want of room. */
+  get isFull(): boolean {
+    return this.isConnected && this.lastStatus === CDC2_ACK_TYPES.CDC2_NACK_STORAGE_FULL;
+  }
+
   /** Sends one request when those before it are done. Without a reply, `lastStatus` tells why. */
   async writeData(message: OrvaneCDCMessage, options?: RequestOptions): Promise<Uint8Array | undefined> {
     if (!this.isConnected && !this.isConnecting) {

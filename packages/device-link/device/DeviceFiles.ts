@@ -54,6 +54,7 @@ export type DeviceLink = Pick<
   DeviceConnection,
   | 'cdc'
   | 'isConnected'
+  | 'isFull'
   | 'lastStatus'
   | 'checkRequiredConnection'
   | 'writeDataAsync'

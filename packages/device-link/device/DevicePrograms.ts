@@ -92,10 +92,17 @@ export class DevicePrograms {
       };
       let isWritten = false;
       try {
-        if (isPython) await this.preparePython(relay);
+        const name = `slot_${info.slot + 1}`;
+        if (isPython) {
+          await this.preparePython(relay).catch(async (error: unknown) => {
+            if (!this.link.isFull) throw error;
+            // The program that is to be replaced makes room for what Python needs.
+            await this.files.clearProgram(name);
+            await this.preparePython(relay);
+          });
+        }
         if (info.signal?.aborted) return false;
         state = DownloadState.DownloadingProgram;
-        const name = `slot_${info.slot + 1}`;
         const files = { ini: utf8(describeProgram(info, name)), bin: image, prj: info.projectFile };
         const placement = {
           target: FILE_TARGETS.FILE_TARGET_QSPI,

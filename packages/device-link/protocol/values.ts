@@ -265,7 +265,7 @@ export const USER_FLASH_START_C = 0x3200_0000;
 export const USER_FLASH_END_C = 0x323f_ffff;
 export const USER_FLASH_SYS_CODE_START = 0x0600_0000;
 export const USER_FLASH_USR_CODE_START = 0x0640_0000;
-/** The largest file that the file system takes; a larger one goes to memory. */
+/** The largest file that the file system takes; a larger one goes to memory, from where no program starts. */
 export const USER_FLASH_MAX_FILE_SIZE = 0x20_0000;
 /** The largest chunk of a transfer. */
 export const USER_PROG_CHUNK_SIZE = 4096;

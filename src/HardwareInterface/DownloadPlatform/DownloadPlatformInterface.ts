@@ -1,5 +1,5 @@
 import { MissingFileError } from '@pelmora/basics';
-import { crc32 } from '@pelmora/device-link';
+import { crc32, USER_FLASH_MAX_FILE_SIZE } from '@pelmora/device-link';
 import { NoPythonVMError } from '@pelmora/device-vocabulary';
 import { appState } from '../../AppInfo';
 import { compiler } from '../../Compiler';
@@ -243,6 +243,11 @@ export abstract class DownloadPlatformInterface extends HWInterfaceBase {
     return Promise.reject(new OperationNotSupportedError('downloadProgram'));
   }
 
+  /** The robot has refused what was sent last because there is no room for it. Not every link tells. */
+  protected get isStorageFull(): boolean {
+    return false;
+  }
+
   /** What a program brings to the robot beside its text. */
   filesBeside(): { path: string; data: Uint8Array }[] {
     return [];
@@ -279,11 +284,12 @@ export abstract class DownloadPlatformInterface extends HWInterfaceBase {
     try {
       compiled = await unlessAborted(this.compileProject(code, slot, projectName, language, options), signal);
       if (!compiled?.image) return end(failureOf(compiled));
+      if (compiled.image.length > USER_FLASH_MAX_FILE_SIZE) return end(DownloadResultCode.tooLarge);
       const isDoubtful = language === 'python' && compiled.findings.length > 0;
       if (isDoubtful && (await options.confirmFindings?.(compiled.findings)) === false) this.cancelDownload();
       if (signal.aborted) return end(DownloadResultCode.cancelled);
       if (!(await this.downloadProgram(slot, projectName, language, compiled.image, progressCallback)))
-        return end(DownloadResultCode.downloadError);
+        return end(this.isStorageFull ? DownloadResultCode.storageFull : DownloadResultCode.downloadError);
       // A robot must not set off after Cancel or Stop, however late they came.
       const starts = Boolean(options.autoRun) && !signal.aborted;
       options.onArrived?.(crc32(compiled.image), starts);
@@ -291,6 +297,7 @@ export abstract class DownloadPlatformInterface extends HWInterfaceBase {
     } catch (error) {
       log.warn('the download failed:', error);
       if (error instanceof MissingFileError) return end(DownloadResultCode.fileMissing);
+      if (this.isStorageFull) return end(DownloadResultCode.storageFull);
       return end(
         error instanceof NoPythonVMError ? DownloadResultCode.invalidVM : DownloadResultCode.downloadError,
       );

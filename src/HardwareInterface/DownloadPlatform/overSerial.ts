@@ -315,6 +315,10 @@ export function overSerial<Line extends LineClass, Device extends OrvaneSerialDe
       return device.lastStatus === CDC2_ACK_TYPES.CDC2_NACK_NO_FILE ? null : undefined;
     }
 
+    protected override get isStorageFull(): boolean {
+      return this.device.isFull;
+    }
+
     protected override downloadProgram(...[slot, projectName, language, data, progress]: ProgramTransfer) {
       const info = { ...programInfo(slot, projectName, language), signal: this.download.signal };
       return this.device.downloadProgram(data, info, progress);

@@ -1,3 +1,4 @@
+import { VID } from '@pelmora/device-link';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import type { DeskOptions } from '../../../tests/controllers';
 import { BluetoothBrain } from '../../../tests/controllers/bluetooth';
@@ -111,6 +112,26 @@ describe('on a cable', { timeout: 30_000 }, () => {
     expect((await outcome(cancelled)).result).toBe(DownloadResultCode.cancelled);
     expect(brain.running).toBeUndefined();
     expect((await outcome(send())).started).toBe('yes');
+  });
+
+  it('says when there is no room, and takes a program in place of one that nobody needs', async () => {
+    const { platform, brain, send } = await start('kelda');
+    const old = (slot: number, ending: string) => ({
+      vid: VID.USER,
+      name: `slot_${slot}.${ending}`,
+      bytes: new Uint8Array(20_000),
+    });
+    for (const slot of [2, 3]) for (const ending of ['ini', 'bin']) brain.volumes.put(old(slot, ending));
+    brain.volumes.capacity = 80_000;
+    expect((await outcome(send(0))).result).toBe(DownloadResultCode.storageFull);
+    expect((await outcome(send(1))).result).toBe(DownloadResultCode.success);
+    // It is told of the last refusal only.
+    brain.trouble('FILE_WRITE', 'refuse');
+    expect((await outcome(send(1))).result).toBe(DownloadResultCode.downloadError);
+    const long = `print("${'long '.repeat(420_000)}")`;
+    brain.log.length = 0;
+    const sending = platform.downloadProjectAndRun(long, 1, 'Long', 'python');
+    expect([(await outcome(sending)).result, brain.log]).toEqual([DownloadResultCode.tooLarge, []]);
   });
 
   it('ends a C++ download without a compiler in a result, not in a failure', async () => {

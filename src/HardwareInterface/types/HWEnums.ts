@@ -229,4 +229,7 @@ export enum DownloadResultCode {
   cancelled = 8,
   /** What a brain needs for Python could not be fetched. */
   fileMissing = 9,
+  /** No robot takes a program of this size. */
+  tooLarge = 10,
+  storageFull = 11,
 }

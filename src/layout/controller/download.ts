@@ -1,4 +1,5 @@
 /** Download and Build, from the press to the last word. */
+import { USER_FLASH_MAX_FILE_SIZE } from '@pelmora/device-link';
 import { appState } from '../../AppInfo';
 import { compilerSettings } from '../../Compiler/compilerSettings';
 import { showConsole } from '../../controls/console';
@@ -52,6 +53,8 @@ const failureWords: Partial<Record<DownloadResultCode, TextKey>> = {
   [DownloadResultCode.shellDisabled]: 'download.shellDisabled',
   [DownloadResultCode.notReachable]: 'download.notReachable',
   [DownloadResultCode.invalidVM]: 'download.invalidVM',
+  [DownloadResultCode.tooLarge]: 'download.tooLarge',
+  [DownloadResultCode.storageFull]: 'download.noRoom',
 };
 
 /** A pulled cable causes one of these, depending on the step. */
@@ -87,7 +90,7 @@ function explain(program: Program, outcome: Omit<DownloadResult, 'started'>): vo
   const isLost = onTheWire.includes(result) && !controllerStore.get().brainConnected;
   const key = isLost ? 'download.robotGone' : failureWords[result];
   if (result === DownloadResultCode.fileMissing) void tellMissing(i18n.t('download.noPythonFiles'));
-  else if (key) say(key);
+  else if (key) say(key, { megabytes: USER_FLASH_MAX_FILE_SIZE / 2 ** 20 });
   else if (result === DownloadResultCode.error) MODALCONTROL.showDownloadErrorPrompt();
 }
 
