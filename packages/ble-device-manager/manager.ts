@@ -100,6 +100,8 @@ export class BleDeviceManager {
   private link?: GattLink;
   /** The device whose link is being made. */
   private opening?: BluetoothDevice;
+  /** The robot that was lost last, until it is sent away. */
+  private lostDevice?: BluetoothDevice;
   /** Over when the robot before this one has been let go. */
   private parting = Promise.resolve();
   /** Rises with each connecting and disconnecting: what an earlier one still brings up is closed again. */
@@ -159,6 +161,7 @@ export class BleDeviceManager {
   disconnect(): void {
     this.attempt += 1;
     const { link } = this;
+    this.lostDevice = undefined;
     this.dropLink();
     if (link) {
       const stop = encodeCommand(Command.stopEngine, this.nextSequence(), []);
@@ -358,6 +361,17 @@ export class BleDeviceManager {
   private async onLost(device: BluetoothDevice, lost: GattLink): Promise<void> {
     if (lost !== this.link) return;
     this.dropLink();
+    this.lostDevice = device;
+    await this.seek(device);
+  }
+
+  /** Looks once more for a robot that was given up. */
+  seekAgain(): void {
+    if (this.lostDevice && this.state === BrainConnectionState.Disconnected) void this.seek(this.lostDevice);
+  }
+
+  /** Ends when the robot is back, sent away or given up. */
+  private async seek(device: BluetoothDevice): Promise<void> {
     const { attempt } = this;
     this.setState(BrainConnectionState.Connecting);
     // Except on Windows, this clock stands still while the lid of a laptop is closed, so the robot is looked for afterwards.

@@ -1,9 +1,10 @@
+import { lookFor } from '@pelmora/device-link';
 import { DispatcherEvent } from '../../dispatcher';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { getLogger } from '../../logger';
 import type { TextKey } from '../../textKeys';
 import type { ReportUpdate } from '../types/FirmwareUpdate';
-import { UpdateResultCodes } from '../types/HWEnums';
+import { DeviceConnectionState, UpdateResultCodes } from '../types/HWEnums';
 import {
   ErrorBLUpdateNotSupported,
   ErrorFWUpdateNotSupported,
@@ -14,6 +15,10 @@ import {
 import { SmallRobotInterface } from './SmallRobotInterface';
 
 const log = getLogger('PelloDibbitInterface');
+
+const awaitedMessage: TextKey = 'robot.awaited';
+/** Milliseconds. */
+const longestSearch = 60_000;
 
 export type UpdateKind = 'firmware' | 'bootloader';
 
@@ -39,6 +44,8 @@ export abstract class PelloDibbitInterface extends SmallRobotInterface {
   /** Starts the transfer of the newest image. Its end arrives through the two update-complete handlers. */
   protected abstract _startUpdate(kind: UpdateKind): Promise<void>;
   protected abstract _cancelUpdate(): void;
+  /** Looks once more for a robot that was given up, where the link can. */
+  protected seekAgain(): void {}
 
   /**
    * Installs the newest firmware and answers how it ended. The promise fails only when the update could not begin.
@@ -58,6 +65,12 @@ export abstract class PelloDibbitInterface extends SmallRobotInterface {
   }
 
   private async runUpdate(kind: UpdateKind, report?: ReportUpdate): Promise<UpdateResultCodes> {
+    if (!this.connected) {
+      // An earlier try has lost it. The search itself ends: the limit is for a page that was held up.
+      report?.({ state: 0, percent: -1, msg: awaitedMessage });
+      this.seekAgain();
+      await lookFor(() => this.connectionState !== DeviceConnectionState.Connecting, longestSearch, 100);
+    }
     if (!this.connected) throw new NoBrainConnectedError(`${kind} update`);
     const [StartError, NotSupportedError] =
       kind === 'firmware'

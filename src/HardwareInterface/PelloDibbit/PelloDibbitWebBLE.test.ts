@@ -176,6 +176,29 @@ test('an update that loses its robot ends, and leaves nothing behind', async () 
   expect(await outcome(hardware.updateFirmware())).toBe(UpdateResultCodes.SUCCESS);
 });
 
+test('another try waits for a robot that is on its way back, and one after that looks for it again', async () => {
+  serveFirmware();
+  const { hardware, robot } = await connectRobot();
+  robot.dropLink(10_000);
+  await pass(100);
+  const said: string[] = [];
+  expect(await outcome(hardware.updateFirmware(({ msg }) => said.push(msg)))).toBe(UpdateResultCodes.SUCCESS);
+  expect([...new Set(said)].map((key) => i18n.t(key as 'robot.awaited'))).toEqual([
+    'Looking for your robot ...',
+    'This takes a few minutes.',
+  ]);
+  await pass(5000);
+  robot.firmware = [1, 2, 0, 0];
+  robot.dropLink();
+  await expect(outcome(hardware.updateFirmware())).rejects.toMatchObject({ name: 'NoBrainConnectedError' });
+  expect(hardware.connectionState).toBe(Disconnected);
+  setTimeout(() => robot.comeBack(), 5000);
+  expect(await outcome(hardware.updateFirmware())).toBe(UpdateResultCodes.SUCCESS);
+  await hardware.closeConnection();
+  await pass(1000);
+  await expect(hardware.updateFirmware()).rejects.toMatchObject({ name: 'NoBrainConnectedError' });
+});
+
 test.each([
   ['a damaged file', { damaged: true }, {}, 'ErrorStartingFWUpdate', []],
   ['a low battery', {}, { battery: 10 }, 'ErrorLowDeviceBattery', ['(update)']],

@@ -429,6 +429,10 @@ export class PelloDibbitWebBLE extends PelloDibbitInterface {
     }
   }
 
+  protected override seekAgain(): void {
+    this.manager.seekAgain();
+  }
+
   protected _cancelUpdate(): void {
     this.manager.cancelUpdate();
   }
