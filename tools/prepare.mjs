@@ -20,11 +20,15 @@ export const tool = (name) => `${root}node_modules/.bin/${name}${shell ? '.cmd' 
 
 const readText = (path) => (existsSync(path) ? readFileSync(path, 'utf8') : '');
 
+/** What the tools work with, and what all packages ask for. */
+const oldestNode = '20.19';
+const wantedNode = '22.13';
+const isOlderThan = (version) => process.versions.node.localeCompare(version, 'en', { numeric: true }) < 0;
+
 /** Ends with a plain word where the tools would fail with a strange one. */
 function checkNode() {
-  const oldest = JSON.parse(readText(`${root}package.json`)).engines.node.replace('>=', '');
-  if (process.versions.node.localeCompare(oldest, 'en', { numeric: true }) >= 0) return;
-  console.error(`This needs Node.js ${oldest} or newer; here is ${process.versions.node}.`);
+  if (!isOlderThan(oldestNode)) return;
+  console.error(`This needs Node.js ${wantedNode} or newer; here is ${process.versions.node}.`);
   process.exit(1);
 }
 
@@ -72,11 +76,16 @@ export async function installPackages() {
     const [status] = await once(npm, 'exit');
     // Without a network, some versions of npm give up half-way and still report success. This file is written last.
     if (status !== 0 || !existsSync(`${root}node_modules/.package-lock.json`)) {
+      rmSync(turn);
       console.error(
-        'The packages are not installed; above stands why. This needs the internet. Then try again.',
+        'The packages could not be installed. This needs the internet: see whether it is there, and try again.',
       );
       process.exit(status || 1);
     }
+    if (isOlderThan(wantedNode))
+      console.log(
+        `Node.js ${process.versions.node} will do, but some packages ask for ${wantedNode} or newer.`,
+      );
     writeFileSync(stamp, lock);
   }
   rmSync(turn);
