@@ -69,7 +69,7 @@ test('locked folders and files that are gone are told apart, though the shell se
   // The shell asks nobody for leave: people need another folder.
   const { describeFailure } = await import('../failures');
   expect(describeFailure(refusal, 'save')).toMatchObject({
-    message: expect.stringContaining('pick another folder'),
+    message: expect.stringContaining('can only be read'),
   });
   await expect(files.readFile(maze)).rejects.toMatchObject({ name: 'ErrorFSFileNotFound' });
   expect(await files.checkFileExists(maze)).toBe(false);
