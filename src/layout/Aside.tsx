@@ -1,4 +1,4 @@
-import { asideStore, spokenStore } from '../controls/aside';
+import { asideStore } from '../controls/aside';
 import { i18n } from '../i18n';
 import { useStore } from '../useStore';
 import { ButtonBase } from '../widget/ButtonBase';
@@ -7,25 +7,19 @@ import { Icon } from '../widget/Icon';
 /** Below the program. A screen reader says the words when they come into the place that is there for them. */
 export function Aside() {
   const { message } = useStore(asideStore);
-  const { words } = useStore(spokenStore);
   return (
-    <>
-      <div className="aside" role="status">
-        {message && (
-          <p>
-            <Icon name="warning" />
-            <span>{message}</span>
-            <ButtonBase
-              icon="close"
-              spokenLabel={i18n.t('Close')}
-              onClickCallback={() => asideStore.set({ message: undefined })}
-            />
-          </p>
-        )}
-      </div>
-      <p className="only_spoken" role="status">
-        {words}
-      </p>
-    </>
+    <div className="aside" role="status">
+      {message && (
+        <p>
+          <Icon name="warning" />
+          <span>{message}</span>
+          <ButtonBase
+            icon="close"
+            spokenLabel={i18n.t('Close')}
+            onClickCallback={() => asideStore.set({ message: undefined })}
+          />
+        </p>
+      )}
+    </div>
   );
 }

@@ -1,7 +1,6 @@
 import { useLanguage } from '../useLanguage';
 import { useStore } from '../useStore';
 import { PanelGuard } from '../widget/PanelGuard';
-import { Coverable } from './Coverable';
 import { MainPanel } from './MainPanel';
 import { RobotToolbarButtons } from './toolbar/RobotToolbarButtons';
 import { windowPartsStore } from './windowParts';
@@ -17,27 +16,25 @@ export function MasterWrapper() {
     <div id="master_wrapper" className="flex_column noselect">
       {/* The project at its start, the robot and the run at its end. */}
       <header className="topmenu">
-        <Coverable>{TopMenu && <TopMenu />}</Coverable>
+        {TopMenu && <TopMenu />}
         <div className="topmenu_robot">
-          <Coverable>{RobotPanels && <RobotPanels />}</Coverable>
+          {RobotPanels && <RobotPanels />}
           <RobotToolbarButtons />
         </div>
       </header>
-      <Coverable>
-        <div className="app_body">
-          <div className="app_body_program">
-            <MainPanel />
-            {ConsoleDock ? (
-              <PanelGuard>
-                <ConsoleDock />
-              </PanelGuard>
-            ) : (
-              <section className="console_dock" />
-            )}
-          </div>
-          {Beside && <Beside />}
+      <div className="app_body">
+        <div className="app_body_program">
+          <MainPanel />
+          {ConsoleDock ? (
+            <PanelGuard>
+              <ConsoleDock />
+            </PanelGuard>
+          ) : (
+            <section className="console_dock" />
+          )}
         </div>
-      </Coverable>
+        {Beside && <Beside />}
+      </div>
       {Overlays && <Overlays />}
     </div>
   );

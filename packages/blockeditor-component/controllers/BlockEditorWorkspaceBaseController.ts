@@ -85,6 +85,15 @@ function injectBesideTyping(container: HTMLElement, options: Blockly.BlocklyOpti
   }
 }
 
+/**
+ * The library moves its layers for lists and typed text into whichever workspace uses them. Until the first use they would lie beside
+ * the window, where a dialog switches them off, and its own blocks could not be typed into.
+ */
+function takePopups(workspace: Blockly.WorkspaceSvg): void {
+  const layers = document.querySelectorAll('body > :is(.blocklyWidgetDiv, .blocklyDropDownDiv)');
+  workspace.getInjectionDiv().append(...layers);
+}
+
 /** Creates a block workspace inside a page element and drives it. */
 export class BlockEditorWorkspaceBaseController {
   /** The name of the theme that a workspace starts with. */
@@ -122,6 +131,7 @@ export class BlockEditorWorkspaceBaseController {
     this.disposeWorkspace();
     const workspace = injectBesideTyping(container, this.getInjectOptions(rtlEnabled));
     this.workspace = workspace;
+    takePopups(workspace);
     this.blockEditorWorkspaceID = workspace.id;
     Object.assign(workspace.zoomControls_ ?? {}, zoomButtons);
     nameZoomButtons(workspace);

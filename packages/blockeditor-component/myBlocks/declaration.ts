@@ -20,12 +20,6 @@ interface Declaration extends DeclarationBlock {
 
 /** Tab leads from word to word. From the last one it leads on to the buttons, where the library would stay. */
 class PartField extends Blockly.FieldTextInput {
-  /** Afterwards the keyboard comes back to this field, and not to the program behind the dialog. */
-  override showEditor(event?: Event): void {
-    Blockly.getFocusManager().focusNode(this);
-    super.showEditor(event);
-  }
-
   protected override onHtmlInputKeyDown_(event: KeyboardEvent): void {
     const last = [...(this.getSourceBlock()?.getFields() ?? [])].findLast(
       (each) => each instanceof PartField,

@@ -47,11 +47,7 @@ export function DevicePopover({
           </span>
         </Button>
         <Popup placement="bottom end">
-          <Dialog
-            className="popover_dialog device_panels"
-            aria-label={i18n.t('Robot')}
-            data-opener="robot_panel"
-          >
+          <Dialog className="popover_dialog device_panels" aria-label={i18n.t('Robot')}>
             {({ close }) =>
               children((action) => () => {
                 close();
@@ -61,7 +57,7 @@ export function DevicePopover({
           </Dialog>
         </Popup>
       </TopBarPanel>
-      <p className="only_spoken" role="status">
+      <p className="only_spoken" role="status" data-live-announcer="true">
         {note ? `${words}. ${note}` : words}
       </p>
     </>

@@ -1,6 +1,5 @@
 import type { TouchEvent } from 'react';
 import { PlatformIsIOS } from '../../platformInfo';
-import { rememberFocus } from '../../widget/dialogs/focus';
 
 /**
  * The iOS app takes quick taps and long presses for the wish to select text, and shows its menu over the sticks. A selection in a
@@ -8,11 +7,11 @@ import { rememberFocus } from '../../widget/dialogs/focus';
  */
 export function handleTouch({ touches }: TouchEvent): void {
   if (!PlatformIsIOS || touches.length > 0) return;
-  const giveBack = rememberFocus();
+  const before = document.activeElement as HTMLElement | null;
   // Read-only, so that no keyboard comes up.
   const field = Object.assign(document.createElement('input'), { readOnly: true, className: 'only_spoken' });
   document.body.append(field);
   field.select();
   field.remove();
-  giveBack();
+  before?.focus({ preventScroll: true });
 }

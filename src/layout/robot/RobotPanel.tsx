@@ -94,7 +94,7 @@ export function RobotPanel() {
           </Dialog>
         </Popup>
       </TopBarPanel>
-      <p className="only_spoken" role="status">
+      <p className="only_spoken" role="status" data-live-announcer="true">
         {words}
       </p>
     </>

@@ -1,12 +1,12 @@
-import { type ComponentType, useEffect, useRef, useState } from 'react';
+import { type ComponentType, useRef } from 'react';
 import { Button } from 'react-aria-components/Button';
-import { isDialogShown } from '../../controls/dialogs';
 import { SCENEPORTALCONTROL, type SceneName, sceneWindowStore } from '../../controls/scenes';
 import { getSamplesData } from '../../data/ExamplesData';
 import { sendResearchMenuEvent } from '../../GA/ResearchEvents';
 import { i18n } from '../../i18n';
 import type { TextKey } from '../../textKeys';
 import { useStore } from '../../useStore';
+import { useKeyboard } from '../../widget/dialogs/focus';
 import { Icon } from '../../widget/Icon';
 import { late } from '../../widget/late';
 import { PanelGuard } from '../../widget/PanelGuard';
@@ -40,27 +40,11 @@ function goBack(): void {
 
 function SceneWindow({ titleKey, View }: Scene) {
   const root = useRef<HTMLElement>(null);
-  const [opener] = useState(document.activeElement);
-  useEffect(() => {
-    root.current?.querySelector('button')?.focus();
-    return () => {
-      // A menu's row that opened the list is gone by then.
-      const isThere = opener instanceof HTMLButtonElement && opener.isConnected;
-      (isThere ? opener : document.getElementById('file_menu'))?.focus();
-    };
-  }, [opener]);
-  useEffect(() => {
-    // The keyboard may be elsewhere: Stop can be pressed over the list.
-    const onKeyDown = (event: KeyboardEvent) => {
-      if (event.key === 'Escape' && !event.defaultPrevented && !isDialogShown()) goBack();
-    };
-    document.addEventListener('keydown', onKeyDown);
-    return () => document.removeEventListener('keydown', onKeyDown);
-  }, []);
+  useKeyboard(root, goBack);
   return (
     <section ref={root} role="dialog" className="scene_window" aria-label={i18n.t(titleKey)} tabIndex={-1}>
       <header className="scene_header">
-        <Button className="mij active" onPress={goBack}>
+        <Button className="mij active" data-default onPress={goBack}>
           <Icon name="chevronStart" />
           <span className="mij_label">{i18n.t('Back')}</span>
         </Button>

@@ -1,11 +1,9 @@
 import type { TouchEvent } from 'react';
-import { sceneWindowStore } from '../../controls/scenes';
 import { i18n } from '../../i18n';
 import { robotFor } from '../../lines';
 import { useAppState } from '../../useAppState';
 import { useStore } from '../../useStore';
 import { ToolBarButton } from '../../widget/ToolBarButton';
-import { Coverable } from '../Coverable';
 import { playLabel } from './playLabel';
 import { enabledButtons } from './runControl';
 import { pressStop, runControl } from './runs';
@@ -20,34 +18,30 @@ export function RobotToolbarButtons() {
   const state = useAppState();
   const run = useStore(runControl.store);
   const enabled = enabledButtons(run.phase, run);
-  const isCovered = useStore(sceneWindowStore).scene !== null;
   return (
     <div className="robot_toolbar" role="toolbar" aria-label={i18n.t('Run the program')}>
-      <Coverable>
+      <ToolBarButton
+        id="toolbar_play_button"
+        domClassName="tool_play"
+        icon="play"
+        label={i18n.t(playLabel)}
+        isActive={enabled.play}
+        onClickCallback={runControl.play}
+      />
+      {robotFor(state).runner?.(state).steps && (
         <ToolBarButton
-          id="toolbar_play_button"
-          domClassName="tool_play"
-          icon="play"
-          label={i18n.t(playLabel)}
-          isActive={enabled.play}
-          onClickCallback={runControl.play}
+          domClassName="tool_pause tool_step"
+          icon="step"
+          label={i18n.t('Step')}
+          isActive={enabled.step}
+          eachPress
+          onClickCallback={runControl.step}
         />
-        {robotFor(state).runner?.(state).steps && (
-          <ToolBarButton
-            domClassName="tool_pause tool_step"
-            icon="step"
-            label={i18n.t('Step')}
-            isActive={enabled.step}
-            eachPress
-            onClickCallback={runControl.step}
-          />
-        )}
-      </Coverable>
-      {/* Open menus leave what is marked so alive. */}
+      )}
+      {/* What lies over the window, such as menus and dialogs, leaves what is marked so alive. */}
       <div
         className="always_in_reach"
         data-react-aria-top-layer
-        inert={isCovered && !enabled.stop}
         onTouchEnd={enabled.stop ? stopByTouch : undefined}
       >
         <ToolBarButton

@@ -10,8 +10,10 @@ import { lockCodeValidator } from '../../HardwareInterface/DownloadPlatform/lock
 import { applySettings, settings } from '../../settings';
 import { BlockEditorModals } from '../BlockEditorModals';
 import { Modal } from '../Modal';
+import { followFocus } from './focus';
 
 startPresses();
+followFocus();
 let root: Root;
 beforeEach(() => {
   vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);

@@ -1,11 +1,11 @@
-import { type ReactNode, useCallback, useEffect, useId, useLayoutEffect, useRef } from 'react';
+import { type ReactNode, useCallback, useId, useRef } from 'react';
 import { closesOnEscape, type Dialog, type DialogHost, type DialogView } from '../../controls/dialogs';
 import { useStore } from '../../useStore';
 import { ActionButton } from '../ActionButton';
 import { classes } from '../ButtonBase';
 import { PanelGuard } from '../PanelGuard';
 import { DialogBodyView } from './bodies';
-import { claimFocus, followFocus, rememberFocus, useDialogKeys } from './focus';
+import { claimFocus, useKeyboard } from './focus';
 
 interface LightboxProps {
   closeOnClick: Dialog['closeOnClick'];
@@ -52,14 +52,8 @@ function DialogWindow({ dialog, host }: WindowProps) {
   const bodyId = useId();
   const { id, title, message, body, buttons = [], isNarrow, closeOnClick } = dialog;
   const leave = useCallback(() => host.close(id), [host, id]);
-  useDialogKeys(root, closesOnEscape(dialog) ? leave : undefined);
+  useKeyboard(root, closesOnEscape(dialog) ? leave : undefined);
   const takeKeyboard = useCallback(() => claimFocus(root.current), []);
-  useEffect(() => {
-    takeKeyboard();
-    // In another page's frame the keyboard may come later.
-    addEventListener('focus', takeKeyboard);
-    return () => removeEventListener('focus', takeKeyboard);
-  }, [takeKeyboard]);
 
   return (
     <Lightbox closeOnClick={closeOnClick} onClose={leave}>
@@ -67,8 +61,8 @@ function DialogWindow({ dialog, host }: WindowProps) {
         ref={root}
         className={classes('dialog', isNarrow && 'is_narrow')}
         data-view={body?.view}
+        // Not "modal": screen readers would pass over the toolbar's Stop.
         role="dialog"
-        aria-modal="true"
         aria-labelledby={title ? titleId : message ? messageId : bodyId}
         aria-describedby={
           classes(title && message ? messageId : '', words.includes(body?.view) && bodyId) || undefined
@@ -122,15 +116,6 @@ const layersFrom = 100;
 /** Draws a host's dialog over the whole window. Where none is shown, everything below can be pressed. */
 export function DialogLayer({ host }: { host: DialogHost }) {
   const { dialog } = useStore(host.store);
-  const isShown = dialog !== null;
-  const giveBack = useRef(() => {});
-  useEffect(followFocus, []);
-  // Runs before the dialog's own effect moves the focus into it.
-  useLayoutEffect(() => {
-    if (isShown) giveBack.current = rememberFocus();
-  }, [isShown]);
-  // Runs once the page is changed: buttons hear nothing of a focus that comes before, and show no ring.
-  useEffect(() => (isShown ? () => giveBack.current() : undefined), [isShown]);
   if (!dialog) return null;
   return (
     <div className="modal_wrapper" style={{ zIndex: layersFrom + dialog.layer }}>

@@ -1,101 +1,125 @@
-/** Where the keyboard is while a dialog is shown: it starts inside, stays inside and goes back afterwards. */
-import { type RefObject, useEffect } from 'react';
+/**
+ * Who owns the keyboard: of the windows that lie over the others, such as dialogs and lists of examples, the newest one. What lies
+ * behind it hears no key, is passed over by screen readers and takes no focus, whatever wants to give it some. Only the toolbar's
+ * Stop stays in reach. When the window has gone, the keyboard is where it was, or where it came from to get there.
+ */
+import { type RefObject, useEffect, useLayoutEffect } from 'react';
+// Menus use it, too. Of two that hide the same things, each would show what the other has yet to hide.
+import { ariaHideOutside } from 'react-aria/private/overlays/ariaHideOutside';
+
+/** The newest comes last. */
+const windows: HTMLElement[] = [];
+
+/** Where the keyboard has been, each with what lies around it, the latest first. */
+let places: Element[] = [];
+/** More than the blocks of any group in the palette. Before them, the keyboard was on the group. */
+const mostPlaces = 300;
+
+/** Called once. Notes where the keyboard is from now on, until the answered operation is called. */
+export function followFocus(): () => void {
+  const note = (event: FocusEvent) => {
+    const [target, ...around] = event.composedPath().filter((each) => each instanceof Element);
+    const latest = [target, ...around.filter((each) => each.matches('[tabindex]'))].filter((each) => !!each);
+    places = [...new Set([...latest, ...places.filter((each) => each.isConnected)])].slice(0, mostPlaces);
+  };
+  document.addEventListener('focusin', note);
+  return () => document.removeEventListener('focusin', note);
+}
+
+const isVisible = (element: Element) => element.getClientRects().length > 0;
+
+/** Something had the keyboard, is there yet and could keep it: somebody has pressed elsewhere. */
+const hasLeft = () =>
+  document.activeElement === document.body &&
+  places[0]?.isConnected &&
+  isVisible(places[0]) &&
+  !places[0].closest('[inert]');
+
+function giveBack(): void {
+  for (const place of places) {
+    if (document.activeElement !== document.body) return;
+    if (place instanceof HTMLElement || place instanceof SVGElement) place.focus({ preventScroll: true });
+  }
+}
 
 const focusable =
   'a[href], button:not([disabled]), input:not([disabled]), select:not([disabled]), textarea:not([disabled]), [tabindex]:not([tabindex="-1"])';
 
-const isVisible = (element: HTMLElement) => element.getClientRects().length > 0;
 const stops = (root: HTMLElement) => [...root.querySelectorAll<HTMLElement>(focusable)].filter(isVisible);
 
-/**
- * The button that Enter presses: a field beside it, such as the newsletter's below the news, is by the way. Else the first
- * field, else the window itself, so that its text is read out.
- */
-function focusFirst(root: HTMLElement): void {
+/** The button that Enter presses: a field beside it, such as the newsletter's below the news, is by the way. */
+const answerOf = (root: HTMLElement) => root.querySelector<HTMLElement>('[data-default]');
+
+/** Browsers let a frame take the keyboard from the page around it, where somebody may be writing. */
+const isElsewhere = () => window.parent !== window && !document.hasFocus();
+
+/** Brings the keyboard into a window, unless something in it has it. Content may arrive after its window. */
+export function claimFocus(root: HTMLElement | null): void {
+  const at = document.activeElement;
+  if (!root || isElsewhere() || (at !== root && root.contains(at))) return;
+  // Without a button or a field it is the window itself, so that its text is read out.
   const start =
-    root.querySelector<HTMLElement>('[data-default]') ??
+    answerOf(root) ??
     root.querySelector<HTMLElement>('input:not([disabled]):not([type="checkbox"]), textarea') ??
     root;
   start.focus({ preventScroll: true });
   if (start instanceof HTMLInputElement) start.select();
 }
 
-/** The block editor opens its fields and menus beside the dialog; they belong to it and look after themselves. */
-const isEditorPopup = (element: Element | null) =>
-  Boolean(element?.closest('.blocklyWidgetDiv, .blocklyDropDownDiv'));
-
-/** Browsers let a frame take the keyboard from the page around it, where somebody may be writing. */
-const isElsewhere = () => window.parent !== window && !document.hasFocus();
-
-/** Brings the keyboard into a dialog, but never takes it from a field in use. Content may arrive after its window. */
-export function claimFocus(root: HTMLElement | null): void {
-  if (isElsewhere()) return;
-  const at = document.activeElement;
-  if (root && (at === root || !root.contains(at)) && !isEditorPopup(at)) focusFirst(root);
-}
-
-let lastFocused: Element | null = null;
-
-/** Notes where the keyboard is from now on, until the answered operation is called. */
-export function followFocus(): () => void {
-  const note = ({ target }: FocusEvent) => {
-    lastFocused = target instanceof Element ? target : null;
-  };
-  document.addEventListener('focusin', note);
-  return () => document.removeEventListener('focusin', note);
-}
-
-/** The palette may close behind the dialog. Then the keyboard goes to the group that opens it again. */
-const openGroup = (at: Element) =>
-  at.matches('.blocklyToolboxFlyout')
-    ? document.querySelector('.main_panel [role="treeitem"][aria-selected="true"]')
-    : null;
-
-/**
- * Notes where the keyboard is; the answered operation brings it back there when nothing else has it. If the place is gone by
- * then, the next one around it serves, and for a menu, or a panel that names its `data-opener`, the button that opens it.
- */
-export function rememberFocus(): () => void {
-  const places: Element[] = [];
-  const isNowhere = document.activeElement === document.body;
-  // A panel that closes as its button is pressed takes the keyboard with it.
-  let at = isNowhere && lastFocused?.isConnected === false ? lastFocused : document.activeElement;
-  while (at && at !== document.body) {
-    places.push(at);
-    const opener =
-      at.closest('[role="menu"]')?.getAttribute('aria-labelledby') ?? at.getAttribute('data-opener');
-    at = (opener && document.getElementById(opener)) || openGroup(at) || at.parentElement;
-  }
-  return () => {
-    for (const place of places) {
-      if (document.activeElement !== document.body) return;
-      if (place instanceof HTMLElement || place instanceof SVGElement) place.focus({ preventScroll: true });
-    }
-  };
-}
-
 /** For the button that a dialog's content brings along later, in place of what had the keyboard until then. */
 export const takeFocus = (button: HTMLButtonElement | null): void => button?.focus({ preventScroll: true });
 
-export function useDialogKeys(root: RefObject<HTMLElement | null>, onEscape: (() => void) | undefined): void {
+/** Gives the keyboard to a window for as long as it is shown. */
+export function useKeyboard(root: RefObject<HTMLElement | null>, onEscape: (() => void) | undefined): void {
+  // Before what the window holds opens a field of its own: nothing may note that the keyboard was behind.
+  useLayoutEffect(() => {
+    const own = root.current;
+    if (!own) return;
+    if (hasLeft()) places = [];
+    windows.push(own);
+    const showOthers = ariaHideOutside([own], { shouldUseInert: true });
+    claimFocus(own);
+
+    /** A field that closes, a button that has gone and a press beside the window leave the keyboard nowhere. */
+    const keep = () => {
+      if (document.activeElement === document.body && windows.at(-1) === own && !isElsewhere())
+        (answerOf(own) ?? own).focus({ preventScroll: true });
+    };
+    // Not before the key has done all that it does: Enter would press the button at once.
+    const onFocusOut = () => setTimeout(keep);
+    own.addEventListener('focusout', onFocusOut);
+    // In another page's frame the keyboard may come later.
+    const onReturn = () => document.activeElement === document.body && claimFocus(own);
+    addEventListener('focus', onReturn);
+    return () => {
+      removeEventListener('focus', onReturn);
+      own.removeEventListener('focusout', onFocusOut);
+      windows.splice(windows.indexOf(own), 1);
+      showOthers();
+    };
+  }, [root]);
+  // Runs once the page is changed: buttons hear nothing of a focus that comes before, and show no ring.
+  useEffect(() => giveBack, []);
+
   useEffect(() => {
     const onKeyDown = (event: KeyboardEvent) => {
-      if (event.defaultPrevented || isEditorPopup(document.activeElement)) return;
-      // A dialog of another host hears it too: one press leaves both.
-      if (event.key === 'Escape' && !event.repeat) onEscape?.();
-      if (event.key === 'Tab' && root.current) keepInside(event, root.current);
+      if (event.defaultPrevented || !root.current || windows.at(-1) !== root.current) return;
+      if (event.key === 'Escape' && !event.repeat && onEscape) {
+        // The next window hears only the next press.
+        event.preventDefault();
+        onEscape();
+      }
+      if (event.key === 'Tab') keepInside(event, root.current);
     };
     document.addEventListener('keydown', onKeyDown);
     return () => document.removeEventListener('keydown', onKeyDown);
   }, [root, onEscape]);
 }
 
+/** Tab goes round in the window. The toolbar's Stop comes between the last and the first. */
 function keepInside(event: KeyboardEvent, root: HTMLElement): void {
   const at = document.activeElement;
-  // The keyboard is in a dialog that lies above this one.
-  if (!root.contains(at) && at?.closest('[role="dialog"]')) return;
   const all = stops(root);
-  // The toolbar's Stop comes round between the last and the first.
   const stop = document.querySelector<HTMLElement>('.always_in_reach .active');
   const first = all[0];
   const last = all.at(-1);
