@@ -251,21 +251,26 @@ test('the sensor record follows the robot; a crash and a shake count once', asyn
   expect([sensorValues.button, eye.color, eye.foundObject]).toEqual([0, orvaneColorType.Off, false]);
 });
 
-test('a report that is older than a move does not end it', async () => {
-  const { controller } = await connectRobot();
-  let stale: SmallRobotStatus | undefined;
-  const end = GlobalEventSystem.subscribe('HWInterface.PelloStatusUpdate', (status) => {
-    stale = status;
-  });
-  await pass(200);
-  end();
-  await outcome(controller.driveFor(10, 50));
-  const arrived = vi.fn();
-  void controller.driveFor(300, 50).then(arrived);
-  await pass(100);
-  GlobalEventSystem.fireEvent('HWInterface.PelloStatusUpdate', stale!);
-  await pass(5);
-  expect(arrived).not.toHaveBeenCalled();
-  await pass(20_000);
-  expect(arrived).toHaveBeenCalled();
-});
+// The robot counts its commands to 127, and then from 0 again.
+test.each([0, 127])(
+  'after %i moves, a report that is older than the next one does not end it',
+  async (moves) => {
+    const { controller } = await connectRobot();
+    for (let move = 0; move < moves; move++) await outcome(controller.driveFor(move % 2 ? 5 : -5, 100));
+    let stale: SmallRobotStatus | undefined;
+    const end = GlobalEventSystem.subscribe('HWInterface.PelloStatusUpdate', (status) => {
+      stale = status;
+    });
+    await pass(200);
+    end();
+    await outcome(controller.driveFor(10, 50));
+    const arrived = vi.fn();
+    void controller.driveFor(300, 50).then(arrived);
+    await pass(100);
+    GlobalEventSystem.fireEvent('HWInterface.PelloStatusUpdate', stale!);
+    await pass(5);
+    expect(arrived).not.toHaveBeenCalled();
+    await pass(20_000);
+    expect(arrived).toHaveBeenCalled();
+  },
+);
