@@ -9,7 +9,6 @@ import 'monaco-editor/features/find/register';
 import 'monaco-editor/features/folding/register';
 import 'monaco-editor/features/gotoError/register';
 import 'monaco-editor/features/hover/register';
-import 'monaco-editor/features/indentation/register';
 import 'monaco-editor/features/iPadShowKeyboard/register';
 import 'monaco-editor/features/linesOperations/register';
 import 'monaco-editor/features/quickCommand/register';

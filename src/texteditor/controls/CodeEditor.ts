@@ -16,8 +16,6 @@ import { keepShapeOfLines, pasteCommand } from './paste';
 import { stepFor } from './signsTyped';
 import '../texteditor.css';
 
-const reindent = 'editor.action.reindentlines';
-
 /** The library's actions for each command, or the step by which the letters grow. */
 const editCommands = {
   cut: 'editor.action.clipboardCutAction',
@@ -29,7 +27,7 @@ const editCommands = {
   findNext: 'editor.action.nextMatchFindAction',
   findPrevious: 'editor.action.previousMatchFindAction',
   findAndReplace: 'editor.action.startFindReplaceAction',
-  format: ['editor.action.indentationToSpaces', reindent, 'editor.action.trimTrailingWhitespace'],
+  format: 'editor.action.trimTrailingWhitespace',
   openCommandPalette: 'editor.action.quickCommand',
   editorZoomIn: 1,
   editorZoomOut: -1,
@@ -38,7 +36,7 @@ const editCommands = {
   removeLineComment: 'editor.action.removeCommentLine',
   toggleLineComment: 'editor.action.commentLine',
   toggleBlockComment: 'editor.action.blockComment',
-} satisfies Record<EditCommand, string | string[] | number>;
+} satisfies Record<EditCommand, string | number>;
 
 const inMenu = [
   'find',
@@ -114,16 +112,16 @@ export class CodeEditor {
     this.editor.focus();
     if (cmd === 'toggleLineComment') this.chooseOwnLines();
     const model = this.editor.getModel();
-    for (const action of [command].flat()) {
-      // The library tidies only lines that have their colours.
-      if (model) colourUpTo(model, model.getLineCount());
-      if (action === reindent && this.language === 'cpp') this.indentCpp();
-      else this.editor.trigger('menu', action, null);
-    }
+    const version = model?.getVersionId();
+    // The library tidies only lines that have their colours.
+    if (model) colourUpTo(model, model.getLineCount());
+    this.editor.trigger('menu', command, null);
+    // In Python blanks have a meaning, so nobody else can say how deep a line stands.
+    if (cmd === 'format' && this.language === 'cpp') this.indentCpp(version);
   }
 
-  /** The library loses its way at a brace that closes behind other signs, and at one that opens on a line of its own. */
-  private indentCpp(): void {
+  /** Undo takes it back together with what was done since that version. */
+  private indentCpp(version?: number): void {
     const model = this.editor.getModel();
     if (!model) return;
     const lines = model.getLinesContent().slice(this.firstOwnLine - 1);
@@ -132,7 +130,8 @@ export class CodeEditor {
       const old = /^\s*/.exec(lines[index] ?? '')?.[0] ?? '';
       return text === old ? [] : [{ range: new Range(line, 1, line, old.length + 1), text }];
     });
-    this.editor.pushUndoStop();
+    if (model.getVersionId() === version) this.editor.pushUndoStop();
+    else this.editor.popUndoStop();
     this.editor.executeEdits('menu', edits);
     this.editor.pushUndoStop();
   }
