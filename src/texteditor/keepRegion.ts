@@ -6,7 +6,7 @@ import {
   withRegion,
 } from '../FileSys/ProjectData/generatedRegion';
 import type { TextLanguage } from '../lines/types';
-import { type Edit, Range } from './codeEditor';
+import { type Edit, type editor, Range, type TextModel } from './codeEditor';
 import { isReplacement } from './codeEditorInternals';
 import type { File } from './models/File';
 import { plainBlanks } from './utils/plainBlanks';
@@ -19,16 +19,38 @@ export function keepRegion(file: File, language: TextLanguage, header: () => str
   const { buffer } = file;
   const push = buffer.pushEditOperations;
   buffer.pushEditOperations = (cursors, edits, findCursors, ...more) => {
-    const plain = edits.map((edit) => ({ ...edit, text: plainBlanks(edit.text ?? '', language) }));
+    const plain = edits.map((edit) => {
+      const { startLineNumber, startColumn } = edit.range;
+      const before = () => buffer.getValueInRange(new Range(1, 1, startLineNumber, startColumn));
+      return { ...edit, text: plainBlanks(edit.text ?? '', language, before) };
+    });
     const own = aroundRegion(plain, buffer.getLinesContent(), header, language, !isReplacement(more));
     // Who edits only the robot's lines has nothing to undo.
     if (own.every(({ range, text }) => !text && Range.isEmpty(range)))
       return findCursors?.(buffer.applyEdits(own, true)) ?? null;
     return push.call(buffer, cursors, own, findCursors, ...more);
   };
+  searchOwnLines(buffer, language);
   return () => {
     const region = findRegion(buffer.getLinesContent(), language);
     if (region) file.writeBeside(withRegion(file.getValue(), header(), language), region.start + 1);
+  };
+}
+
+/** Who looks for a word means those of their own. A hit among the robot's lines would also unfold them. */
+function searchOwnLines(buffer: TextModel, language: TextLanguage): void {
+  const { findMatches, findNextMatch } = buffer;
+  const region = () => findRegion(buffer.getLinesContent(), language);
+  const isOwn = ({ range }: editor.FindMatch, { start, end } = region() ?? { start: Infinity, end: -1 }) =>
+    range.endLineNumber <= start || range.startLineNumber > end + 1;
+  buffer.findMatches = (...search: unknown[]) =>
+    findMatches.apply(buffer, search as Parameters<typeof findMatches>).filter((found) => isOwn(found));
+  buffer.findNextMatch = (text, from, ...how) => {
+    const found = findNextMatch.call(buffer, text, from, ...how);
+    if (!found || isOwn(found)) return found;
+    const below = { lineNumber: (region()?.end ?? 0) + 2, column: 1 };
+    const next = findNextMatch.call(buffer, text, below, ...how);
+    return next && isOwn(next) ? next : null;
   };
 }
 

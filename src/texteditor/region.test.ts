@@ -202,11 +202,40 @@ test.each(Array.from({ length: 100 }, (_, seed) => seed))(
   },
 );
 
-test('a blank that nobody can tell from another is an ordinary one', () => {
-  const program = open('python', 'mine()\n');
-  const end = program.file.buffer.getValueLength();
-  program.edit([[end, end, 'if\u00a0True:\n\tif False:\n\t\tstop()\t']]);
-  expect(program.own()).toContain('if True:\n    if False:\n        stop()\t');
+test.each([
+  // Pasted from a page or a PDF.
+  ['', 'if\u00a0True:\n\tif False:\n\t\tstop()\t', 'if True:\n    if False:\n        stop()\t'],
+  ['', '\ufeffx\u200b = 3\u00ad0\u2060', 'x = 30'],
+  ['', 'x\u200d = 3\ufe0f', 'x = 3'],
+  ['', 'a = 1\u2028b = 2\u0085c =\u20093', 'a = 1\nb = 2\nc = 3'],
+  ['', 'if side == "left\u200e\u200b\u202c\u200c":', 'if side == "left":'],
+  // A Chinese keyboard types a wide blank.
+  ['x =', '\u3000', 'x = '],
+  ['print("你好', '\u3000', 'print("你好\u3000'],
+  // They make a letter or a picture another one.
+  ['print("می', '\u200c', 'print("می\u200c'],
+  [
+    '"""\n',
+    '❤\ufe0f👩\u200d🚀1\ufe0f\u20e3🏴\u{e0067}\u{e007f}',
+    '\n❤\ufe0f👩\u200d🚀1\ufe0f\u20e3🏴\u{e0067}\u{e007f}',
+  ],
+  ['"""me""" + x', '\ufe0f', '"""me""" + x\n'],
+  ['# می', '\u200cروم\nx\u200c = 2', '# می\u200cروم\nx = 2'],
+])('signs that look like a blank or like nothing do not come into a program: %j%j', (before, text, now) => {
+  const program = open('python', `mine()\n${before}\n`);
+  const end = program.file.buffer.getValueLength() - 1;
+  program.edit([[end, end, text]]);
+  expect(program.own()).toContain(now);
+});
+
+test('a search passes over the lines of the robot', () => {
+  const { buffer } = open('python', 'import brain\n\nmine(brain)\n').file;
+  const own = buffer.findMatches('brain', false, false, true, null, false);
+  const lines = own.map(({ range }) => buffer.getLineContent(range.startLineNumber));
+  expect(lines).toEqual(['import brain', 'mine(brain)']);
+  const next = buffer.findNextMatch('brain', { lineNumber: 2, column: 1 }, false, true, null, false);
+  expect(next?.range).toEqual(own[1]?.range);
+  expect(buffer.findNextMatch('Brain()', { lineNumber: 1, column: 1 }, false, true, null, false)).toBeNull();
 });
 
 test('an #include that somebody writes stays when it is pasted or opened, though the robot has it, too', () => {

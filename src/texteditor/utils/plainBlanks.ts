@@ -1,13 +1,46 @@
 import type { TextLanguage } from '../../lines/types';
 import { indentUnits } from './placeCommand';
+import { remarks, strings } from './quoted';
+
+/** PDFs and office programs also end lines with these. */
+const lineEnds = /[\v\f\u0085\u2028\u2029]/g;
+/** Chinese texts have a wide blank. All others look like the ordinary one. */
+const blanks = /(?!\u3000)\p{Zs}/gu;
+
+/** They join letters or pictures, or choose their shape. Between ordinary letters they do nothing. */
+const joiners = String.raw`\u034f\u180b-\u180f\u200c\u200d\ufe00-\ufe0f`;
+const lostJoiners = new RegExp(`(?<=[\\0-\\x7f])[${joiners}]+(?=[\\0-\\x7f])`, 'g');
+/** Signs that nobody sees, such as a soft hyphen or a mark for the direction of words. Flags are made of the last ones. */
+const unseen = new RegExp(
+  String.raw`(?![${joiners}\u{e0020}-\u{e01ef}])\p{Default_Ignorable_Code_Point}|(?![\t\n\r])\p{Cc}`,
+  'gu',
+);
+
+const special = new RegExp(`[${joiners}\u3000]`);
+const specialOrQuoted = {
+  python: new RegExp(`${remarks.python}|${strings.python}|${special.source}`, 'g'),
+  cpp: new RegExp(`${remarks.cpp}|${strings.cpp}|${special.source}`, 'g'),
+};
+/** In code no sign takes another shape. */
+const withPlainCode = (text: string, language: TextLanguage): string =>
+  text.replace(specialOrQuoted[language], (found) => {
+    if (found === '\u3000') return ' ';
+    return found.length === 1 && special.test(found) ? '' : found;
+  });
 
 /**
- * Some keyboards, pages and files bring blanks that look like any other and are none: no language takes those that do not break
- * a line, and Python refuses a tab beside the blanks with which the editor begins the next line. Signs that nobody sees are worse:
- * the line looks right, and fails.
+ * Some keyboards, pages and files bring signs that look like a blank, or like nothing, and are refused by the language, or make a
+ * word another one: the line looks right, and fails. Python also refuses a tab beside the blanks with which the editor begins the
+ * next line. `before` answers what stands before the text, which may go on with a string.
  */
-export const plainBlanks = (text: string, language: TextLanguage): string =>
-  text
-    .replaceAll('\u00a0', ' ')
-    .replace(/[\u00ad\u200b\u2060\ufeff]/g, '')
+export function plainBlanks(text: string, language: TextLanguage, before = () => ''): string {
+  const plain = text
+    .replace(lineEnds, '\n')
+    .replace(blanks, ' ')
+    .replace(unseen, '')
+    .replace(lostJoiners, '')
     .replace(/^[ \t]+/gm, (indent) => indent.replaceAll('\t', indentUnits[language]));
+  if (!special.test(plain)) return plain;
+  const place = before();
+  return withPlainCode(place + plain, language).slice(withPlainCode(place, language).length);
+}
