@@ -16,6 +16,25 @@ export type ProblemCount = Record<Finding['type'], number>;
 
 export const problemsStore = createStore({ problems: [] as Problem[] });
 
+/** What a run or a build has found, and names that stand for nothing, which are looked for all the time. */
+let found: Problem[] = [];
+let unknown: readonly (Finding & { name: string })[] = [];
+
+function publish(): void {
+  const isKnown = ({ name, line }: (typeof unknown)[number]) =>
+    found.some(({ place, message }) => place === line && message.includes(name));
+  const others = unknown
+    .filter((each) => !isKnown(each))
+    .map((each) => ({ ...each, key: `${each.line}:${each.column}`, place: each.line, lastPlace: each.line }));
+  if (found.length + others.length + problemsStore.get().problems.length > 0)
+    problemsStore.set({ problems: [...found, ...others] });
+}
+
+export function setUnknownNames(names: typeof unknown): void {
+  unknown = names;
+  publish();
+}
+
 export const countProblems = (problems: readonly Problem[]): ProblemCount => ({
   error: problems.filter(({ type }) => type === 'error').length,
   warning: problems.filter(({ type }) => type === 'warning').length,
@@ -43,17 +62,29 @@ function lineNow(line: number, old: string[], now: string[]): number {
   return places(now, end + added)[places(old, end).indexOf(line)] ?? 0;
 }
 
-/** Every run and build begins with an empty report. What it finds is about the text of that moment. */
-export function updateProblems(found: readonly Finding[], text = ''): void {
+/** The mistakes that people were last told of, each with its line. */
+let told: readonly string[] = [];
+
+/**
+ * Every run and build begins with an empty report. What it finds is about the text of that moment. The list opens when there is a
+ * new mistake: who has closed it knows the others.
+ */
+export function updateProblems(findings: readonly Finding[], text = ''): void {
   const now = text.split('\n');
-  const problems = found.map((finding) => {
+  found = findings.map((finding) => {
     const line = lineNow(finding.line, source, now);
     return { ...finding, key: String(getNextKey()), line, place: line, lastPlace: line };
   });
   source = now;
   latest = now;
-  problemsStore.set({ problems });
-  if (countProblems(problems).error > 0) GlobalEventSystem.fireEvent('ErrorPanel.Expand');
+  publish();
+  const mistakes = found
+    .filter(({ type }) => type === 'error')
+    .map(({ message, line }) => `${message}\n${now[line - 1]}`);
+  if (mistakes.length === 0) return;
+  const isNew = mistakes.some((each) => !told.includes(each));
+  told = mistakes;
+  if (isNew) GlobalEventSystem.fireEvent('ErrorPanel.Expand');
 }
 
 /** Whether the name that a problem is about has got its declaration since, such as when a missing device was added. */
@@ -69,12 +100,12 @@ function isDeclaredNow(message: string, now: string[]): boolean {
 export function moveProblems(text: string): void {
   const now = text.split('\n');
   const isAsBefore = now.length === source.length && now.every((line, index) => line === source[index]);
-  const problems = problemsStore.get().problems.map((each) => {
+  found = found.map((each) => {
     const changed = now.length === latest.length ? each.lastPlace : 0;
     const lastPlace = isAsBefore ? each.line : lineNow(each.lastPlace, latest, now) || changed;
     const isAsFound = now[lastPlace - 1] === source[each.line - 1] && !isDeclaredNow(each.message, now);
     return { ...each, lastPlace, place: isAsFound ? lastPlace : 0 };
   });
   latest = now;
-  problemsStore.set({ problems });
+  publish();
 }

@@ -5,8 +5,11 @@ import { RIGHT_PANEL_CONTROL, SideDisplays } from '../controls/panels';
 import { editCommandEvent } from '../controls/textEditor';
 import { findRegion } from '../FileSys/ProjectData/generatedRegion';
 import { GlobalEventSystem } from '../GlobalEventSystem';
+import { i18n } from '../i18n';
 import type { TextLanguage } from '../lines/types';
 import { useAppState } from '../useAppState';
+import { IntellisenseDB } from './autocomplete/IntellisenseDB';
+import { unknownDevices } from './autocomplete/unknownDevices';
 import { KeyCode, Range } from './codeEditor';
 import { getHelpObjectsForCommand } from './components/help/helpSystemData';
 import { Problems } from './components/Problems';
@@ -17,7 +20,8 @@ import { EditorView } from './controls/EditorView';
 import { toMarkers } from './controls/markers';
 import { editorEvents } from './editorEvents';
 import type { File } from './models/File';
-import { moveProblems, type Problem, problemsStore } from './problems';
+import { moveProblems, type Problem, problemsStore, setUnknownNames } from './problems';
+import { currentHeader, robotTextStore } from './robotText';
 import { loadTextEditorFiles, textEditorFiles } from './TextEditorFiles';
 import { lineToGoOn } from './utils/lineToGoOn';
 
@@ -87,7 +91,8 @@ function keepInView({ editor }: CodeEditor): () => void {
     line = undefined;
     isPlaced = source !== opening;
   });
-  return GlobalEventSystem.subscribe('ErrorPanel.Expand', () => {
+  return GlobalEventSystem.subscribe('Editor.ErrorReport', (findings) => {
+    if (findings.length === 0) return;
     line = problemsStore.get().problems.find(({ type, place }) => type === 'error' && place >= 1)?.place;
     reveal();
   });
@@ -98,20 +103,33 @@ function connect(view: CodeEditor, file: File, language: TextLanguage): () => vo
     const findings = problemsStore.get().problems.map((each) => ({ ...each, line: each.place }));
     textEditorFiles().updateMarkers(file, toMarkers(findings, file));
   };
+  const database = new IntellisenseDB(language);
+  const lookForNames = () =>
+    setUnknownNames(
+      unknownDevices(file.buffer.getLinesContent(), currentHeader(language), database).map((each) => ({
+        ...each,
+        type: 'error',
+        message: i18n.t('text.deviceGone', { name: each.name }),
+      })),
+    );
   const target = new CodeEditorDragNDropProvider(view.editor, language);
   const run = view.runEditCommand.bind(view);
   editorEvents.current = target;
   editCommandEvent.registerCallback(run);
   const ends = [
     problemsStore.subscribe(mark),
+    robotTextStore.subscribe(lookForNames),
+    () => setUnknownNames([]),
     GlobalEventSystem.subscribe('ProjectManager.ProjectLoad', () => showStart(view, file, language)),
     followCursor(view),
     keepInView(view),
   ];
-  view.editor.onDidChangeModelContent(
-    () => problemsStore.get().problems.length > 0 && moveProblems(file.getValue()),
-  );
+  view.editor.onDidChangeModelContent(() => {
+    if (problemsStore.get().problems.length > 0) moveProblems(file.getValue());
+    lookForNames();
+  });
   composeBelowRegion(view, language);
+  lookForNames();
   mark();
   showStart(view, file, language);
   return () => {

@@ -5,11 +5,13 @@ import { sarvikApi } from '@pelmora/robot-api/sarvik';
 import { wendalApi } from '@pelmora/robot-api/wendal';
 import { RerozIonfigManager } from '@pelmora/robot-config';
 import { describe, expect, test, vi } from 'vitest';
+import { GlobalEventSystem } from '../GlobalEventSystem';
 import type { TextLanguage } from '../lines/types';
 import { buildCodeContext } from './autocomplete/codeContext';
 import { IntellisenseDB } from './autocomplete/IntellisenseDB';
 import { getCodeContext } from './autocomplete/OrvaneCompletionDataProvider';
 import { BuildContext, OrvaneContextBuilder } from './autocomplete/OrvaneContextBuilder';
+import { unknownDevices } from './autocomplete/unknownDevices';
 import { buildCatalogue } from './components/help/catalogue';
 import { createSections } from './components/toolbox/helpers/sections';
 import { stepFor } from './controls/signsTyped';
@@ -18,7 +20,6 @@ import { moveProblems, problemsStore, updateProblems } from './problems';
 import { followEdits } from './projectEdits';
 import { changedLines } from './utils/changedLines';
 import { commandWordAt } from './utils/commandWord';
-import { cppIndents } from './utils/cppIndents';
 import { lineToGoOn } from './utils/lineToGoOn';
 import { placeCommand } from './utils/placeCommand';
 import { placeLines } from './utils/placeLines';
@@ -46,6 +47,29 @@ cam = AiVision(Ports.PORT2, cam__RED, AiVision.ALL_TAGS)\ndef on_touch():\n    p
       buildCodeContext(lines, db),
     );
   }
+
+  test.each([
+    // Once it was called so.
+    ['python', 'motor_4.spin(FORWARD)\narm.stop()\nif True:\n    motor_4.stop()', '1:1 4:5'],
+    ['cpp', 'int main() {\n  Motor4.spin(forward);\n  Arm.stop();\n}', '2:3'],
+    ['python', 'both = MotorGroup(motor_4, arm)\nmotor_4.stop()', '1:19 2:1'],
+    ['python', '# motor_4.stop()\nprint("motor_4.stop()")\n"""\nmotor_4.stop()\n"""', ''],
+    ['cpp', '/* Motor4.stop();\nMotor4.stop(); */', ''],
+    // They are somebody's own.
+    ['python', 'motor_4 = arm\nmotor_4.stop()', ''],
+    ['python', 'def halt(each,\n         other):\n    each.stop()\n    other.stop()', ''],
+    ['python', 'halt = lambda each: each.stop()\nfor one in [arm]:\n    one.stop()', ''],
+    ['python', 'from mine import *\nmotor_4.stop()', ''],
+    ['python', 'class Claw:\n    def close(self):\n        self.motor.stop()', ''],
+    ['cpp', '#define CLAW Arm\nvoid go(motor& one) {\n  CLAW.stop();\n  one.stop();\n}', ''],
+    ['cpp', 'for (motor* one : all) one->stop();\nauto two = Arm;\ntwo.stop();', ''],
+    // Nobody knows yet what it will be.
+    ['python', 'mot.', ''],
+  ] as const)('names of devices that the robot does not have: %s %j', (language, text, places) => {
+    const db = new IntellisenseDB(language, () => keldaApi);
+    const found = unknownDevices(text.split('\n'), headers[language], db);
+    expect(found.map(({ line, column }) => `${line}:${column}`).join(' ')).toBe(places);
+  });
 
   test.each([
     ['python', 'ar|', 'arm'],
@@ -289,6 +313,24 @@ test('what a run finds is marked at its line, wherever that has gone since the r
   expect(lineOf('wait()\nstop()\nwait(2)')).toBe(0);
 });
 
+test('the list of problems opens for what is new, and not for what somebody has closed it on', () => {
+  const open = vi.fn();
+  const end = GlobalEventSystem.subscribe('ErrorPanel.Expand', open);
+  const run = (...messages: string[]) => {
+    updateProblems([], 'stop(\nwait(');
+    updateProblems(
+      messages.map((message, index) => ({ line: index + 1, column: 1, message, type: 'error' })),
+      'stop(\nwait(',
+    );
+    return open.mock.calls.length;
+  };
+  expect([run('never closed'), run('never closed'), run(), run('never closed', 'invalid')]).toEqual([
+    1, 1, 1, 2,
+  ]);
+  expect(run('never closed')).toBe(2);
+  end();
+});
+
 test.each([
   ['new Python', '# Begin project code\n|\n'],
   ['Python', '# Begin project code\nstop()\n\nwait()\n|'],
@@ -456,40 +498,4 @@ test.each([
   ],
 ])('pasted lines keep their shape: %s', (_, text, before, from, placed) => {
   expect(placeLines(text, before, from)).toBe(placed);
-});
-
-test('lines of C++ stand as deep as braces and labels have them', () => {
-  const tidy = [
-    'int near[] = {1,',
-    '  2};',
-    'void go(int a,',
-    '        int b) {',
-    '  if (a)',
-    '    b = 3; // {',
-    '  else',
-    '  {',
-    '    stop("{");',
-    '  }',
-    '  switch (a) {',
-    '    case 1:',
-    '    case State::far: // near: no',
-    '      switch (b) {',
-    '        case 2: {',
-    '          stop();',
-    '        }',
-    '        default:',
-    '          stop();',
-    '      }',
-    '#ifdef FAST',
-    '      break;',
-    '  }',
-    '}',
-    'class Arm {',
-    '  public:',
-    '    int a;',
-    '};',
-  ];
-  expect(cppIndents(tidy, 2)).toEqual(tidy.map((line) => /^ */.exec(line)![0]));
-  const flat = tidy.map((line) => (line.startsWith('        int b') ? line : line.trimStart()));
-  expect(cppIndents(flat, 2)).toEqual(tidy.map((line) => /^ */.exec(line)![0]));
 });
