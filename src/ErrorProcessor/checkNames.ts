@@ -23,8 +23,9 @@ export function checkNames(): void {
   const [first] = needed;
   if (first) throw new (first.isOff ? InvalidDeviceError : InvalidSignatureError)(first.words);
   if (missing.length === 0) return;
-  printNotice(
-    missing.map(({ block, words }) => i18n.t('names.leftOut', { block: block.toStringCustom(), why: words })),
+  const notice = missing.map(({ block, words }) =>
+    i18n.t('names.leftOut', { block: block.toStringCustom(), why: words }),
   );
-  showConsole();
+  printNotice(notice);
+  showConsole(notice);
 }

@@ -66,6 +66,16 @@ describe('tracebacks', () => {
   });
 
   it.each([
+    ['invalid syntax', ''],
+    ["expected ':'", " Python says: expected ':'"],
+    ["'(' was never closed", " Python says: '(' was never closed"],
+  ])('a wrong sign: %s', (reason, said) => {
+    expect(new PythonErrorProcessor().process(report(`SyntaxError: ${reason}`))?.message).toBe(
+      `Syntax Error: Check for missing or incorrect syntax.${said}`,
+    );
+  });
+
+  it.each([
     ['printed values', ['speed: 50', 'TypeError: only printed'], null],
     ['a wanted end', report('KeyboardInterrupt: '), null],
     ['an error without words', report('MyError'), { line: 7, message: 'MyError', blockId: 'seven' }],

@@ -34,9 +34,9 @@ function onOtherRobot(hear: () => void): () => void {
 
 /**
  * Marks stay until the next report, or until the program or its robot is changed. The first one is brought into view, with its
- * words.
+ * words. Answers whether there is one.
  */
-function markBlocks(findings: readonly Finding[]): void {
+function markBlocks(findings: readonly Finding[]): boolean {
   unmark();
   const workspace = getMainWorkspace();
   const faulty = findings.flatMap(({ blockId, type, blockMessage, message }) => {
@@ -44,7 +44,7 @@ function markBlocks(findings: readonly Finding[]): void {
     return block ? [{ block, words: blockMessage || message }] : [];
   });
   const [first] = faulty;
-  if (!workspace || !first) return;
+  if (!workspace || !first) return false;
   // Of several findings at one block the first is the cause of the others.
   for (const { block, words } of [...faulty].reverse()) {
     // What is missing is said there already.
@@ -73,10 +73,15 @@ function markBlocks(findings: readonly Finding[]): void {
       block.removeClass(markClass);
     }
   };
+  return true;
 }
 
-/** Shows the findings in place of the earlier ones: at their lines in the code editor, and at their blocks. */
-export function showFindings(findings: Finding[]): void {
-  markBlocks(findings);
+/**
+ * Shows the findings in place of the earlier ones: at their blocks, or at their lines in the code editor, which also lists them.
+ * Answers whether people see any of them there.
+ */
+export function showFindings(findings: Finding[]): boolean {
+  const isMarked = markBlocks(findings);
   GlobalEventSystem.fireEvent('Editor.ErrorReport', findings);
+  return isMarked || (appState.getAppState().mode === 'Text' && findings.length > 0);
 }

@@ -67,13 +67,18 @@ const check =
     };
   };
 
+/** Newer versions of Python say which sign is missing or wrong. */
+function reasonIn(line: string): string {
+  const reason = line.replace(/^SyntaxError: /, '').trim();
+  return reason && reason !== 'invalid syntax' ? ` Python says: ${reason}` : '';
+}
+
 export const checkSyntaxError = check({
   start: /^SyntaxError: /,
   frame: fileFrame,
   hasColumn: true,
-  // Python says which sign is missing or wrong.
   words: (line) => ({
-    message: line,
+    message: `Syntax Error: Check for missing or incorrect syntax.${reasonIn(line)}`,
     blockMessage: i18n.t('mistake.syntax'),
   }),
 });

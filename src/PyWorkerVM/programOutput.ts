@@ -53,17 +53,17 @@ function blocksOfLines(code: string): (string | undefined)[] {
   });
 }
 
-/** In the console, and at its line or block. */
+/** At its line or block, and in the console. That opens where the program shows nothing. */
 export async function showError(error: PythonError, code: string, isOfBlocks: boolean): Promise<void> {
   // Nobody has seen the lines that blocks become.
   const said = `${error.name}: ${error.message}`;
   const words = isOfBlocks ? (plainWords(said) ?? said) : error.traceback;
   printNotice(words.split('\n'));
-  if (!isOfBlocks) showConsole();
   // A controller has none, but its programs run here too, in a playground.
   const processor = (await getErrorProcessor()) ?? new PythonErrorProcessor();
   const finding = processor.process(error.traceback, isOfBlocks ? blocksOfLines(code) : undefined);
-  if (finding) showFindings([finding]);
+  const isSeen = !!finding && showFindings([finding]);
+  if (!isSeen && !isOfBlocks) showConsole(words.split('\n'));
 }
 
 /** What the blocks call each variable of the Python that has just been made from them. The monitor knows only those names. */

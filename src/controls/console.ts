@@ -31,8 +31,15 @@ export const consoleStore = createStore<{ version: number }>({ version: 0 });
 
 /** Whether the strip below the program has been opened into the console. */
 export const consoleDockStore = createStore({ isOpen: false });
-/** For what people have to read, such as an error. */
-export const showConsole = (): void => consoleDockStore.set({ isOpen: true });
+
+let told = '';
+/** For words that people have to read there, such as an error. Who has closed it on them has read them. */
+export function showConsole(words: readonly string[]): void {
+  const news = words.join('\n');
+  if (news === told) return;
+  told = news;
+  consoleDockStore.set({ isOpen: true });
+}
 
 let newestNumber = 1;
 /** The line that the newest program began in. */

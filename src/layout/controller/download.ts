@@ -71,17 +71,18 @@ export function cancelDownload(): void {
 const say = (key: TextKey, params?: Record<string, string | number>) =>
   MODALCONTROL.alert(i18n.t(key, params));
 
-/** Marks the findings in the program and lists them in the console. */
+/** Marks the findings in the program, and lists them in the console. That opens only for what is seen nowhere else. */
 function report(
   program: Program,
   { findings, messages }: Pick<DownloadResult, 'findings' | 'messages'>,
 ): void {
-  showFindings(adjustLineNumbers(findings, program.blockIds));
+  const areSeen = showFindings(adjustLineNumbers(findings, program.blockIds));
   const inWords = ({ line, message }: Finding) =>
     line > 0 ? i18n.t('download.finding', { line, message }) : message;
   const errors = findings.filter(({ type }) => type === 'error');
-  listMistakes(errors.length > 0 ? errors.map(inWords) : messages);
-  showConsole();
+  const mistakes = errors.length > 0 ? errors.map(inWords) : messages;
+  listMistakes(mistakes);
+  if (!areSeen) showConsole(mistakes);
 }
 
 function explain(program: Program, outcome: Omit<DownloadResult, 'started'>): void {

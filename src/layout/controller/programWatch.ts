@@ -102,8 +102,7 @@ function onTraceback(lines: string[]): void {
   const blockIds = startedSlot === undefined ? undefined : blocksOfSlot(startedSlot);
   const error = new PythonErrorProcessor().process(lines, blockIds);
   if (!error) return;
-  showConsole();
-  if (blockIds) showFindings([error]);
+  if (!blockIds || !showFindings([error])) showConsole(lines);
 }
 
 /** Called once. */

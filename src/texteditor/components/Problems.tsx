@@ -1,5 +1,6 @@
 /** The panel below an editor: what was found wrong, to click on and to copy. */
 import { type ReactNode, useEffect, useState } from 'react';
+import { consoleDockStore } from '../../controls/console';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { i18n } from '../../i18n';
 import { useStore } from '../../useStore';
@@ -15,8 +16,11 @@ interface Tab {
 
 function Tabs({ tabs, startsOpen, isEmpty }: { tabs: Tab[]; startsOpen: boolean; isEmpty: boolean }) {
   const [activeIndex, switchTab] = useState(0);
-  const [isTabOpen, setOpen] = useState(startsOpen);
-  useEffect(() => GlobalEventSystem.subscribe('ErrorPanel.Expand', () => setOpen(true)), []);
+  // Until somebody chooses, the list leaves its room to the console, where the same is said.
+  const [choice, setOpen] = useState<boolean | 'besideConsole'>(startsOpen && 'besideConsole');
+  const { isOpen: isConsoleOpen } = useStore(consoleDockStore);
+  const isTabOpen = choice === 'besideConsole' ? !isConsoleOpen : choice;
+  useEffect(() => GlobalEventSystem.subscribe('ErrorPanel.Expand', () => setOpen('besideConsole')), []);
   return (
     <section className={classes('UITabs', isEmpty && 'is_empty')} aria-label={i18n.t('text.problems')}>
       <div className="UITabs_titles">
