@@ -8,6 +8,13 @@ _events = {}
 _is_busy = False
 
 
+def _named(owner, get, title):
+    value = get(owner)
+    if hasattr(value, "__dict__"):
+        value._made = getattr(owner, "_made", "") + title
+    return value
+
+
 # A class's own fields have no values that tell them apart: a number becomes one of its own, the others go by their names.
 for _kind in set(_types.values()):
     for _name, _value in list(vars(_kind).items()):
@@ -17,6 +24,9 @@ for _kind in set(_types.values()):
             setattr(_kind, _name, _number)
         elif type(_value) in _types.values() and not isinstance(_value, (_Constant, str)):
             _value._made = _title
+        elif isinstance(_value, property):
+            # Devices are told apart by the port that they were made with.
+            setattr(_kind, _name, property(lambda itself, get=_value.fget, title=_title: _named(itself, get, title)))
 
 
 def _plain_value(value):
@@ -70,6 +80,8 @@ def _perform(text, title, itself, values, keywords, row):
             if title == "Competition":
                 Thread(value)
             break
+    if title.endswith(".program_stop"):
+        _runtime.stop_program()
     if "." not in title or title == type(itself).__name__:
         return _runtime.send("RecordedCall", call=text)
     answer = _runtime.request(

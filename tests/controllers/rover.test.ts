@@ -8,7 +8,7 @@ import type { Brain } from './brain';
 import { createBrain } from './kinds';
 import { apis, runPythonOn } from './python';
 import { Rover } from './rover';
-import { rowOf } from './roverCalls';
+import { perform, rowOf } from './roverCalls';
 
 vi.setConfig({ testTimeout: 120_000 });
 
@@ -71,7 +71,7 @@ print(claw.position(DEGREES))
     way: 100,
     x: 600,
   });
-  expect(rover.screen).toEqual(['Hello']);
+  expect(rover.screen.rows).toEqual(['Hello']);
   expect([...rover.motors.keys()]).toEqual(['8', '2']);
 });
 
@@ -177,12 +177,12 @@ brain.screen.print("ready ")
 `;
   let presses = 0;
   const { rover } = await run('Kelda', code, 6000, (robot) => {
-    const words = robot.screen.join('').split(' ').length - 1;
+    const words = robot.screen.rows.join('').split(' ').length - 1;
     if (presses === 3 || words !== presses + 1) return;
     presses++;
     robot.press();
   });
-  expect(rover.screen).toEqual(['ready close open close ']);
+  expect(rover.screen.rows).toEqual(['ready close open close ']);
 });
 
 test('the drone flies as its blocks say, and comes down when its program is over', async () => {
@@ -252,7 +252,9 @@ robot.led.on(LED2, RED)
 robot.led.off(LED6)
 `;
   const { rover } = await run('Sarvik', code);
-  expect(rover.lights).toEqual(['blue', 'red', 'blue', 'blue', 'blue', '']);
+  expect([...rover.lights.values()].map(({ shown }) => shown)).toEqual([
+    ...['blue', 'red', 'blue', 'blue', 'blue', 'transparent'],
+  ]);
 });
 
 test('a friend who is not there does not answer', async () => {
@@ -355,7 +357,7 @@ robot.stop_all_movement()
 found = robot.vision.get_data(ALL_TAGS)[0]
 print(found.id, found.matches(TAG3), found.matches(TAG4), robot.vision.get_data(TAG4)[0].exists)`,
     'False\n3 True False False',
-    [],
+    ['AprilTag 4'],
   ],
   [
     'a camera on its cable tells tags and cubes apart',
@@ -365,6 +367,15 @@ print(*[each.id for each in camera.take_snapshot(AiVision.ALL_TAGS)])
 cubes = camera.take_snapshot(AiVision.ALL_AIOBJS)
 print(len(cubes), len([each for each in cubes if each.id == ClassroomElements.RED_CUBE]))`,
     '3\n3 1',
+    [],
+  ],
+  [
+    'a program ends where it says so',
+    'Torra',
+    `print("here")
+brain.program_stop()
+print("there")`,
+    'here',
     [],
   ],
   [
@@ -379,6 +390,12 @@ print(pot.angle(DEGREES))`,
   const { rover, ...end } = await run(type, `${onMat[type]}${code}\n`);
   expect(end).toEqual({ output: `${output.replaceAll('\n', '\r\n')}\r\n`, isOver: true });
   expect([...rover.lacks, ...(rover.isKeptDown ? ['ground'] : [])]).toEqual(told);
+});
+
+test('a command that it does not know is named, too', () => {
+  const rover = new Rover();
+  perform(rover, { title: 'Brain.Lcd.draw_star', device: '', values: [], keywords: {} });
+  expect([...rover.lacks]).toEqual(['draw_star()']);
 });
 
 test.each(Object.entries(apis))('%s: no question is answered with something made up', (_line, api) => {

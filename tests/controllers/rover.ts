@@ -5,7 +5,9 @@
 import { waitms } from '@pelmora/basics';
 import { Body, demoMat, type Motion } from '../robots/body';
 import { Shaft } from '../robots/shaft';
-import { type Lack, perform } from './roverCalls';
+import { Light } from './light';
+import { type Lack, perform, wallTag } from './roverCalls';
+import { LittleScreen } from './screen';
 
 type Value = string | number | boolean;
 
@@ -40,16 +42,27 @@ const pressTime = 300;
 const thingKinds = ['SPORTS_BALL', 'ORANGE_BARREL', 'BLUE_BARREL'];
 const anyThing = 'AiVision.ALL_AIOBJS';
 const anyTag = ['ALL_TAGS', 'AiVision.ALL_TAGS'];
-/** It hangs on the wall beyond the mat. */
-export const wallTag = { id: 3, x: 775, y: 66 };
 const buttons = ['Button', 'Brain.Button', 'Controller.Button', 'Touchled', 'Screen', 'Brain.Lcd'];
+
+/** "8", "A", or "8A" on an expander. */
+const portOf = (device: string) =>
+  `${/PORT_?(\d+)/.exec(device)?.[1] ?? ''}${/Triport\.(\w)/.exec(device)?.[1]?.toUpperCase() ?? ''}`;
 
 /** Something that the camera sees. */
 export type Sight = Rover['sights'][number];
 
+/** What is told to coast rolls out for so many milliseconds. */
+const rollTime = 400;
+
 class Motor extends Shaft {
   percent = 50;
   timeout = Number.POSITIVE_INFINITY;
+  stopping = 'BRAKE';
+
+  halt(): void {
+    if (this.stopping === 'COAST') this.go(this.speed / 3, undefined, rollTime);
+    else this.stop();
+  }
 }
 
 /** What a program changes, as it finds it. */
@@ -57,16 +70,30 @@ class Start {
   speeds = { drive: 50, turn: 50, climb: 50 };
   /** A move that has an end is given up after so many milliseconds. */
   timeout = Number.POSITIVE_INFINITY;
+  stopping = 'BRAKE';
+  /** How briskly it moves. */
+  pace = 1;
+  /** It goes ahead as whoever steers it looks, and not as it looks itself. */
+  isSteeredFromOutside = false;
   /** By the port that they are on. */
   readonly motors = new Map<string, Motor>();
-  screen: string[] = [];
-  cursor = { row: 1, column: 1 };
-  /** The colours of its lights, and its face, where it has them. */
-  lights = ['', '', '', '', '', ''];
+  readonly screen = new LittleScreen();
+  /** By their names, or by the port that they are on. */
+  readonly lights = new Map<string, Light>();
+  /** How bright its colour sensor makes what it looks at, in percent. */
+  eyeLight = 0;
   face = 'happy';
+  /** How many degrees to the right its eyes look. */
+  gaze = 0;
   headset = { volume: 50, isMuted: false };
   /** What the program counts its start as, in its own millimetres. */
   readonly origin = { x: 0, y: 0, z: 0 };
+  /** What it counts the middle of the field as. */
+  readonly middle = { x: 0, y: 0 };
+  /** It stands still until then, and finds out what straight ahead is. */
+  calibratedAt = 0;
+  /** How much light has to come back from an object, in percent. */
+  threshold = 50;
   /** The height that a drone never passes. */
   ceiling = 2000;
   /** A drone was told to fly on while it stood on the ground. */
@@ -84,6 +111,8 @@ export class Rover extends Start {
   zeroHeading = 0;
   timerBegan = 0;
   soundUntil = 0;
+  /** The handheld controller shakes. */
+  rumblesUntil = 0;
   isPressed = false;
   isBumped = false;
   /** The program that runs hears its news here. */
@@ -97,7 +126,7 @@ export class Rover extends Start {
   /** Large robots have a large field, which looks as the small ones' mat does: `scale` of its millimetres are one of theirs. */
   constructor(
     readonly scale = 1,
-    readonly brain?: { settings: Record<string, string>; battery: number },
+    readonly brain?: { settings: Record<string, string>; battery: number; print?(text: string): void },
   ) {
     super();
     this.body = new Body({ ...demoMat, blocks: demoMat.blocks.map((each) => ({ ...each })) }, (event) => {
@@ -168,26 +197,24 @@ export class Rover extends Start {
   }
 
   halt(): void {
-    this.body.stop();
+    const { motion } = this.body;
+    if (this.stopping !== 'COAST' || !motion) this.body.stop();
+    // Unless it rolls out already.
+    else if (motion.left !== undefined || motion.timeLeft === undefined)
+      this.body.start({ drive: motion.drive / 3, turn: motion.turn / 3, timeLeft: rollTime });
     if (this.flight !== 'landed') this.climb(0);
   }
 
-  /** At the cursor, over what is there. */
-  print(text: string): void {
-    const { screen, cursor } = this;
-    while (screen.length < cursor.row) screen.push('');
-    const [line, from] = [screen[cursor.row - 1]!, cursor.column - 1];
-    screen[cursor.row - 1] = line.slice(0, from).padEnd(from) + text + line.slice(from + text.length);
-    cursor.column += text.length;
-  }
-
-  clearScreen(): void {
-    this.screen = [];
-    this.cursor = { row: 1, column: 1 };
+  /** By the port that it is on, or else by its own name. */
+  lightOf(name: string): Light {
+    const key = portOf(name) || name;
+    const light = this.lights.get(key) ?? new Light();
+    this.lights.set(key, light);
+    return light;
   }
 
   motorOf(device: string): Motor {
-    const port = /PORT_?(\w+)/.exec(device)?.[1] ?? '';
+    const port = portOf(device);
     const motor = this.motors.get(port) ?? new Motor();
     this.motors.set(port, motor);
     return motor;
@@ -209,6 +236,9 @@ export class Rover extends Start {
   move(motion: Partial<Motion>, distance?: number): Promise<void> {
     const left = distance === undefined ? undefined : distance * this.scale;
     const begun: Motion = { drive: 0, turn: 0, left, ...motion };
+    begun.drive *= this.pace;
+    begun.turn *= this.pace;
+    if (this.isSteeredFromOutside) begun.slide = (begun.slide ?? 0) - this.body.heading;
     if (begun.left !== undefined) begun.timeLeft = this.timeout;
     this.body.start(begun);
     return this.until(() => {
@@ -271,6 +301,16 @@ export class Rover extends Start {
     };
   }
 
+  /** As its GPS counts: from the middle of the field. */
+  get fieldPlace() {
+    this.body.advance();
+    const { x, y, mat } = this.body;
+    return {
+      x: (x - mat.width / 2) / this.scale + this.middle.x,
+      y: (mat.height / 2 - y) / this.scale + this.middle.y,
+    };
+  }
+
   /** What the camera sees, the largest first. Its picture is 320 dots wide and 240 high. */
   get sights() {
     const { body } = this;
@@ -324,14 +364,14 @@ export class Rover extends Start {
     return distance < 10 && Math.abs(bearing) < cameraSight;
   }
 
-  /** What it holds flies off. */
-  kick(): void {
+  /** What it holds flies off, so far. */
+  kick(way: number): void {
     const radians = (this.body.heading * Math.PI) / 180;
     const { width, height, blocks } = this.body.mat;
     for (const [at, thing] of blocks.entries()) {
       if (!this.holds(at)) continue;
-      thing.x = Math.min(Math.max(thing.x + 200 * Math.sin(radians), 25), width - 25);
-      thing.y = Math.min(Math.max(thing.y - 200 * Math.cos(radians), 25), height - 25);
+      thing.x = Math.min(Math.max(thing.x + way * Math.sin(radians), 25), width - 25);
+      thing.y = Math.min(Math.max(thing.y - way * Math.cos(radians), 25), height - 25);
     }
   }
 

@@ -1,14 +1,22 @@
 /**
- * What the robot on the desk does for each command of its library, and what it answers to each question. A command without a row
- * does nothing. A question always has one, or its device is in `absent`: nobody waits for a made-up value.
+ * What the robot on the desk does for each command of its library, and what it answers to each question. What it lacks is named on
+ * its card, and so is a command without a row: nobody looks in the program for what is missing here.
  */
 import type { TextKey } from '../../src/textKeys';
 import type { Answer, LibraryCall, Rover } from './rover';
+import type { LittleScreen } from './screen';
 
 /** Of a motor at full speed, each second. */
 const motorDegrees = 600;
+const fullVoltage = 12;
 /** Milliseconds. */
 const soundTime = 1500;
+const calibrationTime = 1000;
+const fadeTimes: Record<string, number> = { OFF: 0, FAST: 400, SLOW: 1500 };
+/** How far what it kicks flies, in millimetres. */
+const kicks: Record<string, number> = { SOFT: 100, MEDIUM: 200, HARD: 350 };
+/** Half as fast, and half as fast again. */
+const paces: Record<string, number> = { PRECISION: 0.5, BALANCED: 1, PERFORMANCE: 1.5 };
 const switches = ['Bumper', 'Limit'];
 
 /** Devices that do not stand on the desk. The values are their names among the program's texts. */
@@ -32,18 +40,25 @@ const absent = {
 export type Lack =
   | (typeof absent)[keyof typeof absent]
   | 'device.Vision'
+  | 'blockeditor:flenn_options_vision_hoop'
+  | 'blockeditor:flenn_options_vision_landing_pad'
+  | `AprilTag ${number}`
   | 'friend'
   | 'sticks'
   | 'colors'
   | 'gestures'
-  | 'drawings'
+  | 'pictures'
   | 'photos'
-  | 'payload';
+  | 'payload'
+  | 'below'
+  | `${string}()`;
+
+export const builtInLights = ['LED1', 'LED2', 'LED3', 'LED4', 'LED5', 'LED6'];
 
 /** Who takes a command, where several devices know one of that name. */
 const groups: Record<string, string> = {
   ...{ DriveTrain: 'wheels', SmartDrive: 'wheels', Robot: 'wheels', Drone: 'wheels' },
-  ...{ Motor: 'motor', MotorGroup: 'motor', MotorKesh: 'motor' },
+  ...{ Motor: 'motor', MotorGroup: 'motor', MotorKesh: 'motor', MotorVell: 'motor', Quellor: 'motor' },
   ...{ 'Brain.Lcd': 'screen', 'Controller.Lcd': 'screen', Screen: 'screen' },
 };
 
@@ -79,10 +94,19 @@ type Row = (rover: Rover, call: Call) => Answer | Promise<void>;
 const zero: Row = () => 0;
 const no: Row = () => false;
 const yes: Row = () => true;
+/** It tells of this by itself, when it happens. */
+const told: Row = () => undefined;
+/** Nobody could see a difference: nothing on the desk is heavy, and each bump is a hard one. */
+export const unseen: Row = () => undefined;
 
 const turnTo: Row = (rover, { amount }) => rover.turnTo(amount);
 /** After a whole turn it is 0, and not a hair's breadth below 360. */
 const heading: Row = (rover) => ((Number(rover.heading.toFixed(6)) % 360) + 360) % 360;
+const calibrate: Row = (rover) => {
+  rover.body.stop();
+  rover.zeroHeading = rover.body.heading;
+  rover.calibratedAt = Date.now() + calibrationTime;
+};
 /** From -180 to 180. */
 const yaw: Row = (rover) => rover.heading - 360 * Math.round(rover.heading / 360);
 const rotation: Row = (rover) => rover.heading;
@@ -112,6 +136,10 @@ const place =
   (axis: keyof Rover['place']): Row =>
   (rover, { factor }) =>
     rover.place[axis] / factor;
+const onField =
+  (axis: 'x' | 'y'): Row =>
+  (rover, { factor }) =>
+    rover.fieldPlace[axis] / factor;
 const setPlace: Row = (rover, { numbers, keywords, factor }) => {
   const named = (['x', 'y', 'z'] as const).filter((axis) => axis in keywords);
   const axes = named.length > 0 ? named : (['x', 'y', 'z'] as const).slice(0, numbers.length);
@@ -133,27 +161,44 @@ const setSpeed =
   (rover, { numbers: [percent = 50] }) => {
     rover.speeds[of] = percent;
   };
-const sound: Row = (rover) => {
-  rover.soundUntil = Date.now() + soundTime;
+const sound: Row = (rover, { numbers: [time = soundTime] }) => {
+  rover.soundUntil = Date.now() + time;
+  return rover.until(() => Date.now() >= rover.soundUntil);
 };
+const gazes: Record<string, number> = { LOOK_LEFT: -7, LOOK_RIGHT: 7 };
 const showFace: Row = (rover, { given }) => {
   rover.face = String(given[0]).toLowerCase();
+  rover.gaze = gazes[String(given[1])] ?? 0;
 };
-/** One light, or all. */
+/** As CSS writes it. */
+const colorOf = ({ given }: Call, usual: string) =>
+  String(given.find((value) => typeof value === 'string' && !/LED/.test(value)) ?? usual)
+    .replace('Color.', '')
+    .toLowerCase();
+/** One light, or all that it is built with. */
+const lightsOf = (rover: Rover, { device, given }: Call) => {
+  if (/PORT|Triport/.test(device)) return [rover.lightOf(device)];
+  const one = given.find((value) => /^LED\d$/.test(String(value)));
+  return one ? [rover.lightOf(String(one))] : builtInLights.map((name) => rover.lightOf(name));
+};
 const shine =
   (color: (call: Call) => string): Row =>
   (rover, call) => {
-    const one = call.given.find((value) => /^LED\d$/.test(String(value)));
-    rover.lights = rover.lights.map((now, at) =>
-      one && one !== `LED${at + 1}` ? now : color(call).toLowerCase(),
-    );
+    for (const light of lightsOf(rover, call)) light.shine(color(call));
+  };
+const lightUp =
+  (power: (call: Call) => number): Row =>
+  (rover, call) => {
+    rover.eyeLight = power(call);
   };
 const spin =
   (way?: (position: number, call: Call) => number): Row =>
   (rover, call) => {
     const motor = rover.motorOf(call.device);
     const degrees = way?.(motor.position, call);
-    const speed = (Math.sign(degrees ?? call.sign) * motorDegrees * motor.percent) / 100;
+    const { given, numbers } = call;
+    const percent = given.includes('VOLT') ? (100 * numbers[0]!) / fullVoltage : motor.percent;
+    const speed = (Math.sign(degrees ?? call.sign) * motorDegrees * percent) / 100;
     motor.go(speed, degrees, degrees === undefined ? undefined : motor.timeout);
     return degrees === undefined ? undefined : rover.until(() => motor.speed === 0);
   };
@@ -164,14 +209,33 @@ const timeLimit = ({ numbers: [time = 0], given }: Call) =>
 
 const cursorAt =
   (side: 'row' | 'column'): Row =>
-  ({ cursor }) =>
-    cursor[side];
+  ({ screen }) =>
+    screen.cursor[side];
+
+/** It hangs on the wall beyond the mat. */
+export const wallTag = { id: 3, x: 775, y: 66 };
+/** What the camera could look for, and nobody has put there. */
+const notThere: Record<string, Lack> = {
+  SARVIK_ROBOT: 'friend',
+  HOOP: 'blockeditor:flenn_options_vision_hoop',
+  LANDING_PAD: 'blockeditor:flenn_options_vision_landing_pad',
+  PAYLOAD: 'payload',
+};
 
 /** What its camera finds. A colour that somebody has taught it is none of those that the desk knows. */
 const look = (rover: Rover, { given }: Call) => {
-  if (given.some((value) => /^Co(lor|de)desc/.test(String(value)))) rover.lacks.add('colors');
-  const isAhead = !given.includes('DOWNWARD_CAMERA');
-  return rover.sights.filter(({ kinds }) => isAhead && given.some((kind) => kinds.includes(String(kind))));
+  const kinds = given.map(String);
+  for (const kind of kinds) {
+    const tag = Number(/^TAG(\d+)$/.exec(kind)?.[1] ?? wallTag.id);
+    if (tag !== wallTag.id) rover.lacks.add(`AprilTag ${tag}`);
+    if (/^Co(lor|de)desc/.test(kind)) rover.lacks.add('colors');
+    if (kind in notThere) rover.lacks.add(notThere[kind]!);
+  }
+  if (kinds.includes('DOWNWARD_CAMERA')) {
+    rover.lacks.add('below');
+    return [];
+  }
+  return rover.sights.filter((sight) => kinds.some((kind) => sight.kinds.includes(kind)));
 };
 const nothing = {
   ...{ exists: false, id: 0, kinds: [], bearing: 0, angle: 0, width: 0, height: 0 },
@@ -182,7 +246,11 @@ const lacking =
   ({ lacks }) =>
     void lacks.add(what);
 
-const drawing = lacking('drawings');
+/** A shape of these measures, with the first two as its place. */
+const draw =
+  (shape: (screen: LittleScreen, ...numbers: number[]) => void): Row =>
+  ({ screen }, { numbers }) =>
+    void shape(screen, ...numbers);
 
 const rows: Record<string, Row> = {
   'wheels.drive': (rover, { sign }) => void rover.move({ drive: sign * rover.speeds.drive }),
@@ -225,6 +293,15 @@ const rows: Record<string, Row> = {
   'wheels.set_timeout': (rover, call) => {
     rover.timeout = timeLimit(call);
   },
+  'wheels.set_stopping': (rover, { given: [mode] }) => {
+    rover.stopping = String(mode);
+  },
+  'wheels.set_movement': (rover, { given: [profile] }) => {
+    rover.pace = paces[String(profile)] ?? 1;
+  },
+  'wheels.set_steering': (rover, { given: [view] }) => {
+    rover.isSteeredFromOutside = view === 'PILOT_VIEW';
+  },
   set_drive_velocity: setSpeed('drive'),
   set_move_velocity: setSpeed('drive'),
   set_turn_velocity: setSpeed('turn'),
@@ -251,7 +328,7 @@ const rows: Record<string, Row> = {
   'motor.spin': spin(),
   'motor.spin_for': spin((_, { sign, amount }) => sign * amount),
   'motor.spin_to_position': spin((position, { amount }) => amount - position),
-  'motor.stop': (rover, { device }) => void rover.motorOf(device).stop(),
+  'motor.stop': (rover, { device }) => void rover.motorOf(device).halt(),
   'motor.set_position': (rover, { device, amount }) => void rover.motorOf(device).stop(amount),
   'motor.set_velocity': (rover, { device, numbers: [percent = 50] }) => {
     rover.motorOf(device).percent = percent;
@@ -259,6 +336,10 @@ const rows: Record<string, Row> = {
   'motor.set_timeout': (rover, call) => {
     rover.motorOf(call.device).timeout = timeLimit(call);
   },
+  'motor.set_stopping': (rover, { device, given: [mode] }) => {
+    rover.motorOf(device).stopping = String(mode);
+  },
+  'motor.set_max_torque': unseen,
   'motor.position': (rover, { device, factor }) => rover.motorOf(device).position / factor,
   'motor.is_spinning': (rover, { device }) => rover.motorOf(device).speed !== 0,
   'motor.is_done': (rover, { device }) => rover.motorOf(device).speed === 0,
@@ -268,26 +349,49 @@ const rows: Record<string, Row> = {
   // Nothing on the desk is heavy.
   ...{ current: zero, power: zero, torque: zero, efficiency: zero, temperature: zero },
 
-  'screen.print': (rover, { text }) => void rover.print(text),
-  // Its rows are 20 dots high, its letters 10 wide.
-  'screen.print_at': (rover, { text, keywords: { x, y } }) => {
-    const { cursor } = rover;
-    rover.cursor = { row: 1 + Math.floor(Number(y) / 20), column: 1 + Math.floor(Number(x) / 10) };
-    rover.print(text);
-    rover.cursor = cursor;
+  // The console of the brain on the workcell.
+  'Brain.print': ({ brain }, { text }) => void brain?.print?.(text),
+  'Brain.new_line': ({ brain }) => void brain?.print?.('\r\n'),
+  'Brain.clear_console': ({ brain }) => void brain?.print?.('\x1b[2J'),
+
+  'screen.print': ({ screen }, { text }) => void screen.print(text),
+  'screen.print_at': ({ screen }, { text, keywords: { x, y } }) =>
+    void screen.printAt(text, Number(x), Number(y)),
+  'screen.next_row': ({ screen }) => {
+    screen.cursor = { row: screen.cursor.row + 1, column: 1 };
   },
-  ...{ 'screen.draw_pixel': drawing, 'screen.draw_line': drawing, 'screen.draw_rectangle': drawing },
-  ...{ 'screen.draw_circle': drawing, 'screen.show_file': drawing },
-  'screen.next_row': (rover) => {
-    rover.cursor = { row: rover.cursor.row + 1, column: 1 };
+  'screen.set_cursor': ({ screen }, { numbers: [row = 1, column = 1] }) => {
+    screen.cursor = { row, column };
   },
-  'screen.set_cursor': (rover, { numbers: [row = 1, column = 1] }) => {
-    rover.cursor = { row, column };
+  'screen.clear_screen': ({ screen }, call) => void screen.clear(colorOf(call, 'black')),
+  'screen.clear_row': ({ screen }, { numbers: [row = screen.cursor.row] }) => void screen.clearRow(row),
+  'screen.set_origin': ({ screen }, { numbers: [x = 0, y = 0] }) => {
+    screen.origin = { x, y };
   },
-  'screen.clear_screen': (rover) => void rover.clearScreen(),
-  'screen.clear_row': ({ screen, cursor }, { numbers: [row = cursor.row] }) => {
-    if (row <= screen.length) screen[row - 1] = '';
+  'screen.set_font': ({ screen }, { given: [font] }) => {
+    screen.letters = { height: Number(/\d+/.exec(String(font))), areEven: String(font).includes('MONO') };
   },
+  'screen.set_pen_width': ({ screen }, { numbers: [width = 1] }) => {
+    screen.pen.width = width;
+  },
+  'screen.set_pen_color': ({ screen }, call) => {
+    screen.pen.color = colorOf(call, 'white');
+  },
+  'screen.set_fill_color': ({ screen }, call) => {
+    screen.fill = colorOf(call, 'transparent');
+  },
+  'screen.set_text_fill_color': ({ screen }, call) => {
+    screen.paper = colorOf(call, 'transparent');
+  },
+  'screen.draw_pixel': draw((screen, x = 0, y = 0) => screen.drawDot(x, y)),
+  'screen.draw_line': draw((screen, x1 = 0, y1 = 0, x2 = 0, y2 = 0) => screen.drawLine(x1, y1, x2, y2)),
+  'screen.draw_rectangle': draw((screen, x = 0, y = 0, width = 0, height = 0) =>
+    screen.drawBox(x, y, width, height),
+  ),
+  'screen.draw_circle': draw((screen, x = 0, y = 0, radius = 0) => screen.drawCircle(x, y, radius)),
+  'screen.show_file': lacking('pictures'),
+  // It is drawn at once.
+  'screen.wait_for_render': unseen,
   ...{ 'screen.row': cursorAt('row'), 'screen.get_row': cursorAt('row') },
   ...{ 'screen.column': cursorAt('column'), 'screen.get_column': cursorAt('column') },
   // Nobody touches the glass itself.
@@ -311,15 +415,24 @@ const rows: Record<string, Row> = {
   rate: turnRate,
   gyro_rate: turnRate,
   get_turn_rate: turnRate,
-  is_calibrating: no,
-  // From the middle of the field.
-  x_position: ({ body, scale }, { factor }) => (body.x - body.mat.width / 2) / scale / factor,
-  y_position: ({ body, scale }, { factor }) => (body.mat.height / 2 - body.y) / scale / factor,
+  calibrate,
+  is_calibrating: ({ calibratedAt }) => Date.now() < calibratedAt,
+  x_position: onField('x'),
+  y_position: onField('y'),
+  set_location: (rover, { numbers: [x = 0, y = 0, heading = 0], factor }) => {
+    rover.middle.x += x * factor - rover.fieldPlace.x;
+    rover.middle.y += y * factor - rover.fieldPlace.y;
+    rover.zeroHeading = rover.body.heading - heading;
+  },
   quality: () => 100,
   object_distance: room,
   distance: room,
   get_distance: room,
   is_object_detected: isNear,
+  'ObjectSensor.is_object_detected': ({ body, threshold }) => (body.seen ? 80 : 0) > threshold,
+  set_threshold: (rover, { numbers: [threshold = 50] }) => {
+    rover.threshold = threshold;
+  },
   found_object: isNear,
   is_near_object: isNear,
   object_size: () => 'ObjectSizeType.MEDIUM',
@@ -333,11 +446,19 @@ const rows: Record<string, Row> = {
   'ObjectSensor.reflectivity': ({ body }) => (body.seen ? 80 : 0),
   hue: ({ body }) => (body.seen ? hues[body.seen.color] : 0),
   detects: (rover, call) => call.given.includes(String(color(rover, call))),
-  gesture_enable: lacking('gestures'),
+  set_light: lightUp(({ given, numbers: [power] }) => power ?? (String(given[0]).endsWith('ON') ? 100 : 0)),
+  set_light_power: lightUp(({ numbers: [power = 50] }) => power),
+  led: lightUp(({ given: [isOn] }) => (isOn ? 100 : 0)),
+  ...{ gesture_enable: lacking('gestures'), gesture_disable: lacking('gestures') },
+  ...{ gesture_up: lacking('gestures'), gesture_down: lacking('gestures') },
+  ...{ gesture_left: lacking('gestures'), gesture_right: lacking('gestures') },
   get_gesture: () => ({ type: '' }),
   position: lacking('sticks'),
   'Axis.changed': lacking('sticks'),
   'Controller.Axis.changed': lacking('sticks'),
+  ...{ pressed: told, released: told, changed: told, crashed: told },
+  ...{ object_detected: told, object_lost: told },
+  set_crash_sensitivity: unseen,
   pressing: (rover, { owner }) => (switches.includes(owner) ? rover.isTouching : rover.isPressed),
   is_done: isStill,
   is_stopped: isStill,
@@ -349,7 +470,7 @@ const rows: Record<string, Row> = {
   get_battery_level: battery,
   capacity: battery,
   // Of a battery that is nearly full.
-  voltage: (_, { given }) => 12 * (given.includes('MV') ? 1000 : 1),
+  voltage: (_, { given }) => fullVoltage * (given.includes('MV') ? 1000 : 1),
   is_enabled: yes,
   is_driver_control: yes,
   is_autonomous: no,
@@ -360,19 +481,41 @@ const rows: Record<string, Row> = {
   reset: resetTimer,
   clear: resetTimer,
   'Timer.event': (rover, { numbers: [wait = 0] }) => void rover.setAlarm(wait),
-  'Led.on': shine(({ given }) => String(given.find((value) => !/LED/.test(String(value))) ?? 'green')),
-  'Led.off': shine(() => ''),
+  'Led.on': shine((call) => colorOf(call, 'green')),
+  'Led.off': shine(() => 'transparent'),
+  'Touchled.on': shine(() => 'green'),
+  'Touchled.off': shine(() => 'transparent'),
+  'Touchled.set_color': shine((call) => colorOf(call, 'green')),
+  'Touchled.set_hue': shine(({ numbers: [hue = 0] }) => `hsl(${hue} 85% 55%)`),
+  'Touchled.set_brightness': (rover, { device, numbers: [brightness = 50] }) => {
+    rover.lightOf(device).brightness = brightness;
+  },
+  'Touchled.set_fade': (rover, { device, given: [fade] }) => {
+    rover.lightOf(device).fade = fadeTimes[String(fade).replace('FadeType.', '')] ?? 0;
+  },
   'Emoji.show': showFace,
+  'Emoji.hide': (rover) => {
+    rover.face = '';
+  },
   // Whoever shows the next face at once would never see this one.
   'Emoji.act': (rover, call) => {
     showFace(rover, call);
-    sound(rover, call);
-    return rover.until(() => Date.now() >= rover.soundUntil);
+    return sound(rover, call);
   },
   play: sound,
   play_file: sound,
   play_note: sound,
   play_sound: sound,
+  'Sound.rest': (rover, { amount }) => {
+    const end = Date.now() + amount;
+    return rover.until(() => Date.now() >= end);
+  },
+  'Sound.stop': (rover) => {
+    rover.soundUntil = 0;
+  },
+  'Controller.rumble': (rover) => {
+    rover.rumblesUntil = Date.now() + soundTime;
+  },
   is_active: ({ soundUntil }) => Date.now() < soundUntil,
   set_headset_volume: ({ headset }, { amount }) => {
     headset.volume = amount;
@@ -397,9 +540,13 @@ const rows: Record<string, Row> = {
   has_orange_barrel: (rover) => rover.holds(1),
   has_blue_barrel: (rover) => rover.holds(2),
   has_barrel: (rover) => rover.holds(1) || rover.holds(2),
-  kick: (rover) => void rover.kick(),
+  kick: (rover, { given: [force] }) => void rover.kick(kicks[String(force)] ?? 200),
+  'Kicker.place': (rover) => void rover.kick(40),
   ...{ take_picture: lacking('photos'), start_recording: lacking('photos') },
-  grab_payload: lacking('payload'),
+  ...{ stop_recording: lacking('photos'), 'Camera.show': lacking('photos') },
+  ...{ 'Vision.show': lacking('photos'), 'Vision.hide': lacking('photos') },
+  ...{ grab_payload: lacking('payload'), release_payload: lacking('payload') },
+  send: lacking('friend'),
   // There is no other robot on the desk, and its message never comes: until Stop.
   receive: ({ lacks }) => {
     lacks.add('friend');
@@ -424,5 +571,6 @@ export function perform(rover: Rover, call: LibraryCall): Answer | Promise<void>
     rover.isKeptDown = true;
     return undefined;
   }
-  return rowOf(call.title)?.(rover, read(call));
+  const row = rowOf(call.title) ?? lacking(`${call.title.replace(/^.*\./, '')}()`);
+  return row(rover, read(call));
 }

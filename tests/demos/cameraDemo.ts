@@ -3,7 +3,8 @@ import { tag } from '../../tools/examples/cameraRobotPictures.mjs';
 import type { Desk } from '../controllers';
 import { plugCameraIn } from '../controllers/camera';
 import { drawFrame } from '../controllers/clip';
-import { type Rover, wallTag } from '../controllers/rover';
+import type { Rover } from '../controllers/rover';
+import { wallTag } from '../controllers/roverCalls';
 
 const tagPicture = Object.assign(new Image(), {
   src: `data:image/svg+xml,${encodeURIComponent(`<svg xmlns="http://www.w3.org/2000/svg" width="80" height="80">${tag(40, 40, wallTag.id, 10)}</svg>`)}`,

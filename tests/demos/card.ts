@@ -1,4 +1,5 @@
 /** One robot on the desk: its picture, what it does, and what can be done to it. The same for every line. */
+import type { LittleScreen } from '../controllers/screen';
 import { followLanguage, putOnDesk } from './desk';
 import { type Phrase, say } from './texts';
 
@@ -14,8 +15,8 @@ export interface Exhibit {
   doings(): (string | false | undefined)[];
   /** It carries a program out, and is worth looking at. */
   isAtWork(): boolean;
-  /** The texts on its own screen. */
-  screen?(): string[];
+  /** Its own screen. */
+  screen?(): LittleScreen;
   buttons: { says(): Phrase; press(): void }[];
   /** Somebody has clicked there. */
   place?(x: number, y: number): void;
@@ -31,13 +32,13 @@ export function showCard(exhibit: Exhibit): void {
   card.open = !isNarrow.matches;
   let wasAtWork = false;
   card.innerHTML = `<summary></summary>
-    <svg viewBox="0 0 ${exhibit.width} ${exhibit.height}" role="img"></svg><pre dir="auto"></pre><p role="status"></p>
+    <svg viewBox="0 0 ${exhibit.width} ${exhibit.height}" role="img"></svg><svg class="demo_screen" role="img"></svg><p role="status"></p>
     <footer>${exhibit.buttons.map(() => '<button type="button"></button>').join('')}</footer>`;
   const find = <E extends Element>(selector: string) => card.querySelector(selector) as E;
   const [title, picture, screen, words] = [
     find('summary'),
     find<SVGSVGElement>('svg'),
-    find<HTMLElement>('pre'),
+    find<SVGSVGElement>('.demo_screen'),
     find('p'),
   ];
   const buttons = [...card.querySelectorAll('button')];
@@ -56,7 +57,20 @@ export function showCard(exhibit: Exhibit): void {
   const write = (element: Element, text: string) => {
     if (element.textContent !== text) element.textContent = text;
   };
-  let lastDrawing = '';
+  const drawn = new Map<Element, string>();
+  const drawOn = (element: Element, name: string, drawing: string) => {
+    if (element.ariaLabel !== name) element.ariaLabel = name;
+    if (drawn.get(element) !== drawing) element.innerHTML = drawing;
+    drawn.set(element, drawing);
+  };
+  const drawScreen = () => {
+    const shown = exhibit.screen?.();
+    screen.toggleAttribute('hidden', !shown || shown.isEmpty);
+    if (!shown || shown.isEmpty) return;
+    const { top, width, height } = shown.view;
+    screen.setAttribute('viewBox', `0 ${top} ${width} ${height}`);
+    drawOn(screen, shown.rows.join('\n'), shown.picture);
+  };
   const draw = () => {
     followLanguage();
     // Without room beside the program it would lie on the tour's words and buttons, or on the score of a playground.
@@ -68,12 +82,8 @@ export function showCard(exhibit: Exhibit): void {
     if (!card.hidden) {
       const name = say(exhibit.title);
       write(title, name);
-      if (picture.ariaLabel !== name) picture.ariaLabel = name;
-      const drawing = exhibit.picture();
-      if (drawing !== lastDrawing) picture.innerHTML = drawing;
-      lastDrawing = drawing;
-      write(screen, exhibit.screen?.().slice(-4).join('\n') ?? '');
-      screen.toggleAttribute('hidden', !screen.textContent);
+      drawOn(picture, name, exhibit.picture());
+      drawScreen();
       write(words, exhibit.doings().filter(Boolean).join(' · '));
       for (const [at, { says }] of exhibit.buttons.entries()) write(buttons[at]!, say(says()));
     }

@@ -6,6 +6,7 @@
 import { isVirtualMode } from '../../src/AppInfo';
 import { i18n } from '../../src/i18n';
 import { applySettings } from '../../src/settings';
+import type { TextKey } from '../../src/textKeys';
 import { tag } from '../../tools/examples/cameraRobotPictures.mjs';
 import { wheeledRobot } from '../../tools/examples/pictures.mjs';
 import { type DeskOptions, installDesk } from '../controllers';
@@ -13,8 +14,9 @@ import { BluetoothBrain } from '../controllers/bluetooth';
 import { contentServerAddress, type Release } from '../controllers/contentServer';
 import { runCppOn } from '../controllers/cpp';
 import { runPythonOn } from '../controllers/python';
-import { Rover, wallTag } from '../controllers/rover';
-import type { Lack } from '../controllers/roverCalls';
+import { Rover } from '../controllers/rover';
+import { type Lack, wallTag } from '../controllers/roverCalls';
+import { LittleScreen } from '../controllers/screen';
 import { addDemoCamera } from './cameraDemo';
 import { cableButton, type Exhibit, showCard } from './card';
 import { type Looks, onMat } from './mat';
@@ -41,8 +43,21 @@ export const wheeled: Around = {
   seesColors: true,
 };
 
-const isDevice = (what: Lack): what is Extract<Lack, `device.${string}`> => what.startsWith('device.');
-const nameOf = (what: Lack) => (isDevice(what) ? i18n.t(what) : say(what));
+const codeOn = (screen: LittleScreen) => {
+  screen.print(`${say('code')}: ${lockCode}`);
+  return screen;
+};
+
+type OwnName = Extract<Lack, `${string}()` | `AprilTag ${number}`>;
+type ProgramText = Extract<Lack, TextKey>;
+/** It is called the same everywhere. */
+const isName = (what: Lack): what is OwnName => /^AprilTag|\(\)$/.test(what);
+/** The program has a word for it. */
+const isText = (what: Lack): what is ProgramText => /^(device\.|blockeditor:)/.test(what);
+const nameOf = (what: Lack) => {
+  if (isName(what)) return what;
+  return isText(what) ? i18n.t(what) : say(what);
+};
 
 export function startControllerDemo(
   options: DeskOptions,
@@ -92,16 +107,22 @@ export function startControllerDemo(
     [...rover.motors].map(([port, { position }]) => `${say('motor')} ${port}: ${Math.round(position)}°`);
   showCard({
     title: 'robot',
-    ...onMat(rover.body, { wall: tag(wallTag.x, wallTag.y, wallTag.id, 12), ...looks(rover) }),
+    ...onMat(rover.body, {
+      wall: tag(wallTag.x, wallTag.y, wallTag.id, 12),
+      lights: () => [...rover.lights.values()].map(({ shown }) => shown),
+      eyeLight: () => rover.eyeLight,
+      ...looks(rover),
+    }),
     isAtWork: () => brain.running !== undefined || rover.isBusy,
     doings: () => [
       doing(),
       ...moved(),
       Date.now() < rover.soundUntil && '♪',
+      Date.now() < rover.rumblesUntil && say('shakes'),
       rover.isKeptDown && rover.flight === 'landed' && say('ground'),
       rover.lacks.size > 0 && sayLacking([...rover.lacks].map(nameOf)),
     ],
-    screen: () => (radio?.showsCode ? [`${say('code')}: ${lockCode}`] : rover.screen),
+    screen: () => (radio?.showsCode ? codeOn(new LittleScreen()) : rover.screen),
     buttons: [
       { says: () => 'bump', press: () => rover.bump() },
       { says: () => 'press', press: () => rover.press() },

@@ -5,7 +5,7 @@ import type { Exhibit } from './card';
 
 const colors: Record<string, string> = {
   ...{ red: '#f0605d', green: '#4cd07d', blue: '#5b8dff', purple: '#b06cf0' },
-  ...{ yellow: '#ffd23f', orange: '#f0a830', white: '#ffffff', cyan: '#45cde0' },
+  ...{ off: 'none', yellow: '#ffd23f', orange: '#f0a830', white: '#ffffff', cyan: '#45cde0' },
 };
 const blocks = { red: '#d64545', green: '#2f9e57', blue: '#3b6fd4' };
 
@@ -14,6 +14,8 @@ export interface Looks {
   figure(): string;
   /** The colours that it shines in, around it from the top. */
   lights?(): string[];
+  /** How bright its eye makes what is before it, in percent. */
+  eyeLight?(): number;
   /** What stands on the mat, where not blocks: their colours. */
   things?: string[];
   /** What hangs at the far edge of the mat. */
@@ -26,7 +28,7 @@ const held = ({ forcedColor: color }: Body) =>
 
 export const onMat = (
   body: Body,
-  { figure, lights, things, wall = '' }: Looks,
+  { figure, lights, eyeLight, things, wall = '' }: Looks,
 ): Pick<Exhibit, 'width' | 'height' | 'picture' | 'place'> => ({
   width: body.mat.width,
   height: body.mat.height,
@@ -40,7 +42,7 @@ export const onMat = (
     );
     const glow = (lights?.() ?? []).map(
       (color, at, { length }) =>
-        `<circle r="${robotRadius + 12}" fill="none" stroke="${colors[color] ?? 'none'}" stroke-width="20" opacity="0.7"
+        `<circle r="${robotRadius + 12}" fill="none" stroke="${colors[color] ?? color}" stroke-width="20" opacity="0.7"
           pathLength="${length}" stroke-dasharray="1 ${length - 1}" transform="rotate(${(360 * at) / length - 90})"/>`,
     );
     const way = [...trail, { x, y }].map((point) => `${point.x},${point.y}`).join(' ');
@@ -48,6 +50,7 @@ export const onMat = (
       <polyline points="${way}" fill="none" stroke="#9aa7bd" stroke-width="10" stroke-linejoin="round" stroke-linecap="round"/>
       <g transform="translate(${x} ${y}) rotate(${heading})">
         ${glow.join('')}
+        <path d="M0 ${-robotRadius / 2}L-50 ${-2 * robotRadius}H50Z" fill="${colors.yellow}" opacity="${(eyeLight?.() ?? 0) / 150}"/>
         ${figure()}
         ${held(body)}
       </g>`;

@@ -29,7 +29,7 @@ export const faces = {
 export const face = (x, y, mood, size) =>
   at(x, y, size, disc(0, 0, 24, mood === 'angry' ? '#ff9a5c' : '#ffd23f'), faces[mood]);
 
-export const sarvik = (x, y, mood = 'happy', size = 1, colors = [green]) =>
+export const sarvik = (x, y, mood = 'happy', size = 1, colors = [green], gaze = 0) =>
   at(
     x,
     y,
@@ -38,7 +38,7 @@ export const sarvik = (x, y, mood = 'happy', size = 1, colors = [green]) =>
       disc(0, 0, 42, ink),
       disc(0, 0, 38, paper),
       disc(0, 0, 28, ink),
-      face(0, 0, mood, 1),
+      mood && face(gaze, 0, mood, 1),
       box(-13, -48, 26, 10, 4, blue),
     ],
     ...[30, 90, 150, 210, 270, 330].map(
