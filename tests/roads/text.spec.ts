@@ -299,6 +299,52 @@ test('the words over the button that ends a search leave room to press it', asyn
   await expect(search).toBeHidden();
 });
 
+test('long programs stand as they stood when they are tidied, and one Undo takes that back', async ({
+  page,
+  visit,
+}) => {
+  await visit({ line: 'kelda' });
+  const tidyUp = async () => {
+    await codeLine(page, 'value').first().click({ button: 'right' });
+    const entry = page.getByRole('menuitem', { name: 'Tidy up the lines' });
+    // In its first moment the menu takes no press.
+    await expect(async () => {
+      await entry.click({ timeout: 1000 });
+      await expect(entry).toBeHidden({ timeout: 1000 });
+    }).toPass();
+    return (await saved(page)).textContent;
+  };
+  for (const [language, ending] of [
+    ['Python', 'py'],
+    ['C++', 'cpp'],
+  ] as const) {
+    await newTextProject(page, language);
+    await expect(codeLine(page, 'Begin project code')).toBeVisible();
+    const project = await saved(page);
+    const textContent = await readFile(`tests/programs/kelda-match.${ending}`, 'utf8');
+    await openFile(
+      page,
+      `Long.kelda${ending === 'py' ? 'python' : 'cpp'}`,
+      JSON.stringify({ ...project, textContent }),
+    );
+    await expect(codeLine(page, 'value').first()).toBeVisible();
+    const before = (await saved(page)).textContent;
+    expect(before.split('\n').length).toBeGreaterThan(60);
+    expect(await tidyUp()).toBe(before.replace(/ +$/gm, ''));
+  }
+  // What was out of place comes back to it.
+  const { textContent } = await saved(page);
+  await codeLine(page, 'value').first().click();
+  await page.keyboard.press('Home');
+  await page.keyboard.type('   ');
+  await page.keyboard.press('End');
+  await page.keyboard.type('  ');
+  const untidy = (await saved(page)).textContent;
+  expect(await tidyUp()).toBe(textContent);
+  await press(page, 'Undo');
+  expect((await saved(page)).textContent).toBe(untidy);
+});
+
 test('the list of commands is whole while the console is open', async ({ page, visit }) => {
   await visit({ line: 'sarvik' });
   await choose(page, 'File', 'New text project');

@@ -202,65 +202,61 @@ function line(number: number, { textKey, text, args, align }: BlockLine, suffix:
 const typedNumber = (input?: Blockly.Input | null): string | undefined =>
   input?.connection?.targetBlock()?.getFieldValue('NUM') ?? undefined;
 
-/** Lets a field show words that depend on the number typed before it. The block is redrawn when that number changes. */
-function followNumber(
-  field: Blockly.Field,
-  input: () => Blockly.Input | null | undefined,
-  wordsFor: (typed: number) => string | undefined,
-): void {
-  const getText = field.getText.bind(field);
-  field.getText = () => {
-    const typed = typedNumber(input());
-    return (typed !== undefined && wordsFor(Number(typed))) || getText();
-  };
-  const getSize = field.getSize.bind(field);
-  let drawn = getText();
-  field.getSize = () => {
-    const shown = field.getText();
-    if (shown !== drawn) field.markDirty();
-    drawn = shown;
-    return getSize();
-  };
+/** Units, each with another form for some numbers, such as "com_options_rotation_units_degrees_one". */
+const units = [
+  'com_options_distance_units_steps',
+  'com_options_distance_units_inches',
+  'com_options_rotation_units_degrees',
+  'com_options_rotation_units_turns',
+];
+
+/** The words in the form that a number asks for, if they begin with a unit. */
+function inFormOf(rule: string, words: string): string | undefined {
+  for (const key of units) {
+    const unit = textIfAny(key);
+    if (!unit || !words.startsWith(unit) || /^\p{L}/u.test(words.slice(unit.length))) continue;
+    const form = textIfAny(`${key}_${rule}`);
+    return form && form + words.slice(unit.length);
+  }
+  return undefined;
 }
 
 /**
- * "wait 1 second", but "2 seconds": where the catalogue has another form of a block's words for a number, as
- * "com_control_wait_one", the words behind a socket follow what is typed in it. Languages differ in which forms they have.
+ * "wait 1 second", but "2 seconds": the words behind a socket follow what is typed in it, where the catalogue has another form of
+ * them for a number, as "com_control_wait_one", or of the unit that they begin with. Languages differ in which forms they have.
  */
 function countWords(block: EditorBlock, textKey: string): void {
-  if (!i18n.exists(`blockeditor:${wordsKey(`${textKey}_one`)}`)) return;
   const pieces = (key: string) => blockText(key).split(/%\d/);
   const rules = new Intl.PluralRules(i18n.language);
-  const words = pieces(textKey);
+  const hasForms = i18n.exists(`blockeditor:${wordsKey(`${textKey}_one`)}`);
+  const words = hasForms ? pieces(textKey) : [];
   for (const [index, { fieldRow }] of block.inputList.entries()) {
-    const [label] = fieldRow;
-    const place = words.findIndex((piece) => label && piece.trim() === label.getValue());
-    if (!label || place < 1) continue;
-    const formFor = (typed: number) => {
-      const form = `${textKey}_${rules.select(typed)}`;
-      return i18n.exists(`blockeditor:${wordsKey(form)}`) ? pieces(form)[place]?.trim() : undefined;
+    const [field] = fieldRow;
+    const input = block.inputList[index - 1];
+    if (!field || !input?.connection) continue;
+    const isUnit = /^UNITS?$/.test(field.name ?? '');
+    const place = words.findIndex((piece) => piece.trim() === field.getValue());
+    if (!isUnit && place < 1 && !inFormOf(rules.select(1), String(field.getValue()))) continue;
+    const getText = field.getText.bind(field);
+    field.getText = () => {
+      const typed = typedNumber(block.inputList[index - 1]);
+      const rule = typed === undefined ? '' : rules.select(Number(typed));
+      const form = `${textKey}_${rule}`;
+      const own =
+        rule && place > 0 && i18n.exists(`blockeditor:${wordsKey(form)}`) && pieces(form)[place]?.trim();
+      return own || (rule && inFormOf(rule, getText())) || getText();
     };
-    followNumber(label, () => block.inputList[index - 1], formFor);
+    if (isUnit) field.getAriaValue = field.getText;
+    // The block is redrawn when the number changes.
+    const getSize = field.getSize.bind(field);
+    let drawn = getText();
+    field.getSize = () => {
+      const shown = field.getText();
+      if (shown !== drawn) field.markDirty();
+      drawn = shown;
+      return getSize();
+    };
   }
-}
-
-/** "1 step", but "2 steps": the unit that is chosen behind the number follows it, too. */
-export function countSteps(type: string): void {
-  const definition = BlockEditor.Blocks[type]!;
-  const { init } = definition;
-  definition.init = function () {
-    init.call(this);
-    const unit = this.getField('UNITS')!;
-    const isSteps = () => /^steps?$/.test(String(unit.getValue()));
-    const rules = new Intl.PluralRules(i18n.language);
-    const formFor = (typed: number) => textIfAny(`com_options_distance_units_steps_${rules.select(typed)}`);
-    followNumber(
-      unit,
-      () => this.getInput('AMOUNT'),
-      (typed) => (isSteps() ? formFor(typed) : undefined),
-    );
-    unit.getAriaValue = unit.getText;
-  };
 }
 
 const textIfAny = (key: string): string =>

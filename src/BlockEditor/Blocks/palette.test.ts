@@ -45,6 +45,10 @@ test.each([
   ['ar', 'dibbit_control_repeat', '12', 'كرّر 12 مرة'],
   ['ar', 'dibbit_drivetrain_drive_for', '2', '2 خطوتين'],
   ['ar', 'dibbit_drivetrain_drive_for', '12', '12 خطوة'],
+  ['ar', 'dibbit_drivetrain_turn_for', '10', '10 درجات'],
+  ['ar', 'dibbit_drivetrain_turn_for', '90', '90 درجة'],
+  ['en', 'dibbit_drivetrain_turn_for', '1', '1 degree'],
+  ['fr', 'dibbit_drivetrain_turn_to_heading', '1', '1 degré'],
   ['zh-CN', 'dibbit_control_wait', '1', '等待 1 秒'],
 ])('in %s, the words of %s go with a typed %s', async (language, type, typed, words) => {
   await i18n.changeLanguage(language);

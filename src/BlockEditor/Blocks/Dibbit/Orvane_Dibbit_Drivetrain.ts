@@ -1,4 +1,4 @@
-import { countSteps, defineBlocks, dropdown, numberInput as number, row } from '../defineBlocks';
+import { defineBlocks, dropdown, numberInput as number, row } from '../defineBlocks';
 import { brakeMode, driveUnits, obstacles, spinDirection, turnDirection } from './Orvane_Dibbit_Dropdown';
 
 const { statement } = row;
@@ -20,5 +20,4 @@ export function createDrivetrainBlocks(): void {
     statement('dibbit_drivetrain_set_drive_heading', number('HEADING')),
     statement('dibbit_drivetrain_set_drive_stopping', dropdown('MODE', brakeMode)),
   ]);
-  countSteps('dibbit_drivetrain_drive_for');
 }

@@ -1,4 +1,4 @@
-import { countSteps, defineBlocks, dontWaitToggle, dropdown, numberInput, row } from '../defineBlocks';
+import { defineBlocks, dontWaitToggle, dropdown, numberInput, row } from '../defineBlocks';
 import { PG_Dropdown as lists } from './PG_Dropdown';
 
 const { statement } = row;
@@ -35,5 +35,4 @@ export function createDrivetrainBlocks(): void {
     statement('pg_drivetrain_set_drive_rotation', heading),
     statement('pg_drivetrain_set_drive_timeout', numberInput('TIMEOUT')),
   ]);
-  countSteps('pg_drivetrain_drive_for');
 }
