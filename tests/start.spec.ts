@@ -64,6 +64,15 @@ test('a program of which only a part arrives says so, and can be loaded again', 
   await expect(page.getByRole('status')).toContainText('could not be loaded');
 });
 
+test.describe('in a German browser', () => {
+  test.use({ locale: 'de-AT' });
+  test('a program that does not arrive says so in German', async ({ page }) => {
+    await page.route('**/assets/index-*.js', (route) => route.abort());
+    await openLine(page);
+    await expect(page.getByRole('status')).toContainText('konnte nicht geladen werden');
+  });
+});
+
 test('on a slow line the first screen says that it loads, and how far it is', async ({ page }) => {
   let arrive = () => {};
   const arrival = new Promise<void>((resolve) => {
