@@ -55,7 +55,7 @@ const texts = {
     },
     ...{ pictures: 'eigene Bilder', photos: 'Kamerabilder', payload: 'Ladung' },
     below: 'Kamera nach unten',
-    shakes: 'Der Controller rüttelt',
+    shakes: 'Der Controller vibriert',
     ...{ colors: 'beigebrachte Farbe', ground: 'Sie steht am Boden. Eine Drohne muss erst abheben.' },
   },
   es: {
