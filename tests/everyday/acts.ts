@@ -11,12 +11,16 @@ import {
   type Program,
   takeOut,
   tell,
+  withCopy,
   without,
 } from './program';
 
 /** `past` has the program's states so far, in words. The last one is as it is now. */
 type Act<State> = (now: State, past: string[]) => Promise<State>;
 export type Acts<State> = Record<string, Act<State>>;
+
+/** Millimetres. */
+const dibbitStep = 78;
 
 /** After these there is nothing to undo. */
 export const opening = ['newProject', 'openExample', 'saveAndOpen'];
@@ -126,13 +130,21 @@ export function blockActs(hand: Hand, first: Program): Acts<Program> {
   }
 
   /** Presses a field, and puts in another value. */
-  async function change(program: Program, kind: string, enter: () => Promise<string>): Promise<Program> {
+  async function change(
+    program: Program,
+    kind: string,
+    enter: () => Promise<string>,
+    fits: (block: Block) => boolean = () => true,
+  ): Promise<Program> {
     const ofKind = ({ fields }: Block) => fields.filter((each) => each.kind === kind);
-    const [id, block] = oneOf(program, (each) => ofKind(each).length > 0);
+    const [id, block] = oneOf(program, (each) => ofKind(each).length > 0 && fits(each));
     const { at, word } = hand.some(ofKind(block));
     await hand.press(at);
     return { ...program, [id]: { ...block, words: block.words.with(word, await enter()) } };
   }
+
+  const toldRobot = () =>
+    page.evaluate(() => (window.demoRobot ?? window.demoPello)?.log ?? window.robotCalls ?? []);
 
   const typing = (values: string[]) => async () => {
     const value = hand.some(values);
@@ -183,6 +195,32 @@ export function blockActs(hand: Hand, first: Program): Acts<Program> {
       await hand.keys('Delete');
       return takeOut(program, id);
     },
+    async copyByKeys(program) {
+      const [id, { grips }] = oneOf(program, isStatement);
+      await hand.press(hand.some(grips));
+      await hand.keys('Control+c', 'Control+v');
+      return withCopy(program, id);
+    },
+    /** What runs is what stands there now. */
+    async changeAndStart(program) {
+      const [hat, { places }] = oneOf(program, ({ words }) => words.includes('when started'));
+      const isMove = ({ words }: Block) => /_(drive|turn)_for$/.test(`${words[0]}`);
+      const isFirst = (block: Block) => block.above === hat && isMove(block);
+      if (!Object.values(program).some(isFirst)) {
+        const [, move] = oneOf(await lookAtPalette(page), isMove);
+        await carry(move, places[0]!.at);
+        return hang(program, 'new', move, hat, 'under');
+      }
+      const value = `${11 + Math.floor(80 * hand.chance())}`;
+      const changed = await change(program, 'number', typing([value]), isFirst);
+      const before = (await toldRobot()).length;
+      await hand.press(/^(Start|Run)$/);
+      await hand.answer(/^(No|OK)$/);
+      const told = async () => (await toldRobot()).slice(before).join();
+      await expect.poll(told).toMatch(new RegExp(`\\b(${value}|${Number(value) * dibbitStep})\\b`));
+      if (await hand.button('Stop').isEnabled()) await hand.press('Stop');
+      return changed;
+    },
     async undoAndRedo(program, past) {
       const times = hand.some([1, 2, 3].filter((each) => each < past.length));
       for (const [name, key, meant] of [
@@ -192,6 +230,8 @@ export function blockActs(hand: Hand, first: Program): Acts<Program> {
         for (let time = 0; time < times; time++)
           await (hand.by === 'keys' ? hand.keys(`Control+${key}`) : hand.press(name));
         await expect.poll(async () => tell(await lookAtProgram(page)), `${name}, ${times} times`).toBe(meant);
+        // Who looks for what has changed touches it.
+        await hand.press(hand.some(oneOf(await lookAtProgram(page))[1].grips));
       }
       return program;
     },

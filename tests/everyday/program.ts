@@ -87,7 +87,13 @@ function read(where: string): Program {
       },
     };
   });
-  return Object.assign({}, ...blocks);
+  const program: Program = Object.assign({}, ...blocks);
+  // People see only one of two that lie on each other.
+  const loose = Object.values(program).filter(({ above }) => !above);
+  for (const one of loose)
+    if (loose.some((other) => other !== one && Math.hypot(other.x - one.x, other.y - one.y) < 8))
+      one.words.push('(on another)');
+  return program;
 }
 
 export const lookAtProgram = (page: Page) =>
@@ -124,6 +130,17 @@ export function hang(program: Program, id: string, block: Block, above = '', how
     ...(below && { [below]: { ...program[below]!, above: id, how: 'under' } }),
     [id]: { ...block, above, how },
   };
+}
+
+/** With a second one like it, and like what it holds. What hangs under it is not copied. */
+export function withCopy(program: Program, id: string, above = ''): Program {
+  const copy = `copy of ${id}`;
+  return Object.keys(program)
+    .filter((each) => program[each]!.above === id && (above || program[each]!.how !== 'under'))
+    .reduce((all, each) => withCopy(all, each, copy), {
+      ...program,
+      [copy]: { ...program[id]!, above, how: above && program[id]!.how },
+    });
 }
 
 /** Without a block and what it holds. What hangs under it takes its place. */
