@@ -126,6 +126,13 @@ export default defineConfig(({ command }) => ({
     silent: 'passed-only',
     // A test that loads the whole program for a product line takes a while on a busy machine.
     testTimeout: 120_000,
+    // A test's clock. What happens at one moment, as Python's turns do, goes on by setImmediate.
+    fakeTimers: {
+      toFake: [
+        ...(['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date', 'performance'] as const),
+        ...(['requestAnimationFrame', 'cancelAnimationFrame'] as const),
+      ],
+    },
     restoreMocks: true,
     unstubEnvs: true,
     unstubGlobals: true,

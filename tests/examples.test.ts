@@ -7,8 +7,9 @@ import { dibbitLive } from '../src/BlockVM/dibbitLive';
 import { VMDriver } from '../src/BlockVM/VMDriver';
 import type { ExampleRecord } from '../src/data/ExamplesData';
 import { unknownChoices } from './blocks/everyBlock';
+import { pass } from './clock';
 import { highlighter } from './judges/unlit';
-import { connectRobot, pass } from './robots/connected';
+import { connectRobot } from './robots/connected';
 
 const { Workspace, Xml } = BlockEditor;
 const { blocks: examples } = JSON.parse(

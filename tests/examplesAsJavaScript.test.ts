@@ -3,8 +3,9 @@ import { readFileSync } from 'node:fs';
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { createDibbitBlocks } from '../src/BlockEditor/Blocks/Dibbit/Dibbit_Blocks';
 import type { ExampleRecord } from '../src/data/ExamplesData';
+import { pass } from './clock';
 import { finish, startAsJavaScript, startInVM } from './judges/livePrograms';
-import { connectRobot, pass } from './robots/connected';
+import { connectRobot } from './robots/connected';
 
 const { blocks: examples } = JSON.parse(
   readFileSync('webapp/public/static/sample_files/sampleFilesDataDibbit.json', 'utf8'),

@@ -18,12 +18,13 @@ import { getInterface } from '../src/HardwareInterface/HWInterface';
 import { VMPythonInterpreterController } from '../src/PyWorkerVM/PyWorkerVMController';
 import { pelloRobot } from '../src/PyWorkerVM/pelloRobot';
 import { buildEveryBlock, registeredTypes } from './blocks/everyBlock';
+import { pass } from './clock';
 import { openProgram } from './judges/openProgram';
 import { ruffErrors } from './judges/python';
 import { highlighter } from './judges/unlit';
 import { createLocalWorker } from './localWorker';
 import { addDevice, configureRobot, emptyRobot } from './robots/configured';
-import { arm, type Build, pass, readyPello, trundle } from './robots/connectedPello';
+import { arm, type Build, readyPello, trundle } from './robots/connectedPello';
 import type { DemoPello } from './robots/pello';
 
 vi.hoisted(() => {

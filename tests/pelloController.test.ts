@@ -6,8 +6,9 @@ import { DeviceConnectionState } from '../src/HardwareInterface/types/HWEnums';
 import { i18n } from '../src/i18n';
 import { loadPelloRunner } from '../src/jsinterpreter';
 import { ArrowDirections, createRemoteSession } from '../src/layout/remoteControl/remoteSession';
+import { pass } from './clock';
 import { addDevice } from './robots/configured';
-import { arm, connectPello, pass, readyPello, trundle } from './robots/connectedPello';
+import { arm, connectPello, readyPello, trundle } from './robots/connectedPello';
 
 vi.hoisted(() => {
   Object.assign(import.meta.env, { VITE_PRODUCT_LINE: 'pello' });

@@ -4,7 +4,7 @@ import { type Part, partsOf, press, send } from '../../tests/hand';
 import { startPresses } from './presses';
 
 startPresses();
-vi.useFakeTimers({ toFake: ['setTimeout', 'performance'] });
+vi.useFakeTimers();
 
 let heard: string[] = [];
 /** Each test has its own time. */

@@ -1,7 +1,8 @@
 import 'fflate';
 import { expect, test, vi } from 'vitest';
+import { outcome, pass } from '../../tests/clock';
 import type { DeskOptions } from '../../tests/controllers';
-import { outcome, pass, setUpDesk } from '../../tests/controllers/connected';
+import { setUpDesk } from '../../tests/controllers/connected';
 import { contentServerAddress } from '../../tests/controllers/contentServer';
 import { ok } from '../../tests/controllers/device';
 import * as library from '.';

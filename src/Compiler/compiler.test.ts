@@ -63,7 +63,7 @@ it.each<[string, typeof reply, CompilerResultCode]>([
 });
 
 it('gives a silent service up', async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  vi.useFakeTimers();
   reply = () => void vi.advanceTimersByTime(compileLimit);
   const answer = await compiler.compileKeldaProgram('a', 'b');
   expect([answer?.result, compiler.didTimeOut(answer)]).toEqual([compilerTimeout, true]);

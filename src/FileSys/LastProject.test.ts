@@ -67,7 +67,7 @@ test('on a computer where every answer takes long a page finds its own work', as
   const tab = new Tab(locks);
   await tab.open();
   tab.keep('mine');
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  vi.useFakeTimers();
   locks.answersAfter = 3000;
   const shown = tab.open(200);
   await vi.runAllTimersAsync();

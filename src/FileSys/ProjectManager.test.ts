@@ -42,7 +42,7 @@ const workspaceIn = (text: string | undefined) => JSON.parse(text ?? '{}').works
 const pause = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 
 beforeEach(async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
+  vi.useFakeTimers();
   localStorage.clear();
   sessionStorage.clear();
   files = new FakeFileSystem();

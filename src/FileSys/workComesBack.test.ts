@@ -354,7 +354,7 @@ beforeAll(async () => {
   await manager.indexedDBHasProject();
 });
 beforeEach(() => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  vi.useFakeTimers();
   // The windows' own regular saves would all see the editor of the one in use.
   vi.stubGlobal('setInterval', () => 0);
   localStorage.clear();

@@ -28,7 +28,7 @@ test('a version that was never stored, or stored empty, is the oldest there is',
 
 test('a browser that never opens its database keeps nobody waiting', async () => {
   await import('idb');
-  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  vi.useFakeTimers();
   vi.stubGlobal('indexedDB', { open: () => new IDBOpenDBRequest() });
   const ended = expect(new GenericStorage().getData('lesson')).rejects.toThrow('does not open');
   await vi.advanceTimersByTimeAsync(10_000);
@@ -38,7 +38,7 @@ test('a browser that never opens its database keeps nobody waiting', async () =>
 test('an open database that another page holds up keeps nobody waiting either', async () => {
   const storage = new GenericStorage();
   await storage.storeData('busy', 1);
-  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  vi.useFakeTimers();
   const get = vi.spyOn(IDBObjectStore.prototype, 'get').mockImplementation(() => new IDBRequest());
   const ended = expect(storage.getData('busy')).rejects.toThrow('does not answer');
   await vi.waitFor(() => expect(get).toHaveBeenCalled());
@@ -49,7 +49,7 @@ test('an open database that another page holds up keeps nobody waiting either', 
 
 test('a database that opens too late, as on an old computer, serves whoever asks afterwards', async () => {
   await import('idb');
-  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  vi.useFakeTimers();
   const open = vi.spyOn(indexedDB, 'open');
   const slow = new GenericStorage();
   const first = expect(slow.getData('lesson')).rejects.toThrow('does not open');
@@ -69,7 +69,7 @@ test('a database that the browser has closed, as tablets do behind another app, 
 });
 
 test('a record stored again keeps its first date', async () => {
-  vi.useFakeTimers({ toFake: ['Date'], now: 1000 });
+  vi.useFakeTimers({ now: 1000 });
   await PelmoraIndexDBStorage.storeData('lesson', 1);
   vi.setSystemTime(2000);
   await PelmoraIndexDBStorage.storeData('lesson', 2);

@@ -1,9 +1,10 @@
 // @vitest-environment jsdom
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { pass } from '../../tests/clock';
 import * as xml from '../../tests/judges/blocks';
 import { finish, listenToConsole, startAsJavaScript } from '../../tests/judges/livePrograms';
 import { openProgram } from '../../tests/judges/openProgram';
-import { connectRobot, pass } from '../../tests/robots/connected';
+import { connectRobot } from '../../tests/robots/connected';
 import { createDibbitBlocks } from '../BlockEditor/Blocks/Dibbit/Dibbit_Blocks';
 import { genDibbitConstructors } from '../codeGen/dibbit';
 import { javaScriptProgram } from '../codeGen/javaScript';

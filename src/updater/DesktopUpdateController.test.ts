@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { pass } from '../../tests/clock';
 import { enterDesktop } from '../../tests/hosts/entered';
-import { pass } from '../../tests/robots/connected';
 
 const hour = 60 * 60 * 1000;
 

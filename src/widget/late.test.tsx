@@ -8,7 +8,7 @@ import { PanelGuard } from './PanelGuard';
 let root: Root;
 let place: HTMLElement;
 beforeEach(() => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  vi.useFakeTimers();
   place = document.createElement('main');
   root = createRoot(place);
 });

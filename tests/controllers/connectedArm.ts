@@ -7,8 +7,9 @@ import { CommandQueue } from '../../src/HardwareInterface/Wendal/cmdQueue';
 import { WendalDummySerial } from '../../src/HardwareInterface/Wendal/genericComs/WendalDummySerial';
 import { WendalOrvaneSerial } from '../../src/HardwareInterface/Wendal/genericComs/WendalOrvaneSerial';
 import { WendalUpdater } from '../../src/HardwareInterface/Wendal/WendalUpdater';
+import { outcome } from '../clock';
 import type { DeskOptions } from '.';
-import { outcome, setUpDesk } from './connected';
+import { setUpDesk } from './connected';
 
 export async function armOnDesk(options: DeskOptions = {}, given?: ArmPrivatePM) {
   const desk = setUpDesk({ type: 'Torra', arm: {}, userPortFirst: true, ...options });

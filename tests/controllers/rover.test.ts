@@ -1,16 +1,16 @@
 /** The robot on the demo's desk does what its programs say, takes its time for it, and hears what happens to it. */
 import { readFileSync } from 'node:fs';
-import { waitms } from '@pelmora/basics';
 import { membersOf } from '@pelmora/robot-api';
-import { expect, test, vi } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
 import { VID } from '../../packages/device-link/protocol/values';
+import { pass } from '../clock';
 import type { Brain } from './brain';
 import { createBrain } from './kinds';
 import { apis, runPythonOn } from './python';
 import { Rover } from './rover';
 import { perform, rowOf } from './roverCalls';
 
-vi.setConfig({ testTimeout: 120_000 });
+beforeAll(() => void vi.useFakeTimers());
 
 /** Answers the robot when the program has ended, or after these milliseconds. */
 async function run(type: Brain['type'], code: string, time = 20_000, during = (_rover: Rover) => {}) {
@@ -29,11 +29,10 @@ async function run(type: Brain['type'], code: string, time = 20_000, during = (_
   brain.volumes.put({ vid: VID.SYS, name: 'python_vm.bin', bytes: new Uint8Array(1) });
   expect(brain.start(0)).toBe(true);
   // Python takes its time to load.
-  while (brain.running && !rover.onNews) await waitms(20);
-  const until = Date.now() + time;
-  while (brain.running && Date.now() < until) {
+  while (brain.running && !rover.onNews) await new Promise(setImmediate);
+  for (const until = Date.now() + time; brain.running && Date.now() < until; await pass(5)) {
     during(rover);
-    await waitms(20);
+    await new Promise(setImmediate);
   }
   const isOver = !brain.running;
   brain.stop();
@@ -159,7 +158,7 @@ brain.timer.event(lambda: print("early"), 300)
   await rover.ask(call);
   rover.rest();
   begin();
-  await waitms(200);
+  await pass(200);
   rover.rest();
   expect(heard).toEqual([]);
 });
@@ -199,7 +198,7 @@ drone.land()
   const { rover, isOver } = await run('FlennController', code, 20_000, ({ height }) => {
     heights.push(height.position);
   });
-  await waitms(2000);
+  await pass(2000);
   expect([
     isOver,
     Math.round(Math.max(...heights)),

@@ -5,7 +5,7 @@ import { VMDriver } from '../../src/BlockVM/VMDriver';
 import { javaScriptProgram } from '../../src/codeGen/javaScript';
 import { PRINTCONSOLECONTROLLER } from '../../src/controls/console';
 import { loadDibbitRunner } from '../../src/jsinterpreter';
-import { pass } from '../robots/connected';
+import { pass } from '../clock';
 import { openProgram } from './openProgram';
 import { highlighter } from './unlit';
 

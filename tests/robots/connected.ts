@@ -3,21 +3,8 @@ import { vi } from 'vitest';
 import { orvaneDibbitController } from '../../src/HardwareInterface/controllers/OrvaneDibbitController';
 import { getInterface } from '../../src/HardwareInterface/HWInterface';
 import type { PelloDibbitWebBLE } from '../../src/HardwareInterface/PelloDibbit/PelloDibbitWebBLE';
+import { outcome, pass } from '../clock';
 import { type DemoRobotOptions, installDemoRobot } from './bluetooth';
-
-export const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
-
-/** Lets time pass until the promise settles, at most ten minutes, and answers or fails as it does. */
-export async function outcome<T>(promise: Promise<T>): Promise<T> {
-  let isSettled = false;
-  const done = () => {
-    isSettled = true;
-  };
-  promise.then(done, done);
-  for (let ms = 0; ms < 600_000 && !isSettled; ms += 5) await pass(5);
-  if (!isSettled) throw new Error('this wait has no end');
-  return promise;
-}
 
 export async function installRobot(options?: DemoRobotOptions) {
   vi.useFakeTimers();

@@ -1,5 +1,6 @@
 /** For unit tests: the construction kit's controller, connected to its stand-in under a fake clock. */
 import { vi } from 'vitest';
+import { pass } from '../clock';
 import type { DemoRobotOptions } from './bluetooth';
 import { addDevice, emptyRobot } from './configured';
 import { installDemoPello } from './pello';
@@ -8,8 +9,6 @@ export type Build = [type: string, ports: number[], name?: string][];
 export const trundle: Build = [['Trundle', [1, 2, 3, 4]]];
 export const arm: Build = [['Robot Arm', [1, 3, 4]]];
 
-export const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
-
 /** The test file has chosen the Pello line. The robot has just connected: its configuration is still to come. */
 export async function connectPello(build: Build, options: DemoRobotOptions = {}) {
   const { getInterface } = await import('../../src/HardwareInterface/HWInterface');
@@ -17,10 +16,7 @@ export async function connectPello(build: Build, options: DemoRobotOptions = {})
     '../../src/HardwareInterface/controllers/OrvanePelloController'
   );
   const hardware = await getInterface();
-  // Python takes its turns by setImmediate, in real time.
-  vi.useFakeTimers({
-    toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date', 'performance'],
-  });
+  vi.useFakeTimers();
   vi.stubGlobal('navigator', {});
   const robot = installDemoPello(globalThis, options);
   await hardware?.closeConnection();

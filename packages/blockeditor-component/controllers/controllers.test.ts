@@ -280,7 +280,7 @@ test('the readings that the palette draws a second later have check boxes, too',
   });
   // There is room for two rows.
   vi.spyOn(workspace().getInjectionDiv(), 'clientHeight', 'get').mockReturnValue(100);
-  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  vi.useFakeTimers();
   const palette = workspace().getToolbox()?.getFlyout()?.getWorkspace().getBubbleCanvas();
   const countBoxes = () => palette?.querySelectorAll('.block_watch_box').length;
   controller.openFirstCategory();

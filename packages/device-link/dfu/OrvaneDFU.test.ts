@@ -1,6 +1,7 @@
 import { DFUNoDeviceError, DFUNonOrvaneDeviceError } from '@pelmora/device-vocabulary';
 import { expect, test } from 'vitest';
-import { outcome, pass, setUpDesk } from '../../../tests/controllers/connected';
+import { outcome, pass } from '../../../tests/clock';
+import { setUpDesk } from '../../../tests/controllers/connected';
 import { firmwareImage } from '../../../tests/controllers/contentServer';
 import { DfuLoader, type DfuOptions } from '../../../tests/controllers/dfu';
 import { DFUState, DFUTargetDevice, OrvaneDFU, OrvaneDFUDevice, USB_PRODUCT } from '..';

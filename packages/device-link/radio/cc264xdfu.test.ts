@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { outcome } from '../../../tests/controllers/connected';
+import { outcome } from '../../../tests/clock';
 import { firmwareImage } from '../../../tests/controllers/contentServer';
 import { RadioBootloader, radioImageSize } from '../../../tests/controllers/radio';
 import { cc264xdfu, cc2640_cmds, cc2640_errors } from '..';
@@ -7,7 +7,7 @@ import { cc264xdfu, cc2640_cmds, cc2640_errors } from '..';
 const image = firmwareImage([1, 0, 0, 0], radioImageSize('CC2640'));
 
 function setUp() {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  vi.useFakeTimers();
   const sent: number[][] = [];
   const chip = new RadioBootloader('CC2640', (bytes) =>
     queueMicrotask(() => updater.receiveData(Uint8Array.from(bytes))),

@@ -48,7 +48,7 @@ test('an outcome that was closed stays closed when the language changes, and an 
 
 startPresses();
 test('a double click on the button of a panel leaves it open, and the next click closes it', () => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'performance'] });
+  vi.useFakeTimers();
   const { root } = openControls(false);
   const opener = root.querySelector('.engine_tool:last-child')!;
   document.body.append(root);

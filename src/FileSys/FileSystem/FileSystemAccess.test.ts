@@ -60,7 +60,7 @@ const wanted: FileReference = {
   hasFolderWritePermissions: false,
 };
 
-beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'] }));
+beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
 test('a chosen file, whose kind the dialog names in words, is written in place as UTF-8 and read again', async () => {

@@ -1,9 +1,10 @@
 import { strToU8 } from 'fflate';
 import { afterEach, expect, it, vi } from 'vitest';
 import { FILE_TARGETS } from '../../../packages/device-link/protocol/values';
+import { outcome, pass } from '../../../tests/clock';
 import type { DeskOptions } from '../../../tests/controllers';
 import { BluetoothBrain } from '../../../tests/controllers/bluetooth';
-import { outcome, pass, setUpDesk } from '../../../tests/controllers/connected';
+import { setUpDesk } from '../../../tests/controllers/connected';
 import { contentServerAddress } from '../../../tests/controllers/contentServer';
 import { SarvikBrain } from '../../../tests/controllers/sarvik';
 import { enterPhone } from '../../../tests/hosts/entered';
@@ -157,7 +158,7 @@ it('the camera robot takes commands after one has failed, and new firmware with 
 });
 
 it('the tablet app is never asked to switch tags on for "off"', async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  vi.useFakeTimers();
   vi.stubEnv('VITE_PRODUCT_LINE', 'sarvik');
   const phone = enterPhone('iOS', { controller: { type: 'Sarvik', serial: 7 } });
   const platform = await loadPlatform<SarvikNativeBLE>();
@@ -201,7 +202,7 @@ it.each([
   ['iOS', [1, 200, 255]],
   ['Android', undefined],
 ] as const)('a picture that is on the robot comes back through the %s app as %j', async (app, bytes) => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  vi.useFakeTimers();
   vi.stubEnv('VITE_PRODUCT_LINE', 'sarvik');
   enterPhone(app, { controller: { type: 'Sarvik', serial: 7 } });
   const platform = await loadPlatform<SarvikNativeBLE>();

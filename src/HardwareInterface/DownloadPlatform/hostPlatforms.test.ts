@@ -1,6 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest';
+import { outcome, pass } from '../../../tests/clock';
 import type { ControllerOptions } from '../../../tests/controllers/appRadio';
-import { outcome, pass } from '../../../tests/controllers/connected';
 import { enterPhone } from '../../../tests/hosts/entered';
 import type { LineId } from '../../lines/types';
 import { DeviceConnectionState, DownloadResultCode, OrvaneConnectionMethod } from '../types/HWEnums';
@@ -12,7 +12,7 @@ const { Connected, Connecting, Disconnected, Scanning } = DeviceConnectionState;
 const serial = 4242;
 
 async function start(line: LineId, controller: ControllerOptions, app: 'iOS' | 'Android' = 'Android') {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  vi.useFakeTimers();
   vi.stubEnv('VITE_PRODUCT_LINE', line);
   const phone = enterPhone(app, { controller: { serial, ...controller } });
   const { appState } = await import('../../AppInfo');

@@ -1,8 +1,9 @@
 import { VID } from '@pelmora/device-link';
 import { afterEach, describe, expect, it, vi } from 'vitest';
+import { outcome, pass } from '../../../tests/clock';
 import type { DeskOptions } from '../../../tests/controllers';
 import { BluetoothBrain } from '../../../tests/controllers/bluetooth';
-import { outcome, pass, setUpDesk } from '../../../tests/controllers/connected';
+import { setUpDesk } from '../../../tests/controllers/connected';
 import { contentServerAddress } from '../../../tests/controllers/contentServer';
 import type { LineId } from '../../lines/types';
 import {

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { outcome, pass } from '../../../tests/clock';
 import { enterPhone } from '../../../tests/hosts/entered';
 import type { PhoneOptions } from '../../../tests/hosts/phone';
-import { outcome, pass } from '../../../tests/robots/connected';
 import { DeviceConnectionState, UpdateNeededOptions } from '../types/HWEnums';
 import type { PelloDibbitBLE } from './PelloDibbitBLE';
 

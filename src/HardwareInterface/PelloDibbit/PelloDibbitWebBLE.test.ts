@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 import { afterEach, expect, test, vi } from 'vitest';
-import { connectRobot, installRobot, outcome, pass } from '../../../tests/robots/connected';
+import { outcome, pass } from '../../../tests/clock';
+import { connectRobot, installRobot } from '../../../tests/robots/connected';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { i18n } from '../../i18n';
 import { settings } from '../../settings';

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { outcome, pass } from '../../../tests/clock';
 import type { DeskOptions } from '../../../tests/controllers';
-import { outcome, pass } from '../../../tests/controllers/connected';
 import { armWithUpdater } from '../../../tests/controllers/connectedArm';
 import { contentServerAddress } from '../../../tests/controllers/contentServer';
 import { settings } from '../../settings';

@@ -1,6 +1,7 @@
 import { afterEach, describe, expect, test, vi } from 'vitest';
+import { outcome, pass } from '../../../tests/clock';
 import type { StandInArm } from '../../../tests/controllers/arm';
-import { outcome, pass, setUpDesk } from '../../../tests/controllers/connected';
+import { setUpDesk } from '../../../tests/controllers/connected';
 import { armOnDesk, connectedArm } from '../../../tests/controllers/connectedArm';
 import { appState } from '../../AppInfo';
 import { ArmJoint, EndEffectorType } from './Arm';

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
-import { connectRobot, outcome, pass } from '../../../tests/robots/connected';
+import { outcome, pass } from '../../../tests/clock';
+import { connectRobot } from '../../../tests/robots/connected';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import type { SmallRobotStatus } from '../PelloDibbit/status';
 import {

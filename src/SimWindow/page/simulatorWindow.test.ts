@@ -53,7 +53,7 @@ async function openWindow(scene = 'OpenGrid') {
 }
 
 beforeEach(() => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
+  vi.useFakeTimers();
   vi.stubGlobal('fetch', async () => new Response("one of Python's files"));
 });
 afterEach(() => void vi.useRealTimers());

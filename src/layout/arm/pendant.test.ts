@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { outcome, pass } from '../../../tests/controllers/connected';
+import { outcome, pass } from '../../../tests/clock';
 import { connectedArm } from '../../../tests/controllers/connectedArm';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import * as errors from '../../HardwareInterface/Wendal/errors';

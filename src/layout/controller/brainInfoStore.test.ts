@@ -1,5 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest';
-import { outcome } from '../../../tests/controllers/connected';
+import { outcome } from '../../../tests/clock';
 import { enterPhone } from '../../../tests/hosts/entered';
 
 afterEach(() => {
@@ -11,7 +11,7 @@ afterEach(() => {
 it('the number of a brain is kept when the brain is there, not when it was mistyped', {
   timeout: 60_000,
 }, async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  vi.useFakeTimers();
   vi.stubEnv('VITE_PRODUCT_LINE', 'mibo');
   enterPhone('Android', { controller: { type: 'Mibo', serial: 4242 } });
   const { appState } = await import('../../AppInfo');

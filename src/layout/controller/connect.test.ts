@@ -1,7 +1,8 @@
 // @vitest-environment jsdom
 import { afterEach, expect, test, vi } from 'vitest';
+import { outcome, pass } from '../../../tests/clock';
 import type { DeskOptions } from '../../../tests/controllers';
-import { outcome, pass, setUpDesk } from '../../../tests/controllers/connected';
+import { setUpDesk } from '../../../tests/controllers/connected';
 import { switchLine } from '../../../tests/switchLine';
 import type { LineId } from '../../lines/types';
 

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
-import { outcome, pass, setUpDesk } from '../../../tests/controllers/connected';
+import { outcome, pass } from '../../../tests/clock';
+import { setUpDesk } from '../../../tests/controllers/connected';
 import type { Answer } from '../../HardwareInterface/types/Answer';
 import type { Runner } from '../../lines/types';
 

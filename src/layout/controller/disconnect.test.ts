@@ -1,6 +1,7 @@
 import { afterEach, expect, it, vi } from 'vitest';
+import { outcome } from '../../../tests/clock';
 import { BluetoothBrain } from '../../../tests/controllers/bluetooth';
-import { outcome, setUpDesk } from '../../../tests/controllers/connected';
+import { setUpDesk } from '../../../tests/controllers/connected';
 import { OrvaneConnectionMethod } from '../../HardwareInterface/types/HWEnums';
 
 afterEach(() => {

@@ -1,6 +1,7 @@
 /** Others use a robot too, and answers get lost: what the top bar says of it is true all the same, and it never drives without a word. */
 import { afterEach, expect, it, vi } from 'vitest';
-import { outcome, pass, setUpDesk } from '../../../tests/controllers/connected';
+import { outcome, pass } from '../../../tests/clock';
+import { setUpDesk } from '../../../tests/controllers/connected';
 import type { CommandName, Trouble } from '../../../tests/controllers/device';
 import { mibo1Image, OtherComputer, textInSlot } from '../../../tests/controllers/otherComputer';
 import { switchLine } from '../../../tests/switchLine';

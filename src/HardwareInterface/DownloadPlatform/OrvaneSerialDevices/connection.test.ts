@@ -4,9 +4,9 @@ import {
   WebSerialUnsupportedError,
 } from '@pelmora/device-vocabulary';
 import { describe, expect, test } from 'vitest';
+import { outcome, pass } from '../../../../tests/clock';
 import { StandInArm } from '../../../../tests/controllers/arm';
 import { Brain } from '../../../../tests/controllers/brain';
-import { outcome, pass } from '../../../../tests/controllers/connected';
 import { textBytes } from '../../../../tests/controllers/wire';
 import { OrvaneConnectionMethod } from '../../types/HWEnums';
 import { OrvaneSerialDeviceConnectionStates as State } from '../../types/SerialDeviceEnums';

@@ -10,7 +10,7 @@ import {
 } from '@pelmora/device-link';
 import { strToU8, zipSync } from 'fflate';
 import { describe, expect, test, vi } from 'vitest';
-import { outcome, pass } from '../../../../tests/controllers/connected';
+import { outcome, pass } from '../../../../tests/clock';
 import { firmwareImage } from '../../../../tests/controllers/contentServer';
 import { type Mibo1Brain, mibo1SlotAddress } from '../../../../tests/controllers/mibo1';
 import { crc32 } from '../../../../tests/controllers/wire';

@@ -1,9 +1,9 @@
 import { cc2640_cmds, FILE_TARGETS } from '@pelmora/device-link';
 import * as errors from '@pelmora/device-vocabulary';
 import { describe, expect, test, vi } from 'vitest';
+import { outcome, pass } from '../../../../tests/clock';
 import type { DeskOptions } from '../../../../tests/controllers';
 import { Brain } from '../../../../tests/controllers/brain';
-import { outcome, pass } from '../../../../tests/controllers/connected';
 import type { Release } from '../../../../tests/controllers/contentServer';
 import { Handheld } from '../../../../tests/controllers/handheld';
 import { NimbrelFirmwareChannelType } from '../../types/HWEnums';

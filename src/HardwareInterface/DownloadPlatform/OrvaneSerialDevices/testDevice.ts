@@ -1,6 +1,8 @@
 /** For tests: a line's device, connected to a stand-in. */
+
+import { outcome } from '../../../../tests/clock';
 import type { DeskOptions } from '../../../../tests/controllers';
-import { outcome, setUpDesk } from '../../../../tests/controllers/connected';
+import { setUpDesk } from '../../../../tests/controllers/connected';
 import { contentServerAddress } from '../../../../tests/controllers/contentServer';
 import { settings } from '../../../settings';
 import { OrvaneSerialDesktop } from '../../ORVANESerial/OrvaneSerialDesktop';
