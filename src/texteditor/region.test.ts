@@ -209,6 +209,7 @@ test.each([
   ['', 'x\u200d = 3\ufe0f', 'x = 3'],
   ['', 'a = 1\u2028b = 2\u0085c =\u20093', 'a = 1\nb = 2\nc = 3'],
   ['', 'if side == "left\u200e\u200b\u202c\u200c":', 'if side == "left":'],
+  ['', 'print(“it’s”, ‘5’ – 1)  # “so” – yes', 'print("it’s", \'5\' - 1)  # “so” – yes'],
   // A Chinese keyboard types a wide blank.
   ['x =', '\u3000', 'x = '],
   ['print("你好', '\u3000', 'print("你好\u3000'],

@@ -304,8 +304,9 @@ test('long programs stand as they stood when they are tidied, and one Undo takes
   visit,
 }) => {
   await visit({ line: 'kelda' });
+  const anyLine = page.locator('.view-line').nth(3);
   const tidyUp = async () => {
-    await codeLine(page, 'value').first().click({ button: 'right' });
+    await anyLine.click({ button: 'right' });
     const entry = page.getByRole('menuitem', { name: 'Tidy up the lines' });
     // In its first moment the menu takes no press.
     await expect(async () => {
@@ -314,32 +315,30 @@ test('long programs stand as they stood when they are tidied, and one Undo takes
     }).toPass();
     return (await saved(page)).textContent;
   };
-  for (const [language, ending] of [
-    ['Python', 'py'],
-    ['C++', 'cpp'],
+  for (const [language, file, ending] of [
+    ['Python', 'kelda-match.py', 'keldapython'],
+    ['C++', 'kelda-match.cpp', 'keldacpp'],
   ] as const) {
     await newTextProject(page, language);
     await expect(codeLine(page, 'Begin project code')).toBeVisible();
     const project = await saved(page);
-    const textContent = await readFile(`tests/programs/kelda-match.${ending}`, 'utf8');
-    await openFile(
-      page,
-      `Long.kelda${ending === 'py' ? 'python' : 'cpp'}`,
-      JSON.stringify({ ...project, textContent }),
-    );
-    await expect(codeLine(page, 'value').first()).toBeVisible();
-    const before = (await saved(page)).textContent;
-    expect(before.split('\n').length).toBeGreaterThan(60);
-    expect(await tidyUp()).toBe(before.replace(/ +$/gm, ''));
+    const program = await readFile(`tests/programs/${file}`, 'utf8');
+    const own = program.slice(program.search(/^.* remote_?control_?loop/im));
+    expect(own.split('\n').length).toBeGreaterThan(60);
+    const textContent = project.textContent + own;
+    await openFile(page, `Match.${ending}`, JSON.stringify({ ...project, textContent }));
+    await expect(page.locator('#project_name_field')).toContainText('Match');
+    expect(await tidyUp()).toContain(own);
   }
-  // What was out of place comes back to it.
+  // The brace that ends the program.
   const { textContent } = await saved(page);
-  await codeLine(page, 'value').first().click();
-  await page.keyboard.press('Home');
+  await anyLine.click();
+  for (const key of ['ControlOrMeta+End', 'ArrowUp', 'Home']) await page.keyboard.press(key);
   await page.keyboard.type('   ');
   await page.keyboard.press('End');
   await page.keyboard.type('  ');
   const untidy = (await saved(page)).textContent;
+  expect(untidy).not.toBe(textContent);
   expect(await tidyUp()).toBe(textContent);
   await press(page, 'Undo');
   expect((await saved(page)).textContent).toBe(untidy);

@@ -1,8 +1,10 @@
 /** Pasted lines keep their shape where they come to stand. */
 import { MODALCONTROL } from '../../controls/dialogs';
-import { editor, type LiveEditor } from '../codeEditor';
+import { editor, type LiveEditor, Range } from '../codeEditor';
+import { languageOfId } from '../languages';
 import { indentOf } from '../utils/placeCommand';
 import { placeLines } from '../utils/placeLines';
+import { plainBlanks } from '../utils/plainBlanks';
 
 export const pasteCommand = 'editor.action.clipboardPasteAction';
 
@@ -16,8 +18,12 @@ function placed(live: editor.ICodeEditor, text: string): string {
   const [model, selections] = [live.getModel(), live.getSelections()];
   const start = selections?.[0]?.getStartPosition();
   if (!model || !start || selections?.length !== 1) return text;
+  const language = languageOfId(model.getLanguageId());
+  const plain = plainBlanks(text, language, () =>
+    model.getValueInRange(new Range(1, 1, start.lineNumber, start.column)),
+  );
   const before = model.getLineContent(start.lineNumber).slice(0, start.column - 1);
-  return placeLines(text, before, text === copied.text ? copied.indent : undefined);
+  return placeLines(plain, before, text === copied.text ? copied.indent : undefined);
 }
 
 export function keepShapeOfLines(live: LiveEditor): void {

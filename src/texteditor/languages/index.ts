@@ -90,12 +90,14 @@ const configurations = {
 
 const registered = new Set<string>();
 
+/** The grammar of C++ is near enough to that of JavaScript. */
+export const languageOfId = (id: string): TextLanguage => (id.startsWith('orvane_python') ? 'python' : 'cpp');
+
 /** Registers the language and answers its id. With `force`, texts that are open are coloured again. */
 export function registerLanguage(id: string, force = false): string {
   const isKnown = registered.has(id);
   if (isKnown && !force) return id;
-  // The grammar of C++ is near enough to that of JavaScript.
-  const language = id.startsWith('orvane_python') ? 'python' : 'cpp';
+  const language = languageOfId(id);
   if (!isKnown) {
     registered.add(id);
     languages.register({ id });

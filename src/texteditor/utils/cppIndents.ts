@@ -1,5 +1,4 @@
 /** How deep each line of C++ stands. */
-import { clamp } from '@pelmora/basics';
 import { remarks, strings } from './quoted';
 
 /** One sign or word. A remark or a string is one piece, however many lines it has. */
@@ -168,9 +167,9 @@ class Layout {
       ({ old }, at) =>
         at > index && /^(?!(case|default|public|private|protected)\b)\S/.test(this.lines[at]!.slice(old)),
     );
-    const isOut = row.old < top.row.old + step && !!next && next.old > row.old;
+    const isOut = row.old <= top.row.old && !!next && next.old > row.old;
     top.belowLabels ??= isOut ? 0 : step;
-    return top.row.now + (top.belowLabels ? step : clamp(row.old - top.row.old, 0, step));
+    return top.row.now + top.belowLabels;
   }
 
   /** Remarks stand as deep as what follows them. Those at the end of a block belong to what is above. */

@@ -16,17 +16,18 @@ const unseen = new RegExp(
   'gu',
 );
 
-const special = new RegExp(`[${joiners}\u3000]`);
+/** In code no sign takes another shape. Office programs write these for a blank, a minus and the marks around a text. */
+const plainSigns: Record<string, string> = { '\u3000': ' ', '–': '-', '—': '-', '−': '-' };
+const special = [
+  `(?<sign>[${joiners}${Object.keys(plainSigns).join('')}])`,
+  '[“”„‟](?<double>[^“”„‟"\\n]*)[“”‟]',
+  "[‘’‚‛](?<single>[^‘’‚‛'\\n]*)[‘’‛]",
+].join('|');
+const hasSpecial = new RegExp(special);
 const specialOrQuoted = {
-  python: new RegExp(`${remarks.python}|${strings.python}|${special.source}`, 'g'),
-  cpp: new RegExp(`${remarks.cpp}|${strings.cpp}|${special.source}`, 'g'),
+  python: new RegExp(`${remarks.python}|${strings.python}|${special}`, 'g'),
+  cpp: new RegExp(`${remarks.cpp}|${strings.cpp}|${special}`, 'g'),
 };
-/** In code no sign takes another shape. */
-const withPlainCode = (text: string, language: TextLanguage): string =>
-  text.replace(specialOrQuoted[language], (found) => {
-    if (found === '\u3000') return ' ';
-    return found.length === 1 && special.test(found) ? '' : found;
-  });
 
 /**
  * Some keyboards, pages and files bring signs that look like a blank, or like nothing, and are refused by the language, or make a
@@ -40,7 +41,14 @@ export function plainBlanks(text: string, language: TextLanguage, before = () =>
     .replace(unseen, '')
     .replace(lostJoiners, '')
     .replace(/^[ \t]+/gm, (indent) => indent.replaceAll('\t', indentUnits[language]));
-  if (!special.test(plain)) return plain;
+  if (!hasSpecial.test(plain)) return plain;
   const place = before();
-  return withPlainCode(place + plain, language).slice(withPlainCode(place, language).length);
+  const inCode = (found: string, ...more: unknown[]) => {
+    const [at, , { sign, double, single }] = more.slice(-3) as [number, string, Record<string, string>];
+    if (at < place.length) return found;
+    if (double !== undefined) return `"${double}"`;
+    if (single !== undefined) return `'${single}'`;
+    return sign === undefined ? found : (plainSigns[sign] ?? '');
+  };
+  return (place + plain).replace(specialOrQuoted[language], inCode).slice(place.length);
 }
