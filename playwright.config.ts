@@ -15,7 +15,9 @@ export default defineConfig({
   expect: { timeout: 20_000 },
   fullyParallel: true,
   workers: process.env.CI ? 4 : 3,
-  reporter: process.env.CI ? 'line' : 'list',
+  reporter: [['./tests/openDialogs.ts'], [process.env.CI ? 'line' : 'list']],
+  // So many have one cause. Where no page starts, the others would go on failing for the better part of an hour.
+  maxFailures: 12,
   use: {
     baseURL: `http://localhost:${port}`,
     viewport: { width: 1366, height: 768 },
