@@ -59,11 +59,29 @@ test('"2,5" is a number wherever the program runs, and stays as it is where it i
   expect(await printedBy(typed)).toEqual(inAll('3.50\nFALSE\n2,5\n2,52,5\n'));
 });
 
-test('a typed fraction is rounded where a program prints its variable, and "007" keeps its zeros', async () => {
+/** Names made of digits are words, through a variable too, but count as numbers where somebody calculates with them. */
+test.each([
+  ['2.567', ['2.6', '2.6', '2.6', '2.5672.567']],
+  ['5', ['5.0', '5.0', '5.0', '55']],
+  ['007', ['007', '007', '7.0', '007007']],
+  ['+49 170 123', ['+49 170 123', '+49 170 123', '0.0', '+49 170 123+49 170 123']],
+])('%s is printed alike wherever a program runs that rounds to 0.1', async (typed, same) => {
   await emptyRobot('Kelda');
-  const precision = block('console_set_print_precision', {}, { PRECISION: '1' });
-  const typed = program([x], [started, precision, set(x, '2.567'), print(get(x)), print('007')]);
-  expect(await printedBy(typed)).toEqual(inAll('2.6\n007\n'));
+  const blocks = [
+    started,
+    block('console_set_print_precision', {}, { PRECISION: '1' }),
+    set(x, ''),
+    ...[print(''), print(get(x)), print(math(get(x), '+', 0)), print(join(get(x), ''))],
+  ];
+  const printed = await printedBy(withTyped(typed, program([x], blocks)));
+  expect(printed).toEqual(inAll(`${same.join('\n')}\n`));
+});
+
+test('live blocks print what somebody typed as it is, unless the program rounds', async () => {
+  vi.useFakeTimers();
+  const printed = listenToConsole();
+  await finish(await startInVM(program([x], [started, set(x, '5'), print(get(x)), print('2.567')])));
+  expect(printed()).toBe('5\n2.567\n');
 });
 
 test('digits that few robots can write are printed as those that all can', () => {

@@ -6,7 +6,15 @@ export { EventTable } from './events';
 export { fetchBytes } from './fetchBytes';
 export { fetchFile, MissingFileError, type Obstacle, whyMissing } from './fetchFile';
 export { createPackageLog } from './log';
-export { beginsAtRight, latinDigits, plainNumber, setNumberLanguage, withNumbersApart } from './numbers';
+export {
+  beginsAtRight,
+  latinDigits,
+  numberIn,
+  plainNumber,
+  plainValue,
+  setNumberLanguage,
+  withNumbersApart,
+} from './numbers';
 export { startPresses } from './presses';
 export { createStore, type Store } from './store';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { plainNumber, setNumberLanguage } from '.';
+import { numberIn, plainNumber, plainValue, setNumberLanguage } from '.';
 
 /** What a text means in every language, or else in English and Chinese and in the others. */
 test.each<[typed: string, number: string | undefined, elsewhere?: string]>([
@@ -59,4 +59,24 @@ test.each<[typed: string, number: string | undefined, elsewhere?: string]>([
     const isEnglishOrChinese = /en|zh/.test(language);
     expect([language, plainNumber(typed)]).toEqual([language, isEnglishOrChinese ? number : elsewhere]);
   }
+});
+
+/** What a field for a number or words keeps, and the number that it then holds. */
+test.each<[typed: string, kept: string, number: number | undefined]>([
+  ['2,5', '2.5', 2.5],
+  ['1 250', '1250', 1250],
+  ['-0,5', '-0.5', -0.5],
+  ['0', '0', 0],
+  ['٢٥', '25', 25],
+  ['7 up', '7 up', undefined],
+  ['', '', undefined],
+  // Names made of digits.
+  ['007', '007', undefined],
+  ['٠٠٧', '007', undefined],
+  ['0170 123', '0170 123', undefined],
+  ['+49 170 123', '+49 170 123', undefined],
+  ['+5', '+5', undefined],
+])('%j is kept as %j, which is the number %s', (typed, kept, number) => {
+  setNumberLanguage('en');
+  expect([plainValue(typed), numberIn(plainValue(typed))]).toEqual([kept, number]);
 });

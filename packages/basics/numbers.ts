@@ -36,6 +36,24 @@ export function plainNumber(typed: string): string | undefined {
   return plain.test(number) ? number.replace(/\.0*$|(\.\d*?)0+$/, '$1') : undefined;
 }
 
+/** "007", "0170 123" and "+49 170 123" name something. Nobody counts with them, and each sign matters. */
+const name = /^\+|^-?0\d/;
+
+/**
+ * What a field for a number or words keeps of a typed text: its number as programs write it, and words as they are. Names made of
+ * digits are words.
+ */
+export function plainValue(typed: string): string {
+  const number = plainNumber(typed) ?? typed;
+  return name.test(number) ? latinDigits(typed).trim() : number;
+}
+
+/** The number that such a field holds; undefined when it holds words. */
+export function numberIn(value: string): number | undefined {
+  const text = value.trim();
+  return plain.test(text) && !name.test(text) ? Number(text) : undefined;
+}
+
 /** Where "-5", "3 - 5" or "12/5" begins, but not the 2 of "robot-2". */
 const calculations = /(^|[^\p{L}\p{N}_.-])([-+\u2212]\d|\d[\d.,]*\s?[-+\u2212=×÷*/<>]+\s?[-+\u2212]?\d)/gu;
 

@@ -10,6 +10,8 @@ import {
   Target,
   Variable,
 } from '@pelmora/blockvm';
+import { numberTypes, typedNumber } from '../BlockEditor/Generators/literals';
+import type { Block } from '../BlockEditor/Generators/rows';
 import { blockToOpcode } from './opcodes';
 
 /** What the conversion reads of the block editor's workspace. */
@@ -18,9 +20,8 @@ export interface ProgramWorkspace {
   getVariableMap(): { getAllVariables(): ProgramVariable[] };
 }
 
-export interface ProgramBlock {
+export interface ProgramBlock extends Pick<Block, 'type' | 'outputConnection'> {
   id: string;
-  type: string;
   inputList: readonly ProgramInput[];
   whatCounts(): ProgramBlock | undefined;
   getNextBlock(): ProgramBlock | null;
@@ -31,8 +32,6 @@ export interface ProgramBlock {
 export interface ProgramInput {
   name: string;
   fieldRow: readonly ProgramField[];
-  /** What is typed there is shown or sent, as it stands. */
-  keepsWords?: boolean;
   connection: { targetBlock(): ProgramBlock | null } | null;
 }
 
@@ -89,16 +88,11 @@ export function convertInputs(block: ProgramBlock): Record<string, InputRecord> 
   return inputs;
 }
 
-/** A typed fraction is a number, as in a program's text: as words it would be printed without being rounded. */
-function typedFraction(block: ProgramBlock): number | undefined {
-  if (block.type !== 'math_number_string') return undefined;
-  const sockets = block.getParent()?.inputList ?? [];
-  const socket = sockets.find(({ connection }) => connection?.targetBlock() === block);
-  const number = socket?.keepsWords ? 0 : Number(block.inputList[0]?.fieldRow[0]?.getValue());
-  return number % 1 ? number : undefined;
-}
+const typedValue = (block: ProgramBlock, field: ProgramField): number | undefined =>
+  numberTypes.includes(block.type) ? typedNumber(block, String(field.getValue())) : undefined;
 
-function convertFields(block: ProgramBlock): Record<string, FieldRecord> {
+/** With `rounds`, a typed number is printed like any other. Else people read it as they typed it. */
+function convertFields(block: ProgramBlock, rounds = false): Record<string, FieldRecord> {
   const fields: Record<string, FieldRecord> = {};
   for (const field of block.inputList.flatMap(({ fieldRow }) => fieldRow)) {
     const { name } = field;
@@ -106,7 +100,7 @@ function convertFields(block: ProgramBlock): Record<string, FieldRecord> {
     const variable = field.getVariable?.();
     fields[name] = variable
       ? { name, id: variable.getId(), value: variable.getName() }
-      : { name, value: typedFraction(block) ?? field.getValue() };
+      : { name, value: (rounds ? typedValue(block, field) : undefined) ?? field.getValue() };
   }
   return fields;
 }
@@ -138,7 +132,7 @@ function timerAmount(block: ProgramBlock): number | undefined {
   return amount === undefined || !(Number(amount) >= 0) ? undefined : Number(amount);
 }
 
-function convertBlock(block: ProgramBlock, extensionId: string): BlockRecord {
+function convertBlock(block: ProgramBlock, extensionId: string, rounds: boolean): BlockRecord {
   const parent = block.getParent();
   const record: BlockRecord = {
     id: block.id,
@@ -146,7 +140,7 @@ function convertBlock(block: ProgramBlock, extensionId: string): BlockRecord {
     next: firstThatCounts(block.getNextBlock())?.id ?? null,
     parent: parent?.id ?? null,
     inputs: convertInputs(block),
-    fields: convertFields(block),
+    fields: convertFields(block, rounds),
     mutation: convertMutation(block),
     topLevel: parent === null,
   };
@@ -195,9 +189,8 @@ export function convertToVM(workspace: ProgramWorkspace, runtime: Runtime, exten
     const converted = convertVariable(variable);
     target.variables.set(converted.id, converted);
   }
-  for (const block of workspace.getAllBlocks(true)) {
-    const counting = block.whatCounts();
-    if (counting) target.blocks.createBlock(convertBlock(counting, extensionId));
-  }
+  const blocks = workspace.getAllBlocks(true).flatMap((block) => block.whatCounts() ?? []);
+  const rounds = blocks.some(({ type }) => type.includes('set_print_precision'));
+  for (const block of blocks) target.blocks.createBlock(convertBlock(block, extensionId, rounds));
   return target;
 }

@@ -1,4 +1,4 @@
-import { latinDigits, plainNumber } from '@pelmora/basics';
+import { latinDigits, plainNumber, plainValue } from '@pelmora/basics';
 import { Blockly } from '../library';
 
 export class NumberField extends Blockly.FieldNumber {
@@ -12,7 +12,7 @@ export class NumberField extends Blockly.FieldNumber {
 export class ValueField extends Blockly.FieldTextInput {
   protected override getValueFromEditorText_(typed: string): string {
     const socket = this.getSourceBlock()?.outputConnection?.targetConnection?.getParentInput();
-    if (!socket?.keepsWords) return plainNumber(typed) ?? typed;
+    if (!socket?.keepsWords) return plainValue(typed);
     // Few robots can write other digits on their screens.
     const latin = latinDigits(typed);
     return Number.isNaN(Number(latin)) ? typed : latin;

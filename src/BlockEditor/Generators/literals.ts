@@ -1,21 +1,20 @@
 /** What people type into the small blocks that fill a slot. */
+import { numberIn, plainNumber } from '@pelmora/basics';
 import { commonTypeOf } from '../Blocks/aliases';
 import { type Block, custom, fieldOf, type GeneratorRow, quote } from './rows';
 
 export const numberTypes = ['math_number', 'math_integer', 'math_positive_number_only', 'math_number_string'];
 
-const decimal = /^\s*[-+]?(\d+\.?\d*|\.\d+)(e[-+]?\d+)?\s*$/i;
-
 /**
- * The number in such a block; nothing when it holds words. Digits that a text operator gets are words, as typed, and so are those of
- * a phone number or of "007" where they are shown.
+ * The number that somebody typed into such a block; nothing when it holds words. What a text operator gets is words, also when it is
+ * made of digits. Whatever runs a program asks here.
  */
-export function typedNumber(block: Block): number | undefined {
-  const socket = block.outputConnection?.targetConnection?.getParentInput();
-  const typed = fieldOf(block, 'NUM');
-  if (socket?.name.startsWith('STRING') || (socket?.keepsWords && /^\s*[-+]?0\d/.test(typed)))
-    return undefined;
-  return block.type !== 'math_number_string' || decimal.test(typed) ? Number(typed) : undefined;
+export function typedNumber(
+  { type, outputConnection }: Pick<Block, 'type' | 'outputConnection'>,
+  typed: string,
+): number | undefined {
+  if (outputConnection?.targetConnection?.getParentInput()?.name.startsWith('STRING')) return undefined;
+  return type === 'math_number_string' ? numberIn(typed) : Number(typed);
 }
 
 /** In a playground only reporters of numbers fit into these, but people can type words there, and find them again. */
@@ -39,8 +38,10 @@ export const literalRow = (
   write: (size: number, block: Block) => string = String,
 ): GeneratorRow =>
   custom(numberTypes, (block, generator) => {
-    const number = typedNumber(block) ?? (isInNumberSocket(block) ? 0 : undefined);
-    if (number === undefined) return [quote(fieldOf(block, 'NUM')), generator.order('ATOMIC')];
+    const typed = fieldOf(block, 'NUM');
+    const number =
+      typedNumber(block, typed) ?? (isInNumberSocket(block) ? Number(plainNumber(typed) ?? 0) : undefined);
+    if (number === undefined) return [quote(typed), generator.order('ATOMIC')];
     const size = Number.isFinite(number) ? write(Math.abs(number), block) : infinity;
     return number < 0 ? [`-${size}`, generator.order('UNARY')] : [size, generator.order('ATOMIC')];
   });

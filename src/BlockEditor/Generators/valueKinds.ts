@@ -113,7 +113,8 @@ const declaredKinds: Record<string, ValueKind> = { String: 'text', Boolean: 'boo
 
 function kindAmong(block: Block, textHolders: ReadonlySet<Holder>): ValueKind {
   if (isInNumberSocket(block)) return 'number';
-  if (numberTypes.includes(block.type)) return typedNumber(block) === undefined ? 'text' : 'number';
+  if (numberTypes.includes(block.type))
+    return typedNumber(block, fieldOf(block, 'NUM')) === undefined ? 'text' : 'number';
   const holder = holderReadBy(block);
   if (holder) return textHolders.has(holder) ? 'text' : 'number';
   const type = commonTypeOf(block.type);
@@ -165,7 +166,7 @@ const counts = ['operator_length', 'data_lengthoflist', 'data_lengthof2dlistdime
 /** Whether a value cannot have a fraction, whatever happens while the program runs. */
 export const isSurelyWhole = (block: Block): boolean =>
   numberTypes.includes(block.type)
-    ? Number.isInteger(typedNumber(block))
+    ? Number.isInteger(typedNumber(block, fieldOf(block, 'NUM')))
     : counts.includes(commonTypeOf(block.type));
 
 /** Whether a reporter reads what may hold words, for a socket that takes nothing but numbers. */
