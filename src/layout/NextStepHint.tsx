@@ -15,6 +15,7 @@ import { ButtonBase } from '../widget/ButtonBase';
 import { Icon } from '../widget/Icon';
 import { lacksDevices } from './devices/lacksDevices';
 import { nextStep } from './nextStep';
+import { hasBothRobots, playgroundInstead, wayTo } from './playground/otherRobot';
 import { tutorialStore } from './scenes/tutorialStore';
 import { endFirstSteps, newcomerStore } from './toolbar/newcomer';
 import { playLabel } from './toolbar/playLabel';
@@ -72,9 +73,11 @@ function Hint() {
   if (isBare && isOpened && sideDisplay === SideDisplays.RCWizard) return null;
   // Start has been pressed, and the program waits for its robot or its playground.
   if (phase === 'preparing') return null;
+  const isVirtual = state.targetMode === 'Virtual';
   const step = nextStep({
     ...blocks,
-    isConnected: isConnected || state.targetMode === 'Virtual',
+    isConnected: isConnected || isVirtual,
+    hasOtherRobot: isVirtual && hasBothRobots,
     downloads,
     isSent,
     lacksDevices: isBare,
@@ -86,7 +89,10 @@ function Hint() {
   const editor = blockEditorPort.current;
   const category =
     (step === 'hint.groups' && editor?.firstCategory()) || (step === 'run.noStart' && editor?.lacksStart());
-  const words = [i18n.t(step, { category, find, play: i18n.t(playLabel) })];
+  const words = [
+    i18n.t(step, { category, find, play: i18n.t(playLabel), ...(hasBothRobots && wayTo('Physical')) }),
+  ];
+  if (step === 'hint.connect') words.push(playgroundInstead());
   if (isByKeys && step === 'hint.groups') words.push(takingByKeys());
   // Keys drag nothing.
   if (isByKeys && step === 'hint.blocks') words.splice(0, 1, takingByKeys());

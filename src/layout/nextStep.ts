@@ -21,6 +21,8 @@ export interface Progress {
   lands?: boolean;
   /** The arm's button is called Run. */
   isForArm?: boolean;
+  /** The project came with a virtual robot, and there may be a real one on the desk. */
+  hasOtherRobot?: boolean;
 }
 
 export function nextStep({
@@ -35,6 +37,7 @@ export function nextStep({
   flies,
   lands,
   isForArm,
+  hasOtherRobot,
 }: Progress): TextKey {
   if (isMovedByKeys) return 'blockKeys.place';
   if (!hasBlocks && lacksDevices) return 'hint.devices';
@@ -44,5 +47,6 @@ export function nextStep({
   if (!isConnected) return downloads ? 'hint.connect' : 'hint.robot';
   if (downloads && !isSent) return `hint.download.${downloads}`;
   if (downloads) return flies ? 'flight.hint.sent' : 'hint.sent';
+  if (hasOtherRobot) return 'hint.playground';
   return isForArm ? 'tutorial.run.text' : 'hint.start';
 }

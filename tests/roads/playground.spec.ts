@@ -2,7 +2,19 @@ import { readFileSync } from 'node:fs';
 import type { FrameLocator, Page } from '@playwright/test';
 import { scoreService } from '../playground/scoreService';
 import { expect, type Peer, patient, test } from '../visit';
-import { boxOf, button, choose, dialog, litBlock, openFile, paletteBlock, press, program } from './people';
+import {
+  boxOf,
+  button,
+  choose,
+  dialog,
+  dragUnder,
+  litBlock,
+  openFile,
+  paletteBlock,
+  press,
+  program,
+  programBlock,
+} from './people';
 import { stack } from './programs';
 
 const playground = (page: Page) => page.frameLocator('.lumora_window iframe');
@@ -190,6 +202,30 @@ test('a Kelda project drives a virtual robot, and the score service receives its
   ]);
   await choose(page, 'Tools', 'Sign out team 1234A');
   await expect(page.locator('.lumora_window')).toContainText('sign in under Tools');
+});
+
+test('who has no robot hears of the playground, and who has one finds the way back', async ({
+  page,
+  visit,
+}) => {
+  await visit({ line: 'mibo' });
+  await press(page, 'Console');
+  await expect(page.getByText('Blocks from “Console” print here. Those from “Screen”')).toBeVisible();
+  await press(page, 'Find my robot');
+  await expect(dialog(page)).toContainText('No robot here? Open “Tools”, then “Robot”');
+  await page.keyboard.press('Escape');
+  await press(page, 'Download');
+  await expect(dialog(page)).toContainText('choose “Virtual robot in a playground”');
+  await press(page, 'Cancel');
+  await choose(page, 'Tools', 'Robot');
+  await page.getByText('Virtual robot in a playground').click();
+  await dragUnder(page, paletteBlock(page, /^drive, forward, for/), programBlock(page, /when started/));
+  await expect(page.locator('.next_step')).toContainText(
+    'For a real one, open “Tools”, then “Robot”, and choose “Real robot”.',
+  );
+  await choose(page, 'Tools', 'Robot');
+  await page.getByText('Real robot', { exact: true }).click();
+  await expect(button(page, 'Find my robot')).toBeVisible();
 });
 
 test('another playground brings its palette, names the blocks that no longer fit, and keeps its maze', async ({

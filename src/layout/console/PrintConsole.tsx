@@ -1,6 +1,7 @@
 import { beginsAtRight, withNumbersApart } from '@pelmora/basics';
 import { type FormEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import type { VirtuosoHandle } from 'react-virtuoso';
+import { appState, isForFirstGeneration } from '../../AppInfo';
 import {
   type ConsoleLine,
   consoleLines,
@@ -181,6 +182,15 @@ interface PrintConsoleProps {
   isShowing: boolean;
 }
 
+/** A brain has a screen of its own, and the first block of many palettes prints there. */
+function emptyWords(isOnBrain = false, isDeaf = false): string {
+  if (isOnBrain && isDeaf) return i18n.t('console.isDeaf', { button: i18n.t('controller.connectConsole') });
+  if (!isOnBrain || appState.getAppState().mode === 'Text')
+    return i18n.t('What your program prints is shown here.');
+  if (isForFirstGeneration()) return i18n.t('console.onScreen');
+  return i18n.t('console.ofBlocks', { console: i18n.t('Console'), screen: i18n.t('category_screen') });
+}
+
 /** What the program prints, and what can be done with it. */
 export function PrintConsole({ isShowing }: PrintConsoleProps) {
   useDrawSoon(consoleStore, isShowing);
@@ -198,11 +208,7 @@ export function PrintConsole({ isShowing }: PrintConsoleProps) {
     <div className={classes('console', isRunning && 'is_running')}>
       <div className="console_text" data-each-press>
         {isEmpty ? (
-          <p className="empty_place">
-            {isOnBrain && isMissing
-              ? i18n.t('console.isDeaf', { button: i18n.t('controller.connectConsole') })
-              : i18n.t('What your program prints is shown here.')}
-          </p>
+          <p className="empty_place">{emptyWords(isOnBrain, isMissing)}</p>
         ) : (
           // If the list does not arrive, the text can still be saved and copied.
           <PanelGuard>

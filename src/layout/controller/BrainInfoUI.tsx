@@ -19,6 +19,7 @@ import { currentTargetName } from '../../targetPlatform';
 import type { TextKey } from '../../textKeys';
 import { useAppState } from '../../useAppState';
 import { useStore } from '../../useStore';
+import { hasBothRobots, playgroundInstead } from '../playground/otherRobot';
 import { BatteryIndicator } from '../robot/BatteryIndicator';
 import { isBatteryLow } from '../toolbar/robotWords';
 import { createLogoClicks } from '../topMenu/logoClicks';
@@ -164,6 +165,7 @@ export function BrainInfoUI({
       ) : (
         <p>{i18n.t(hint, { robot: currentTargetName, platform: currentTargetName })}</p>
       )}
+      {isAway && hasBothRobots && <p>{playgroundInstead()}</p>}
       {needsUserPort && <p>{i18n.t('controller.consoleMissing')}</p>}
       {platform.isCalledByNumber && <BLEConnectSnippet leaveFor={leaveFor} />}
       <div className="device_buttons">

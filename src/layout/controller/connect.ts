@@ -10,6 +10,7 @@ import { getLogger } from '../../logger';
 import { OSisWindows, PlatformIsAndroid, PlatformIsDesktop, PlatformIsIOS } from '../../platformInfo';
 import { currentTargetName } from '../../targetPlatform';
 import type { TextKey } from '../../textKeys';
+import { playgroundInstead } from '../playground/otherRobot';
 import { tellNoRobot } from '../tellNoRobot';
 import { brainInfoStore, idValidatorMibo } from './brainInfoStore';
 import { controllerStore, holdPlatform } from './controllerLink';
@@ -96,10 +97,11 @@ async function overCable(
   const isThere = await reopenGranted(platform);
   // The shell opens the ports by itself when the cable is plugged in.
   if (!isThere && PlatformIsDesktop) throw new ConnectionFailedError(plugInKey());
+  const [first, second] = serialPromptTexts('admin', deviceWord);
   const choice =
     isThere ||
     (await promptForPort(
-      serialPromptTexts('admin', deviceWord),
+      [first, `${second}\n\n${playgroundInstead()}`.trim()],
       // A robot that the browser knows has been plugged in.
       () => platform.isUSBConnected && !platform.needsUserPort,
       () => platform.onControlButtonClick(),
