@@ -6,20 +6,26 @@ import { vi } from 'vitest';
 
 export const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 
-/** Goes from timer to timer until the promise settles, at most for ten minutes, and answers or fails as it does. */
+/** Goes from timer to timer until that is so, at most for ten minutes. */
+export async function until(isSo: () => boolean): Promise<void> {
+  for (let second = 0; second < 600; second++) {
+    // What the program loads takes none of its time.
+    await vi.dynamicImportSettled();
+    for (const end = Date.now() + 1000; Date.now() < end; await vi.advanceTimersToNextTimerAsync()) {
+      await new Promise(setImmediate);
+      if (isSo()) return;
+    }
+  }
+  throw new Error('this wait has no end');
+}
+
+/** Answers or fails as the promise does. */
 export async function outcome<T>(promise: Promise<T>): Promise<T> {
   let isSettled = false;
   const done = () => {
     isSettled = true;
   };
   promise.then(done, done);
-  for (let second = 0; second < 600; second++) {
-    // What the program loads takes none of its time.
-    await vi.dynamicImportSettled();
-    for (const end = Date.now() + 1000; Date.now() < end; await vi.advanceTimersToNextTimerAsync()) {
-      await new Promise(setImmediate);
-      if (isSettled) return promise;
-    }
-  }
-  throw new Error('this wait has no end');
+  await until(() => isSettled);
+  return promise;
 }

@@ -140,6 +140,23 @@ wheels.drive_for(REVERSE, 400, MM)
   expect(output.split('\r\n')).toEqual(['detected', 'pressed', 'released', 'lost', '']);
 });
 
+test('a robot on a busy computer tells once that it has come to the wall, and once that it has left it', async () => {
+  const rover = new Rover();
+  const heard: string[] = [];
+  rover.begin();
+  rover.onNews = ({ events }) => heard.push(...events.filter((each) => each.startsWith('Bumper')));
+  for (const [drive, late] of [
+    [100, 3000],
+    [-100, 300],
+  ] as const) {
+    rover.body.start({ drive, turn: 0 });
+    vi.setSystemTime(Date.now() + late);
+    await pass(200);
+  }
+  rover.rest();
+  expect(heard).toEqual(['Bumper.pressed', 'Bumper.released']);
+});
+
 test('each function that waits for the timer hears of its own time, and none of a program that is over', async () => {
   const code = `${kelda}
 brain.timer.event(lambda: print("late"), 900)

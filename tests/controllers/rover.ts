@@ -130,18 +130,15 @@ export class Rover extends Start {
   ) {
     super();
     this.body = new Body({ ...demoMat, blocks: demoMat.blocks.map((each) => ({ ...each })) }, (event) => {
-      // Whoever has just asked where the robot is gets the answer first.
-      if (event === 'crash') queueMicrotask(() => this.notice('Inertial.crashed'));
+      if (event === 'crash') this.notice('Inertial.crashed');
     });
   }
 
   get heading(): number {
-    this.body.advance();
     return this.body.heading - this.zeroHeading;
   }
 
   get isBusy(): boolean {
-    this.body.advance();
     return (
       this.body.motion !== null || [this.height, ...this.motors.values()].some(({ speed }) => speed !== 0)
     );
@@ -241,10 +238,7 @@ export class Rover extends Start {
     if (this.isSteeredFromOutside) begun.slide = (begun.slide ?? 0) - this.body.heading;
     if (begun.left !== undefined) begun.timeLeft = this.timeout;
     this.body.start(begun);
-    return this.until(() => {
-      this.body.advance();
-      return this.body.motion !== begun;
-    });
+    return this.until(() => this.body.motion !== begun);
   }
 
   turnBy(angle: number): Promise<void> {
@@ -292,7 +286,6 @@ export class Rover extends Start {
 
   /** Where it is, as its program counts: so far to the right of its start, ahead of it and above it. */
   get place() {
-    this.body.advance();
     const { body, scale, origin, height } = this;
     return {
       x: (body.x - body.home.x) / scale + origin.x,
@@ -303,7 +296,6 @@ export class Rover extends Start {
 
   /** As its GPS counts: from the middle of the field. */
   get fieldPlace() {
-    this.body.advance();
     const { x, y, mat } = this.body;
     return {
       x: (x - mat.width / 2) / this.scale + this.middle.x,
@@ -314,7 +306,6 @@ export class Rover extends Start {
   /** What the camera sees, the largest first. Its picture is 320 dots wide and 240 high. */
   get sights() {
     const { body } = this;
-    body.advance();
     const things = [
       ...body.mat.blocks.map((block, id) => ({
         ...{
@@ -354,7 +345,6 @@ export class Rover extends Start {
 
   /** A thing on the mat, as the robot sees it. */
   placeOf(thing: number) {
-    this.body.advance();
     const block = this.body.mat.blocks[thing];
     return block && this.body.whereIs(block);
   }
@@ -417,6 +407,7 @@ export class Rover extends Start {
 
   /** Answers when the robot has done what the call waits for. */
   async ask(call: LibraryCall): Promise<Answer> {
+    this.body.advance();
     const answer = perform(this, call);
     const goesOn = call.keywords.wait === false || call.values.at(-1) === false;
     if (answer instanceof Promise && !goesOn) await answer;

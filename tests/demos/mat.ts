@@ -33,7 +33,6 @@ export const onMat = (
   width: body.mat.width,
   height: body.mat.height,
   picture() {
-    body.advance();
     const { x, y, heading, trail, mat } = body;
     const marks = mat.blocks.map((each, at) =>
       things

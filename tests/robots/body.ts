@@ -1,6 +1,6 @@
 /**
- * The floor robot's body on a mat with walls, coloured blocks and a black line. It moves by the clock, so it is where a
- * real one would be, however seldom somebody looks. Lengths are in millimetres; heading 0 looks up, 90 to the right.
+ * The floor robot's body on a mat with walls, coloured blocks and a black line. Only the clock moves it and lets something happen to
+ * it, never somebody who looks. Lengths are in millimetres; heading 0 looks up, 90 to the right.
  */
 export interface Block {
   x: number;
@@ -37,7 +37,8 @@ const eyeRange = 200;
 const driveSpeed = 250;
 const turnSpeed = 180;
 
-/** Milliseconds. */
+/** Milliseconds. In a longer step it would miss a wall or a line. */
+const longestStep = 10;
 const sameCrash = 300;
 const ballTime = 2000;
 const ballColors = ['red', 'green', 'blue'] as const;
@@ -78,6 +79,7 @@ export class Body {
   private balls = 0;
   private ballTimer?: ReturnType<typeof setTimeout>;
   private now = Date.now();
+  private heart?: ReturnType<typeof setInterval>;
 
   constructor(
     readonly mat: Mat,
@@ -95,7 +97,7 @@ export class Body {
     // A program that says "drive" again and again does so once more before it hears of the crash: that is no second one.
     this.isTouching &&= motion.until === undefined && this.now - this.touchedAt < sameCrash;
     this.motion = motion;
-    this.advance();
+    this.heart ??= setInterval(() => this.advance(), longestStep);
   }
 
   stop(): void {
@@ -135,15 +137,18 @@ export class Body {
     }, ballTime);
   }
 
-  /** Lives through the time since the last call, in steps short enough not to miss a wall or a line. */
+  /** Lives through the time since the last call. A page that is hidden has slow timers: who brings a command or takes a report calls it. */
   advance(): void {
     let time = Date.now() - this.now;
     this.now += time;
     while (time > 0 && this.motion) {
-      const step = Math.min(time, 10);
+      const step = Math.min(time, longestStep);
       time -= step;
       this.step(this.motion, step);
     }
+    if (this.motion) return;
+    clearInterval(this.heart);
+    this.heart = undefined;
   }
 
   private step(motion: Motion, ms: number): void {
@@ -164,9 +169,9 @@ export class Body {
     } else if (distance !== 0 && !this.isTouching) {
       this.isTouching = true;
       this.touchedAt = this.now;
-      this.event('crash');
       // A move with an end gives up at a wall; an endless one pushes on until the program stops it.
-      if (this.motion?.left !== undefined) this.motion = null;
+      if (motion.left !== undefined) this.motion = null;
+      this.event('crash');
     }
     if (motion.left !== undefined) motion.left -= Math.abs(distance) + Math.abs(angle);
     if (motion.timeLeft !== undefined) motion.timeLeft -= ms;
@@ -200,17 +205,14 @@ export class Body {
 
   /** Millimetres and degrees a second. */
   get speed(): number {
-    this.advance();
     return ((this.motion?.drive ?? 0) / 100) * driveSpeed;
   }
   get turning(): number {
-    this.advance();
     return ((this.motion?.turn ?? 0) / 100) * turnSpeed;
   }
 
   /** How far it could go on in the direction in which it looks. */
   get room(): number {
-    this.advance();
     const radians = (this.heading * Math.PI) / 180;
     let way = 0;
     while (way < 3000 && this.isFree(this.x + Math.sin(radians) * way, this.y - Math.cos(radians) * way))

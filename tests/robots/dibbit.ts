@@ -189,12 +189,10 @@ export class Dibbit {
 
   /** Degrees, as the robot reports them: not wrapped. */
   get heading(): number {
-    this.body.advance();
     return this.body.heading - this.zeroHeading;
   }
 
   get isMoving(): boolean {
-    this.body.advance();
     return this.body.motion !== null;
   }
 

@@ -1,4 +1,6 @@
-import { expect, test, vi } from 'vitest';
+import { loadPythonRuntime } from '@pelmora/python-runtime';
+import { expect, test } from 'vitest';
+import { outcome, until } from '../../../../tests/clock';
 import { runPythonOn } from '../../../../tests/controllers/python';
 import { plugIn } from './testDevice';
 
@@ -10,20 +12,17 @@ print(missing)
 `;
 
 test('a Python program goes down the cable, and its question, its answer and its error come back', async () => {
+  const python = await loadPythonRuntime();
   const { device, brain, heard } = plugIn();
-  vi.useRealTimers();
-  const calls = runPythonOn(brain);
-  await device.openConnection();
-  await device.openConnectionUserPort();
-  await device.downloadProgram(new TextEncoder().encode(code), {
-    name: 'Hello',
-    slot: 0,
-    language: 'python',
-  });
-  await device.play(0);
-  await vi.waitFor(() => expect(heard.output).toContain('Name? '), 25_000);
-  await device.writeDataUserPort(new TextEncoder().encode('Zoë\r'));
-  await vi.waitFor(() => expect(heard.output).toMatch(/Hello, Zoë\r\nTraceback.*line 5.*NameError/s), 5000);
+  const calls = runPythonOn(brain, undefined, async () => python);
+  await outcome(device.openConnection());
+  await outcome(device.openConnectionUserPort());
+  const info = { name: 'Hello', slot: 0, language: 'python' } as const;
+  await outcome(device.downloadProgram(new TextEncoder().encode(code), info));
+  await outcome(device.play(0));
+  await until(() => heard.output.endsWith('Name? '));
+  await outcome(device.writeDataUserPort(new TextEncoder().encode('Zoë\r')));
+  await until(() => /Hello, Zoë\r\nTraceback.*line 5.*NameError/s.test(heard.output));
   expect(calls).toContain('Motor.spin(FORWARD)');
-  expect(await device.isProjectRunning()).toBe(false);
+  expect(await outcome(device.isProjectRunning())).toBe(false);
 });
