@@ -9,7 +9,7 @@ import {
 } from '@pelmora/python-runtime';
 import { BlockEditor } from '../BlockEditor/BlockEditorAccess';
 import { getMainWorkspace } from '../BlockEditor/Core/registry';
-import { PRINTCONSOLECONTROLLER, printNotice, showConsole } from '../controls/console';
+import { newestLine, PRINTCONSOLECONTROLLER, printNotice, showConsole } from '../controls/console';
 import { getErrorProcessor } from '../ErrorProcessor';
 import { PythonErrorProcessor, plainWords } from '../ErrorProcessor/PythonErrorProcessor';
 import { showFindings } from '../ErrorProcessor/showFindings';
@@ -53,17 +53,18 @@ function blocksOfLines(code: string): (string | undefined)[] {
   });
 }
 
-/** At its line or block, and in the console. That opens where the program shows nothing. */
+/** At its line or block, and in the console. That opens for what the program has printed before, or when nothing else shows it. */
 export async function showError(error: PythonError, code: string, isOfBlocks: boolean): Promise<void> {
   // Nobody has seen the lines that blocks become.
   const said = `${error.name}: ${error.message}`;
   const words = isOfBlocks ? (plainWords(said) ?? said) : error.traceback;
+  const hasPrinted = newestLine() !== undefined;
   printNotice(words.split('\n'));
   // A controller has none, but its programs run here too, in a playground.
   const processor = (await getErrorProcessor()) ?? new PythonErrorProcessor();
   const finding = processor.process(error.traceback, isOfBlocks ? blocksOfLines(code) : undefined);
   const isSeen = !!finding && showFindings([finding]);
-  if (!isSeen && !isOfBlocks) showConsole(words.split('\n'));
+  if ((hasPrinted || !isSeen) && !isOfBlocks) showConsole(words.split('\n'));
 }
 
 /** What the blocks call each variable of the Python that has just been made from them. The monitor knows only those names. */

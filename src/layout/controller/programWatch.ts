@@ -102,7 +102,8 @@ function onTraceback(lines: string[]): void {
   const blockIds = startedSlot === undefined ? undefined : blocksOfSlot(startedSlot);
   const error = new PythonErrorProcessor().process(lines, blockIds);
   if (!error) return;
-  if (!blockIds || !showFindings([error])) showConsole(lines);
+  showConsole(lines);
+  if (blockIds) showFindings([error]);
 }
 
 /** Called once. */

@@ -1,0 +1,41 @@
+// @vitest-environment jsdom
+import { flushSync } from 'react-dom';
+import { createRoot } from 'react-dom/client';
+import { expect, test } from 'vitest';
+import { consoleDockStore, showConsole } from '../../controls/console';
+import { updateProblems } from '../problems';
+import { Problems } from './Problems';
+
+test('of console and list one is open, and who has closed it is not shown the same mistake again', async () => {
+  const place = document.createElement('main');
+  const root = createRoot(place);
+  flushSync(() => root.render(<Problems fileName="main.py" onChoose={() => {}} />));
+  const settle = () => new Promise((resolve) => setTimeout(resolve));
+  await settle();
+  const isOpen = () => [!!place.querySelector('.UIContent'), consoleDockStore.get().isOpen];
+  const find = async (message: string) => {
+    updateProblems([]);
+    updateProblems([{ line: 1, column: 1, type: 'error', message }]);
+    await settle();
+    return isOpen();
+  };
+  const close = async () => {
+    place.querySelector<HTMLElement>('.UITabs_toggle')?.click();
+    await settle();
+  };
+
+  expect(await find('no colon')).toEqual([true, false]);
+  await close();
+  expect(await find('no colon')).toEqual([false, false]);
+  expect(await find('no bracket')).toEqual([true, false]);
+
+  showConsole(['too long']);
+  await settle();
+  expect(isOpen()).toEqual([false, true]);
+  expect(await find('no quote')).toEqual([false, true]);
+  consoleDockStore.set({ isOpen: false });
+  showConsole(['too long']);
+  await settle();
+  expect(isOpen()).toEqual([true, false]);
+  root.unmount();
+});
