@@ -46,7 +46,7 @@ const buttons = ['Button', 'Brain.Button', 'Controller.Button', 'Touchled', 'Scr
 
 /** "8", "A", or "8A" on an expander. */
 const portOf = (device: string) =>
-  `${/PORT_?(\d+)/.exec(device)?.[1] ?? ''}${/Triport\.(\w)/.exec(device)?.[1]?.toUpperCase() ?? ''}`;
+  `${/PORT_?(\d+)/.exec(device)?.[1] ?? ''}${/Triport\.(\w)\b/.exec(device)?.[1]?.toUpperCase() ?? ''}`;
 
 /** Something that the camera sees. */
 export type Sight = Rover['sights'][number];

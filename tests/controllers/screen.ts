@@ -112,8 +112,9 @@ export class LittleScreen {
   /** A shape that takes this room. */
   private draw(x: number, y: number, width: number, height: number, shape: string): void {
     const { pen, fill, origin } = this;
+    const [left, top] = [origin.x + x - pen.width / 2, origin.y + y - pen.width / 2];
     this.add({
-      ...{ x: origin.x + x, y: origin.y + y, width, height },
+      ...{ x: left, y: top, width: width + pen.width, height: height + pen.width },
       covers: shape.startsWith('<rect') && fill !== 'transparent',
       svg: `${shape} transform="translate(${origin.x} ${origin.y})" fill="${fill}" stroke="${pen.color}" stroke-width="${pen.width}"/>`,
     });

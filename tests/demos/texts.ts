@@ -49,7 +49,7 @@ const texts = {
     ...{ ball: 'Ball', cpp: 'C++ wird hier geprüft, aber nicht ausgeführt.', code: 'Code' },
     ...{
       gestures: 'Auge für Gesten',
-      lacks: 'Der Demo-Roboter hat das nicht: {{thing}}.',
+      lacks: 'Das fehlt dem Demo-Roboter: {{thing}}.',
       sticks: 'Stick',
       friend: 'Freund',
     },
@@ -129,7 +129,7 @@ const texts = {
     ...{ ball: 'كرة', cpp: 'تُفحص هنا برامج C++ ولا تُنفَّذ.', code: 'الرمز' },
     ...{
       gestures: 'عين للإيماءات',
-      lacks: 'ليس لدى الروبوت التجريبي: {{thing}}.',
+      lacks: 'لا يوجد في الروبوت التجريبي: {{thing}}.',
       sticks: 'عصا',
       friend: 'صديق',
     },
