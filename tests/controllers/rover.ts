@@ -51,16 +51,13 @@ const portOf = (device: string) =>
 /** Something that the camera sees. */
 export type Sight = Rover['sights'][number];
 
-/** What is told to coast rolls out for so many milliseconds. */
-const rollTime = 400;
-
 class Motor extends Shaft {
   percent = 50;
   timeout = Number.POSITIVE_INFINITY;
   stopping = 'BRAKE';
 
   halt(): void {
-    if (this.stopping === 'COAST') this.go(this.speed / 3, undefined, rollTime);
+    if (this.stopping === 'COAST') this.coast();
     else this.stop();
   }
 }
@@ -194,11 +191,8 @@ export class Rover extends Start {
   }
 
   halt(): void {
-    const { motion } = this.body;
-    if (this.stopping !== 'COAST' || !motion) this.body.stop();
-    // Unless it rolls out already.
-    else if (motion.left !== undefined || motion.timeLeft === undefined)
-      this.body.start({ drive: motion.drive / 3, turn: motion.turn / 3, timeLeft: rollTime });
+    if (this.stopping === 'COAST') this.body.coast();
+    else this.body.stop();
     if (this.flight !== 'landed') this.climb(0);
   }
 

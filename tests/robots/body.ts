@@ -31,7 +31,7 @@ export const demoMat: Mat = {
 export const robotRadius = 60;
 const blockRadius = 25;
 /** How far the eye sees, from the robot's nose. What is further away, programs do not take for an object. */
-const eyeRange = 200;
+export const eyeRange = { near: 100, far: 200 };
 
 /** At full speed. */
 const driveSpeed = 250;
@@ -41,6 +41,7 @@ const turnSpeed = 180;
 const longestStep = 10;
 const sameCrash = 300;
 const ballTime = 2000;
+export const rollTime = 400;
 const ballColors = ['red', 'green', 'blue'] as const;
 
 export type Event = 'crash' | 'object' | 'line' | 'up' | 'right' | 'sound' | 'left';
@@ -66,6 +67,8 @@ export class Body {
   motion: Motion | null = null;
   /** Gives up a move after this time, in milliseconds; 0 for never. */
   timeout = 0;
+  /** How far its eye sees now. */
+  sight = eyeRange.far;
   /** Set by hand, they win over what stands on the mat. */
   forcedColor: Block['color'] | 'none' | null = null;
   forcedLine: boolean | null = null;
@@ -103,6 +106,14 @@ export class Body {
   stop(): void {
     this.advance();
     this.motion = null;
+  }
+
+  /** Lets go of the wheels: it rolls out. */
+  coast(): void {
+    const { motion } = this;
+    // Unless it rolls out already.
+    if (!motion || (motion.left === undefined && motion.timeLeft !== undefined)) return;
+    this.start({ drive: motion.drive / 3, turn: motion.turn / 3, timeLeft: rollTime });
   }
 
   /** Puts the robot down elsewhere, as near to the place as the walls let it. */
@@ -237,7 +248,7 @@ export class Body {
     if (this.forcedColor) return { color: this.forcedColor, distance: 20 };
     const inSight = this.mat.blocks.flatMap((block) => {
       const { distance, bearing } = this.whereIs(block);
-      return distance < eyeRange && Math.abs(bearing) < 20 ? [{ color: block.color, distance }] : [];
+      return distance < this.sight && Math.abs(bearing) < 20 ? [{ color: block.color, distance }] : [];
     });
     return inSight.sort((a, b) => a.distance - b.distance)[0] ?? null;
   }

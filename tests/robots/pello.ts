@@ -3,7 +3,7 @@
  * refuses what a real one would: a motor's line for a port without a motor, and work soon after a new configuration.
  */
 import { type DemoRobot, type DemoRobotOptions, overBluetooth, putInPlace } from './bluetooth';
-import type { Motion } from './body';
+import { eyeRange, type Motion } from './body';
 import { Dibbit } from './dibbit';
 import { Shaft } from './shaft';
 
@@ -43,6 +43,11 @@ type Line = [
   run: (robot: Pello, port: KitPort, a: number, b: number) => void,
 ];
 
+/**
+ * Nobody could see these. The page repeats the speeds in each move. The robot is so light that it stands at once, and nothing is too
+ * heavy for it.
+ */
+export const unseen = ['SET_VELOCITY', 'SET_TURNRATE', 'SET_MOTOR_BRAKE', 'SET_ILIMIT'];
 const noted: Line[2] = () => {};
 const wheels = (args: number, motion: (a: number, b: number, robot: Pello) => Motion): Line => [
   'wheel',
@@ -82,7 +87,11 @@ const lines: Record<string, Line> = {
   SET_TURNRATE: ['brain', 1, noted],
   SET_TIMEOUT: ['brain', 1, (robot, _, ms) => (robot.body.timeout = ms)],
   SET_SENSOR_LED: ['brain', 1, (robot, _, power) => (robot.eyeLight = power)],
-  SET_SENSOR_PROX: ['brain', 1, noted],
+  SET_SENSOR_PROX: [
+    'brain',
+    1,
+    (robot, _, range) => (robot.body.sight = range ? eyeRange.far : eyeRange.near),
+  ],
   END: ['brain', 0, (robot) => robot.rest()],
   SPIN: ['motor', 1, (_, port, velocity) => port.spin(velocity)],
   SPIN_FOR: ['motor', 1, (_, port, degrees) => port.spin(port.velocity, degrees)],

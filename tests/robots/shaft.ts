@@ -1,3 +1,5 @@
+import { rollTime } from './body';
+
 /** What turns, or rises, at an even speed. It is where the clock says, however seldom somebody looks. */
 export class Shaft {
   private at = 0;
@@ -23,6 +25,11 @@ export class Shaft {
   stop(at = this.position): void {
     this.at = at;
     this.move = undefined;
+  }
+
+  /** Lets go: it runs out. */
+  coast(): void {
+    this.go(this.speed / 3, undefined, rollTime);
   }
 
   /** Goes on until it is stopped, has gone this way, or the milliseconds are over. */
