@@ -9,7 +9,7 @@ export { createPackageLog } from './log';
 export {
   beginsAtRight,
   latinDigits,
-  numberIn,
+  numberOf,
   plainNumber,
   plainValue,
   setNumberLanguage,

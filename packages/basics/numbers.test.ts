@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { numberIn, plainNumber, plainValue, setNumberLanguage } from '.';
+import { numberOf, plainNumber, plainValue, setNumberLanguage } from '.';
 
 /** What a text means in every language, or else in English and Chinese and in the others. */
 test.each<[typed: string, number: string | undefined, elsewhere?: string]>([
@@ -78,5 +78,5 @@ test.each<[typed: string, kept: string, number: number | undefined]>([
   ['+5', '+5', undefined],
 ])('%j is kept as %j, which is the number %s', (typed, kept, number) => {
   setNumberLanguage('en');
-  expect([plainValue(typed), numberIn(plainValue(typed))]).toEqual([kept, number]);
+  expect([plainValue(typed), numberOf(plainValue(typed))]).toEqual([kept, number]);
 });

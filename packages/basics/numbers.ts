@@ -49,7 +49,7 @@ export function plainValue(typed: string): string {
 }
 
 /** The number that such a field holds; undefined when it holds words. */
-export function numberIn(value: string): number | undefined {
+export function numberOf(value: string): number | undefined {
   const text = value.trim();
   return plain.test(text) && !name.test(text) ? Number(text) : undefined;
 }

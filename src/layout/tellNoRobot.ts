@@ -5,6 +5,7 @@ import { projectManager } from '../FileSys/ProjectManager';
 import { i18n } from '../i18n';
 import { currentTargetName } from '../targetPlatform';
 import type { TextKey } from '../textKeys';
+import { playgroundInstead } from './playground/otherRobot';
 
 /** The page around this one lets it reach no robots. In a tab of its own it may, and goes on with the open project. */
 async function openOwnTab(): Promise<void> {
@@ -20,5 +21,8 @@ export function tellNoRobot(key: TextKey): void {
   if (key === 'robot.inOtherPage') {
     const buttons = [decline(i18n.t('Cancel')), accept(i18n.t('robot.openTab'), openOwnTab)];
     MODALCONTROL.renderPrompt({ message, buttons });
+  } else if (key === 'controller.noSerial') {
+    // No robot will ever come here.
+    MODALCONTROL.alert([message, playgroundInstead()].filter(Boolean).join('\n\n'));
   } else MODALCONTROL.alert(message);
 }

@@ -1,5 +1,5 @@
 /** What people type into the small blocks that fill a slot. */
-import { numberIn, plainNumber } from '@pelmora/basics';
+import { numberOf, plainNumber } from '@pelmora/basics';
 import { commonTypeOf } from '../Blocks/aliases';
 import { type Block, custom, fieldOf, type GeneratorRow, quote } from './rows';
 
@@ -14,7 +14,7 @@ export function typedNumber(
   typed: string,
 ): number | undefined {
   if (outputConnection?.targetConnection?.getParentInput()?.name.startsWith('STRING')) return undefined;
-  return type === 'math_number_string' ? numberIn(typed) : Number(typed);
+  return type === 'math_number_string' ? numberOf(typed) : Number(typed);
 }
 
 /** In a playground only reporters of numbers fit into these, but people can type words there, and find them again. */

@@ -116,7 +116,7 @@ export class Arm extends ArmChannel {
         this.fireEvent('notHalted');
       };
       const repeat = () => {
-        if (order !== this.orders) return end();
+        if (order !== this.orders || this._isArmUpdating) return end();
         // Past the queue, where a lost command is still waited for.
         this._genericComm.send(encodeCommand(COMMAND.HALT));
         if (++repetitions < 2) return;

@@ -101,7 +101,7 @@ async function overCable(
   const choice =
     isThere ||
     (await promptForPort(
-      [first, `${second}\n\n${playgroundInstead()}`.trim()],
+      [first, [second, playgroundInstead()].filter(Boolean).join('\n\n')],
       // A robot that the browser knows has been plugged in.
       () => platform.isUSBConnected && !platform.needsUserPort,
       () => platform.onControlButtonClick(),
