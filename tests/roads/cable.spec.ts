@@ -83,5 +83,5 @@ test('a console without its port says how it gets one', async ({ page, visit }) 
   await robotPanel(page).click();
   await press(page, 'Connect the console');
   await dialog(page).getByRole('button', { name: 'Connect' }).click();
-  await expect(consoleText(page)).toContainText('What your program prints is shown here.');
+  await expect(consoleText(page)).toContainText('Blocks from “Console” print here.');
 });
