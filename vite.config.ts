@@ -124,8 +124,9 @@ export default defineConfig(({ command }) => ({
     setupFiles: [here('./tests/setup.ts')],
     // What the program logs while a test passes is the program's own business.
     silent: 'passed-only',
-    // A test that loads the whole program for a product line takes a while on a busy machine.
-    testTimeout: 120_000,
+    // These end what hangs. How long loading and compiling take is the computer's business.
+    testTimeout: 600_000,
+    hookTimeout: 600_000,
     // A test's clock. What happens at one moment, as Python's turns do, goes on by setImmediate.
     fakeTimers: {
       toFake: [

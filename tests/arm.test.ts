@@ -47,7 +47,7 @@ beforeAll(async () => {
   blockEditorCoreBehaviors();
   GlobalEventSystem.on('Arm.BlockFailed', (failure) => void failures.push(failure));
   runtime = await loadPythonRuntime();
-}, 120_000);
+});
 afterEach(() => void vi.useRealTimers());
 
 async function readyArm(): Promise<StandInArm> {

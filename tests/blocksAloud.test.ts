@@ -53,7 +53,7 @@ const sentenceOf = (block: Blockly.Block): string =>
 const englishWords =
   /(?<![\w"(])(?!abs|floor|ceiling|sqrt|a?sin|a?cos|a?tan|log|negate|in-lb)[a-z]{3,}(?![\w(])/;
 
-test.each(robots)('no block of %s %j speaks English to others', { timeout: 120_000 }, async (line, state) => {
+test.each(robots)('no block of %s %j speaks English to others', async (line, state) => {
   switchLine(line);
   const { appState } = await import('../src/AppInfo');
   await appState.setAppState(state);

@@ -14,7 +14,7 @@ test.each([
   ['Torra', 'Second', 'ar'],
   ['Mibo', 'Second', 'de'],
   ['Mibo', 'First', 'ar'],
-] as const)('%s, %s generation, in %s', { timeout: 120_000 }, async (line, targetGen, language) => {
+] as const)('%s, %s generation, in %s', async (line, targetGen, language) => {
   switchLine(line.toLowerCase() as Lowercase<typeof line>);
   const { appState } = await import('../src/AppInfo');
   const { RerozIonfigManager } = await import('@pelmora/robot-config');

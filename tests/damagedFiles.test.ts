@@ -171,7 +171,7 @@ test.each<[LineId, ConfigurableLine | undefined, object, Record<string, Ending>]
       mazeData: 'whole',
     },
   ],
-])('%s', { timeout: 60_000 }, async (line, devices, file, damages) => {
+])('%s', async (line, devices, file, damages) => {
   const open = await startLine(line, devices);
   const text = JSON.stringify(file);
   const whole = wordsOf((await open(text)).saved);

@@ -45,7 +45,7 @@ async function liveBlocks(line: LineId, { hardwareTarget }: Partial<AppStateReco
   return hardwareTarget === 'arm' ? (await import('../src/BlockVM/wendalLive')).wendalLive : undefined;
 }
 
-test.each(robots)('%s %j', { timeout: 300_000 }, async (line, state) => {
+test.each(robots)('%s %j', async (line, state) => {
   switchLine(line);
   const { appState } = await import('../src/AppInfo');
   await appState.setAppState(state);

@@ -61,7 +61,7 @@ test.each([
   ['Kelda', 'events_when_bumper', 'sensing_aivision_snapshot'],
   ['Torra', 'events_when_bumper', 'sensing_aivision_snapshot'],
   ['Mibo', 'events_bumper_pressed', 'aivision_get_data'],
-] as const)('a program for %s', { timeout: 120_000 }, async (line, bumperHat, snapshot) => {
+] as const)('a program for %s', async (line, bumperHat, snapshot) => {
   const id = line.toLowerCase() as Lowercase<typeof line>;
   const { robot, open, run, settle } = await startLine(id);
   const { appState } = await import('../src/AppInfo');
@@ -152,7 +152,7 @@ test.each([
   expect(await run()).toContain('eye__SKY)');
 });
 
-test("a program for Torra's workcell", { timeout: 60_000 }, async () => {
+test("a program for Torra's workcell", async () => {
   const { robot, open, run } = await startLine('torra');
   const { configureRobot } = await import('./robots/configured');
   const { RerozIonfigManager: manager } = await import('@pelmora/robot-config');
@@ -168,7 +168,7 @@ test("a program for Torra's workcell", { timeout: 60_000 }, async () => {
   expect(await run()).toContain('when_started1');
 });
 
-test('a program for Pello', { timeout: 60_000 }, async () => {
+test('a program for Pello', async () => {
   const { robot, open, run } = await startLine('pello');
   const { emptyRobot, addDevice } = await import('./robots/configured');
   const { DeviceObject, RerozIonfigManager: manager } = await import('@pelmora/robot-config');
@@ -186,7 +186,7 @@ test('a program for Pello', { timeout: 60_000 }, async () => {
   expect(await run()).toContain('claw.spin(');
 });
 
-test('a program for Sarvik', { timeout: 60_000 }, async () => {
+test('a program for Sarvik', async () => {
   const { robot, open, run } = await startLine('sarvik');
   const { projectManager } = await import('../src/FileSys/ProjectManager');
   const { GlobalEventSystem } = await import('../src/GlobalEventSystem');
@@ -214,7 +214,7 @@ test('a program for Sarvik', { timeout: 60_000 }, async () => {
   expect(await run()).toMatch(/refused: .*sky/);
 });
 
-test('a My Block without its definition', { timeout: 60_000 }, async () => {
+test('a My Block without its definition', async () => {
   const { robot, open, run } = await startLine('kelda');
   const { PRINTCONSOLECONTROLLER: output } = await import('../src/controls/console');
   const { hasAttachedBlocks } = await import('../src/BlockEditor/Core/programChecks');
@@ -234,7 +234,7 @@ test('a My Block without its definition', { timeout: 60_000 }, async () => {
   expect(await run()).toContain('jump');
 });
 
-test('a sound for Kelda', { timeout: 60_000 }, async () => {
+test('a sound for Kelda', async () => {
   const { robot, open, run, settle } = await startLine('kelda');
   const { projectManager } = await import('../src/FileSys/ProjectManager');
   const siren = { name: 'siren', url: 'https://sounds.example/siren.mp3' };
@@ -255,7 +255,6 @@ test('a sound for Kelda', { timeout: 60_000 }, async () => {
 
 test.each(['Kelda', 'Torra', 'Mibo'] as const)(
   'every block of a %s follows its device to a new name',
-  { timeout: 120_000 },
   async (line) => {
     const { robot, open } = await startLine(line.toLowerCase() as Lowercase<typeof line>);
     const { emptyRobot, addDevice, lineTypes } = await import('./robots/configured');

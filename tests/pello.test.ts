@@ -43,7 +43,7 @@ beforeAll(async () => {
   createPelloBlocks();
   blockEditorCoreBehaviors();
   runtime = await loadPythonRuntime();
-}, 120_000);
+});
 afterEach(async () => {
   // A robot that stayed connected would go on reporting when the page is gone.
   await (await getInterface())?.closeConnection();

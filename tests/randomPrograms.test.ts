@@ -59,7 +59,7 @@ beforeAll(async () => {
     keldaApi,
   );
   printedInCpp = output.split('\f');
-}, 300_000);
+});
 
 afterEach(() => void vi.useRealTimers());
 

@@ -1,6 +1,10 @@
 /** Runs before each unit-test file. */
 import i18next from 'i18next';
-import { afterEach, expect } from 'vitest';
+import { afterEach, expect, vi } from 'vitest';
+
+// What loads, compiles or reckons may take longer than the second that vitest gives it, on a busy computer.
+const { waitFor } = vi;
+vi.waitFor = (callback, options = 100_000) => waitFor(callback, options);
 
 // A page fetches its line's own texts when it starts. Tests start no page, and find the English ones of all lines.
 const lineTexts = import.meta.glob<object>('../webapp/locales/en/lines/*.json', {

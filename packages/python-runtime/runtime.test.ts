@@ -1,4 +1,5 @@
-import { beforeAll, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
+import { pass, until } from '../../tests/clock';
 import {
   loadPythonRuntime,
   type PrintAction,
@@ -18,7 +19,9 @@ def honk(name):
 let python: PythonRuntime;
 beforeAll(async () => {
   python = await loadPythonRuntime();
-}, 120_000);
+});
+
+afterEach(() => void vi.useRealTimers());
 
 const program = (code: string) => ({ code: `from robot import *\n${code}`, modules: { robot } });
 const run = (code: string) =>
@@ -156,15 +159,18 @@ it('lets nothing out after Stop, not from an except or a finally, and not in the
 });
 
 it('steps from block to block, and reports the variables', async () => {
+  vi.useFakeTimers();
   const heard: RobotMessage[] = [];
   const code = 'highlight_block("a")\nn = [1]\nhighlight_block("b")\nn.append(2)\nhighlight_block("c")';
   const running = python.start({ code, stepping: true, reportsValues: true }, (message) =>
     heard.push(message),
   );
   const last = (command: string) => heard.findLast((message) => message.command === command);
-  await vi.waitFor(() => expect(last('HighlightUpdates')?.updates).toEqual([{ id: 'a', state: 2 }]));
+  await pass(200);
+  expect(last('HighlightUpdates')?.updates).toEqual([{ id: 'a', state: 2 }]);
   running.step();
-  await vi.waitFor(() => expect(last('ValuesUpdate')?.variables).toEqual({ n: [1] }));
+  await pass(200);
+  expect(last('ValuesUpdate')?.variables).toEqual({ n: [1] });
   expect(last('HighlightUpdates')?.updates).toContainEqual({ id: 'b', state: 2 });
   expect(heard.filter(({ command }) => command === 'Paused')).toHaveLength(2);
   running.resume();
@@ -173,6 +179,7 @@ it('steps from block to block, and reports the variables', async () => {
 });
 
 it('tells when no thread does anything before the next step', async () => {
+  vi.useFakeTimers();
   const heard: RobotMessage[] = [];
   const code = `from pelmora_runtime import *
 def other():
@@ -182,9 +189,10 @@ start_thread(other)
 highlight_block("a")`;
   const running = python.start({ code, stepping: true }, (message) => heard.push(message));
   const told = () => heard.flatMap(({ command, isOn }) => (command === 'Standstill' ? [isOn] : []));
-  await vi.waitFor(() => expect(heard.map(({ command }) => command)).toContain('Paused'));
-  expect(told()).toEqual([]);
-  await vi.waitFor(() => expect(told()).toEqual([true]));
+  await pass(90);
+  expect([heard.some(({ command }) => command === 'Paused'), told()]).toEqual([true, []]);
+  await until(() => told().length > 0);
+  expect(told()).toEqual([true]);
   running.resume();
   await running.ended;
 });
@@ -247,31 +255,35 @@ describe("in the host's time", () => {
 });
 
 it('a program that prints without end waits for a page that is busy', async () => {
+  vi.useFakeTimers();
   let printed = 0;
   const running = python.start({ code: 'while True: print("a")', hasListener: true }, ({ actions }) => {
     printed += ((actions ?? []) as unknown[]).length;
   });
-  const pause = () => new Promise((resolve) => setTimeout(resolve, 300));
-  await vi.waitFor(() => expect(printed).toBeGreaterThan(0));
+  const pause = async () => {
+    for (let turn = 0; turn < 20; turn++) await pass(20);
+  };
   await pause();
   const before = printed;
+  expect(before).toBeGreaterThan(0);
   await pause();
   expect(printed).toBe(before);
   running.receive({ command: 'Heard' });
-  await vi.waitFor(() => expect(printed).toBeGreaterThan(before));
+  await pause();
+  expect(printed).toBeGreaterThan(before);
   running.stop();
 });
 
-it('lets printed text out before a long step', async () => {
-  const heard: [text: string, time: number][] = [];
-  const code =
-    'from time import monotonic\nprint("a")\nprint("b")\nt = monotonic()\nsum(1 for _ in iter(lambda: monotonic() - t < 0.3, False))\nprint("c")';
+it('lets printed text out at once, and not when the step is over', async () => {
+  vi.useFakeTimers();
+  const code = 'from time import monotonic\nt = monotonic()\nprint("a")\nprint(monotonic() - t > 1)';
+  const heard: unknown[] = [];
   await python.start({ code }, ({ actions }) => {
-    for (const { text } of (actions ?? []) as { text?: string }[]) if (text) heard.push([text, Date.now()]);
+    heard.push(...((actions ?? []) as { text?: string }[]).flatMap(({ text }) => text ?? []));
+    // The program sees by its clock that somebody has heard it.
+    vi.advanceTimersByTime(2000);
   }).ended;
-  expect(heard.map(([text]) => text)).toEqual(['a', 'b', 'c']);
-  const [a, b, c] = heard.map(([, time]) => time);
-  expect([b! - a!, c! - b!].map((ms) => ms > 200)).toEqual([false, true]);
+  expect(heard).toEqual(['a', 'True']);
 });
 
 it('reads typed lines', async () => {

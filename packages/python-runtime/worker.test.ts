@@ -15,7 +15,7 @@ it('leaves programs no way to the network, to what the site has stored, or to de
   await import('./worker');
   scope.onmessage?.({ data: { command: 'Setup', modules: {} } });
   const ready = { command: 'PythonReady', isReady: true };
-  await vi.waitFor(() => expect(scope.postMessage).toHaveBeenCalledWith(ready), 100_000);
+  await vi.waitFor(() => expect(scope.postMessage).toHaveBeenCalledWith(ready));
   expect(['fetch', 'indexedDB', 'postMessage'].filter((name) => name in scope)).toEqual(['postMessage']);
   expect(Object.keys(scope.navigator)).toEqual(['language']);
 });

@@ -181,7 +181,7 @@ test('a window whose place another one has taken brings its file and its picture
     expect(await first.open()).toBe('mine');
     const { fileReference, isWhole, media } = (await first.project.claim()) ?? {};
     expect([fileReference?.name, isWhole, media?.length]).toEqual(['Maze', true, 1]);
-  }, 10_000);
+  });
 });
 
 test('a project that cannot be opened is not overwritten, however many others are kept', async () => {

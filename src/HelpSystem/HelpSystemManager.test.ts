@@ -86,7 +86,7 @@ test('help on a command opens the side panel, and goes with the language that it
   displayTextHelpEvent.fire('print');
   expect(RIGHT_PANEL_CONTROL.isHelpTabOpened()).toBe(true);
   // The commands come with the code editor, which takes its time on a busy machine.
-  await vi.waitFor(() => expect(helpStore.get().markdown).toContain('# print'), 30_000);
+  await vi.waitFor(() => expect(helpStore.get().markdown).toContain('# print'));
   await appState.setAppState({ lang: 'cpp' });
   expect(helpStore.get().markdown).toBe('');
 });

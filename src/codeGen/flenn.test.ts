@@ -22,7 +22,7 @@ function codeOf(type: string, content: string): string {
 
 test('every block, with every choice, is sound Python', async () => {
   expect(await faultsOfEveryBlock('flenn', blockSet.toolbox(), genFlennCode, flennApi)).toEqual([]);
-}, 60_000);
+});
 
 test("the drone's program uses the project's names, and a tag must be typed in", () => {
   projectImageSlotSystem.updateSlotCache('image2', undefined, 'CAT');
@@ -35,4 +35,4 @@ test("the drone's program uses the project's names, and a tag must be typed in",
 
 test('every example, as blocks or as Python, is a sound program', async () => {
   expect(await faultsOfExamples('Flenn', genFlennCode, flennApi)).toEqual([]);
-}, 60_000);
+});

@@ -22,7 +22,7 @@ function codeOf(type: string, content = ''): string {
 
 test('every block, with every choice, is sound Python', async () => {
   expect(await faultsOfEveryBlock('sarvik', blockSet.toolbox(), genSarvikCode, sarvikApi)).toEqual([]);
-}, 60_000);
+});
 
 const typed = (message: string) =>
   `<value name="MESSAGE"><shadow type="math_number_string"><field name="NUM">${message}</field></shadow></value>`;
@@ -49,4 +49,4 @@ test('the camera robot gets millimetres, angles and lights by number, and messag
 
 test('every example, as blocks or as Python, is a sound program', async () => {
   expect(await faultsOfExamples('Sarvik', genSarvikCode, sarvikApi)).toEqual([]);
-}, 60_000);
+});

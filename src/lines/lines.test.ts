@@ -11,9 +11,6 @@ import { lineNotices } from '../WhatsNewData/records';
 import { allLines } from '.';
 import type { LineId, Load } from './types';
 
-/** A line brings most of the program with it, which takes its time on a busy machine. */
-const timeout = 120_000;
-
 const virtual = { targetMode: 'Virtual' } as const;
 const otherPalettes: Partial<Record<LineId, Partial<AppStateRecord>[]>> = {
   kelda: [virtual],
@@ -195,7 +192,6 @@ async function expectLoadersToLoad(): Promise<void> {
 
 test.each(Object.keys(allLines) as LineId[])(
   '%s: every loader loads, and every block has its words, its help and its code',
-  { timeout },
   async (line) => {
     switchLine(line);
     expect((await import('.')).currentLine.robots.brain.id).toBe(line);
@@ -204,7 +200,7 @@ test.each(Object.keys(allLines) as LineId[])(
   },
 );
 
-test("the blocks of every playground's robot are whole, too", { timeout }, async () => {
+test("the blocks of every playground's robot are whole, too", async () => {
   switchLine('lumora');
   const { VirtualRCManager, virtualModels } = await import('@pelmora/robot-config');
   const seen = new Set<string>();

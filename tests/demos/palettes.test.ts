@@ -10,12 +10,10 @@ import { builtInLights, perform, rowOf, unseen } from '../controllers/roverCalls
 import { recordingModules } from '../libraries/recordingModules';
 import { switchLine } from '../switchLine';
 
-vi.setConfig({ testTimeout: 240_000 });
-
 let python: PythonRuntime;
 beforeAll(async () => {
   python = await loadPythonRuntime();
-}, 120_000);
+});
 afterEach(() => void vi.useRealTimers());
 
 const newRover = () => new Rover(1, { settings: { robotname: 'Sunny' }, battery: 87, print() {} });

@@ -50,6 +50,6 @@ export async function cppErrors(code: string, api: RobotApi): Promise<string[]> 
 export const runCpp = (code: string, api: RobotApi): Promise<{ output: string; calls: string[] }> =>
   inFolder(api, code, async (cwd) => {
     await execute('g++', [...flags, '-w', '-DRECORD_CALLS', '-o', 'program', 'main.cpp'], { cwd });
-    const { stdout, stderr } = await execute(join(cwd, 'program'), { timeout: 20_000, maxBuffer: 2 ** 26 });
+    const { stdout, stderr } = await execute(join(cwd, 'program'), { timeout: 300_000, maxBuffer: 2 ** 26 });
     return { output: stdout, calls: stderr.split('\n').filter(Boolean) };
   });

@@ -6,7 +6,7 @@ import { switchLine } from '../switchLine';
 let python: PythonRuntime;
 beforeAll(async () => {
   python = await loadPythonRuntime();
-}, 120_000);
+});
 
 const lines = {
   kelda: () => Promise.all([import('../../src/BlockEditor/Blocks/Kelda'), import('../../src/codeGen/kelda')]),

@@ -18,7 +18,7 @@ vi.hoisted(() => vi.stubEnv('VITE_PRODUCT_LINE', 'lumora'));
 let python: PythonRuntime;
 beforeAll(async () => {
   python = await loadPythonRuntime();
-}, 120_000);
+});
 
 /** The seasons of a competition differ only in their camera. */
 const models = virtualModels.filter((model) => !/(22|23|r24|d24|r25)$/.test(model) || model === 'rir24');
@@ -26,7 +26,7 @@ const models = virtualModels.filter((model) => !/(22|23|r24|d24|r25)$/.test(mode
 /** What is straight ahead is in direction 0, and nobody begins with experience. */
 const mayBeNothing = /ai_sees_(direction|location)|home_location|robot_exp$/;
 
-test.each(models)('%s', { timeout: 120_000 }, async (robotModel) => {
+test.each(models)('%s', async (robotModel) => {
   await appState.setAppState({ robotModel, targetMode: 'Virtual' });
   VirtualRCManager.setCurrentModel(robotModel);
   blockSet.create();

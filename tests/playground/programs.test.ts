@@ -31,7 +31,7 @@ vi.hoisted(() => vi.stubEnv('VITE_PRODUCT_LINE', 'lumora'));
 let python: PythonRuntime;
 beforeAll(async () => {
   python = await loadPythonRuntime();
-}, 120_000);
+});
 
 function enter(scene: string): void {
   const robotModel = getSceneRobot(scene);

@@ -83,18 +83,14 @@ const programs: Record<string, Program> = {
   },
 };
 
-test.each(Object.entries(programs))(
-  '%s',
-  { timeout: 60_000 },
-  async (name, { line, state = {}, only, configure }) => {
-    await appState.setAppState(state);
-    await emptyRobot(line, { generation: state.targetGen });
-    configure();
-    const robot = lines[line]?.robots[state.hardwareTarget ?? 'brain'];
-    (await robot?.blocks?.())?.create();
-    const generate = await robot?.generate?.();
-    openProgram(readFileSync(`${import.meta.dirname}/${name}.xml`, 'utf8'));
-    for (const language of only ? [only] : (['cpp', 'python'] as const))
-      await expect(generate?.(language)).toMatchFileSnapshot(`${name}.${language === 'cpp' ? 'cpp' : 'py'}`);
-  },
-);
+test.each(Object.entries(programs))('%s', async (name, { line, state = {}, only, configure }) => {
+  await appState.setAppState(state);
+  await emptyRobot(line, { generation: state.targetGen });
+  configure();
+  const robot = lines[line]?.robots[state.hardwareTarget ?? 'brain'];
+  (await robot?.blocks?.())?.create();
+  const generate = await robot?.generate?.();
+  openProgram(readFileSync(`${import.meta.dirname}/${name}.xml`, 'utf8'));
+  for (const language of only ? [only] : (['cpp', 'python'] as const))
+    await expect(generate?.(language)).toMatchFileSnapshot(`${name}.${language === 'cpp' ? 'cpp' : 'py'}`);
+});

@@ -32,7 +32,7 @@ beforeAll(async () => {
   Object.assign(globalThis, { self: globalThis, postMessage: hear, reportError: console.error });
   await import('./worker');
   send({ scene: scenes.OpenGrid!, devices });
-  await vi.waitFor(() => expect(isReady).toBe(true), 10_000);
+  await vi.waitFor(() => expect(isReady).toBe(true));
 });
 
 function driveOff(): void {
@@ -51,7 +51,7 @@ test.each([0, 60])('a robot stops where its program says, also when that takes %
       order('program', 'momentOver', { id, rest: 0 });
     }, delay);
   driveOff();
-  await vi.waitFor(() => expect(line).toBeGreaterThan(0), 5000);
+  await vi.waitFor(() => expect(line).toBeGreaterThan(0));
   await pause(300);
   expect(y).toBe(line);
   order('program', 'stop');
@@ -88,7 +88,7 @@ test('where drawing is slow, the robot comes first', async () => {
     order('program', 'momentOver', { id, rest: 0 });
   };
   driveOff();
-  await vi.waitFor(() => expect(frames).toBeGreaterThan(5), 10_000);
+  await vi.waitFor(() => expect(frames).toBeGreaterThan(5));
   order('program', 'stop');
   expect(moments / frames).toBeGreaterThan(2);
 });

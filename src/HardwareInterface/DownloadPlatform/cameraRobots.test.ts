@@ -13,8 +13,6 @@ import type { FlennOrvaneSerial } from './Flenn/FlennOrvaneSerial';
 import type { SarvikNativeBLE } from './Sarvik/SarvikNativeBLE';
 import type { SarvikOrvaneSerial } from './Sarvik/SarvikOrvaneSerial';
 
-vi.setConfig({ testTimeout: 60_000 });
-
 const loadPlatform = async <Platform>() =>
   (await (await import('../HWInterface')).getInterface()) as Platform;
 

@@ -6,8 +6,6 @@ import type { LineId } from '../../lines/types';
 import { DeviceConnectionState, DownloadResultCode, OrvaneConnectionMethod } from '../types/HWEnums';
 import type { TorraNativeBLE } from './Torra/TorraNativeBLE';
 
-vi.setConfig({ testTimeout: 30_000 });
-
 const { Connected, Connecting, Disconnected, Scanning } = DeviceConnectionState;
 const serial = 4242;
 

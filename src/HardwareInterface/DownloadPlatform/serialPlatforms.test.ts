@@ -48,7 +48,7 @@ afterEach(() => {
   vi.unstubAllEnvs();
 });
 
-describe('on a cable', { timeout: 30_000 }, () => {
+describe('on a cable', () => {
   it('announces each change once, and only looks away while the arm is the target', async () => {
     const { platform, told, appState } = await start('kelda');
     expect(told.splice(0)).toEqual(['Connected', 'came', 'console Connected']);
@@ -165,7 +165,7 @@ describe('on a cable', { timeout: 30_000 }, () => {
   });
 });
 
-describe("Mibo over the browser's Bluetooth", { timeout: 30_000 }, () => {
+describe("Mibo over the browser's Bluetooth", () => {
   async function withRadio(lockCode?: string) {
     const started = await start('mibo', {
       type: 'Mibo',

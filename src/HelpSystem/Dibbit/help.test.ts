@@ -49,7 +49,7 @@ test.each(Object.keys(examples))('the example of %s is a program that runs as it
   workspace.dispose();
 });
 
-test('the examples print whole numbers without a point', { timeout: 120_000 }, async () => {
+test('the examples print whole numbers without a point', async () => {
   await connectRobot();
   // Times and accelerations have decimals that matter.
   const printing = Object.entries(examples).filter(

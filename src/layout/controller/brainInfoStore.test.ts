@@ -8,9 +8,7 @@ afterEach(() => {
   vi.unstubAllEnvs();
 });
 
-it('the number of a brain is kept when the brain is there, not when it was mistyped', {
-  timeout: 60_000,
-}, async () => {
+it('the number of a brain is kept when the brain is there, not when it was mistyped', async () => {
   vi.useFakeTimers();
   vi.stubEnv('VITE_PRODUCT_LINE', 'mibo');
   enterPhone('Android', { controller: { type: 'Mibo', serial: 4242 } });

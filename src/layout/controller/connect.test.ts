@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { afterEach, expect, test, vi } from 'vitest';
-import { outcome, pass } from '../../../tests/clock';
+import { outcome, pass, until } from '../../../tests/clock';
 import type { DeskOptions } from '../../../tests/controllers';
 import { setUpDesk } from '../../../tests/controllers/connected';
 import { switchLine } from '../../../tests/switchLine';
@@ -14,7 +14,6 @@ afterEach(() => {
 
 test.each(['kelda', 'sarvik', 'flenn'] as const)(
   "%s: the browser's list of ports is explained in words",
-  { timeout: 60_000 },
   async (line) => {
     switchLine(line);
     const { serialPromptTexts } = await import('./connect');
@@ -44,7 +43,7 @@ async function windowWith(line: LineId, options: DeskOptions, patience = Infinit
 test.each([
   ['torra', 'Torra'],
   ['mibo', 'Mibo2'],
-] as const)('%s: the words name what is connected', { timeout: 60_000 }, async (line, type) => {
+] as const)('%s: the words name what is connected', async (line, type) => {
   const name = type.replace('2', '');
   const alone = await windowWith(line, { type });
   await outcome(alone.connectByCable());
@@ -84,12 +83,12 @@ test.each([
   expect(said).toHaveLength(3);
 });
 
-test('the question for the console goes when the cable is pulled', { timeout: 60_000 }, async () => {
+test('the question for the console goes when the cable is pulled', async () => {
   const { plugged, controllerStore, ...window } = await windowWith('mibo', { type: 'Mibo2' }, 1);
   const { MODALCONTROL } = await import('../../controls/dialogs');
   const question = () => String(MODALCONTROL.store.get().dialog?.message);
   const isConnected = window.connectByCable();
-  await vi.waitFor(() => expect(question()).toMatch(/^Your Mibo Brain is connected/), 20_000);
+  await until(() => /^Your Mibo Brain is connected/.test(question()));
   plugged.unplug();
   expect(await outcome(isConnected)).toBe(false);
   expect(MODALCONTROL.store.get().dialog).toBeNull();

@@ -4,8 +4,6 @@ import { setUpDesk } from '../../../tests/controllers/connected';
 import type { Answer } from '../../HardwareInterface/types/Answer';
 import type { Runner } from '../../lines/types';
 
-vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 });
-
 let desk: ReturnType<typeof setUpDesk>;
 let runner: Runner;
 let runs: Answer = 'no';

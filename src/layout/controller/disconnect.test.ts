@@ -10,7 +10,7 @@ afterEach(() => {
   vi.unstubAllEnvs();
 });
 
-it('one press on Disconnect ends both links of a camera robot', { timeout: 60_000 }, async () => {
+it('one press on Disconnect ends both links of a camera robot', async () => {
   vi.resetModules();
   vi.stubEnv('VITE_PRODUCT_LINE', 'sarvik');
   new BluetoothBrain(setUpDesk({ granted: true, type: 'Sarvik' }).brain).install(navigator);

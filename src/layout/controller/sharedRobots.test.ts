@@ -221,7 +221,7 @@ it('Start says what is known of the slot, and fills an empty one without a quest
   expect([textInSlot(brain, 0), window.askAboutOlder.mock.calls.length]).toEqual([texts[1], asked]);
 });
 
-it.each(robots)('%s: random walks (%s)', { timeout: 300_000 }, async (line, type) => {
+it.each(robots)('%s: random walks (%s)', async (line, type) => {
   const window = await openWindow(line, type);
   const { brain, project, word, slot, acts } = window;
   let way: string[] = [];

@@ -102,7 +102,7 @@ const robots: [name: string, Line, Language, RobotApi, Partial<AppStateRecord>, 
   ['the first Mibo', 'Mibo', 'cpp', miboFirstApi, first, /_aivision_|_inertial_/],
 ];
 
-describe.each(robots)('%s (%s) in %s', { timeout: 120_000 }, (_, line, language, api, state, lacks) => {
+describe.each(robots)('%s (%s) in %s', (_, line, language, api, state, lacks) => {
   const generation = state.targetGen;
 
   test('every block with every choice, on a robot with every device, passes the judges', async () => {
@@ -139,7 +139,6 @@ describe.each(robots)('%s (%s) in %s', { timeout: 120_000 }, (_, line, language,
 
 test.each(['Kelda', 'Torra', 'Mibo'] as const)(
   '%s: a camera that sees nothing ends no program',
-  { timeout: 120_000 },
   async (line) => {
     await configureRobot(line);
     lines[line].set.create();
@@ -191,7 +190,6 @@ test.each([
 
 test.each(['cpp', 'python'] as const)(
   'a program in %s itself asks the console for a sound',
-  { timeout: 120_000 },
   async (language) => {
     await emptyRobot('Kelda');
     kelda.create();
@@ -201,7 +199,7 @@ test.each(['cpp', 'python'] as const)(
   },
 );
 
-test('every block of a program for the arm itself passes the judges', { timeout: 120_000 }, async () => {
+test('every block of a program for the arm itself passes the judges', async () => {
   await appState.setAppState({ hardwareTarget: 'arm' });
   await emptyRobot('Torra');
   armBlockSet.create();
@@ -219,7 +217,7 @@ bumper = Bumper("Bumper", 9)
 bumper.pressing = lambda: False
 `;
 
-describe('on a virtual robot', { timeout: 120_000 }, () => {
+describe('on a virtual robot', () => {
   let python: ReturnType<typeof loadPythonRuntime> | undefined;
 
   test.each<[Line, scene: string, standIns?: string]>([
