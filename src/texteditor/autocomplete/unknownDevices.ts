@@ -38,6 +38,9 @@ export function unknownDevices(
   const known = new Set([...variables, ...functions, ...imports, ...topLevelNames(api, language)]);
   const devices = api.classes.filter(({ deviceClass }) => deviceClass);
   const commands = new Set(devices.flatMap((each) => membersOf(api, each, language)).map(db.nameOf));
+  const calls = lines.join('\n').matchAll(/\b([A-Za-z_]\w*)\.(\w+)/g);
+  // Mostly there is none, and this is asked at every key.
+  if (![...calls].some(([, name = '', command = '']) => commands.has(command) && !known.has(name))) return [];
 
   const places: UnknownDevice[] = [];
   const called = new Set<string>();
