@@ -20,14 +20,18 @@ export const problemsStore = createStore({ problems: [] as Problem[] });
 let found: Problem[] = [];
 let unknown: readonly (Finding & { name: string })[] = [];
 
+/** Of an unknown name a compiler speaks in other words, which add nothing. */
+const isSaidPlainly = ({ place, message }: Problem) =>
+  /declared|defined/i.test(message) &&
+  unknown.some(({ name, line }) => line === place && message.includes(name));
+
 function publish(): void {
-  const isKnown = ({ name, line }: (typeof unknown)[number]) =>
-    found.some(({ place, message }) => place === line && message.includes(name));
-  const others = unknown
-    .filter((each) => !isKnown(each))
-    .map((each) => ({ ...each, key: `${each.line}:${each.column}`, place: each.line, lastPlace: each.line }));
-  if (found.length + others.length + problemsStore.get().problems.length > 0)
-    problemsStore.set({ problems: [...found, ...others] });
+  const plain = unknown.map((each) => {
+    const { line, column } = each;
+    return { ...each, key: `${line}:${column}`, place: line, lastPlace: line };
+  });
+  const problems = [...found.filter((each) => !isSaidPlainly(each)), ...plain];
+  if (problems.length + problemsStore.get().problems.length > 0) problemsStore.set({ problems });
 }
 
 export function setUnknownNames(names: typeof unknown): void {

@@ -16,7 +16,7 @@ import { buildCatalogue } from './components/help/catalogue';
 import { createSections } from './components/toolbox/helpers/sections';
 import { stepFor } from './controls/signsTyped';
 import { FileType, getLangaugeID, getTextEditorLanguage, languageForFileType } from './languages/identifiers';
-import { moveProblems, problemsStore, updateProblems } from './problems';
+import { moveProblems, problemsStore, setUnknownNames, updateProblems } from './problems';
 import { followEdits } from './projectEdits';
 import { changedLines } from './utils/changedLines';
 import { commandWordAt } from './utils/commandWord';
@@ -311,6 +311,22 @@ test('what a run finds is marked at its line, wherever that has gone since the r
   expect(problemsStore.get().problems[0]?.place).toBe(2);
   // It has been mended.
   expect(lineOf('wait()\nstop()\nwait(2)')).toBe(0);
+});
+
+test('a name that the robot does not have is told once, in plain words', () => {
+  const text = '\nClaw.stop() Claw';
+  const at = { line: 2, column: 1, type: 'error' } as const;
+  const words = () => problemsStore.get().problems.map(({ message }) => message);
+  updateProblems([], text);
+  setUnknownNames([{ ...at, name: 'Claw', message: 'This robot has no Claw' }]);
+  const found = ['‘Claw’ was not declared in this scope', 'expected ‘;’ before ‘Claw’'];
+  updateProblems(
+    found.map((message) => ({ ...at, message })),
+    text,
+  );
+  expect(words()).toEqual([found[1], 'This robot has no Claw']);
+  setUnknownNames([]);
+  expect(words()).toEqual(found);
 });
 
 test('the list of problems opens for what is new, and not for what somebody has closed it on', () => {
