@@ -154,8 +154,22 @@ export class EditorFlyout extends Blockly.VerticalFlyout {
     this.reflow();
   }
 
-  /** Its blocks are rebuilt after every change of layout. The keyboard stays at its place among them. */
   override show(definition: Parameters<Blockly.Flyout['show']>[0]): void {
+    const focus = Blockly.getFocusManager();
+    // Screen readers lead from a block straight to another group. The library would call the keyboard back, and lock itself.
+    const hasLeft = !document.activeElement?.closest(
+      '.blocklyToolboxFlyout, .blocklyWidgetDiv, .blocklyDropDownDiv',
+    );
+    if (hasLeft) focus.focusNode = () => {};
+    try {
+      this.showAnew(definition);
+    } finally {
+      if (hasLeft) Reflect.deleteProperty(focus, 'focusNode');
+    }
+  }
+
+  /** Its blocks are rebuilt after every change of layout. The keyboard stays at its place among them. */
+  private showAnew(definition: Parameters<Blockly.Flyout['show']>[0]): void {
     const elements = (): Blockly.IFocusableNode[] => this.getContents().map((item) => item.getElement());
     const focus = Blockly.getFocusManager();
     const focused = focus.getFocusedNode();
