@@ -6,6 +6,7 @@ import { programPieces, programToText, stackToText } from '../programXml';
 import { renderer } from '../renderer';
 import { Themes } from '../themes';
 import { offerVariables, type ToolboxDefinition } from '../toolbox';
+import { undoAloud } from '../undoAloud';
 
 export type WorkspaceListener = (workspace: Blockly.WorkspaceSvg) => void;
 
@@ -362,7 +363,7 @@ function undoInTurn(workspace: Blockly.WorkspaceSvg): void {
     } while (steps.at(-1) !== newest);
     workspace.setResizesEnabled(false);
     try {
-      undo(redo);
+      undoAloud(workspace, redo === true, () => undo(redo));
     } finally {
       workspace.setResizesEnabled(true);
     }
