@@ -1,5 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { appState } from '../AppInfo';
+import { speak } from '../controls/aside';
 import { helpStore } from '../controls/help';
 import { RIGHT_PANEL_CONTROL } from '../controls/panels';
 import { i18n } from '../i18n';
@@ -54,6 +55,10 @@ export function HelpPanel({ isShowing }: { isShowing: boolean }) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new text is read from its beginning
   useEffect(() => {
     root.current?.scrollTo({ top: 0 });
+    // For each block that the keyboard passes. Whoever wants to hear the rest goes there.
+    const [sentence] =
+      /^.+?([.!?؟](?=\s|$)|[。！？]|$)/.exec(root.current?.querySelector('p')?.textContent ?? '') ?? [];
+    if (sentence) speak(sentence);
   }, [markdown]);
   // The site's form follows the network and the language also while something else is on show.
   const isOnSite = usesHelpSite();
@@ -68,7 +73,6 @@ export function HelpPanel({ isShowing }: { isShowing: boolean }) {
           id="helper_tab"
           className="help_panel"
           data-each-press
-          aria-live="polite"
           aria-label={i18n.t('Help')}
         >
           {markdown && <Markdown text={markdown} fences={drawings} />}

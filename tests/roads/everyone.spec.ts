@@ -79,6 +79,49 @@ test('a double click opens a list and chooses nothing; lists and panels that clo
   await expect(button(page, /^Dibbit is ready/)).toBeFocused();
 });
 
+test('each group of the palette that the keyboard is on has a ring, also when a screen reader leads there', async ({
+  page,
+}) => {
+  await visit(page);
+  const group = (name: string) => control(page, name, ['treeitem']);
+  const ring = (name: string) => group(name).locator('> .blocklyToolboxCategory');
+  await keys(page, 'Control+b');
+  for (const name of ['Act', 'Sound']) {
+    await keys(page, 'ArrowDown');
+    await expect(group(name)).toBeFocused();
+    await expect(ring(name)).toHaveCSS('outline-style', 'solid');
+  }
+  await keys(page, 'Onward');
+  await group('Drive').focus();
+  await keys(page, 'Onward');
+  await expect(blocksOfType(page, 'dibbit_drivetrain_drive_for', '.blocklyToolboxFlyout')).toBeFocused();
+});
+
+test('who hears the window is told that work is saved, what Undo brings and takes, and one sentence of help for a block', async ({
+  page,
+}) => {
+  await visit(page);
+  await openFile(page, 'Two.dibbitblocks', projectFile(stack(started, driveOn)));
+  const heard = (words: string | RegExp) =>
+    expect(page.locator('[role=status], [aria-live=polite]').filter({ hasText: words })).toHaveCount(1);
+  await keys(page, 'Control+b', 'w', 'ArrowDown', 'ArrowDown');
+  await expect(blocksOfType(page, 'dibbit_drivetrain_drive')).toBeFocused();
+  await keys(page, 'Delete');
+  await keys(page, 'Control+z');
+  await heard('“drive forward” is back.');
+  await keys(page, 'Control+y');
+  await heard('“drive forward” is gone.');
+  const saving = page.waitForEvent('download');
+  await keys(page, 'Control+s');
+  await saving;
+  await heard(/^Saved$/);
+  await pressAll(page, 'Help');
+  await keys(page, 'Control+b', 'Onward');
+  await heard(/^The robot drives this far, then it stops\.$/);
+  // All of it is there for whoever goes there.
+  await expect(page.getByRole('region', { name: 'Help' })).toContainText('Try it');
+});
+
 test('a menu leaves a ring round its button for the keys, and none for the mouse', async ({ page }) => {
   await visit(page);
   await choose(page, 'Tools', 'Silence the blocks');
