@@ -482,6 +482,9 @@ test('undo makes a new project clean again, the tab key can leave, and blocks st
   await page.setViewportSize(size);
 
   await codeLine(page, 'Begin project code').click();
+  await page.keyboard.press('Tab');
+  await expect(page.getByText('press Escape and then Tab')).toBeVisible();
+  await page.keyboard.press('ControlOrMeta+z');
   await page.keyboard.press('ControlOrMeta+z');
   await page.keyboard.press('Escape');
   await page.keyboard.press('Tab');

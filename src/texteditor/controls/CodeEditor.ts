@@ -1,4 +1,6 @@
 /** One live editor in a container. */
+
+import { sayAside } from '../../controls/aside';
 import { displayTextHelpEvent, HELPFUNCTION } from '../../controls/help';
 import type { EditCommand, Selection } from '../../controls/textEditor';
 import { findRegion } from '../../FileSys/ProjectData/generatedRegion';
@@ -77,6 +79,14 @@ const usualOptions = (): EditorOptions => ({
   bracketPairColorization: { enabled: false },
 });
 
+let isWayOutTold = false;
+
+/** Once in a visit, where everybody reads it: whoever goes by keys would be caught in the program. */
+function tellWayOut(): void {
+  if (!isWayOutTold) sayAside(i18n.t('text.wayOut'));
+  isWayOutTold = true;
+}
+
 export class CodeEditor {
   readonly editor: LiveEditor;
   private readonly fontSize: FontSizeMemory;
@@ -95,7 +105,7 @@ export class CodeEditor {
       ...options,
     });
     this.registerActions();
-    this.letTabLeave();
+    this.letTabLeave(editorName === 'editor');
     chooseWordsByTaps(this.editor);
     keepShapeOfLines(this.editor);
     this.language = file.type === FileType.Cpp ? 'cpp' : 'python';
@@ -209,7 +219,7 @@ export class CodeEditor {
    * The tab key indents. Right after Escape it moves on, as everywhere else in the window, and so it does when it has just
    * led here: whoever is only passing through must not change the program.
    */
-  private letTabLeave(): void {
+  private letTabLeave(isProgram: boolean): void {
     const container = this.editor.getContainerDomNode();
     let leaves = false;
     let isIndenting = false;
@@ -217,6 +227,7 @@ export class CodeEditor {
       if (event.key === 'Shift') return;
       if (event.key === 'Tab' && leaves) event.stopPropagation();
       isIndenting = event.key === 'Tab' && !leaves;
+      if (isIndenting && isProgram && !this.isSuggesting) tellWayOut();
       leaves = event.key === 'Escape' && !this.isSuggesting;
     };
     const onKeyUp = ({ key }: KeyboardEvent) => {
