@@ -18,7 +18,7 @@ test.use({ launchOptions: { ...wholeBrowser, args } });
 
 /** Another address is another site, and browsers trust it as well as their own. */
 async function startCourse(program: string) {
-  const lesson = `<h1>Lesson 3</h1><iframe src="${program}" style="width: 100%; height: 650px"></iframe>`;
+  const lesson = `<h1>Lesson 3</h1><textarea></textarea><iframe src="${program}" style="width: 100%; height: 650px"></iframe>`;
   const server = createServer((_, response) =>
     response.setHeader('content-type', 'text/html').end(lesson),
   ).listen(0, '127.0.0.1');
@@ -82,6 +82,28 @@ test('in the frame of a learning platform, a pupil types without a stop, saves a
   expect(await readFile(await download.path(), 'utf8')).toContain('one two three four');
   await press(frame, 'Start');
   await patient(frame.getByRole('region', { name: 'Console' })).toContainText('one two three four');
+});
+
+test('whoever writes in the platform goes on writing while the program loads, and then has the keyboard in its welcome', async ({
+  page,
+}) => {
+  await openLine(page, 'dibbit');
+  const course = await startCourse(page.url());
+  await page.goto(course.address, { waitUntil: 'commit' });
+  course.end();
+  const answer = page.locator('textarea');
+  await answer.focus();
+  const welcome = page.frameLocator('iframe').getByRole('dialog');
+  let typed = '';
+  // A moment longer than until the welcome is there.
+  for (let more = 20; more > 0; ) {
+    await page.keyboard.type('a ', { delay: 50 });
+    typed += 'a ';
+    if (await welcome.isVisible()) more--;
+  }
+  await expect(answer).toHaveValue(typed);
+  await page.keyboard.press('Tab');
+  await expect(welcome.locator(':focus')).toBeVisible();
 });
 
 test('whoever looks for a robot there gets a tab of its own, with the project and its pictures', async ({

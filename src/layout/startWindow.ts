@@ -22,6 +22,17 @@ function followMouse(): void {
     addEventListener(type, follow, true);
 }
 
+/** Browsers let a frame take the keyboard from the page around it, where somebody may be writing. It takes it only from itself. */
+function leaveKeyboardToPage(): void {
+  if (window.parent === window) return;
+  for (const { prototype } of [HTMLElement, SVGElement]) {
+    const { focus } = prototype;
+    prototype.focus = function (options) {
+      if (document.hasFocus()) focus.call(this, options);
+    };
+  }
+}
+
 const stayStill = (move: TouchEvent) => move.cancelable && move.preventDefault();
 
 /**
@@ -42,6 +53,7 @@ export function startWindow(): void {
   i18n.on('languageChanged', () => {
     if (projectManager.currentProject) ON_NAME_CHANGE.updateProjectName(projectManager.projectName);
   });
+  leaveKeyboardToPage();
   followMouse();
   addEventListener('pointerdown', holdWhatIsPulled, true);
   followTyping();

@@ -49,6 +49,8 @@ export function RobotToolbarButtons() {
           icon="stop"
           label={i18n.t('Stop')}
           isActive={enabled.stop}
+          // Nobody needs it then, and in a dialog it would be the first stop.
+          tabIndex={enabled.stop ? undefined : -1}
           eachPress="always"
           onClickCallback={pressStop}
         />

@@ -3,7 +3,7 @@
  * behind it hears no key, is passed over by screen readers and takes no focus, whatever wants to give it some. Only the toolbar's
  * Stop stays in reach. When the window has gone, the keyboard is where it was, or where it came from to get there.
  */
-import { type RefObject, useEffect, useLayoutEffect } from 'react';
+import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
 // Menus use it, too. Of two that hide the same things, each would show what the other has yet to hide.
 import { ariaHideOutside } from 'react-aria/private/overlays/ariaHideOutside';
 
@@ -35,10 +35,13 @@ const hasLeft = () =>
   isVisible(places[0]) &&
   !places[0].closest('[inert]');
 
-function giveBack(): void {
-  for (const place of places) {
-    if (document.activeElement !== document.body) return;
+/** Unless something else has it by now. Stop may have had it in between. */
+function giveBack(way: Element[]): void {
+  const at = document.activeElement;
+  if (at !== document.body && !at?.closest('.always_in_reach')) return;
+  for (const place of way) {
     if (place instanceof HTMLElement || place instanceof SVGElement) place.focus({ preventScroll: true });
+    if (document.activeElement !== at || at === place) return;
   }
 }
 
@@ -50,13 +53,10 @@ const stops = (root: HTMLElement) => [...root.querySelectorAll<HTMLElement>(focu
 /** The button that Enter presses: a field beside it, such as the newsletter's below the news, is by the way. */
 const answerOf = (root: HTMLElement) => root.querySelector<HTMLElement>('[data-default]');
 
-/** Browsers let a frame take the keyboard from the page around it, where somebody may be writing. */
-const isElsewhere = () => window.parent !== window && !document.hasFocus();
-
 /** Brings the keyboard into a window, unless something in it has it. Content may arrive after its window. */
 export function claimFocus(root: HTMLElement | null): void {
   const at = document.activeElement;
-  if (!root || isElsewhere() || (at !== root && root.contains(at))) return;
+  if (!root || (at !== root && root.contains(at))) return;
   // Without a button or a field it is the window itself, so that its text is read out.
   const start =
     answerOf(root) ??
@@ -71,18 +71,20 @@ export const takeFocus = (button: HTMLButtonElement | null): void => button?.foc
 
 /** Gives the keyboard to a window for as long as it is shown. */
 export function useKeyboard(root: RefObject<HTMLElement | null>, onEscape: (() => void) | undefined): void {
+  const way = useRef<Element[]>([]);
   // Before what the window holds opens a field of its own: nothing may note that the keyboard was behind.
   useLayoutEffect(() => {
     const own = root.current;
     if (!own) return;
     if (hasLeft()) places = [];
+    way.current = places;
     windows.push(own);
     const showOthers = ariaHideOutside([own], { shouldUseInert: true });
     claimFocus(own);
 
     /** A field that closes, a button that has gone and a press beside the window leave the keyboard nowhere. */
     const keep = () => {
-      if (document.activeElement === document.body && windows.at(-1) === own && !isElsewhere())
+      if (document.activeElement === document.body && windows.at(-1) === own)
         (answerOf(own) ?? own).focus({ preventScroll: true });
     };
     // Not before the key has done all that it does: Enter would press the button at once.
@@ -99,7 +101,7 @@ export function useKeyboard(root: RefObject<HTMLElement | null>, onEscape: (() =
     };
   }, [root]);
   // Runs once the page is changed: buttons hear nothing of a focus that comes before, and show no ring.
-  useEffect(() => giveBack, []);
+  useEffect(() => () => giveBack(way.current), []);
 
   useEffect(() => {
     const onKeyDown = (event: KeyboardEvent) => {
