@@ -1,4 +1,5 @@
 import { expect, type Locator, type Page, test } from '@playwright/test';
+import { keys } from './roads/keyboard';
 import {
   boxOf,
   button,
@@ -93,7 +94,21 @@ test("the name of a block of one's own stays in its box while it is typed, and T
   await expect(name).toBeFocused();
   await page.keyboard.press('Enter');
   // Not in the program behind it, where Delete would take a block away.
-  await expect(dialog(page).locator(':focus')).toBeVisible();
+  await expect(button(page, 'OK')).toBeFocused();
+});
+
+test('where the palette closes behind a dialog, the keyboard goes to the group that opens it again', async ({
+  page,
+}) => {
+  await page.setViewportSize({ width: 700, height: 700 });
+  await visit(page, { remembered: palette });
+  const group = page.getByRole('treeitem', { name: 'My Blocks' });
+  await group.focus();
+  await keys(page, 'ArrowRight', 'Enter');
+  await expect(dialog(page).getByRole('textbox')).toBeFocused();
+  await keys(page, 'Escape', 'Escape');
+  await expect(dialog(page)).toHaveCount(0);
+  await expect(group).toBeFocused();
 });
 
 test('a double click opens what is typed into, and a key that is held down does not close what has not been read', async ({
