@@ -14,7 +14,7 @@ export default defineConfig({
   timeout: 120_000,
   expect: { timeout: 20_000 },
   fullyParallel: true,
-  workers: process.env.CI ? 4 : 3,
+  workers: '100%',
   reporter: [['./tests/openDialogs.ts'], [process.env.CI ? 'line' : 'list']],
   // So many have one cause. Where no page starts, the others would go on failing for the better part of an hour.
   maxFailures: 12,

@@ -4,4 +4,4 @@ import { endWith, installPackages } from './prepare.mjs';
 
 await installPackages();
 const [line] = process.argv.slice(2);
-await buildLines(line === '--all' ? lines : [chosenLine(line)]).catch(endWith);
+process.stderr.write(await buildLines(line === '--all' ? lines : [chosenLine(line)]).catch(endWith));

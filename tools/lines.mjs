@@ -29,7 +29,7 @@ export const testServices = {
 
 export const isKnown = (name) => lines.includes(name) || Object.hasOwn(copies, name);
 
-/** Writes a line into dist/<line>. Fails with what the build has printed, and leaves nothing half done. */
+/** Writes a line into dist/<line>, and answers the build's warnings. Fails with what it has printed, and leaves nothing half done. */
 export async function buildLine(line, laterServices = {}) {
   const vite = `${root}node_modules/vite/bin/vite.js`;
   const options = {
@@ -41,26 +41,31 @@ export async function buildLine(line, laterServices = {}) {
       LATER_SERVICES: JSON.stringify(laterServices),
     },
   };
+  const build = promisify(execFile)(process.execPath, [vite, 'build', '--logLevel', 'warn'], options);
+  const end = () => build.child.kill();
+  process.once('exit', end);
   try {
-    const build = [vite, 'build', '--logLevel', 'warn'];
-    const { stderr } = await promisify(execFile)(process.execPath, build, options);
-    process.stderr.write(stderr);
+    return (await build).stderr;
   } catch (error) {
     rmSync(`${root}dist/${line}`, { recursive: true, force: true });
     throw error;
+  } finally {
+    process.off('exit', end);
   }
 }
 
-/** A build keeps about two cores busy. */
+/** Answers the warnings of all builds. */
 export async function buildLines(wanted, laterServices) {
+  console.log(`Building ${wanted.join(', ')} ...`);
   const waiting = [...wanted];
+  let warnings = '';
   const work = async () => {
-    for (let line = waiting.shift(); line; line = waiting.shift()) {
-      console.log(`Building ${line} ...`);
-      await buildLine(line, laterServices);
-    }
+    for (let line = waiting.shift(); line; line = waiting.shift())
+      warnings += await buildLine(line, laterServices);
   };
+  // A build keeps about two cores busy.
   await Promise.all(Array.from({ length: Math.min(4, Math.ceil(os.availableParallelism() / 2)) }, work));
+  return warnings;
 }
 
 /** The files that each web server knows. To some, all others are only bytes. */

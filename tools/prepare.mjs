@@ -15,6 +15,12 @@ export function run(command, args, options = {}) {
   if (result.status !== 0) process.exit(result.status ?? 1);
 }
 
+/** The same, while this process goes on with something else. */
+export async function runBeside(command, args) {
+  const [status] = await once(spawn(command, args, inTerminal), 'exit');
+  if (status !== 0) process.exit(status ?? 1);
+}
+
 /** A tool that came with the packages, by name. */
 export const tool = (name) => `${root}node_modules/.bin/${name}${shell ? '.cmd' : ''}`;
 

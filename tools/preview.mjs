@@ -20,7 +20,11 @@ createServer(async (request, response) => {
     return response.writeHead(301, { location: pathname.replace(/(index)?\.html$/, '') }).end();
   const [, line, ...path] = pathname.split('/');
   if (!isKnown(line)) return response.writeHead(404).end();
-  if (!builds.has(line)) builds.set(line, buildLine(line, testServices));
+  if (!builds.has(line))
+    builds.set(
+      line,
+      buildLine(line, testServices).then((warnings) => process.stderr.write(warnings)),
+    );
   try {
     await builds.get(line);
   } catch (error) {

@@ -2,12 +2,14 @@
 import { createServer } from 'node:net';
 import { buildLines, lines, testServices } from './lines.mjs';
 import {
+  endWith,
   ensureChromium,
   ensureCompiler,
   ensureLightChromium,
   ensureOthers,
   installPackages,
   run,
+  runBeside,
   tool,
 } from './prepare.mjs';
 
@@ -28,10 +30,15 @@ process.env.LIGHT_CHROMIUM_PATH = ensureLightChromium();
 process.env.CHROMIUM_PATH = ensureChromium();
 ensureCompiler();
 ensureOthers();
-if (only.length === 0) await import('./check.mjs');
-run(tool('vitest'), ['run', '--passWithNoTests', ...only]);
-if (only.length === 0) {
-  await buildLines(lines, testServices);
+if (only.length > 0) run(tool('vitest'), ['run', '--passWithNoTests', ...only]);
+else {
+  await import('./check.mjs');
+  // Unit tests also wait, and leave room for the builds. These say nothing before all unit tests have had their say.
+  const builds = buildLines(lines, testServices).catch((error) => ({ error }));
+  await runBeside(tool('vitest'), ['run']);
+  const built = await builds;
+  if (built.error) endWith(built.error);
+  process.stderr.write(built);
   process.env.LINES_ARE_BUILT = '1';
 }
 process.env.TEST_PORT ||= await findPort();
