@@ -36,7 +36,11 @@ class Tab {
   keep = (text: string, work: Work = 'unsaved') => this.project.keepData(text, { name: text, work });
 }
 
-beforeEach(() => localStorage.clear());
+const forgetAll = async () => {
+  localStorage.clear();
+  await PelmoraIndexDBStorage.clearAll();
+};
+beforeEach(forgetAll);
 afterEach(() => vi.restoreAllMocks());
 
 test('each window gets its own work back, whatever the others do', async () => {
@@ -122,7 +126,7 @@ test('a duplicated tab does not take the place of the tab it came from', async (
 test('the next visit shows unsaved work, else what is in a file, and only then what nobody has made anything in', async () => {
   const copies = { first: 'unsaved', second: 'unsaved', saved: 'inFile', empty: 'none' } as const;
   const shown = async (kept: [text: string, work: Work][], locks = new FakeLocks()) => {
-    localStorage.clear();
+    await forgetAll();
     const tabs = kept.map(() => new Tab(locks));
     for (const tab of tabs) await tab.open();
     for (const [index, tab] of tabs.entries()) {
@@ -233,7 +237,7 @@ test('a project that is saved while the storage is full to the brim comes back a
     setItem.call(this, key, text);
   });
   await tab.project.rememberFile(reference('Maze'));
-  tab.project.keepData('mine', { name: 'Maze', work: 'inFile', fileChanged: Date.now() });
+  tab.project.keepData('mine', { name: 'Maze', work: 'inFile', fileMark: 'mine' });
   full.mockRestore();
   await tab.open();
   expect(await tab.project.claim()).toMatchObject({ text: 'mine', work: 'inFile', name: 'Maze' });

@@ -16,8 +16,10 @@ import type { FileReference } from './FileSystem/FileReference';
 import { type KeptMedia, MediaCopy } from './MediaCopy';
 import {
   type CopyKey,
+  clearDisk,
   clearTexts,
   hold,
+  keepOnDisk,
   listHeld,
   makeRoom,
   noteKey,
@@ -26,6 +28,7 @@ import {
   type Release,
   readNote,
   readOurs,
+  recoverFromDisk,
   type StoredNote,
 } from './projectPlaces';
 
@@ -36,6 +39,14 @@ const mediaKey = (place: string) => `LastProjectMedia${place}`;
 const ownPlaceKey = 'LastProjectPlace';
 /** The place in which this tab's project is one that somebody has asked for. */
 const chosenPlaceKey = 'LastProjectChosen';
+/** When this tab's page was there last, with a project of whoever sits there. */
+const leftAtKey = 'LastProjectLeft';
+
+/**
+ * Whoever loads a page again still sits there. A browser that brings back closed tabs, or those of yesterday, may do it for the
+ * next child.
+ */
+const longestReload = 60_000;
 
 /**
  * A page that is left holds its place for a moment longer. In Firefox and WebKit the next one is there before that, and
@@ -44,8 +55,8 @@ const chosenPlaceKey = 'LastProjectChosen';
 const mostAnswers = 20;
 const askAgainAfter = 100;
 
-/** "Saved" waits for the browser's database. One that never answers only forgets which file the project is in. */
-const longestRemembering = 2000;
+/** The first project and "Saved" wait for the browser's database. One that never answers keeps nobody waiting for long. */
+const longestAnswer = 2000;
 
 /** Where the browser had no room for the text, a saved project still has its path or file reference. */
 export interface StoredProject extends ProjectNote, KeptMedia {
@@ -54,6 +65,8 @@ export interface StoredProject extends ProjectNote, KeptMedia {
   path: string | null;
   /** Undefined when the project has a file, and the browser's database does not tell which. */
   fileReference: FileReference | null | undefined;
+  /** Nobody has left since the window showed it. */
+  isReload?: boolean;
 }
 
 /** Unsaved work that no window has open. */
@@ -81,18 +94,22 @@ export class LastProject {
   private knownNote: string | null = null;
   private file: FileReference | null = null;
   private fileId: string | undefined;
+  private storing: Promise<void> | undefined;
   private mediaSlots: MediaSlot[] = [];
   private readonly media = new MediaCopy();
   private claimed: Promise<StoredProject | null> | undefined;
   private hasAskedToPersist = false;
-  /** This window has shown no project before. On a shared computer, somebody else may sit there now. */
-  readonly isNewVisit: boolean;
+  private isTextKept = true;
+  private isMediaKept = true;
 
   constructor(
     private readonly session = pageSession(),
     private readonly locks: LockManager | undefined = globalThis.navigator?.locks,
-  ) {
-    this.isNewVisit = session?.getItem(ownPlaceKey) === null;
+  ) {}
+
+  /** What this window has kept last is there again at the next visit. */
+  get isKept(): boolean {
+    return this.isTextKept && this.isMediaKept;
   }
 
   /**
@@ -106,24 +123,29 @@ export class LastProject {
 
   private async findPlace(): Promise<StoredProject | null> {
     const own = this.session?.getItem(ownPlaceKey);
+    const isReload = Date.now() - Number(this.session?.getItem(leftAtKey)) < longestReload;
+    await within(longestAnswer, recoverFromDisk(), () => {}).catch((error: unknown) =>
+      log.warn('what the browser had no time to store is not found', error),
+    );
     const isChosen = this.session?.getItem(chosenPlaceKey) === own;
     // What a window began with makes way for work that would be lost, until somebody makes something in it.
     const turnOf = ({ place, work }: StoredNote & { place: string }) => {
       if (place === own) return work === 'none' && !isChosen ? 2 : 0;
-      return { unsaved: 1, inFile: 3, none: 4 }[work];
+      return { unsaved: 1, inFile: 3, unread: 3, none: 4 }[work];
     };
     const wanted = readOurs()
       .filter(({ refusedBy }) => refusedBy !== thisProgram)
       .sort((a, b) => turnOf(a) - turnOf(b))
       .filter((each, index) => index === 0 || turnOf(each) < 3);
     for (const { place } of wanted) {
-      if (await this.take(place, place === own ? mostAnswers : 1)) return this.begin();
+      if (await this.take(place, place === own ? mostAnswers : 1))
+        return this.begin(place === own && isReload);
     }
     await this.moveOn();
     return null;
   }
 
-  private async begin(): Promise<StoredProject | null> {
+  private async begin(isReload: boolean): Promise<StoredProject | null> {
     const { place } = this;
     const project = await this.readProject(place);
     if (project && !project.text && !project.path && project.fileReference === undefined) {
@@ -136,12 +158,12 @@ export class LastProject {
       this.fileId = readNote(place)?.fileId;
     }
     try {
-      return project && { ...project, ...(await this.readMedia(place)) };
+      return project && { ...project, ...(await this.readMedia(place)), isReload };
     } catch (error) {
       log.warn('the pictures and sounds cannot be read', error);
       // They may still be stored. This window's project lacks them, and must not overwrite that copy.
       await this.moveOn();
-      return project && { ...project, media: [], isWhole: false };
+      return project && { ...project, media: [], isWhole: false, isReload };
     }
   }
 
@@ -158,14 +180,14 @@ export class LastProject {
     this.release = release;
     this.place = place;
     this.knownNote = lastingStorage.readKey(noteKey(place));
-    this.rememberPlace(ownPlaceKey);
+    this.remember(ownPlaceKey, place);
   }
 
-  private rememberPlace(key: string): void {
+  private remember(key: string, value: string): void {
     try {
-      this.session?.setItem(key, this.place);
+      this.session?.setItem(key, value);
     } catch (error) {
-      log.info('the place cannot be remembered', error);
+      log.info('the tab remembers nothing', error);
     }
   }
 
@@ -175,7 +197,7 @@ export class LastProject {
    */
   rememberChoice(): void {
     this.fileId = undefined;
-    this.rememberPlace(chosenPlaceKey);
+    this.remember(chosenPlaceKey, this.place);
   }
 
   /** Goes on in a free place, or in that of an older project of which nothing is unsaved. */
@@ -215,7 +237,7 @@ export class LastProject {
     const before = this.isTaken() ? null : this.place;
     if (before !== null) {
       await this.keepMediaIn(before, []);
-      await PelmoraIndexDBStorage.deleteData(`LastProjectFile${before}`);
+      await clearDisk(before);
     }
     this.settle(place, release);
     if (before !== null) clearTexts(before);
@@ -231,20 +253,20 @@ export class LastProject {
   private async readProject(place: string): Promise<Omit<StoredProject, keyof KeptMedia> | null> {
     const text = lastingStorage.readKey(`LastProjectData${place}`);
     const path = lastingStorage.readKey(`LastProjectFile${place}`);
-    const { fileId, name = '', work = 'none', fileChanged } = readNote(place) ?? {};
+    const { fileId, name = '', work = 'none', fileMark } = readNote(place) ?? {};
     const fileReference = fileId ? await this.readFile(place, fileId) : null;
     const isThere = text || path || fileReference !== null;
-    return isThere ? { name, work, fileChanged, text, path, fileReference } : null;
+    return isThere ? { name, work, fileMark, text, path, fileReference } : null;
   }
 
   private async readMedia(place: string): Promise<KeptMedia> {
     return readNote(place)?.hasMedia ? this.media.read(mediaKey(place)) : { media: [], isWhole: true };
   }
 
-  /** Keeps the open project's pictures and sounds. Answers false when the browser has no room for them. */
-  keepMedia(media: MediaSlot[]): Promise<boolean> {
+  /** Keeps the open project's pictures and sounds, if the browser has room for them. */
+  async keepMedia(media: MediaSlot[]): Promise<void> {
     this.mediaSlots = media;
-    return this.keepMediaIn(this.place, media);
+    this.isMediaKept = await this.keepMediaIn(this.place, media);
   }
 
   private async keepMediaIn(place: string, media: MediaSlot[]): Promise<boolean> {
@@ -276,7 +298,16 @@ export class LastProject {
     // After a reload the record is there already. If the page is closed at once, there would be no time to write it again.
     const isStored = this.fileId !== undefined && file?.name === name && file?.pathData === pathData;
     this.file = file;
-    if (!isStored) await within(longestRemembering, this.storeFile(), () => {});
+    if (isStored) return;
+    const storing = within(longestAnswer, this.storeFile(), () => {});
+    this.storing = storing;
+    await storing;
+    if (this.storing === storing) this.storing = undefined;
+  }
+
+  /** The browser's database has the open project's file. */
+  get isFileKnown(): boolean {
+    return !this.storing;
   }
 
   private async storeFile(): Promise<void> {
@@ -307,6 +338,13 @@ export class LastProject {
   }
 
   private keep(key: CopyKey, value: string, otherKey: CopyKey, note: ProjectNote): boolean {
+    this.isTextKept = this.write(key, value, otherKey, note);
+    this.remember(leftAtKey, note.isFromBefore ? '' : String(Date.now()));
+    keepOnDisk(this.place).catch((error: unknown) => log.warn('the copy is not on the disk yet', error));
+    return this.isTextKept;
+  }
+
+  private write(key: CopyKey, value: string, otherKey: CopyKey, note: ProjectNote): boolean {
     if (this.isTaken()) {
       const place = generateUUID();
       this.settle(place, () => {});
@@ -330,6 +368,7 @@ export class LastProject {
       fileId,
       line: currentTargetName,
       time: time || Date.now(),
+      kept: Date.now(),
       ...(this.mediaSlots.length > 0 && { hasMedia: true }),
     };
     const isNoteKept = lastingStorage.writeKey(noteKey(place), noteText(stored));
@@ -347,6 +386,7 @@ export class LastProject {
       tab.localStorage.setItem(`LastProjectData${place}`, text);
       tab.localStorage.setItem(noteKey(place), noteText(stored));
       for (const key of [ownPlaceKey, chosenPlaceKey]) tab.sessionStorage.setItem(key, place);
+      tab.sessionStorage.setItem(leftAtKey, String(Date.now()));
     } catch (error) {
       log.warn('the project stays behind', error);
     }

@@ -5,7 +5,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { blockEditorPort } from '../controls/blockEditor';
 import { monitorProjectLink } from '../controls/monitor';
 import { projectNameStore } from '../controls/projectName';
-import { SaveStatusMessages, TOPMENU_FUNCS, topMenuStore } from '../controls/topMenu';
+import { SaveStatusMessages, TOPMENU_FUNCS, topMenuStore, type Work } from '../controls/topMenu';
 import { GlobalEventSystem } from '../GlobalEventSystem';
 import { MissingFileError } from '../lateFiles';
 import { PelmoraIndexDBStorage } from '../StorageInterface/PelmoraIndexDBStorage';
@@ -16,7 +16,7 @@ import {
   ErrorFSChangedElsewhere,
   ErrorFSWriteError,
 } from './FileSystem/errors';
-import { type FileReference, fileNameOf } from './FileSystem/FileReference';
+import type { FileReference } from './FileSystem/FileReference';
 import type { FileSystemBase } from './FileSystem/FileSystemBase';
 import { FileSystemWeb } from './FileSystem/FileSystemWeb';
 import { LastProject } from './LastProject';
@@ -45,6 +45,7 @@ beforeEach(async () => {
   vi.useFakeTimers();
   localStorage.clear();
   sessionStorage.clear();
+  await PelmoraIndexDBStorage.clearAll();
   files = new FakeFileSystem();
   editor = new FakeBlockEditor();
   blockEditorPort.connect(editor);
@@ -52,7 +53,7 @@ beforeEach(async () => {
   vi.spyOn(TOPMENU_FUNCS, 'updateSaveState').mockImplementation((status) => void shown.push(status));
   RerozIonfigManager.initRerozIonfig();
   manager = newManager();
-  await pause(0);
+  await manager.restoreLastProject();
   files.put(maze, dibbitProject());
 });
 afterEach(() => vi.useRealTimers());
@@ -153,10 +154,10 @@ describe('saving', () => {
     Object.assign(files, { keepsLocations: false });
     await openMaze();
     editor.edit(hat('1'));
-    const { lastChanged } = files;
-    files.lastChanged = (file) => {
-      if (workspaceIn(files.textOf(maze)) === hat('1')) editor.program = hat('2');
-      return lastChanged.call(files, file);
+    const { put } = files;
+    files.put = (...written) => {
+      put.apply(files, written);
+      editor.program = hat('2');
     };
     await pause(1000);
     expect(workspaceIn(files.textOf(maze))).toBe(hat('1'));
@@ -280,12 +281,9 @@ describe('saving', () => {
     expect(Object.values(localStorage).some((text) => text.includes('late'))).toBe(true);
   });
 
-  test.each([
-    ['change to the file', Date.now()],
-    ['older file on another stick', -Date.now()],
-  ])("somebody else's %s is never overwritten unasked", async (_, changed) => {
+  test("somebody else's change to the file is never overwritten unasked", async () => {
     await openMaze();
-    files.files.set(fileNameOf(maze), { text: dibbitProject({ workspace: hat('theirs') }), changed });
+    files.put(maze, dibbitProject({ workspace: hat('theirs') }));
     editor.edit(hat('mine'));
     await pause(1000);
     expect(shown.at(-1)).toBe(cannotSave);
@@ -569,6 +567,8 @@ describe('loading', () => {
 describe('after a reload', () => {
   /** The page goes away and comes back: only what the browser keeps is left. */
   const reload = async (loadFileSystem?: () => Promise<FakeFileSystem>) => {
+    manager.currentProject?.release();
+    Object.assign(manager, { _currentProject: undefined });
     editor = new FakeBlockEditor();
     blockEditorPort.connect(editor);
     manager = newManager(loadFileSystem);
@@ -648,7 +648,7 @@ describe('after a reload', () => {
       await pause(500);
     }
     expect(await reload()).toBe(true);
-    expect(editor.program).toMatch(/step 1\d/);
+    expect(editor.program).toMatch(/step 2[1-4]/);
   });
 
   test('a saved project is read from its file', async () => {
@@ -660,16 +660,144 @@ describe('after a reload', () => {
     expect(manager.isDirty).toBe(false);
   });
 
-  test('whoever comes next to a shared computer changes nothing in the file before pressing Save', async () => {
-    const handle = { kind: 'file', name: 'Maze.dibbitblocks' } as FileSystemFileHandle;
-    await manager.openProject({ ...maze, pathData: handle });
-    sessionStorage.clear();
-    expect(await reload()).toBe(true);
-    editor.edit(hat('mine'));
-    await pause(60_000);
-    expect(workspaceIn(files.textOf(maze))).toBe(hat());
+  const handleOf = ({ name }: FileReference) =>
+    ({ kind: 'file', name: `${name}.dibbitblocks` }) as FileSystemFileHandle;
+
+  /** Somebody has saved a project, and works on. */
+  const saveFirst = async () => {
+    await manager.loadStandard('Blocks', null);
+    files.picked = { ...maze, pathData: handleOf(maze) };
+    editor.edit(hat('first'));
     await manager.saveProject();
-    expect(workspaceIn(files.textOf(maze))).toBe(hat('mine'));
+  };
+  const visitAgain = async () => {
+    sessionStorage.clear();
+    await reload();
+  };
+  const edit = async (program: string) => {
+    editor.edit(hat(program));
+    await pause(2000);
+  };
+  /** The browser ends with what has reached the disk: the texts of a minute ago, and all of its database. */
+  const endBrowser = async (texts: Record<string, string>) => {
+    await new Promise((resolve) => setImmediate(resolve));
+    localStorage.clear();
+    for (const [key, value] of Object.entries(texts)) localStorage.setItem(key, value);
+    await visitAgain();
+  };
+  const putTheirs = () => files.put(maze, dibbitProject({ workspace: hat('theirs') }));
+
+  test.each<[what: string, act: () => Promise<unknown>, inWindow: string, inFile: string, says: Work]>([
+    [
+      'the next child works on in what the last one has saved',
+      () =>
+        saveFirst()
+          .then(visitAgain)
+          .then(() => edit('next')),
+      'next',
+      'first',
+      'unsaved',
+    ],
+    [
+      'the next child loads the page again before that',
+      () =>
+        saveFirst()
+          .then(visitAgain)
+          .then(() => reload())
+          .then(() => edit('next')),
+      'next',
+      'first',
+      'unsaved',
+    ],
+    [
+      'the last child could not save any more',
+      async () => {
+        await saveFirst();
+        files.failure = new ErrorFSWriteError();
+        await edit('more');
+        files.failure = null;
+        await visitAgain();
+        await edit('next');
+      },
+      'next',
+      'first',
+      'unsaved',
+    ],
+    [
+      'somebody opens a file of the same name on another stick',
+      async () => {
+        await saveFirst();
+        putTheirs();
+        editor.edit(hat('more'));
+        await manager.openProject({ ...maze, pathData: handleOf(maze) });
+      },
+      'theirs',
+      'theirs',
+      'inFile',
+    ],
+    [
+      'somebody has worked on at home, and the file may be read',
+      () => saveFirst().then(putTheirs).then(visitAgain),
+      'theirs',
+      'theirs',
+      'inFile',
+    ],
+    [
+      'somebody has worked on at home, and the browser asks first',
+      async () => {
+        await saveFirst();
+        putTheirs();
+        files.asksAgain = true;
+        await visitAgain();
+      },
+      'first',
+      'theirs',
+      'unread',
+    ],
+    [
+      'the same, and one press reads the file',
+      async () => {
+        await saveFirst();
+        putTheirs();
+        files.asksAgain = true;
+        await visitAgain();
+        await manager.openOwnFile();
+      },
+      'theirs',
+      'theirs',
+      'inFile',
+    ],
+    [
+      'the battery is empty while work is in no file',
+      async () => {
+        files.put(maze, dibbitProject({ workspace: hat('first') }));
+        await manager.loadStandard('Blocks', null);
+        const texts = { ...localStorage };
+        await edit('mine');
+        await endBrowser(texts);
+      },
+      'mine',
+      'first',
+      'unsaved',
+    ],
+    [
+      'the battery is empty while the project is in a file',
+      async () => {
+        await saveFirst();
+        const texts = { ...localStorage };
+        await edit('newest');
+        files.asksAgain = true;
+        await endBrowser(texts);
+      },
+      'newest',
+      'newest',
+      'unread',
+    ],
+  ])('%s', async (_, act, inWindow, inFile, says) => {
+    await act();
+    expect(editor.program).toBe(hat(inWindow));
+    expect(workspaceIn(files.textOf(maze))).toBe(hat(inFile));
+    expect(topMenuStore.get().work).toBe(says);
   });
 
   test('a saved project whose file takes a new name is still saved, and back under that name', async () => {

@@ -4,8 +4,10 @@ import { PRINTCONSOLECONTROLLER } from '../controls/console';
 import { type MediaSlot, projectMediaPort } from '../controls/projectMedia';
 import { ON_NAME_CHANGE } from '../controls/projectName';
 import { EditorNotLoadedError } from '../controls/textEditor';
-import { TOPMENU_FUNCS, type Work } from '../controls/topMenu';
+import { SaveStatusMessages, TOPMENU_FUNCS } from '../controls/topMenu';
+import { EventTable } from '../eventTable';
 import { GlobalEventSystem } from '../GlobalEventSystem';
+import { DEFAULTPROJECTNAME } from '../globals';
 import { MissingFileError, untilFetched } from '../lateFiles';
 import { currentLine } from '../lines';
 import { getLogger } from '../logger';
@@ -18,16 +20,24 @@ import {
 import { parseWorkspace } from './ConversionManager/workspaceXml';
 import { getDefaultProjectData } from './DefaultProjects';
 import { fileHandleDB } from './FileHandleDB';
-import { ErrorFSFileNotFound, ErrorFSUserCanceledOperation } from './FileSystem/errors';
+import {
+  ErrorFSFileNotFound,
+  ErrorFSOperationNotSupported,
+  ErrorFSUserCanceledOperation,
+} from './FileSystem/errors';
 import { type FileReference, isWritable } from './FileSystem/FileReference';
-import { readContent } from './fileContent';
-import type { StoredProject } from './LastProject';
+import { getInterface } from './FileSystem/FileSystem';
+import type { FileSystemBase } from './FileSystem/FileSystemBase';
+import { isFileHandle } from './FileSystem/fileHandles';
+import { markOf, readContent } from './fileContent';
+import { lastProject as ownLastProject, type StoredProject } from './LastProject';
 import { pick } from './ProjectData/ProjectData';
 import type { ProjectRecord } from './ProjectData/ProjectRecord';
 import { bytesFromBase64 } from './ProjectData/projectFile';
 import { type Project, readProject } from './ProjectData/readProject';
-import { ProjectSaver } from './ProjectSaver';
+import { type ManagerEvents, ProjectSaver, type SaveChoice } from './ProjectSaver';
 import type { ProjectNote } from './projectPlaces';
+import { recentProjects } from './RecentProjects';
 import { type RecentProject, recentListStore, refreshRecentList } from './recentList';
 
 const log = getLogger('ProjectManager');
@@ -54,14 +64,180 @@ class NoDefaultProjectError extends Error {
   override readonly name = 'NoDefaultProjectError';
 }
 
-/** The one owner of the open project: loads it and brings it back; the saver keeps it. */
-export class ProjectManager extends ProjectSaver {
+/** The one owner of the open project: loads it and brings it back. The saver keeps it. */
+export class ProjectManager {
+  fileSystem: FileSystemBase | undefined;
+  isAutoSave = false;
+  autosavePaused = false;
+  isSaveable = true;
   /** Settles once nothing that this window showed last is on its way any more. */
   lastIsBack: Promise<void> = Promise.resolve();
+  private _currentProject: Project | undefined;
   private previousTargetGen: TargetGeneration | undefined;
+  private previousSaveStatus: SaveStatusMessages | undefined;
   /** Loads count up, so that a slow one does not push aside what was opened after it. */
   private lastTurn = 0;
   private shownTurn = 0;
+  private readonly saver: ProjectSaver;
+  private readonly events = new EventTable<ManagerEvents>(log);
+  readonly on = this.events.on.bind(this.events);
+  readonly off = this.events.off.bind(this.events);
+
+  constructor(
+    private readonly loadFileSystem = getInterface,
+    private readonly lastProject = ownLastProject,
+    private readonly topMenu = TOPMENU_FUNCS,
+  ) {
+    this.saver = new ProjectSaver(this, lastProject, topMenu, this.events);
+    untilFetched(() => this.getFileSystem()).catch((error: unknown) =>
+      log.error('this host has no file system', error),
+    );
+  }
+
+  get currentProject(): Project | undefined {
+    return this._currentProject;
+  }
+
+  get projectName(): string {
+    return this._currentProject?.projectName ?? DEFAULTPROJECTNAME;
+  }
+
+  /** The open project is not as it was saved, or as it began. */
+  get isDirty(): boolean {
+    return this._currentProject?.work.isChanged ?? false;
+  }
+
+  /** Something that a person made would be lost with the open project. */
+  get hasUnsavedWork(): boolean {
+    return this._currentProject?.work.where === 'unsaved';
+  }
+
+  /** The open project is there again when the page has been loaded again. */
+  get comesBack(): boolean {
+    return this.lastProject.isKept || !this.hasUnsavedWork;
+  }
+
+  /** The file system is loaded from the start on. If it is needed and has not arrived, it is fetched again. */
+  async getFileSystem(): Promise<FileSystemBase> {
+    this.fileSystem ??= await this.loadFileSystem();
+    if (!this.fileSystem) throw new ErrorFSOperationNotSupported();
+    return this.fileSystem;
+  }
+
+  // Saving
+
+  saveProject = (choice?: SaveChoice): Promise<boolean> => this.saver.saveProject(choice);
+  saveProjectAs = (name?: string): Promise<boolean> => this.saver.saveProjectAs(name);
+  saveQuietly = (): Promise<boolean> => this.saver.saveQuietly();
+  renameProject = (name: string): Promise<boolean> => this.saver.renameProject(name);
+  setProjectName = (name: string): void => this.saver.setProjectName(name);
+  dropChanges = (): void => this.saver.dropChanges();
+  keepCopySoon = (): Promise<void> => this.saver.keepCopySoon();
+  takeAlong = (tab: Window): Promise<void> => this.saver.takeAlong(tab);
+
+  /** Called whenever the project's pictures and sounds, or their names, have changed. */
+  async keepMedia(media: MediaSlot[]): Promise<void> {
+    await this.lastProject.keepMedia(media);
+    if (!this.lastProject.isKept) this.saver.keepCopy();
+  }
+
+  /** What the project's text does not tell, such as a picture, needs a save whatever the text. */
+  makeDirty(isInText = true): void {
+    if (!isInText) this._currentProject?.work.addBesideText();
+    this.onProjectCallbackMakeDirty();
+  }
+
+  onProjectCallbackMakeDirty = (isChoice = false): void => {
+    this.autosavePaused = false;
+    this.saver.onChange(isChoice);
+  };
+
+  /** Nothing of the open project needs to be saved. */
+  makeClean(): void {
+    this._currentProject?.work.settle(this._currentProject.toText());
+    this.saver.tell();
+    this.events.fireEvent('projectChanged');
+  }
+
+  updateSaveStatus(status: SaveStatusMessages): void {
+    const { saved, unsaved, cannotSave } = SaveStatusMessages;
+    const mayWrite = isWritable(this._currentProject?.fileReference);
+    const shown = status === unsaved && this.isAutoSave ? (mayWrite ? saved : cannotSave) : status;
+    if (shown === this.previousSaveStatus) return;
+    this.previousSaveStatus = shown;
+    this.topMenu.updateSaveState(shown);
+  }
+
+  isAutosaveEnabled = (): boolean => Boolean(this.fileSystem?.savesToFileReference) && this.isAutoSave;
+  isSaveEnabled = (): boolean => Boolean(this.fileSystem?.savesToFileReference) && this.isSaveable;
+
+  enableAutosave(): void {
+    this.isAutoSave = true;
+  }
+
+  setAutosaveIntervalCheckPaused(paused: boolean): void {
+    this.autosavePaused = paused;
+  }
+
+  async triggerAutoSave(): Promise<void> {
+    if (!this.autosavePaused && this.isAutosaveEnabled()) await this.saveQuietly();
+  }
+
+  /** Saves the console's text as a file of its own, beside the project. A cancelled choice is no failure to tell of. */
+  async saveLogFile(text: string, onFailure?: () => void): Promise<boolean> {
+    try {
+      const fileSystem = await this.getFileSystem();
+      const file = await fileSystem.selectFileToSave({
+        name: `${this.projectName} - Logs`,
+        pathData: this._currentProject?.fileReference?.pathData ?? null,
+        fileExtension: 'txt',
+        hasWritePermission: false,
+        hasFolderWritePermissions: false,
+      });
+      await fileSystem.writeFile(file, text);
+      return true;
+    } catch (error) {
+      log.error('the console text was not saved', error);
+      if (!(error instanceof ErrorFSUserCanceledOperation)) onFailure?.();
+      return false;
+    }
+  }
+
+  saveProjectToLocalStorage(): void {
+    if (!this._currentProject) return;
+    storageInterface.writeKey(PROJECT_DATA_KEY, this._currentProject.toText());
+    storageInterface.writeKey(PROJECT_NAME_KEY, this.projectName);
+  }
+
+  setLastProjectFile(): void {
+    const { fileReference, work } = this._currentProject ?? {};
+    const path = typeof fileReference?.pathData === 'string' ? fileReference.pathData : '';
+    if (work) this.lastProject.keepFile(path, work.note);
+  }
+
+  async setLastProjectData(): Promise<void> {
+    const { _currentProject: project } = this;
+    if (project) this.lastProject.keepData(await project.getFileContentString(), project.work.note);
+  }
+
+  async saveProjectToIndexedDB(): Promise<void> {
+    const { fileReference } = this._currentProject ?? {};
+    if (fileReference) await fileHandleDB.addRecentProject(fileReference);
+  }
+
+  /** Puts the open project first among the recent ones. A list that cannot be kept is no reason to fail. */
+  async noteRecentProject(): Promise<void> {
+    const path = this._currentProject?.fileReference?.pathData;
+    try {
+      if (typeof path === 'string') recentProjects.updateRecentFiles(path);
+      else if (isFileHandle(path)) await this.saveProjectToIndexedDB();
+      await refreshRecentList();
+    } catch (error) {
+      log.warn('the list of recent projects was not kept', error);
+    }
+  }
+
+  // Loading
 
   /** Makes the project of a file's text or bytes the open one. A refused file leaves the open project as it is. */
   async loadProjectData(
@@ -70,27 +246,26 @@ export class ProjectManager extends ProjectSaver {
     projectArrayBuffer?: ArrayBuffer,
     {
       name = fileReference?.name,
-      fileChanged,
       work = fileReference ? 'inFile' : 'none',
       turn = ++this.lastTurn,
       media: given = [],
       place,
       confirm,
+      ...note
     }: LoadOptions = {},
   ): Promise<void> {
     const content = projectArrayBuffer ?? projectDataString;
     const { project, media } = await readProject(content, this.onProjectCallbackMakeDirty);
     if (confirm && !(await confirm(project))) throw new ErrorFSUserCanceledOperation();
-    await this.spareLateWork();
+    await this.saver.spareLateWork();
     if (turn < this.shownTurn) return;
     this.shownTurn = turn;
     project.fileReference = fileReference;
-    project.fileChanged = fileChanged;
     if (name) project.projectName = name;
     const previous = this._currentProject;
     const previousMedia = projectMediaPort.current?.getFilledSlots();
     try {
-      await this.makeCurrent(project, [...media, ...given], work);
+      await this.makeCurrent(project, [...media, ...given], { ...note, work });
     } catch (error) {
       if (this._currentProject === project) {
         project.release();
@@ -101,24 +276,28 @@ export class ProjectManager extends ProjectSaver {
     }
     if (this._currentProject !== project) return;
     if (place !== undefined) await this.lastProject.moveTo(place);
-    this.keepCopy();
+    this.saver.keepCopy();
     // The playground's stored data belongs to the previous project. A new window must not restore it.
-    if (currentLine.virtualOnly && this.isCopyKept) this.clearProjectInLocalStorage();
+    if (currentLine.virtualOnly && this.lastProject.isKept) this.clearProjectInLocalStorage();
   }
 
-  private async makeCurrent(project: Project, media: MediaSlot[], work: Work): Promise<void> {
+  private async makeCurrent(
+    project: Project,
+    media: MediaSlot[],
+    note: Omit<ProjectNote, 'name'>,
+  ): Promise<void> {
     const isOnly = !this._currentProject;
     this._currentProject?.release();
     this._currentProject = project;
     // The page may go away before the project is shown, and its copy must still tell this.
-    project.work.begin(work);
+    project.work.begin(note);
     if (!isOnly) this.lastProject.rememberChoice();
-    const joined = this.joinFile(project);
+    const joined = this.saver.joinFile(project);
     await projectMediaPort.current?.replaceSlots(media);
     await this.loadCurrentProject(isOnly);
     if (this._currentProject !== project) return;
     this.postLoadProjectData();
-    if (work === 'unsaved') this.makeDirty(false);
+    if (note.work === 'unsaved') this.makeDirty(false);
     await joined;
   }
 
@@ -126,9 +305,9 @@ export class ProjectManager extends ProjectSaver {
   private async bringBack(previous: Project, media: MediaSlot[]): Promise<void> {
     const { project } = await readProject(previous.toText(), this.onProjectCallbackMakeDirty);
     if (this._currentProject) return;
-    Object.assign(project, pick(previous, ['ownName', 'fileReference', 'fileChanged'] as const));
-    await this.makeCurrent(project, media, previous.work.where);
-    this.keepCopy();
+    Object.assign(project, pick(previous, ['ownName', 'fileReference'] as const));
+    await this.makeCurrent(project, media, previous.work.note);
+    this.saver.keepCopy();
   }
 
   loadProjectDataJSON(projectData: ProjectRecord, fileReference: FileReference | null = null): Promise<void> {
@@ -166,20 +345,34 @@ export class ProjectManager extends ProjectSaver {
     await this.loadProjectData(JSON.stringify(data), null, undefined, { turn });
   }
 
-  async openProject(fileReference: FileReference, confirm?: Confirm): Promise<void> {
+  async openProject(fileReference: FileReference, confirm?: Confirm, isFromBefore = false): Promise<void> {
     const turn = ++this.lastTurn;
     const fileSystem = await this.getFileSystem();
-    const before = await fileSystem.lastChanged(fileReference);
     const content = await readContent(fileSystem, fileReference);
-    // A file from an earlier run tells its date only once the user has let it be read.
-    const fileChanged = before ?? (await fileSystem.lastChanged(fileReference));
     const [text, bytes] = typeof content === 'string' ? [content] : ['', content];
     // Where a school forbids the dialogs of writable files, a chosen one can be read and no more, and the project has none.
     const file =
       fileSystem.savesToFileReference && fileReference.pathData instanceof File ? null : fileReference;
-    const { name } = fileReference;
-    await this.loadProjectData(text, file, bytes, { name, work: 'inFile', fileChanged, turn, confirm });
+    const note = {
+      name: fileReference.name,
+      work: 'inFile',
+      fileMark: markOf(content),
+      isFromBefore,
+    } as const;
+    await this.loadProjectData(text, file, bytes, { ...note, turn, confirm });
     void this.noteRecentProject();
+  }
+
+  /** The file of a project that came back at a new visit may have been changed elsewhere. Call it inside the user's press. */
+  async openOwnFile(confirm?: Confirm): Promise<void> {
+    const { fileReference, work } = this._currentProject ?? {};
+    try {
+      if (fileReference) await this.openProject(fileReference, confirm, work?.isFromBefore);
+    } catch (error) {
+      // What the window shows is all there is.
+      if (error instanceof ErrorFSFileNotFound) this.makeDirty(false);
+      throw error;
+    }
   }
 
   async openProjectFile(fileURI: string, confirm?: Confirm): Promise<void> {
@@ -202,7 +395,7 @@ export class ProjectManager extends ProjectSaver {
     const stored = await this.lastProject.readLeftWork(place);
     if (!stored?.text) throw new ErrorFSFileNotFound();
     // What the browser still knows of the project's file stays where it is, and this window takes a copy.
-    await this.restoreCopy(stored, stored.text, stored.fileReference === undefined ? undefined : place);
+    await this.restore(stored, stored.fileReference === undefined ? undefined : place);
     await refreshRecentList();
   }
 
@@ -265,29 +458,16 @@ export class ProjectManager extends ProjectSaver {
     // Somebody may have opened a project already.
     if (this._currentProject) return true;
     try {
-      if (stored?.text) await this.restoreCopy(stored, stored.text);
-      else if (stored?.path) await this.openProjectFile(stored.path);
-      else if (await this.reopenFile(stored?.fileReference)) return this.leaveFileAlone();
-      else if (currentLine.virtualOnly && (await this.localStorageHasProject()))
-        await this.restoreFromLocalStorage();
-      else return false;
-      return this.leaveFileAlone();
+      if (stored && (await this.restore(stored))) return true;
+      if (!currentLine.virtualOnly || !(await this.localStorageHasProject())) return false;
+      const name = storageInterface.readKey(PROJECT_NAME_KEY) ?? undefined;
+      await this.loadProjectData(storageInterface.readKey(PROJECT_DATA_KEY) ?? '', null, undefined, { name });
+      return true;
     } catch (error) {
       // Where only the program's own files were missing, the next visit tries again.
       await (error instanceof MissingFileError ? this.lastProject.moveOn() : this.lastProject.leave());
       throw error;
     }
-  }
-
-  /**
-   * The next child at a shared computer finds the last one's program. Its file stays as it is until somebody presses Save; only
-   * what the last one had not yet saved still goes there.
-   */
-  private leaveFileAlone(): true {
-    const project = this._currentProject;
-    if (project?.fileReference && this.lastProject.isNewVisit && !this.hasUnsavedWork)
-      project.fileReference = { ...project.fileReference, hasWritePermission: false };
-    return true;
   }
 
   private async revive(file: FileReference | null | undefined): Promise<FileReference | null> {
@@ -303,28 +483,31 @@ export class ProjectManager extends ProjectSaver {
     }
   }
 
-  private async reopenFile(reference: FileReference | null | undefined): Promise<boolean> {
-    const file = await this.revive(reference);
-    return file !== null && this.loadProjectFromIndexedDB(file);
-  }
-
-  private async restoreCopy(stored: StoredProject, text: string, place?: string) {
-    const { fileReference, isWhole, ...note } = stored;
+  /** Answers false when neither the browser's copy nor the project's file can be read. */
+  private async restore(stored: StoredProject, place?: string): Promise<boolean> {
+    const { text, path, fileReference, isWhole, isReload, ...note } = stored;
+    const isFromBefore = !isReload;
+    if (!text && path) {
+      const fileSystem = await this.getFileSystem();
+      await this.openProject(await fileSystem.createFileReferenceFromURI(path), undefined, isFromBefore);
+      return true;
+    }
     const file = await this.revive(fileReference);
-    if (file && note.work !== 'unsaved' && this.fileSystem?.savesToFileReference && isWritable(file)) {
-      // Without changes of our own the file is right, whoever wrote it last.
-      if (await this.loadProjectFromIndexedDB(file)) return;
+    const isReadable = isWritable(file) && this.fileSystem?.savesToFileReference;
+    // Without changes of our own the file is right, whoever wrote it last.
+    if (file && (!text || (isReadable && note.work !== 'unsaved'))) {
+      if (await this.loadProjectFromIndexedDB(file, isFromBefore)) return true;
       log.info('the file of the last project cannot be read; its copy is all there is');
       note.work = 'unsaved';
     }
+    if (!text) return false;
+    // After a reload it is still there. Later, the file may have been changed elsewhere.
+    const isOnlyRemembered = isFileHandle(file?.pathData) && this.fileSystem?.savesToFileReference !== false;
+    if (note.work === 'inFile' && !isReload && isOnlyRemembered) note.work = 'unread';
     // A copy that has lost pictures or sounds must never be saved over the file that still has them.
-    if (isWhole) await this.loadProjectData(text, file, undefined, { ...note, place });
+    if (isWhole) await this.loadProjectData(text, file, undefined, { ...note, isFromBefore, place });
     else await this.loadProjectData(text, null, undefined, { ...note, work: 'unsaved', place });
-  }
-
-  private async restoreFromLocalStorage(): Promise<void> {
-    const name = storageInterface.readKey(PROJECT_NAME_KEY) ?? undefined;
-    await this.loadProjectData(storageInterface.readKey(PROJECT_DATA_KEY) ?? '', null, undefined, { name });
+    return true;
   }
 
   async localStorageHasProject(): Promise<boolean> {
@@ -338,7 +521,7 @@ export class ProjectManager extends ProjectSaver {
 
   indexedDBHasProject = async (): Promise<boolean> => (await fileHandleDB.getRecentProjects()).length > 0;
 
-  async loadProjectFromIndexedDB(fileReference: FileReference): Promise<boolean> {
+  async loadProjectFromIndexedDB(fileReference: FileReference, isFromBefore = false): Promise<boolean> {
     const { pathData } = fileReference;
     if (!pathData) {
       log.warn(
@@ -349,7 +532,7 @@ export class ProjectManager extends ProjectSaver {
       return false;
     }
     try {
-      await this.openProject(fileReference);
+      await this.openProject(fileReference, undefined, isFromBefore);
       return true;
     } catch (error) {
       log.debug('the stored project was not opened', error);
@@ -373,18 +556,18 @@ export class ProjectManager extends ProjectSaver {
       // Python runs on one generation only, so it does not show which brain people use.
       if (mode !== 'Text' || lang !== 'python') storageInterface.writeKey(TARGET_GEN_KEY_MIBO, targetGen);
     });
-    setInterval(() => void this.onAutosaveInterval(), autosaveEvery);
-    page?.addEventListener('pagehide', () => this.keepCopy());
-    page?.addEventListener('storage', () => this.lastProject.isTaken() && this.keepCopy());
+    setInterval(() => void this.triggerAutoSave(), autosaveEvery);
+    page?.addEventListener('pagehide', () => this.saver.keepCopy());
+    page?.addEventListener('storage', () => this.lastProject.isTaken() && this.saver.keepCopy());
     page?.document.addEventListener('visibilitychange', () => {
       if (page.document.visibilityState !== 'hidden') return;
-      this.keepCopy();
+      this.saver.keepCopy();
       void this.saveQuietly();
     });
     page?.addEventListener('beforeunload', (event) => {
-      this.keepCopy();
+      this.saver.keepCopy();
       // The browser then asks in its own words whether to leave.
-      if (this.hasUnsavedWork && !(this.isCopyKept && this.fileSystem?.savesToFileReference))
+      if (this.hasUnsavedWork && !(this.lastProject.isKept && this.fileSystem?.savesToFileReference))
         event.preventDefault();
     });
   }

@@ -1,9 +1,11 @@
 /** Moves a project between its file and memory, in the form that the host's file system can carry. */
+import { crc32 } from '@pelmora/basics';
 import { projectMediaPort } from '../controls/projectMedia';
 import { bytesToBase64 } from '../helpers';
 import { ErrorFSOperationNotSupported } from './FileSystem/errors';
 import type { FileReference } from './FileSystem/FileReference';
 import type { FileSystemBase } from './FileSystem/FileSystemBase';
+import { bytesOf } from './ProjectData/projectFile';
 import type { Project } from './ProjectData/readProject';
 
 /** Bytes where the host reads them, so that zipped projects stay whole; else the text. */
@@ -40,16 +42,14 @@ export async function writeContent(
   }
 }
 
-/** Whether that is what is in the file already. */
-export async function holds(
-  fileSystem: FileSystemBase,
-  file: FileReference,
-  content: string | ArrayBuffer,
-): Promise<boolean> {
-  const [here, there] = [content, await readContent(fileSystem, file)].map((each) =>
-    typeof each === 'string' ? new TextEncoder().encode(each) : new Uint8Array(each),
-  );
-  return here?.length === there?.length && here?.every((byte, index) => byte === there?.[index]) === true;
+/** Tells one content of a file from another, in whatever form a host delivers it. An empty one holds nobody's work. */
+export function markOf(content: string | ArrayBuffer): string {
+  const isEmpty = (typeof content === 'string' ? content.length : content.byteLength) === 0;
+  try {
+    return isEmpty ? '' : crc32(bytesOf(content)).toString(36);
+  } catch {
+    return 'no project';
+  }
 }
 
 /** The desktop shell refuses with a kind of its own. */

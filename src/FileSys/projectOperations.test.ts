@@ -209,12 +209,40 @@ test('a file changed by somebody else: "Save a copy" keeps both', async () => {
   await operations.saveProject();
   files.put(maze, 'theirs');
   files.picked = reference('Copy');
+  editor.edit(hat('more'));
   const select = vi.spyOn(files, 'selectFileToSave');
   answer('Save a copy');
   expect(await operations.saveProject()).toEqual({ result: 'done' });
   expect(select).toHaveBeenLastCalledWith(expect.objectContaining({ name: 'Maze 2' }));
   expect(files.textOf(maze)).toBe('theirs');
   expect(projectManager.projectName).toBe('Copy');
+});
+
+test.each([
+  ["Yes, it's mine", 'Maze'],
+  ['No, a new file', 'Copy'],
+])('the first Save at a new visit asks once whose file it is: "%s"', async (button, name) => {
+  const maze = reference('Maze');
+  files.picked = maze;
+  await operations.saveProject();
+  Object.assign(projectManager.currentProject?.work ?? {}, { isFromBefore: true });
+  files.picked = reference('Copy');
+  editor.edit(hat('more'));
+  answer(button);
+  expect(await operations.saveProject()).toEqual({ result: 'done' });
+  expect(JSON.parse(files.textOf(reference(name)) ?? '').workspace).toBe(hat('more'));
+  editor.edit(hat('even more'));
+  expect(await operations.saveProject()).toEqual({ result: 'done' });
+  expect(JSON.parse(files.textOf(reference(name)) ?? '').workspace).toBe(hat('even more'));
+});
+
+test('who has changed nothing here, and presses Save, sees what was made elsewhere', async () => {
+  const maze = reference('Maze');
+  files.picked = maze;
+  await operations.saveProject();
+  files.put(maze, dibbitProject({ workspace: hat('homework') }));
+  expect(await operations.saveProject()).toEqual({ result: 'done' });
+  expect(editor.program).toBe(hat('homework'));
 });
 
 test('Save as leaves the file before with all that was done until then', async () => {

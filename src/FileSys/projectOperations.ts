@@ -10,9 +10,11 @@ import { simulatorPort, tallyrunPlaygrounds } from '../controls/simulator';
 import { i18n } from '../i18n';
 import { currentLine } from '../lines';
 import { getLogger } from '../logger';
+import type { TextKey } from '../textKeys';
 import {
   ErrorFSChangedElsewhere,
   ErrorFSFileNotFound,
+  ErrorFSOwnerUnknown,
   ErrorFSUserCanceledOperation,
 } from './FileSystem/errors';
 import { asFileName, type FileReference, isFileName } from './FileSystem/FileReference';
@@ -22,6 +24,7 @@ import type { ProjectRecord } from './ProjectData/ProjectRecord';
 import { writeArchive } from './ProjectData/projectFile';
 import { FILE_FORMAT_VERSION, isBelow } from './ProjectData/versions';
 import { projectManager } from './ProjectManager';
+import type { SaveChoice } from './ProjectSaver';
 import { dropRecentProject, recentListStore } from './recentList';
 
 const log = getLogger('projectOperations');
@@ -48,18 +51,22 @@ async function attempt(task: Task, action: () => Promise<boolean>): Promise<Outc
   }
 }
 
-type SaveAnswer = 'save' | 'drop' | 'cancel';
+type AnswerButton<Answer> = [make: typeof accept, label: TextKey, answer: Answer];
 
-const askToSave = (): Promise<SaveAnswer> =>
+/** A question that goes away in another way than by a button counts as cancelled. */
+const ask = <Answer extends string>(
+  message: TextKey,
+  ...answers: AnswerButton<Answer>[]
+): Promise<Answer | 'cancel'> =>
   new Promise((resolve) => {
+    const cancel = () => resolve('cancel');
     MODALCONTROL.renderPrompt({
-      message: i18n.t('project.saveFirst', { name: projectManager.projectName }),
+      message: i18n.t(message, { name: projectManager.projectName }),
       buttons: [
-        decline(i18n.t('Cancel'), () => resolve('cancel')),
-        despite(i18n.t("Don't save"), () => resolve('drop')),
-        accept(i18n.t('Save'), () => resolve('save')),
+        decline(i18n.t('Cancel'), cancel),
+        ...answers.map(([make, label, answer]) => make(i18n.t(label), () => resolve(answer))),
       ],
-      onGone: () => resolve('cancel'),
+      onGone: cancel,
     });
   });
 
@@ -70,7 +77,7 @@ async function leaveProject(): Promise<Outcome> {
   // The last step may just have been taken back.
   await projectManager.keepCopySoon();
   if (!projectManager.hasUnsavedWork || (await projectManager.saveQuietly())) return { result: 'done' };
-  const answer = await askToSave();
+  const answer = await ask('project.saveFirst', [despite, "Don't save", 'drop'], [accept, 'Save', 'save']);
   if (answer === 'save') return saveProject();
   if (answer === 'drop') projectManager.dropChanges();
   return { result: answer === 'drop' ? 'done' : 'cancelled' };
@@ -82,35 +89,25 @@ export async function loadPageAgain(): Promise<void> {
   if (projectManager.comesBack || (await saveProject()).result === 'done') location.reload();
 }
 
-type ConflictAnswer = 'replace' | 'copy' | 'cancel';
-
-const askAboutConflict = (): Promise<ConflictAnswer> =>
-  new Promise((resolve) => {
-    MODALCONTROL.renderPrompt({
-      message: i18n.t('project.changedElsewhere'),
-      buttons: [
-        decline(i18n.t('Cancel'), () => resolve('cancel')),
-        despite(i18n.t('Replace it'), () => resolve('replace')),
-        accept(i18n.t('Save a copy'), () => resolve('copy')),
-      ],
-      onGone: () => resolve('cancel'),
-    });
-  });
-
 /** "Maze" becomes "Maze 2": the file dialog shall not propose the very file that is to be spared. */
 function nameOfCopy(name: string): string {
   const [, base = name, number = '1'] = /^(.*\S) (\d+)$/.exec(name) ?? [];
   return `${base} ${Number(number) + 1}`;
 }
 
-async function saveOrAsk(): Promise<boolean> {
+async function saveOrAsk(choice?: SaveChoice): Promise<boolean> {
   try {
-    return await projectManager.saveProject();
+    return await projectManager.saveProject(choice);
   } catch (error) {
-    if (!(error instanceof ErrorFSChangedElsewhere)) throw error;
-    const answer = await askAboutConflict();
+    const isChanged = error instanceof ErrorFSChangedElsewhere;
+    if (!isChanged && !(error instanceof ErrorFSOwnerUnknown)) throw error;
+    // Nobody has made anything here since, so what was made elsewhere is what people want to see.
+    if (isChanged && !projectManager.isDirty) return projectManager.openOwnFile(confirmFile).then(() => true);
+    const answer = await (isChanged
+      ? ask('project.changedElsewhere', [despite, 'Replace it', 'file'], [accept, 'Save a copy', 'copy'])
+      : ask('project.whose', [decline, 'project.notMine', 'copy'], [accept, 'project.mine', 'file']));
     if (answer === 'cancel') return false;
-    if (answer === 'replace') return projectManager.saveProject({ replace: true });
+    if (answer === 'file') return saveOrAsk({ isOurs: true, replace: isChanged });
     return projectManager.saveProjectAs(nameOfCopy(projectManager.projectName));
   }
 }
@@ -194,6 +191,10 @@ export async function openProject(): Promise<Outcome> {
   const chosen = file;
   return chosen ? replaceProject(() => projectManager.openProject(chosen, confirmFile)) : choice;
 }
+
+/** Reads the open project's file again, which may have been changed elsewhere. */
+export const openOwnFile = (): Promise<Outcome> =>
+  replaceProject(() => projectManager.openOwnFile(confirmFile));
 
 /** Opens an entry of `recentListStore`. One whose file is gone is taken from the list. */
 export async function openRecentProject(index: number): Promise<Outcome> {

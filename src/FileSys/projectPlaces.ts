@@ -6,6 +6,7 @@
 import type { Work } from '../controls/topMenu';
 import { getLogger } from '../logger';
 import { lastingStorage } from '../StorageInterface';
+import { PelmoraIndexDBStorage as database } from '../StorageInterface/PelmoraIndexDBStorage';
 import { currentTargetName } from '../targetPlatform';
 
 const log = getLogger('projectPlaces');
@@ -19,13 +20,17 @@ export interface ProjectNote {
   name: string;
   /** Whether anybody has made something in it, and whether all of that is in a file. */
   work: Work;
-  /** When the project's file was last changed, as far as this window knows. */
-  fileChanged?: number;
+  /** Tells what the window has read in the project's file, or written there. */
+  fileMark?: string;
+  /** The file is somebody's of an earlier visit, until somebody presses Save. */
+  isFromBefore?: boolean;
 }
 
 export interface StoredNote extends ProjectNote {
-  /** Milliseconds since 1970. */
+  /** When the project was last changed, in milliseconds since 1970. */
   time: number;
+  /** When it was kept. */
+  kept?: number;
   /** Names the record in the browser's database that holds the project's file; missing when it has none. */
   fileId?: string;
   /** The programs of all product lines share one storage where they come from one address. */
@@ -49,17 +54,20 @@ function parseNote(text: string | null): Partial<Record<keyof StoredNote | 'unsa
   }
 }
 
+const isSettled = (work: unknown): work is Work => work === 'none' || work === 'inFile' || work === 'unread';
+
 /** Answers null for a free place. A text without a legible note, as older programs kept it, is still somebody's work. */
 export function readNote(place: string): StoredNote | null {
   const note = parseNote(lastingStorage.readKey(noteKey(place)));
-  const { name, work, unsaved, time, fileChanged, fileId, line, hasMedia, refusedBy } = note;
+  const { name, work, unsaved, time, kept, fileMark, fileId, line, hasMedia, refusedBy } = note;
   const text = lastingStorage.readKey(`LastProjectData${place}`);
   if (!text && !fileId && !lastingStorage.readKey(`LastProjectFile${place}`)) return null;
   return {
     name: typeof name === 'string' ? name : '',
-    work: work === 'none' || work === 'inFile' ? work : text && unsaved !== false ? 'unsaved' : 'inFile',
+    work: isSettled(work) ? work : text && unsaved !== false ? 'unsaved' : 'inFile',
     time: Number(time) || 0,
-    ...(typeof fileChanged === 'number' && { fileChanged }),
+    kept: Number(kept) || 0,
+    ...(typeof fileMark === 'string' && { fileMark }),
     ...(typeof fileId === 'string' && { fileId }),
     ...(typeof line === 'string' && { line }),
     ...(hasMedia === true && { hasMedia }),
@@ -85,10 +93,6 @@ function readNotes(): (StoredNote & { place: string })[] {
 export const readOurs = () =>
   readNotes().filter(({ line = currentTargetName }) => line === currentTargetName);
 
-export function clearTexts(place: string): void {
-  for (const key of storageKeys) lastingStorage.clearKey(key + place);
-}
-
 /** The texts of projects that are in files give way to unsaved work. Answers whether there were any. */
 export function makeRoom(place: string): boolean {
   const saved = readNotes()
@@ -97,6 +101,47 @@ export function makeRoom(place: string): boolean {
     .filter((key) => lastingStorage.readKey(key));
   for (const key of saved) lastingStorage.clearKey(key);
   return saved.length > 0;
+}
+
+const diskKey = (place: string) => `LastProjectCopy${place}`;
+/** No text holds it. */
+const between = '\0';
+
+/**
+ * These texts reach the disk only once a minute. What lies in the browser's database is there at once, and outlasts an empty
+ * battery and a browser that is ended.
+ */
+export async function keepOnDisk(place: string): Promise<void> {
+  const texts = storageKeys.map((key) => lastingStorage.readKey(key + place) ?? '');
+  await database.storeFile(diskKey(place), texts.join(between));
+}
+
+/** Brings back what was kept after the last texts that have reached the disk. */
+export async function recoverFromDisk(): Promise<void> {
+  const { files } = await database.listAllKeys();
+  for (const id of files.filter((each) => each.startsWith(diskKey('')))) {
+    const place = id.slice(diskKey('').length);
+    const texts = (await database.getFileAsString(id))?.split(between) ?? [];
+    const { kept } = parseNote(texts[storageKeys.indexOf('LastProjectNote')] || null);
+    if (Number(kept ?? 0) <= (readNote(place)?.kept ?? 0)) continue;
+    log.info('the browser has ended before it could store', place);
+    // The note comes last: it must tell of this text and no other.
+    storageKeys.every((key, index) => {
+      const text = texts[index];
+      if (!text) lastingStorage.clearKey(key + place);
+      return !text || lastingStorage.writeKey(key + place, text);
+    });
+  }
+}
+
+/** The place will be free for another project. */
+export async function clearDisk(place: string): Promise<void> {
+  await database.deleteFile(diskKey(place));
+  await database.deleteData(`LastProjectFile${place}`);
+}
+
+export function clearTexts(place: string): void {
+  for (const key of storageKeys) lastingStorage.clearKey(key + place);
 }
 
 export type Release = () => void;

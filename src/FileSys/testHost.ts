@@ -1,7 +1,11 @@
 /** Stand-ins for tests: a host with files, and a block editor without a page. */
 import { waitms } from '@pelmora/basics';
 import type { BlockEditorServices, ProgramChangeEvent } from '../controls/blockEditor';
-import { ErrorFSOperationNotSupported, ErrorFSUserCanceledOperation } from './FileSystem/errors';
+import {
+  ErrorFSFileNotFound,
+  ErrorFSOperationNotSupported,
+  ErrorFSUserCanceledOperation,
+} from './FileSystem/errors';
 import { type FileReference, fileNameOf } from './FileSystem/FileReference';
 import { FileSystemBase } from './FileSystem/FileSystemBase';
 
@@ -30,24 +34,27 @@ export const reference = (name: string, isWritable = true): FileReference => ({
 export class FakeFileSystem extends FileSystemBase {
   savesToFileReference = true;
   readonly supportsStringRename = false;
-  readonly files = new Map<string, { text: string; changed: number }>();
+  readonly files = new Map<string, string>();
   /** What the user picks in the next dialog; null is a dismissed dialog. */
   picked: FileReference | null = null;
   allowsWriting = true;
+  /** Browsers without a lasting leave ask people again before a file of an earlier visit is read or written. */
+  asksAgain = false;
   failure: Error | null = null;
   /** Resolves when the host has finished the write. */
   writing: Promise<void> = Promise.resolve();
   writesAtOnce = 0;
   mostWritesAtOnce = 0;
-  private time = 1;
 
   put(file: FileReference, text: string): void {
-    this.files.set(fileNameOf(file), { text, changed: this.time++ });
+    this.files.set(fileNameOf(file), text);
   }
-  textOf = (file: FileReference): string | undefined => this.files.get(fileNameOf(file))?.text;
+  textOf = (file: FileReference): string | undefined => this.files.get(fileNameOf(file));
 
   async readFile(file: FileReference): Promise<string> {
-    return this.textOf(file) ?? '';
+    const text = this.textOf(file);
+    if (text === undefined) throw new ErrorFSFileNotFound();
+    return text;
   }
   async readFileAsData(): Promise<ArrayBuffer> {
     throw new ErrorFSOperationNotSupported();
@@ -68,7 +75,10 @@ export class FakeFileSystem extends FileSystemBase {
   async checkFileExists(file: FileReference): Promise<boolean> {
     return this.files.has(fileNameOf(file));
   }
-  async requestWritePermission(): Promise<boolean> {
+  override async reviveReference(file: FileReference): Promise<FileReference> {
+    return { ...file, hasWritePermission: file.hasWritePermission && !this.asksAgain };
+  }
+  async requestWritePermission(_file: FileReference): Promise<boolean> {
     return this.allowsWriting;
   }
   private async pick(): Promise<FileReference> {
@@ -79,9 +89,6 @@ export class FakeFileSystem extends FileSystemBase {
   override selectCustomFileToSave = () => this.pick();
   async createFileReferenceFromURI(path: string): Promise<FileReference> {
     return reference(path.replace(/^.*\/|\..*$/g, ''));
-  }
-  override async lastChanged(file: FileReference): Promise<number | undefined> {
-    return this.files.get(fileNameOf(file))?.changed;
   }
 }
 

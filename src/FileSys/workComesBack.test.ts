@@ -5,13 +5,14 @@ import { afterEach, beforeAll, beforeEach, expect, onTestFinished, test, vi } fr
 import { blockEditorPort } from '../controls/blockEditor';
 import { SaveStatusMessages, TOPMENU_FUNCS, type Work } from '../controls/topMenu';
 import { MissingFileError } from '../lateFiles';
+import { PelmoraIndexDBStorage } from '../StorageInterface/PelmoraIndexDBStorage';
 import { downloadFile } from '../share';
 import { ErrorFSAccessBlocked, ErrorFSWriteError } from './FileSystem/errors';
 import type { FileReference } from './FileSystem/FileReference';
 import { LastProject } from './LastProject';
 import { ProjectManager } from './ProjectManager';
 import { recentListStore } from './recentList';
-import { FakeBlockEditor, FakeFileSystem, FakeLocks, hat, reference } from './testHost';
+import { dibbitProject, FakeBlockEditor, FakeFileSystem, FakeLocks, hat, reference } from './testHost';
 
 vi.mock('./FileSystem/FileSystem', () => ({ getInterface: async () => undefined }));
 vi.mock('../share', () => ({ downloadFile: vi.fn() }));
@@ -37,6 +38,9 @@ async function until<Result>(work: Promise<Result>): Promise<Result> {
   return end;
 }
 
+/** The browser's database answers in its own time. */
+const realTime = () => new Promise((resolve) => setImmediate(() => setImmediate(resolve)));
+
 const blocksIn = (program = ''): string[] => program.match(/\bblock\d+\b/g) ?? [];
 
 class Person {
@@ -50,21 +54,34 @@ class Person {
   readonly saved = new Set<string>();
   isStorageFull = false;
   private made = 0;
+  /** The files that whoever sits here now has made. */
+  private readonly own = new Set<string>();
+  /** Files of others that were written without a word. */
+  readonly spoiled: string[] = [];
+  /** What lies on the stick that is not plugged in. */
+  private otherStick = new Map<string, string>();
+  /** The browser's texts as they have reached the disk. */
+  private disk = { texts: {} as Record<string, string>, time: 0 };
 
   constructor(
     readonly locks: FakeLocks | undefined,
-    saving: 'files' | 'downloads' | 'downloads, as files are forbidden',
+    private readonly saving: 'files' | 'downloads' | 'downloads, as files are forbidden',
   ) {
     const { files } = this;
     files.savesToFileReference = saving !== 'downloads';
     if (saving === 'downloads, as files are forbidden')
       vi.spyOn(files, 'selectFileToSave').mockRejectedValue(new ErrorFSAccessBlocked());
+    // Nobody says yes to the browser when it asks about somebody else's file.
+    files.requestWritePermission = async ({ name }) => this.own.has(name);
     const { put } = files;
     files.put = (file, text) => {
       this.saved.add(JSON.parse(text).workspace);
-      put.call(files, file, text);
+      // No download takes the place of another.
+      const target = saving === 'files' ? file : this.newFile();
+      if (files.textOf(target) === undefined) this.own.add(target.name);
+      else if (!this.own.has(target.name)) this.spoiled.push(target.name);
+      put.call(files, target, text);
     };
-    // No download takes the place of another.
     vi.mocked(downloadFile).mockImplementation((_, text) => files.put(this.newFile(), String(text)));
   }
 
@@ -76,7 +93,8 @@ class Person {
 
   newFile(): FileReference {
     const name = `File ${++this.made}`;
-    return { ...reference(name), pathData: { kind: 'file', name } as FileSystemFileHandle };
+    const handle = { kind: 'file', name } as FileSystemFileHandle;
+    return { ...reference(name), pathData: this.saving === 'files' ? handle : null };
   }
 
   async openTab(session?: ReadonlyMap<string, string>): Promise<void> {
@@ -87,6 +105,11 @@ class Person {
 
   async closeTab(tab: Tab): Promise<void> {
     await tab.leave();
+    this.forget(tab);
+  }
+
+  private forget(tab: Tab, isKilled = false): void {
+    tab.end(isKilled);
     if (tab.hasLeftWork)
       this.left.push({ place: tab.place, program: tab.editor.program, changed: tab.changed });
     this.left.sort((a, b) => a.changed - b.changed);
@@ -102,15 +125,80 @@ class Person {
 
   /** On another day no window is open. */
   async visitAgain(): Promise<void> {
+    await this.leave();
+    await this.showNewest();
+  }
+
+  private async leave(): Promise<void> {
     for (const tab of [...this.tabs]) {
       tab.use();
       await this.closeTab(tab);
     }
     await pause(1000);
+  }
+
+  private async showNewest(): Promise<void> {
     const newest = this.left.at(-1);
     await this.openTab();
     // Without locks, several windows show the same project, and each keeps a copy.
     if (newest && this.locks) expect(this.tabs[0]?.editor.program).toBe(newest.program);
+  }
+
+  async nextChild(): Promise<void> {
+    await this.leave();
+    this.own.clear();
+    this.files.asksAgain = sometimes(0.5);
+    await this.showNewest();
+  }
+
+  /** On it are older files of the same names. */
+  async changeStick(): Promise<void> {
+    const { files } = this.files;
+    const before = new Map(files);
+    files.clear();
+    for (const [name, text] of this.otherStick) files.set(name, text);
+    for (const name of before.keys()) if (!files.has(name) && sometimes(0.7)) files.set(name, this.theirs());
+    this.otherStick = before;
+  }
+
+  /** Somebody works on in a file on another computer. */
+  async workElsewhere(): Promise<void> {
+    const { files } = this.files;
+    if (files.size === 0) return;
+    const [name, text] = oneOf([...files]);
+    files.set(name, this.theirs(blocksIn(text)));
+  }
+
+  private theirs(before: string[] = []): string {
+    const program = hat([...before, this.newBlock()].join(' '));
+    this.saved.add(program);
+    return dibbitProject({ workspace: program });
+  }
+
+  /** Once a minute the browser's texts reach the disk. */
+  flush(): void {
+    if (Date.now() - this.disk.time < 60_000) return;
+    this.disk = { texts: { ...localStorage }, time: Date.now() };
+  }
+
+  /** The battery is empty. What the database was given has reached the disk. */
+  async endBrowser(): Promise<void> {
+    for (const tab of [...this.tabs]) {
+      tab.use();
+      this.forget(tab, true);
+    }
+    await realTime();
+    this.isStorageFull = false;
+    localStorage.clear();
+    for (const [key, text] of Object.entries(this.disk.texts)) localStorage.setItem(key, text);
+    await pause(1000);
+    await this.openTab();
+    // What was thrown away within the last minute may be back as well.
+    const left = (await this.tabs[0]?.kept.findLeftWork()) ?? [];
+    this.left = left.reverse().map(({ place, time }) => {
+      const { workspace } = JSON.parse(localStorage.getItem(`LastProjectData${place}`) ?? '{}');
+      return { place, program: workspace, changed: time };
+    });
   }
 
   async fillOrClearStorage(): Promise<void> {
@@ -123,7 +211,7 @@ class Person {
 
   /** What is in no window, in no file and not in the menu either. */
   async findLost(): Promise<string[]> {
-    const found = [...this.files.files.values()].map(({ text }) => text);
+    const found = [...this.files.files.values(), ...this.otherStick.values()];
     for (const { editor } of this.tabs) found.push(editor.program ?? '');
     const kept = this.tabs[0]?.kept;
     for (const { place } of (await kept?.findLeftWork()) ?? [])
@@ -220,12 +308,12 @@ class Tab {
     const hasBlocks = blocksIn(editor.program).length > 0;
     if (words === 'inFile') expect([...person.saved], '"Saved"').toContain(editor.program);
     else if (words === 'none') expect(hasBlocks, `"No changes yet": ${editor.program}`).toBe(false);
-    else expect(words).toBe('unsaved');
+    else expect(['unsaved', 'unread']).toContain(words);
   }
 
   /** The page ends wherever it is, and nothing of it goes on; its locks last a little longer. */
-  end(): void {
-    this.page.dispatchEvent(new Event('pagehide'));
+  end(isKilled = false): void {
+    if (!isKilled) this.page.dispatchEvent(new Event('pagehide'));
     this.hasLeftWork = this.manager.hasUnsavedWork;
     const never = () => new Promise(() => {});
     Object.assign(this.manager, { _currentProject: undefined, makeCurrent: never });
@@ -245,12 +333,12 @@ class Tab {
     const isAsked = !this.page.dispatchEvent(new Event('beforeunload', { cancelable: true }));
     if (isAsked && this.person.files.savesToFileReference) this.isToldToSave = true;
     await this.heed();
-    this.end();
   }
 
   /** Impatient people press again while the page is still on its way. */
   async reload(): Promise<void> {
     await this.leave();
+    this.end();
     const { editor, words, place } = this;
     for (let again = oneOf([0, 0, 1, 4]); again > 0; again--) {
       void this.load();
@@ -260,8 +348,12 @@ class Tab {
     await this.open();
     // What a window began with makes way for what others have left, which can look the same.
     if (place !== this.place || editor.program !== this.editor.program || this.person.isStorageFull) return;
-    // What waited for its file may be there now.
-    const possible = words === 'none' || words === 'inFile' ? [words] : ['unsaved', 'inFile'];
+    // What waited for its file may be there now. A file that could be read may wait for its system, or be gone.
+    const isThere = [...this.person.files.files.values()].some((text) =>
+      text.includes(JSON.stringify(editor.program)),
+    );
+    const others = words === 'inFile' && isThere ? [] : ['unsaved'];
+    const possible = words === 'none' ? [words] : ['inFile', 'unread', ...others];
     expect(possible, `after a reload of ${editor.program}`).toContain(this.words);
   }
 
@@ -331,6 +423,19 @@ class Tab {
     await this.heed();
   }
 
+  /** Where the browser has to ask first, one press reads the file. */
+  async readFile(): Promise<void> {
+    if (this.words !== 'unread') return;
+    const isRead = await until(
+      this.manager.openOwnFile().then(
+        () => true,
+        () => false,
+      ),
+    );
+    // Another stick may be in its place.
+    expect(this.words).toBe(isRead ? 'inFile' : 'unsaved');
+  }
+
   async openLeftWork(): Promise<void> {
     const left = await this.kept.findLeftWork();
     if (left.length === 0) return;
@@ -353,7 +458,8 @@ beforeAll(async () => {
   await manager.loadStandard('Blocks', null);
   await manager.indexedDBHasProject();
 });
-beforeEach(() => {
+beforeEach(async () => {
+  await PelmoraIndexDBStorage.clearAll();
   vi.useFakeTimers();
   // The windows' own regular saves would all see the editor of the one in use.
   vi.stubGlobal('setInterval', () => 0);
@@ -374,11 +480,16 @@ const browsers = [
   ['does not tell windows apart', 'downloads', undefined],
 ] as const;
 
-test.each(browsers)(
+/** WALK=7 takes another way, and WALK=1-100 a hundred. */
+const [first = 3, last = first] = (process.env.WALK ?? '3').split('-').map(Number);
+const walks = browsers.flatMap((browser) =>
+  Array.from({ length: last - first + 1 }, (_, index) => [...browser, first + index] as const),
+);
+
+test.each(walks)(
   'a walk through a browser that %s and saves into %s: every block is in a window, in the menu or in a file, the top bar tells which, and the newest unsaved work comes first',
-  async (_, saving, locks) => {
-    // WALK=7 takes another one.
-    state = Number(process.env.WALK ?? 3);
+  async (_, saving, locks, seed) => {
+    state = seed;
     const person = new Person(locks, saving);
     // What an open window hears would reach into the next walk.
     onTestFinished(() => {
@@ -403,6 +514,11 @@ test.each(browsers)(
       ['rename', 1, (tab) => tab.rename()],
       ['choose', 2, (tab) => tab.choose()],
       ['visit again', 2, () => person.visitAgain()],
+      ['next child', 2, () => person.nextChild()],
+      ['another stick', 1, () => person.changeStick()],
+      ['work elsewhere', 1, () => person.workElsewhere()],
+      ['read the file', 2, (tab) => tab.readFile()],
+      ['empty battery', 1, () => person.endBrowser()],
       ['fill or clear the storage', 1, () => person.fillOrClearStorage()],
       ['break or mend the disk', 1, () => person.breakOrMendDisk()],
     ];
@@ -422,10 +538,12 @@ test.each(browsers)(
         }
         if (person.tabs.length === 0) await person.openTab();
         await pause(500);
+        person.flush();
         expect(await person.findLost()).toEqual([]);
+        expect(person.spoiled).toEqual([]);
         for (const each of person.tabs) each.checkWords();
       } catch (error) {
-        throw new Error(`after ${taken.slice(-12).join(', ')}`, { cause: error });
+        throw new Error(`walk ${seed}, after ${taken.slice(-12).join(', ')}: ${error}`);
       }
     }
     expect(person.work.size).toBeGreaterThan(15);

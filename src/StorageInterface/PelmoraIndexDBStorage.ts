@@ -66,10 +66,21 @@ export class GenericStorage {
     return failAfter(longestAnswer, question(await this.database()), tooLate);
   }
 
-  async storeFile(key: string, data: FileRecord['data'], mimeType?: string): Promise<void> {
-    const database = await this.database();
-    await database.put(FILES_STORE, { key, data, mimeType, size: sizeOf(data), createdAt: Date.now() });
+  /** What is stored is on the disk when this settles, and on its way there even if the page goes away now. */
+  private put<Store extends 'files' | 'general'>(
+    store: Store,
+    record: Schema[Store]['value'],
+  ): Promise<void> {
+    return this.ask(async (database) => {
+      const transaction = database.transaction(store, 'readwrite', { durability: 'strict' });
+      const isPut = transaction.store.put(record);
+      transaction.commit();
+      await Promise.all([isPut, transaction.done]);
+    });
   }
+
+  storeFile = (key: string, data: FileRecord['data'], mimeType?: string): Promise<void> =>
+    this.put(FILES_STORE, { key, data, mimeType, size: sizeOf(data), createdAt: Date.now() });
 
   getFile = async (key: string): Promise<FileRecord | undefined> =>
     (await this.database()).get(FILES_STORE, key);
@@ -102,7 +113,7 @@ export class GenericStorage {
     const record: GeneralRecord = { key, data, mimeType, createdAt: now, updatedAt: now, metadata };
     const earlier = await this.getData(key).catch(() => undefined);
     if (earlier) record.createdAt = earlier.createdAt;
-    await this.ask((database) => database.put(GENERAL_STORE, record));
+    await this.put(GENERAL_STORE, record);
   }
 
   getData = (key: string): Promise<GeneralRecord | undefined> =>

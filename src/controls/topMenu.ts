@@ -9,8 +9,11 @@ export enum SaveStatusMessages {
   cannotSave = 'cannotSave',
 }
 
-/** Where the work on the open project is: there is none yet, all of it is in a file, or some of it is in no file. */
-export type Work = 'none' | 'inFile' | 'unsaved';
+/**
+ * Where the work on the open project is: there is none yet, all of it is in a file, some of it is in no file, or it was in a file
+ * that the browser lets nobody read yet, and may have changed there.
+ */
+export type Work = 'none' | 'inFile' | 'unsaved' | 'unread';
 
 export interface TopMenuState {
   appMode: AppMode;

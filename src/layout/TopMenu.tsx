@@ -12,7 +12,7 @@ import { useAppState } from '../useAppState';
 import { useStore } from '../useStore';
 import { ButtonBase } from '../widget/ButtonBase';
 import { DropdownMenu } from '../widget/DropdownMenu';
-import { projectActions, renameProject } from './projectActions';
+import { openOwnFile, projectActions, renameProject } from './projectActions';
 import { redo, undo } from './topMenu/history';
 import { createLogoClicks } from './topMenu/logoClicks';
 import { getFileMenuOptions, getToolsMenuOptions } from './topMenu/menus';
@@ -75,7 +75,7 @@ export function TopMenu() {
         <DropdownMenu id="file_menu" label={i18n.t('File')} icon="file" options={getFileMenuOptions()} />
         <DropdownMenu id="tools_menu" label={i18n.t('Tools')} icon="tools" options={getToolsMenuOptions()} />
       </nav>
-      <ProjectNameField onRename={renameProject} onSave={projectActions.save} />
+      <ProjectNameField onRename={renameProject} onSave={projectActions.save} onRead={openOwnFile} />
       <UndoButtons />
     </>
   );

@@ -89,5 +89,7 @@ export const openExample = (example: ExampleRecord): void =>
     ),
   );
 
+export const openOwnFile = (): void => void tell(operations.openOwnFile());
+
 export const renameProject = (name: string): void =>
   deleteDevicePrompt(() => void tell(operations.renameProject(name)));

@@ -99,13 +99,8 @@ export class FileSystemAccess extends FileSystemBase {
     }
   }
 
-  override async lastChanged(reference: FileReference): Promise<number | undefined> {
-    try {
-      return (await this.handleOf(reference, 'read').getFile()).lastModified;
-    } catch (error) {
-      log.debug('the date of the file cannot be read', error);
-      return undefined;
-    }
+  override async isWritable(reference: FileReference): Promise<boolean> {
+    return (await this.handleOf(reference, 'write').queryPermission({ mode: 'readwrite' })) === 'granted';
   }
 
   async renameFile(): Promise<FileReference> {
@@ -123,8 +118,7 @@ export class FileSystemAccess extends FileSystemBase {
   }
 
   override async reviveReference(reference: FileReference): Promise<FileReference> {
-    const state = await this.handleOf(reference, 'write').queryPermission({ mode: 'readwrite' });
-    const allowed = state === 'granted';
+    const allowed = await this.isWritable(reference);
     return { ...reference, hasWritePermission: allowed, hasFolderWritePermissions: allowed };
   }
 

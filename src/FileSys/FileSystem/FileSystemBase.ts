@@ -4,7 +4,7 @@ import { currentLine, robotsOf } from '../../lines';
 import type { ProjectKind, TextLanguage } from '../../lines/types';
 import { getLogger } from '../../logger';
 import type { TextKey } from '../../textKeys';
-import { type FileReference, splitFileName } from './FileReference';
+import { type FileReference, isWritable, splitFileName } from './FileReference';
 
 const log = getLogger('FileSystemBase');
 
@@ -59,9 +59,9 @@ export abstract class FileSystemBase {
     return reference;
   }
 
-  /** When the file was last written, by whomever; undefined where the host cannot tell. */
-  async lastChanged(_reference: FileReference): Promise<number | undefined> {
-    return undefined;
+  /** Whether the file may be written now, without asking anybody. */
+  async isWritable(reference: FileReference): Promise<boolean> {
+    return isWritable(reference);
   }
 
   /** What people call the file at a path or URI: its name without folder and extension. */

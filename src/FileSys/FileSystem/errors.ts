@@ -26,5 +26,7 @@ export class ErrorFSAccessDenied extends errorFS('ErrorFSAccessDenied') {}
 export class ErrorFSFileRefInvalidData extends errorFS('ErrorFSFileRefInvalidData') {}
 /** The message is the extension of the file that was chosen. */
 export class ErrorFSWrongExtension extends errorFS('ErrorFSWrongExtension') {}
-/** Somebody else wrote the file since this page last read or wrote it: writing now would lose their work. */
+/** The file holds something else than this page has read or written there: writing now would lose somebody's work. */
 export class ErrorFSChangedElsewhere extends errorFS('ErrorFSChangedElsewhere') {}
+/** The project was saved at an earlier visit. Whoever sits here now has not said yet that its file is theirs. */
+export class ErrorFSOwnerUnknown extends errorFS('ErrorFSOwnerUnknown') {}

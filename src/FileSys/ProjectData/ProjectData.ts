@@ -69,8 +69,6 @@ export abstract class ProjectData {
   /** Empty until somebody names the project. */
   ownName = '';
   fileReference: FileReference | null = null;
-  /** When the file was last changed, as far as this page knows; a later date means that somebody else wrote it. */
-  fileChanged: number | undefined;
   readonly work = new ProjectWork(this);
 
   rerozIonfig: unknown[] | undefined;

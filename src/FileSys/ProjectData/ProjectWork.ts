@@ -1,4 +1,6 @@
 import type { Work } from '../../controls/topMenu';
+import { type FileReference, isWritable } from '../FileSystem/FileReference';
+import type { ProjectNote } from '../projectPlaces';
 import type { ProjectRecord } from './ProjectRecord';
 
 /** What people only choose for a project, and what follows from that. It is kept with the project, but nobody has made it. */
@@ -21,28 +23,37 @@ const workIn = (text: string): string =>
 type KnownText = string | symbol;
 
 /**
- * Knows where the work on one project is. Nothing else decides that: the top bar shows it, the browser's copy is kept with
- * it and begins with it at the next visit, and the questions before a project goes follow from it.
+ * Knows of one project what is in the window, what is in its file, and who may write there. Nothing else decides that: the top
+ * bar shows it, the questions before a project goes and the writing follow from it, and the browser's copy is kept with it and
+ * begins with it at the next visit.
  */
 export class ProjectWork {
   /** The project as it was read last. */
   now: KnownText = Symbol('on its way');
-  /** The same as it is in its file, or as it began. */
+  /** The same as it was saved, or as it began. */
   private saved = this.now;
-  /** The name that it has there. */
+  /** The name that it had there. */
   private savedName = '';
-  /** A download is a file, too, though it is out of reach. */
-  private isInFile = false;
+  /** Where all of it was then. A download is a file, too, though it is out of reach. */
+  private savedWhere: Exclude<Work, 'unsaved'> = 'none';
   /** The project as the user has discarded it. */
   private dropped: KnownText | undefined;
+  /** The project as its file has refused it. */
+  private refused: KnownText | undefined;
+  /** Tells what this window has read in the project's file, or written there. Somebody else may have changed it since. */
+  private fileMark: string | undefined;
+  /** The project has come back at a new visit, and nobody who sits here now has said that its file is theirs. */
+  isFromBefore = false;
 
-  constructor(private readonly project: { readonly ownName: string }) {}
+  constructor(
+    private readonly project: { readonly ownName: string; readonly fileReference: FileReference | null },
+  ) {}
 
   get where(): Work {
-    const { now, saved } = this;
-    if (!this.isChanged) return this.isInFile ? 'inFile' : 'none';
+    const { now, saved, savedWhere } = this;
+    if (!this.isChanged) return savedWhere;
     const isOnlyChosen =
-      !this.isInFile &&
+      savedWhere === 'none' &&
       !this.isRenamed &&
       typeof now === 'string' &&
       typeof saved === 'string' &&
@@ -59,19 +70,39 @@ export class ProjectWork {
     return this.project.ownName !== this.savedName;
   }
 
+  /** The project's file may be written without asking anybody. */
+  get mayWrite(): boolean {
+    return isWritable(this.project.fileReference) && !this.isFromBefore;
+  }
+
   get isDropped(): boolean {
     return this.now === this.dropped;
+  }
+
+  get isRefused(): boolean {
+    return this.now === this.refused;
+  }
+
+  /** What the browser keeps with its copy. */
+  get note(): ProjectNote {
+    const { project, where, fileMark, isFromBefore } = this;
+    return { name: project.ownName, work: where, fileMark, ...(isFromBefore && { isFromBefore }) };
   }
 
   drop(): void {
     this.dropped = this.now;
   }
 
+  refuse(): void {
+    this.refused = this.now;
+  }
+
   /** The project has come from where its work is. */
-  begin(where: Work): void {
-    this.isInFile = where === 'inFile';
+  begin({ work, fileMark, isFromBefore = false }: Omit<ProjectNote, 'name'>): void {
+    Object.assign(this, { fileMark, isFromBefore });
+    this.savedWhere = work === 'unsaved' ? 'none' : work;
     this.settle(this.now);
-    if (where === 'unsaved') this.addBesideText();
+    if (work === 'unsaved') this.addBesideText();
   }
 
   /** Nothing of the project as it is now needs to be saved. */
@@ -90,14 +121,19 @@ export class ProjectWork {
     this.saved = Symbol('in no file');
   }
 
+  /** Whether that is in the file by this window's doing. */
+  knows(fileMark: string): boolean {
+    return fileMark === this.fileMark;
+  }
+
   /** Answers what to call once everything that belongs to the save is stored. A copy that fails changes nothing. */
-  beginSave(isOwnFile: boolean): (text: string, name: string) => void {
+  beginSave(isOwnFile: boolean): (text: string, name: string, fileMark: string) => void {
     // The project's own file may soon hold something else than before, or half of it.
     if (isOwnFile) this.saved = Symbol('being written');
     const { saved } = this;
-    return (text, name) => {
-      this.isInFile = true;
-      this.savedName = name;
+    return (text, name, fileMark) => {
+      Object.assign(this, { savedWhere: 'inFile', savedName: name, fileMark, isFromBefore: false });
+      this.refused = undefined;
       // Meanwhile something may have come that the text does not tell.
       if (this.saved === saved) this.saved = text;
     };

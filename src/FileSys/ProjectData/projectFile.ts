@@ -36,24 +36,22 @@ export interface ProjectFile {
   media: MediaSlot[];
 }
 
-/**
- * Reads either form, told apart by the first bytes. Some hosts deliver a file as base64 text. `checkMinVersion` may
- * refuse a zipped project before anything else in it is unpacked.
- */
+/** A file's own bytes. Some hosts deliver and take them as base64 text. */
+export function bytesOf(content: string | ArrayBuffer): Uint8Array<ArrayBuffer> {
+  if (typeof content !== 'string')
+    return isArchive(content) ? new Uint8Array(content) : bytesOf(decode(new Uint8Array(content)));
+  const text = content.replace(/^\uFEFF/, '').trim();
+  if (text === '') throw new DamagedProjectError('The file is empty.');
+  return text.startsWith('{') ? encode(text) : bytesOf(bytesFromBase64(text).buffer);
+}
+
+/** Reads either form. `checkMinVersion` may refuse a zipped project before anything else in it is unpacked. */
 export async function readProjectFile(
   content: string | ArrayBuffer,
   checkMinVersion: (minVersion: string) => void,
 ): Promise<ProjectFile> {
-  if (typeof content !== 'string') {
-    const bytes = new Uint8Array(content);
-    return isArchive(content)
-      ? readArchive(bytes, checkMinVersion)
-      : readProjectFile(decode(bytes), checkMinVersion);
-  }
-  const text = content.replace(/^\uFEFF/, '').trim();
-  if (text === '') throw new DamagedProjectError('The file is empty.');
-  if (text.startsWith('{')) return { text, media: [] };
-  return readProjectFile(bytesFromBase64(text).buffer, checkMinVersion);
+  const bytes = bytesOf(content);
+  return isArchive(bytes.buffer) ? readArchive(bytes, checkMinVersion) : { text: decode(bytes), media: [] };
 }
 
 async function readArchive(

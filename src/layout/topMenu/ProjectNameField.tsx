@@ -23,6 +23,7 @@ const saveWords: Record<Work | 'saving', SaveWords> = {
   none: { key: 'No changes yet', icon: 'file' },
   inFile: { key: 'Saved', icon: 'check', tone: 'good' },
   unsaved: { key: 'Remember to save', icon: 'save', tone: 'warning' },
+  unread: { key: 'project.unread', icon: 'open' },
   saving: { key: 'Saving ...', icon: 'refresh' },
 };
 
@@ -90,13 +91,22 @@ function ProjectRenameField({ current, successCallback, onSave, onCancel }: Proj
 interface ProjectNameFieldProps {
   onRename: (name: string) => void;
   onSave: () => void;
+  onRead: () => void;
 }
 
-/** The project's name and save state; a press opens the field that renames it, and offers to save what is in no file. */
-export function ProjectNameField({ onRename, onSave }: ProjectNameFieldProps) {
+/**
+ * The project's name and save state; a press opens the field that renames it, and offers to save what is in no file. Where
+ * nobody may read the project's file yet, the press reads it.
+ */
+export function ProjectNameField({ onRename, onSave, onRead }: ProjectNameFieldProps) {
   const { projectName } = useStore(projectNameStore);
+  const [isOpen, setIsOpen] = useState(false);
+  const press = (opens: boolean) => {
+    if (opens && topMenuStore.get().work === 'unread') onRead();
+    else setIsOpen(opens);
+  };
   return (
-    <DialogTrigger>
+    <DialogTrigger isOpen={isOpen} onOpenChange={press}>
       <Button className="mij active project_name_wrapper" id="project_name_field">
         <span className="only_spoken">{i18n.t('Project Name')}: </span>
         <Icon name="hexagon" />
