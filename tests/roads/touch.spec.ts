@@ -8,8 +8,10 @@ import {
   dialog,
   moveFinger,
   openFile,
+  paletteBlock,
   press,
   program,
+  programBlock,
   robotMoves,
   spilledWords,
 } from './people';
@@ -187,6 +189,25 @@ test('a list opens under a finger that slips', async ({ page, visit }) => {
   ] as const)
     await finger.send('Input.dispatchTouchEvent', { type, touchPoints });
   await expect(page.locator('.blocklyDropDownDiv .blocklyMenuItem').first()).toBeVisible();
+});
+
+test('on a phone, a finger pulls a block steeply down out of the palette, and swipes through it', async ({
+  page,
+  visit,
+}) => {
+  await page.setViewportSize({ width: 360, height: 740 });
+  await visit();
+  await page.getByRole('treeitem').first().tap();
+  const first = paletteBlock(page, /^drive, forward, for/);
+  const { x, y } = await boxOf(first);
+  await moveFinger(page, x + 6, y + 250, 10, -150);
+  await expect.poll(async () => (await boxOf(first)).y).toBeLessThan(y - 100);
+  await moveFinger(page, x + 6, y + 100, 10, 200);
+  await expect.poll(async () => (await boxOf(first)).y).toBe(y);
+  await expect(programBlock(page, /drive/)).toHaveCount(0);
+
+  await moveFinger(page, x + 6, y + 12, 30, 250);
+  await expect(programBlock(page, /drive/)).toBeVisible();
 });
 
 test('a tap beside the categories changes nothing', async ({ page, visit }) => {

@@ -27,28 +27,6 @@ export class CopyDragStrategy extends Blockly.dragging.BlockDragStrategy {
   }
 }
 
-/** How the finger on the page has moved since it came down. */
-const finger = { isDown: false, startX: 0, startY: 0, x: 0, y: 0 };
-
-function followFinger(page: Document): void {
-  const follow = (event: PointerEvent) => {
-    if (event.type === 'pointerdown') {
-      finger.isDown = event.pointerType === 'touch';
-      [finger.startX, finger.startY] = [event.clientX, event.clientY];
-    } else if (event.type === 'pointerup' || event.type === 'pointercancel') finger.isDown = false;
-    [finger.x, finger.y] = [event.clientX, event.clientY];
-  };
-  for (const type of ['pointerdown', 'pointermove', 'pointerup', 'pointercancel'] as const) {
-    page.addEventListener(type, follow, true);
-  }
-}
-
-if (typeof document !== 'undefined') followFinger(document);
-
-/** Up or down rather than sideways: the hand wants to see more of the palette, not to take a block. */
-const isScrolling = (): boolean =>
-  finger.isDown && Math.abs(finger.y - finger.startY) > 1.5 * Math.abs(finger.x - finger.startX);
-
 /** Over the palette a block is thrown away, and looks like it. One that is just being taken has to leave the palette first. */
 function looksKeptUntilOutside(block: Blockly.BlockSvg): void {
   const show = block.setDeleteStyle.bind(block);
@@ -68,11 +46,6 @@ class PaletteDragStrategy extends CopyDragStrategy {
   protected override positionNewBlock(original: Blockly.BlockSvg, copy: Blockly.BlockSvg): void {
     super.positionNewBlock(original, copy);
     if (this.isByKeys) placeTakenBlock(copy);
-  }
-
-  override isMovable(): boolean {
-    const hasMore = this.block.workspace.scrollbar?.isVisible();
-    return !(hasMore && isScrolling()) && super.isMovable();
   }
 
   protected override getTargetBlock(): Blockly.BlockSvg {
