@@ -11,13 +11,8 @@ import { i18n } from '../i18n';
 
 /** No frame hears the mouse while a button is down in the page. `:active` does not tell: in Firefox no block is ever active. */
 function followMouse(): void {
-  const { classList } = document.documentElement;
-  const follow = (event: PointerEvent) => {
-    // A frame in another page does not hear that its mouse was let go outside, and a block went on hanging on it.
-    if (event.type === 'pointermove' && !event.buttons && classList.contains('has_mouse_down'))
-      event.target?.dispatchEvent(new PointerEvent('pointerup', event));
-    classList.toggle('has_mouse_down', event.buttons > 0);
-  };
+  const follow = ({ buttons }: PointerEvent) =>
+    document.documentElement.classList.toggle('has_mouse_down', buttons > 0);
   for (const type of ['pointerdown', 'pointermove', 'pointerup', 'pointercancel'] as const)
     addEventListener(type, follow, true);
 }

@@ -9,6 +9,7 @@ import './fingers';
 import './focusLookup';
 import './givingWay';
 import './keyNames';
+import './letGo';
 import './movedByKeys';
 import './pressed';
 import './pushedOut';
