@@ -26,19 +26,24 @@ test('a block that is thrown away before it was drawn does not stay in memory', 
   expect(gone.map((each) => each.deref())).toEqual([undefined, undefined, undefined]);
 });
 
-test('Undo brings a block that was pulled away back as it was: switched off', async () => {
+test('Undo brings blocks that were pulled away back as they were, switched off or on', async () => {
   stubWorkspacePage();
   const controller = new BlockEditorWorkspaceController('media/', 1, false);
   controller.injectBlockEditor(createHost(), false);
   const workspace = controller.blockEditorWorkspace!;
-  const block = Blockly.serialization.blocks.append({ type: 'math_number' }, workspace) as Blockly.BlockSvg;
-  block.setEnabled(false);
+  const statement = { previousStatement: null, nextStatement: null };
+  Blockly.common.defineBlocksWithJsonArray([{ type: 'step', message0: 'step', ...statement }]);
+  const steps = { type: 'step', next: { block: { type: 'step', next: { block: { type: 'step' } } } } };
+  const block = Blockly.serialization.blocks.append(steps, workspace) as Blockly.BlockSvg;
+  const areOn = () => workspace.getAllBlocks(true).map((each) => each.isEnabled());
+  for (const each of [block, block.getNextBlock()!.getNextBlock()!]) each.setEnabled(false);
   await settled();
   block.startDrag();
   block.endDrag(undefined, Blockly.DragDisposition.DELETE);
   block.dispose();
   await settled();
+  expect(areOn()).toEqual([]);
   workspace.undo(false);
   await settled();
-  expect(workspace.getBlockById(block.id)?.isEnabled()).toBe(false);
+  expect(areOn()).toEqual([false, true, false]);
 });
