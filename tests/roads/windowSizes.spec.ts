@@ -127,6 +127,24 @@ test('after a reload, the end of a program is not under the hint that comes late
   expect(last.y + last.height).toBeLessThanOrEqual(hint.y);
 });
 
+test('groups and Start stay where they are while the rest of the window comes', async ({ page, visit }) => {
+  await page.setViewportSize({ width: 768, height: 1024 });
+  await page.addInitScript(() => {
+    const places = new Set<string>();
+    const look = () => {
+      const parts = [...document.querySelectorAll('[role="treeitem"], .tool_play')];
+      if (parts.length > 1) places.add(parts.map((each) => each.getBoundingClientRect().top).join());
+      requestAnimationFrame(look);
+    };
+    look();
+    Object.assign(window, { places });
+  });
+  await visit();
+  await expect(button(page, 'Find my robot')).toBeVisible();
+  const places = () => page.evaluate(() => [...(window as never as { places: Set<string> }).places]);
+  expect(await places()).toHaveLength(1);
+});
+
 for (const { line, width, uiLanguage } of [
   { line: 'sarvik', width: 390, uiLanguage: 'es' },
   { line: 'dibbit', width: 360, uiLanguage: 'de' },
