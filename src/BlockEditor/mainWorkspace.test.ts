@@ -436,6 +436,16 @@ test('tidying up and the normal size leave the program where it is seen when it 
   expect(place()).toEqual(read);
 });
 
+test('a program stays where it was scrolled to when its blocks are drawn anew', async () => {
+  mount();
+  vi.spyOn(workspace().getMetricsManager(), 'getSvgMetrics').mockReturnValue({ width: 1000, height: 600 });
+  const turns = '<block type="dibbit_drivetrain_turn_for"><next>'.repeat(40) + '</next></block>'.repeat(40);
+  await services().loadProgram(program(hat(turns)));
+  workspace().scroll(0, -900);
+  getCurrentMainController()?.rebuildWorkspaceBlocks();
+  expect([workspace().scrollX, workspace().scrollY]).toEqual([0, -900]);
+});
+
 test('a block that grows in the palette pushes those below it down', async () => {
   mount();
   getCurrentMainController()?.openCategory('logic');

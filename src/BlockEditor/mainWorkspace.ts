@@ -30,6 +30,7 @@ export interface MountedWorkspace {
 const blockFont = '700 12pt Nunito';
 
 const sizeOf = ({ clientWidth, clientHeight }: HTMLElement) => `${clientWidth} ${clientHeight}`;
+const hasSize = ({ clientWidth, clientHeight }: HTMLElement) => clientWidth > 0 && clientHeight > 0;
 
 export function mountMainWorkspace(container: HTMLElement, { rtl }: { rtl: boolean }): MountedWorkspace {
   BlockEditor.Procedures.externalProcedureDefCallback ??= (data, answer) =>
@@ -37,6 +38,8 @@ export function mountMainWorkspace(container: HTMLElement, { rtl }: { rtl: boole
   const controller = new BlockEditorWorkspaceController(getPathToMedia(), 0.8, false);
   // It is made to fit. Browsers report its first size as a change, too.
   let shownSize = sizeOf(container);
+  /** A frame may be hidden while it loads: words have no size then, and the program no place. */
+  let isMeasured = hasSize(container);
   controller.toolbox = buildToolbox() ?? controller.toolbox;
   controller.theme = chosenTheme();
   controller.onRebuilt = settleNames;
@@ -64,11 +67,13 @@ export function mountMainWorkspace(container: HTMLElement, { rtl }: { rtl: boole
     document.fonts.removeEventListener('loadingdone', measureAgain);
     whenHandsAreFree(() => controller.measureAgain());
   };
-  if (!document.fonts.check(blockFont)) {
+  const awaitFont = () => {
+    if (document.fonts.check(blockFont)) return;
     // Until then the blocks keep the system's font. It may come with a later try.
     document.fonts.addEventListener('loadingdone', measureAgain);
     document.fonts.load(blockFont).catch(() => {});
-  }
+  };
+  awaitFont();
 
   const showTexts = () =>
     whenHandsAreFree(() => {
@@ -111,6 +116,11 @@ export function mountMainWorkspace(container: HTMLElement, { rtl }: { rtl: boole
     if (size === shownSize) return;
     shownSize = size;
     shareRoom();
+    if (isMeasured || !hasSize(container)) return;
+    isMeasured = true;
+    awaitFont();
+    controller.measureAgain();
+    controller.showStart();
   }
 
   return {

@@ -1,5 +1,5 @@
 /** A small window, a panel beside the program or another category change nothing but the room for the program. */
-import type { Page } from '@playwright/test';
+import type { Frame, Page } from '@playwright/test';
 import { expect, test } from '../visit';
 import { openProject } from './controllerPeople';
 import {
@@ -143,6 +143,37 @@ test('groups and Start stay where they are while the rest of the window comes', 
   await expect(button(page, 'Find my robot')).toBeVisible();
   const places = () => page.evaluate(() => [...(window as never as { places: Set<string> }).places]);
   expect(await places()).toHaveLength(1);
+});
+
+test('a frame that was hidden while it loaded shows the program as any other page', async ({
+  page,
+  visit,
+}) => {
+  await visit();
+  const address = page.url();
+  const parts = '.blocklyFlyout .blocklyDropdownRect, .blocklySvg > .blocklyWorkspace .blocklyPath';
+  const look = (place: Page | Frame) =>
+    place.locator(parts).evaluateAll((all) =>
+      all.map((each) => {
+        const { x, y, width, height } = each.getBoundingClientRect();
+        return [x, y, width, height].map(Math.round).join();
+      }),
+    );
+  await boxOf(firstBlock(page));
+  const usual = await look(page);
+  expect(usual.length).toBeGreaterThan(5);
+
+  // A picture's page has nothing of its own.
+  await page.goto(`${address}appicons/dibbit-app.png`);
+  await page.evaluate((src) => {
+    const frame = Object.assign(document.createElement('iframe'), { src });
+    frame.style.cssText = 'position: fixed; inset: 0; width: 100%; height: 100%; border: 0; display: none';
+    document.body.replaceChildren(frame);
+  }, address);
+  const frame = page.frames()[1]!;
+  await frame.locator('#file_menu').waitFor({ state: 'attached' });
+  await page.locator('iframe').evaluate((each) => each.style.removeProperty('display'));
+  await expect.poll(() => look(frame)).toEqual(usual);
 });
 
 for (const { line, width, uiLanguage } of [

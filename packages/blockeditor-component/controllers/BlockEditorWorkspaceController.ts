@@ -92,11 +92,14 @@ export class BlockEditorWorkspaceController extends BlockEditorWorkspaceBaseCont
     if (!workspace) return;
     const program = workspaceToDom(workspace);
     const selected = Blockly.common.getSelected();
+    const { scrollX, scrollY } = workspace;
     try {
       tryProgram(program);
       withoutEvents(() => {
         clearWorkspace(workspace);
         domToWorkspace(program, workspace);
+        // An empty workspace has nowhere to scroll to.
+        workspace.scroll(scrollX, scrollY);
         this.alignToStartBlock();
       });
       this.onRebuilt?.();
@@ -110,6 +113,11 @@ export class BlockEditorWorkspaceController extends BlockEditorWorkspaceBaseCont
 
   alignToStartBlock(): void {
     this.place?.bringIntoSight();
+  }
+
+  /** As when the program is opened. */
+  showStart(): void {
+    this.place?.show();
   }
 
   /** How much of the editor belongs to the palette, in pixels. */
