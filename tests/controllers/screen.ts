@@ -41,10 +41,13 @@ export class LittleScreen {
   paper = 'transparent';
   /** All points are counted from here. */
   origin = { x: 0, y: 0 };
+  /** Something was on it. It stays in sight while a program wipes it and writes anew. */
+  isUsed = false;
   private ground = 'black';
   private marks: Mark[] = [];
 
   private add(mark: Mark): void {
+    this.isUsed = true;
     const kept = mark.covers ? this.marks.filter((each) => !isWithin(each, mark)) : this.marks;
     this.marks = [...kept, mark].slice(-mostMarks);
   }
@@ -77,6 +80,7 @@ export class LittleScreen {
 
   clear(ground = 'black'): void {
     Object.assign(this, { marks: [], ground, cursor: { row: 1, column: 1 } });
+    this.isUsed ||= ground !== 'black';
   }
 
   clearRow(row: number): void {
@@ -131,10 +135,6 @@ export class LittleScreen {
       rows[at] = line.slice(0, from).padEnd(from) + text.words + line.slice(from + text.words.length);
     }
     return rows;
-  }
-
-  get isEmpty(): boolean {
-    return this.marks.length === 0 && this.ground === 'black';
   }
 
   /** The part worth showing: all that is used, or the newest rows where there is nothing but text. */

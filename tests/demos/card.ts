@@ -65,8 +65,8 @@ export function showCard(exhibit: Exhibit): void {
   };
   const drawScreen = () => {
     const shown = exhibit.screen?.();
-    screen.toggleAttribute('hidden', !shown || shown.isEmpty);
-    if (!shown || shown.isEmpty) return;
+    screen.toggleAttribute('hidden', !shown?.isUsed);
+    if (!shown?.isUsed) return;
     const { top, width, height } = shown.view;
     screen.setAttribute('viewBox', `0 ${top} ${width} ${height}`);
     drawOn(screen, shown.rows.join('\n'), shown.picture);
