@@ -285,6 +285,9 @@ test.each([
   ['python', ',', 'print("a,<>")', undefined],
   ['cpp', '}', 'if (a) {\n  b;\n  <>\n}\n', 'if (a) {\n  b;\n}<>\n'],
   ['cpp', '}', 'int main() {\nif (a) {\n  b;\n  <>\n}\n', undefined],
+  ['python', ']', 'x = [1,\n     2<>]\n', 'x = [1,\n     2]<>\n'],
+  ['python', ']', 'x = [1,\n     2<>\n]\n', 'x = [1,\n     2]<>\n'],
+  ['python', ']', 'x = [[1,\n     2<>\n]\n', undefined],
 ] as const)('in %s, %j typed at %j gives %j', (language, key, text, result) => {
   const [before = '', selected = '', after = ''] = text.split(/[<>]/);
   const step = stepFor(key, { before, selected, after, isInCall: /spin/.test(text) }, language);

@@ -67,10 +67,13 @@ export function stepFor(
   // A command without examples is written whole, with the cursor behind it.
   const written = key === '(' && !selected && /\.\w+(\(\);?)$/.exec(before)?.[1]?.length;
   if (written) return { pass: 1 - written };
-  if (key === ')' && !selected && before.endsWith('(') && after.startsWith(')'))
+  // The editor itself forgets in the next line which signs are its own.
+  if (key in openings && !selected && after.startsWith(key))
     return isBalanced(before + after, key, language) ? { pass: 1 } : undefined;
   const gap = /^[ \t]*\n\s*/.exec(after)?.[0].length;
   if (!gap || selected || !(key in openings) || after[gap] !== key) return undefined;
-  if (!/\n[ \t]*$/.test(before) || !isBalanced(before + after, key, language)) return undefined;
+  if (!isBalanced(before + after, key, language)) return undefined;
+  // Enter has moved the editor's own sign down. Who ends a line with theirs gets it back there.
+  if (!/\n[ \t]*$/.test(before)) return { drop: gap, pass: 1 };
   return { back: before.length - before.trimEnd().length, pass: gap + 1 };
 }
