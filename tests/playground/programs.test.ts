@@ -351,12 +351,16 @@ describe('a program', () => {
     const look = 'def look():\n    while True:\n        location.position(X, MM)\n';
     const go =
       'def go():\n    while True:\n        drivetrain.drive(FORWARD)\n        drivetrain.turn(RIGHT)\n';
-    const seconds = 2;
-    const before = process.cpuUsage();
-    await playText('OpenGrid', `${look}${go}${'Thread(look)\n'.repeat(4)}Thread(go)`, seconds);
-    const { user, system } = process.cpuUsage(before);
-    // A robot drives in real time as long as this is less than what passes in its world. Half as fast will do.
-    expect((user + system) / 1e6).toBeLessThan(2 * seconds);
+    const effort = async (last: string) => {
+      const before = process.cpuUsage();
+      await playText('OpenGrid', `${look}${go}${'Thread(look)\n'.repeat(4)}Thread(${last})`, 1);
+      return process.cpuUsage(before).user;
+    };
+    // What the world answers to the one that drives gives the others no further turns: that took seven times as long. The first
+    // run is slow in any case.
+    await effort('look');
+    const looking = await effort('look');
+    expect(await effort('go')).toBeLessThan(3 * looking);
   });
 
   test('whose last line is "drive" drives on until it is stopped', async () => {

@@ -11,8 +11,6 @@ import type { OrvaneSerialDevice } from './OrvaneSerialDevice';
 import { OrvaneSerialDeviceKelda } from './OrvaneSerialDeviceKelda';
 import { OrvaneSerialDeviceMibo } from './OrvaneSerialDeviceMibo';
 import { OrvaneSerialDeviceTorra } from './OrvaneSerialDeviceTorra';
-// The zip reader is loaded on first use, which takes real time: under a fake clock it must be there already.
-import 'fflate';
 
 type DeviceClass<Device> = new (...args: ConstructorParameters<typeof OrvaneSerialDevice>) => Device;
 
