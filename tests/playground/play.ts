@@ -1,8 +1,9 @@
 /** Runs a Python program against the world of a playground, without a page and faster than real time. */
 import { type PrintAction, type PythonRuntime, printedText, type RunEnd } from '@pelmora/python-runtime';
 import { virtualDevices } from '@pelmora/robot-config';
-import type { EngineMessage } from '../../packages/playground-engine/protocol';
+import type { DeviceCommand, EngineMessage } from '../../packages/playground-engine/protocol';
 import { scenes } from '../../packages/playground-engine/scenes';
+import { actionFor } from '../../packages/playground-engine/world/commands';
 import { loadPhysics } from '../../packages/playground-engine/world/physics';
 import { World } from '../../packages/playground-engine/world/World';
 import { getSceneRobot, getScenes } from '../../src/Playgrounds/LumoraPlaygroundData';
@@ -14,6 +15,8 @@ export interface Played {
   end: RunEnd;
   output: string;
   messages: EngineMessage[];
+  /** What its robot did nothing for, wherever the program has asked for that. */
+  undone: DeviceCommand[];
 }
 
 /** What the robot's devices read at the start of its first scene. */
@@ -40,6 +43,7 @@ export async function play(
 ): Promise<Played> {
   await loadPhysics();
   const messages: EngineMessage[] = [];
+  const undone: DeviceCommand[] = [];
   let output = '';
   const run = python.start(
     { code, modules: robotModules, virtualTime: 'host', timeLimit: seconds },
@@ -47,7 +51,9 @@ export async function play(
       if (message.command === 'PrintUpdate') output = printedText(message.actions as PrintAction[], output);
       else if (message.command === 'RerozIommand') {
         const { device, instruction, param, port, id } = message as unknown as RobotCall;
-        world.receive({ device, command: instruction, param, port: port ?? undefined, id });
+        const command = { device, command: instruction, param, port: port ?? undefined, id };
+        if (!actionFor(command, world.round)) undone.push(command);
+        world.receive(command);
       } else if (message.command === 'MomentOver') {
         const { command, ...param } = message;
         world.receive({ device: 'program', command: 'momentOver', param });
@@ -72,5 +78,5 @@ export async function play(
   world.receive({ device: 'program', command: 'start' });
   const end = await run.ended;
   world.receive({ device: 'program', command: 'stop' });
-  return { world, end, output, messages };
+  return { world, end, output, messages, undone };
 }

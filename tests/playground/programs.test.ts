@@ -195,7 +195,13 @@ describe.each(models)('the palette of %s', (model) => {
     last?.connect(workspace.newBlock('pg_control_stop_project').previousConnection!);
     expect(missingNames()).toEqual([]);
     const code = genPGCode(true, 'python');
-    expect((await play(python, scene, code)).end).toEqual({ reason: 'finished' });
+    const { end, undone, world } = await play(python, scene, code);
+    expect(end).toEqual({ reason: 'finished' });
+    // The rest is for the clock, or for the game that is played there.
+    const silent = undone.filter(
+      (command) => !['program', 'timer'].includes(command.device) && !world.round.rules?.obey?.(command),
+    );
+    expect(silent).toEqual([]);
     // Programs for the Halvard robots use a few names that their interface leaves out.
     if (virtualModule(model) === 'pelmora_halvard') return;
     const { error } = await runPython(code, playgroundApi(virtualModule(model), virtualDevices(model)));

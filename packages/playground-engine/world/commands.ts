@@ -126,6 +126,20 @@ const otherActions: Record<string, Record<string, (call: Call) => unknown>> = {
 const own = <T>(table: Record<string, T> | undefined, name: string): T | undefined =>
   table && Object.hasOwn(table, name) ? table[name] : undefined;
 
+const bound = <Device>(device: Device, action?: Action<Device>) =>
+  action && ((call: Call) => action(device, call));
+
+/** What the robot does for it. A command that it does not know has nothing. */
+export function actionFor(
+  { device, port = 0, command }: DeviceCommand,
+  { robot: { drivetrain, motors } }: Pick<Field, 'robot'>,
+): ((call: Call) => unknown) | undefined {
+  const motor = motors.find((each) => device === 'motor' && each.device.port === port);
+  if (motor) return bound(motor, own(motorActions, command));
+  if (device === 'drivetrain') return bound(drivetrain, own(drivetrainActions, command));
+  return own(own(otherActions, device), command);
+}
+
 /** Every command is answered in the end, also one that the robot does not know. */
 export function obey(command: DeviceCommand, field: Field, sensors: Sensors): void {
   const { device, port = 0, param = {} } = command;
@@ -138,12 +152,8 @@ export function obey(command: DeviceCommand, field: Field, sensors: Sensors): vo
     sign: param.direction === 'reverse' || param.direction === 'left' ? -1 : 1,
   };
   const { drivetrain, motors } = field.robot;
-  const motor = device === 'motor' ? motors.find((each) => each.device.port === port) : undefined;
-  const result = motor
-    ? own(motorActions, command.command)?.(motor, call)
-    : device === 'drivetrain'
-      ? own(drivetrainActions, command.command)?.(drivetrain, call)
-      : own(own(otherActions, device), command.command)?.(call);
+  const motor = motors.find((each) => device === 'motor' && each.device.port === port);
+  const result = actionFor(command, field)?.(call);
   if (Array.isArray(result)) (motor ?? drivetrain).begin(command, result);
   else if (typeof result === 'number') field.answerAfter(result, command);
   else field.answer(command);
