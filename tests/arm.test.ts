@@ -72,6 +72,7 @@ async function watch(arm: StandInArm, isOver: () => boolean) {
   expect(isOver()).toBe(true);
   const { lights, state } = arm;
   return {
+    undone: [...arm.undone],
     story: [...arm.story],
     lights,
     isStopped: state.controlStop,
@@ -163,8 +164,8 @@ test('every block of the palette is known to the block machine, and runs as Pyth
     /^( +)(arm\.(?:move|set).*)$/gm,
     '$1try: $2\n$1except ArmError: pass',
   );
-  const { error, printed } = await runPython(goesOn);
-  expect([error, printed]).toEqual([undefined, expect.stringMatching(/FALSE.*TRUE/)]);
+  const { error, printed, undone } = await runPython(goesOn);
+  expect([error, printed, undone]).toEqual([undefined, expect.stringMatching(/FALSE.*TRUE/), []]);
 });
 
 test('a Python program can catch a refusal, and sees a move that it does not wait for', async () => {

@@ -49,6 +49,8 @@ export class StandInArm extends Brain {
   jointErrors = [0, 0, 0, 0, 0];
   speed = 50;
   tool = 1;
+  /** Degrees. */
+  toolAngle = 0;
   penOffset = 0;
   /** Millimetres or degrees a second for each percent of speed. */
   pace = 2;
@@ -117,6 +119,9 @@ export class StandInArm extends Brain {
     }
   }
 
+  /** What it has accepted without doing anything for it. */
+  readonly undone: ArmCommand[] = [];
+
   private obey(id: number, payload: number[], crc: number[]): void {
     const name = (Object.keys(COMMAND) as ArmCommand[]).find((each) => COMMAND[each] === id);
     if (!name) return;
@@ -124,6 +129,7 @@ export class StandInArm extends Brain {
     const due = this.armTroubles.findIndex(([each]) => each === name);
     const trouble = due < 0 ? undefined : this.armTroubles.splice(due, 1)[0]![1];
     if (trouble === 'silence' || name === 'BOOTLOAD') return;
+    if (!this.work[name]) this.undone.push(name);
     const refusal = typeof trouble === 'string' && trouble in RESULT ? (trouble as Result) : undefined;
     const answer = refusal ?? this.work[name]?.(payload) ?? [];
     const [result, data] =
@@ -228,6 +234,10 @@ export class StandInArm extends Brain {
     SET_END_EFFECTOR: ([tool]) => {
       if (tool !== 1 && tool !== 7) return 'invalidParameter';
       this.tool = tool;
+      return [];
+    },
+    SET_EE_ANGLE: (payload) => {
+      this.toolAngle = readBig(payload, 0, 4) / 100;
       return [];
     },
     SET_MAGNET: ([isOn]) => {

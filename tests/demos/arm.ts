@@ -8,16 +8,20 @@ const lightColors = ['#d64545', '#f0a830', '#1f9d4d', '#2457c5', '#ffffff'];
 /** Pixels for a millimetre, and the length of each of the arm's two limbs in millimetres. */
 const scale = 0.22;
 const limb = REACH.radius / 2;
+/** The number of that tool. */
+const pen = 7;
 
 function picture(arm: StandInArm): string {
-  const [x = 0, y = 0, z = 0] = arm.pose;
+  const [x = 0, y = 0, z = 0, yaw = 0] = arm.pose;
   const [out, up] = [Math.hypot(x, y), z - REACH.shoulderHeight];
   const lift = Math.atan2(up, out) + Math.acos(Math.min(1, Math.hypot(out, up) / (2 * limb)));
   const side = (across: number, height: number) => `${122 + across * scale},${84 - height * scale}`;
   const elbow = side(limb * Math.cos(lift), REACH.shoulderHeight + limb * Math.sin(lift));
   const above = `${52 - y * scale * 0.7},${60 - x * scale * 0.7}`;
+  // A stroke shows how far it is turned, and a pen is thinner than the magnet.
   const tool = (at: string) =>
-    `<circle transform="translate(${at})" r="5" fill="${arm.state.magnet ? '#d64545' : '#1b2a41'}"/>`;
+    `<g transform="translate(${at}) rotate(${yaw + arm.toolAngle})"><path d="M-9 0H9" stroke="#1b2a41" stroke-width="3"/>
+      <circle r="${arm.tool === pen ? 2.5 : 5}" fill="${arm.state.magnet ? '#d64545' : '#1b2a41'}"/></g>`;
   const isLit = (state: number) => state === 1 || (state === 2 && Date.now() % 800 < 400);
   const lights = arm.lights.map(
     (state, at) =>
