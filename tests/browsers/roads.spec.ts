@@ -36,6 +36,36 @@ for (const browser of ['Firefox', 'WebKit'] as const) {
     await page.place('[role=dialog] button', 'Python');
   });
 
+  test(`${browser}: a dialog keeps the keyboard, and gives it back`, async ({ open }) => {
+    const [tab, enter, leave, remove] = ['\uE004', '\uE007', '\uE00C', '\uE017'];
+    const owner = () =>
+      page.read(
+        `document.activeElement.closest('.dialog, .main_panel, #tools_menu')?.className.split(' ')[0]`,
+      );
+    const page = await open(browser);
+    await page.visit('dibbit');
+    await page.read(`localStorage.expandLogicCategory = 'enabled'`);
+    await page.visit('dibbit');
+    await page.press('Tools');
+    await page.press("What's new");
+    await page.place('.dialog');
+    await page.type(`${remove}${tab}${remove}${tab}`);
+    expect(await owner()).toBe('dialog');
+    await page.type(leave);
+    // Without a window of its own, Firefox does not tell the page who has the keyboard.
+    if (browser === 'Firefox') return;
+    await expect.poll(() => page.read('document.activeElement.id')).toBe('tools_menu');
+
+    await page.drag(await page.place('.blocklyToolboxCategoryContainer', 'My Blocks'));
+    await page.drag(await page.place('.blocklyFlyoutButton', 'Make a block'));
+    await page.place('.dialog input');
+    await page.type(`turn${enter}`);
+    await expect.poll(() => page.read('document.activeElement.textContent')).toBe('OK');
+    await page.type(`${remove}${enter}`);
+    await expect.poll(() => page.read(program)).toMatch(/when.started.*turn|turn.*when.started/);
+    await expect.poll(owner).toBe('main_panel');
+  });
+
   test(`${browser}: a block can be let go over the playground, and a typed program drives the robot in it`, async ({
     open,
   }) => {

@@ -88,14 +88,17 @@ export function useKeyboard(root: RefObject<HTMLElement | null>, onEscape: (() =
         (answerOf(own) ?? own).focus({ preventScroll: true });
     };
     // Not before the key has done all that it does: Enter would press the button at once.
-    const onFocusOut = () => setTimeout(keep);
-    own.addEventListener('focusout', onFocusOut);
+    const keepSoon = () => setTimeout(keep);
+    own.addEventListener('focusout', keepSoon);
+    // Only Chrome tells of a focus that goes with its place.
+    addEventListener('keyup', keepSoon);
     // In another page's frame the keyboard may come later.
     const onReturn = () => document.activeElement === document.body && claimFocus(own);
     addEventListener('focus', onReturn);
     return () => {
       removeEventListener('focus', onReturn);
-      own.removeEventListener('focusout', onFocusOut);
+      removeEventListener('keyup', keepSoon);
+      own.removeEventListener('focusout', keepSoon);
       windows.splice(windows.indexOf(own), 1);
       showOthers();
     };
