@@ -3,32 +3,18 @@
  * `LINE=kelda MINUTES=10 SEED=5 npm test -- everyday` goes on for so long, with more acts, slowly and hastily.
  */
 import type { LineId } from '../../src/lines/types';
-import type { DeskOptions } from '../controllers';
-import { controllerOnDesk } from '../controllers/page';
-import { runsPrograms, withPython } from '../roads/controllerPeople';
 import { firstBlock } from '../roads/people';
-import { giveRobot } from '../robots/page';
-import { expect, inPage, type Peer, test } from '../visit';
+import { expect, test } from '../visit';
 import { type Acts, blockActs, opening, windowActs } from './acts';
 import { Hand, NotNow } from './hand';
 import { lookAtProgram, type Program, tell } from './program';
+import { robots } from './robots';
 import { lookAtLines, textActs } from './textActs';
 
 const line = (process.env.LINE ?? 'dibbit') as LineId;
 const minutes = Number(process.env.MINUTES ?? 0);
 const seed = Number(process.env.SEED ?? 1);
 
-const controller = (type: DeskOptions['type']) => [controllerOnDesk({ type, granted: true }), runsPrograms()];
-const robots: Record<LineId, Peer[]> = {
-  dibbit: [giveRobot],
-  kelda: controller('Kelda'),
-  mibo: controller('Mibo'),
-  torra: controller('Torra'),
-  pello: [inPage(new URL('../robots/pelloInPage.ts', import.meta.url))],
-  sarvik: [...controller('Sarvik'), withPython],
-  flenn: [...controller('FlennController'), withPython],
-  lumora: [],
-};
 const peers = robots[line];
 
 /** Whoever walks for long wants to hear of every difference. */

@@ -97,7 +97,7 @@ function read(where: string): Program {
 }
 
 export const lookAtProgram = (page: Page) =>
-  page.evaluate(read, '.blocklySvg > .blocklyWorkspace > .blocklyBlockCanvas');
+  page.evaluate(read, '.main_panel .blocklySvg > .blocklyWorkspace > .blocklyBlockCanvas');
 export const lookAtPalette = (page: Page) => page.evaluate(read, '.blocklyToolboxFlyout .blocklyBlockCanvas');
 
 /** The program in words, a line for each stack. The order of a block's words, and "step" or "steps", follow its values. */
