@@ -56,6 +56,11 @@ const checks = {
   ineffectiveDynamicImport: false,
 };
 
+/** Whoever only builds does not wait for the tests' own tools. */
+const sequence = process.env.VITEST
+  ? { sequencer: (await import('./tools/longestFirst.mjs')).LongestFirst }
+  : undefined;
+
 export default defineConfig(({ command }) => ({
   root: here('./webapp'),
   base: './',
@@ -122,6 +127,7 @@ export default defineConfig(({ command }) => ({
     environment: 'node',
     env: { VITE_PRODUCT_LINE: line },
     setupFiles: [here('./tests/setup.ts')],
+    sequence,
     // What the program logs while a test passes is the program's own business.
     silent: 'passed-only',
     // These end what hangs. How long loading and compiling take is the computer's business.
