@@ -663,140 +663,74 @@ describe('after a reload', () => {
   const handleOf = ({ name }: FileReference) =>
     ({ kind: 'file', name: `${name}.dibbitblocks` }) as FileSystemFileHandle;
 
-  /** Somebody has saved a project, and works on. */
   const saveFirst = async () => {
     await manager.loadStandard('Blocks', null);
     files.picked = { ...maze, pathData: handleOf(maze) };
     editor.edit(hat('first'));
     await manager.saveProject();
   };
+  const beginFirst = async () => {
+    files.files.clear();
+    await manager.loadStandard('Blocks', null);
+  };
   const visitAgain = async () => {
     sessionStorage.clear();
     await reload();
   };
-  const edit = async (program: string) => {
-    editor.edit(hat(program));
+  const workOn = async () => {
+    editor.edit(hat('next'));
     await pause(2000);
   };
-  /** The browser ends with what has reached the disk: the texts of a minute ago, and all of its database. */
-  const endBrowser = async (texts: Record<string, string>) => {
+  const breakDisk = () => {
+    files.failure = new ErrorFSWriteError();
+  };
+  const mendDisk = () => {
+    files.failure = null;
+  };
+  /** Somebody else does, on another computer or on another stick. */
+  const changeFile = () => files.put(maze, dibbitProject({ workspace: hat('theirs') }));
+  const openIt = () => manager.openProject({ ...maze, pathData: handleOf(maze) });
+  const askFirst = () => {
+    files.asksAgain = true;
+  };
+  const pressName = () => manager.openOwnFile();
+  /** All of the database has reached the disk, and the other texts of a minute ago. */
+  const emptyBattery = async () => {
+    const texts = { ...localStorage };
+    await workOn();
     await new Promise((resolve) => setImmediate(resolve));
     localStorage.clear();
     for (const [key, value] of Object.entries(texts)) localStorage.setItem(key, value);
     await visitAgain();
   };
-  const putTheirs = () => files.put(maze, dibbitProject({ workspace: hat('theirs') }));
 
-  test.each<[what: string, act: () => Promise<unknown>, inWindow: string, inFile: string, says: Work]>([
+  test.each<[what: string, acts: (() => unknown)[], inWindow: string, inFile: string | undefined, Work]>([
+    ['the next child works on', [saveFirst, visitAgain, workOn], 'next', 'first', 'unsaved'],
+    ['the same after a reload', [saveFirst, visitAgain, reload, workOn], 'next', 'first', 'unsaved'],
     [
-      'the next child works on in what the last one has saved',
-      () =>
-        saveFirst()
-          .then(visitAgain)
-          .then(() => edit('next')),
+      'something was left',
+      [saveFirst, breakDisk, workOn, mendDisk, visitAgain, workOn],
       'next',
       'first',
       'unsaved',
     ],
+    ['another stick', [saveFirst, changeFile, workOn], 'next', 'theirs', 'unsaved'],
     [
-      'the next child loads the page again before that',
-      () =>
-        saveFirst()
-          .then(visitAgain)
-          .then(() => reload())
-          .then(() => edit('next')),
-      'next',
-      'first',
-      'unsaved',
-    ],
-    [
-      'the last child could not save any more',
-      async () => {
-        await saveFirst();
-        files.failure = new ErrorFSWriteError();
-        await edit('more');
-        files.failure = null;
-        await visitAgain();
-        await edit('next');
-      },
-      'next',
-      'first',
-      'unsaved',
-    ],
-    [
-      'somebody opens a file of the same name on another stick',
-      async () => {
-        await saveFirst();
-        putTheirs();
-        editor.edit(hat('more'));
-        await manager.openProject({ ...maze, pathData: handleOf(maze) });
-      },
+      'another stick, and its file is opened',
+      [saveFirst, changeFile, workOn, openIt],
       'theirs',
       'theirs',
       'inFile',
     ],
-    [
-      'somebody has worked on at home, and the file may be read',
-      () => saveFirst().then(putTheirs).then(visitAgain),
-      'theirs',
-      'theirs',
-      'inFile',
-    ],
-    [
-      'somebody has worked on at home, and the browser asks first',
-      async () => {
-        await saveFirst();
-        putTheirs();
-        files.asksAgain = true;
-        await visitAgain();
-      },
-      'first',
-      'theirs',
-      'unread',
-    ],
-    [
-      'the same, and one press reads the file',
-      async () => {
-        await saveFirst();
-        putTheirs();
-        files.asksAgain = true;
-        await visitAgain();
-        await manager.openOwnFile();
-      },
-      'theirs',
-      'theirs',
-      'inFile',
-    ],
-    [
-      'the battery is empty while work is in no file',
-      async () => {
-        files.put(maze, dibbitProject({ workspace: hat('first') }));
-        await manager.loadStandard('Blocks', null);
-        const texts = { ...localStorage };
-        await edit('mine');
-        await endBrowser(texts);
-      },
-      'mine',
-      'first',
-      'unsaved',
-    ],
-    [
-      'the battery is empty while the project is in a file',
-      async () => {
-        await saveFirst();
-        const texts = { ...localStorage };
-        await edit('newest');
-        files.asksAgain = true;
-        await endBrowser(texts);
-      },
-      'newest',
-      'newest',
-      'unread',
-    ],
-  ])('%s', async (_, act, inWindow, inFile, says) => {
-    await act();
+    ['homework', [saveFirst, changeFile, visitAgain], 'theirs', 'theirs', 'inFile'],
+    ['homework, unread', [saveFirst, changeFile, askFirst, visitAgain], 'first', 'theirs', 'unread'],
+    ['it is read', [saveFirst, changeFile, askFirst, visitAgain, pressName], 'theirs', 'theirs', 'inFile'],
+    ['an empty battery', [beginFirst, emptyBattery], 'next', undefined, 'unsaved'],
+    ['the same with a file', [saveFirst, askFirst, emptyBattery], 'next', 'next', 'unread'],
+  ])('a shared computer: %s', async (_, acts, inWindow, inFile, says) => {
+    for (const act of acts) await act();
     expect(editor.program).toBe(hat(inWindow));
-    expect(workspaceIn(files.textOf(maze))).toBe(hat(inFile));
+    expect(workspaceIn(files.textOf(maze))).toBe(inFile && hat(inFile));
     expect(topMenuStore.get().work).toBe(says);
   });
 

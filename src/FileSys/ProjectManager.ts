@@ -25,7 +25,7 @@ import {
   ErrorFSOperationNotSupported,
   ErrorFSUserCanceledOperation,
 } from './FileSystem/errors';
-import { type FileReference, isWritable } from './FileSystem/FileReference';
+import { type FileReference, isWritable, newReference } from './FileSystem/FileReference';
 import { getInterface } from './FileSystem/FileSystem';
 import type { FileSystemBase } from './FileSystem/FileSystemBase';
 import { isFileHandle } from './FileSystem/fileHandles';
@@ -187,13 +187,9 @@ export class ProjectManager {
   async saveLogFile(text: string, onFailure?: () => void): Promise<boolean> {
     try {
       const fileSystem = await this.getFileSystem();
-      const file = await fileSystem.selectFileToSave({
-        name: `${this.projectName} - Logs`,
-        pathData: this._currentProject?.fileReference?.pathData ?? null,
-        fileExtension: 'txt',
-        hasWritePermission: false,
-        hasFolderWritePermissions: false,
-      });
+      const path = this._currentProject?.fileReference?.pathData ?? null;
+      const wanted = newReference(`${this.projectName} - Logs`, 'txt', path);
+      const file = await fileSystem.selectFileToSave(wanted);
       await fileSystem.writeFile(file, text);
       return true;
     } catch (error) {

@@ -13,7 +13,7 @@ import {
   ErrorFSOwnerUnknown,
   ErrorFSUserCanceledOperation,
 } from './FileSystem/errors';
-import { type FileReference, fileNameOf } from './FileSystem/FileReference';
+import { type FileReference, fileNameOf, newReference } from './FileSystem/FileReference';
 import type { FileSystemBase } from './FileSystem/FileSystemBase';
 import { isFileHandle } from './FileSystem/fileHandles';
 import { gatherContent, markOf, readContent, writeContent } from './fileContent';
@@ -120,13 +120,8 @@ export class ProjectSaver {
     const { project } = this;
     if (!project) return false;
     const fileSystem = await this.owner.getFileSystem();
-    const file = {
-      name: name ?? project.projectName,
-      pathData: project.fileReference?.pathData ?? null,
-      fileExtension: project.getFileExtension(),
-      hasWritePermission: false,
-      hasFolderWritePermissions: false,
-    };
+    const path = project.fileReference?.pathData ?? null;
+    const file = newReference(name ?? project.projectName, project.getFileExtension(), path);
     try {
       await this.save(project, { file: await fileSystem.selectFileToSave(file) });
     } catch (error) {

@@ -2,6 +2,7 @@
 import { getLogger } from '../logger';
 import { PlatformIsAndroid, PlatformIsDesktop } from '../platformInfo';
 import { storageInterface } from '../StorageInterface';
+import { newReference } from './FileSystem/FileReference';
 import { getInterface } from './FileSystem/FileSystem';
 import type { FileSystemBase } from './FileSystem/FileSystemBase';
 
@@ -37,13 +38,7 @@ export class RecentProjects {
     try {
       const fileSystem = await this.loadFileSystem();
       for (const path of [...this.files]) {
-        const exists = await fileSystem?.checkFileExists({
-          name: '',
-          pathData: path,
-          fileExtension: '',
-          hasWritePermission: true,
-          hasFolderWritePermissions: true,
-        });
+        const exists = await fileSystem?.checkFileExists(newReference('', '', path, true));
         if (exists === false) this.files = this.files.filter((each) => each !== path);
       }
     } catch (error) {

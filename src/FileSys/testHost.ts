@@ -1,12 +1,8 @@
 /** Stand-ins for tests: a host with files, and a block editor without a page. */
 import { waitms } from '@pelmora/basics';
 import type { BlockEditorServices, ProgramChangeEvent } from '../controls/blockEditor';
-import {
-  ErrorFSFileNotFound,
-  ErrorFSOperationNotSupported,
-  ErrorFSUserCanceledOperation,
-} from './FileSystem/errors';
-import { type FileReference, fileNameOf } from './FileSystem/FileReference';
+import { ErrorFSFileNotFound, ErrorFSUserCanceledOperation } from './FileSystem/errors';
+import { type FileReference, fileNameOf, newReference } from './FileSystem/FileReference';
 import { FileSystemBase } from './FileSystem/FileSystemBase';
 
 export const hat = (more = '') =>
@@ -22,13 +18,8 @@ export const dibbitProject = (changes: object = {}) =>
     ...changes,
   });
 
-export const reference = (name: string, isWritable = true): FileReference => ({
-  name,
-  pathData: `/projects/${name}.dibbitblocks`,
-  fileExtension: 'dibbitblocks',
-  hasWritePermission: isWritable,
-  hasFolderWritePermissions: isWritable,
-});
+export const reference = (name: string, isWritable = true): FileReference =>
+  newReference(name, 'dibbitblocks', `/projects/${name}.dibbitblocks`, isWritable);
 
 /** Keeps its files in memory. A test may hold writes back, let them fail, and choose what the file dialogs answer. */
 export class FakeFileSystem extends FileSystemBase {
@@ -56,9 +47,6 @@ export class FakeFileSystem extends FileSystemBase {
     if (text === undefined) throw new ErrorFSFileNotFound();
     return text;
   }
-  async readFileAsData(): Promise<ArrayBuffer> {
-    throw new ErrorFSOperationNotSupported();
-  }
   async writeFile(file: FileReference, content: string): Promise<void> {
     this.mostWritesAtOnce = Math.max(this.mostWritesAtOnce, ++this.writesAtOnce);
     await this.writing;
@@ -66,13 +54,7 @@ export class FakeFileSystem extends FileSystemBase {
     if (this.failure) throw this.failure;
     this.put(file, content);
   }
-  async writeFileWithBuffer(): Promise<void> {
-    throw new ErrorFSOperationNotSupported();
-  }
-  async renameFile(): Promise<FileReference> {
-    throw new ErrorFSOperationNotSupported();
-  }
-  async checkFileExists(file: FileReference): Promise<boolean> {
+  override async checkFileExists(file: FileReference): Promise<boolean> {
     return this.files.has(fileNameOf(file));
   }
   override async reviveReference(file: FileReference): Promise<FileReference> {
@@ -85,9 +67,9 @@ export class FakeFileSystem extends FileSystemBase {
     if (!this.picked) throw new ErrorFSUserCanceledOperation();
     return this.picked;
   }
-  selectCustomFileToOpen = () => this.pick();
+  protected choose = () => this.pick();
   override selectCustomFileToSave = () => this.pick();
-  async createFileReferenceFromURI(path: string): Promise<FileReference> {
+  override async createFileReferenceFromURI(path: string): Promise<FileReference> {
     return reference(path.replace(/^.*\/|\..*$/g, ''));
   }
 }

@@ -12,6 +12,19 @@ export interface FileReference {
   hasFolderWritePermissions: boolean;
 }
 
+export const newReference = (
+  name: string,
+  fileExtension: string,
+  pathData: PathData,
+  isWritable = false,
+): FileReference => ({
+  name,
+  pathData,
+  fileExtension,
+  hasWritePermission: isWritable,
+  hasFolderWritePermissions: isWritable,
+});
+
 export const isWritable = (reference: FileReference | null | undefined): boolean =>
   Boolean(reference?.hasWritePermission && reference.hasFolderWritePermissions);
 

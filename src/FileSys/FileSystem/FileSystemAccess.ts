@@ -7,14 +7,13 @@ import {
   ErrorFSAccessDenied,
   ErrorFSFileNotFound,
   ErrorFSFileRefInvalidData,
-  ErrorFSOperationNotSupported,
   ErrorFSReadError,
   ErrorFSReadOnly,
   ErrorFSUserCanceledOperation,
   ErrorFSWriteError,
   ErrorFSWrongExtension,
 } from './errors';
-import { type FileReference, fileNameOf, splitFileName } from './FileReference';
+import { type FileReference, fileNameOf, newReference, splitFileName } from './FileReference';
 import { FileSystemBase } from './FileSystemBase';
 import {
   type FilePickers,
@@ -60,7 +59,7 @@ export class FileSystemAccess extends FileSystemBase {
     return new TextDecoder().decode(await this.readFileAsData(reference));
   }
 
-  async readFileAsData(reference: FileReference): Promise<ArrayBuffer> {
+  override async readFileAsData(reference: FileReference): Promise<ArrayBuffer> {
     if (reference.pathData instanceof File) return reference.pathData.arrayBuffer();
     const handle = this.handleOf(reference, 'read');
     try {
@@ -79,7 +78,7 @@ export class FileSystemAccess extends FileSystemBase {
     await this.writeFileData(this.handleOf(reference, 'write'), new TextEncoder().encode(content));
   }
 
-  async writeFileWithBuffer(reference: FileReference, content: ArrayBuffer): Promise<void> {
+  override async writeFileWithBuffer(reference: FileReference, content: ArrayBuffer): Promise<void> {
     await this.writeFileData(this.handleOf(reference, 'write'), content);
   }
 
@@ -103,20 +102,6 @@ export class FileSystemAccess extends FileSystemBase {
     return (await this.handleOf(reference, 'write').queryPermission({ mode: 'readwrite' })) === 'granted';
   }
 
-  async renameFile(): Promise<FileReference> {
-    throw new ErrorFSOperationNotSupported();
-  }
-
-  async checkFileExists(): Promise<boolean> {
-    throw new ErrorFSOperationNotSupported(
-      'File exists check operation is not supported on the current platform',
-    );
-  }
-
-  async createFileReferenceFromURI(): Promise<FileReference> {
-    throw new ErrorFSOperationNotSupported();
-  }
-
   override async reviveReference(reference: FileReference): Promise<FileReference> {
     const allowed = await this.isWritable(reference);
     return { ...reference, hasWritePermission: allowed, hasFolderWritePermissions: allowed };
@@ -136,13 +121,11 @@ export class FileSystemAccess extends FileSystemBase {
     return false;
   }
 
-  async selectCustomFileToOpen(
+  protected async choose(
     fileType: TextKey,
     reference: FileReference | null,
-    extensions: string[] = [],
-    useGivenReference = false,
+    extensions: string[],
   ): Promise<FileReference> {
-    if (useGivenReference && reference) return reference;
     const pick = () =>
       this.pickers.showOpenFilePicker({
         multiple: false,
@@ -155,10 +138,8 @@ export class FileSystemAccess extends FileSystemBase {
       throw error;
     });
     if (!chosen) throw new ErrorFSUserCanceledOperation();
-    const parts = splitFileName(chosen.name, extensions);
-    if (extensions.length > 0 && !extensions.includes(parts.fileExtension))
-      throw new ErrorFSWrongExtension(parts.fileExtension);
-    const file = { ...parts, pathData: chosen, hasWritePermission: false, hasFolderWritePermissions: false };
+    const { name, fileExtension } = this.splitName(chosen.name, extensions);
+    const file = newReference(name, fileExtension, chosen);
     return chosen instanceof File ? file : this.reviveReference(file);
   }
 
@@ -170,9 +151,9 @@ export class FileSystemAccess extends FileSystemBase {
         ...startBeside(reference),
       }),
     );
-    const parts = splitFileName(handle.name);
-    if (parts.fileExtension !== reference.fileExtension) throw new ErrorFSWrongExtension();
-    return { ...parts, pathData: handle, hasWritePermission: true, hasFolderWritePermissions: true };
+    const { name, fileExtension } = splitFileName(handle.name);
+    if (fileExtension !== reference.fileExtension) throw new ErrorFSWrongExtension();
+    return newReference(name, fileExtension, handle, true);
   }
 
   /** A browser whose owner forbids it to touch files does not even open its dialogs. */

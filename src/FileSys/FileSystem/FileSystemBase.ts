@@ -1,9 +1,11 @@
 import { type AppMode, appState } from '../../AppInfo';
+import { EventBus } from '../../GlobalEventSystem';
 import { getNameFromURI } from '../../helpers';
 import { currentLine, robotsOf } from '../../lines';
 import type { ProjectKind, TextLanguage } from '../../lines/types';
 import { getLogger } from '../../logger';
 import type { TextKey } from '../../textKeys';
+import { ErrorFSOperationNotSupported, ErrorFSWrongExtension } from './errors';
 import { type FileReference, isWritable, splitFileName } from './FileReference';
 
 const log = getLogger('FileSystemBase');
@@ -13,8 +15,6 @@ const everyKind: ProjectKind[] = ['blocks', 'cpp', 'python'];
 /** What a shared or exported copy of a project ends in. */
 export const shareExtensions: Record<ProjectKind, string> = { blocks: '.pdf', cpp: '.cpp', python: '.py' };
 
-type Callback = (...args: unknown[]) => void;
-
 /** What every host's file system offers. Each operation that a host cannot do fails as not supported. */
 export abstract class FileSystemBase {
   /** A save goes back into the file that the project was opened from. */
@@ -23,22 +23,55 @@ export abstract class FileSystemBase {
   abstract readonly supportsStringRename: boolean;
   /** A path or URI still leads to its file in a later run. */
   readonly keepsLocations: boolean = true;
-  private readonly callbacks = new Map<string, Callback[]>();
+  private readonly events = new EventBus<Record<string, unknown[]>>(log);
+  readonly on = this.events.on.bind(this.events);
+  readonly off = this.events.off.bind(this.events);
+  readonly fireEvent = this.events.fireEvent.bind(this.events);
 
   abstract readFile(reference: FileReference): Promise<string>;
-  abstract readFileAsData(reference: FileReference): Promise<ArrayBuffer>;
   abstract writeFile(reference: FileReference, content: string): Promise<void>;
-  abstract writeFileWithBuffer(reference: FileReference, content: ArrayBuffer): Promise<void>;
-  abstract renameFile(reference: FileReference, newName: string): Promise<FileReference>;
-  abstract checkFileExists(reference: FileReference): Promise<boolean>;
   abstract requestWritePermission(reference: FileReference): Promise<boolean>;
-  abstract selectCustomFileToOpen(
+  /** Lets the user choose a file. */
+  protected abstract choose(
     fileType: TextKey,
     reference: FileReference | null,
-    extensions?: string[],
-    useGivenReference?: boolean,
+    extensions: string[],
   ): Promise<FileReference>;
-  abstract createFileReferenceFromURI(path: string): Promise<FileReference>;
+
+  async readFileAsData(_reference: FileReference): Promise<ArrayBuffer> {
+    throw new ErrorFSOperationNotSupported();
+  }
+  async writeFileWithBuffer(_reference: FileReference, _content: ArrayBuffer): Promise<void> {
+    throw new ErrorFSOperationNotSupported();
+  }
+  async renameFile(_reference: FileReference, _newName: string): Promise<FileReference> {
+    throw new ErrorFSOperationNotSupported();
+  }
+  async createFileReferenceFromURI(_path: string): Promise<FileReference> {
+    throw new ErrorFSOperationNotSupported();
+  }
+  async checkFileExists(_reference: FileReference): Promise<boolean> {
+    throw new ErrorFSOperationNotSupported(
+      'File exists check operation is not supported on the current platform',
+    );
+  }
+
+  async selectCustomFileToOpen(
+    fileType: TextKey,
+    reference: FileReference | null,
+    extensions: string[] = [],
+    useGivenReference = false,
+  ): Promise<FileReference> {
+    return useGivenReference && reference ? reference : this.choose(fileType, reference, extensions);
+  }
+
+  /** Not every dialog keeps people from choosing another kind of file. */
+  protected splitName(name: string, extensions: string[]): Pick<FileReference, 'name' | 'fileExtension'> {
+    const parts = splitFileName(name, extensions);
+    if (extensions.length > 0 && !extensions.includes(parts.fileExtension))
+      throw new ErrorFSWrongExtension(parts.fileExtension);
+    return parts;
+  }
 
   /** The project dialogs are the general ones with the line's own extensions. */
   selectFileToOpen(
@@ -93,27 +126,5 @@ export abstract class FileSystemBase {
     const kind = (mode || state.mode) === 'Blocks' ? 'blocks' : lang || state.lang;
     if (!kind) log.error('No supported platform for extension');
     return kind ? shareExtensions[kind] : '';
-  }
-
-  on(name: string, callback: Callback): void {
-    const list = this.callbacks.get(name) ?? [];
-    if (!list.includes(callback)) this.callbacks.set(name, [...list, callback]);
-  }
-
-  off(name: string, callback: Callback): void {
-    this.callbacks.set(
-      name,
-      (this.callbacks.get(name) ?? []).filter((each) => each !== callback),
-    );
-  }
-
-  fireEvent(name: string, ...args: unknown[]): void {
-    for (const callback of this.callbacks.get(name) ?? []) {
-      try {
-        callback(...args);
-      } catch (error) {
-        log.error('A listener of the file system failed:', name, error);
-      }
-    }
   }
 }

@@ -14,13 +14,11 @@ import {
   ErrorFSFileAlreadyExists,
   ErrorFSFileNotFound,
   ErrorFSFileRefInvalidData,
-  ErrorFSOperationNotSupported,
   ErrorFSReadError,
   ErrorFSUserCanceledOperation,
   ErrorFSWriteError,
-  ErrorFSWrongExtension,
 } from './errors';
-import { type FileReference, fileNameOf, splitFileName } from './FileReference';
+import { type FileReference, fileNameOf } from './FileReference';
 import { FileSystemBase } from './FileSystemBase';
 
 const log = getLogger('FileSystemDesktop');
@@ -57,7 +55,7 @@ export class FileSystemDesktop extends FileSystemBase {
     }
   }
 
-  async readFileAsData(): Promise<ArrayBuffer> {
+  override async readFileAsData(): Promise<ArrayBuffer> {
     throw new ErrorDesktopFSOperationNotSupported();
   }
 
@@ -70,14 +68,10 @@ export class FileSystemDesktop extends FileSystemBase {
       throw error instanceof ErrorDesktopFSAccessDenied ? new ErrorFSAccessDenied() : new ErrorFSWriteError();
     }
   }
-  writeFileWithBuffer = (reference: FileReference, content: ArrayBuffer): Promise<void> =>
+  override writeFileWithBuffer = (reference: FileReference, content: ArrayBuffer): Promise<void> =>
     this.writeFile(reference, content);
 
-  async renameFile(): Promise<FileReference> {
-    throw new ErrorFSOperationNotSupported();
-  }
-
-  async checkFileExists(reference: FileReference): Promise<boolean> {
+  override async checkFileExists(reference: FileReference): Promise<boolean> {
     const path = this.pathOf(reference, 'check');
     try {
       return await fileSystemBridge.checkFileExists(path);
@@ -91,19 +85,15 @@ export class FileSystemDesktop extends FileSystemBase {
     return Boolean(pathData);
   }
 
-  async selectCustomFileToOpen(
+  protected async choose(
     fileType: TextKey,
     reference: FileReference | null,
-    extensions: string[] = [],
-    useGivenReference = false,
+    extensions: string[],
   ): Promise<FileReference> {
-    if (useGivenReference && reference) return reference;
     const filter = { name: i18n.t(fileType), extensions };
     const path = await fileSystemBridge.selectFileToOpen(folderOf(reference), filter);
     if (!path) throw new ErrorFSUserCanceledOperation();
-    const { fileExtension } = splitFileName(path, extensions);
-    if (extensions.length > 0 && !extensions.includes(fileExtension))
-      throw new ErrorFSWrongExtension(fileExtension);
+    this.splitName(path, extensions);
     return this.createFileReferenceFromURI(path);
   }
 
@@ -124,7 +114,7 @@ export class FileSystemDesktop extends FileSystemBase {
     return file;
   }
 
-  async createFileReferenceFromURI(path: string): Promise<FileReference> {
+  override async createFileReferenceFromURI(path: string): Promise<FileReference> {
     const hasFolderWritePermissions = await this.verifyFolderPermission(path);
     return {
       ...this.splitLocation(path),

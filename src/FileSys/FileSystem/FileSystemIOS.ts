@@ -1,5 +1,4 @@
 import { getLogger } from '../../logger';
-import type { TextKey } from '../../textKeys';
 import { ErrorFSFileAlreadyExists, ErrorFSFileNotFound, ErrorFSOperationNotSupported } from './errors';
 import type { FileReference } from './FileReference';
 import { FileSystemPhone, isAddress } from './FileSystemPhone';
@@ -11,13 +10,7 @@ export class FileSystemIOS extends FileSystemPhone {
   protected readonly hostName = 'iOS';
   override readonly keepsLocations = false;
 
-  async selectCustomFileToOpen(
-    _fileType: TextKey,
-    reference: FileReference | null,
-    _extensions?: string[],
-    useGivenReference = false,
-  ): Promise<FileReference> {
-    if (useGivenReference && reference) return reference;
+  protected async choose(): Promise<FileReference> {
     const location = await (await this.host()).selectFileToOpen('');
     if (location !== null) return this.referenceTo(location);
     log.error('There was an issue selecting the file');
@@ -27,7 +20,7 @@ export class FileSystemIOS extends FileSystemPhone {
   protected findFile = async (location: string): Promise<FileReference> => this.referenceTo(location);
 
   /** The file moves to the new name in its folder. */
-  async renameFile(reference: FileReference, newName: string): Promise<FileReference> {
+  override async renameFile(reference: FileReference, newName: string): Promise<FileReference> {
     const location = this.locationOf(reference, 'write');
     const host = await this.host();
     const folder = location.slice(0, location.lastIndexOf('/') + 1);
@@ -38,14 +31,7 @@ export class FileSystemIOS extends FileSystemPhone {
     return this.referenceTo(renamed, newName);
   }
 
-  async readFileAsData(): Promise<ArrayBuffer> {
-    throw new ErrorFSOperationNotSupported();
-  }
-  async writeFileWithBuffer(): Promise<void> {
-    throw new ErrorFSOperationNotSupported();
-  }
-
-  async createFileReferenceFromURI(uri: string): Promise<FileReference> {
+  override async createFileReferenceFromURI(uri: string): Promise<FileReference> {
     log.info('no file reference for', uri);
     throw new ErrorFSOperationNotSupported();
   }

@@ -9,7 +9,7 @@ import {
   ErrorFSUserCanceledOperation,
   ErrorFSWriteError,
 } from './errors';
-import { type FileReference, fileNameOf } from './FileReference';
+import { type FileReference, fileNameOf, newReference } from './FileReference';
 import { FileSystemBase } from './FileSystemBase';
 
 const log = getLogger('FileSystemPhone');
@@ -46,13 +46,7 @@ export abstract class FileSystemPhone extends FileSystemBase {
 
   protected referenceTo(location: string, givenName?: string): FileReference {
     const { name, fileExtension } = this.splitLocation(location);
-    return {
-      name: givenName ?? readable(name, location),
-      pathData: location,
-      fileExtension,
-      hasWritePermission: true,
-      hasFolderWritePermissions: true,
-    };
+    return newReference(givenName ?? readable(name, location), fileExtension, location, true);
   }
 
   protected locationOf({ pathData }: FileReference, action: 'read' | 'write' | 'check'): string {
@@ -80,7 +74,7 @@ export abstract class FileSystemPhone extends FileSystemBase {
     if (!isWritten) throw new ErrorFSWriteError();
   }
 
-  async checkFileExists(reference: FileReference): Promise<boolean> {
+  override async checkFileExists(reference: FileReference): Promise<boolean> {
     const location = this.locationOf(reference, 'check');
     return (await this.host()).doesFileExist(location);
   }

@@ -2,13 +2,8 @@ import { getLogger } from '../../logger';
 import { downloadFile } from '../../share';
 import type { TextKey } from '../../textKeys';
 import { chooseFile } from './chooseFile';
-import {
-  ErrorFS,
-  ErrorFSFileRefInvalidData,
-  ErrorFSOperationNotSupported,
-  ErrorFSWrongExtension,
-} from './errors';
-import { type FileReference, fileNameOf, splitFileName } from './FileReference';
+import { ErrorFS, ErrorFSFileRefInvalidData } from './errors';
+import { type FileReference, fileNameOf, newReference } from './FileReference';
 import { FileSystemBase } from './FileSystemBase';
 
 const log = getLogger('FileSystemWeb');
@@ -29,7 +24,7 @@ export class FileSystemWeb extends FileSystemBase {
     return new TextDecoder().decode(bytes);
   }
 
-  async readFileAsData(reference: FileReference): Promise<ArrayBuffer> {
+  override async readFileAsData(reference: FileReference): Promise<ArrayBuffer> {
     const file = this.chosenFile(reference);
     try {
       return await file.arrayBuffer();
@@ -42,32 +37,16 @@ export class FileSystemWeb extends FileSystemBase {
     downloadFile(fileNameOf(reference), content, 'application/octet-stream');
   }
 
-  async writeFileWithBuffer(reference: FileReference, content: ArrayBuffer): Promise<void> {
+  override async writeFileWithBuffer(reference: FileReference, content: ArrayBuffer): Promise<void> {
     downloadFile(fileNameOf(reference), content, 'application/octet-stream');
   }
 
-  async renameFile({ name, fileExtension }: FileReference, newName: string): Promise<FileReference> {
+  override async renameFile({ name, fileExtension }: FileReference, newName: string): Promise<FileReference> {
     if (!name || !fileExtension) {
       log.error(`unable to write file. no ${name ? 'file extension' : 'name'} in the file ref`);
       throw new ErrorFSFileRefInvalidData();
     }
-    return {
-      name: newName,
-      pathData: null,
-      fileExtension,
-      hasWritePermission: true,
-      hasFolderWritePermissions: true,
-    };
-  }
-
-  async checkFileExists(): Promise<boolean> {
-    throw new ErrorFSOperationNotSupported(
-      'File exists check operation is not supported on the current platform',
-    );
-  }
-
-  async createFileReferenceFromURI(): Promise<FileReference> {
-    throw new ErrorFSOperationNotSupported();
+    return newReference(newName, fileExtension, null, true);
   }
 
   async requestWritePermission({ pathData }: FileReference): Promise<boolean> {
@@ -75,17 +54,13 @@ export class FileSystemWeb extends FileSystemBase {
     return Boolean(pathData);
   }
 
-  async selectCustomFileToOpen(
+  protected async choose(
     _fileType: TextKey,
-    reference: FileReference | null,
-    extensions: string[] = [],
-    useGivenReference = false,
+    _reference: FileReference | null,
+    extensions: string[],
   ): Promise<FileReference> {
-    if (useGivenReference && reference) return reference;
     const file = await chooseFile(extensions);
-    const parts = splitFileName(file.name, extensions);
-    if (extensions.length > 0 && !extensions.includes(parts.fileExtension))
-      throw new ErrorFSWrongExtension(parts.fileExtension);
-    return { ...parts, pathData: file, hasWritePermission: false, hasFolderWritePermissions: false };
+    const { name, fileExtension } = this.splitName(file.name, extensions);
+    return newReference(name, fileExtension, file);
   }
 }
