@@ -17,7 +17,6 @@ import {
   storageInterface,
   TARGET_GEN_KEY_MIBO,
 } from '../StorageInterface';
-import { parseWorkspace } from './ConversionManager/workspaceXml';
 import { getDefaultProjectData } from './DefaultProjects';
 import { fileHandleDB } from './FileHandleDB';
 import {
@@ -67,9 +66,6 @@ class NoDefaultProjectError extends Error {
 /** The one owner of the open project: loads it and brings it back. The saver keeps it. */
 export class ProjectManager {
   fileSystem: FileSystemBase | undefined;
-  isAutoSave = false;
-  autosavePaused = false;
-  isSaveable = true;
   /** Settles once nothing that this window showed last is on its way any more. */
   lastIsBack: Promise<void> = Promise.resolve();
   private _currentProject: Project | undefined;
@@ -147,10 +143,7 @@ export class ProjectManager {
     this.onProjectCallbackMakeDirty();
   }
 
-  onProjectCallbackMakeDirty = (isChoice = false): void => {
-    this.autosavePaused = false;
-    this.saver.onChange(isChoice);
-  };
+  onProjectCallbackMakeDirty = (isChoice = false): void => this.saver.onChange(isChoice);
 
   /** Nothing of the open project needs to be saved. */
   makeClean(): void {
@@ -161,26 +154,18 @@ export class ProjectManager {
 
   updateSaveStatus(status: SaveStatusMessages): void {
     const { saved, unsaved, cannotSave } = SaveStatusMessages;
-    const mayWrite = isWritable(this._currentProject?.fileReference);
-    const shown = status === unsaved && this.isAutoSave ? (mayWrite ? saved : cannotSave) : status;
+    const project = this._currentProject;
+    const written = isWritable(project?.fileReference) ? saved : cannotSave;
+    const shown = project && status === unsaved ? written : status;
     if (shown === this.previousSaveStatus) return;
     this.previousSaveStatus = shown;
     this.topMenu.updateSaveState(shown);
   }
 
-  isAutosaveEnabled = (): boolean => Boolean(this.fileSystem?.savesToFileReference) && this.isAutoSave;
-  isSaveEnabled = (): boolean => Boolean(this.fileSystem?.savesToFileReference) && this.isSaveable;
-
-  enableAutosave(): void {
-    this.isAutoSave = true;
-  }
-
-  setAutosaveIntervalCheckPaused(paused: boolean): void {
-    this.autosavePaused = paused;
-  }
+  isAutosaveEnabled = (): boolean => Boolean(this.fileSystem?.savesToFileReference && this._currentProject);
 
   async triggerAutoSave(): Promise<void> {
-    if (!this.autosavePaused && this.isAutosaveEnabled()) await this.saveQuietly();
+    if (this.isAutosaveEnabled()) await this.saveQuietly();
   }
 
   /** Saves the console's text as a file of its own, beside the project. A cancelled choice is no failure to tell of. */
@@ -205,28 +190,12 @@ export class ProjectManager {
     storageInterface.writeKey(PROJECT_NAME_KEY, this.projectName);
   }
 
-  setLastProjectFile(): void {
-    const { fileReference, work } = this._currentProject ?? {};
-    const path = typeof fileReference?.pathData === 'string' ? fileReference.pathData : '';
-    if (work) this.lastProject.keepFile(path, work.note);
-  }
-
-  async setLastProjectData(): Promise<void> {
-    const { _currentProject: project } = this;
-    if (project) this.lastProject.keepData(await project.getFileContentString(), project.work.note);
-  }
-
-  async saveProjectToIndexedDB(): Promise<void> {
-    const { fileReference } = this._currentProject ?? {};
-    if (fileReference) await fileHandleDB.addRecentProject(fileReference);
-  }
-
   /** Puts the open project first among the recent ones. A list that cannot be kept is no reason to fail. */
   async noteRecentProject(): Promise<void> {
-    const path = this._currentProject?.fileReference?.pathData;
+    const file = this._currentProject?.fileReference;
     try {
-      if (typeof path === 'string') recentProjects.updateRecentFiles(path);
-      else if (isFileHandle(path)) await this.saveProjectToIndexedDB();
+      if (typeof file?.pathData === 'string') recentProjects.updateRecentFiles(file.pathData);
+      else if (file && isFileHandle(file.pathData)) await fileHandleDB.addRecentProject(file);
       await refreshRecentList();
     } catch (error) {
       log.warn('the list of recent projects was not kept', error);
@@ -349,12 +318,8 @@ export class ProjectManager {
     // Where a school forbids the dialogs of writable files, a chosen one can be read and no more, and the project has none.
     const file =
       fileSystem.savesToFileReference && fileReference.pathData instanceof File ? null : fileReference;
-    const note = {
-      name: fileReference.name,
-      work: 'inFile',
-      fileMark: markOf(content),
-      isFromBefore,
-    } as const;
+    const fileMark = markOf(content);
+    const note = { name: fileReference.name, work: 'inFile', fileMark, isFromBefore } as const;
     await this.loadProjectData(text, file, bytes, { ...note, turn, confirm });
     void this.noteRecentProject();
   }
@@ -433,8 +398,6 @@ export class ProjectManager {
   }
 
   postLoadProjectData(): void {
-    this.setAutosaveIntervalCheckPaused(true);
-    this.enableAutosave();
     this.makeClean();
     this.events.fireEvent('projectLoaded');
   }
@@ -492,9 +455,13 @@ export class ProjectManager {
     const isReadable = isWritable(file) && this.fileSystem?.savesToFileReference;
     // Without changes of our own the file is right, whoever wrote it last.
     if (file && (!text || (isReadable && note.work !== 'unsaved'))) {
-      if (await this.loadProjectFromIndexedDB(file, isFromBefore)) return true;
-      log.info('the file of the last project cannot be read; its copy is all there is');
-      note.work = 'unsaved';
+      try {
+        await this.openProject(file, undefined, isFromBefore);
+        return true;
+      } catch (error) {
+        log.info('the file of the last project cannot be read; its copy is all there is', error);
+        note.work = 'unsaved';
+      }
     }
     if (!text) return false;
     // After a reload it is still there. Later, the file may have been changed elsewhere.
@@ -513,34 +480,6 @@ export class ProjectManager {
   clearProjectInLocalStorage(): void {
     storageInterface.clearKey(PROJECT_DATA_KEY);
     storageInterface.clearKey(PROJECT_NAME_KEY);
-  }
-
-  indexedDBHasProject = async (): Promise<boolean> => (await fileHandleDB.getRecentProjects()).length > 0;
-
-  async loadProjectFromIndexedDB(fileReference: FileReference, isFromBefore = false): Promise<boolean> {
-    const { pathData } = fileReference;
-    if (!pathData) {
-      log.warn(
-        "Last saved project's file `reference.pathData` is incorrect type: ",
-        typeof pathData,
-        pathData,
-      );
-      return false;
-    }
-    try {
-      await this.openProject(fileReference, undefined, isFromBefore);
-      return true;
-    } catch (error) {
-      log.debug('the stored project was not opened', error);
-      return false;
-    }
-  }
-
-  getWorkspaceData(xml?: false): string | undefined;
-  getWorkspaceData(xml: true): XMLDocument | undefined;
-  getWorkspaceData(xml = false): string | XMLDocument | undefined {
-    const text = blockEditorPort.current?.getWorkspaceContents();
-    return xml && text !== undefined ? parseWorkspace(text) : text;
   }
 
   /** Follows the controller's generation, saves now and then, and guards what is unsaved when the page goes away. */

@@ -77,10 +77,6 @@ export class ProjectSaver {
     return this.owner.currentProject;
   }
 
-  private get hasUnsavedWork(): boolean {
-    return this.project?.work.where === 'unsaved';
-  }
-
   /** The host saves into files, and the open project's file may be written without asking. */
   private get writesFile(): boolean {
     return Boolean(this.owner.fileSystem?.savesToFileReference && this.project?.work.mayWrite);
@@ -154,8 +150,8 @@ export class ProjectSaver {
   /** Another project comes. People may have worked on while it was on its way; the File menu offers what is in no file. */
   async spareLateWork(): Promise<void> {
     await this.keepCopySoon();
-    const isSpared = !this.hasUnsavedWork || this.project?.work.isDropped || (await this.saveQuietly());
-    if (!isSpared) await this.lastProject.moveOn();
+    const { where, isDropped } = this.project?.work ?? {};
+    if (where === 'unsaved' && !isDropped && !(await this.saveQuietly())) await this.lastProject.moveOn();
   }
 
   private async save(project: Project, options: SaveOptions): Promise<void> {
@@ -214,7 +210,7 @@ export class ProjectSaver {
   /** Another stick may be in the place of the one before, and the file may have been changed on another computer. */
   private async spareOthers(project: Project, content: string | ArrayBuffer): Promise<void> {
     const mark = markOf(content);
-    if (mark === '' || project.work.knows(mark)) return;
+    if (mark === '' || mark === project.work.fileMark) return;
     // A page that went away while it wrote could not note what.
     const ours = await gatherContent(project, await this.read(project));
     if (mark !== markOf(ours)) throw new ErrorFSChangedElsewhere();
@@ -332,7 +328,8 @@ export class ProjectSaver {
       typeof path === 'string' && this.owner.fileSystem?.keepsLocations !== false && !project.work.isChanged;
     if (isPathEnough) lastProject.keepFile(path, project.work.note);
     else lastProject.keepData(text, project.work.note);
-    if (!lastProject.isKept && this.hasUnsavedWork && !this.writesFile) this.events.fireEvent('copyRefused');
+    if (!lastProject.isKept && project.work.where === 'unsaved' && !this.writesFile)
+      this.events.fireEvent('copyRefused');
   }
 
   /** For when the page goes on: a large program would hold it. */

@@ -456,7 +456,7 @@ beforeAll(async () => {
   blockEditorPort.connect(new FakeBlockEditor());
   RerozIonfigManager.initRerozIonfig();
   await manager.loadStandard('Blocks', null);
-  await manager.indexedDBHasProject();
+  await manager.restoreLastProject();
 });
 beforeEach(async () => {
   await PelmoraIndexDBStorage.clearAll();

@@ -5,7 +5,7 @@ import { currentLine, robotsOf } from '../../lines';
 import type { ProjectKind, TextLanguage } from '../../lines/types';
 import { getLogger } from '../../logger';
 import type { TextKey } from '../../textKeys';
-import { ErrorFSOperationNotSupported, ErrorFSWrongExtension } from './errors';
+import { ErrorFSFileRefInvalidData, ErrorFSOperationNotSupported, ErrorFSWrongExtension } from './errors';
 import { type FileReference, isWritable, splitFileName } from './FileReference';
 
 const log = getLogger('FileSystemBase');
@@ -95,6 +95,13 @@ export abstract class FileSystemBase {
   /** Whether the file may be written now, without asking anybody. */
   async isWritable(reference: FileReference): Promise<boolean> {
     return isWritable(reference);
+  }
+
+  /** The path or URI, on hosts that know files by it. */
+  protected locationOf({ pathData }: FileReference, action: 'read' | 'write' | 'check'): string {
+    if (typeof pathData === 'string' && pathData) return pathData;
+    log.error(`unable to ${action} file. no path data in the file ref`);
+    throw new ErrorFSFileRefInvalidData();
   }
 
   /** What people call the file at a path or URI: its name without folder and extension. */

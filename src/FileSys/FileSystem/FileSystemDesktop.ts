@@ -13,7 +13,6 @@ import {
   ErrorFSAccessDenied,
   ErrorFSFileAlreadyExists,
   ErrorFSFileNotFound,
-  ErrorFSFileRefInvalidData,
   ErrorFSReadError,
   ErrorFSUserCanceledOperation,
   ErrorFSWriteError,
@@ -35,15 +34,9 @@ export class FileSystemDesktop extends FileSystemBase {
   readonly savesToFileReference = true;
   readonly supportsStringRename = false;
 
-  private pathOf({ pathData }: FileReference, action: 'read' | 'write' | 'check'): string {
-    if (typeof pathData === 'string' && pathData) return pathData;
-    log.error(`unable to ${action} file. no path data in the file ref`);
-    throw new ErrorFSFileRefInvalidData();
-  }
-
   /** Zipped projects are no text: the project reader takes their bytes as base64. */
   async readFile(reference: FileReference): Promise<string> {
-    const path = this.pathOf(reference, 'read');
+    const path = this.locationOf(reference, 'read');
     try {
       const bytes = ensureArrayBuffer(await fileSystemBridge.readFileAsBuffer(path));
       return isArchive(bytes) ? bytesToBase64(bytes) : new TextDecoder().decode(bytes);
@@ -60,7 +53,7 @@ export class FileSystemDesktop extends FileSystemBase {
   }
 
   async writeFile(reference: FileReference, content: string | ArrayBuffer): Promise<void> {
-    const path = this.pathOf(reference, 'write');
+    const path = this.locationOf(reference, 'write');
     try {
       await fileSystemBridge.writeFile(path, content);
     } catch (error) {
@@ -72,7 +65,7 @@ export class FileSystemDesktop extends FileSystemBase {
     this.writeFile(reference, content);
 
   override async checkFileExists(reference: FileReference): Promise<boolean> {
-    const path = this.pathOf(reference, 'check');
+    const path = this.locationOf(reference, 'check');
     try {
       return await fileSystemBridge.checkFileExists(path);
     } catch (error) {

@@ -4,7 +4,6 @@ import { getLogger } from '../../logger';
 import type { TextKey } from '../../textKeys';
 import {
   ErrorFSFileNotFound,
-  ErrorFSFileRefInvalidData,
   ErrorFSOperationNotSupported,
   ErrorFSUserCanceledOperation,
   ErrorFSWriteError,
@@ -47,12 +46,6 @@ export abstract class FileSystemPhone extends FileSystemBase {
   protected referenceTo(location: string, givenName?: string): FileReference {
     const { name, fileExtension } = this.splitLocation(location);
     return newReference(givenName ?? readable(name, location), fileExtension, location, true);
-  }
-
-  protected locationOf({ pathData }: FileReference, action: 'read' | 'write' | 'check'): string {
-    if (typeof pathData === 'string' && pathData) return pathData;
-    log.error(`unable to ${action} file. no path data in the file ref`);
-    throw new ErrorFSFileRefInvalidData();
   }
 
   /** The project reader takes what the app delivers: the text, or its base64 form. */

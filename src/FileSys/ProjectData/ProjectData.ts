@@ -13,7 +13,7 @@ import { soundSystem } from '../../SoundSystem';
 import { targetIsKelda } from '../../targetPlatform';
 import { generateUUID } from '../../utils/uuid';
 import { update } from '../ConversionManager/upgrade';
-import { type FileReference, isWritable } from '../FileSystem/FileReference';
+import type { FileReference } from '../FileSystem/FileReference';
 import { shareExtensions } from '../FileSystem/FileSystemBase';
 import { getMinVersion } from './minVersions';
 import { PlaygroundLink } from './PlaygroundLink';
@@ -113,15 +113,6 @@ export abstract class ProjectData {
   }
   set projectName(name: string) {
     this.ownName = name;
-  }
-
-  get hasFileReference(): boolean {
-    return this.fileReference !== null;
-  }
-
-  /** False where the project has a file that may not be written. */
-  get canSaveProject(): boolean {
-    return this.fileReference === null || isWritable(this.fileReference);
   }
 
   parseData(): void {

@@ -41,7 +41,7 @@ export class ProjectWork {
   /** The project as its file has refused it. */
   private refused: KnownText | undefined;
   /** Tells what this window has read in the project's file, or written there. Somebody else may have changed it since. */
-  private fileMark: string | undefined;
+  fileMark: string | undefined;
   /** The project has come back at a new visit, and nobody who sits here now has said that its file is theirs. */
   isFromBefore = false;
 
@@ -119,11 +119,6 @@ export class ProjectWork {
   /** Something is new that the project's text does not tell, such as a picture. */
   addBesideText(): void {
     this.saved = Symbol('in no file');
-  }
-
-  /** Whether that is in the file by this window's doing. */
-  knows(fileMark: string): boolean {
-    return fileMark === this.fileMark;
   }
 
   /** Answers what to call once everything that belongs to the save is stored. A copy that fails changes nothing. */
