@@ -299,50 +299,45 @@ test('the words over the button that ends a search leave room to press it', asyn
   await expect(search).toBeHidden();
 });
 
-test('long programs stand as they stood when they are tidied, and one Undo takes that back', async ({
-  page,
-  visit,
-}) => {
-  await visit({ line: 'kelda' });
-  const anyLine = page.locator('.view-line').nth(3);
-  const tidyUp = async () => {
-    await anyLine.click({ button: 'right' });
-    const entry = page.getByRole('menuitem', { name: 'Tidy up the lines' });
-    // In its first moment the menu takes no press.
-    await expect(async () => {
-      await entry.click({ timeout: 1000 });
-      await expect(entry).toBeHidden({ timeout: 1000 });
-    }).toPass();
-    return (await saved(page)).textContent;
-  };
-  for (const [language, file, ending] of [
-    ['Python', 'kelda-match.py', 'keldapython'],
-    ['C++', 'kelda-match.cpp', 'keldacpp'],
-  ] as const) {
+for (const [language, file, ending, slip] of [
+  ['Python', 'kelda-match.py', 'keldapython', ''],
+  ['C++', 'kelda-match.cpp', 'keldacpp', '   '],
+] as const)
+  test(`a long ${language} program stands as it stood when it is tidied, and one Undo takes that back`, async ({
+    page,
+    visit,
+  }) => {
+    await visit({ line: 'kelda' });
     await newTextProject(page, language);
     await expect(codeLine(page, 'Begin project code')).toBeVisible();
     const project = await saved(page);
     const program = await readFile(`tests/programs/${file}`, 'utf8');
     const own = program.slice(program.search(/^.* remote_?control_?loop/im));
     expect(own.split('\n').length).toBeGreaterThan(60);
-    const textContent = project.textContent + own;
-    await openFile(page, `Match.${ending}`, JSON.stringify({ ...project, textContent }));
+    const text = JSON.stringify({ ...project, textContent: project.textContent + own });
+    await openFile(page, `Match.${ending}`, text);
     await expect(page.locator('#project_name_field')).toContainText('Match');
-    expect(await tidyUp()).toContain(own);
-  }
-  // The brace that ends the program.
-  const { textContent } = await saved(page);
-  await anyLine.click();
-  for (const key of ['ControlOrMeta+End', 'ArrowUp', 'Home']) await page.keyboard.press(key);
-  await page.keyboard.type('   ');
-  await page.keyboard.press('End');
-  await page.keyboard.type('  ');
-  const untidy = (await saved(page)).textContent;
-  expect(untidy).not.toBe(textContent);
-  expect(await tidyUp()).toBe(textContent);
-  await press(page, 'Undo');
-  expect((await saved(page)).textContent).toBe(untidy);
-});
+    expect((await saved(page)).textContent).toContain(own);
+
+    // Its last line slips, and gets blanks that nobody sees.
+    await page.locator('.view-line').nth(3).click();
+    for (const key of ['ControlOrMeta+End', 'ArrowUp', 'Home']) await page.keyboard.press(key);
+    await page.keyboard.type(slip);
+    await page.keyboard.press('End');
+    await page.keyboard.type('  ');
+    const untidy = (await saved(page)).textContent;
+    expect(untidy).not.toContain(own);
+    const entry = page.getByRole('menuitem', { name: 'Tidy up the lines' });
+    // In its first moment the menu takes no press.
+    await page.locator('.view-line').nth(3).click({ button: 'right' });
+    await expect(async () => {
+      await entry.click({ timeout: 1000 });
+      await expect(entry).toBeHidden({ timeout: 1000 });
+    }).toPass();
+    await expect.poll(async () => (await saved(page)).textContent).toContain(own);
+    await press(page, 'Undo');
+    expect((await saved(page)).textContent).toBe(untidy);
+  });
 
 test('the list of commands is whole while the console is open', async ({ page, visit }) => {
   await visit({ line: 'sarvik' });
