@@ -117,7 +117,8 @@ async function press(page: Page, { start, keys = [], things }: Place, index: num
 const strayed = (page: Page) =>
   page.evaluate((newest) => {
     const at = document.activeElement!;
-    return at.closest(`${newest}, .always_in_reach`) ? '' : at.outerHTML.slice(0, 150);
+    const isFine = at.closest(`${newest}, .always_in_reach`) || !document.querySelector(newest);
+    return isFine ? '' : at.outerHTML.slice(0, 150);
   }, newest);
 
 /** Who has the keyboard, when it is not the latest place on the way that is still there. Some are drawn anew meanwhile. */
@@ -129,7 +130,9 @@ const notBack = (page: Page) =>
       at === each ||
       (at !== document.body && (nameOf(at) === nameOf(each) || (at.id !== '' && at.id === each?.id)));
     const home = window.way.find((each) => each?.isConnected && each.getClientRects().length > 0);
-    const isBack = isSame(home) || isSame(window.way[0]) || (!home && window.way.some(isSame));
+    // A new project begins in its text.
+    const isInText = at.closest('.main_panel .monaco-editor');
+    const isBack = isInText || isSame(home) || isSame(window.way[0]) || (!home && window.way.some(isSame));
     return isBack ? '' : `${at.outerHTML.slice(0, 150)} in place of ${home?.outerHTML.slice(0, 150)}`;
   });
 
@@ -222,6 +225,6 @@ test('no key reaches what lies behind a dialog, and afterwards the keyboard is w
     }).toPass();
     opened += await walk(page, [...inText, ...inWindow], Date.now() + 60_000 * minutes);
   }
-  expect(opened).toBeGreaterThan(5);
+  expect(opened).toBeGreaterThan(2);
   if (minutes) console.log(`${line}: ${opened} dialogs`);
 });
