@@ -252,6 +252,22 @@ test('an arm that moves on after Stop is told of, in the top bar too, until it s
   await expect(dialog(page)).toBeHidden();
 });
 
+test('an arm that falls silent in a run is told of once', async ({ page, visit }) => {
+  await visit({
+    line: 'torra',
+    peers: [controllerOnDesk({ type: 'Torra', arm: {}, granted: true, userPortFirst: true })],
+  });
+  await neverSave(page);
+  await newArmProject(page);
+  await openExample(page, 'Pick and place');
+  await runSlowly(page);
+  await page.evaluate(() => void Object.assign(window.desk.arm!, { isSilent: true }));
+  await expect(dialog(page)).toContainText('The arm is no longer connected, so the program has stopped.');
+  await press(page, 'OK');
+  await expect(robot(page)).toHaveText('Find my robot');
+  await expect(dialog(page)).toBeHidden();
+});
+
 test('an outdated arm is offered its update once, and is ready afterwards', async ({ page, visit }) => {
   const releases = [{ product: 'WENDAL', firmware: [1, 2, 0, 0] as [1, 2, 0, 0] }];
   await visit({

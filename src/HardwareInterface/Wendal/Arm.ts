@@ -49,6 +49,13 @@ const FIRST_STATUS = { limit: 5000, step: 50 };
 /** Milliseconds in which an arm that was told to stop stands, and has said so. */
 const HALT_TIME = 500;
 
+interface Halting {
+  /** The arm moves on, or nobody knows. */
+  isUnheeded: boolean;
+  /** Settles with its end, or once people were told that the arm moves on. */
+  outcome: Promise<void>;
+}
+
 export class Arm extends ArmChannel {
   static readonly EndEffectorType = EndEffectorType;
   static readonly ArmJoint = ArmJoint;
@@ -60,10 +67,9 @@ export class Arm extends ArmChannel {
   _yaw = 0;
   _roll = 0;
   _pitch = 0;
-  /** Counts Stops and the moves that the arm has accepted: each overtakes those before it. */
-  private orders = 0;
-  /** The latest Stop after which the arm moved on, or nobody knows. */
-  private unheeded?: number;
+  private halts = 0;
+  /** From Stop until the arm stands, has accepted a newer move or is gone. */
+  private halting?: Halting;
 
   async initializeArm(): Promise<void> {
     await this.untilFirstStatus();
@@ -80,12 +86,12 @@ export class Arm extends ArmChannel {
   }
 
   private async untilFirstStatus(): Promise<void> {
-    const { orders } = this;
+    const { halts } = this;
     for (let waited = 0; this._firstStatus; waited += FIRST_STATUS.step) {
       if (!this.isConnected()) throw new errors.ArmNotConnectedError();
       if (waited >= FIRST_STATUS.limit) throw new errors.ArmTimeoutError();
       await waitms(FIRST_STATUS.step);
-      if (orders !== this.orders) throw new errors.ArmHaltedError();
+      if (halts !== this.halts) throw new errors.ArmHaltedError();
     }
   }
 
@@ -94,48 +100,57 @@ export class Arm extends ArmChannel {
    * has answered and stands, or after it was announced that it may not.
    */
   async halt(): Promise<void> {
-    const order = ++this.orders;
+    this.halts += 1;
     // A move that is still on its way may yet begin.
     if (isMove(CommandQueue.active?.commandId)) this.takeState(STATE.moving, true);
     this.clearMessageQueue(new errors.ArmHaltedError());
     const heard = this.command(COMMAND.HALT).catch((error: unknown) =>
       log.warn('Stop was not taken:', error),
     );
-    const halted = this.is(STATE.moving) ? this.untilHalted(order) : undefined;
+    // Whoever presses Stop again is told again.
+    if (this.ignoresHalt()) this.fireEvent('notHalted');
+    else if (this.is(STATE.moving)) this.halting ??= this.keepHalting();
+    const { halting } = this;
     this.fireEvent('halted');
-    await Promise.all([heard, halted]);
+    await Promise.all([heard, halting?.outcome]);
   }
 
-  /** Says Stop again until the arm stands, has a newer order or is gone. The first repetition is the last that nobody is told of. */
-  private untilHalted(order: number): Promise<void> {
-    return new Promise((settle) => {
-      let repetitions = 0;
-      const announce = () => {
-        if (order !== this.orders || this.unheeded === order) return;
-        this.unheeded = order;
-        this.fireEvent('notHalted');
-      };
-      const repeat = () => {
-        if (order !== this.orders || this._isArmUpdating) return end();
-        // Past the queue, where a lost command is still waited for.
-        this._genericComm.send(encodeCommand(COMMAND.HALT));
-        if (++repetitions < 2) return;
-        announce();
-        settle();
-      };
-      const timer = setInterval(repeat, HALT_TIME);
-      const end = () => {
-        clearInterval(timer);
-        settle();
-      };
-      this.untilMoveEnds()
-        .catch((error: unknown) => {
-          const isUnknown =
-            error instanceof errors.ArmNotConnectedError || error instanceof errors.ArmTimeoutError;
-          if (isUnknown) announce();
-        })
-        .finally(end);
-    });
+  /** Past the queue, where a lost command is still waited for. Nobody looks whether the arm obeys. */
+  sayHalt(): void {
+    this._genericComm.send(encodeCommand(COMMAND.HALT));
+  }
+
+  /** Says Stop again and again. The first repetition is the last that nobody is told of. */
+  private keepHalting(): Halting {
+    let settle = () => {};
+    let repetitions = 0;
+    const halting: Halting = { isUnheeded: false, outcome: new Promise((resolve) => (settle = resolve)) };
+    const announce = () => {
+      settle();
+      if (halting.isUnheeded || halting !== this.halting) return;
+      halting.isUnheeded = true;
+      this.fireEvent('notHalted');
+    };
+    const timer = setInterval(() => {
+      if (halting !== this.halting || this._isArmUpdating) return end();
+      // It would stop a newer move.
+      if (isMove(CommandQueue.active?.commandId)) return;
+      this.sayHalt();
+      if (++repetitions === 2) announce();
+    }, HALT_TIME);
+    const end = () => {
+      clearInterval(timer);
+      settle();
+      if (halting === this.halting) this.halting = undefined;
+    };
+    const follow = (): Promise<void> =>
+      this.untilMoveEnds().catch((error: unknown) => {
+        if (error instanceof errors.ArmHaltedError) return follow();
+        if (error instanceof errors.ArmNotConnectedError || error instanceof errors.ArmTimeoutError)
+          announce();
+      });
+    void follow().finally(end);
+    return halting;
   }
 
   // Settings.
@@ -223,7 +238,7 @@ export class Arm extends ArmChannel {
 
   private async move(commandId: number, pose: Pose, wait: boolean, flags: number): Promise<void> {
     await this.command(commandId, encodeMove(pose, flags));
-    this.orders += 1;
+    this.halting = undefined;
     if (wait) await this.untilMoveEnds();
   }
 
@@ -260,7 +275,7 @@ export class Arm extends ArmChannel {
   }
   /** It was told to stop, and moves on. */
   ignoresHalt(): boolean {
-    return !this.isDone() && this.unheeded === this.orders;
+    return !this.isDone() && !!this.halting?.isUnheeded;
   }
   isZeroNeeded(): boolean {
     return this.is(STATE.zeroNeeded);

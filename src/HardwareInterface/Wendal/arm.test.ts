@@ -165,6 +165,42 @@ describe('moves', () => {
     await pass(2000);
     expect(arm.isMoving).toBe(true);
   });
+
+  test('who keeps pressing Stop hears that the arm moves on, once for each press from then on', async () => {
+    const { arm, driver } = await connectedArm();
+    const notHalted = vi.fn();
+    driver.on('notHalted', notHalted);
+    arm.pace = 0.05;
+    await outcome(driver.moveTo(300, 0, 100, false));
+    arm.armTrouble('HALT', 'failed', 1000);
+    const told: unknown[] = [];
+    for (let presses = 0; presses < 6; presses++) {
+      void driver.halt();
+      await pass(400);
+      told.push([notHalted.mock.calls.length, driver.ignoresHalt()]);
+    }
+    expect(told).toEqual([
+      [0, false],
+      [0, false],
+      [1, true],
+      [2, true],
+      [3, true],
+      [4, true],
+    ]);
+  });
+
+  test('a move that begins while Stop is being said again is not stopped by it', async () => {
+    const { arm, driver } = await connectedArm();
+    arm.pace = 0.1;
+    await outcome(driver.moveTo(300, 0, 100, false));
+    arm.armTrouble('HALT', 'failed', 1000);
+    void driver.halt();
+    await pass(490);
+    arm.armTrouble('MOVE_JOINT', 20);
+    await outcome(driver.moveTo(150, 0, 100, false));
+    await pass(2000);
+    expect(names(arm).slice(-2)).toEqual(['HALT', 'MOVE_JOINT']);
+  });
 });
 
 describe('the channel', () => {

@@ -54,8 +54,10 @@ function releaseAfterPanel(): void {
  */
 function giveUpSilentArm(): void {
   if (armUpdater.isUpdating) return;
-  const needsTelling = armStore.get().connected && !isProjectRunning() && arm.isDone();
-  if (!arm.ignoresHalt()) void arm.halt();
+  const isToldByRun = isProjectRunning();
+  const needsTelling = armStore.get().connected && !isToldByRun && arm.isDone();
+  if (isToldByRun || arm.ignoresHalt()) arm.sayHalt();
+  else void arm.halt();
   arm._genericComm.close().catch(note);
   if (needsTelling) void inTurn(() => MODALCONTROL.alert(i18n.t('arm.noAnswer')));
 }
