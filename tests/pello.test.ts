@@ -19,6 +19,7 @@ import { VMPythonInterpreterController } from '../src/PyWorkerVM/PyWorkerVMContr
 import { pelloRobot } from '../src/PyWorkerVM/pelloRobot';
 import { buildEveryBlock, registeredTypes } from './blocks/everyBlock';
 import { pass } from './clock';
+import * as blocks from './judges/blocks';
 import { openProgram } from './judges/openProgram';
 import { ruffErrors } from './judges/python';
 import { highlighter } from './judges/unlit';
@@ -110,6 +111,23 @@ test.each(examples.blocks)('$name makes the same moves as blocks and as Python',
     expect(await runPython(build, code)).toMatchObject({ ...ofBlocks, end: { reason: 'finished' } });
   }
   expect(written).toContain(genPelloHeaders('python', true));
+});
+
+test('typed numbers are printed alike as blocks and as Python, in each run', async () => {
+  const { block, get, join, math, print, scalar, set, started } = blocks;
+  const x = scalar('x');
+  const printing = ['2.5', '5', '007', '+49 170 123', 'Hello'].flatMap((typed) => [
+    ...[set(x, typed), print(get(x)), print(typed), print(join(get(x), typed))],
+  ]);
+  const xml = (...first: blocks.Xml[]) =>
+    blocks
+      .program([x], [started, ...first, ...printing, print(math('2.5', '+', 0))])
+      .replaceAll('dibbit_', 'pello_');
+  const rounded = xml(block('console_set_print_precision', {}, { PRECISION: '1' }));
+  for (const each of [xml(), rounded, xml()]) {
+    const { printed } = await runPython(trundle, generated(each));
+    expect((await runBlocks(trundle, each)).printed).toBe(printed);
+  }
 });
 
 test('what stops the robot is near enough for its colour: Green means right turns right', async () => {

@@ -73,6 +73,7 @@ const highlighter = {
 
 const line: LiveLine = {
   extensionId: 'orvaneDibbitBlocks',
+  printsAsTyped: true,
   timerHat: 'orvaneDibbitBlocks_dibbit_events_when_timer',
   buttonHat: 'orvaneDibbitBlocks_dibbit_events_when_button',
   async load() {

@@ -151,7 +151,7 @@ export class VMDriver {
     this.updateInterpreterState(loading);
     try {
       const { vm } = this;
-      const target = convertToVM(this.services.loadProgram(code), vm.runtime, line.extensionId);
+      const target = convertToVM(this.services.loadProgram(code), vm.runtime, line);
       this.code = code;
       vm.stopAll();
       vm.clear();

@@ -12,6 +12,7 @@ import {
 } from '@pelmora/blockvm';
 import { numberTypes, typedNumber } from '../BlockEditor/Generators/literals';
 import type { Block } from '../BlockEditor/Generators/rows';
+import type { LiveLine } from './liveLine';
 import { blockToOpcode } from './opcodes';
 
 /** What the conversion reads of the block editor's workspace. */
@@ -182,7 +183,11 @@ function convertVariable(variable: ProgramVariable): Variable {
 }
 
 /** Makes the workspace's program one target of the block machine. Also renews the times of its timer hats. */
-export function convertToVM(workspace: ProgramWorkspace, runtime: Runtime, extensionId: string): Target {
+export function convertToVM(
+  workspace: ProgramWorkspace,
+  runtime: Runtime,
+  { extensionId, printsAsTyped }: Pick<LiveLine, 'extensionId' | 'printsAsTyped'>,
+): Target {
   setWhenTimerAmounts(-1);
   const target = new Target(runtime);
   for (const variable of workspace.getVariableMap().getAllVariables()) {
@@ -190,7 +195,7 @@ export function convertToVM(workspace: ProgramWorkspace, runtime: Runtime, exten
     target.variables.set(converted.id, converted);
   }
   const blocks = workspace.getAllBlocks(true).flatMap((block) => block.whatCounts() ?? []);
-  const rounds = blocks.some(({ type }) => type.includes('set_print_precision'));
+  const rounds = !printsAsTyped || blocks.some(({ type }) => type.includes('set_print_precision'));
   for (const block of blocks) target.blocks.createBlock(convertBlock(block, extensionId, rounds));
   return target;
 }

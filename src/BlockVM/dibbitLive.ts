@@ -7,6 +7,8 @@ export const dibbitLive: LiveLine = {
   extensionId: 'orvaneDibbitBlocks',
   timerHat: 'orvaneDibbitBlocks_dibbit_events_when_timer',
   buttonHat: 'orvaneDibbitBlocks_dibbit_events_when_button',
+  // Numbers have two decimals there: a typed 5 would become 5.00.
+  printsAsTyped: true,
   async load() {
     const [{ OrvaneDibbitBlocks }, { orvaneDibbitController: robot }] = await Promise.all([
       import('../BlockEditor/Extensions/OrvaneDibbitBlocks'),

@@ -18,5 +18,7 @@ export interface LiveLine {
   otherHats?: string[];
   /** The robot is not behind the platform interface, whose link is another robot's. Its runner tells when it is lost. */
   hasOwnLink?: boolean;
+  /** Until a program rounds, a typed number is printed as it was typed. Elsewhere it is a number like any other, as in Python. */
+  printsAsTyped?: boolean;
   load(): Promise<LiveRobot>;
 }
