@@ -59,7 +59,7 @@ for (const [index, [line, { parts, start }]] of Object.entries(ways).entries())
       const place = dialog ? window.getByRole('dialog').filter({ hasText: dialog }) : window;
       return place.getByRole('button', { name, exact: true }).first().click();
     };
-    for (const name of ['OK', ...parts]) await press(name);
+    for (const name of ['OK', 'Close the tour', ...parts]) await press(name);
     if (parts.length) await window.getByRole('treeitem', { name: 'Drivetrain' }).click();
     const move = window.getByRole('option', { name: /^drive, forward, for/ });
     await dragUnder(page, move, window.getByRole('figure', { name: /when started/ }));
