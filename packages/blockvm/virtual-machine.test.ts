@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { pass } from '../../tests/clock';
 import type { BlockUtility } from './engine/block-utility';
 import type { BlockGlow } from './engine/runtime-events';
 import type { BlockArgs, MutationRecord } from './engine/types';
@@ -54,7 +55,6 @@ async function install(...scripts: BlockNode[][]) {
   await vm.installTargets([target], record, true);
   return target;
 }
-const run = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 
 async function start(...scripts: BlockNode[][]) {
   const target = await install(...scripts);
@@ -79,19 +79,19 @@ afterEach(() => {
 describe('scripts', () => {
   it('run side by side, in the order in which they stand', async () => {
     await start([started(), note('a'), note('b')], [started(), note('c')]);
-    await run(20);
+    await pass(20);
     expect(notes).toEqual(['a', 'b', 'c']);
   });
 
   it('wait for a command and take the answer of a reporter', async () => {
     await start([started(), move(), note('moved'), note(block('orvaneDibbitBlocks_ask')), note('end')]);
-    await run(1000);
+    await pass(1000);
     expect(notes).toEqual([]);
     moves[0]?.end();
-    await run(1000);
+    await pass(1000);
     expect(notes).toEqual(['moved']);
     moves[1]?.end(42);
-    await run(20);
+    await pass(20);
     expect(notes).toEqual(['moved', 42, 'end']);
   });
 
@@ -102,18 +102,18 @@ describe('scripts', () => {
       block('control_incr_counter'),
       note(block('operator_join', { STRING1: changes, STRING2: block('orvaneDibbitBlocks_ask') })),
     ]);
-    await run(20);
+    await pass(20);
     moves[0]?.end('!');
-    await run(20);
+    await pass(20);
     expect(notes).toEqual(['1!']);
     expect(moves).toHaveLength(1);
   });
 
   it('go on after a block that fails, with a warning', async () => {
     await start([started(), block('orvaneDibbitBlocks_broken'), move(), note('still here')]);
-    await run(20);
+    await pass(20);
     moves[0]?.fail(undefined);
-    await run(20);
+    await pass(20);
     expect(notes).toEqual(['still here']);
     expect(warn).toHaveBeenCalledTimes(2);
   });
@@ -123,17 +123,17 @@ describe('scripts', () => {
       throw new Error('not drawn');
     });
     await start([started(), block('control_wait', { DURATION: 0.1 }), note('still here')]);
-    await expect(run(200)).rejects.toThrow('not drawn');
-    await run(200);
+    await expect(pass(200)).rejects.toThrow('not drawn');
+    await pass(200);
     expect(notes).toEqual(['still here']);
   });
 
   it('stay stopped when a command ends later', async () => {
     await start([started(), move(), note('too late')]);
-    await run(20);
+    await pass(20);
     vm.stopAll();
     moves[0]?.fail(undefined);
-    await run(100);
+    await pass(100);
     expect(notes).toEqual([]);
     expect(warn).not.toHaveBeenCalled();
   });
@@ -143,10 +143,10 @@ describe('scripts', () => {
     const click = { element: 'stackclick', blockId: blocks.getScripts()[0] };
     for (const event of [null, { element: 'stackclick' }, click, click]) {
       blocks.blockEditorListen(event);
-      await run(20);
+      await pass(20);
     }
     moves[0]?.end();
-    await run(20);
+    await pass(20);
     expect(notes).toEqual(['a']);
   });
 
@@ -155,10 +155,10 @@ describe('scripts', () => {
     vm.runtime.on('PROJECT_RUN_START', () => events.push('start'));
     vm.runtime.on('PROJECT_RUN_STOP', () => events.push('stop'));
     await start([started(), block('control_wait', { DURATION: 0.1 })], [started(), move()]);
-    await run(200);
+    await pass(200);
     expect(events).toEqual(['start']);
     moves[0]?.end();
-    await run(20);
+    await pass(20);
     expect(events).toEqual(['start', 'stop']);
     expect(vi.getTimerCount()).toBe(0);
   });
@@ -176,13 +176,13 @@ describe('loops and decisions', () => {
     ['many', 0],
   ])('repeats %s times', async (count, passes) => {
     await start([started(), times(count, note('pass')), note('end')]);
-    await run(100);
+    await pass(100);
     expect(notes).toEqual([...Array(passes).fill('pass'), 'end']);
   });
 
   it('leaves time between the passes of a loop, to the page and to other scripts', async () => {
     await start([started(), block('control_forever', { SUBSTACK: [note('a')] })], [started(), note('b')]);
-    await run(1000);
+    await pass(1000);
     expect(notes.length).toBeGreaterThan(50);
     expect(notes.length).toBeLessThan(210);
     expect(notes).toContain('b');
@@ -194,7 +194,7 @@ describe('loops and decisions', () => {
       block('control_for_each', { VALUE: 2.5, SUBSTACK: [block('data_setvariableto', { VALUE: 9 }, x)] }, x),
       note('end'),
     ]);
-    await run(20);
+    await pass(20);
     expect(notes).toEqual(['end']);
     expect(target.variables.get('x')?.value).toBe(9);
   });
@@ -212,7 +212,7 @@ describe('loops and decisions', () => {
       SUBSTACK_ELSE: [note('else')],
     });
     await start([started(), choice, block('data_changevariableby', { VALUE: 2 }, x), choice, note('end')]);
-    await run(20);
+    await pass(20);
     expect(notes).toEqual(['else', '1', 'end']);
   });
 
@@ -261,7 +261,7 @@ describe('My Blocks', () => {
       }),
     );
     await start(countdown, [started(), call('count %n', 3), call('count %n', 0), note('end')]);
-    await run(20);
+    await pass(20);
     expect(notes).toEqual([3, 2, 1, 1, 2, 3, 'end']);
   });
 
@@ -274,7 +274,7 @@ describe('My Blocks', () => {
       stop,
       note('no'),
     ]);
-    await run(20);
+    await pass(20);
     expect(notes).toEqual(['7', 'end']);
   });
 
@@ -296,9 +296,9 @@ describe('My Blocks', () => {
 
   it('may call themselves for ever without holding the page or filling its memory', async () => {
     await start(define('again', call('again')), [started(), call('again')]);
-    await run(100);
+    await pass(100);
     const depth = vm.runtime.threads[0]?.stack.length ?? 0;
-    await run(1000);
+    await pass(1000);
     expect((vm.runtime.threads[0]?.stack.length ?? 0) - depth).toBeLessThan(250);
   });
 });
@@ -314,10 +314,10 @@ describe('messages', () => {
     );
     target.createVariable('go', 'Go', BROADCAST_MESSAGE_TYPE);
     vm.projectStart();
-    await run(50);
+    await pass(50);
     expect(notes).toEqual(['received']);
     moves[0]?.end();
-    await run(50);
+    await pass(50);
     expect(notes).toEqual(['received', 'done', 'after']);
   });
 
@@ -339,7 +339,7 @@ describe('messages', () => {
     );
     for (const id of ['go', 'come']) target.createVariable(id, id, BROADCAST_MESSAGE_TYPE);
     vm.projectStart();
-    await run(100);
+    await pass(100);
     expect(notes.length).toBeGreaterThan(5);
     expect(notes.length).toBeLessThan(50);
   });
@@ -349,7 +349,7 @@ describe('messages', () => {
     const target = await install([received(), ...countUpTo(3, call)], [started(), call, note('after')]);
     target.createVariable('go', 'go', BROADCAST_MESSAGE_TYPE);
     vm.projectStart();
-    await run(100);
+    await pass(100);
     expect(notes).toContain('after');
   });
 });
@@ -358,14 +358,14 @@ it('starts a hat with a condition each time that comes true, while the program r
   await start([block('orvaneDibbitBlocks_when_true'), note('true')]);
   for (const value of [false, true, true, false, true]) {
     condition = value;
-    await run(20);
+    await pass(20);
   }
   expect(notes).toEqual(['true', 'true']);
   vm.stopAll();
   condition = false;
-  await run(20);
+  await pass(20);
   condition = true;
-  await run(20);
+  await pass(20);
   expect(notes).toHaveLength(2);
 });
 
@@ -387,7 +387,7 @@ describe('step by step', () => {
     vm.projectStart();
     const step = async () => {
       vm.runtime.resumeStep();
-      await run(200);
+      await pass(200);
     };
     await step();
     expect(notes).toEqual(['a']);
@@ -402,7 +402,7 @@ describe('step by step', () => {
     expect(notes).toEqual(['a', 'a', 'b']);
     vm.runtime.disableStepMode();
     vm.runtime.resumeStep();
-    await run(20);
+    await pass(20);
     expect(notes).toEqual(['a', 'a', 'b', 'c']);
     expect(glows.at(-1)).toEqual({ active: [], queued: [] });
   });
@@ -414,7 +414,7 @@ describe('extensions', () => {
     const offline = { id: 'orvaneDibbitBlocks', load: () => Promise.reject(new Error('offline')) };
     await expect(vm.installTargets([target], offline, true)).rejects.toThrow('offline');
     await start([started(), note('b')]);
-    await run(20);
+    await pass(20);
     expect(notes).toEqual(['b']);
   });
 
@@ -424,7 +424,7 @@ describe('extensions', () => {
     }
     await vm.extensionManager.loadExtension({ id: 'orvaneDibbitBlocks', load: async () => BadMenu });
     await start([started(), note('a')]);
-    await run(20);
+    await pass(20);
     expect([notes, warn.mock.calls.length]).toEqual([['a'], 1]);
   });
 

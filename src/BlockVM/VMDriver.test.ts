@@ -2,6 +2,7 @@
 import { readFileSync } from 'node:fs';
 import { setVMLog } from '@pelmora/blockvm';
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { pass } from '../../tests/clock';
 import { BlockEditor } from '../BlockEditor/BlockEditorAccess';
 import { createDibbitBlocks } from '../BlockEditor/Blocks/Dibbit/Dibbit_Blocks';
 import { type DibbitRobot, OrvaneDibbitBlocks } from '../BlockEditor/Extensions/OrvaneDibbitBlocks';
@@ -133,7 +134,6 @@ afterEach(async () => {
   vi.useRealTimers();
 });
 
-const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 const printed = () => PRINTCONSOLECONTROLLER.consoleToString();
 
 // Programs as XML: blocks in a list follow one another.

@@ -2,6 +2,7 @@
 import 'fake-indexeddb/auto';
 import { RerozIonfigManager } from '@pelmora/robot-config';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { pass } from '../../tests/clock';
 import { blockEditorPort } from '../controls/blockEditor';
 import { monitorProjectLink } from '../controls/monitor';
 import { projectNameStore } from '../controls/projectName';
@@ -39,7 +40,6 @@ const newManager = (loadFileSystem = async (): Promise<FileSystemBase> => files)
   new ProjectManager(loadFileSystem, new LastProject(sessionStorage, undefined));
 const newPage = () => Object.assign(new EventTarget(), { document: new EventTarget() }) as unknown as Window;
 const workspaceIn = (text: string | undefined) => JSON.parse(text ?? '{}').workspace;
-const pause = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 
 beforeEach(async () => {
   vi.useFakeTimers();
@@ -76,12 +76,12 @@ describe('saving', () => {
   test('a burst of changes shows one "saving", one write and one "saved" a second after the last', async () => {
     await openMaze();
     editor.edit(hat('1'));
-    await pause(500);
+    await pass(500);
     editor.edit(hat('2'));
-    await pause(999);
+    await pass(999);
     expect(shown).toEqual([saving]);
     expect(workspaceIn(files.textOf(maze))).toBe(hat());
-    await pause(1);
+    await pass(1);
     expect(shown).toEqual([saving, saved]);
     expect(workspaceIn(files.textOf(maze))).toBe(hat('2'));
     expect(manager.isDirty).toBe(false);
@@ -105,7 +105,7 @@ describe('saving', () => {
     editor.edit(hat('1'));
     Object.assign(page.document, { visibilityState: 'hidden' });
     page.document.dispatchEvent(new Event('visibilitychange'));
-    await pause(100);
+    await pass(100);
     expect(workspaceIn(files.textOf(maze))).toBe(hat('1'));
   });
 
@@ -114,18 +114,18 @@ describe('saving', () => {
     await manager.loadProjectData(dibbitProject());
     // The same text is read a second time, just before the change.
     manager.onProjectCallbackMakeDirty(true);
-    await pause(1000);
+    await pass(1000);
     editor.edit(hat('1'));
-    await pause(1000);
+    await pass(1000);
     expect(manager.hasUnsavedWork).toBe(true);
     editor.edit(hat());
-    await pause(1000);
+    await pass(1000);
     expect(manager.hasUnsavedWork).toBe(false);
     expect(topMenuStore.get().work).toBe('none');
     // A new picture leaves the program as it is.
     manager.makeDirty(false);
     await manager.keepMedia([{ slot: 'image1', data: new Uint8Array([1]) }]);
-    await pause(1000);
+    await pass(1000);
     expect(manager.hasUnsavedWork).toBe(true);
   });
 
@@ -133,7 +133,7 @@ describe('saving', () => {
     await openMaze();
     manager.currentProject?.setDownloadLangauge('cpp');
     manager.currentProject?.setDownloadLangauge('python');
-    await pause(1000);
+    await pass(1000);
     expect(shown).toEqual([saving, saved]);
   });
 
@@ -142,11 +142,11 @@ describe('saving', () => {
     await openMaze();
     const finish = holdWrites();
     editor.edit(hat('1'));
-    await pause(1000);
+    await pass(1000);
     editor.edit(hat());
-    await pause(1000);
+    await pass(1000);
     finish();
-    await pause(1000);
+    await pass(1000);
     expect(workspaceIn(files.textOf(maze))).toBe(hat());
   });
 
@@ -159,11 +159,11 @@ describe('saving', () => {
       put.apply(files, written);
       editor.program = hat('2');
     };
-    await pause(1000);
+    await pass(1000);
     expect(workspaceIn(files.textOf(maze))).toBe(hat('1'));
-    await pause(16);
+    await pass(16);
     editor.fire({});
-    await pause(1000);
+    await pass(1000);
     expect(workspaceIn(files.textOf(maze))).toBe(hat('2'));
   });
 
@@ -171,13 +171,13 @@ describe('saving', () => {
     await openMaze();
     const finish = holdWrites();
     editor.edit(hat('1'));
-    await pause(1000);
+    await pass(1000);
     manager.makeDirty(false);
     finish();
-    await pause(999);
+    await pass(999);
     expect(manager.hasUnsavedWork).toBe(true);
     const write = vi.spyOn(files, 'writeFile');
-    await pause(1);
+    await pass(1);
     expect(write).toHaveBeenCalledTimes(1);
     expect(manager.hasUnsavedWork).toBe(false);
   });
@@ -187,11 +187,11 @@ describe('saving', () => {
     manager.init(undefined);
     files.failure = new ErrorFSWriteError();
     editor.edit(hat('1'));
-    await pause(1000);
+    await pass(1000);
     expect(shown).toEqual([saving, cannotSave]);
     expect(manager.isDirty).toBe(true);
     files.failure = null;
-    await pause(10_000);
+    await pass(10_000);
     expect(shown.at(-1)).toBe(saved);
     expect(workspaceIn(files.textOf(maze))).toBe(hat('1'));
   });
@@ -200,14 +200,14 @@ describe('saving', () => {
     await openMaze();
     const finish = holdWrites();
     editor.edit(hat('1'));
-    await pause(1000);
+    await pass(1000);
     editor.edit(hat('2'));
     const explicit = manager.saveProject();
-    await pause(0);
+    await pass(0);
     expect(files.writesAtOnce).toBe(1);
     finish();
     await explicit;
-    await pause(1000);
+    await pass(1000);
     expect(files.mostWritesAtOnce).toBe(1);
     expect(workspaceIn(files.textOf(maze))).toBe(hat('2'));
     expect(manager.isDirty).toBe(false);
@@ -244,7 +244,7 @@ describe('saving', () => {
       ['Zoe', true],
     ] as const) {
       await manager.renameProject(name);
-      await pause(1000);
+      await pass(1000);
       expect(manager.isDirty).toBe(isDirty);
       expect(topMenuStore.get().work).toBe(isDirty ? 'unsaved' : 'inFile');
     }
@@ -267,7 +267,7 @@ describe('saving', () => {
     const loading = manager.loadStandard('Blocks', null);
     editor.edit(hat('late'));
     await loading;
-    await pause(20_000);
+    await pass(20_000);
     expect(workspaceIn(files.textOf(maze))).toBe(hat('late'));
     expect(manager.currentProject?.fileReference).toBeNull();
   });
@@ -285,7 +285,7 @@ describe('saving', () => {
     await openMaze();
     files.put(maze, dibbitProject({ workspace: hat('theirs') }));
     editor.edit(hat('mine'));
-    await pause(1000);
+    await pass(1000);
     expect(shown.at(-1)).toBe(cannotSave);
     await expect(manager.saveProject()).rejects.toThrow(ErrorFSChangedElsewhere);
     expect(workspaceIn(files.textOf(maze))).toBe(hat('theirs'));
@@ -297,14 +297,14 @@ describe('saving', () => {
     const locked = reference('Maze', false);
     await manager.openProject(locked);
     editor.edit(hat('1'));
-    await pause(2000);
+    await pass(2000);
     expect(shown).toEqual([cannotSave]);
     files.allowsWriting = false;
     await expect(manager.saveProject()).rejects.toThrow(ErrorFSAccessDenied);
     files.allowsWriting = true;
     expect(await manager.saveProject()).toBe(true);
     editor.edit(hat('2'));
-    await pause(1000);
+    await pass(1000);
     expect(workspaceIn(files.textOf(maze))).toBe(hat('2'));
     expect(shown).toEqual([cannotSave, saved, saving, saved]);
   });
@@ -314,7 +314,7 @@ describe('saving', () => {
     await manager.openProject({ ...maze, pathData: handle });
     files.failure = new ErrorFSAccessDenied();
     editor.edit(hat('1'));
-    await pause(1000);
+    await pass(1000);
     expect(shown.at(-1)).toBe(cannotSave);
     const asked = vi.spyOn(files, 'requestWritePermission').mockImplementation(async () => {
       files.failure = null;
@@ -379,7 +379,7 @@ describe('saving', () => {
     const finish = holdWrites();
     const choose = vi.spyOn(files, 'selectFileToSave');
     const save = manager.saveProject();
-    await pause(5000);
+    await pass(5000);
     expect(shown.at(-1)).toBe(saving);
     const again = manager.saveProject();
     finish();
@@ -393,12 +393,12 @@ describe('saving', () => {
     files.picked = maze;
     const finish = holdWrites();
     const save = manager.saveProject();
-    await pause(0);
+    await pass(0);
     editor.edit(hat('more'));
-    await pause(5000);
+    await pass(5000);
     finish();
     await save;
-    await pause(1000);
+    await pass(1000);
     expect(workspaceIn(files.textOf(maze))).toBe(hat('more'));
   });
 
@@ -431,7 +431,7 @@ describe('saving', () => {
     await openMaze();
     editor.edit(hat('1'));
     await manager.saveProject();
-    await pause(5000);
+    await pass(5000);
     expect(shown).not.toContain(saved);
     expect(manager.isDirty).toBe(false);
   });
@@ -458,7 +458,7 @@ describe('loading', () => {
     files.failure = null;
     expect(manager.projectName).toBe('Maze');
     expect(manager.isDirty).toBe(true);
-    await pause(1000);
+    await pass(1000);
     expect(workspaceIn(files.textOf(maze))).toBe(hat('mine'));
   });
 
@@ -507,7 +507,7 @@ describe('loading', () => {
     GlobalEventSystem.on('ProjectManager.ProjectLoad', loaded);
     const opening = manager.openProject(maze);
     // The browser's database answers in its own time.
-    for (let turn = 0; turn < 100; turn++) await pause(1);
+    for (let turn = 0; turn < 100; turn++) await pass(1);
     expect(loaded).not.toHaveBeenCalled();
     expect(workspaceIn(manager.currentProject?.toText())).toBe(hat());
     expect(projectNameStore.get().projectName).toBe('Maze');
@@ -524,9 +524,9 @@ describe('loading', () => {
   test('a project opened while another still waits for the workspace is the one that stays', async () => {
     editor.unmount();
     const first = manager.loadStandard('Blocks', null);
-    await pause(0);
+    await pass(0);
     const second = manager.openProject(maze);
-    await pause(0);
+    await pass(0);
     editor.mount();
     await Promise.all([first, second]);
     expect(manager.projectName).toBe('Maze');
@@ -544,7 +544,7 @@ describe('loading', () => {
     }
     monitor?.onAddComplex('list');
     monitor?.onRemoveComplex('list');
-    await pause(1000);
+    await pass(1000);
     expect(JSON.parse(files.textOf(maze) ?? '').monitorList).toEqual({
       sensorList: ['old', 'b', 'a'],
       variableList: ['a', 'b'],
@@ -572,7 +572,7 @@ describe('after a reload', () => {
     editor = new FakeBlockEditor();
     blockEditorPort.connect(editor);
     manager = newManager(loadFileSystem);
-    await pause(0);
+    await pass(0);
     return manager.restoreLastProject();
   };
 
@@ -601,10 +601,10 @@ describe('after a reload', () => {
     manager.init(page);
     await manager.loadStandard('Blocks', null);
     editor.edit(hat('mine'));
-    await pause(1000);
+    await pass(1000);
     const other = new LastProject(undefined, undefined);
     await other.claim();
-    await pause(1000);
+    await pass(1000);
     other.keepData('theirs', { name: '', work: 'unsaved' });
     page.dispatchEvent(new Event('storage'));
     const kept = Object.values(localStorage).join();
@@ -618,7 +618,7 @@ describe('after a reload', () => {
     await manager.loadStandard('Blocks', null);
     editor.readContents = () => new Promise(() => {});
     editor.edit(hat('mine'));
-    await pause(1000);
+    await pass(1000);
     page.dispatchEvent(new Event('pagehide'));
     expect(await reload()).toBe(true);
     expect(editor.program).toBe(hat('mine'));
@@ -627,13 +627,13 @@ describe('after a reload', () => {
   test('a page that goes away again before it shows the project still knows that it is unsaved', async () => {
     await manager.loadStandard('Blocks', null);
     editor.edit(hat('mine'));
-    await pause(1000);
+    await pass(1000);
     const page = newPage();
     manager = newManager();
     manager.init(page);
     editor.unmount();
     void manager.restoreLastProject();
-    await pause(0);
+    await pass(0);
     page.dispatchEvent(new Event('pagehide'));
     expect(await reload()).toBe(true);
     expect(editor.program).toBe(hat('mine'));
@@ -645,7 +645,7 @@ describe('after a reload', () => {
     await manager.loadStandard('Blocks', null);
     for (let step = 0; step < 25; step++) {
       editor.edit(hat(`step ${step}`));
-      await pause(500);
+      await pass(500);
     }
     expect(await reload()).toBe(true);
     expect(editor.program).toMatch(/step 2[1-4]/);
@@ -679,7 +679,7 @@ describe('after a reload', () => {
   };
   const workOn = async () => {
     editor.edit(hat('next'));
-    await pause(2000);
+    await pass(2000);
   };
   const breakDisk = () => {
     files.failure = new ErrorFSWriteError();
@@ -795,7 +795,7 @@ describe('after a reload', () => {
     editor.edit(hat('mine'));
     files.picked = { ...reference('Dance'), pathData: danceHandle };
     const saving = manager.saveProject();
-    await pause(100);
+    await pass(100);
     return { saving, work: topMenuStore.get().work };
   };
 
@@ -806,7 +806,7 @@ describe('after a reload', () => {
     const dance = { ...reference('Dance'), pathData: danceHandle };
     files.put(dance, dibbitProject({ workspace: hat('mine') }));
     void manager.openProject(dance);
-    await pause(100);
+    await pass(100);
     expect(editor.program).toBe(hat('mine'));
     return { work: topMenuStore.get().work };
   };
@@ -853,7 +853,7 @@ describe('after a reload', () => {
     vi.spyOn(PelmoraIndexDBStorage, 'storeData').mockReturnValue(new Promise(() => {}));
     const { saving, work } = await saveNew();
     expect(work).toBe('unsaved');
-    await pause(3000);
+    await pass(3000);
     await saving;
     expect(topMenuStore.get().work).toBe('inFile');
     expect(await reload()).toBe(true);
@@ -895,12 +895,12 @@ describe('after a reload', () => {
     await manager.openProject({ ...maze, pathData: handle });
     files.failure = new ErrorFSWriteError();
     editor.edit(hat('mine'));
-    await pause(1000);
+    await pass(1000);
     files.failure = null;
     expect(await reload()).toBe(true);
     expect(editor.program).toBe(hat('mine'));
     expect(manager.currentProject?.fileReference?.pathData).toEqual(handle);
-    await pause(1000);
+    await pass(1000);
     expect(workspaceIn(files.textOf(maze))).toBe(hat('mine'));
   });
 
@@ -911,16 +911,16 @@ describe('after a reload', () => {
     manager.init(page);
     const finish = holdWrites();
     editor.edit(hat('mine'));
-    await pause(1000);
+    await pass(1000);
     page.dispatchEvent(new Event('pagehide'));
     const left = { ...localStorage };
     finish();
-    await pause(100);
+    await pass(100);
     localStorage.clear();
     for (const [key, value] of Object.entries(left)) localStorage.setItem(key, value);
     expect(await reload()).toBe(true);
     expect(topMenuStore.get().work).toBe('unsaved');
-    await pause(1000);
+    await pass(1000);
     expect(topMenuStore.get().work).toBe('inFile');
   });
 
@@ -931,7 +931,7 @@ describe('after a reload', () => {
     files.failure = new ErrorFSWriteError();
     expect(await reload()).toBe(true);
     expect(editor.program).toBe(hat());
-    await pause(1000);
+    await pass(1000);
     expect(shown.at(-1)).toBe(cannotSave);
     expect(manager.isDirty).toBe(true);
   });
@@ -942,7 +942,7 @@ describe('after a reload', () => {
       await (file ? manager.openProject(file) : manager.loadStandard('Blocks', null));
       files.failure = new ErrorFSWriteError();
       editor.edit(hat('mine'));
-      await pause(1000);
+      await pass(1000);
       files.failure = null;
       const load = vi.fn(async (): Promise<FakeFileSystem> => {
         throw new MissingFileError();
@@ -1030,11 +1030,11 @@ describe('after a reload', () => {
       throw new DOMException('full', 'QuotaExceededError');
     });
     editor.edit(hat('1'));
-    await pause(1000);
+    await pass(1000);
     expect(refused).not.toHaveBeenCalled();
     files.failure = new ErrorFSWriteError();
     editor.edit(hat('2'));
-    await pause(1000);
+    await pass(1000);
     expect(refused).toHaveBeenCalled();
   });
 
@@ -1043,7 +1043,7 @@ describe('after a reload', () => {
     const refused = vi.fn();
     manager.on('copyRefused', refused);
     manager.makeDirty(false);
-    await pause(1000);
+    await pass(1000);
     vi.spyOn(PelmoraIndexDBStorage, 'storeData').mockRejectedValue(new Error('full'));
     await manager.keepMedia([{ slot: 'image1', data: new Uint8Array([1]) }]);
     expect(refused).toHaveBeenCalled();

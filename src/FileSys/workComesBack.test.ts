@@ -2,6 +2,7 @@
 import 'fake-indexeddb/auto';
 import { RerozIonfigManager } from '@pelmora/robot-config';
 import { afterEach, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { pass } from '../../tests/clock';
 import { blockEditorPort } from '../controls/blockEditor';
 import { SaveStatusMessages, TOPMENU_FUNCS, type Work } from '../controls/topMenu';
 import { MissingFileError } from '../lateFiles';
@@ -26,15 +27,13 @@ function random(): number {
 const oneOf = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)] as T;
 const sometimes = (chance: number) => random() < chance;
 
-const pause = (ms: number) => vi.advanceTimersByTimeAsync(ms);
-
 /** Time passes until the work is done. */
 async function until<Result>(work: Promise<Result>): Promise<Result> {
   let isDone = false;
   const end = work.finally(() => {
     isDone = true;
   });
-  while (!isDone) await pause(10);
+  while (!isDone) await pass(10);
   return end;
 }
 
@@ -134,7 +133,7 @@ class Person {
       tab.use();
       await this.closeTab(tab);
     }
-    await pause(1000);
+    await pass(1000);
   }
 
   private async showNewest(): Promise<void> {
@@ -191,7 +190,7 @@ class Person {
     this.isStorageFull = false;
     localStorage.clear();
     for (const [key, text] of Object.entries(this.disk.texts)) localStorage.setItem(key, text);
-    await pause(1000);
+    await pass(1000);
     await this.openTab();
     // What was thrown away within the last minute may be back as well.
     const left = (await this.tabs[0]?.kept.findLeftWork()) ?? [];
@@ -290,7 +289,7 @@ class Tab {
     const loaded = this.load();
     this.editor.mount();
     await until(loaded);
-    await pause(1000);
+    await pass(1000);
     this.changed = this.person.take(this.place) ?? this.changed;
   }
 
@@ -342,7 +341,7 @@ class Tab {
     const { editor, words, place } = this;
     for (let again = oneOf([0, 0, 1, 4]); again > 0; again--) {
       void this.load();
-      await pause(oneOf([0, 10, 300]));
+      await pass(oneOf([0, 10, 300]));
       this.end();
     }
     await this.open();
@@ -361,7 +360,7 @@ class Tab {
     this.editor.edit(hat([...blocksIn(this.editor.program), this.person.newBlock()].join(' ')));
     this.changed = Date.now();
     if (sometimes(0.3)) return this.reload();
-    await pause(1000);
+    await pass(1000);
     await this.heed();
   }
 
@@ -401,7 +400,7 @@ class Tab {
     this.person.work.delete(blocks.pop() ?? '');
     this.editor.edit(hat(blocks.join(' ')));
     this.changed = Date.now();
-    await pause(1000);
+    await pass(1000);
     await this.heed();
   }
 
@@ -410,7 +409,7 @@ class Tab {
     const isRenamed = await until(this.manager.renameProject(`Project ${this.changed}`).catch(() => false));
     // Where a new name needs a new file, a broken disk leaves the old one.
     if (isRenamed) this.changed = Date.now();
-    await pause(1000);
+    await pass(1000);
     await this.heed();
   }
 
@@ -419,7 +418,7 @@ class Tab {
     const { currentProject: project } = this.manager;
     project?.setDownloadLangauge(project.downloadLanguage === 'cpp' ? 'python' : 'cpp');
     this.changed = Date.now();
-    await pause(1000);
+    await pass(1000);
     await this.heed();
   }
 
@@ -443,7 +442,7 @@ class Tab {
     const chosen = oneOf(left);
     recentListStore.set({ projects: [chosen] });
     await until(this.manager.openRecentProject(0));
-    await pause(1000);
+    await pass(1000);
     const places = (await this.kept.findLeftWork()).map(({ place }) => place);
     expect(places, 'still in the menu').not.toContain(chosen.place);
     this.changed = this.person.take(this.place) ?? this.changed;
@@ -537,7 +536,7 @@ test.each(walks)(
           other.hear();
         }
         if (person.tabs.length === 0) await person.openTab();
-        await pause(500);
+        await pass(500);
         person.flush();
         expect(await person.findLost()).toEqual([]);
         expect(person.spoiled).toEqual([]);

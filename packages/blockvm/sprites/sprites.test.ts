@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { pass } from '../../../tests/clock';
 import { BUBBLE_STATE, type Bubble } from '../blocks/looks';
 import { BlockType, type ExtensionInfo } from '../extension-support/types';
 import { type BlockNode, block, buildProgram } from '../program-builder';
@@ -8,7 +9,6 @@ import { canvasPool, deserializeSound, loadCostumeFromAsset } from './load-asset
 import { Sprite } from './sprite';
 
 const HAT = 'event_whenbroadcastreceived';
-const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
