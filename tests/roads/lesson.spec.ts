@@ -72,4 +72,32 @@ test('a teacher changes an example and saves it; next day it opens in another br
   await expect(programBlock(nextDay, /drive/)).toHaveCount(0);
   await choose(nextDay, 'File', 'Open recent', 'Big square');
   await expect(programBlock(nextDay, /drive, forward, for, 6, steps/)).toBeVisible();
+
+  // Somebody works on in the file at home. The browser asks again before it lets the program near it.
+  const later = await nextDay.context().newPage();
+  await nextDay.close();
+  await later.addInitScript(() => {
+    let answer = 'prompt';
+    Object.assign(FileSystemFileHandle.prototype, {
+      queryPermission: async () => answer,
+      requestPermission: async () => {
+        answer = 'granted';
+        return answer;
+      },
+    });
+  });
+  await later.goto('/dibbit/static/img/icon.svg');
+  await later.evaluate(async () => {
+    const folder = await navigator.storage.getDirectory();
+    const handle = await folder.getFileHandle('Big square.dibbitblocks');
+    const text = await (await handle.getFile()).text();
+    const stream = await handle.createWritable();
+    await stream.write(text.replace('>6<', '>8<'));
+    await stream.close();
+  });
+  await visit(later, { writesFiles: true });
+  await expect(programBlock(later, /drive, forward, for, 6, steps/)).toBeVisible();
+  await button(later, /Project name: Big square.*Open the newest/s).click();
+  await expect(programBlock(later, /drive, forward, for, 8, steps/)).toBeVisible();
+  await expect(button(later, project('Big square'))).toContainText('Saved');
 });
