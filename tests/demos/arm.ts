@@ -1,7 +1,8 @@
 /** The stand-in arm, seen from above and from the side. */
 import { REACH } from '../../src/HardwareInterface/Wendal/protocol';
 import type { StandInArm } from '../controllers/arm';
-import { cableButton, type Exhibit, showCard } from './card';
+import { cableButton, type Exhibit, nowDoing, showCard } from './card';
+import { followRuns } from './runs';
 import { say } from './texts';
 
 const lightColors = ['#d64545', '#f0a830', '#1f9d4d', '#2457c5', '#ffffff'];
@@ -34,13 +35,14 @@ function picture(arm: StandInArm): string {
 }
 
 export function showArm(arm: StandInArm, isThere: Exhibit['isThere']): void {
+  const isRunning = followRuns();
   showCard({
     title: 'arm',
     width: 214,
     height: 118,
     picture: () => picture(arm),
-    isAtWork: () => arm.isMoving,
-    doings: () => [say(arm.isMoving ? 'moving' : 'ready'), arm.state.magnet && say('holds')],
+    isAtWork: () => arm.isMoving || isRunning(),
+    doings: () => [nowDoing(arm.isMoving, isRunning()), arm.state.magnet && say('holds')],
     buttons: [
       {
         says: () => 'tower',

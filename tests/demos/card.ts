@@ -76,7 +76,7 @@ export function showCard(exhibit: Exhibit): void {
     // Without room beside the program it would lie on the tour's words and buttons, or on the score of a playground.
     const isInTheWay = isNarrow.matches && document.querySelector('.driver-active, .lumora_window') !== null;
     card.hidden = isInTheWay || exhibit.isThere?.() === false;
-    const isAtWork = exhibit.isAtWork();
+    const isAtWork = !card.hidden && exhibit.isAtWork();
     if (isAtWork && !wasAtWork) card.open = true;
     wasAtWork = isAtWork;
     if (!card.hidden) {
@@ -93,6 +93,12 @@ export function showCard(exhibit: Exhibit): void {
   };
   putOnDesk(card);
   draw();
+}
+
+/** In a word. A program that waits for a press or a ball runs, too. */
+export function nowDoing(isMoving: boolean, isRunning: boolean): string {
+  if (isMoving) return say('moving');
+  return say(isRunning ? 'running' : 'ready');
 }
 
 export const cableButton = (device: { isPlugged: boolean; plug(): void; unplug(): void }) => ({

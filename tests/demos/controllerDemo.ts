@@ -18,7 +18,7 @@ import { Rover } from '../controllers/rover';
 import { type Lack, wallTag } from '../controllers/roverCalls';
 import { LittleScreen } from '../controllers/screen';
 import { addDemoCamera } from './cameraDemo';
-import { cableButton, type Exhibit, showCard } from './card';
+import { cableButton, type Exhibit, nowDoing, showCard } from './card';
 import { type Looks, onMat } from './mat';
 import { PythonInWorker } from './pythonInWorker';
 import { say, sayLacking } from './texts';
@@ -100,8 +100,7 @@ export function startControllerDemo(
     // The first program waits for Python itself, which takes seconds.
     if (brain.running && !python.isPythonReady) return say('loading');
     if (rover.height.position > 0) return say('flying');
-    if (rover.isBusy) return say('moving');
-    return say(brain.running ? 'running' : 'ready');
+    return nowDoing(rover.isBusy, brain.running !== undefined);
   };
   const moved = () =>
     [...rover.motors].map(([port, { position }]) => `${say('motor')} ${port}: ${Math.round(position)}°`);

@@ -1,9 +1,9 @@
 /** The robots that a program drives live, over Bluetooth. */
 import { blue, robot as picture } from '../../tools/examples/pictures.mjs';
 import type { DemoRobot } from '../robots/bluetooth';
-import { showCard } from './card';
+import { nowDoing, showCard } from './card';
 import { onMat } from './mat';
-import { atEachStart } from './starts';
+import { followRuns } from './runs';
 import { type Phrase, say } from './texts';
 
 /** What differs between them. */
@@ -18,18 +18,19 @@ interface Ways {
 
 export function showSmallRobot(robot: DemoRobot, { light, doings, buttons }: Ways): void {
   const { body } = robot;
+  const isRunning = followRuns(() => body.goHome());
   showCard({
     title: 'robot',
     ...onMat(body, {
       lights: () => [light()],
       figure: () => picture(0, 0, { size: 2.2, light: robot.eyeLight > 0 ? '#ffd23f' : blue }),
     }),
-    isAtWork: () => robot.isMoving,
+    isAtWork: () => robot.isMoving || isRunning(),
     doings() {
       if (!robot.isConnected) return [say('connect')];
       // It would not move from here, however often a program tries.
       if (!robot.isMoving && body.isTouching) return [say('stuck')];
-      return [say(robot.isMoving ? 'moving' : 'ready'), ...doings()];
+      return [nowDoing(robot.isMoving, isRunning()), ...doings()];
     },
     buttons: [
       ...buttons.map(({ says, press }) => ({
@@ -43,5 +44,4 @@ export function showSmallRobot(robot: DemoRobot, { light, doings, buttons }: Way
       { says: () => 'ball' as const, press: () => body.holdBall() },
     ],
   });
-  atEachStart(() => body.goHome());
 }
