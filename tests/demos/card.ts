@@ -32,8 +32,9 @@ export function showCard(exhibit: Exhibit): void {
   card.open = !isNarrow.matches;
   let wasAtWork = false;
   card.innerHTML = `<summary></summary>
-    <svg viewBox="0 0 ${exhibit.width} ${exhibit.height}" role="img"></svg><svg class="demo_screen" role="img" preserveAspectRatio="xMinYMin"></svg><p role="status"></p>
-    <footer>${exhibit.buttons.map(() => '<button type="button"></button>').join('')}</footer>`;
+    <div><svg viewBox="0 0 ${exhibit.width} ${exhibit.height}" role="img"></svg>
+    <svg class="demo_screen" role="img" preserveAspectRatio="xMinYMin"></svg><p role="status"></p>
+    <footer>${exhibit.buttons.map(() => '<button type="button"></button>').join('')}</footer></div>`;
   const find = <E extends Element>(selector: string) => card.querySelector(selector) as E;
   const [title, picture, screen, words] = [
     find('summary'),
