@@ -367,12 +367,12 @@ print(wheels.is_moving())`,
     `robot.turn_for(RIGHT, 90)
 print(robot.vision.get_data(ALL_TAGS)[0].exists)
 robot.turn(LEFT)
-while not robot.vision.get_data(TAG3)[0].exists:
+while not robot.vision.get_data(TAG1)[0].exists:
     wait(20, MSEC)
 robot.stop_all_movement()
 found = robot.vision.get_data(ALL_TAGS)[0]
-print(found.id, found.matches(TAG3), found.matches(TAG4), robot.vision.get_data(TAG4)[0].exists)`,
-    'False\n3 True False False',
+print(found.id, found.matches(TAG1), found.matches(TAG4), robot.vision.get_data(TAG4)[0].exists)`,
+    'False\n1 True False False',
     ['AprilTag 4'],
   ],
   [
@@ -382,7 +382,7 @@ print(found.id, found.matches(TAG3), found.matches(TAG4), robot.vision.get_data(
 print(*[each.id for each in camera.take_snapshot(AiVision.ALL_TAGS)])
 cubes = camera.take_snapshot(AiVision.ALL_AIOBJS)
 print(len(cubes), len([each for each in cubes if each.id == ClassroomElements.RED_CUBE]))`,
-    '3\n3 1',
+    '1\n3 1',
     [],
   ],
   [

@@ -212,8 +212,8 @@ const cursorAt =
   ({ screen }) =>
     screen.cursor[side];
 
-/** It hangs on the wall beyond the mat. */
-export const wallTag = { id: 3, x: 775, y: 66 };
+/** It hangs on the wall beyond the mat, and is the one that blocks ask for unless told otherwise. */
+export const wallTag = { id: 1, x: 775, y: 66 };
 /** What the camera could look for, and nobody has put there. */
 const notThere: Record<string, Lack> = {
   SARVIK_ROBOT: 'friend',

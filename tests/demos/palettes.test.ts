@@ -6,7 +6,7 @@ import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import type { LineId } from '../../src/lines/types';
 import { type Answer, type LibraryCall, Rover } from '../controllers/rover';
 import roverModule from '../controllers/rover.py?raw';
-import { builtInLights, perform, rowOf, unseen } from '../controllers/roverCalls';
+import { builtInLights, perform, rowOf, unseen, wallTag } from '../controllers/roverCalls';
 import { recordingModules } from '../libraries/recordingModules';
 import { switchLine } from '../switchLine';
 
@@ -34,10 +34,15 @@ async function callsOf(line: LineId): Promise<LibraryCall[]> {
   text.setUp();
 
   const { BlockEditor } = await import('../../src/BlockEditor/BlockEditorAccess');
-  const { buildEveryBlock, paletteTypes } = await import('../blocks/everyBlock');
+  const { buildEveryBlock, paletteEntries, paletteTypes } = await import('../blocks/everyBlock');
   const { openProgram } = await import('../judges/openProgram');
   const workspace = openProgram();
-  const types = [...new Set(paletteTypes(blocks.toolbox()))].filter((type) => !isLeftOut.test(type));
+  const palette = blocks.toolbox();
+  const asked = paletteEntries(palette).filter((entry) =>
+    /apriltag_i[ds]$/.test(entry.getAttribute('type')!),
+  );
+  expect(new Set(asked.map(({ textContent }) => Number(textContent)))).toEqual(new Set([wallTag.id]));
+  const types = [...new Set(paletteTypes(palette))].filter((type) => !isLeftOut.test(type));
   expect(types.length).toBeGreaterThan(80);
   const print = types.find((type) => type.endsWith('_print'))!;
   buildEveryBlock(workspace, types, { startHat: robot.startHat, print });

@@ -55,7 +55,7 @@ const visionCategory = () =>
     'flenn_vision_object_exists',
     'flenn_vision_object_count',
     'flenn_vision_object_type',
-    withNumbers('flenn_vision_apriltag_id', { ID: 0 }),
+    withNumbers('flenn_vision_apriltag_id', { ID: 1 }),
   ]);
 
 const soundsCategory = () =>

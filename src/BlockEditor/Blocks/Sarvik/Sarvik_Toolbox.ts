@@ -71,7 +71,7 @@ const aiVisionCategory = () =>
     'sarvik_aivision_object_count',
     'sarvik_aivision_object',
     'sarvik_aivision_game_element_is',
-    withNumbers('sarvik_aivision_detected_apriltag_is', { VALUE: 0 }),
+    withNumbers('sarvik_aivision_detected_apriltag_is', { VALUE: 1 }),
     'sarvik_aivision_robot_has_object',
   ]);
 
