@@ -25,6 +25,8 @@ export function stubWorkspacePage(): void {
   const inSelector = (id: string) => id.replace(/\W/g, '\\$&').replace(/^\d/, '\\3$& ');
   vi.stubGlobal('CSS', { escape: inSelector });
   Object.assign(SVGElement.prototype, { beginElement() {} });
+  // A palette's group that gets the keyboard comes into sight.
+  Object.assign(Element.prototype, { scrollIntoView() {} });
 }
 
 export function createHost(): HTMLDivElement {
