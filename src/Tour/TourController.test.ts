@@ -46,3 +46,19 @@ test.each([
   await started;
   expect(drive).toHaveBeenCalledOnce();
 });
+
+test.each([
+  ['begins before it is there', '#there', 0],
+  ['only answers a question', '.dialog button', 1],
+])('a tour that nobody has asked for, and somebody who %s', async (_, pressed, tours) => {
+  document.body.insertAdjacentHTML('beforeend', '<div class="dialog"><button>OK</button></div>');
+  const controller = new TourController();
+  const started = controller.startTourIfNotSeen(tour('#there'), pressed);
+  document.querySelector(pressed)!.dispatchEvent(new Event('pointerdown', { bubbles: true }));
+  document.querySelector('.dialog')!.remove();
+  await started;
+  expect(drive).toHaveBeenCalledTimes(tours);
+  // It has not been seen yet, and comes with the next visit.
+  await controller.startTourIfNotSeen(tour('#there'), pressed);
+  expect(drive).toHaveBeenCalledOnce();
+});

@@ -35,11 +35,35 @@ const find = ({ element }: TourStep): Element | null =>
   typeof element === 'string' ? document.querySelector(element) : element();
 
 /** A dialog waits for an answer, unless it is the dialog that the tour is about. */
-const isWindowInUse = ({ steps }: Tour): boolean =>
+const isQuestion = (dialog: Element, { steps }: Tour): boolean =>
+  !steps.some((step) => dialog.contains(find(step)));
+
+const isWindowInUse = (tour: Tour): boolean =>
   document.querySelector(inUse) !== null ||
-  [...document.querySelectorAll('.dialog')].some(
-    (dialog) => !steps.some((step) => dialog.contains(find(step))),
-  );
+  [...document.querySelectorAll('.dialog')].some((dialog) => isQuestion(dialog, tour));
+
+async function whenFree(tour: Tour): Promise<void> {
+  while (isWindowInUse(tour)) await drawn();
+}
+
+/** Notes whether somebody begins to use what the tour would cover. Who answers a question has not begun yet. */
+function followUse(tour: Tour) {
+  let hasBegun = false;
+  const note = (event: PointerEvent | KeyboardEvent) => {
+    const dialog = (event.target as Element).closest('.dialog');
+    const isHeldDown = event instanceof KeyboardEvent && event.repeat;
+    if (!isHeldDown && !(dialog && isQuestion(dialog, tour))) hasBegun = true;
+  };
+  addEventListener('pointerdown', note, true);
+  addEventListener('keydown', note, true);
+  return {
+    hasBegun: () => hasBegun,
+    end() {
+      removeEventListener('pointerdown', note, true);
+      removeEventListener('keydown', note, true);
+    },
+  };
+}
 
 /** Runs a step's hook, and lets the window draw what that has opened. */
 async function prepare({ onBeforeChangeToStep }: TourStep): Promise<void> {
@@ -70,7 +94,7 @@ export class TourController {
   async startTour(tour: Tour | undefined, enableClickAway = false): Promise<void> {
     const library = tour && (await libraryIfThere());
     if (!library) return;
-    while (isWindowInUse(tour)) await drawn();
+    await whenFree(tour);
     // A step's hook may be what brings its part into the window.
     const steps = tour.steps.filter((step) => step.onBeforeChangeToStep || find(step));
     if (steps.length === 0) return;
@@ -130,13 +154,21 @@ export class TourController {
     tour.onStart?.();
   }
 
-  /** A tour that has been started once never starts by itself again, however soon it was left. */
+  /**
+   * A tour that has been started once never starts by itself again, however soon it was left. Nobody has asked for it: where
+   * somebody has begun before it was there, it stays away until the next visit.
+   */
   async startTourIfNotSeen(
     tour: Tour | undefined,
     storageKey: string,
     enableClickAway = false,
   ): Promise<void> {
-    if (storageInterface.readKey(storageKey) || !(await libraryIfThere())) return;
+    if (!tour || storageInterface.readKey(storageKey)) return;
+    const use = followUse(tour);
+    const library = await libraryIfThere();
+    await whenFree(tour);
+    use.end();
+    if (!library || use.hasBegun()) return;
     storageInterface.writeKey(storageKey, 'true');
     await this.startTour(tour, enableClickAway);
   }
@@ -147,7 +179,7 @@ export class TourController {
     else void tellMissing(i18n.t('panel.missing'));
   };
 
-  /** By itself, on the first visit only. */
+  /** By itself, until it has been seen once. */
   startIntroTourIfNotSeen = (): Promise<void> =>
     this.startTourIfNotSeen(getIntroTour(), TOUR_STATUS_STORAGE_KEY, true);
 }
