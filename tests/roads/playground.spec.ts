@@ -14,6 +14,7 @@ import {
   press,
   program,
   programBlock,
+  saved,
 } from './people';
 import { stack } from './programs';
 
@@ -226,6 +227,36 @@ test('who has no robot hears of the playground, and who has one finds the way ba
   await choose(page, 'Tools', 'Robot');
   await page.getByText('Real robot', { exact: true }).click();
   await expect(button(page, 'Find my robot')).toBeVisible();
+});
+
+test('homework from a playground names the way to the robot on the desk, also where programs have run before', async ({
+  page,
+  visit,
+}) => {
+  await visit({ line: 'mibo', remembered: { HAS_RUN_A_PROGRAM: 'true' } });
+  const way = page.locator('.aside').getByText('For a real one, open “Tools”, then “Robot”');
+  await choose(page, 'Tools', 'Robot');
+  await page.getByText('Virtual robot in a playground').click();
+  await expect(button(page, 'Open Playground')).toBeVisible();
+  await expect(way).toBeHidden();
+  const homework = JSON.stringify(await saved(page));
+  await choose(page, 'Tools', 'Robot');
+  await page.getByText('Real robot', { exact: true }).click();
+  await openFile(page, 'Homework.miboblocks', homework);
+  await press(page, "Don't save");
+  await expect(way).toBeVisible();
+  await choose(page, 'Tools', 'Robot');
+  await page.getByText('Real robot', { exact: true }).click();
+  await expect(button(page, 'Find my robot')).toBeVisible();
+  await expect(way).toBeHidden();
+
+  await openFile(page, 'Homework.miboblocks', homework);
+  await press(page, "Don't save");
+  await expect(way).toBeVisible();
+  await page.reload();
+  await expect(button(page, 'Open Playground')).toBeVisible();
+  await expect(page.locator('#file_menu')).toBeVisible();
+  await expect(way).toBeHidden();
 });
 
 test('another playground brings its palette, names the blocks that no longer fit, and keeps its maze', async ({

@@ -1,8 +1,10 @@
 /** Joins the simulator window to projects and to the main window. */
-import { type AppStateRecord, appState } from '../../AppInfo';
+import { type AppStateRecord, appState, isVirtualMode } from '../../AppInfo';
 import { onContrastChange } from '../../BlockEditor/Core/themeChoice';
+import { asideStore, sayAside } from '../../controls/aside';
 import { simulatorPort } from '../../controls/simulator';
 import { setSceneSource } from '../../GA/ResearchEvents';
+import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { waitms } from '../../helpers';
 import { i18n } from '../../i18n';
 import { currentLine } from '../../lines';
@@ -14,8 +16,10 @@ import {
 import { answerPlaygroundRequests } from '../../Playgrounds/playgroundRequests';
 import { askForTeam, sendsScores } from '../../Playgrounds/team';
 import { simWindowController } from '../../SimWindow/SimWindowController';
+import { newcomerStore } from '../toolbar/newcomer';
 import { pressStop } from '../toolbar/runs';
 import { addLineTools } from '../topMenu/lineTools';
+import { wayTo } from './otherRobot';
 
 const targets: AppStateRecord['targetMode'][] = ['Physical', 'Virtual'];
 
@@ -38,6 +42,31 @@ const offerTargets = () =>
       },
     ],
   });
+
+/**
+ * In a virtual robot's project the button that finds a real one is not there. Who has one on the desk reads the way to it; newcomers
+ * do so among their hints.
+ */
+function tellOfRealRobot(): void {
+  const [arrival] = performance.getEntriesByType('navigation');
+  // Who loads the page again has read it.
+  let wasVirtual = (arrival as PerformanceNavigationTiming | undefined)?.type === 'reload';
+  let takeBack = () => {};
+  const followChoice = () => {
+    if (isVirtualMode()) return;
+    wasVirtual = false;
+    takeBack();
+  };
+  GlobalEventSystem.on('ProjectManager.ProjectLoad', () => {
+    const isNews = isVirtualMode() && !wasVirtual && !newcomerStore.get().isNew;
+    wasVirtual = isVirtualMode();
+    // What may stand there already is about lost work.
+    if (isNews && !asideStore.get().message)
+      takeBack = sayAside(i18n.t('hint.playground', wayTo('Physical')));
+    // Not before: until the first project is there, nobody has chosen.
+    appState.registerEventListener(followChoice);
+  });
+}
 
 /** A team can sign out wherever it is, and sign in where its scores count. */
 const offerTeam = () =>
@@ -112,6 +141,9 @@ export function joinPlaygrounds(): void {
     tellLanguage();
     tellTheme();
   });
-  if (!currentLine.virtualOnly) offerTargets();
+  if (!currentLine.virtualOnly) {
+    offerTargets();
+    tellOfRealRobot();
+  }
   offerTeam();
 }
