@@ -36,6 +36,7 @@ test('of console and list one is open, and who has closed it is not shown the sa
   consoleDockStore.set({ isOpen: false });
   showConsole(['too long']);
   await settle();
-  expect(isOpen()).toEqual([true, false]);
+  expect(isOpen()).toEqual([false, false]);
+  expect(await find('no name')).toEqual([true, false]);
   root.unmount();
 });

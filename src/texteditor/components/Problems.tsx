@@ -14,13 +14,18 @@ interface Tab {
   content: ReactNode;
 }
 
+const isConsoleOpen = () => consoleDockStore.get().isOpen;
+
 function Tabs({ tabs, startsOpen, isEmpty }: { tabs: Tab[]; startsOpen: boolean; isEmpty: boolean }) {
   const [activeIndex, switchTab] = useState(0);
-  // Until somebody chooses, the list leaves its room to the console, where the same is said.
-  const [choice, setOpen] = useState<boolean | 'besideConsole'>(startsOpen && 'besideConsole');
-  const { isOpen: isConsoleOpen } = useStore(consoleDockStore);
-  const isTabOpen = choice === 'besideConsole' ? !isConsoleOpen : choice;
-  useEffect(() => GlobalEventSystem.subscribe('ErrorPanel.Expand', () => setOpen('besideConsole')), []);
+  // The console says the same, and who closes it has read that.
+  const [isTabOpen, setOpen] = useState(startsOpen && !isConsoleOpen());
+  useEffect(() => consoleDockStore.subscribe(() => isConsoleOpen() && setOpen(false)), []);
+  useEffect(
+    () =>
+      GlobalEventSystem.subscribe('ErrorPanel.Expand', () => setOpen((isOpen) => isOpen || !isConsoleOpen())),
+    [],
+  );
   return (
     <section className={classes('UITabs', isEmpty && 'is_empty')} aria-label={i18n.t('text.problems')}>
       <div className="UITabs_titles">
