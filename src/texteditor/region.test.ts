@@ -210,8 +210,15 @@ test.each([
   ['', 'a = 1\u2028b = 2\u0085c =\u20093', 'a = 1\nb = 2\nc = 3'],
   ['', 'if side == "left\u200e\u200b\u202c\u200c":', 'if side == "left":'],
   ['', 'print(“it’s”, ‘5’ – 1)  # “so” – yes', 'print("it’s", \'5\' - 1)  # “so” – yes'],
+  ['', 'print(‘don’t’, f‘{x}’)', "print('don’t', f'{x}')"],
+  // Words for people, also before somebody has put the marks of a text or a remark around them.
+  ['', 'I don’t know – it’s “late”', 'I don’t know – it’s “late”'],
+  ['print("', 'Roses are red –\nand it’s so – isn’t it?")', 'Roses are red –\nand it’s so – isn’t it?")'],
+  ['# ', 'Wo er ist – hier\n花间一壶酒——独酌', 'Wo er ist – hier\n花间一壶酒——独酌'],
+  ['', 'while not pressed and x > –5:', 'while not pressed and x > -5:'],
   // A Chinese keyboard types a wide blank.
   ['x =', '\u3000', 'x = '],
+  ['for i in', '\u3000', 'for i in '],
   ['print("你好', '\u3000', 'print("你好\u3000'],
   // They make a letter or a picture another one.
   ['print("می', '\u200c', 'print("می\u200c'],

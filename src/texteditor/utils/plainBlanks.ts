@@ -21,13 +21,19 @@ const plainSigns: Record<string, string> = { '\u3000': ' ', '–': '-', '—': '
 const special = [
   `(?<sign>[${joiners}${Object.keys(plainSigns).join('')}])`,
   '[“”„‟](?<double>[^“”„‟"\\n]*)[“”‟]',
-  "[‘’‚‛](?<single>[^‘’‚‛'\\n]*)[‘’‛]",
+  // An apostrophe stands between letters.
+  "[‘’‚‛](?<single>(?:(?<=\\p{L})’(?=\\p{L})|[^‘’‚‛'\\n])*)[‘’‛](?!\\p{L})",
 ].join('|');
-const hasSpecial = new RegExp(special);
+const hasSpecial = new RegExp(special, 'u');
 const specialOrQuoted = {
-  python: new RegExp(`${remarks.python}|${strings.python}|${special}`, 'g'),
-  cpp: new RegExp(`${remarks.cpp}|${strings.cpp}|${special}`, 'g'),
+  python: new RegExp(`${remarks.python}|${strings.python}|${special}`, 'gu'),
+  cpp: new RegExp(`${remarks.cpp}|${strings.cpp}|${special}`, 'gu'),
 };
+
+/** Words in a row outside of marks are none of a program, though somebody may be about to make a text or a remark of them. */
+const isForPeople = (line: string) =>
+  !/[=([{<>]|:\s*$/.test(line) &&
+  /([\p{L}’']+ ){2}\p{L}|\p{Lo}{4}/u.test(line.replace(/[“„][^“”]*[“”]|‘[^’]*’/g, '“”'));
 
 /**
  * Some keyboards, pages and files bring signs that look like a blank, or like nothing, and are refused by the language, or make a
@@ -43,12 +49,14 @@ export function plainBlanks(text: string, language: TextLanguage, before = () =>
     .replace(/^[ \t]+/gm, (indent) => indent.replaceAll('\t', indentUnits[language]));
   if (!hasSpecial.test(plain)) return plain;
   const place = before();
+  const whole = place + plain;
+  const lineAt = (at: number) => whole.slice(whole.lastIndexOf('\n', at - 1) + 1).split('\n', 1)[0]!;
   const inCode = (found: string, ...more: unknown[]) => {
     const [at, , { sign, double, single }] = more.slice(-3) as [number, string, Record<string, string>];
-    if (at < place.length) return found;
+    if (at < place.length || (found !== '\u3000' && isForPeople(lineAt(at)))) return found;
     if (double !== undefined) return `"${double}"`;
     if (single !== undefined) return `'${single}'`;
     return sign === undefined ? found : (plainSigns[sign] ?? '');
   };
-  return (place + plain).replace(specialOrQuoted[language], inCode).slice(place.length);
+  return whole.replace(specialOrQuoted[language], inCode).slice(place.length);
 }
