@@ -1,14 +1,25 @@
 // @vitest-environment jsdom
-import { beforeEach, expect, test, vi } from 'vitest';
+import type { Config } from 'driver.js';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { TourController } from './TourController';
 
 const drive = vi.fn();
-vi.mock('driver.js', () => ({ driver: vi.fn(() => ({ drive, destroy: vi.fn() })) }));
+vi.mock('driver.js', () => ({
+  driver: ({ onDestroyed }: Config) => ({
+    drive,
+    destroy: () => onDestroyed?.(undefined, {}, { reason: 'api' } as Parameters<typeof onDestroyed>[2]),
+  }),
+}));
 vi.mock('driver.js/dist/driver.css', () => ({}));
 
 beforeEach(() => {
   document.body.innerHTML = '<button id="there">Start</button>';
   drive.mockClear();
+});
+afterEach(async () => {
+  // It ends whatever tour still runs.
+  document.body.innerHTML = '<div class="dialog"></div>';
+  await Promise.resolve();
 });
 const tour = (element: string) => ({ steps: [{ element, title: 'Start', content: 'Press it' }] });
 
@@ -61,4 +72,11 @@ test.each([
   // It has not been seen yet, and comes with the next visit.
   await controller.startTourIfNotSeen(tour('#there'), pressed);
   expect(drive).toHaveBeenCalledOnce();
+});
+
+test('a tour gives way to a dialog, which nobody could answer under it', async () => {
+  const controller = new TourController();
+  await controller.startTour(tour('#there'));
+  document.body.insertAdjacentHTML('beforeend', '<div class="dialog"><button>OK</button></div>');
+  await controller.whenOver();
 });

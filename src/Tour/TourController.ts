@@ -38,9 +38,10 @@ const find = ({ element }: TourStep): Element | null =>
 const isQuestion = (dialog: Element, { steps }: Tour): boolean =>
   !steps.some((step) => dialog.contains(find(step)));
 
-const isWindowInUse = (tour: Tour): boolean =>
-  document.querySelector(inUse) !== null ||
-  [...document.querySelectorAll('.dialog')].some((dialog) => isQuestion(dialog, tour));
+const hasQuestion = (tour: Tour): boolean =>
+  [...document.getElementsByClassName('dialog')].some((dialog) => isQuestion(dialog, tour));
+
+const isWindowInUse = (tour: Tour): boolean => document.querySelector(inUse) !== null || hasQuestion(tour);
 
 async function whenFree(tour: Tour): Promise<void> {
   while (isWindowInUse(tour)) await drawn();
@@ -124,6 +125,7 @@ export class TourController {
         this.end = undefined;
         window.removeEventListener('resize', pointAgain);
         window.removeEventListener('pointerdown', reach, true);
+        questions.disconnect();
         leave();
         tour.onExitFunc?.({ isCompleted: reason === 'done', step: index, title: steps[index]?.title ?? '' });
       },
@@ -148,6 +150,9 @@ export class TourController {
       if (enableClickAway && running.getActiveElement()?.contains(target as Node)) running.destroy();
     };
     window.addEventListener('pointerdown', reach, true);
+    /** Under the tour nobody could answer it, and nobody can go on with a tour behind it. */
+    const questions = new MutationObserver(() => hasQuestion(tour) && running.destroy());
+    questions.observe(document.body, { childList: true, subtree: true });
     this.end = running.destroy;
     await prepare(steps[0]!);
     running.drive();

@@ -41,6 +41,9 @@ async function drive(page: Page, ...scripts: string[]): Promise<void> {
 test('a robot that is lost while it drives is missed, comes back and drives again', async ({ page }) => {
   await visit(page);
   await drive(page, stack(started, driveOn));
+  // Whoever is being shown round can answer, too.
+  for (const name of ['Help', 'Show me round']) await press(page, name);
+  await expect(dialog(page)).toContainText('Here are your blocks');
   await page.evaluate(() => window.demoRobot.dropLink());
   await expect(dialog(page)).toContainText('The robot has gone, so the program has stopped.');
   await press(page, 'OK');
