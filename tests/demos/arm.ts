@@ -45,13 +45,13 @@ export function showArm(arm: StandInArm, isThere: Exhibit['isThere']): void {
     doings: () => [nowDoing(arm.isMoving, isRunning()), arm.state.magnet && say('holds')],
     buttons: [
       {
-        says: () => 'tower',
+        says: () => say('tower'),
         press() {
           arm.pressTower(true);
           setTimeout(() => arm.pressTower(false), 300);
         },
       },
-      { says: () => 'bump', press: () => arm.crash() },
+      { says: () => say('bump'), press: () => arm.crash() },
       cableButton(arm),
     ],
     isThere,

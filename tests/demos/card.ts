@@ -17,7 +17,7 @@ export interface Exhibit {
   isAtWork(): boolean;
   /** Its own screen. */
   screen?(): LittleScreen;
-  buttons: { says(): Phrase; press(): void }[];
+  buttons: { says(): string; press(): void }[];
   /** Somebody has clicked there. */
   place?(x: number, y: number): void;
   /** Another robot can take its place. */
@@ -86,7 +86,7 @@ export function showCard(exhibit: Exhibit): void {
       drawOn(picture, name, exhibit.picture());
       drawScreen();
       write(words, exhibit.doings().filter(Boolean).join(' · '));
-      for (const [at, { says }] of exhibit.buttons.entries()) write(buttons[at]!, say(says()));
+      for (const [at, { says }] of exhibit.buttons.entries()) write(buttons[at]!, says());
     }
     // Drawn 60 times a second while nothing moves, it kept a slow computer busy all lesson long.
     if (isAtWork) requestAnimationFrame(draw);
@@ -103,6 +103,6 @@ export function nowDoing(isMoving: boolean, isRunning: boolean): string {
 }
 
 export const cableButton = (device: { isPlugged: boolean; plug(): void; unplug(): void }) => ({
-  says: (): Phrase => (device.isPlugged ? 'pull' : 'plug'),
+  says: () => say(device.isPlugged ? 'pull' : 'plug'),
   press: () => (device.isPlugged ? device.unplug() : device.plug()),
 });

@@ -31,8 +31,8 @@ export const isAsked = (what: string): boolean => new URLSearchParams(location.s
 interface Around {
   looks(rover: Rover): Looks;
   scale?: number;
-  /** It has an eye for colours. */
-  seesColors?: boolean;
+  /** It has a bumper, and an eye for colours. */
+  isWheeled?: boolean;
   isThere?: Exhibit['isThere'];
 }
 
@@ -40,7 +40,7 @@ interface Around {
 export const wheeled: Around = {
   looks: () => ({ figure: () => `<g transform="scale(2.2)">${wheeledRobot(0, 0)}</g>` }),
   scale: 0.6,
-  seesColors: true,
+  isWheeled: true,
 };
 
 const codeOn = (screen: LittleScreen) => {
@@ -61,7 +61,7 @@ const nameOf = (what: Lack) => {
 
 export function startControllerDemo(
   options: DeskOptions,
-  { looks, scale, seesColors = false, isThere }: Around,
+  { looks, scale, isWheeled = false, isThere }: Around,
 ): void {
   // With "?update" in the page's address the content server has something newer than the brain, with "?handheld" the cable
   // leads to a handheld controller.
@@ -123,9 +123,10 @@ export function startControllerDemo(
     ],
     screen: () => (radio?.showsCode ? codeOn(new LittleScreen()) : rover.screen),
     buttons: [
-      { says: () => 'bump', press: () => rover.bump() },
-      { says: () => 'press', press: () => rover.press() },
-      ...(seesColors ? [{ says: () => 'ball' as const, press: () => rover.body.holdBall() }] : []),
+      // Programs call it so when they ask somebody to press it.
+      { says: () => (isWheeled ? i18n.t('device.Bumper') : say('bump')), press: () => rover.bump() },
+      { says: () => say('press'), press: () => rover.press() },
+      ...(isWheeled ? [{ says: () => say('ball'), press: () => rover.body.holdBall() }] : []),
       cableButton(plugged),
     ],
     // A playground has a robot of its own, and this one would stand idle beside it.

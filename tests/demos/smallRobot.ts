@@ -34,14 +34,14 @@ export function showSmallRobot(robot: DemoRobot, { light, doings, buttons }: Way
     },
     buttons: [
       ...buttons.map(({ says, press }) => ({
-        says: () => says,
+        says: () => say(says),
         press() {
           press(true);
           setTimeout(() => press(false), 400);
         },
       })),
-      { says: () => 'bump' as const, press: () => robot.crash() },
-      { says: () => 'ball' as const, press: () => body.holdBall() },
+      { says: () => say('bump'), press: () => robot.crash() },
+      { says: () => say('ball'), press: () => body.holdBall() },
     ],
   });
 }
