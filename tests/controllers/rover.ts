@@ -146,14 +146,19 @@ export class Rover extends Start {
     this.onNews?.({ events, isBusy: this.wasBusy, ...(turn !== undefined && { turn }) });
   }
 
-  /** A program begins: somebody has put the robot back, and nothing of the last one is left. */
-  begin(): void {
+  /** Somebody has put the robot back, and nothing is left of the last program. */
+  reset(): void {
     this.rest();
     this.body.goHome();
     this.height.stop(0);
     for (const [at, thing] of this.body.mat.blocks.entries()) Object.assign(thing, demoMat.blocks[at]);
     this.zeroHeading = this.body.heading;
     Object.assign(this, new Start());
+  }
+
+  /** A program begins. */
+  begin(): void {
+    this.reset();
     this.timerBegan = Date.now();
     this.noticed = this.senses;
     this.watch = setInterval(() => this.notice(), 50);

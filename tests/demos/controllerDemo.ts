@@ -4,6 +4,7 @@
  */
 
 import { isVirtualMode } from '../../src/AppInfo';
+import { GlobalEventSystem } from '../../src/GlobalEventSystem';
 import { i18n } from '../../src/i18n';
 import { applySettings } from '../../src/settings';
 import type { TextKey } from '../../src/textKeys';
@@ -94,6 +95,11 @@ export function startControllerDemo(
   const python = new PythonInWorker();
   runPythonOn(brain, undefined, async () => python);
   runCppOn(brain);
+  // What its card says of the last program would be news to whoever opens another one.
+  GlobalEventSystem.on('ProjectManager.ProjectLoad', async () => {
+    await rover.until(() => !brain.running);
+    if (!brain.running) rover.reset();
+  });
 
   const doing = () => {
     if (brain.running && !brain.running.isPython) return say('cpp');
