@@ -70,8 +70,9 @@ async function watch(arm: StandInArm, isOver: () => boolean) {
     await new Promise(setImmediate);
   }
   expect(isOver()).toBe(true);
-  const { lights, state } = arm;
+  const { lights, state, strokes } = arm;
   return {
+    strokes,
     undone: [...arm.undone],
     story: [...arm.story],
     lights,
@@ -135,6 +136,13 @@ test("the tower's button starts its script, which stops the arm; blocks keep sil
   expect(failures).toEqual([]);
   const error = 'ControlStopError: The arm has been stopped for safety.';
   expect(await runPython(generated(example('A safe workcell')))).toMatchObject({ ...stopped, error });
+});
+
+test('the pen draws what its example promises', async () => {
+  const { strokes } = await runBlocks(example('The pen draws a square'));
+  expect(strokes.map((stroke) => stroke.map(([x, y]) => `${x} ${y}`).join(' to '))).toEqual([
+    ...['140 -30 to 200 -30', '200 -30 to 200 30', '200 30 to 140 30', '140 30 to 140 -30'],
+  ]);
 });
 
 test('inches are converted, and a place out of reach is told at its block', async () => {

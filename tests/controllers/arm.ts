@@ -26,6 +26,11 @@ const readBig = (bytes: number[], at: number, width: 2 | 4) =>
   (bytes.slice(at, at + width).reduce((value, byte) => (value << 8) | byte, 0) << (32 - 8 * width)) >>
   (32 - 8 * width);
 
+/** The numbers of the tools. */
+const [magnet, pen] = [1, 7];
+/** So many millimetres above the table a pen still draws. */
+const inkHeight = 1;
+
 /** Degrees that the tool turns each way: yaw, roll, pitch. */
 const turnLimits = [170, 90, 90];
 
@@ -48,7 +53,9 @@ export class StandInArm extends Brain {
   lights = [0, 0, 0, 0, 0];
   jointErrors = [0, 0, 0, 0, 0];
   speed = 50;
-  tool = 1;
+  tool = magnet;
+  /** What the pen has drawn on its sheet since it was put on: from where to where. */
+  strokes: [from: number[], to: number[]][] = [];
   /** Degrees. */
   toolAngle = 0;
   penOffset = 0;
@@ -78,6 +85,9 @@ export class StandInArm extends Brain {
   }
   get isMoving(): boolean {
     return this.move !== undefined;
+  }
+  get hasPen(): boolean {
+    return this.tool === pen;
   }
 
   /** At the next command of that name, or the next few. With "ok" it says yes, and does nothing. */
@@ -162,7 +172,10 @@ export class StandInArm extends Brain {
   private endMove(hasArrived = false): void {
     if (!this.move) return;
     clearTimeout(this.move.timer);
-    this.resting = hasArrived ? this.move.to : this.pose;
+    const [from, to] = [this.resting, hasArrived ? this.move.to : this.pose];
+    if (this.hasPen && Math.max(from[2]!, to[2]!) < inkHeight)
+      this.strokes = [...this.strokes.slice(-500), [from, to]];
+    this.resting = to;
     this.move = undefined;
     this.state.cutShort = !hasArrived;
   }
@@ -232,7 +245,8 @@ export class StandInArm extends Brain {
       return [];
     },
     SET_END_EFFECTOR: ([tool]) => {
-      if (tool !== 1 && tool !== 7) return 'invalidParameter';
+      if (tool !== magnet && tool !== pen) return 'invalidParameter';
+      if (tool === pen && !this.hasPen) this.strokes = [];
       this.tool = tool;
       return [];
     },
