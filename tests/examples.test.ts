@@ -98,12 +98,12 @@ describe('on a robot', () => {
     }
   });
 
-  test('Traffic light drives at green and stops at red', async () => {
+  test('Traffic light drives at the first ball, which is green, and stops at the red one', async () => {
     const robot = await run('Traffic light');
-    robot.body.forcedColor = 'green';
+    robot.body.holdBall();
     await pass(1000);
     expect(robot.body.motion).not.toBeNull();
-    robot.body.forcedColor = 'red';
+    robot.body.holdBall();
     await pass(1000);
     expect(robot.body.motion).toBeNull();
   });

@@ -42,7 +42,8 @@ const longestStep = 10;
 const sameCrash = 300;
 const ballTime = 2000;
 export const rollTime = 400;
-const ballColors = ['red', 'green', 'blue'] as const;
+/** Whoever plays traffic light begins with the one that says go. */
+const ballColors = ['green', 'red', 'blue'] as const;
 
 export type Event = 'crash' | 'object' | 'line' | 'up' | 'right' | 'sound' | 'left';
 
@@ -131,6 +132,7 @@ export class Body {
     this.stop();
     this.place(this.home.x, this.home.y);
     this.heading = 360 * Math.round(this.heading / 360);
+    this.balls = 0;
   }
 
   /** Something happened that a move may have waited for. */
