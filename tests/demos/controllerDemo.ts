@@ -5,6 +5,7 @@
 
 import { isVirtualMode } from '../../src/AppInfo';
 import { GlobalEventSystem } from '../../src/GlobalEventSystem';
+import { DeviceConnectionState } from '../../src/HardwareInterface/types/HWEnums';
 import { i18n } from '../../src/i18n';
 import { applySettings } from '../../src/settings';
 import type { TextKey } from '../../src/textKeys';
@@ -94,6 +95,10 @@ export function startControllerDemo(
   addDemoCamera(desk, rover);
   const python = new PythonInWorker();
   runPythonOn(brain, undefined, async () => python);
+  // It takes seconds to load: those in which somebody who has found the robot puts a first program together.
+  GlobalEventSystem.on('HWInterface.ConnectionStateChange', (state) => {
+    if (state === DeviceConnectionState.Connected) python.startWorker();
+  });
   runCppOn(brain);
   // What its card says of the last program would be news to whoever opens another one.
   GlobalEventSystem.on('ProjectManager.ProjectLoad', async () => {
