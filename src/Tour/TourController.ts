@@ -109,6 +109,8 @@ export class TourController {
       onNextClick: () => void show((running.getActiveIndex() ?? 0) + 1),
       onPrevClick: () => void show(Math.max(0, (running.getActiveIndex() ?? 0) - 1)),
       popoverClass: 'tour-custom-tooltip',
+      // A dialog that the tour is about leaves what is marked so alive.
+      onPopoverRender: ({ wrapper }) => wrapper.setAttribute('data-react-aria-top-layer', ''),
       overlayClickBehavior: 'none',
       disableActiveInteraction: !enableClickAway,
       onInteraction: () => enableClickAway && running.destroy(),
