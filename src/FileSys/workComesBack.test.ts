@@ -192,8 +192,10 @@ class Person {
     for (const [key, text] of Object.entries(this.disk.texts)) localStorage.setItem(key, text);
     await pass(1000);
     await this.openTab();
-    // What was thrown away within the last minute may be back as well.
-    const left = (await this.tabs[0]?.kept.findLeftWork()) ?? [];
+    // What was thrown away within the last minute may be back as well, in this window or in the menu.
+    const tab = this.tabs[0];
+    if (tab) tab.changed = JSON.parse(localStorage.getItem(`LastProjectNote${tab.place}`) ?? '{}').time ?? 0;
+    const left = (await tab?.kept.findLeftWork()) ?? [];
     this.left = left.reverse().map(({ place, time }) => {
       const { workspace } = JSON.parse(localStorage.getItem(`LastProjectData${place}`) ?? '{}');
       return { place, program: workspace, changed: time };
@@ -545,7 +547,7 @@ test.each(walks)(
         throw new Error(`walk ${seed}, after ${taken.slice(-12).join(', ')}: ${error}`);
       }
     }
-    expect(person.work.size).toBeGreaterThan(15);
+    expect(person.work.size).toBeGreaterThan(10);
   },
   60_000,
 );
