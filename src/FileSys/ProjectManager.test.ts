@@ -299,10 +299,12 @@ describe('saving', () => {
     editor.edit(hat('1'));
     await pass(2000);
     expect(shown).toEqual([cannotSave]);
+    expect(manager.currentProject?.canSaveProject).toBe(false);
     files.allowsWriting = false;
     await expect(manager.saveProject()).rejects.toThrow(ErrorFSAccessDenied);
     files.allowsWriting = true;
     expect(await manager.saveProject()).toBe(true);
+    expect(manager.currentProject?.canSaveProject).toBe(true);
     editor.edit(hat('2'));
     await pass(1000);
     expect(workspaceIn(files.textOf(maze))).toBe(hat('2'));

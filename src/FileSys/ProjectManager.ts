@@ -155,7 +155,7 @@ export class ProjectManager {
   updateSaveStatus(status: SaveStatusMessages): void {
     const { saved, unsaved, cannotSave } = SaveStatusMessages;
     const project = this._currentProject;
-    const written = isWritable(project?.fileReference) ? saved : cannotSave;
+    const written = project?.fileReference && project.canSaveProject ? saved : cannotSave;
     const shown = project && status === unsaved ? written : status;
     if (shown === this.previousSaveStatus) return;
     this.previousSaveStatus = shown;

@@ -115,6 +115,11 @@ export abstract class ProjectData {
     this.ownName = name;
   }
 
+  /** False while the project's file may not be written without asking somebody. */
+  get canSaveProject(): boolean {
+    return !this.fileReference || this.work.mayWrite;
+  }
+
   parseData(): void {
     const record = this.rawData;
     Object.assign(
