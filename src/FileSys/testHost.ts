@@ -60,7 +60,7 @@ export class FakeFileSystem extends FileSystemBase {
   override async reviveReference(file: FileReference): Promise<FileReference> {
     return { ...file, hasWritePermission: file.hasWritePermission && !this.asksAgain };
   }
-  async requestWritePermission(_file: FileReference): Promise<boolean> {
+  override async requestWritePermission(_file: FileReference): Promise<boolean> {
     return this.allowsWriting;
   }
   private async pick(): Promise<FileReference> {

@@ -1,12 +1,10 @@
 import { i18n } from '../../i18n';
-import { getLogger } from '../../logger';
 import type { TextKey } from '../../textKeys';
 import { chooseFile } from './chooseFile';
 import {
   ErrorFSAccessBlocked,
   ErrorFSAccessDenied,
   ErrorFSFileNotFound,
-  ErrorFSFileRefInvalidData,
   ErrorFSReadError,
   ErrorFSReadOnly,
   ErrorFSUserCanceledOperation,
@@ -21,8 +19,6 @@ import {
   type PermissionOptions,
   type WritableFileHandle,
 } from './fileHandles';
-
-const log = getLogger('FileSystemAccess');
 
 /** A refusal that comes faster than this was the browser's own: nobody reads and clicks within a quarter second. */
 const fastestAnswer = 250;
@@ -49,11 +45,8 @@ export class FileSystemAccess extends FileSystemBase {
     super();
   }
 
-  private handleOf({ pathData }: FileReference, action: 'read' | 'write'): WritableFileHandle {
-    if (isFileHandle(pathData)) return pathData;
-    log.error(`unable to ${action} file. no path data in the file ref`);
-    throw new ErrorFSFileRefInvalidData();
-  }
+  private handleOf = (reference: FileReference, action: 'read' | 'write'): WritableFileHandle =>
+    this.pathOf(reference, isFileHandle, action);
 
   async readFile(reference: FileReference): Promise<string> {
     return new TextDecoder().decode(await this.readFileAsData(reference));
@@ -107,7 +100,7 @@ export class FileSystemAccess extends FileSystemBase {
     return { ...reference, hasWritePermission: allowed, hasFolderWritePermissions: allowed };
   }
 
-  async requestWritePermission(reference: FileReference): Promise<boolean> {
+  override async requestWritePermission(reference: FileReference): Promise<boolean> {
     return this.requestBrowserFilePermission(this.handleOf(reference, 'write'), { mode: 'readwrite' });
   }
 

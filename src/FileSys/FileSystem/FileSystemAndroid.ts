@@ -6,7 +6,7 @@ import { FileSystemPhone } from './FileSystemPhone';
 
 /** Android's locations often say nothing of the file: the app knows its name. */
 export class FileSystemAndroid extends FileSystemPhone {
-  protected readonly hostName = 'android';
+  protected override readonly hostName = 'android';
 
   protected async choose(
     _fileType: TextKey,

@@ -6,9 +6,11 @@ import type { ProjectKind, TextLanguage } from '../../lines/types';
 import { getLogger } from '../../logger';
 import type { TextKey } from '../../textKeys';
 import { ErrorFSFileRefInvalidData, ErrorFSOperationNotSupported, ErrorFSWrongExtension } from './errors';
-import { type FileReference, isWritable, splitFileName } from './FileReference';
+import { type FileReference, isWritable, type PathData, splitFileName } from './FileReference';
 
 const log = getLogger('FileSystemBase');
+
+type Action = 'read' | 'write' | 'check';
 
 const everyKind: ProjectKind[] = ['blocks', 'cpp', 'python'];
 
@@ -23,6 +25,8 @@ export abstract class FileSystemBase {
   abstract readonly supportsStringRename: boolean;
   /** A path or URI still leads to its file in a later run. */
   readonly keepsLocations: boolean = true;
+  /** Named by hosts that own their files, or write none. */
+  protected readonly hostName: string = '';
   private readonly events = new EventBus<Record<string, unknown[]>>(log);
   readonly on = this.events.on.bind(this.events);
   readonly off = this.events.off.bind(this.events);
@@ -30,7 +34,6 @@ export abstract class FileSystemBase {
 
   abstract readFile(reference: FileReference): Promise<string>;
   abstract writeFile(reference: FileReference, content: string): Promise<void>;
-  abstract requestWritePermission(reference: FileReference): Promise<boolean>;
   /** Lets the user choose a file. */
   protected abstract choose(
     fileType: TextKey,
@@ -38,6 +41,11 @@ export abstract class FileSystemBase {
     extensions: string[],
   ): Promise<FileReference>;
 
+  /** Only browsers with writable file handles ask people. */
+  async requestWritePermission({ pathData }: FileReference): Promise<boolean> {
+    if (this.hostName) log.warn(`requestWritePermission should not get called for ${this.hostName}`);
+    return Boolean(pathData);
+  }
   async readFileAsData(_reference: FileReference): Promise<ArrayBuffer> {
     throw new ErrorFSOperationNotSupported();
   }
@@ -97,12 +105,20 @@ export abstract class FileSystemBase {
     return isWritable(reference);
   }
 
-  /** The path or URI, on hosts that know files by it. */
-  protected locationOf({ pathData }: FileReference, action: 'read' | 'write' | 'check'): string {
-    if (typeof pathData === 'string' && pathData) return pathData;
+  /** What leads this host to the file. */
+  protected pathOf<Path extends PathData>(
+    { pathData }: FileReference,
+    isKnown: (path: PathData) => path is Path,
+    action: Action,
+  ): Path {
+    if (pathData && isKnown(pathData)) return pathData;
     log.error(`unable to ${action} file. no path data in the file ref`);
     throw new ErrorFSFileRefInvalidData();
   }
+
+  /** The path or URI, on hosts that know files by it. */
+  protected locationOf = (reference: FileReference, action: Action): string =>
+    this.pathOf(reference, (path): path is string => typeof path === 'string', action);
 
   /** What people call the file at a path or URI: its name without folder and extension. */
   async nameOfFile(location: string): Promise<string> {

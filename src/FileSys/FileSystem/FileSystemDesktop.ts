@@ -74,10 +74,6 @@ export class FileSystemDesktop extends FileSystemBase {
     }
   }
 
-  async requestWritePermission({ pathData }: FileReference): Promise<boolean> {
-    return Boolean(pathData);
-  }
-
   protected async choose(
     fileType: TextKey,
     reference: FileReference | null,

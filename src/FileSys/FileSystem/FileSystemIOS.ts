@@ -7,7 +7,7 @@ const log = getLogger('FileSystemIOS');
 
 /** The iOS app lends a file until the program ends: a location from an earlier run leads nowhere. */
 export class FileSystemIOS extends FileSystemPhone {
-  protected readonly hostName = 'iOS';
+  protected override readonly hostName = 'iOS';
   override readonly keepsLocations = false;
 
   protected async choose(): Promise<FileReference> {

@@ -35,7 +35,6 @@ function readable(name: string, location: string): string {
 export abstract class FileSystemPhone extends FileSystemBase {
   readonly savesToFileReference = true;
   readonly supportsStringRename = false;
-  protected abstract readonly hostName: string;
 
   /** The bridge is connected while the program starts. The limit is for the case that this fails. */
   protected async host(): Promise<HostFiles> {
@@ -70,11 +69,6 @@ export abstract class FileSystemPhone extends FileSystemBase {
   override async checkFileExists(reference: FileReference): Promise<boolean> {
     const location = this.locationOf(reference, 'check');
     return (await this.host()).doesFileExist(location);
-  }
-
-  async requestWritePermission({ pathData }: FileReference): Promise<boolean> {
-    log.warn(`requestWritePermission should not get called for ${this.hostName}`);
-    return Boolean(pathData);
   }
 
   /** The person may give the file another name in the app's dialog. */

@@ -12,20 +12,14 @@ const log = getLogger('FileSystemWeb');
 export class FileSystemWeb extends FileSystemBase {
   readonly savesToFileReference = false;
   readonly supportsStringRename = true;
-
-  private chosenFile({ pathData }: FileReference): File {
-    if (pathData instanceof File) return pathData;
-    log.error('unable to read file. no path data in the file ref');
-    throw new ErrorFSFileRefInvalidData();
-  }
+  protected override readonly hostName = 'web';
 
   async readFile(reference: FileReference): Promise<string> {
-    const bytes = await this.readFileAsData(reference);
-    return new TextDecoder().decode(bytes);
+    return new TextDecoder().decode(await this.readFileAsData(reference));
   }
 
   override async readFileAsData(reference: FileReference): Promise<ArrayBuffer> {
-    const file = this.chosenFile(reference);
+    const file = this.pathOf(reference, (path): path is File => path instanceof File, 'read');
     try {
       return await file.arrayBuffer();
     } catch (error) {
@@ -33,13 +27,11 @@ export class FileSystemWeb extends FileSystemBase {
     }
   }
 
-  async writeFile(reference: FileReference, content: string): Promise<void> {
+  async writeFile(reference: FileReference, content: string | ArrayBuffer): Promise<void> {
     downloadFile(fileNameOf(reference), content, 'application/octet-stream');
   }
-
-  override async writeFileWithBuffer(reference: FileReference, content: ArrayBuffer): Promise<void> {
-    downloadFile(fileNameOf(reference), content, 'application/octet-stream');
-  }
+  override writeFileWithBuffer = (reference: FileReference, content: ArrayBuffer): Promise<void> =>
+    this.writeFile(reference, content);
 
   override async renameFile({ name, fileExtension }: FileReference, newName: string): Promise<FileReference> {
     if (!name || !fileExtension) {
@@ -47,11 +39,6 @@ export class FileSystemWeb extends FileSystemBase {
       throw new ErrorFSFileRefInvalidData();
     }
     return newReference(newName, fileExtension, null, true);
-  }
-
-  async requestWritePermission({ pathData }: FileReference): Promise<boolean> {
-    log.warn('requestWritePermission should not get called for web');
-    return Boolean(pathData);
   }
 
   protected async choose(

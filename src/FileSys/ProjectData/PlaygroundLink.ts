@@ -3,6 +3,7 @@ import { MODALCONTROL } from '../../controls/dialogs';
 import { type SimulatorServices, simulatorPort, tallyrunPlaygrounds } from '../../controls/simulator';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { i18n } from '../../i18n';
+import type { TextKey } from '../../textKeys';
 import { isValidMaze, isValidPlaygroundConfig } from '../LumoraDataValidator';
 import type { MazeData, PlaygroundConfig } from './ProjectRecord';
 
@@ -98,22 +99,19 @@ export class PlaygroundLink {
 
   sendValidMaze(): void {
     const maze = this.project.mazeData?.mazeData ?? '';
-    if (isValidMaze(maze)) {
-      this.simulator?.sendMazeData(maze);
-      return;
-    }
-    MODALCONTROL.alert(i18n.t('Lumora Maze File Corrupted'));
-    this.project.mazeData = undefined;
+    if (isValidMaze(maze)) this.simulator?.sendMazeData(maze);
+    else this.drop('mazeData', 'Lumora Maze File Corrupted');
   }
 
   sendValidPlaygroundConfig(): void {
     const config = this.project.playgroundConfig ?? {};
-    if (isValidPlaygroundConfig(config)) {
-      this.simulator?.sendPlaygroundConfig(config);
-      return;
-    }
-    MODALCONTROL.alert(i18n.t('Lumora Playground Config File Corrupted'));
-    this.project.playgroundConfig = undefined;
+    if (isValidPlaygroundConfig(config)) this.simulator?.sendPlaygroundConfig(config);
+    else this.drop('playgroundConfig', 'Lumora Playground Config File Corrupted');
+  }
+
+  private drop(damaged: 'mazeData' | 'playgroundConfig', message: TextKey): void {
+    MODALCONTROL.alert(i18n.t(message));
+    this.project[damaged] = undefined;
   }
 
   handleWorldReady(ready: boolean): void {
