@@ -5,13 +5,14 @@ import { helpStore } from '../controls/help';
 import { RIGHT_PANEL_CONTROL } from '../controls/panels';
 import { i18n } from '../i18n';
 import { tourController } from '../Tour/TourController';
+import { useLate } from '../useLate';
 import { useStore } from '../useStore';
 import { ActionButton, ActionButtonColors } from '../widget/ActionButton';
 import { Icon } from '../widget/Icon';
 import { late } from '../widget/late';
 import { BlockPicture } from './BlockPicture';
 import { blockFence, exampleFence } from './helpTexts';
-import { Markdown } from './Markdown';
+import { Markdown, markdownRenderer } from './Markdown';
 import { usesHelpSite } from './sitePages';
 
 const drawings = {
@@ -48,6 +49,24 @@ function Hint() {
   );
 }
 
+/** A text, whose first sentence a screen reader says for each block that the keyboard passes. Whoever wants more goes there. */
+function Page({ text }: { text: string }) {
+  const place = useRef<HTMLDivElement>(null);
+  // The first text is drawn only once its renderer is there.
+  const render = useLate(markdownRenderer);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it is read from what is drawn
+  useEffect(() => {
+    const words = place.current?.querySelector('p')?.textContent ?? '';
+    const [sentence] = /^.+?([.!?؟](?=\s|$)|[。！？]|$)/.exec(words) ?? [];
+    if (sentence) speak(sentence);
+  }, [text, render]);
+  return (
+    <div ref={place}>
+      <Markdown text={text} fences={drawings} />
+    </div>
+  );
+}
+
 /** The side panel's Help display. It stays in the window while the panel is closed and keeps what it shows. */
 export function HelpPanel({ isShowing }: { isShowing: boolean }) {
   const { markdown, commandCandidates, pinned } = useStore(helpStore);
@@ -55,10 +74,6 @@ export function HelpPanel({ isShowing }: { isShowing: boolean }) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new text is read from its beginning
   useEffect(() => {
     root.current?.scrollTo({ top: 0 });
-    // For each block that the keyboard passes. Whoever wants to hear the rest goes there.
-    const [sentence] =
-      /^.+?([.!?؟](?=\s|$)|[。！？]|$)/.exec(root.current?.querySelector('p')?.textContent ?? '') ?? [];
-    if (sentence) speak(sentence);
   }, [markdown]);
   // The site's form follows the network and the language also while something else is on show.
   const isOnSite = usesHelpSite();
@@ -75,7 +90,7 @@ export function HelpPanel({ isShowing }: { isShowing: boolean }) {
           data-each-press
           aria-label={i18n.t('Help')}
         >
-          {markdown && <Markdown text={markdown} fences={drawings} />}
+          {markdown && <Page text={markdown} />}
           {!markdown && !hasCandidates && <Hint />}
           {hasCandidates && <Candidates candidates={commandCandidates} />}
         </section>
