@@ -21,6 +21,8 @@ export function stubWorkspacePage(): void {
     getBBox: () => ({ x: 0, y: 0, width: 0, height: 0 }),
     checkVisibility: () => true,
   });
+  // A group of the palette comes into view when it gets the keyboard.
+  Object.assign(HTMLElement.prototype, { scrollIntoView() {} });
   // Dragged blocks light up the place that they would take, and land with a little ring.
   const inSelector = (id: string) => id.replace(/\W/g, '\\$&').replace(/^\d/, '\\3$& ');
   vi.stubGlobal('CSS', { escape: inSelector });

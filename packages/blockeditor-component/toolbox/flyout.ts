@@ -156,15 +156,14 @@ export class EditorFlyout extends Blockly.VerticalFlyout {
 
   override show(definition: Parameters<Blockly.Flyout['show']>[0]): void {
     const focus = Blockly.getFocusManager();
-    // Screen readers lead from a block straight to another group. The library would call the keyboard back, and lock itself.
-    const hasLeft = !document.activeElement?.closest(
-      '.blocklyToolboxFlyout, .blocklyWidgetDiv, .blocklyDropDownDiv',
-    );
-    if (hasLeft) focus.focusNode = () => {};
+    // Screen readers lead from a block straight to another group. The keyboard is on its way then: whoever calls it back fails, and
+    // no key would reach any block from then on.
+    const { lockFocusStateChanges: isOnItsWay } = focus as unknown as { lockFocusStateChanges: boolean };
+    if (isOnItsWay) focus.focusNode = () => {};
     try {
       this.showAnew(definition);
     } finally {
-      if (hasLeft) Reflect.deleteProperty(focus, 'focusNode');
+      if (isOnItsWay) Reflect.deleteProperty(focus, 'focusNode');
     }
   }
 
