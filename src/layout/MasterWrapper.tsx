@@ -1,5 +1,7 @@
+import { currentLine } from '../lines';
 import { useLanguage } from '../useLanguage';
 import { useStore } from '../useStore';
+import { classes } from '../widget/ButtonBase';
 import { PanelGuard } from '../widget/PanelGuard';
 import { MainPanel } from './MainPanel';
 import { RobotToolbarButtons } from './toolbar/RobotToolbarButtons';
@@ -17,7 +19,7 @@ export function MasterWrapper() {
       {/* The project at its start, the robot and the run at its end. */}
       <header className="topmenu">
         {TopMenu && <TopMenu />}
-        <div className="topmenu_robot">
+        <div className={classes('topmenu_robot', currentLine.virtualOnly && 'has_playgrounds')}>
           {RobotPanels && <RobotPanels />}
           <RobotToolbarButtons />
         </div>

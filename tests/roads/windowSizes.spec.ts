@@ -127,23 +127,35 @@ test('after a reload, the end of a program is not under the hint that comes late
   expect(last.y + last.height).toBeLessThanOrEqual(hint.y);
 });
 
-test('groups and Start stay where they are while the rest of the window comes', async ({ page, visit }) => {
-  await page.setViewportSize({ width: 768, height: 1024 });
-  await page.addInitScript(() => {
-    const places = new Set<string>();
-    const look = () => {
-      const parts = [...document.querySelectorAll('[role="treeitem"], .tool_play')];
-      if (parts.length > 1) places.add(parts.map((each) => each.getBoundingClientRect().top).join());
-      requestAnimationFrame(look);
-    };
-    look();
-    Object.assign(window, { places });
+for (const [line, width, late] of [
+  ['dibbit', 768, 'Find my robot'],
+  ['lumora', 360, 'Select Playground'],
+] as const)
+  test(`${line}: groups, Start and the menus stay where they are while the rest of the window comes`, async ({
+    page,
+    visit,
+  }) => {
+    await page.setViewportSize({ width, height: 1024 });
+    await page.addInitScript(() => {
+      const places: Record<string, string[]> = {};
+      const look = () => {
+        for (const each of document.querySelectorAll('[role="treeitem"], .tool_play, #file_menu')) {
+          const { left, top } = each.getBoundingClientRect();
+          const place = `${Math.round(left)}, ${Math.round(top)}`;
+          places[each.id] = [...new Set(places[each.id]).add(place)];
+        }
+        requestAnimationFrame(look);
+      };
+      look();
+      Object.assign(window, { places });
+    });
+    await visit({ line });
+    await expect(button(page, late)).toBeVisible();
+    const places = await page.evaluate(
+      () => (window as never as { places: Record<string, string[]> }).places,
+    );
+    expect(Object.entries(places).filter(([, known]) => known.length > 1)).toEqual([]);
   });
-  await visit();
-  await expect(button(page, 'Find my robot')).toBeVisible();
-  const places = () => page.evaluate(() => [...(window as never as { places: Set<string> }).places]);
-  expect(await places()).toHaveLength(1);
-});
 
 test('a frame that was hidden while it loaded shows the program as any other page', async ({
   page,
