@@ -148,17 +148,16 @@ export abstract class ProjectData {
   }
 
   isNewerVersion(): boolean {
-    const needed = withoutSuffix(this.minVersion ?? '2.4.0');
     return (
       versionCompare(this.fileFormat ?? '0.0.1', FILE_FORMAT_VERSION) > 0 ||
-      versionCompare(needed, withoutSuffix(this.APP_VERSION)) > 0
+      versionCompare(this.minVersion ?? '2.4.0', this.APP_VERSION) > 0
     );
   }
 
   isOlderVersion(): boolean {
     return (
       versionCompare(this.fileFormat ?? '0.0.1', FILE_FORMAT_VERSION) < 0 ||
-      isBelow(this.appVersion, withoutSuffix(this.APP_VERSION))
+      isBelow(this.appVersion, this.APP_VERSION)
     );
   }
 

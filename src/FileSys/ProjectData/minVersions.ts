@@ -1,6 +1,6 @@
 /** The lowest program version that can open a project; it is written into the file. */
+import { isNewerVersion } from '../../appVersionInfo';
 import { currentLine } from '../../lines';
-import { versionCompare } from './versions';
 
 /** The first program that reads the present file layout. */
 const layout = '4.60.0';
@@ -24,5 +24,5 @@ export interface VersionedProject {
 export function getMinVersion({ hardwareTarget, playground, robotModel }: VersionedProject): string {
   if (!currentLine.virtualOnly || hardwareTarget === 'arm' || !playground || !robotModel) return layout;
   const needed = [layout, newer[robotModel] ?? layout, newer[playground] ?? layout];
-  return needed.reduce((highest, each) => (versionCompare(each, highest) > 0 ? each : highest));
+  return needed.reduce((highest, each) => (isNewerVersion(each, highest) ? each : highest));
 }

@@ -1,12 +1,11 @@
 import { appState } from '../../AppInfo';
-import { appVersionString } from '../../appVersionInfo';
+import { appVersionString, isNewerVersion } from '../../appVersionInfo';
 import type { MediaSlot } from '../../controls/projectMedia';
 import { BlocksProjectData } from './BlocksProjectData';
 import type { DirtyCallback } from './ProjectData';
 import { DamagedProjectError, readProjectRecord } from './ProjectRecord';
 import { readProjectFile } from './projectFile';
 import { TextProjectData } from './TextProjectData';
-import { versionCompare, withoutSuffix } from './versions';
 
 export type Project = BlocksProjectData | TextProjectData;
 
@@ -21,8 +20,7 @@ export class NewerProjectError extends Error {
 }
 
 function refuseNewer(minVersion: string): void {
-  if (versionCompare(withoutSuffix(minVersion), withoutSuffix(appVersionString())) > 0)
-    throw new NewerProjectError();
+  if (isNewerVersion(minVersion, appVersionString())) throw new NewerProjectError();
 }
 
 /** Makes a project of a file's content, brought up to date. A file that cannot be opened here is refused and leaves nothing. */
