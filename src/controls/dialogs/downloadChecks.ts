@@ -42,7 +42,7 @@ export const createDownloadChecks = ({ renderPrompt }: DialogHost) => ({
   showPythonError(callback: (goOn: boolean) => void): void {
     const stop = () => callback(false);
     renderPrompt({
-      message: i18n.t('Kelda Python error check console'),
+      message: i18n.t('download.compilerError'),
       buttons: [despite(i18n.t('Download Anyway'), () => callback(true)), ok(undefined, stop)],
       closeOnClick: true,
       onGone: stop,
