@@ -39,10 +39,14 @@ export function setUnknownNames(names: typeof unknown): void {
   publish();
 }
 
-export const countProblems = (problems: readonly Problem[]): ProblemCount => ({
-  error: problems.filter(({ type }) => type === 'error').length,
-  warning: problems.filter(({ type }) => type === 'warning').length,
-});
+/** Whether somebody has changed its line, and may have mended it. Only the next run tells. */
+export const isWorkedOn = ({ line, place }: Problem): boolean => line >= 1 && place < 1;
+
+export function countProblems(problems: readonly Problem[]): ProblemCount {
+  const count = (kind: Finding['type']) =>
+    problems.filter((each) => each.type === kind && !isWorkedOn(each)).length;
+  return { error: count('error'), warning: count('warning') };
+}
 
 /** The text that the problems' lines are of, and the one that their places are of, line by line. */
 let source: string[] = [];

@@ -3,7 +3,7 @@ import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { expect, test } from 'vitest';
 import { consoleDockStore, showConsole } from '../../controls/console';
-import { updateProblems } from '../problems';
+import { moveProblems, updateProblems } from '../problems';
 import { Problems } from './Problems';
 
 test('of console and list one is open, and who has closed it is not shown the same mistake again', async () => {
@@ -38,5 +38,15 @@ test('of console and list one is open, and who has closed it is not shown the sa
   await settle();
   expect(isOpen()).toEqual([false, false]);
   expect(await find('no name')).toEqual([true, false]);
+
+  // Who mends it still reads what it was, and no longer hears that it is there.
+  const badge = () => place.querySelector('.problem_badge')?.textContent;
+  expect(badge()).toBe('1');
+  moveProblems('name = 1');
+  await settle();
+  expect([badge(), place.querySelector('.problem_list')?.textContent]).toEqual([undefined, 'no name']);
+  moveProblems('');
+  await settle();
+  expect(badge()).toBe('1');
   root.unmount();
 });

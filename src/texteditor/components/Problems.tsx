@@ -6,7 +6,7 @@ import { i18n } from '../../i18n';
 import { useStore } from '../../useStore';
 import { ButtonBase, classes } from '../../widget/ButtonBase';
 import { Icon } from '../../widget/Icon';
-import { countProblems, type Problem, problemsStore } from '../problems';
+import { countProblems, isWorkedOn, type Problem, problemsStore } from '../problems';
 
 interface Tab {
   title: string;
@@ -90,8 +90,12 @@ export function Problems({ fileName, isOfBlocks = false, onChoose }: ProblemsPro
     <ul className="problem_list">
       {problems.map((problem) => (
         <li key={problem.key}>
-          <button type="button" className={`is_${problem.type}`} onClick={() => onChoose(problem)}>
-            <Icon name={problem.type} sizeStyle="20px" />
+          <button
+            type="button"
+            className={isWorkedOn(problem) ? undefined : `is_${problem.type}`}
+            onClick={() => onChoose(problem)}
+          >
+            <Icon name={isWorkedOn(problem) ? 'pencil' : problem.type} sizeStyle="20px" />
             <span dir="auto">
               {isOfBlocks ? problem.blockMessage || problem.message : described(problem)}
             </span>
