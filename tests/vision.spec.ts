@@ -93,6 +93,10 @@ test('sarvik: the side panel leads to the utility and its tour, and keeps what w
 }) => {
   await visit({ line: 'sarvik', peers: [controllerOnDesk({ type: 'Sarvik' })] });
   for (const name of ['Control', 'Configure']) await page.getByRole('button', { name, exact: true }).click();
+  const next = page.getByRole('button', { name: 'Next' });
+  await expect(next).toBeFocused();
+  for (const key of ['Shift+Tab', 'Tab']) await page.keyboard.press(key);
+  await expect(next).toBeFocused();
   await page.getByRole('button', { name: 'Close the tour' }).click();
   await press(page, 'Connect');
   await teach(page, shapes[0]!);

@@ -124,6 +124,8 @@ export function useKeyboard(root: RefObject<HTMLElement | null>, onEscape: (() =
 /** Tab goes round in the window. The toolbar's Stop comes between the last and the first. */
 function keepInside(event: KeyboardEvent, root: HTMLElement): void {
   const at = document.activeElement;
+  // A tour about the window leads through its own card.
+  if (at?.closest('[data-react-aria-top-layer]:not(.always_in_reach)')) return;
   const all = stops(root);
   const stop = document.querySelector<HTMLElement>('.always_in_reach .active');
   const first = all[0];
