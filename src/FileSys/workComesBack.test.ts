@@ -339,8 +339,9 @@ class Tab {
   /** Impatient people press again while the page is still on its way. */
   async reload(): Promise<void> {
     await this.leave();
+    const file = this.manager.currentProject?.fileReference;
     this.end();
-    const { editor, words, place } = this;
+    const { editor, person, words, place } = this;
     for (let again = oneOf([0, 0, 1, 4]); again > 0; again--) {
       void this.load();
       await pass(oneOf([0, 10, 300]));
@@ -348,11 +349,10 @@ class Tab {
     }
     await this.open();
     // What a window began with makes way for what others have left, which can look the same.
-    if (place !== this.place || editor.program !== this.editor.program || this.person.isStorageFull) return;
-    // What waited for its file may be there now. A file that could be read may wait for its system, or be gone.
-    const isThere = [...this.person.files.files.values()].some((text) =>
-      text.includes(JSON.stringify(editor.program)),
-    );
+    if (place !== this.place || editor.program !== this.editor.program || person.isStorageFull) return;
+    // What waited for its file may be there now. A file that could be read may wait for its system, or be gone with its stick.
+    const texts = file?.pathData ? [person.files.textOf(file)] : person.files.files.values();
+    const isThere = [...texts].some((text) => text?.includes(JSON.stringify(editor.program)));
     const others = words === 'inFile' && isThere ? [] : ['unsaved'];
     const possible = words === 'none' ? [words] : ['inFile', 'unread', ...others];
     expect(possible, `after a reload of ${editor.program}`).toContain(this.words);
