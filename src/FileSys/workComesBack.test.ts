@@ -52,7 +52,8 @@ class Person {
   /** Every program that was written into a file. Another window may have gone on in that file since. */
   readonly saved = new Set<string>();
   isStorageFull = false;
-  private made = 0;
+  /** So many blocks and files. */
+  made = 0;
   /** The files that whoever sits here now has made. */
   private readonly own = new Set<string>();
   /** Files of others that were written without a word. */
@@ -547,7 +548,7 @@ test.each(walks)(
         throw new Error(`walk ${seed}, after ${taken.slice(-12).join(', ')}: ${error}`);
       }
     }
-    expect(person.work.size).toBeGreaterThan(10);
+    expect(person.made).toBeGreaterThan(20);
   },
   60_000,
 );
