@@ -28,18 +28,26 @@ const browser: LoadClass = () =>
     ? import('./FileSystemAccess').then((module) => module.FileSystemAccess)
     : import('./FileSystemWeb').then((module) => module.FileSystemWeb);
 
-const loadClass = hostApps[currentPlatform] ?? browser;
+class FileSystemLoader {
+  constructor(private readonly loadClass: LoadClass) {}
 
-/**
- * Every caller receives the same instance, or nothing when the host's class cannot be used. Fails when its files do not arrive;
- * the next call fetches them again.
- */
-export const getInterface = loadOnce(async (): Promise<FileSystemBase | undefined> => {
-  const HostFileSystem = await loadClass();
-  try {
-    return new HostFileSystem();
-  } catch (error) {
-    log.warn("the host's file system cannot be used", error);
-    return undefined;
+  /**
+   * Every caller receives the same instance, or nothing when the host's class cannot be used. Fails when its files do not
+   * arrive; the next call fetches them again.
+   */
+  readonly getInterface = loadOnce(async () => this.processInterfaceImport(await this.loadClass()));
+
+  private processInterfaceImport(interfaceClass: FileSystemClass): FileSystemBase | undefined {
+    try {
+      return new interfaceClass();
+    } catch (error) {
+      log.warn('provided interfaceClass is not a constructor');
+      log.debug(error);
+      return undefined;
+    }
   }
-});
+}
+
+const loader = new FileSystemLoader(hostApps[currentPlatform] ?? browser);
+
+export const { getInterface } = loader;
