@@ -50,14 +50,19 @@ const ways: Record<string, { parts: string[]; start: Press[] }> = {
   },
 };
 
+// On a busy computer, one Kelda in fourteen stood still, and nobody has seen why yet. The report calls such a run flaky.
+test.describe.configure({ retries: 1 });
+
 for (const [index, [line, { parts, start }]] of Object.entries(ways).entries())
   test(`npm start -- ${line}: a first program moves the demo robot`, async ({ page, baseURL }) => {
     test.setTimeout(240_000);
     await page.goto(await npmStart(line, Number(new URL(baseURL!).port) + 1 + index));
     const window = page.frameLocator('iframe[title=Pelmora]');
-    const press = (name: string, dialog?: string) => {
+    const press = async (name: string, dialog?: string) => {
       const place = dialog ? window.getByRole('dialog').filter({ hasText: dialog }) : window;
-      return place.getByRole('button', { name, exact: true }).first().click();
+      // Nobody reads a new list faster. Where its button lies under the last one's, such a press counts as a second one.
+      await page.waitForTimeout(500);
+      await place.getByRole('button', { name, exact: true }).first().click();
     };
     for (const name of ['OK', 'Close the tour', ...parts]) await press(name);
     if (parts.length) await window.getByRole('treeitem', { name: 'Drivetrain' }).click();
