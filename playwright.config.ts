@@ -14,7 +14,8 @@ export default defineConfig({
   timeout: 120_000,
   expect: { timeout: 20_000 },
   fullyParallel: true,
-  workers: '100%',
+  // A page keeps about two cores busy, and more of them only make each other late.
+  workers: '50%',
   reporter: [['./tests/openDialogs.ts'], [process.env.CI ? 'line' : 'list']],
   // So many have one cause. Where no page starts, the others would go on failing for the better part of an hour.
   maxFailures: 12,

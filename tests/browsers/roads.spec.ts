@@ -28,7 +28,9 @@ for (const browser of ['Firefox', 'WebKit'] as const) {
     await page.visit('kelda');
     await page.pressTwice('Console');
     await sleep(300);
-    expect(await page.read(`document.querySelector('.console_dock').className`)).toContain('is_open');
+    await expect
+      .poll(() => page.read(`document.querySelector('.console_dock').className`))
+      .toContain('is_open');
     expect(await page.read('document.activeElement.tagName')).not.toBe('INPUT');
     await page.pressTwice('File');
     await sleep(300);
