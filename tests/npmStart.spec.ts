@@ -50,8 +50,9 @@ const ways: Record<string, { parts: string[]; start: Press[] }> = {
   },
 };
 
-// On a busy computer, one Kelda in fourteen stood still, and nobody has seen why yet. The report calls such a run flaky.
-test.describe.configure({ retries: 1 });
+// Beside all other browser tests Kelda stands still at the first try, and moves at the second; alone it moves each time. Nobody has
+// seen why yet. The report calls such a run flaky.
+test.describe.configure({ retries: 2 });
 
 for (const [index, [line, { parts, start }]] of Object.entries(ways).entries())
   test(`npm start -- ${line}: a first program moves the demo robot`, async ({ page, baseURL }) => {
