@@ -44,14 +44,14 @@ const ways: Record<string, { parts: string[]; start: Press[] }> = {
       ['Connect', 'Plug in the controller instead'],
       ['Connect', 'Then choose it in the list that opens'],
       ['Connect', 'One more step'],
-      ['Download'],
+      ['Start'],
       ['No', 'Would you like to save'],
     ],
   },
 };
 
-// Beside all other browser tests Kelda stands still at the first try, and moves at the second; alone it moves each time. Nobody has
-// seen why yet. The report calls such a run flaky.
+// Beside all other browser tests, Download has sent the program to Kelda, and not started it. Nobody has seen why yet, nor whether Start
+// is free of that: until then the report calls such a run flaky.
 test.describe.configure({ retries: 2 });
 
 for (const [index, [line, { parts, start }]] of Object.entries(ways).entries())
