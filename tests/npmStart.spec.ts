@@ -10,7 +10,8 @@ const started: ChildProcess[] = [];
 /** Runs the command until the test ends, and answers the address that it prints. */
 async function npmStart(line: string, port: number): Promise<string> {
   const npm = spawn('npm', ['start', '--', line], {
-    env: { ...process.env, PORT: `${port}` },
+    // As on a computer that also serves pages.
+    env: { ...process.env, PORT: `${port}`, NODE_ENV: 'production' },
     stdio: ['ignore', 'pipe', 'inherit'],
     detached: true,
   });
@@ -49,10 +50,6 @@ const ways: Record<string, { parts: string[]; start: Press[] }> = {
     ],
   },
 };
-
-// Beside all other browser tests, Download has sent the program to Kelda, and not started it. Nobody has seen why yet, nor whether Start
-// is free of that: until then the report calls such a run flaky.
-test.describe.configure({ retries: 2 });
 
 for (const [index, [line, { parts, start }]] of Object.entries(ways).entries())
   test(`npm start -- ${line}: a first program moves the demo robot`, async ({ page, baseURL }) => {

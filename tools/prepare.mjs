@@ -69,6 +69,8 @@ async function takeTurn(turn) {
 /** Installs the packages that the lock file names, unless this very lock file was installed before. */
 export async function installPackages() {
   checkNode();
+  // On computers that also serve pages it says "production", and the development server would take its own files for a build's.
+  delete process.env.NODE_ENV;
   const lock = readText(`${root}package-lock.json`);
   const stamp = `${root}node_modules/.installed-lock.json`;
   if (readText(stamp) === lock) return;
@@ -76,7 +78,11 @@ export async function installPackages() {
   await takeTurn(turn);
   if (readText(stamp) !== lock) {
     console.log('Installing packages ...');
-    const npm = spawn('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], inTerminal);
+    const npm = spawn(
+      'npm',
+      ['ci', '--include=dev', '--no-audit', '--no-fund', '--loglevel=error'],
+      inTerminal,
+    );
     // It goes on when only this process is ended.
     writeFileSync(turn, `${npm.pid}`);
     const [status] = await once(npm, 'exit');

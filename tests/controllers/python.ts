@@ -86,6 +86,10 @@ export function runPythonOn(brain: Brain, api = apis[brain.type], load = loadHer
       const end = await run.ended;
       if (end.reason === 'error')
         link.print(textOf({ action: 'print', text: `${end.error.traceback.trimEnd()}\n` }));
+      if (end.reason === 'pythonFailed')
+        link.print(
+          textOf({ action: 'print', text: 'This robot could not load Python. Start the program again.\n' }),
+        );
       link.end();
     }
 
