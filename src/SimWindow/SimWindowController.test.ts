@@ -24,7 +24,7 @@ function open(scene = 'OpenGrid') {
   const sent = vi.spyOn(frame.contentWindow!, 'postMessage').mockImplementation(() => {});
   const says = (data: SimNotice, from: MessageEventInit = {}) =>
     dispatchEvent(new MessageEvent('message', { data, source: frame.contentWindow, origin, ...from }));
-  return { controller, sent, says };
+  return { controller, frame, sent, says };
 }
 
 afterEach(() => LUMORA_WINDOW_CONTROL.closeTallyrunView());
@@ -37,6 +37,16 @@ test('only its own frame, showing our own site, is heard, and nothing is posted 
   says({ kind: 'windowOpen' });
   controller.sendStopInterpreter();
   expect(sent.mock.calls).toEqual([[{ command: 'StopInterpreter' }, '/']]);
+});
+
+test.each([
+  ['has run', 'standard', false],
+  ['was lost', '', true],
+])('when the frame has loaded and its script %s, the playground is missing: %s', (_, theme, isMissing) => {
+  const { controller, frame } = open();
+  if (theme) frame.contentDocument!.documentElement.dataset.theme = theme;
+  frame.dispatchEvent(new Event('load'));
+  expect(controller.hasWorldFailed).toBe(isMissing);
 });
 
 test.each([

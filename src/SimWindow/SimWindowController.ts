@@ -160,7 +160,11 @@ export class SimWindowController extends EventTable<Events> {
 
   setIframeProxy = (frame: HTMLIFrameElement | null): void => {
     this.frame = frame;
-    if (frame) setTimeout(() => frame === this.frame && !this.page && this.giveUpPage(), announcementLimit);
+    const giveUp = () => frame === this.frame && !this.page && this.giveUpPage();
+    if (!frame) return;
+    setTimeout(giveUp, announcementLimit);
+    // A page's script puts on the theme before anything else, and has run by then unless the browser has lost it.
+    frame.addEventListener('load', () => frame.contentDocument?.documentElement.dataset.theme || giveUp());
   };
 
   /** The page has not arrived. People are told, and the next run loads it anew. */
