@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { whyMissing } from '@pelmora/basics';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { fetchFiles, fetchJSON, loadOnce, MissingFileError } from './lateFiles';
+import { fetchJSON, importPart, loadOnce, MissingFileError } from './lateFiles';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -28,7 +28,9 @@ const outcome = async (work: Promise<unknown>) => {
 test('a request without an answer ends, and the next try asks anew and waits longer', async () => {
   const asked = network(Number.POSITIVE_INFINITY, 20_000);
   vi.stubGlobal('fetch', asked);
-  const panel = loadOnce(() => fetchFiles(['panel.js'], 'https://school.test/assets/index.js'));
+  const panel = loadOnce(() =>
+    importPart(async () => 'panel', ['panel.js'], 'https://school.test/assets/index.js'),
+  );
   expect(await outcome(Promise.all([panel(), panel()]))).toMatchObject({
     reason: expect.any(MissingFileError),
   });
@@ -55,10 +57,29 @@ test.each([
     const answers = [first, new Response('export const panel = 1;\n/*!whole*/')];
     const asked = vi.fn(async (_address: string, _options: RequestInit) => answers.shift()!);
     vi.stubGlobal('fetch', asked);
-    await fetchFiles(['lost.js'], `https://school.test/${first.status}/${Math.random()}/`);
+    await importPart(async () => {}, ['lost.js'], `https://school.test/${first.status}/${Math.random()}/`);
     expect(asked.mock.calls.map(([, { cache }]) => cache)).toEqual(['default', 'reload']);
   },
 );
+
+test('a part that has come and is lost on its way to the browser is asked for again, and then offered again', async () => {
+  vi.stubGlobal('fetch', async () => new Response(sameVersion));
+  let losses = 1;
+  const load = async () => {
+    if (losses-- > 0) throw new TypeError('Failed to fetch dynamically imported module');
+    return 'panel';
+  };
+  const panel = () => importPart(load, ['panel.js'], 'https://school.test/lost/');
+  expect(await panel()).toBe('panel');
+  losses = 4;
+  // In the end, only a new page helps.
+  for (const reason of ['noAnswer', 'keptFailure']) {
+    await expect(panel()).rejects.toThrow(MissingFileError);
+    expect(await whyMissing()).toBe(reason);
+  }
+  expect(await panel()).toBe('panel');
+  expect(await whyMissing()).toBe('noAnswer');
+});
 
 const sameVersion = '<script src="./assets/index-1.js"></script><p id="app">';
 

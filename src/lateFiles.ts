@@ -1,10 +1,10 @@
 /**
  * Everything that comes late passes here: its tries, the limit of each, and when to try again. `PanelGuard` has the words.
  *
- * `tools/lateFiles.mjs` puts this before each `import()` of a build. A browser that could not fetch a script keeps it as failed
+ * `tools/lateFiles.mjs` puts `importPart` around each `import()` of a build. Firefox keeps a script that it could not fetch as failed
  * until the page is left, whatever is tried later. So it is asked to run a part only when all its files are there.
  */
-import { fetchFile, MissingFileError, type Obstacle } from '@pelmora/basics';
+import { fetchFile, lostParts, MissingFileError, type Obstacle } from '@pelmora/basics';
 import type { Load } from './lines/types';
 import { getLogger } from './logger';
 import type { TextKey } from './textKeys';
@@ -18,7 +18,12 @@ export const obstacleWords: Partial<Record<Obstacle, TextKey>> = {
   newVersion: 'panel.newVersion',
   otherPage: 'panel.otherPage',
   forbidden: 'panel.forbidden',
+  keptFailure: 'panel.failed',
 };
+
+/** For these the page has to be loaded again. The button beside the words does it, and the project comes back. */
+export const needsNewPage = (reason: Obstacle): boolean =>
+  reason === 'newVersion' || reason === 'keptFailure';
 
 /** Milliseconds between two tries that nobody asks for. */
 const pause = 10_000;
@@ -101,8 +106,8 @@ const namedBy = (page: Document): string[] =>
 
 let arrived: Map<string, Promise<void>> | undefined;
 
-/** Fails when one of the files does not arrive. The next call fetches that one again. Builds call it. @public */
-export async function fetchFiles(files: readonly string[], importer: string): Promise<void> {
+/** Fails when one of the files does not arrive. The next call fetches that one again. */
+async function fetchFiles(files: readonly string[], importer: string): Promise<void> {
   // What the page itself names has come with it.
   arrived ??= new Map(
     namedBy(document).map((address) => [new URL(address, document.baseURI).href, Promise.resolve()]),
@@ -122,6 +127,27 @@ export async function fetchFiles(files: readonly string[], importer: string): Pr
     return coming;
   };
   await Promise.all(files.map((file) => fetchOnce(new URL(file, importer).href)));
+}
+
+/**
+ * Runs a part when all its files have come. Where a browser may keep none of them, it asks the network for each once more, and that can
+ * go wrong, too: it is asked a second time, and then the part is missing like any other. Builds call it. @public
+ */
+export async function importPart<Part>(
+  load: Load<Part>,
+  files: readonly string[],
+  importer: string,
+): Promise<Part> {
+  await fetchFiles(files, importer);
+  const [name = importer] = files;
+  try {
+    const part = await load().catch(load);
+    lostParts.delete(name);
+    return part;
+  } catch (cause) {
+    lostParts.set(name, (lostParts.get(name) ?? 0) + 1);
+    throw new MissingFileError(`${name} has come and does not run.`, { cause });
+  }
 }
 
 /** Fetches another page of the program with all that it names. Whoever shows it then finds it with the browser. */

@@ -13,10 +13,10 @@ export const lateFiles = {
     handler(code) {
       if (!code.includes(helper))
         throw new Error('The build loads its late parts in another way than before.');
-      return `import { fetchFiles } from ${JSON.stringify(module)};
+      return `import { importPart } from ${JSON.stringify(module)};
         ${code.replace(helper, 'const preloadAndImport =')};
         export const __vitePreload = (load, files = [], importer) =>
-          fetchFiles(files, importer).then(() => preloadAndImport(load, files, importer));`;
+          importPart(() => preloadAndImport(load, files, importer), files, importer);`;
     },
   },
 };

@@ -53,7 +53,14 @@ export async function fetchFile<Content = Uint8Array<ArrayBuffer>>(
 /** How long a person waits for the reason, in milliseconds. */
 const reasonLimit = 5000;
 
-export type Obstacle = 'noAnswer' | 'newVersion' | 'otherPage' | 'forbidden';
+export type Obstacle = 'noAnswer' | 'newVersion' | 'otherPage' | 'forbidden' | 'keptFailure';
+
+/**
+ * Parts that did not run although their files had come, and how often. Some browsers keep what came to them in a script's place,
+ * whatever is tried later, until the page is left.
+ */
+export const lostParts = new Map<string, number>();
+const isKept = () => [...lostParts.values()].some((times) => times > 1);
 
 /** Playgrounds and Python are machine code for browsers. A school's server may have a policy that lets none run. */
 function isCodeForbidden(): boolean {
@@ -80,7 +87,8 @@ export async function whyMissing(): Promise<Obstacle> {
     });
     const page = await response.text();
     if (response.status === 404 || response.status >= 500) return 'noAnswer';
-    if (page.includes(script)) return isCodeForbidden() ? 'forbidden' : 'noAnswer';
+    if (page.includes(script) && isCodeForbidden()) return 'forbidden';
+    if (page.includes(script)) return isKept() ? 'keptFailure' : 'noAnswer';
     return page.includes('id="app"') ? 'newVersion' : 'otherPage';
   } catch {
     return 'noAnswer';

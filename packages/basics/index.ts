@@ -4,7 +4,7 @@ export { crc32 } from './crc32';
 export { DispatcherEvent } from './dispatcher';
 export { EventTable } from './events';
 export { fetchBytes } from './fetchBytes';
-export { fetchFile, MissingFileError, type Obstacle, whyMissing } from './fetchFile';
+export { fetchFile, lostParts, MissingFileError, type Obstacle, whyMissing } from './fetchFile';
 export { createPackageLog } from './log';
 export {
   beginsAtRight,

@@ -1,7 +1,7 @@
 /** What people are told when files are missing, and the way on. */
 import { whyMissing } from '@pelmora/basics';
 import { i18n } from '../i18n';
-import { obstacleWords } from '../lateFiles';
+import { needsNewPage, obstacleWords } from '../lateFiles';
 import { MODALCONTROL } from './dialogs';
 import { createPort } from './port';
 
@@ -15,7 +15,7 @@ export async function tellMissing(message: string): Promise<void> {
   const reason = await whyMissing();
   const key = obstacleWords[reason];
   const words = key ? i18n.t(key) : message;
-  if (reason === 'newVersion') {
+  if (needsNewPage(reason)) {
     const [again, later] = [i18n.t('panel.loadAgain'), i18n.t('Cancel')];
     MODALCONTROL.showDoubleActionPrompt(words, again, later, loadPageAgain, () => {});
   } else MODALCONTROL.alert(words);

@@ -2,7 +2,7 @@ import { type Obstacle, whyMissing } from '@pelmora/basics';
 import { useEffect, useState } from 'react';
 import { loadPageAgain } from '../controls/missingFiles';
 import { i18n } from '../i18n';
-import { atNextChance, obstacleWords } from '../lateFiles';
+import { atNextChance, needsNewPage, obstacleWords } from '../lateFiles';
 import type { TextKey } from '../textKeys';
 import { ActionButton, ActionButtonColors } from './ActionButton';
 
@@ -20,10 +20,9 @@ export function MissingPart({ words = 'panel.missing', tryAgain }: MissingPartPr
     void whyMissing().then(setReason);
     return atNextChance(tryAgain);
   }, []);
-  const [label, act] =
-    reason === 'newVersion'
-      ? (['panel.loadAgain', loadPageAgain] as const)
-      : (['Try again', tryAgain] as const);
+  const [label, act] = needsNewPage(reason)
+    ? (['panel.loadAgain', loadPageAgain] as const)
+    : (['Try again', tryAgain] as const);
   return (
     <>
       <p>{i18n.t(obstacleWords[reason] ?? words)}</p>

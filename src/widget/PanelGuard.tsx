@@ -1,4 +1,5 @@
 import { Component, type ReactNode } from 'react';
+import { loadPageAgain } from '../controls/missingFiles';
 import { i18n } from '../i18n';
 import { atNextChance, MissingFileError } from '../lateFiles';
 import { getLogger } from '../logger';
@@ -54,7 +55,18 @@ export class PanelGuard extends Component<PanelGuardProps, PanelGuardState> {
     if (isOverlay) return null;
     return (
       <div className="empty_place" role="alert">
-        {failure === 'missing' ? <MissingPart tryAgain={this.tryAgain} /> : <p>{i18n.t('panel.failed')}</p>}
+        {failure === 'missing' ? (
+          <MissingPart tryAgain={this.tryAgain} />
+        ) : (
+          <>
+            <p>{i18n.t('panel.failed')}</p>
+            <ActionButton
+              label={i18n.t('panel.loadAgain')}
+              color={ActionButtonColors.blue}
+              onClickCallback={loadPageAgain}
+            />
+          </>
+        )}
         {leave && (
           <ActionButton label={i18n.t('OK')} color={ActionButtonColors.blue} onClickCallback={leave} />
         )}

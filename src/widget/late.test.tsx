@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { createRoot, type Root } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { loadPageAgainPort } from '../controls/missingFiles';
 import { loadOnce, MissingFileError } from '../lateFiles';
 import { late } from './late';
 import { PanelGuard } from './PanelGuard';
@@ -46,7 +47,7 @@ test('a part that is there already leaves its place empty for no moment', async 
   expect(seen).toEqual(['here']);
 });
 
-test('a part that is missing is offered again, one that is broken is not asked for in vain', async () => {
+test('a part that is missing is offered again, one that is broken with a new page', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
   let cause: Error | undefined = new MissingFileError('panel.js');
   draw(async () => {
@@ -66,6 +67,8 @@ test('a part that is missing is offered again, one that is broken is not asked f
     throw cause;
   });
   await settle();
-  expect(place.textContent).toContain('reload the page');
-  expect(place.querySelector('button')).toBeNull();
+  const loadPageAgain = vi.fn(async () => {});
+  loadPageAgainPort.connect(loadPageAgain);
+  place.querySelector('button')?.click();
+  expect(loadPageAgain).toHaveBeenCalledOnce();
 });

@@ -32,21 +32,25 @@ const ways = process.env.MISHAP ? [process.env.MISHAP] : Object.keys(mishaps);
 const lateFiles =
   /\/(assets\/[^/]+\.(js|css|wasm)|python\/.+|LumoraWindow\.html|static\/[^/]+\/[^/]+\.json)(\?.*)?$/;
 
-/** From the start on for those that follow the robot, and for all others from the moment that the window is there. */
-async function failTwice(page: Page, follows?: RegExp): Promise<() => void> {
+/** Each file has its own way, whatever else is fetched beside it and in whichever order. */
+function wayOf(url: string): string {
+  const [name = ''] = /[^/]+$/.exec(url) ?? [];
+  const letters = [...name.replace(/-[\w-]{8}\..*/, '')];
+  return ways[letters.reduce((sum, letter) => sum + letter.charCodeAt(0), 0) % ways.length]!;
+}
+
+/** Call this when the window is there. */
+async function failTwice(page: Page): Promise<void> {
   const asked = new Map<string, number>();
-  let isComplete = false;
   await page.route(lateFiles, (route, request) => {
-    const url = request.url();
-    const count = asked.get(url) ?? 0;
-    asked.set(url, count + 1);
-    if (count > 1 || !(isComplete || follows?.test(url))) return route.continue();
-    const way = ways[[...asked.keys()].indexOf(url) % ways.length]!;
-    return mishaps[way]!(route);
+    const type = request.resourceType();
+    const key = `${type} ${request.url()}`;
+    const count = asked.get(key) ?? 0;
+    asked.set(key, count + 1);
+    if (type === 'fetch' && count < 2) return mishaps[wayOf(request.url())]!(route);
+    // What has come may be lost on its way to the browser, which asks for it on its own account.
+    return type !== 'fetch' && count < 1 ? route.abort() : route.continue();
   });
-  return () => {
-    isComplete = true;
-  };
 }
 
 /** Presses "Try again" there for as long as it is offered. */
@@ -75,15 +79,12 @@ function trip(): string {
 
 interface Road {
   peers?: Peer[];
-  /** What follows the robot from the start on. Nobody can ask for it again. */
-  follows?: RegExp;
   walk(page: Page): Promise<void>;
 }
 
 const roads: Partial<Record<LineId, Road>> = {
   dibbit: {
     peers: [giveRobot],
-    follows: /smallRobot-/,
     async walk(page) {
       await choose(page, 'File', 'Examples');
       await insist(dialog(page), tiles(page));
@@ -95,7 +96,6 @@ const roads: Partial<Record<LineId, Road>> = {
   },
   kelda: {
     peers: [controllerOnDesk({ type: 'Kelda', granted: true })],
-    follows: /followController-/,
     async walk(page) {
       await insist(page.getByRole('banner'), robotPanel(page));
       await expect(robotPanel(page)).toContainText('Kelda is ready');
@@ -107,7 +107,6 @@ const roads: Partial<Record<LineId, Road>> = {
   },
   sarvik: {
     peers: [controllerOnDesk({ type: 'Sarvik', granted: true })],
-    follows: /followController-/,
     async walk(page) {
       await insist(page.getByRole('banner'), robotPanel(page));
       await expect(robotPanel(page)).toContainText('Sarvik is ready');
@@ -142,12 +141,11 @@ const roads: Partial<Record<LineId, Road>> = {
   },
 };
 
-for (const [line, { peers = [], follows, walk }] of Object.entries(roads)) {
+for (const [line, { peers = [], walk }] of Object.entries(roads)) {
   test(`${line}: what did not arrive comes with the next try`, async ({ page, visit }) => {
     test.slow();
-    const failFromNowOn = await failTwice(page, follows);
     await visit({ line: line as LineId, peers });
-    failFromNowOn();
+    await failTwice(page);
     await walk(page);
     // What is still under way would fail with the page.
     await page.unrouteAll({ behavior: 'ignoreErrors' });
@@ -160,8 +158,11 @@ test('a request that a network has swallowed ends, and is sent again', async ({ 
     asked.push(request.url());
     return asked.length > 1 ? route.continue() : undefined;
   });
+  await page.clock.install();
   await visit();
   await choose(page, 'File', 'Examples');
+  await expect.poll(() => asked.length).toBe(1);
+  await page.clock.fastForward(15_000);
   await dialog(page).getByRole('button', { name: 'Try again' }).click();
   await expect(tiles(page).first()).toBeVisible();
 });
