@@ -4,6 +4,7 @@ import { shareTextPort } from '../controls/console';
 import { MODALCONTROL } from '../controls/dialogs';
 import { type HostFiles, hostFilesPort } from '../controls/hostFiles';
 import { i18n } from '../i18n';
+import { MissingFileError } from '../lateFiles';
 import type { TextKey } from '../textKeys';
 import { exportProject } from './exportProject';
 
@@ -34,4 +35,11 @@ test.each<[TextKey, () => Promise<string>, (() => Promise<unknown>) | undefined]
   }
   await exportProject();
   expect(MODALCONTROL.store.get().dialog?.title).toBe(i18n.t(heading));
+});
+
+test('a part of the program that is missing is not taken for a fault of the device', async () => {
+  vi.stubGlobal('fetch', () => Promise.reject(new TypeError('offline')));
+  project.getShareFileContentString = () => Promise.reject(new MissingFileError('PdfExport.js'));
+  await exportProject();
+  expect(MODALCONTROL.store.get().dialog?.message).toBe(i18n.t('panel.missing'));
 });

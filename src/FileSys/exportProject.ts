@@ -5,7 +5,10 @@ import { blockEditorPort } from '../controls/blockEditor';
 import { shareTextPort } from '../controls/console';
 import { MODALCONTROL } from '../controls/dialogs';
 import { hostFilesPort } from '../controls/hostFiles';
+import { tellMissing } from '../controls/missingFiles';
 import { bytesToBase64 } from '../helpers';
+import { i18n } from '../i18n';
+import { MissingFileError } from '../lateFiles';
 import { getLogger } from '../logger';
 import { downloadSharePdfFile, generateShareTextFile } from '../share';
 import type { ProjectData } from './ProjectData/ProjectData';
@@ -30,6 +33,10 @@ async function makePdf({ projectName }: ProjectData): Promise<ArrayBuffer> {
   ]);
 }
 
+/** The device has nothing to do with a part of the program that is missing. */
+const tell = (error: unknown, tellFailure: () => void): unknown =>
+  error instanceof MissingFileError ? tellMissing(i18n.t('panel.missing')) : tellFailure();
+
 /** Nothing reports back whether the browser has kept the file, so people hear only that it is on its way. */
 async function download(project: ProjectData): Promise<void> {
   try {
@@ -39,7 +46,7 @@ async function download(project: ProjectData): Promise<void> {
     MODALCONTROL.showShareDownloadStartedPrompt(() => {});
   } catch (error) {
     log.warn('the project was not downloaded:', error);
-    MODALCONTROL.showShareDownloadFailedPrompt();
+    await tell(error, MODALCONTROL.showShareDownloadFailedPrompt);
   }
 }
 
@@ -58,7 +65,7 @@ async function share(project: ProjectData): Promise<void> {
     MODALCONTROL.showShareUploadedPrompt();
   } catch (error) {
     log.warn('the project was not shared:', error);
-    tellFailure();
+    await tell(error, tellFailure);
   }
 }
 
