@@ -101,7 +101,7 @@ function CodeViewer() {
       update();
       // The new text has pushed the cursor to its end, and folding would bring that into view.
       view.editor.setPosition({ lineNumber: 1, column: 1 });
-      void view.fold(0);
+      void view.foldRegion();
       return () => {
         clearTimeout(codeGenDebounceTimer);
         for (const end of ends) end();

@@ -40,9 +40,10 @@ function showStart(view: CodeEditor, file: File, language: TextLanguage): void {
   const range = new Range(lineNumber, (placeholder?.index ?? length) + 1, lineNumber, length + 1);
   view.editor.setSelection(range, opening);
   const begin = () => view.editor.setScrollTop(0);
+  const folded = view.foldRegion();
   begin();
   // Folding brings the cursor into view.
-  if (region) void view.fold(region.start).then(begin);
+  void folded.then(begin);
   view.editor.focus();
 }
 

@@ -386,9 +386,22 @@ test('a long program that is opened is read from its beginning, also once the co
   visit,
 }) => {
   await visit({ line: 'kelda' });
+  // Lines that move under somebody's press take it where it does not belong.
+  const places = await page.evaluateHandle(() => {
+    const seen = new Set<number>();
+    const look = () => {
+      const lines = [...document.querySelectorAll('.view-line')];
+      const line = lines.find(({ textContent }) => textContent.includes('Begin'));
+      if (line) seen.add(Math.round(line.getBoundingClientRect().y));
+      requestAnimationFrame(look);
+    };
+    look();
+    return seen;
+  });
   await newTextProject(page, 'Python');
   await expect(codeLine(page, 'Begin project code')).toBeVisible();
   const project = await saved(page);
+  expect(await places.evaluate((seen) => seen.size)).toBe(1);
   const textContent = `${project.textContent}${'brain.screen.next_row()\n'.repeat(60)}`;
   await openFile(page, 'Long.keldapython', JSON.stringify({ ...project, textContent }));
   await expect(codeLine(page, 'next_row').first()).toBeVisible();

@@ -52,6 +52,12 @@ const inMenu = [
 /** The library puts these into the menu itself, in words that would not follow the window's language. */
 const renamedInMenu = ['cut', 'copy', 'paste', 'openCommandPalette'] as const;
 
+/** The library has this for its own parts, and does not list it. */
+interface Hiding {
+  /** With `isNews` also where they are as before: a new text has shown its lines again. */
+  setHiddenAreas(ranges: Range[], source: string, isNews: true): void;
+}
+
 const usualOptions = (): EditorOptions => ({
   automaticLayout: true,
   useShadowDOM: false,
@@ -147,8 +153,13 @@ export class CodeEditor {
   }
 
   /** The one below the robot's lines. */
+  /** What the system wrote, with its lines counted from 0. */
+  private get region() {
+    return findRegion(this.editor.getModel()?.getLinesContent() ?? [], this.language);
+  }
+
   private get firstOwnLine(): number {
-    return (findRegion(this.editor.getModel()?.getLinesContent() ?? [], this.language)?.end ?? -1) + 2;
+    return (this.region?.end ?? -1) + 2;
   }
 
   /** The robot's lines take no comment signs. Chosen with the others they would have these get a second one, and keep it. */
@@ -169,9 +180,15 @@ export class CodeEditor {
     this.editor.revealRangeInCenter(range, editor.ScrollType.Immediate);
   }
 
-  /** Folds the region that begins on the line, counted from 0. */
-  async fold(line: number): Promise<void> {
-    await this.editor.getAction('editor.fold')?.run({ selectionLines: [line], levels: 1 });
+  /** Folds what the system wrote. The library takes its time, and a press in between would land on another line than it was meant for. */
+  async foldRegion(): Promise<void> {
+    const { region } = this;
+    if (!region) return;
+    const hide = (ranges: Range[]) =>
+      (this.editor as unknown as Hiding).setHiddenAreas(ranges, 'folding', true);
+    hide([new Range(region.start + 2, 1, region.end + 1, 1)]);
+    await this.editor.getAction('editor.fold')?.run({ selectionLines: [region.start], levels: 1 });
+    hide([]);
   }
 
   get wordAtCursor(): string {
