@@ -1,4 +1,5 @@
 import { beforeAll, expect, test, vi } from 'vitest';
+import { pass, until } from '../../../tests/clock';
 import type { FromWorld, ToWorld } from '../scene';
 import { scenes } from '../scenes';
 
@@ -30,9 +31,10 @@ const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(reso
 beforeAll(async () => {
   // What a worker's scope has, and Node has not.
   Object.assign(globalThis, { self: globalThis, postMessage: hear, reportError: console.error });
+  vi.useFakeTimers();
   await import('./worker');
   send({ scene: scenes.OpenGrid!, devices });
-  await vi.waitFor(() => expect(isReady).toBe(true));
+  await until(() => isReady);
 });
 
 function driveOff(): void {
@@ -51,23 +53,23 @@ test.each([0, 60])('a robot stops where its program says, also when that takes %
       order('program', 'momentOver', { id, rest: 0 });
     }, delay);
   driveOff();
-  await vi.waitFor(() => expect(line).toBeGreaterThan(0));
-  await pause(300);
+  await until(() => line > 0);
+  await pass(300);
   expect(y).toBe(line);
   order('program', 'stop');
   // Its last words come after the stop, and before the next program.
-  await pause(delay + 50);
+  await pass(delay + 50);
 });
 
 test('the world waits for a program that says nothing, and goes on after Stop', async () => {
   onMoment = () => {};
   driveOff();
-  await pause(300);
+  await pass(300);
   expect(y).toBe(0);
   order('program', 'stop');
   onMoment = (id) => order('program', 'momentOver', { id, rest: 0 });
   driveOff();
-  await vi.waitFor(() => expect(y).toBeGreaterThan(50));
+  await until(() => y > 50);
   order('program', 'stop');
 });
 
@@ -76,7 +78,7 @@ test('where drawing is slow, the robot comes first', async () => {
   let [frames, moments] = [0, 0];
   onFrame = () => {
     frames += 1;
-    isDrawnAt = performance.now() + 50;
+    isDrawnAt = performance.now() + 200;
     send({ wantsFrame: true });
   };
   // What the program and the world say to each other passes through the page, and waits while that draws.
@@ -88,7 +90,7 @@ test('where drawing is slow, the robot comes first', async () => {
     order('program', 'momentOver', { id, rest: 0 });
   };
   driveOff();
-  await vi.waitFor(() => expect(frames).toBeGreaterThan(5));
+  await until(() => frames > 30);
   order('program', 'stop');
-  expect(moments / frames).toBeGreaterThan(2);
+  expect(moments / frames).toBeGreaterThan(5);
 });
