@@ -130,6 +130,8 @@ export default defineConfig(({ command }) => ({
     sequence,
     // What the program logs while a test passes is the program's own business.
     silent: 'passed-only',
+    // No test's process lives long enough for faster code, or for a second reading of the old one.
+    execArgv: ['--liftoff-only', '--no-enable-lazy-source-positions', '--single-threaded-gc'],
     // These end what hangs. How long loading and compiling take is the computer's business.
     testTimeout: 600_000,
     hookTimeout: 600_000,

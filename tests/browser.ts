@@ -19,6 +19,9 @@ const unwantedFeatures = [
   'OptimizationHints',
 ];
 
+/** A test's page lives for seconds: what the browser spends on making its code fast, or on reading it a second time, never pays off. */
+const scriptOptions = ['--no-maglev', '--no-turbofan', '--liftoff-only', '--no-enable-lazy-source-positions'];
+
 const chromium = process.env.CHROMIUM_PATH || '/usr/bin/chromium';
 
 /** Without a window of its own it takes a third less of the processor. */
@@ -35,6 +38,7 @@ export const lightBrowser = {
     '--disable-component-update',
     '--disable-sync',
     `--disable-features=${unwantedFeatures.join()}`,
+    `--js-flags=${scriptOptions.join()}`,
   ],
 };
 
