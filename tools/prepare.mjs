@@ -125,6 +125,8 @@ function findChromium() {
   return existsSync(macPath) ? macPath : undefined;
 }
 
+let hasPackageLists = false;
+
 /** Installs from the system's packages, where this user may do that. */
 function installFromSystem(what, packages) {
   if (process.getuid?.() !== 0 || !existsSync('/usr/bin/apt-get')) return;
@@ -133,7 +135,8 @@ function installFromSystem(what, packages) {
     stdio: ['ignore', 'ignore', 'inherit'],
     env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
   };
-  spawnSync('apt-get', ['update', '-qq'], options);
+  if (!hasPackageLists) spawnSync('apt-get', ['update', '-qq'], options);
+  hasPackageLists = true;
   spawnSync('apt-get', ['install', '-y', '-qq', '--no-install-recommends', ...packages], options);
 }
 

@@ -6,7 +6,6 @@ import {
   ensureChromium,
   ensureCompiler,
   ensureLightChromium,
-  ensureOthers,
   installPackages,
   run,
   runBeside,
@@ -24,12 +23,10 @@ const findPort = (wanted = 5199) =>
     });
   });
 
-await installPackages();
 const only = process.argv.slice(2);
-process.env.LIGHT_CHROMIUM_PATH = ensureLightChromium();
-process.env.CHROMIUM_PATH = ensureChromium();
 ensureCompiler();
-ensureOthers();
+const browsers = runBeside(process.execPath, ['tools/browsers.mjs']);
+await installPackages();
 if (only.length > 0) run(tool('vitest'), ['run', '--passWithNoTests', ...only]);
 else {
   await import('./check.mjs');
@@ -41,5 +38,8 @@ else {
   process.stderr.write(built);
   process.env.LINES_ARE_BUILT = '1';
 }
+await browsers;
+process.env.LIGHT_CHROMIUM_PATH = ensureLightChromium();
+process.env.CHROMIUM_PATH = ensureChromium();
 process.env.TEST_PORT ||= await findPort();
 run(tool('playwright'), ['test', '--pass-with-no-tests', ...only]);
