@@ -215,6 +215,7 @@ test('who has no robot hears of the playground, and who has one finds the way ba
   await press(page, 'Find my robot');
   await expect(dialog(page)).toContainText('No robot here? Open “Tools”, then “Robot”');
   await page.keyboard.press('Escape');
+  await expect(dialog(page)).toBeHidden();
   await press(page, 'Download');
   await expect(dialog(page)).toContainText('choose “Virtual robot in a playground”');
   await press(page, 'Cancel');
