@@ -152,12 +152,12 @@ export class CodeEditor {
     this.editor.pushUndoStop();
   }
 
-  /** The one below the robot's lines. */
   /** What the system wrote, with its lines counted from 0. */
   private get region() {
     return findRegion(this.editor.getModel()?.getLinesContent() ?? [], this.language);
   }
 
+  /** The one below the robot's lines. */
   private get firstOwnLine(): number {
     return (this.region?.end ?? -1) + 2;
   }
