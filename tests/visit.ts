@@ -48,6 +48,17 @@ export const knownVisitor = (line: BuildName) => ({
   HAS_VIEWED_TOUR: 'true',
 });
 
+/**
+ * A dialog moves to its place as it comes. Nobody has read it by then, but Playwright may press it on its way, and so near the last
+ * press that the page takes both for one.
+ */
+const withDialogsInPlace: Peer = (page) =>
+  page.addInitScript(() => {
+    const sheet = new CSSStyleSheet();
+    sheet.replaceSync('.dialog { animation: none !important; }');
+    document.adoptedStyleSheets = [sheet];
+  });
+
 /** Opens a line's page. The server builds a line when it is first asked for, and that time is not the test's. */
 export async function openLine(page: Page, line: BuildName = 'dibbit'): Promise<void> {
   const info = base.info();
@@ -58,6 +69,7 @@ export async function openLine(page: Page, line: BuildName = 'dibbit'): Promise<
   // A build that fails says why.
   expect(answer.ok(), answer.ok() ? '' : await answer.text()).toBe(true);
   info.setTimeout(timeout + Date.now() - asked);
+  await withDialogsInPlace(page);
   await page.goto(`/${line}/`);
 }
 
