@@ -3,7 +3,6 @@ import { type ComponentType, useCallback } from 'react';
 import { displayTextHelpEvent } from '../controls/help';
 import { RIGHT_PANEL_CONTROL, SideDisplays } from '../controls/panels';
 import { editCommandEvent } from '../controls/textEditor';
-import { findRegion } from '../FileSys/ProjectData/generatedRegion';
 import { GlobalEventSystem } from '../GlobalEventSystem';
 import { i18n } from '../i18n';
 import type { TextLanguage } from '../lines/types';
@@ -29,11 +28,9 @@ import { lineToGoOn } from './utils/lineToGoOn';
 const opening = 'opening';
 
 /** Folds what the system wrote, and puts the cursor where people go on. */
-function showStart(view: CodeEditor, file: File, language: TextLanguage): void {
+function showStart(view: CodeEditor, file: File): void {
   const lines = file.buffer.getLinesContent();
-  const region = findRegion(lines, language);
-  const own = region ? region.end + 1 : 0;
-  const lineNumber = lineToGoOn(lines, own);
+  const lineNumber = lineToGoOn(lines, view.firstOwnLine - 1);
   const { length } = lines[lineNumber - 1] ?? '';
   // What stands for a program that is yet to be written gives way to it.
   const placeholder = /\bpass$/.exec(lines[lineNumber - 1] ?? '');
@@ -48,9 +45,10 @@ function showStart(view: CodeEditor, file: File, language: TextLanguage): void {
 }
 
 /** An input method writes over its own letters, so it has to begin where they will stand: below the robot's lines. */
-function composeBelowRegion({ editor }: CodeEditor, language: TextLanguage): void {
+function composeBelowRegion(view: CodeEditor): void {
+  const { editor } = view;
   editor.onKeyDown(({ keyCode }) => {
-    const region = findRegion(editor.getModel()?.getLinesContent() ?? [], language);
+    const { region } = view;
     const chosen = editor.getSelection();
     if (keyCode !== KeyCode.KEY_IN_COMPOSITION || !region || !chosen) return;
     if (chosen.endLineNumber > region.start && chosen.startLineNumber <= region.end + 1)
@@ -121,7 +119,7 @@ function connect(view: CodeEditor, file: File, language: TextLanguage): () => vo
     problemsStore.subscribe(mark),
     robotTextStore.subscribe(lookForNames),
     () => setUnknownNames([]),
-    GlobalEventSystem.subscribe('ProjectManager.ProjectLoad', () => showStart(view, file, language)),
+    GlobalEventSystem.subscribe('ProjectManager.ProjectLoad', () => showStart(view, file)),
     followCursor(view),
     keepInView(view),
   ];
@@ -129,10 +127,10 @@ function connect(view: CodeEditor, file: File, language: TextLanguage): () => vo
     if (problemsStore.get().problems.length > 0) moveProblems(file.getValue());
     lookForNames();
   });
-  composeBelowRegion(view, language);
+  composeBelowRegion(view);
   lookForNames();
   mark();
-  showStart(view, file, language);
+  showStart(view, file);
   return () => {
     for (const end of ends) end();
     editCommandEvent.unregisterCallback(run);

@@ -153,12 +153,12 @@ export class CodeEditor {
   }
 
   /** What the system wrote, with its lines counted from 0. */
-  private get region() {
+  get region() {
     return findRegion(this.editor.getModel()?.getLinesContent() ?? [], this.language);
   }
 
   /** The one below the robot's lines. */
-  private get firstOwnLine(): number {
+  get firstOwnLine(): number {
     return (this.region?.end ?? -1) + 2;
   }
 
