@@ -1,3 +1,4 @@
+import { waitms } from '@pelmora/basics';
 import { beforeAll, expect, test, vi } from 'vitest';
 import { pass, until } from '../../../tests/clock';
 import type { FromWorld, ToWorld } from '../scene';
@@ -26,7 +27,6 @@ function hear(told: FromWorld): void {
 
 const order = (device: string, command: string, param = {}): void =>
   send({ command: { device, command, param } });
-const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
 beforeAll(async () => {
   // What a worker's scope has, and Node has not.
@@ -82,7 +82,7 @@ test('where drawing is slow, the robot comes first', async () => {
     send({ wantsFrame: true });
   };
   // What the program and the world say to each other passes through the page, and waits while that draws.
-  const throughPage = () => pause(Math.max(1, isDrawnAt - performance.now()));
+  const throughPage = () => waitms(Math.max(1, isDrawnAt - performance.now()));
   onMoment = async (id) => {
     moments += 1;
     await throughPage();
