@@ -1,6 +1,6 @@
 /** Finds what the browser tests open, or installs it. `npm test` goes on beside this. */
-import { ensureChromium, ensureLightChromium, ensureOthers } from './prepare.mjs';
+import { ensureChromium, ensureOthers, tryLightChromium } from './prepare.mjs';
 
-ensureLightChromium();
+tryLightChromium();
 ensureChromium();
 ensureOthers();

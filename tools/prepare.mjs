@@ -15,9 +15,11 @@ export function run(command, args, options = {}) {
   if (result.status !== 0) process.exit(result.status ?? 1);
 }
 
-/** The same, while this process goes on with something else. */
+/** The same, while this process goes on with something else. The command ends with it at the latest. */
 export async function runBeside(command, args) {
-  const [status] = await once(spawn(command, args, inTerminal), 'exit');
+  const child = spawn(command, args, inTerminal);
+  process.once('exit', () => child.kill());
+  const [status] = await once(child, 'exit');
   if (status !== 0) process.exit(status ?? 1);
 }
 
@@ -114,7 +116,7 @@ export function endWith(error) {
 const browserNames = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome'];
 
 /** The full path of a Chromium on this machine: the setting CHROMIUM_PATH, else the first one on PATH. */
-function findChromium() {
+export function findChromium() {
   if (process.env.CHROMIUM_PATH) return process.env.CHROMIUM_PATH;
   const locate = process.platform === 'win32' ? 'where' : 'which';
   for (const name of browserNames) {
@@ -154,10 +156,13 @@ export function ensureChromium() {
 const lightChromium = '/usr/bin/chromium-headless-shell';
 
 /** Chromium without a window of its own takes a third less of the processor. Where the system has none, the whole one does. */
-export function ensureLightChromium() {
-  if (process.env.CHROMIUM_PATH) return process.env.CHROMIUM_PATH;
-  if (!existsSync(lightChromium)) installFromSystem('a light Chromium', ['chromium-headless-shell']);
-  return existsSync(lightChromium) ? lightChromium : ensureChromium();
+export const findLightChromium = () =>
+  !process.env.CHROMIUM_PATH && existsSync(lightChromium) ? lightChromium : findChromium();
+
+/** Installs it where it is wanted and the system has it. */
+export function tryLightChromium() {
+  if (process.env.CHROMIUM_PATH || existsSync(lightChromium)) return;
+  installFromSystem('a light Chromium', ['chromium-headless-shell']);
 }
 
 const hasCompiler = () => spawnSync('g++', ['--version']).status === 0;

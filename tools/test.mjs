@@ -3,9 +3,9 @@ import { createServer } from 'node:net';
 import { buildLines, lines, testServices } from './lines.mjs';
 import {
   endWith,
-  ensureChromium,
   ensureCompiler,
-  ensureLightChromium,
+  findChromium,
+  findLightChromium,
   installPackages,
   run,
   runBeside,
@@ -39,7 +39,7 @@ else {
   process.env.LINES_ARE_BUILT = '1';
 }
 await browsers;
-process.env.LIGHT_CHROMIUM_PATH = ensureLightChromium();
-process.env.CHROMIUM_PATH = ensureChromium();
+process.env.LIGHT_CHROMIUM_PATH = findLightChromium();
+process.env.CHROMIUM_PATH = findChromium();
 process.env.TEST_PORT ||= await findPort();
 run(tool('playwright'), ['test', '--pass-with-no-tests', ...only]);
