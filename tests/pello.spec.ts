@@ -217,8 +217,11 @@ test('Python drives the robot, names its errors, and cannot keep Stop from worki
 
   // This line never lets the worker read its messages.
   await run('drivetrain.turn(LEFT)', 'sum(range(10**12))');
-  await expect.poll(() => log(page), { timeout: 30_000 }).toContain('TURN -25');
-  await press(page, 'Stop');
+  // From then on it is silent, and the page ends it by itself after three seconds: a busy test might come too late.
+  await button(page, 'Stop').evaluate(async (stop: HTMLElement) => {
+    while (!window.demoPello.log.includes('TURN -25')) await new Promise((go) => setTimeout(go, 50));
+    stop.click();
+  });
   await expect.poll(() => isMoving(page)).toBe(false);
 
   await run(
