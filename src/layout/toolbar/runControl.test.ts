@@ -124,26 +124,53 @@ test('Stop stops the robot even when the window fails to show it', async () => {
 });
 
 test.each([
-  [true, 1],
-  [false, 0],
+  ['comes', 'there', 1],
+  ['comes', 'still being connected', 1],
+  ['does not come', 'there', 0],
 ])(
-  'Start while a project is being opened runs that one if it comes (%s), whatever its runner',
-  async (comes, runs) => {
+  'Start while a project is being opened that %s, with a robot %s, runs it %i times',
+  async (comes, robot, runs) => {
     let arrive = (_comes: boolean) => {};
-    const whenProgramIsThere = () => new Promise<boolean>((resolve) => (arrive = resolve));
-    const { control, runner: former, phase } = await setUp({ whenProgramIsThere });
+    const arrived = new Promise<boolean>((resolve) => (arrive = resolve));
+    let connected = (_there: boolean) => {};
+    const connection = new Promise<boolean>((resolve) => (connected = resolve));
+    const {
+      control,
+      runner: former,
+      phase,
+    } = await setUp({
+      whenProgramIsThere: () => arrived,
+      isReady: () => robot === 'there',
+      connect: () => connection,
+    });
     const played = control.play();
-    await vi.waitFor(() => expect(control.awaitsProgram()).toBe(true));
     const next = fakeRunner();
+    // Its coming ends what runs, and this press is not meant.
+    expect(control.awaitsProgram()).toBe(true);
     await control.choose(next.load);
-    arrive(comes);
+    arrive(comes === 'comes');
+    await arrived;
+    connected(true);
     await played;
     expect([former.start, next.start].map(({ mock }) => mock.calls.length)).toEqual([0, runs]);
-    expect(phase()).toBe(comes ? 'running' : 'idle');
+    expect(phase()).toBe(runs ? 'running' : 'idle');
     // What runs from now on, such as a download, ends with the next project.
     expect(control.awaitsProgram()).toBe(false);
   },
 );
+
+test('a project that is opened after the press, while a robot is being connected, ends the run', async () => {
+  const { control, runner, phase } = await setUp({
+    isReady: () => false,
+    connect: () => new Promise(() => {}),
+  });
+  void control.play();
+  await vi.waitFor(() => expect(control.awaitsProgram()).toBe(false));
+  expect(phase()).toBe('preparing');
+  await control.choose(fakeRunner().load);
+  expect(runner.stop).toHaveBeenCalledOnce();
+  expect(phase()).toBe('idle');
+});
 
 test('a program that cannot be loaded is explained, and Start can be pressed again', async () => {
   const { control, runner, services, phase } = await setUp();

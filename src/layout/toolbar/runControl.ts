@@ -119,6 +119,13 @@ export function createRunControl(services: RunServices) {
     return true;
   }
 
+  async function awaitProgram(press: AbortSignal): Promise<boolean> {
+    waitingPress = press;
+    const isThere = await services.whenProgramIsThere();
+    if (waitingPress === press) waitingPress = undefined;
+    return isThere;
+  }
+
   async function begin(as: 'running' | 'stepping'): Promise<void> {
     latestPress.abort();
     latestPress = new AbortController();
@@ -127,17 +134,18 @@ export function createRunControl(services: RunServices) {
     if (phase() === 'finished') runner?.stop();
     enter('preparing');
     try {
+      // A robot takes its time to connect. The project that comes meanwhile is the one that was meant.
+      const isComing = awaitProgram(signal);
       // Browsers show their list of robots only inside the click, so nothing is awaited when the runner is there.
       let used = runner ?? (await loadRunner());
       if (signal.aborted || !(used.isReady() || (await used.connect()))) return;
-      waitingPress = signal;
-      if (!(await services.whenProgramIsThere())) return;
+      // Another one may be on its way by now.
+      if (!(await isComing) || signal.aborted || !(await awaitProgram(signal))) return;
       if (!signal.aborted && used !== runner) {
         // The project has another one.
         used = await loadRunner();
         if (signal.aborted || !(used.isReady() || (await used.connect()))) return;
       }
-      if (waitingPress === signal) waitingPress = undefined;
       if (signal.aborted || !(await offerToSave(signal))) return;
       if (signal.aborted || !(await used.prepare(signal)) || signal.aborted) return;
       // The robot may have been lost while a question was on the screen.
