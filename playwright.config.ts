@@ -16,7 +16,8 @@ export default defineConfig({
   fullyParallel: true,
   // A page keeps about two cores busy, and more of them only make each other late.
   workers: '50%',
-  reporter: [['./tests/openDialogs.ts'], [process.env.CI ? 'line' : 'list']],
+  // Both end with what has failed and why, which is all that is kept of a long output.
+  reporter: [['./tests/openDialogs.ts'], [process.env.CI ? 'dot' : 'list']],
   // So many have one cause. Where no page starts, the others would go on failing for the better part of an hour.
   maxFailures: 12,
   use: {
