@@ -329,6 +329,8 @@ test('whatever is open, nothing covers anything, in every size of the window', a
       await press(page, /^Watch the sensors/);
       await press(page, 'Close the tour');
     } else await press(page, open);
+    // In another size a block would lie under the mouse, and its tooltip over the next one.
+    await page.mouse.move(0, 0);
     for (const [width, height] of [...sizes, [1280, 600], [844, 390], [390, 844], [360, 740]] as const) {
       await page.setViewportSize({ width, height });
       await expect.poll(() => findCovered(page), `${open}, ${width} x ${height}`).toEqual([]);
