@@ -321,6 +321,11 @@ test('whatever is open, nothing covers anything, in every size of the window', a
   await dragUnder(page, paletteBlock(page, /^drive, forward, for/), firstBlock(page));
   // What counts here is its place, and drawing it takes long.
   await page.route(/LumoraWindow\.html/, (route) => route.fulfill({ contentType: 'text/html', body: '' }));
+  const expectWithinReach = async (words: string) => {
+    // Where the mouse rests on a block, that block's tooltip covers the next one.
+    await page.mouse.move(0, 0);
+    await program(page).getByText(words).click({ trial: true, timeout: 15_000 });
+  };
   for (const open of ['Open Playground', 'Monitor', 'Console', 'Tutorials']) {
     await page.setViewportSize({ width: 1366, height: 768 });
     if (open === 'Tutorials') {
@@ -329,15 +334,12 @@ test('whatever is open, nothing covers anything, in every size of the window', a
       await press(page, /^Watch the sensors/);
       await press(page, 'Close the tour');
     } else await press(page, open);
-    // In another size a block would lie under the mouse, and its tooltip over the next one.
-    await page.mouse.move(0, 0);
     for (const [width, height] of [...sizes, [1280, 600], [844, 390], [390, 844], [360, 740]] as const) {
       await page.setViewportSize({ width, height });
       await expect.poll(() => findCovered(page), `${open}, ${width} x ${height}`).toEqual([]);
-      await program(page).getByText('when started').click({ trial: true, timeout: 15_000 });
+      await expectWithinReach('when started');
       // The zoom buttons leave the block below free.
-      if (open === 'Open Playground')
-        await program(page).getByText('200').click({ trial: true, timeout: 15_000 });
+      if (open === 'Open Playground') await expectWithinReach('200');
     }
   }
   // A phone has no room for both. Start calls for the playground, too.
