@@ -200,7 +200,7 @@ export interface Runner {
   canStep?(): boolean;
   /** Stop is offered although no run is known, as for a controller that can be started by its own buttons. */
   canStop?(): boolean;
-  /** At once: it waits for nothing. */
-  stop(): void;
+  /** At once: it waits for nothing. When another project comes (`isReplaced`), what waits for that one goes on. */
+  stop(isReplaced?: boolean): void;
   onReport(hear: RunListener): () => void;
 }

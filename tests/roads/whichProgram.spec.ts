@@ -3,8 +3,8 @@ import type { Page } from '@playwright/test';
 import { controllerOnDesk } from '../controllers/page';
 import { expect, test } from '../visit';
 import { expectRunning } from './controllerMishaps';
-import { openProject, robotPanel } from './controllerPeople';
-import { boxOf, choose, dialog, press, spilledWords } from './people';
+import { openProject, projectFile, robotPanel } from './controllerPeople';
+import { boxOf, choose, dialog, openFile, press, spilledWords } from './people';
 import { block, input, stack, typed } from './programs';
 
 const lines = [
@@ -187,4 +187,24 @@ test('Download waits for a project whose editor takes its time', async ({ page, 
   expect(await runningText(page)).toBe('');
   letComeIn();
   await expect.poll(() => runningText(page)).toContain('Brain()');
+});
+
+test('Download that is pressed while a project is being opened sends that one, though another runs', async ({
+  page,
+  visit,
+}) => {
+  let arrive = () => {};
+  const arrival = new Promise<void>((resolve) => (arrive = resolve));
+  await page.route('**/assets/textEditor-*.js', (route) => arrival.then(() => route.continue()));
+  await visit({ line: 'kelda', peers: [controllerOnDesk({ type: 'Kelda', granted: true })] });
+  await page.evaluate(() => {
+    window.desk.brain.runner = () => ({});
+  });
+  await openProject(page, 'kelda', 'blocks', { workspace: waitingProgram('kelda', 'events_when_started') });
+  await press(page, 'Download');
+  await expect.poll(() => runningText(page)).toContain('111');
+  await openFile(page, 'Next.keldapython', projectFile('kelda', 'python', { textContent: 'print(222)' }));
+  await press(page, 'Download');
+  arrive();
+  await expect.poll(() => runningText(page)).toContain('222');
 });

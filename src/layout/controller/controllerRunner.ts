@@ -5,7 +5,7 @@ import type { RunListener, Runner } from '../../lines/types';
 import { getLogger } from '../../logger';
 import { connectBrain } from './connect';
 import { controllerStore, holdPlatform } from './controllerLink';
-import { cancelDownload } from './download';
+import { awaitsProject, cancelDownload } from './download';
 import { askAgain, prepareSlot } from './prepareSlot';
 import { currentSlot } from './program';
 import { awaitStart, expectProgram, holdQuestions, programStore, settle, settleStart } from './programWatch';
@@ -58,9 +58,9 @@ export async function createControllerRunner(): Promise<Runner> {
     tell(programStore.get().runs === 'yes' ? 'running' : 'stopped', refusal);
   }
 
-  async function stop(): Promise<void> {
+  async function stop(isReplaced = false): Promise<void> {
     const press = ++latestPress;
-    cancelDownload();
+    if (!isReplaced || !awaitsProject()) cancelDownload();
     holdQuestions();
     GlobalEventSystem.fireEvent('SoundSystem.StopAll');
     if (!isReady()) return;
@@ -78,7 +78,7 @@ export async function createControllerRunner(): Promise<Runner> {
     start: () => void play(),
     // The controller's own buttons start programs too.
     canStop: isReady,
-    stop: () => void stop(),
+    stop: (isReplaced) => void stop(isReplaced),
     onReport(hear) {
       listeners.add(hear);
       return () => listeners.delete(hear);

@@ -210,8 +210,16 @@ async function begin(prepare: () => Promise<boolean>, finish: typeof compile): P
   return false;
 }
 
-const awaitProgram = async (): Promise<boolean> =>
-  (await unlessAborted(whenProgramIsThere(), press.signal)) ?? false;
+let waits = false;
+/** A download or build was asked for while a project is being opened, and is meant for that one. */
+export const awaitsProject = (): boolean => waits;
+
+async function awaitProgram(): Promise<boolean> {
+  waits = true;
+  const isThere = await unlessAborted(whenProgramIsThere(), press.signal);
+  waits = false;
+  return isThere ?? false;
+}
 
 export const download = (): Promise<boolean> =>
   begin(async () => {

@@ -63,11 +63,11 @@ export async function createSarvikRunner(): Promise<Runner> {
       isLive = used === live;
       used.start();
     },
-    stop() {
+    stop(isReplaced) {
       if (used === live) live.stop();
       used = slots;
       isLive = false;
-      slots.stop();
+      slots.stop(isReplaced);
     },
     onReport(hear) {
       const ends = [

@@ -145,8 +145,7 @@ test.each([
     });
     const played = control.play();
     const next = fakeRunner();
-    // Its coming ends what runs, and this press is not meant.
-    expect(control.awaitsProgram()).toBe(true);
+    control.giveWay();
     await control.choose(next.load);
     arrive(comes === 'comes');
     await arrived;
@@ -154,8 +153,9 @@ test.each([
     await played;
     expect([former.start, next.start].map(({ mock }) => mock.calls.length)).toEqual([0, runs]);
     expect(phase()).toBe(runs ? 'running' : 'idle');
-    // What runs from now on, such as a download, ends with the next project.
-    expect(control.awaitsProgram()).toBe(false);
+    // What runs from now on ends with the next project.
+    control.giveWay();
+    expect(phase()).toBe('idle');
   },
 );
 
@@ -165,9 +165,9 @@ test('a project that is opened after the press, while a robot is being connected
     connect: () => new Promise(() => {}),
   });
   void control.play();
-  await vi.waitFor(() => expect(control.awaitsProgram()).toBe(false));
+  await Promise.resolve();
   expect(phase()).toBe('preparing');
-  await control.choose(fakeRunner().load);
+  control.giveWay();
   expect(runner.stop).toHaveBeenCalledOnce();
   expect(phase()).toBe('idle');
 });

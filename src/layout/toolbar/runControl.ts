@@ -66,8 +66,6 @@ export function createRunControl(services: RunServices) {
   /** The press that waits for a project. Whatever comes with that belongs to its run. */
   let waitingPress: AbortSignal | undefined;
 
-  const awaitsProgram = () => phase() === 'preparing' && waitingPress === latestPress.signal;
-
   const phase = () => store.get().phase;
   const enter = (next: RunPhase) => store.set({ phase: next });
 
@@ -167,23 +165,29 @@ export function createRunControl(services: RunServices) {
   }
 
   /** The robot first: a window that fails to show it, or takes its time, must not keep the robot moving. */
-  function stop(): void {
-    runner?.stop();
+  function stop(isReplaced = false): void {
+    runner?.stop(isReplaced);
     latestPress.abort();
     enter('idle');
   }
 
+  /** Another project comes: the blocks on the screen are always the ones that run. A press that waits for it is kept. */
+  function giveWay(): void {
+    const isMeant = phase() === 'preparing' && waitingPress === latestPress.signal;
+    if (phase() !== 'idle' && !isMeant) stop(true);
+  }
+
   return {
     store,
-    stop,
+    stop: () => stop(),
+    giveWay,
     offerToSave,
-    awaitsProgram,
     isIdle: () => phase() === 'idle',
 
     /** Puts another runner behind the buttons, and ends the run of the one before. A failed load is tried again by Start. */
     async choose(load: Load<Runner> | undefined, notBefore?: Promise<void>): Promise<void> {
       if (load === chosen) return;
-      if (chosen && phase() !== 'idle' && !awaitsProgram()) stop();
+      if (chosen) giveWay();
       stopListening();
       chosen = load;
       runner = undefined;

@@ -79,10 +79,7 @@ function noteFirstRun(): void {
  * loaded after the first screen.
  */
 export function followRuns(first: Promise<void>, firstScreen?: Promise<void>): void {
-  const { stop, isIdle } = runControl;
-  const stopRun = () => !isIdle() && stop();
-  // A press of Start while a project is loading is meant for that project.
-  const stopFormer = () => !runControl.awaitsProgram() && stopRun();
+  const { stop, isIdle, giveWay } = runControl;
   const chooseRunner = (state: AppStateRecord) =>
     void runControl
       .choose(robotFor(state).runner?.(state).load, firstScreen)
@@ -92,11 +89,8 @@ export function followRuns(first: Promise<void>, firstScreen?: Promise<void>): v
   // What lies in the workspace runs without a project, too.
   firstProject = first
     .catch(() => {})
-    .then(() => {
-      // The blocks on the screen are always the ones that run.
-      GlobalEventSystem.on('ProjectManager.ProjectLoad', stopFormer);
-    });
-  globalThis.addEventListener?.('pagehide', stopRun);
+    .then(() => GlobalEventSystem.on('ProjectManager.ProjectLoad', giveWay));
+  globalThis.addEventListener?.('pagehide', () => !isIdle() && stop());
   appState.registerEventListener(chooseRunner);
   chooseRunner(appState.getAppState());
 }
