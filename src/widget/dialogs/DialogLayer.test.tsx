@@ -173,19 +173,24 @@ test('a message that comes while a name is typed lies above it, has the keyboard
   act(() => EDITOR.close());
 });
 
-test('a click beside closes a notice but not a question', () => {
-  const clickBeside = () => act(() => document.querySelector<HTMLElement>('.mir_lightbox')?.click());
+/** Some time `after` now: by then people have read what there is. */
+const pressAt = (place: Element, x: number, clicks = 1, after = 1000) =>
+  act(() => press(place, { x, clicks, at: performance.now() + after }));
+
+test('a click beside closes a notice that can have been read, but not a question', () => {
+  const clickBeside = (x: number, after?: number) =>
+    pressAt(document.querySelector('.mir_lightbox')!, x, 1, after);
   act(() => MODAL.showCustomPrompt('Save?', 'Yes', 'No', () => {}));
-  clickBeside();
+  clickBeside(100);
   expect(document.querySelector('.dialog')).not.toBeNull();
   act(() => MODAL.alert('Saved'));
-  act(() => document.querySelector<HTMLElement>('.dialog_message')?.click());
+  pressAt(document.querySelector('.dialog_message')!, 200);
   expect(document.querySelector('.dialog')).not.toBeNull();
-  clickBeside();
+  clickBeside(300, 100);
+  expect(document.querySelector('.dialog')).not.toBeNull();
+  clickBeside(400);
   expect(document.querySelector('.dialog')).toBeNull();
 });
-
-const pressAt = (place: Element, x: number, clicks = 1) => act(() => press(place, { x, clicks }));
 
 test('the second click of a double click neither closes nor answers what the first one opened', () => {
   const yes = vi.fn();

@@ -1,4 +1,4 @@
-import { type ReactNode, useCallback, useId, useRef } from 'react';
+import { type ReactNode, useCallback, useId, useRef, useState } from 'react';
 import { closesOnEscape, type Dialog, type DialogHost, type DialogView } from '../../controls/dialogs';
 import { useStore } from '../../useStore';
 import { ActionButton } from '../ActionButton';
@@ -14,14 +14,19 @@ interface LightboxProps {
   children: ReactNode;
 }
 
+/** Milliseconds. Who clicks sooner has not read anything yet, and meant what lay there before. */
+const unreadFor = 600;
+
 /** Dims the window behind a dialog and takes every click outside it. */
 export function Lightbox({ closeOnClick, onClose, lightboxStyle = 'mir_lightbox', children }: LightboxProps) {
+  const [shownAt] = useState(() => performance.now());
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: Escape and the buttons do the same for the keyboard
     // biome-ignore lint/a11y/useKeyWithClickEvents: as above
     <div
       className={classes(lightboxStyle, 'flex_row', 'active')}
       onClick={(event) => {
+        if (event.timeStamp - shownAt < unreadFor) return;
         const isBeside = event.target === event.currentTarget;
         if (closeOnClick === 'anywhere' || (closeOnClick && isBeside)) onClose();
       }}
