@@ -218,10 +218,12 @@ test('Python drives the robot, names its errors, and cannot keep Stop from worki
   // This line never lets the worker read its messages.
   await run('drivetrain.turn(LEFT)', 'sum(range(10**12))');
   // From then on it is silent, and the page ends it by itself after three seconds: a busy test might come too late.
-  await button(page, 'Stop').evaluate(async (stop: HTMLElement) => {
-    while (!window.demoPello.log.includes('TURN -25')) await new Promise((go) => setTimeout(go, 50));
-    stop.click();
-  });
+  const stopAtOnce = () => {
+    const hasTurned = window.demoPello.log.includes('TURN -25');
+    if (hasTurned) document.querySelector<HTMLElement>('.tool_stop')?.click();
+    return hasTurned;
+  };
+  await page.waitForFunction(stopAtOnce, undefined, { timeout: 30_000 });
   await expect.poll(() => isMoving(page)).toBe(false);
 
   await run(

@@ -5,7 +5,7 @@ import type { RunListener, Runner } from '../../lines/types';
 import { getLogger } from '../../logger';
 import { connectBrain } from './connect';
 import { controllerStore, holdPlatform } from './controllerLink';
-import { awaitsProject, cancelDownload } from './download';
+import { cancelDownload } from './download';
 import { askAgain, prepareSlot } from './prepareSlot';
 import { currentSlot } from './program';
 import { awaitStart, expectProgram, holdQuestions, programStore, settle, settleStart } from './programWatch';
@@ -60,7 +60,7 @@ export async function createControllerRunner(): Promise<Runner> {
 
   async function stop(isReplaced = false): Promise<void> {
     const press = ++latestPress;
-    if (!isReplaced || !awaitsProject()) cancelDownload();
+    cancelDownload(isReplaced);
     holdQuestions();
     GlobalEventSystem.fireEvent('SoundSystem.StopAll');
     if (!isReady()) return;

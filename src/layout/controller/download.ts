@@ -61,9 +61,12 @@ const failureWords: Partial<Record<DownloadResultCode, TextKey>> = {
 const onTheWire = [DownloadResultCode.downloadError, DownloadResultCode.invalidVM];
 
 let press = new AbortController();
+/** It was made while a project is being opened, and is meant for that one. */
+let awaitsProject = false;
 
-/** Ends the download or build that is under way, at whatever step it is. */
-export function cancelDownload(): void {
+/** Ends the download or build that is under way, at whatever step it is. One that waits for another project outlasts its coming. */
+export function cancelDownload(isReplaced = false): void {
+  if (isReplaced && awaitsProject) return;
   press.abort();
   controllerStore.get().platform?.cancelDownload();
 }
@@ -210,14 +213,10 @@ async function begin(prepare: () => Promise<boolean>, finish: typeof compile): P
   return false;
 }
 
-let waits = false;
-/** A download or build was asked for while a project is being opened, and is meant for that one. */
-export const awaitsProject = (): boolean => waits;
-
 async function awaitProgram(): Promise<boolean> {
-  waits = true;
+  awaitsProject = true;
   const isThere = await unlessAborted(whenProgramIsThere(), press.signal);
-  waits = false;
+  awaitsProject = false;
   return isThere ?? false;
 }
 
