@@ -340,7 +340,9 @@ export class LastProject {
   private keep(key: CopyKey, value: string, otherKey: CopyKey, note: ProjectNote): boolean {
     this.isTextKept = this.write(key, value, otherKey, note);
     this.remember(leftAtKey, note.isFromBefore ? '' : String(Date.now()));
-    keepOnDisk(this.place).catch((error: unknown) => log.warn('the copy is not on the disk yet', error));
+    // A project that nobody has touched is worth no wait, least of all while the page starts.
+    if (note.work !== 'none')
+      keepOnDisk(this.place).catch((error: unknown) => log.warn('the copy is not on the disk yet', error));
     return this.isTextKept;
   }
 

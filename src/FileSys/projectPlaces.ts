@@ -6,7 +6,7 @@
 import type { Work } from '../controls/topMenu';
 import { getLogger } from '../logger';
 import { lastingStorage } from '../StorageInterface';
-import { PelmoraIndexDBStorage as database } from '../StorageInterface/PelmoraIndexDBStorage';
+import { DB_NAME, PelmoraIndexDBStorage as database } from '../StorageInterface/PelmoraIndexDBStorage';
 import { currentTargetName } from '../targetPlatform';
 
 const log = getLogger('projectPlaces');
@@ -118,6 +118,9 @@ export async function keepOnDisk(place: string): Promise<void> {
 
 /** Brings back what was kept after the last texts that have reached the disk. */
 export async function recoverFromDisk(): Promise<void> {
+  // On a first visit there is none, and the first project would wait until it is made.
+  const known = await globalThis.indexedDB?.databases?.();
+  if (known?.every(({ name }) => name !== DB_NAME)) return;
   const { files } = await database.listAllKeys();
   for (const id of files.filter((each) => each.startsWith(diskKey('')))) {
     const place = id.slice(diskKey('').length);
