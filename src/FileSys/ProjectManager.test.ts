@@ -969,6 +969,36 @@ describe('after a reload', () => {
     expect(manager.projectName).toBe('Maze');
   });
 
+  test.each<[name: string, ask: () => unknown]>([
+    ['setLastProjectFile', () => manager.setLastProjectFile()],
+    ['setLastProjectData', () => manager.setLastProjectData()],
+    ['loadCurrentProject', () => manager.loadCurrentProject()],
+    ['loadProjectFromIndexedDB', () => manager.loadProjectFromIndexedDB(reference('Gone'))],
+    ['setAutosaveIntervalCheckPaused', () => manager.setAutosaveIntervalCheckPaused(true)],
+  ])('%s forgets nothing that is in no file', async (_, ask) => {
+    await openMaze();
+    files.failure = new ErrorFSWriteError();
+    editor.edit(hat('mine'));
+    await ask();
+    await pass(1000);
+    expect(editor.program).toBe(hat('mine'));
+    expect(await reload()).toBe(true);
+    expect(editor.program).toBe(hat('mine'));
+  });
+
+  test('the last project is remembered by its path or by its text, never by both', async () => {
+    const kept = () =>
+      ['LastProjectFile', 'LastProjectData'].map((key) => localStorage.getItem(key)?.slice(0, 9));
+    await openMaze();
+    await manager.setLastProjectData();
+    expect(kept()).toEqual([undefined, '{"mode":"']);
+    manager.setLastProjectFile();
+    expect(kept()).toEqual(['/projects', undefined]);
+    await manager.loadStandard('Blocks', null);
+    manager.setLastProjectFile();
+    expect(kept()).toEqual(['', undefined]);
+  });
+
   test('nothing kept: nothing to restore', async () => {
     expect(await reload()).toBe(false);
   });

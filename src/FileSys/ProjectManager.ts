@@ -17,6 +17,7 @@ import {
   storageInterface,
   TARGET_GEN_KEY_MIBO,
 } from '../StorageInterface';
+import { parseWorkspace } from './ConversionManager/workspaceXml';
 import { getDefaultProjectData } from './DefaultProjects';
 import { fileHandleDB } from './FileHandleDB';
 import {
@@ -66,6 +67,11 @@ class NoDefaultProjectError extends Error {
 /** The one owner of the open project: loads it and brings it back. The saver keeps it. */
 export class ProjectManager {
   fileSystem: FileSystemBase | undefined;
+  /** On from the first project on. */
+  isAutoSave = false;
+  isSaveable = true;
+  /** The regular check leaves its passes out. A change is written all the same. */
+  autosavePaused = false;
   /** Settles once nothing that this window showed last is on its way any more. */
   lastIsBack: Promise<void> = Promise.resolve();
   private _currentProject: Project | undefined;
@@ -75,16 +81,16 @@ export class ProjectManager {
   private lastTurn = 0;
   private shownTurn = 0;
   private readonly saver: ProjectSaver;
-  private readonly events = new EventTable<ManagerEvents>(log);
-  readonly on = this.events.on.bind(this.events);
-  readonly off = this.events.off.bind(this.events);
+  private readonly eventCallbacks = new EventTable<ManagerEvents>(log);
+  readonly on = this.eventCallbacks.on.bind(this.eventCallbacks);
+  readonly off = this.eventCallbacks.off.bind(this.eventCallbacks);
 
   constructor(
     private readonly loadFileSystem = getInterface,
     private readonly lastProject = ownLastProject,
     private readonly topMenu = TOPMENU_FUNCS,
   ) {
-    this.saver = new ProjectSaver(this, lastProject, topMenu, this.events);
+    this.saver = new ProjectSaver(this, lastProject, topMenu, this.eventCallbacks);
     untilFetched(() => this.getFileSystem()).catch((error: unknown) =>
       log.error('this host has no file system', error),
     );
@@ -149,23 +155,34 @@ export class ProjectManager {
   makeClean(): void {
     this._currentProject?.work.settle(this._currentProject.toText());
     this.saver.tell();
-    this.events.fireEvent('projectChanged');
+    this.eventCallbacks.fireEvent('projectChanged');
   }
 
   updateSaveStatus(status: SaveStatusMessages): void {
     const { saved, unsaved, cannotSave } = SaveStatusMessages;
     const project = this._currentProject;
     const written = project?.fileReference && project.canSaveProject ? saved : cannotSave;
-    const shown = project && status === unsaved ? written : status;
+    const shown = this.isAutoSave && status === unsaved ? written : status;
     if (shown === this.previousSaveStatus) return;
     this.previousSaveStatus = shown;
     this.topMenu.updateSaveState(shown);
   }
 
-  isAutosaveEnabled = (): boolean => Boolean(this.fileSystem?.savesToFileReference && this._currentProject);
+  isAutosaveEnabled = (): boolean => Boolean(this.fileSystem?.savesToFileReference) && this.isAutoSave;
+  isSaveEnabled = (): boolean => Boolean(this.fileSystem?.savesToFileReference) && this.isSaveable;
 
-  async triggerAutoSave(): Promise<void> {
-    if (this.isAutosaveEnabled()) await this.saveQuietly();
+  enableAutosave(): void {
+    this.isAutoSave = true;
+  }
+
+  setAutosaveIntervalCheckPaused(paused: boolean): void {
+    this.autosavePaused = paused;
+  }
+
+  triggerAutoSave = (): Promise<void> => this.onAutosaveInterval();
+
+  async onAutosaveInterval(): Promise<void> {
+    if (this.isAutosaveEnabled() && !this.autosavePaused) await this.saveQuietly();
   }
 
   /** Saves the console's text as a file of its own, beside the project. A cancelled choice is no failure to tell of. */
@@ -184,18 +201,28 @@ export class ProjectManager {
     }
   }
 
+  setLastProjectFile = (): void => this.saver.setLastProjectFile();
+  setLastProjectData = (): Promise<void> => this.saver.keepText();
+
   saveProjectToLocalStorage(): void {
     if (!this._currentProject) return;
     storageInterface.writeKey(PROJECT_DATA_KEY, this._currentProject.toText());
     storageInterface.writeKey(PROJECT_NAME_KEY, this.projectName);
   }
 
+  indexedDBHasProject = async (): Promise<boolean> => (await fileHandleDB.getRecentProjects()).length > 0;
+
+  async saveProjectToIndexedDB(): Promise<void> {
+    const file = this._currentProject?.fileReference;
+    if (file) await fileHandleDB.addRecentProject(file);
+  }
+
   /** Puts the open project first among the recent ones. A list that cannot be kept is no reason to fail. */
   async noteRecentProject(): Promise<void> {
-    const file = this._currentProject?.fileReference;
+    const path = this._currentProject?.fileReference?.pathData;
     try {
-      if (typeof file?.pathData === 'string') recentProjects.updateRecentFiles(file.pathData);
-      else if (file && isFileHandle(file.pathData)) await fileHandleDB.addRecentProject(file);
+      if (typeof path === 'string') recentProjects.updateRecentFiles(path);
+      else if (isFileHandle(path)) await this.saveProjectToIndexedDB();
       await refreshRecentList();
     } catch (error) {
       log.warn('the list of recent projects was not kept', error);
@@ -264,6 +291,7 @@ export class ProjectManager {
     this.postLoadProjectData();
     if (note.work === 'unsaved') this.makeDirty(false);
     await joined;
+    this.setAutosaveIntervalCheckPaused(false);
   }
 
   /** The editors could not show the new project: the one before returns as it was left. */
@@ -372,7 +400,7 @@ export class ProjectManager {
   }
 
   /** Shows the open project in the window. Ends early when another one is opened meanwhile. */
-  private async loadCurrentProject(isOnly: boolean): Promise<void> {
+  async loadCurrentProject(isOnly = false): Promise<void> {
     const project = this._currentProject;
     if (!project) return;
     await project.updateAppState();
@@ -398,8 +426,10 @@ export class ProjectManager {
   }
 
   postLoadProjectData(): void {
+    this.setAutosaveIntervalCheckPaused(true);
+    this.enableAutosave();
     this.makeClean();
-    this.events.fireEvent('projectLoaded');
+    this.eventCallbacks.fireEvent('projectLoaded');
   }
 
   /** Brings back what this window showed last. Answers false when there is nothing; fails when it cannot be opened. */
@@ -473,6 +503,23 @@ export class ProjectManager {
     return true;
   }
 
+  /** Opens a file that the browser's database has kept. Answers false when it cannot be read. */
+  async loadProjectFromIndexedDB(fileReference: FileReference): Promise<boolean> {
+    const { pathData } = fileReference;
+    if (!pathData) {
+      const message = "Last saved project's file `reference.pathData` is incorrect type: ";
+      log.warn(message, typeof pathData, pathData);
+      return false;
+    }
+    try {
+      await this.openProject(fileReference, undefined, true);
+      return true;
+    } catch (error) {
+      log.debug('the file of the last project cannot be read', error);
+      return false;
+    }
+  }
+
   async localStorageHasProject(): Promise<boolean> {
     return Boolean(JSON.parse(storageInterface.readKey(PROJECT_DATA_KEY) ?? 'null'));
   }
@@ -480,6 +527,13 @@ export class ProjectManager {
   clearProjectInLocalStorage(): void {
     storageInterface.clearKey(PROJECT_DATA_KEY);
     storageInterface.clearKey(PROJECT_NAME_KEY);
+  }
+
+  getWorkspaceData(xml?: false): string | undefined;
+  getWorkspaceData(xml: true): XMLDocument | undefined;
+  getWorkspaceData(xml = false): string | XMLDocument | undefined {
+    const text = blockEditorPort.current?.getWorkspaceContents();
+    return xml && text !== undefined ? parseWorkspace(text) : text;
   }
 
   /** Follows the controller's generation, saves now and then, and guards what is unsaved when the page goes away. */
@@ -491,7 +545,7 @@ export class ProjectManager {
       // Python runs on one generation only, so it does not show which brain people use.
       if (mode !== 'Text' || lang !== 'python') storageInterface.writeKey(TARGET_GEN_KEY_MIBO, targetGen);
     });
-    setInterval(() => void this.triggerAutoSave(), autosaveEvery);
+    setInterval(() => void this.onAutosaveInterval(), autosaveEvery);
     page?.addEventListener('pagehide', () => this.saver.keepCopy());
     page?.addEventListener('storage', () => this.lastProject.isTaken() && this.saver.keepCopy());
     page?.document.addEventListener('visibilitychange', () => {

@@ -332,6 +332,23 @@ export class ProjectSaver {
       this.events.fireEvent('copyRefused');
   }
 
+  /** By its path alone, unless this would forget something that is in no file. */
+  setLastProjectFile(): void {
+    const text = this.readNow();
+    const { fileReference, work } = this.project ?? {};
+    const path = fileReference?.pathData;
+    if (work?.isChanged) this.keepCopy(text);
+    else if (work) this.lastProject.keepFile(typeof path === 'string' ? path : '', work.note);
+  }
+
+  /** Keeps the project's text, also where its path would be enough. */
+  async keepText(): Promise<void> {
+    const { project } = this;
+    const text = project && (await this.read(project));
+    if (project && text !== undefined && this.project === project)
+      this.lastProject.keepData(text, project.work.note);
+  }
+
   /** For when the page goes on: a large program would hold it. */
   async keepCopySoon(): Promise<void> {
     clearTimeout(this.copyTimer);

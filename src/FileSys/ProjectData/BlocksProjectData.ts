@@ -67,6 +67,7 @@ export class BlocksProjectData extends ProjectData {
     monitorProjectLink.showMonitorList?.(structuredClone(this.monitorList));
     this.addMonitorSystemDataListeners();
     void blockEditorPort.ready().then((editor) => {
+      this.stopListening();
       if (!this.isReplaced)
         this.stopListening = editor.onProgramChange((event) => this.onProgramChange(event));
     });
@@ -74,6 +75,7 @@ export class BlocksProjectData extends ProjectData {
 
   /** Waits for the main workspace, which may be drawn later than the first project is loaded. */
   async loadData(): Promise<void> {
+    this.takeFromEditors();
     this.loadRerozIonfig();
     const editor = await blockEditorPort.ready();
     if (this.isReplaced) return;
@@ -84,8 +86,12 @@ export class BlocksProjectData extends ProjectData {
     if (!this.isWhole) MODALCONTROL.alert(i18n.t('project.valuesLost'));
   }
 
-  override release(): void {
+  protected override takeFromEditors(): void {
     this.readProgram();
+    super.takeFromEditors();
+  }
+
+  override release(): void {
     this.stopListening();
     this.removeMonitorSystemDataListeners();
     super.release();

@@ -1,3 +1,4 @@
+import { DefaultMaze } from '@pelmora/playground-engine';
 import { RerozIonfigManager, VirtualRCManager } from '@pelmora/robot-config';
 import { Mutex } from 'async-mutex';
 import { type AppStateRecord, appState, isForFirstGeneration, type TargetGeneration } from '../../AppInfo';
@@ -16,7 +17,7 @@ import { update } from '../ConversionManager/upgrade';
 import type { FileReference } from '../FileSystem/FileReference';
 import { shareExtensions } from '../FileSystem/FileSystemBase';
 import { getMinVersion } from './minVersions';
-import { PlaygroundLink } from './PlaygroundLink';
+import { PlaygroundLink, playgroundsWithConfigs } from './PlaygroundLink';
 import type {
   AIVisionSettings,
   KeldaSound,
@@ -63,6 +64,8 @@ export type DirtyCallback = (isChoice?: boolean) => void;
 
 /** One project in memory: what its file holds, and where that file is. */
 export abstract class ProjectData {
+  static readonly DefaultMaze = DefaultMaze;
+  static readonly playgroundsWithConfigs = playgroundsWithConfigs;
   readonly UUID = generateUUID();
   readonly fileSemaphore = new Mutex();
   readonly APP_VERSION = appVersionString();
@@ -104,7 +107,7 @@ export abstract class ProjectData {
   protected readonly playgroundLink = currentLine.playgrounds ? new PlaygroundLink(this) : null;
 
   constructor(
-    protected rawData: ProjectRecord,
+    readonly rawData: ProjectRecord,
     private readonly dirtyCallback: DirtyCallback,
   ) {}
 
@@ -115,9 +118,13 @@ export abstract class ProjectData {
     this.ownName = name;
   }
 
+  get hasFileReference(): boolean {
+    return this.fileReference !== null;
+  }
+
   /** False while the project's file may not be written without asking somebody. */
   get canSaveProject(): boolean {
-    return !this.fileReference || this.work.mayWrite;
+    return !this.hasFileReference || this.work.mayWrite;
   }
 
   parseData(): void {
@@ -252,8 +259,18 @@ export abstract class ProjectData {
     if (this.isReplaced) return;
     if (robotModel) VirtualRCManager.setCurrentModel(robotModel);
     Object.assign(this, this.choicesIn(appState.getAppState()));
-    appState.registerEventListener(this.stateListener);
+    this.registerAppStateListener();
   }
+
+  registerAppStateListener(): void {
+    if (!this.isReplaced) appState.registerEventListener(this.stateListener);
+  }
+
+  registerPlaygroundChangeListeners(): void {
+    if (!this.isReplaced) this.playgroundLink?.listen();
+  }
+
+  loadHardwareTarget = (): Promise<void> => appState.setAppState({ hardwareTarget: this.hardwareTarget });
 
   protected abstract editorState(): Partial<AppStateRecord>;
 
@@ -267,7 +284,7 @@ export abstract class ProjectData {
 
   /** Starts to hear what concerns the open project. */
   updateListeners(): void {
-    this.playgroundLink?.listen();
+    this.registerPlaygroundChangeListeners();
     // The project may be a stranger's: its addresses are asked when its program plays them.
     soundSystem.loadSounds(this.keldaSounds ?? [], 'none');
   }
@@ -275,11 +292,16 @@ export abstract class ProjectData {
   /** Shows the project in the editors. */
   abstract loadData(): Promise<void>;
 
-  /** Another project takes this one's place: nothing that this one still hears may change it or the new one. */
-  release(): void {
+  /** The editors are about to show another project, or this one anew. What was made in them so far stays with it. */
+  protected takeFromEditors(): void {
     this.rerozIonfig = this.storedDevices;
     this.isConfigured = false;
     this.isShown = false;
+  }
+
+  /** Another project takes this one's place: nothing that this one still hears may change it or the new one. */
+  release(): void {
+    this.takeFromEditors();
     this.isReplaced = true;
     this.playgroundLink?.removeWorldListeners();
     appState.unregisterEventListener(this.stateListener);

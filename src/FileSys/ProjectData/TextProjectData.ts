@@ -44,6 +44,7 @@ export class TextProjectData extends ProjectData {
   }
 
   async loadData(): Promise<void> {
+    this.takeFromEditors();
     this.loadRerozIonfig();
     await this.showText();
   }
@@ -59,9 +60,9 @@ export class TextProjectData extends ProjectData {
     this.isShown = true;
   }
 
-  override release(): void {
+  protected override takeFromEditors(): void {
     this.textContent = this.source;
-    super.release();
+    super.takeFromEditors();
   }
 
   /** The lines of the two markers, counted from 1, or zeros where one of them is missing. */

@@ -32,7 +32,7 @@ menuStore.subscribe(() => {
 export const { getFileMenuOptions } = createFileMenu(
   {
     recentFiles: () => recentListStore.get().projects,
-    savesToFileReference: () => projectManager.fileSystem?.savesToFileReference ?? false,
+    savesToFileReference: projectManager.isSaveEnabled,
   },
   projectActions,
 );
