@@ -15,6 +15,8 @@ import {
   ErrorFSAccessBlocked,
   ErrorFSAccessDenied,
   ErrorFSChangedElsewhere,
+  ErrorFSFileNotFound,
+  ErrorFSReadError,
   ErrorFSWriteError,
 } from './FileSystem/errors';
 import type { FileReference } from './FileSystem/FileReference';
@@ -292,6 +294,25 @@ describe('saving', () => {
     await manager.saveProject({ replace: true });
     expect(workspaceIn(files.textOf(maze))).toBe(hat('mine'));
   });
+
+  test.each([
+    [new ErrorFSAccessDenied(), 'mine'],
+    [new ErrorFSReadError(), 'mine'],
+    [new ErrorFSFileNotFound(), undefined],
+  ])(
+    'into a hand-in folder, where a file cannot be read (%s), only a Save that is pressed writes',
+    async (refusal, written) => {
+      await openMaze();
+      vi.spyOn(files, 'readFile').mockRejectedValue(refusal);
+      editor.edit(hat('mine'));
+      await pass(1000);
+      expect(shown.at(-1)).toBe(cannotSave);
+      expect(workspaceIn(files.textOf(maze))).toBe(hat());
+      await manager.saveProject().catch(() => {});
+      expect(workspaceIn(files.textOf(maze))).toBe(hat(written));
+      expect(shown.at(-1)).toBe(written ? saved : cannotSave);
+    },
+  );
 
   test('Save asks for write access where it is missing, and then autosave goes on alone', async () => {
     const locked = reference('Maze', false);

@@ -11,6 +11,7 @@ import {
   ErrorFSFileRefInvalidData,
   ErrorFSOperationNotSupported,
   ErrorFSOwnerUnknown,
+  ErrorFSReadError,
   ErrorFSUserCanceledOperation,
 } from './FileSystem/errors';
 import { type FileReference, fileNameOf, newReference } from './FileSystem/FileReference';
@@ -39,6 +40,8 @@ interface SaveOptions extends SaveChoice {
   file?: FileReference;
   /** The file goes to the browser's downloads and is out of reach from then on. */
   asDownload?: boolean;
+  /** Somebody has pressed Save. */
+  isPressed?: boolean;
 }
 
 export interface ManagerEvents {
@@ -95,7 +98,7 @@ export class ProjectSaver {
     if (!project?.fileReference) return project ? this.saveProjectAs() : false;
     const fileSystem = await this.owner.getFileSystem();
     if (fileSystem.savesToFileReference) await this.askForLeave(project, fileSystem, isOurs);
-    await this.save(project, { replace });
+    await this.save(project, { replace, isPressed: true });
     return true;
   }
 
@@ -184,7 +187,8 @@ export class ProjectSaver {
   }
 
   /** A chosen file becomes the project's own only after it was written. Answers the text that is in the file. */
-  private async write(project: Project, { file, asDownload, replace }: SaveOptions): Promise<string> {
+  private async write(project: Project, options: SaveOptions): Promise<string> {
+    const { file, asDownload, replace } = options;
     const fileSystem = await this.owner.getFileSystem();
     const { work } = project;
     const target = file ?? project.fileReference;
@@ -192,7 +196,7 @@ export class ProjectSaver {
     if (!file && fileSystem.savesToFileReference) {
       // Browsers take a permission back after a while. The user's next Save asks for it again.
       if (!(await fileSystem.isWritable(target))) throw new ErrorFSAccessDenied();
-      if (!replace) await this.spareOthers(project, await readContent(fileSystem, target));
+      if (!replace) await this.spareOthers(project, await this.look(fileSystem, target, options));
     }
     const endSave = work.beginSave(target.pathData === project.fileReference?.pathData);
     const name = file?.name ?? project.ownName;
@@ -205,6 +209,21 @@ export class ProjectSaver {
     if (file) project.projectName = name;
     endSave(text, name, markOf(content));
     return text;
+  }
+
+  /** A hand-in folder takes files, and shows nobody what is in them. Whoever presses Save there wants it written. */
+  private async look(
+    fileSystem: FileSystemBase,
+    file: FileReference,
+    { isPressed }: SaveOptions,
+  ): Promise<string | ArrayBuffer> {
+    try {
+      return await readContent(fileSystem, file);
+    } catch (error) {
+      const isHidden = error instanceof ErrorFSAccessDenied || error instanceof ErrorFSReadError;
+      if (isPressed && isHidden) return '';
+      throw error;
+    }
   }
 
   /** Another stick may be in the place of the one before, and the file may have been changed on another computer. */
