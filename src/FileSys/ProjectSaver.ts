@@ -114,7 +114,10 @@ export class ProjectSaver {
     work.isFromBefore = false;
   }
 
-  /** Lets the user choose the file, which gives the project its name. Answers false when the user cancels. */
+  /**
+   * Lets the user choose the file, which gives the project its name. Answers false when the user cancels. The file before gets
+   * the latest changes, but only after the choice: browsers open their dialog within seconds after a click, or not at all.
+   */
   async saveProjectAs(name?: string): Promise<boolean> {
     const { project } = this;
     if (!project) return false;
@@ -122,7 +125,9 @@ export class ProjectSaver {
     const path = project.fileReference?.pathData ?? null;
     const file = newReference(name ?? project.projectName, project.getFileExtension(), path);
     try {
-      await this.save(project, { file: await fileSystem.selectFileToSave(file) });
+      const chosen = await fileSystem.selectFileToSave(file);
+      if (!project.work.isRefused) await this.saveQuietly();
+      await this.save(project, { file: chosen });
     } catch (error) {
       if (error instanceof ErrorFSUserCanceledOperation) return false;
       // Schools may forbid the browser to write files. Downloads still work there.

@@ -245,13 +245,25 @@ test('who has changed nothing here, and presses Save, sees what was made elsewhe
   expect(editor.program).toBe(hat('homework'));
 });
 
-test('Save as leaves the file before with all that was done until then', async () => {
+test('Save as asks for the new file at once, and leaves the one before with all that was done until then', async () => {
   const [first, second] = [reference('First'), reference('Second')];
   files.picked = first;
   await operations.saveProjectAs();
   editor.edit(hat('newer'));
   files.picked = second;
-  expect(await operations.saveProjectAs()).toEqual({ result: 'done' });
+  let finish = () => {};
+  files.writing = new Promise((resolve) => {
+    finish = resolve;
+  });
+  void projectManager.saveQuietly();
+  const select = vi.spyOn(files, 'selectFileToSave');
+  const saving = operations.saveProjectAs();
+  // Browsers open their dialog only within seconds after a click, and a slow disk may take longer.
+  await waitms(20);
+  const asked = select.mock.calls.length;
+  finish();
+  expect(asked).toBe(1);
+  expect(await saving).toEqual({ result: 'done' });
   expect([first, second].map((file) => JSON.parse(files.textOf(file) ?? '').workspace)).toEqual([
     hat('newer'),
     hat('newer'),

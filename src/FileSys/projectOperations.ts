@@ -223,12 +223,8 @@ export function openExample(example: ProjectRecord | string, title = ''): Promis
 
 export const saveProject = (): Promise<Outcome> => attempt('save', saveOrAsk);
 
-/** With autosave, the old file gets the latest changes first. */
 export const saveProjectAs = (name?: string): Promise<Outcome> =>
-  attempt('save', async () => {
-    if (projectManager.isAutosaveEnabled()) await projectManager.saveQuietly();
-    return projectManager.saveProjectAs(name);
-  });
+  attempt('save', () => projectManager.saveProjectAs(name));
 
 /** Where the host cannot rename the project's file, a file of the new name is saved. */
 export function renameProject(newName: string): Promise<Outcome> {
