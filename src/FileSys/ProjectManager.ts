@@ -133,7 +133,7 @@ export class ProjectManager {
   saveQuietly = (): Promise<boolean> => this.saver.saveQuietly();
   renameProject = (name: string): Promise<boolean> => this.saver.renameProject(name);
   setProjectName = (name: string): void => this.saver.setProjectName(name);
-  dropChanges = (): void => this.saver.dropChanges();
+  dropChanges = (isDropped?: boolean): void => this.saver.dropChanges(isDropped);
   keepCopySoon = (): Promise<void> => this.saver.keepCopySoon();
   takeAlong = (tab: Window): Promise<void> => this.saver.takeAlong(tab);
 

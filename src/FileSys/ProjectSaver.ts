@@ -322,9 +322,9 @@ export class ProjectSaver {
   }
 
   /** The user has discarded the unsaved changes. They are only written by a Save, or together with the next change. */
-  dropChanges(): void {
+  dropChanges(isDropped = true): void {
     this.readNow();
-    this.project?.work.drop();
+    this.project?.work.drop(isDropped);
   }
 
   onChange(isChoice = false): void {

@@ -101,6 +101,32 @@ test('a new project waits for the last one, which a slow browser is still bringi
   claim.mockRestore();
 });
 
+test('a project that comes late takes the question about the one before with it, whose work stays in the File menu', async () => {
+  const slow = reference('Slow');
+  files.picked = slow;
+  let arrive = () => {};
+  const read = vi.spyOn(files, 'readFile').mockImplementation(async () => {
+    await new Promise<void>((resolve) => {
+      arrive = resolve;
+    });
+    return dibbitProject({ workspace: hat('slow') });
+  });
+  answer("Don't save");
+  const opening = operations.openProject();
+  await vi.waitFor(() => expect(read).toHaveBeenCalled());
+  const next = operations.newProject();
+  await vi.waitFor(() => expect(MODALCONTROL.store.get().dialog).not.toBeNull());
+  arrive();
+  expect(await opening).toEqual({ result: 'done' });
+  await waitms(20);
+  expect(MODALCONTROL.store.get().dialog).toBeNull();
+  expect(await next).toEqual({ result: 'cancelled' });
+  expect(editor.program).toBe(hat('slow'));
+  const [left] = await lastProject.findLeftWork();
+  expect((await lastProject.readLeftWork(left?.place ?? ''))?.text).toContain('mine');
+  read.mockRestore();
+});
+
 test('a question that another dialog pushes aside counts as Cancel', async () => {
   const ending = operations.newProject();
   await vi.waitFor(() => expect(MODALCONTROL.store.get().dialog).not.toBeNull());

@@ -53,14 +53,20 @@ async function attempt(task: Task, action: () => Promise<boolean>): Promise<Outc
 
 type AnswerButton<Answer> = [make: typeof accept, label: TextKey, answer: Answer];
 
-/** A question that goes away in another way than by a button counts as cancelled. */
-const ask = <Answer extends string>(
+/**
+ * Asks about the open project. A question that goes away in another way than by a button counts as cancelled; it goes when another
+ * project comes.
+ */
+function ask<Answer extends string>(
   message: TextKey,
   ...answers: AnswerButton<Answer>[]
-): Promise<Answer | 'cancel'> =>
-  new Promise((resolve) => {
+): Promise<Answer | 'cancel'> {
+  let question: number;
+  const leave = () => MODALCONTROL.close(question);
+  projectManager.on('projectLoaded', leave);
+  return new Promise<Answer | 'cancel'>((resolve) => {
     const cancel = () => resolve('cancel');
-    MODALCONTROL.renderPrompt({
+    question = MODALCONTROL.renderPrompt({
       message: i18n.t(message, { name: projectManager.projectName }),
       buttons: [
         decline(i18n.t('Cancel'), cancel),
@@ -68,7 +74,8 @@ const ask = <Answer extends string>(
       ],
       onGone: cancel,
     });
-  });
+  }).finally(() => projectManager.off('projectLoaded', leave));
+}
 
 /** Done when the open project may give way: all of it is in a file, or the user does not need it any more. */
 async function leaveProject(): Promise<Outcome> {
@@ -77,6 +84,8 @@ async function leaveProject(): Promise<Outcome> {
   // The last step may just have been taken back.
   await projectManager.keepCopySoon();
   if (!projectManager.hasUnsavedWork || (await projectManager.saveQuietly())) return { result: 'done' };
+  // Who is asked again has not decided yet, though the project of the first answer may still be on its way.
+  projectManager.dropChanges(false);
   const answer = await ask('project.saveFirst', [despite, "Don't save", 'drop'], [accept, 'Save', 'save']);
   if (answer === 'save') return saveProject();
   if (answer === 'drop') projectManager.dropChanges();

@@ -89,8 +89,8 @@ export class ProjectWork {
     return { name: project.ownName, work: where, fileMark, ...(isFromBefore && { isFromBefore }) };
   }
 
-  drop(): void {
-    this.dropped = this.now;
+  drop(isDropped: boolean): void {
+    this.dropped = isDropped ? this.now : undefined;
   }
 
   refuse(): void {
