@@ -354,12 +354,13 @@ export class ProjectManager {
 
   /** The file of a project that came back at a new visit may have been changed elsewhere. Call it inside the user's press. */
   async openOwnFile(confirm?: Confirm): Promise<void> {
-    const { fileReference, work } = this._currentProject ?? {};
+    const project = this._currentProject;
+    const { fileReference, work } = project ?? {};
     try {
       if (fileReference) await this.openProject(fileReference, confirm, work?.isFromBefore);
     } catch (error) {
       // What the window shows is all there is.
-      if (error instanceof ErrorFSFileNotFound) this.makeDirty(false);
+      if (error instanceof ErrorFSFileNotFound && this._currentProject === project) this.makeDirty(false);
       throw error;
     }
   }
