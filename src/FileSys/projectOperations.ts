@@ -51,7 +51,7 @@ async function attempt(task: Task, action: () => Promise<boolean>): Promise<Outc
   }
 }
 
-type AnswerButton<Answer> = [make: typeof accept, label: TextKey, answer: Answer];
+type AnswerButton<Answer> = readonly [make: typeof accept, label: TextKey, answer: Answer];
 
 /**
  * Asks about the open project. A question that goes away in another way than by a button counts as cancelled; it goes when another
@@ -86,8 +86,16 @@ async function leaveProject(): Promise<Outcome> {
   if (!projectManager.hasUnsavedWork || (await projectManager.saveQuietly())) return { result: 'done' };
   // Who is asked again has not decided yet, though the project of the first answer may still be on its way.
   projectManager.dropChanges(false);
-  const answer = await ask('project.saveFirst', [despite, "Don't save", 'drop'], [accept, 'Save', 'save']);
-  if (answer === 'save') return saveProject();
+  const mayBeOthers = projectManager.isSaveEnabled() && projectManager.currentProject?.work.isOwnerUnknown;
+  const answer = await ask(
+    mayBeOthers ? 'project.saveOrCopy' : 'project.saveFirst',
+    [despite, "Don't save", 'drop'],
+    ...(mayBeOthers ? [[decline, 'Save a copy', 'copy'] as const] : []),
+    [accept, 'Save', 'save'],
+  );
+  // That was the question whose file it is, too.
+  if (answer === 'save') return attempt('save', () => saveOrAsk({ isOurs: mayBeOthers }));
+  if (answer === 'copy') return attempt('save', saveCopy);
   if (answer === 'drop') projectManager.dropChanges();
   return { result: answer === 'drop' ? 'done' : 'cancelled' };
 }
@@ -104,6 +112,8 @@ function nameOfCopy(name: string): string {
   return `${base} ${Number(number) + 1}`;
 }
 
+const saveCopy = (): Promise<boolean> => projectManager.saveProjectAs(nameOfCopy(projectManager.projectName));
+
 async function saveOrAsk(choice?: SaveChoice): Promise<boolean> {
   try {
     return await projectManager.saveProject(choice);
@@ -117,7 +127,7 @@ async function saveOrAsk(choice?: SaveChoice): Promise<boolean> {
       : ask('project.whose', [decline, 'project.notMine', 'copy'], [accept, 'project.mine', 'file']));
     if (answer === 'cancel') return false;
     if (answer === 'file') return saveOrAsk({ isOurs: true, replace: isChanged });
-    return projectManager.saveProjectAs(nameOfCopy(projectManager.projectName));
+    return saveCopy();
   }
 }
 

@@ -75,6 +75,11 @@ export class ProjectWork {
     return isWritable(this.project.fileReference) && !this.isFromBefore;
   }
 
+  /** The file could be written, and may be somebody else's. */
+  get isOwnerUnknown(): boolean {
+    return isWritable(this.project.fileReference) && this.isFromBefore;
+  }
+
   get isDropped(): boolean {
     return this.now === this.dropped;
   }
