@@ -1075,6 +1075,45 @@ describe('after a reload', () => {
     expect(refused).toHaveBeenCalled();
   });
 
+  test('the browser asks before the tab closes while the file lacks something, which is written at once', async () => {
+    const page = newPage();
+    manager.init(page);
+    await openMaze();
+    const leave = () => !page.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+    expect(leave()).toBe(false);
+    const finish = holdWrites();
+    editor.edit(hat('mine'));
+    expect(leave()).toBe(true);
+    await pass(0);
+    expect(files.writesAtOnce).toBe(1);
+    expect(leave()).toBe(true);
+    finish();
+    await pass(0);
+    expect(workspaceIn(files.textOf(maze))).toBe(hat('mine'));
+    expect(leave()).toBe(false);
+    editor.edit(hat('dropped'));
+    manager.dropChanges();
+    expect(leave()).toBe(false);
+    editor.edit(hat('refused'));
+    files.failure = new ErrorFSWriteError();
+    await pass(1000);
+    expect(leave()).toBe(false);
+  });
+
+  test('a new file is asked about, too, while a slow disk takes it', async () => {
+    const page = newPage();
+    manager.init(page);
+    await manager.loadStandard('Blocks', null);
+    files.picked = maze;
+    const finish = holdWrites();
+    const save = manager.saveProject();
+    await pass(0);
+    expect(page.dispatchEvent(new Event('beforeunload', { cancelable: true }))).toBe(false);
+    finish();
+    await save;
+    expect(page.dispatchEvent(new Event('beforeunload', { cancelable: true }))).toBe(true);
+  });
+
   test('a full browser is told of only when the file cannot be written either', async () => {
     await openMaze();
     const refused = vi.fn();

@@ -11,6 +11,7 @@ import { DEFAULTPROJECTNAME } from '../globals';
 import { MissingFileError, untilFetched } from '../lateFiles';
 import { currentLine } from '../lines';
 import { getLogger } from '../logger';
+import { PlatformIsDesktop } from '../platformInfo';
 import {
   PROJECT_DATA_KEY,
   PROJECT_NAME_KEY,
@@ -112,6 +113,10 @@ export class ProjectManager {
   /** Something that a person made would be lost with the open project. */
   get hasUnsavedWork(): boolean {
     return this._currentProject?.work.where === 'unsaved';
+  }
+
+  get saveStateUpdateTimeout(): ReturnType<typeof setTimeout> | undefined {
+    return this.saver.writeTimer;
   }
 
   /** The open project is there again when the page has been loaded again. */
@@ -556,9 +561,12 @@ export class ProjectManager {
     });
     page?.addEventListener('beforeunload', (event) => {
       this.saver.keepCopy();
+      const isInBrowser = this.lastProject.isKept && this.fileSystem?.savesToFileReference;
+      // The desktop shell asks nobody: its window would only stay open.
+      const isHalfWritten = this.saver.isSaving && !PlatformIsDesktop;
       // The browser then asks in its own words whether to leave.
-      if (this.hasUnsavedWork && !(this.lastProject.isKept && this.fileSystem?.savesToFileReference))
-        event.preventDefault();
+      if (isHalfWritten || (this.hasUnsavedWork && !isInBrowser)) event.preventDefault();
+      void this.saveQuietly();
     });
   }
 }

@@ -66,7 +66,8 @@ interface ProjectOwner {
  * the project's `work`.
  */
 export class ProjectSaver {
-  private writeTimer: ReturnType<typeof setTimeout> | undefined;
+  /** Runs from a change until it is written. */
+  writeTimer: ReturnType<typeof setTimeout> | undefined;
   private copyTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
@@ -83,6 +84,14 @@ export class ProjectSaver {
   /** The host saves into files, and the open project's file may be written without asking. */
   private get writesFile(): boolean {
     return Boolean(this.owner.fileSystem?.savesToFileReference && this.project?.work.mayWrite);
+  }
+
+  /** The project's file is being written, or soon will be. */
+  get isSaving(): boolean {
+    const { work, fileSemaphore } = this.project ?? {};
+    // What was refused is tried again and again.
+    if (!work || work.isRefused || !this.owner.fileSystem?.savesToFileReference) return false;
+    return (work.mayWrite && work.isChanged && !work.isDropped) || Boolean(fileSemaphore?.isLocked());
   }
 
   // Into the file
@@ -335,6 +344,7 @@ export class ProjectSaver {
     this.events.fireEvent('projectChanged');
     clearTimeout(this.writeTimer);
     this.writeTimer = setTimeout(() => {
+      this.writeTimer = undefined;
       if (this.project === project) void this.keepCopySoon().then(() => this.saveQuietly());
     }, writeAfter);
     this.copyTimer ??= setTimeout(() => void this.keepCopySoon(), copyAfter);

@@ -2,6 +2,7 @@
  * What the File menu does, from the click to the end. Unsaved work is never dropped unasked. Each operation ends in an
  * outcome and never fails; call them inside the user's click, since they may open the browser's file dialogs.
  */
+import { within } from '@pelmora/basics';
 import { type AppMode, appState } from '../AppInfo';
 import { MODALCONTROL } from '../controls/dialogs';
 import { accept, decline, despite } from '../controls/dialogs/buttons';
@@ -100,9 +101,14 @@ async function leaveProject(): Promise<Outcome> {
   return { result: answer === 'drop' ? 'done' : 'cancelled' };
 }
 
+/** In milliseconds. */
+const longestWrite = 3000;
+
 /** Where the browser cannot keep the project, people save it first, or stay. */
 export async function loadPageAgain(): Promise<void> {
   await projectManager.keepCopySoon();
+  // While a file is being written, the browser would ask whether to leave.
+  await within(longestWrite, projectManager.saveQuietly(), () => false);
   if (projectManager.comesBack || (await saveProject()).result === 'done') location.reload();
 }
 
