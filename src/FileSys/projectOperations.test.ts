@@ -263,21 +263,26 @@ test.each([
 });
 
 test.each([
-  ['Save', 'Maze'],
-  ['Save a copy', 'Copy'],
-])('on the way to another project, one question is enough at a new visit: "%s"', async (button, name) => {
-  files.picked = reference('Maze');
-  await operations.saveProject();
-  Object.assign(projectManager.currentProject?.work ?? {}, { isFromBefore: true });
-  files.picked = reference('Copy');
-  editor.edit(hat('more'));
-  answer(button);
-  const next = operations.newProject();
-  await waitms(50);
-  expect(MODALCONTROL.store.get().dialog).toBeNull();
-  expect(await next).toEqual({ result: 'done' });
-  expect(JSON.parse(files.textOf(reference(name)) ?? '').workspace).toBe(hat('more'));
-});
+  ['Save', 'is there', 'Maze'],
+  ['Save a copy', 'is there', 'Copy'],
+  ['Save', 'went home on a stick', 'Copy'],
+])(
+  'on the way to another project, one question is enough at a new visit: "%s", where the file %s',
+  async (button, file, name) => {
+    files.picked = reference('Maze');
+    await operations.saveProject();
+    if (file !== 'is there') files.files.clear();
+    Object.assign(projectManager.currentProject?.work ?? {}, { isFromBefore: true });
+    files.picked = reference('Copy');
+    editor.edit(hat('more'));
+    answer(button);
+    const next = operations.newProject();
+    await waitms(50);
+    expect(MODALCONTROL.store.get().dialog).toBeNull();
+    expect(await next).toEqual({ result: 'done' });
+    expect(JSON.parse(files.textOf(reference(name)) ?? '').workspace).toBe(hat('more'));
+  },
+);
 
 test('who has changed nothing here, and presses Save, sees what was made elsewhere', async () => {
   const maze = reference('Maze');

@@ -124,6 +124,8 @@ async function saveOrAsk(choice?: SaveChoice): Promise<boolean> {
   try {
     return await projectManager.saveProject(choice);
   } catch (error) {
+    // A file of an earlier visit may have gone home on a stick.
+    if (error instanceof ErrorFSFileNotFound && choice?.isOurs) return projectManager.saveProjectAs();
     const isChanged = error instanceof ErrorFSChangedElsewhere;
     if (!isChanged && !(error instanceof ErrorFSOwnerUnknown)) throw error;
     // Nobody has made anything here since, so what was made elsewhere is what people want to see.
