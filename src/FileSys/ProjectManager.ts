@@ -40,6 +40,7 @@ import { type ManagerEvents, ProjectSaver, type SaveChoice } from './ProjectSave
 import type { ProjectNote } from './projectPlaces';
 import { recentProjects } from './RecentProjects';
 import { type RecentProject, recentListStore, refreshRecentList } from './recentList';
+import { tellWhenSlow } from './slowDisk';
 
 const log = getLogger('ProjectManager');
 log.setHistoryLogger('ProjectManager');
@@ -346,7 +347,7 @@ export class ProjectManager {
   async openProject(fileReference: FileReference, confirm?: Confirm, isFromBefore = false): Promise<void> {
     const turn = ++this.lastTurn;
     const fileSystem = await this.getFileSystem();
-    const content = await readContent(fileSystem, fileReference);
+    const content = await tellWhenSlow(readContent(fileSystem, fileReference));
     const [text, bytes] = typeof content === 'string' ? [content] : ['', content];
     // Where a school forbids the dialogs of writable files, a chosen one can be read and no more, and the project has none.
     const file =

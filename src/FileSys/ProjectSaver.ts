@@ -149,11 +149,14 @@ export class ProjectSaver {
   /** Saves without ever asking: only where the file may be written. Answers whether everything is in the file now. */
   async saveQuietly(): Promise<boolean> {
     const { project } = this;
+    const wasSaving = project?.fileSemaphore.isLocked();
     // The save that is under way may be all that is needed, and gives a new project its file.
     await project?.fileSemaphore.waitForUnlock();
     if (!project || this.project !== project) return false;
-    if (!project.work.isChanged) return true;
-    if (!this.writesFile || project.work.isDropped) return false;
+    const { isChanged, isDropped, isRefused } = project.work;
+    if (!isChanged) return true;
+    // What has failed just now, perhaps after a long time, would fail again.
+    if (!this.writesFile || isDropped || (wasSaving && isRefused)) return false;
     try {
       await this.save(project, {});
       return this.project === project && !project.work.isChanged;
@@ -178,12 +181,14 @@ export class ProjectSaver {
       text = await project.fileSemaphore.runExclusive(() => {
         // Whoever has just chosen a file on a slow disk would choose it again.
         if (options.file && !options.asDownload) this.tell();
-        return this.write(project, options);
+        return this.write(project, options).catch((error: unknown) => {
+          // A copy that failed says nothing about the project's own file. Who waits for this save finds it refused.
+          if (!options.file) project.work.refuse();
+          throw error;
+        });
       });
     } catch (error) {
       const { fileReference } = project;
-      // A copy that failed says nothing about the project's own file.
-      if (!options.file) project.work.refuse();
       if (!options.file && error instanceof ErrorFSAccessDenied && isFileHandle(fileReference?.pathData))
         project.fileReference = { ...fileReference, hasWritePermission: false };
       if (isOpen()) this.tell();

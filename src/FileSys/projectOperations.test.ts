@@ -1,11 +1,14 @@
 // @vitest-environment jsdom
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { pass } from '../../tests/clock';
+import { asideStore } from '../controls/aside';
 import { blockEditorPort } from '../controls/blockEditor';
 import { MODALCONTROL } from '../controls/dialogs';
 import { waitms } from '../helpers';
 import {
   ErrorFSAccessDenied,
   ErrorFSFileNotFound,
+  ErrorFSReadError,
   ErrorFSWriteError,
   ErrorFSWrongExtension,
 } from './FileSystem/errors';
@@ -193,6 +196,33 @@ test('a recent project is the one that was chosen, though saving the one before 
   answer('Save');
   expect(await operations.openRecentProject(0)).toEqual({ result: 'done' });
   expect(editor.program).toBe(hat('dance'));
+});
+
+test('a drive that does not answer is told of after a second, and keeps nobody for more than half a minute', async () => {
+  files.picked = reference('Network');
+  await operations.saveProject();
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const noAnswer = async () => {
+    await waitms(30_000);
+    throw new ErrorFSReadError();
+  };
+  const read = vi.spyOn(files, 'readFile').mockImplementation(noAnswer);
+  editor.edit(hat('more'));
+  // The file is already being written when somebody leaves.
+  await pass(10_000);
+  answer("Don't save");
+  const next = operations.newProject();
+  await pass(900);
+  expect(asideStore.get().message).toBeUndefined();
+  await pass(200);
+  expect(asideStore.get().message).toContain('slow');
+  await pass(21_000);
+  await vi.dynamicImportSettled();
+  await pass(7000);
+  expect(await Promise.race([next, Promise.resolve('still waiting')])).toEqual({ result: 'done' });
+  expect(asideStore.get().message).toBeUndefined();
+  read.mockRestore();
 });
 
 test('an example gets a name that its file can have', async () => {

@@ -27,6 +27,7 @@ import { FILE_FORMAT_VERSION, isBelow } from './ProjectData/versions';
 import { projectManager } from './ProjectManager';
 import type { SaveChoice } from './ProjectSaver';
 import { dropRecentProject, recentListStore } from './recentList';
+import { tellWhenSlow } from './slowDisk';
 
 const log = getLogger('projectOperations');
 log.setHistoryLogger('ProjectManager');
@@ -78,13 +79,21 @@ function ask<Answer extends string>(
   }).finally(() => projectManager.off('projectLoaded', leave));
 }
 
-/** Done when the open project may give way: all of it is in a file, or the user does not need it any more. */
-async function leaveProject(): Promise<Outcome> {
+/** A drive that is away holds whoever touches it. In milliseconds. */
+const longestWait = 25_000;
+
+async function settleProject(): Promise<void> {
   // The project of before may still be on its way, with unsaved work of its own.
   await projectManager.lastIsBack;
   // The last step may just have been taken back.
   await projectManager.keepCopySoon();
-  if (!projectManager.hasUnsavedWork || (await projectManager.saveQuietly())) return { result: 'done' };
+  if (projectManager.hasUnsavedWork) await projectManager.saveQuietly();
+}
+
+/** Done when the open project may give way: all of it is in a file, or the user does not need it any more. */
+async function leaveProject(): Promise<Outcome> {
+  await tellWhenSlow(within(longestWait, settleProject(), () => {}));
+  if (!projectManager.hasUnsavedWork) return { result: 'done' };
   // Who is asked again has not decided yet, though the project of the first answer may still be on its way.
   projectManager.dropChanges(false);
   const mayBeOthers = projectManager.isSaveEnabled() && projectManager.currentProject?.work.isOwnerUnknown;

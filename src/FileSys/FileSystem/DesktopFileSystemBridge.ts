@@ -7,6 +7,8 @@ import { errorFS } from './errors';
 export class ErrorDesktopFSOperationNotSupported extends errorFS('ErrorDesktopFSOperationNotSupported') {}
 export class ErrorDesktopFSAccessDenied extends errorFS('ErrorDesktopFSAccessDenied') {}
 export class ErrorDesktopFSWriteError extends errorFS('ErrorDesktopFSWriteError') {}
+/** A network drive that is away holds whoever touches it. */
+export class ErrorDesktopFSNoAnswer extends errorFS('ErrorDesktopFSNoAnswer') {}
 
 const kinds = { ErrorDesktopFSOperationNotSupported, ErrorDesktopFSAccessDenied, ErrorDesktopFSWriteError };
 
@@ -20,7 +22,7 @@ function withKind(error: unknown): unknown {
 /** Milliseconds within which the shell answers, except where a person is choosing. */
 const answerLimit = 30_000;
 
-const tooLate = () => new Error('the desktop shell does not answer');
+const tooLate = () => new ErrorDesktopFSNoAnswer();
 
 type Call = (...args: never[]) => Promise<unknown>;
 

@@ -77,10 +77,18 @@ test('locked folders and files that are gone are told apart, though the shell se
 
 test('a shell that no longer answers is not waited for for ever', async () => {
   const { files } = await start();
-  globalThis.desktopAPI!.fileSystem.writeFile = () => new Promise(() => {});
+  const never = () => new Promise<never>(() => {});
+  Object.assign(globalThis.desktopAPI!.fileSystem, {
+    writeFile: never,
+    readFileAsBuffer: never,
+    checkFileExists: never,
+  });
   vi.useFakeTimers();
-  const written = expect(files.writeFile(maze, '')).rejects.toMatchObject({ name: 'ErrorFSWriteError' });
-  await vi.advanceTimersByTimeAsync(60_000);
-  await written;
+  const ends = Promise.allSettled([files.writeFile(maze, ''), files.readFile(maze)]);
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(await Promise.race([ends, Promise.resolve('still waiting')])).toMatchObject([
+    { reason: { name: 'ErrorFSWriteError' } },
+    { reason: { name: 'ErrorDesktopFSNoAnswer' } },
+  ]);
   vi.useRealTimers();
 });

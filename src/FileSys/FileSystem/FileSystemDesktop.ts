@@ -5,6 +5,7 @@ import type { TextKey } from '../../textKeys';
 import { isArchive } from '../ProjectData/projectFile';
 import {
   ErrorDesktopFSAccessDenied,
+  ErrorDesktopFSNoAnswer,
   ErrorDesktopFSOperationNotSupported,
   ErrorDesktopFSWriteError,
   OrvaneDesktopFileSystemProxy,
@@ -42,6 +43,8 @@ export class FileSystemDesktop extends FileSystemBase {
       return isArchive(bytes) ? bytesToBase64(bytes) : new TextDecoder().decode(bytes);
     } catch (error) {
       log.warn('the file cannot be read:', error);
+      // Whatever else is asked of that drive would take as long again.
+      if (error instanceof ErrorDesktopFSNoAnswer) throw error;
       const isThere = await fileSystemBridge.checkFileExists(path).catch(() => true);
       if (!isThere) throw new ErrorFSFileNotFound();
       throw error instanceof ErrorDesktopFSAccessDenied ? new ErrorFSAccessDenied() : new ErrorFSReadError();
