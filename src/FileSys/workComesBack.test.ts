@@ -1,22 +1,27 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
+import { waitms } from '@pelmora/basics';
 import { RerozIonfigManager } from '@pelmora/robot-config';
 import { afterEach, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { pass } from '../../tests/clock';
+import { pass as turnClock } from '../../tests/clock';
 import { blockEditorPort } from '../controls/blockEditor';
 import { SaveStatusMessages, TOPMENU_FUNCS, type Work } from '../controls/topMenu';
+import { getNameFromURI } from '../helpers';
 import { MissingFileError } from '../lateFiles';
 import { PelmoraIndexDBStorage } from '../StorageInterface/PelmoraIndexDBStorage';
 import { downloadFile } from '../share';
-import { ErrorFSAccessBlocked, ErrorFSWriteError } from './FileSystem/errors';
+import { fileHandleDB } from './FileHandleDB';
+import { ErrorFSAccessBlocked, ErrorFSOperationNotSupported, ErrorFSWriteError } from './FileSystem/errors';
 import type { FileReference } from './FileSystem/FileReference';
 import { LastProject } from './LastProject';
 import { ProjectManager } from './ProjectManager';
+import { recentProjects } from './RecentProjects';
 import { recentListStore } from './recentList';
 import { dibbitProject, FakeBlockEditor, FakeFileSystem, FakeLocks, hat, reference } from './testHost';
 
 vi.mock('./FileSystem/FileSystem', () => ({ getInterface: async () => undefined }));
 vi.mock('../share', () => ({ downloadFile: vi.fn() }));
+vi.mock('../utils/uuid', () => ({ generateUUID: () => String(random()) }));
 
 /** The same walk each time, so that a failure can be looked at again. */
 let state = 0;
@@ -26,6 +31,17 @@ function random(): number {
 }
 const oneOf = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)] as T;
 const sometimes = (chance: number) => random() < chance;
+
+/** The browser's database answers in its own time. */
+async function realTime(): Promise<void> {
+  for (let step = 0; step < 8; step++) await new Promise(setImmediate);
+}
+
+async function pass(ms: number): Promise<void> {
+  await realTime();
+  await turnClock(ms);
+  await realTime();
+}
 
 /** Time passes until the work is done. */
 async function until<Result>(work: Promise<Result>): Promise<Result> {
@@ -37,10 +53,12 @@ async function until<Result>(work: Promise<Result>): Promise<Result> {
   return end;
 }
 
-/** The browser's database answers in its own time. */
-const realTime = () => new Promise((resolve) => setImmediate(() => setImmediate(resolve)));
+const never = () => new Promise<never>(() => {});
 
 const blocksIn = (program = ''): string[] => program.match(/\bblock\d+\b/g) ?? [];
+
+/** How a host keeps projects: in the browser's files, in files known by a path, or lent until the app ends, or as downloads. */
+type Saving = 'files' | 'files with paths' | 'lent files' | 'downloads' | 'downloads, as files are forbidden';
 
 class Person {
   readonly files = new FakeFileSystem();
@@ -59,16 +77,24 @@ class Person {
   /** Files of others that were written without a word. */
   readonly spoiled: string[] = [];
   /** What lies on the stick that is not plugged in. */
-  private otherStick = new Map<string, string>();
+  otherStick = new Map<string, string>();
   /** The browser's texts as they have reached the disk. */
   private disk = { texts: {} as Record<string, string>, time: 0 };
 
   constructor(
     readonly locks: FakeLocks | undefined,
-    private readonly saving: 'files' | 'downloads' | 'downloads, as files are forbidden',
+    private readonly saving: Saving,
   ) {
     const { files } = this;
     files.savesToFileReference = saving !== 'downloads';
+    if (saving === 'lent files') {
+      const lead = vi.fn().mockRejectedValue(new ErrorFSOperationNotSupported());
+      Object.assign(files, {
+        keepsLocations: false,
+        reviveReference: lead,
+        createFileReferenceFromURI: lead,
+      });
+    }
     if (saving === 'downloads, as files are forbidden')
       vi.spyOn(files, 'selectFileToSave').mockRejectedValue(new ErrorFSAccessBlocked());
     // Nobody says yes to the browser when it asks about somebody else's file.
@@ -77,7 +103,7 @@ class Person {
     files.put = (file, text) => {
       this.saved.add(JSON.parse(text).workspace);
       // No download takes the place of another.
-      const target = saving === 'files' ? file : this.newFile();
+      const target = saving.startsWith('downloads') ? this.newFile() : file;
       if (files.textOf(target) === undefined) this.own.add(target.name);
       else if (!this.own.has(target.name)) this.spoiled.push(target.name);
       put.call(files, target, text);
@@ -91,10 +117,15 @@ class Person {
     return block;
   }
 
+  isOwn(file: string | FileReference): boolean {
+    return this.own.has(typeof file === 'string' ? getNameFromURI(file, 'dibbitblocks') : file.name);
+  }
+
   newFile(): FileReference {
     const name = `File ${++this.made}`;
     const handle = { kind: 'file', name } as FileSystemFileHandle;
-    return { ...reference(name), pathData: this.saving === 'files' ? handle : null };
+    if (this.saving === 'files') return { ...reference(name), pathData: handle };
+    return this.saving.startsWith('downloads') ? { ...reference(name), pathData: null } : reference(name);
   }
 
   async openTab(session?: ReadonlyMap<string, string>): Promise<void> {
@@ -147,7 +178,7 @@ class Person {
   async nextChild(): Promise<void> {
     await this.leave();
     this.own.clear();
-    this.files.asksAgain = sometimes(0.5);
+    this.files.asksAgain = this.saving === 'files' && sometimes(0.5);
     await this.showNewest();
   }
 
@@ -164,7 +195,8 @@ class Person {
   /** Somebody works on in a file on another computer. */
   async workElsewhere(): Promise<void> {
     const { files } = this.files;
-    if (files.size === 0) return;
+    // Nothing parts two who write in the same second.
+    if (files.size === 0 || this.tabs.some(({ words }) => words === 'saving')) return;
     const [name, text] = oneOf([...files]);
     files.set(name, this.theirs(blocksIn(text)));
   }
@@ -183,6 +215,7 @@ class Person {
 
   /** The battery is empty. What the database was given has reached the disk. */
   async endBrowser(): Promise<void> {
+    const isOnlyOnItsWay = this.tabs.some(({ isHeldUp }) => isHeldUp);
     for (const tab of [...this.tabs]) {
       tab.use();
       this.forget(tab, true);
@@ -201,6 +234,8 @@ class Person {
       const { workspace } = JSON.parse(localStorage.getItem(`LastProjectData${place}`) ?? '{}');
       return { place, program: workspace, changed: time };
     });
+    // The browser had no room for what the file was still taking, or had just refused.
+    if (isOnlyOnItsWay) for (const block of await this.findLost()) this.work.delete(block);
   }
 
   async fillOrClearStorage(): Promise<void> {
@@ -225,6 +260,7 @@ class Person {
 
 class Tab {
   private page = new EventTarget() as Window;
+  private files = new FakeFileSystem();
   private isToldToSave = false;
   hasLeftWork = false;
   editor = new FakeBlockEditor();
@@ -245,9 +281,42 @@ class Tab {
     blockEditorPort.connect(this.editor);
   }
 
+  /** What this window writes while another one is in use is still its own. */
+  private readOwnEditor(): void {
+    const project = this.manager.currentProject;
+    for (const name of ['toText', 'getFileContentString'] as const) {
+      const read = project?.[name].bind(project);
+      const readOwn = () => {
+        const inUse = blockEditorPort.current;
+        this.use();
+        const text = read?.();
+        if (inUse) blockEditorPort.connect(inUse);
+        return text;
+      };
+      Object.assign(project ?? {}, { [name]: readOwn });
+    }
+  }
+
   /** Another window has written into the browser's storage. */
   hear(): void {
     this.page.dispatchEvent(new Event('storage'));
+  }
+
+  /** The files as this page sees them. A stick can take seconds, and what it has not done when the page ends is never done. */
+  private reachFiles(): FakeFileSystem {
+    const { person } = this;
+    const { files } = person;
+    const reached: FakeFileSystem = Object.create(files);
+    const wait = async () => {
+      const { otherStick } = person;
+      const delay = oneOf([0, 0, 300, 2500]);
+      if (delay > 0) await waitms(delay);
+      if (this.files !== reached) await never();
+      if (person.otherStick !== otherStick) throw new ErrorFSWriteError();
+    };
+    reached.readFile = (file) => wait().then(() => files.readFile(file));
+    reached.writeFile = (file, text) => wait().then(() => files.writeFile(file, text));
+    return reached;
   }
 
   /** The page comes, but not yet the editor. */
@@ -270,10 +339,12 @@ class Tab {
       updateWork: (work) => Object.assign(told, { work }),
       updateSaveState: (status) => Object.assign(told, { status }),
     };
+    const files = this.reachFiles();
+    this.files = files;
     const manager = new ProjectManager(
       async () => {
         if (lostFiles-- > 0) throw new MissingFileError();
-        return person.files;
+        return files;
       },
       this.kept,
       topBar,
@@ -282,9 +353,11 @@ class Tab {
     manager.on('copyRefused', () => {
       this.isToldToSave = true;
     });
+    manager.on('projectLoaded', () => this.readOwnEditor());
     manager.init(this.page);
     return manager
       .restoreLastProject()
+      .catch(() => Boolean(manager.currentProject))
       .then((isBack) => (isBack ? undefined : manager.loadStandard('Blocks', null)));
   }
 
@@ -304,9 +377,15 @@ class Tab {
     return this.told.status === SaveStatusMessages.saving ? 'saving' : this.told.work;
   }
 
+  /** The newest work is only in this window, though its file is on its way or somebody is about to see to it. */
+  get isHeldUp(): boolean {
+    return !this.kept.isKept && (this.words === 'saving' || this.isToldToSave);
+  }
+
   /** Compares what the top bar says with what the person has made, and with what is in the files. */
   checkWords(): void {
     const { editor, person, words } = this;
+    if (words === 'saving') return;
     const hasBlocks = blocksIn(editor.program).length > 0;
     if (words === 'inFile') expect([...person.saved], '"Saved"').toContain(editor.program);
     else if (words === 'none') expect(hasBlocks, `"No changes yet": ${editor.program}`).toBe(false);
@@ -317,7 +396,7 @@ class Tab {
   end(isKilled = false): void {
     if (!isKilled) this.page.dispatchEvent(new Event('pagehide'));
     this.hasLeftWork = this.manager.hasUnsavedWork;
-    const never = () => new Promise(() => {});
+    this.files = new FakeFileSystem();
     Object.assign(this.manager, { _currentProject: undefined, makeCurrent: never });
     Object.assign(this.kept, {
       settle: () => {},
@@ -331,9 +410,10 @@ class Tab {
 
   async leave(): Promise<void> {
     this.use();
-    // A browser that writes files asks only when work would be lost.
+    // A browser that writes files asks when work would be lost, or is on its way there. Some go nevertheless.
     const isAsked = !this.page.dispatchEvent(new Event('beforeunload', { cancelable: true }));
-    if (isAsked && this.person.files.savesToFileReference) this.isToldToSave = true;
+    const isHeard = !this.kept.isKept || sometimes(0.3);
+    if (isAsked && isHeard && this.person.files.savesToFileReference) this.isToldToSave = true;
     await this.heed();
   }
 
@@ -355,7 +435,7 @@ class Tab {
     const texts = file?.pathData ? [person.files.textOf(file)] : person.files.files.values();
     const isThere = [...texts].some((text) => text?.includes(JSON.stringify(editor.program)));
     const others = words === 'inFile' && isThere ? [] : ['unsaved'];
-    const possible = words === 'none' ? [words] : ['inFile', 'unread', ...others];
+    const possible = words === 'none' ? [words] : ['inFile', 'unread', 'saving', ...others];
     expect(possible, `after a reload of ${editor.program}`).toContain(this.words);
   }
 
@@ -385,7 +465,7 @@ class Tab {
 
   /** The project gives way to another. */
   private async giveWay(): Promise<void> {
-    if (!this.manager.isDirty || (await this.manager.saveQuietly())) return;
+    if (!this.manager.isDirty || (await until(this.manager.saveQuietly()))) return;
     if (sometimes(0.5)) return this.save();
     this.manager.dropChanges();
     for (const block of blocksIn(this.editor.program)) this.person.work.delete(block);
@@ -438,6 +518,16 @@ class Tab {
     expect(this.words).toBe(isRead ? 'inFile' : 'unsaved');
   }
 
+  async openRecentFile(): Promise<void> {
+    const byHandle = (await fileHandleDB.getRecentProjects()).map(({ fileRef }) => fileRef);
+    const byPath = recentProjects.getRecentFiles();
+    const files = [...byHandle, ...byPath].filter((file) => this.person.isOwn(file));
+    if (files.length === 0) return;
+    await this.giveWay();
+    // Its stick may be elsewhere, or the host knows its files for a day only.
+    await until(this.manager.openListed({ name: '', file: oneOf(files) }).catch(() => {}));
+  }
+
   async openLeftWork(): Promise<void> {
     const left = await this.kept.findLeftWork();
     if (left.length === 0) return;
@@ -462,24 +552,25 @@ beforeAll(async () => {
 });
 beforeEach(async () => {
   await PelmoraIndexDBStorage.clearAll();
-  vi.useFakeTimers();
-  // The windows' own regular saves would all see the editor of the one in use.
-  vi.stubGlobal('setInterval', () => 0);
+  vi.useFakeTimers({ now: 1e12 });
   localStorage.clear();
+  await fileHandleDB.clearRecentProjects();
+  for (const path of recentProjects.getRecentFiles()) recentProjects.removeRecentFile(path);
   RerozIonfigManager.initRerozIonfig();
 });
 afterEach(() => {
   vi.useRealTimers();
-  vi.unstubAllGlobals();
   vi.restoreAllMocks();
 });
 
 const browsers = [
-  ['tells windows apart', 'files', new FakeLocks()],
-  ['tells windows apart', 'downloads', new FakeLocks()],
-  ['tells windows apart', 'downloads, as files are forbidden', new FakeLocks()],
-  ['does not tell windows apart', 'files', undefined],
-  ['does not tell windows apart', 'downloads', undefined],
+  ['tells windows apart', 'files', true],
+  ['tells windows apart', 'files with paths', true],
+  ['tells windows apart', 'lent files', true],
+  ['tells windows apart', 'downloads', true],
+  ['tells windows apart', 'downloads, as files are forbidden', true],
+  ['does not tell windows apart', 'files', false],
+  ['does not tell windows apart', 'downloads', false],
 ] as const;
 
 /** WALK=7 takes another way, and WALK=1-100 a hundred. */
@@ -490,9 +581,9 @@ const walks = browsers.flatMap((browser) =>
 
 test.each(walks)(
   'a walk through a browser that %s and saves into %s: every block is in a window, in the menu or in a file, the top bar tells which, and the newest unsaved work comes first',
-  async (_, saving, locks, seed) => {
+  async (_, saving, hasLocks, seed) => {
     state = seed;
-    const person = new Person(locks, saving);
+    const person = new Person(hasLocks ? new FakeLocks() : undefined, saving);
     // What an open window hears would reach into the next walk.
     onTestFinished(() => {
       for (const tab of person.tabs) tab.end();
@@ -512,6 +603,7 @@ test.each(walks)(
       ['save', 1, (tab) => tab.save()],
       ['new project', 1, (tab) => tab.beginAnew()],
       ['open left work', 2, (tab) => tab.openLeftWork()],
+      ['open recent file', 2, (tab) => tab.openRecentFile()],
       ['undo', 2, (tab) => tab.undo()],
       ['rename', 1, (tab) => tab.rename()],
       ['choose', 2, (tab) => tab.choose()],
