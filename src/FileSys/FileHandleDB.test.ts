@@ -1,5 +1,5 @@
 import 'fake-indexeddb/auto';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { FileHandleDB } from './FileHandleDB';
 import { reference } from './testHost';
 
@@ -22,6 +22,28 @@ test('the five newest stay, each once, with the newest reference; changes that o
   await database.removeRecentProject(reference('f'));
   await database.removeRecentProject(reference('unknown'));
   expect(await names()).toEqual(['c', 'e', 'd', 'b']);
+});
+
+test('files of the same name in two folders are two projects', async () => {
+  // The test's database copies no functions, so the handles lend theirs.
+  const prototype = Object.prototype as { isSameEntry?(other: object): Promise<boolean> };
+  onTestFinished(() => void Reflect.deleteProperty(prototype, 'isSameEntry'));
+  Object.defineProperty(prototype, 'isSameEntry', {
+    configurable: true,
+    async value(this: { folder?: string }, other: { folder?: string }) {
+      return this.folder === other.folder;
+    },
+  });
+  const inFolder = (folder: string) => ({
+    ...reference('My Project'),
+    pathData: { kind: 'file', name: 'My Project.dibbitblocks', folder } as unknown as FileSystemFileHandle,
+  });
+  for (const folder of ['Ada', 'Ben', 'Ada']) await database.addRecentProject(inFolder(folder));
+  const folders = async () =>
+    (await database.getRecentProjects()).map(({ fileRef }) => Object(fileRef.pathData).folder);
+  expect(await folders()).toEqual(['Ada', 'Ben']);
+  await database.removeRecentProject(inFolder('Ben'));
+  expect(await folders()).toEqual(['Ada']);
 });
 
 test('only the same sort of path, name and extension make the same project', () => {

@@ -32,6 +32,11 @@ function isSamePath(first: PathData, second: PathData): boolean {
   return isFileHandle(first) && isFileHandle(second) && first.name === second.name;
 }
 
+/** Two folders may each have a file of that name. Only the browser can tell whether these are one. */
+async function isSameFile(entry: PathData, file: PathData): Promise<boolean> {
+  return !isFileHandle(entry) || !isFileHandle(file) || ((await entry.isSameEntry?.(file)) ?? true);
+}
+
 const newestFirst = (list: RecentEntry[]) => [...list].sort((a, b) => b.lastOpened - a.lastOpened);
 
 export class FileHandleDB {
@@ -62,6 +67,12 @@ export class FileHandleDB {
     );
   }
 
+  private async find(list: RecentEntry[], file: FileReference): Promise<RecentEntry | undefined> {
+    for (const entry of list.filter((each) => this.isSameProject(each, file)))
+      if (await isSameFile(entry.fileRef.pathData, file.pathData)) return entry;
+    return undefined;
+  }
+
   private change<T>(action: () => Promise<T>): Promise<T> {
     const result = this.lastChange.then(action);
     this.lastChange = result.catch(() => {});
@@ -72,10 +83,8 @@ export class FileHandleDB {
     return this.change(async () => {
       const list = await this.readProjects();
       const entry = { fileRef, lastOpened: Date.now() };
-      const known = list.findIndex((each) => this.isSameProject(each, fileRef));
-      if (known >= 0) list[known] = entry;
-      else list.push(entry);
-      await this.writeProjects(list);
+      const known = await this.find(list, fileRef);
+      await this.writeProjects([entry, ...list.filter((each) => each !== known)]);
       return true;
     });
   }
@@ -83,9 +92,9 @@ export class FileHandleDB {
   removeRecentProject(fileRef: FileReference): Promise<void> {
     return this.change(async () => {
       const list = await this.readProjects();
-      const known = list.findIndex((each) => this.isSameProject(each, fileRef));
-      if (known < 0) log.warn('Project not found, nothing removed.');
-      else await this.writeProjects(list.filter((_, index) => index !== known));
+      const known = await this.find(list, fileRef);
+      if (known) await this.writeProjects(list.filter((each) => each !== known));
+      else log.warn('Project not found, nothing removed.');
     });
   }
 

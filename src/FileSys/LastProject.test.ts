@@ -33,7 +33,10 @@ class Tab {
     copy.kept = new Map(this.kept);
     return copy;
   }
-  keep = (text: string, work: Work = 'unsaved') => this.project.keepData(text, { name: text, work });
+  keep(text: string, work: Work = 'unsaved'): boolean {
+    this.project.keep({ text }, { name: text, work });
+    return this.project.isKept;
+  }
 }
 
 const forgetAll = async () => {
@@ -64,6 +67,27 @@ test('a page that is loaded again and again waits until the one before has let g
   void tab.open(300);
   void tab.open(200);
   expect(await tab.open(100)).toBe('mine');
+});
+
+test('a file is whose window has used it last, also when another finds it and is loaded again at once', async () => {
+  const locks = new FakeLocks();
+  const [mine, theirs] = [new Tab(locks), new Tab(locks)];
+  const isOurs = async ({ project }: Tab) => {
+    const { fileReference = null } = (await project.claim()) ?? {};
+    return project.visit.owns(fileReference);
+  };
+  await mine.open();
+  mine.keep('begun', 'none');
+  await theirs.open();
+  await theirs.project.rememberFile(theirs.project.visit.use(reference('Maze')));
+  theirs.keep('theirs', 'unsaved');
+  await theirs.open();
+  expect(await isOurs(theirs)).toBe(true);
+  theirs.close();
+  for (const _ of ['found', 'shown']) {
+    expect(await mine.open()).toBe('theirs');
+    expect(await isOurs(mine)).toBe(false);
+  }
 });
 
 test('on a computer where every answer takes long a page finds its own work', async () => {
@@ -183,8 +207,8 @@ test('a window whose place another one has taken brings its file and its picture
   first.keep('mine');
   await vi.waitFor(async () => {
     expect(await first.open()).toBe('mine');
-    const { fileReference, isWhole, media } = (await first.project.claim()) ?? {};
-    expect([fileReference?.name, isWhole, media?.length]).toEqual(['Maze', true, 1]);
+    const { fileReference, media } = (await first.project.claim()) ?? {};
+    expect([fileReference?.name, media?.isWhole, media?.media.length]).toEqual(['Maze', true, 1]);
   });
 });
 
@@ -209,7 +233,7 @@ test('a project that cannot be opened is not overwritten, however many others ar
   const [left, ...more] = await next[0].project.findLeftWork();
   expect(more).toEqual([]);
   const project = await next[0].project.readLeftWork(left?.place ?? '');
-  expect([project?.name, project?.media.length]).toEqual(['project 0', 1]);
+  expect([project?.name, project?.media?.media.length]).toEqual(['project 0', 1]);
 });
 
 test.each([
@@ -237,10 +261,25 @@ test('a project that is saved while the storage is full to the brim comes back a
     setItem.call(this, key, text);
   });
   await tab.project.rememberFile(reference('Maze'));
-  tab.project.keepData('mine', { name: 'Maze', work: 'inFile', fileMark: 'mine' });
+  tab.project.keep({ text: 'mine' }, { name: 'Maze', work: 'inFile', fileMark: 'mine' });
   full.mockRestore();
   await tab.open();
   expect(await tab.project.claim()).toMatchObject({ text: 'mine', work: 'inFile', name: 'Maze' });
+});
+
+test('what has no room in the storage outlasts an empty battery in the database', async () => {
+  const tab = new Tab(undefined);
+  await tab.open();
+  tab.keep('old');
+  const { setItem } = Storage.prototype;
+  const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(function (this: Storage, key, text) {
+    if (text.length > (this.getItem(key)?.length ?? 0)) throw new DOMException('full', 'QuotaExceededError');
+    setItem.call(this, key, text);
+  });
+  await new Promise((resolve) => setTimeout(resolve, 2));
+  expect(tab.keep('newer')).toBe(false);
+  await vi.waitFor(async () => expect(await tab.open()).toBe('newer'));
+  full.mockRestore();
 });
 
 test('pictures that a silent database does not give wait until another window asks', async () => {
@@ -253,10 +292,10 @@ test('pictures that a silent database does not give wait until another window as
   const found: boolean[] = [];
   for (const tab of [first, new Tab(locks), new Tab(locks)]) {
     await tab.open();
-    const { text, media = [], isWhole } = (await tab.project.claim()) ?? {};
-    found.push(text === 'drawn' && isWhole === true && media[0]?.data.length === 2);
+    const { text, media } = (await tab.project.claim()) ?? {};
+    found.push(text === 'drawn' && media?.isWhole === true && media.media[0]?.data.length === 2);
     read.mockReset();
-    await tab.project.keepMedia(media);
+    await tab.project.keepMedia(media?.media ?? []);
     tab.keep('drawn');
     if (tab === first) tab.close();
   }

@@ -628,7 +628,7 @@ describe('after a reload', () => {
     const other = new LastProject(undefined, undefined);
     await other.claim();
     await pass(1000);
-    other.keepData('theirs', { name: '', work: 'unsaved' });
+    other.keep({ text: 'theirs' }, { name: '', work: 'unsaved' });
     page.dispatchEvent(new Event('storage'));
     const kept = Object.values(localStorage).join();
     expect(kept).toContain('mine');
@@ -746,6 +746,13 @@ describe('after a reload', () => {
       'inFile',
     ],
     ['homework', [saveFirst, changeFile, visitAgain], 'theirs', 'theirs', 'inFile'],
+    [
+      'a stick that went home',
+      [saveFirst, () => files.files.clear(), visitAgain],
+      'first',
+      undefined,
+      'unread',
+    ],
     ['homework, unread', [saveFirst, changeFile, askFirst, visitAgain], 'first', 'theirs', 'unread'],
     ['it is read', [saveFirst, changeFile, askFirst, visitAgain, pressName], 'theirs', 'theirs', 'inFile'],
     ['an empty battery', [beginFirst, emptyBattery], 'next', undefined, 'unsaved'],

@@ -19,6 +19,7 @@ import {
   TARGET_GEN_KEY_MIBO,
 } from '../StorageInterface';
 import { parseWorkspace } from './ConversionManager/workspaceXml';
+import { chooseSource, type Known } from './comingBack';
 import { getDefaultProjectData } from './DefaultProjects';
 import { fileHandleDB } from './FileHandleDB';
 import {
@@ -26,18 +27,18 @@ import {
   ErrorFSOperationNotSupported,
   ErrorFSUserCanceledOperation,
 } from './FileSystem/errors';
-import { type FileReference, isWritable, newReference } from './FileSystem/FileReference';
+import { type FileReference, type FileUse, isWritable, newReference } from './FileSystem/FileReference';
 import { getInterface } from './FileSystem/FileSystem';
 import type { FileSystemBase } from './FileSystem/FileSystemBase';
 import { isFileHandle } from './FileSystem/fileHandles';
 import { markOf, readContent } from './fileContent';
-import { lastProject as ownLastProject, type StoredProject } from './LastProject';
+import { lastProject as ownLastProject } from './LastProject';
 import { pick } from './ProjectData/ProjectData';
 import type { ProjectRecord } from './ProjectData/ProjectRecord';
 import { bytesFromBase64 } from './ProjectData/projectFile';
 import { type Project, readProject } from './ProjectData/readProject';
+import type { ProjectNote, StoredProject } from './ProjectPlace';
 import { type ManagerEvents, ProjectSaver, type SaveChoice } from './ProjectSaver';
-import type { ProjectNote } from './projectPlaces';
 import { recentProjects } from './RecentProjects';
 import { type RecentProject, recentListStore, refreshRecentList } from './recentList';
 import { tellWhenSlow } from './slowDisk';
@@ -47,6 +48,9 @@ log.setHistoryLogger('ProjectManager');
 
 /** Long work without a pause is saved in between, and a failed save is tried again. */
 const autosaveEvery = 10_000;
+
+/** Of a file that nobody has noted the use of, as in older programs. */
+const unknownUse: FileUse = { visit: '', time: 0 };
 
 /** Asked once a project is read. On false the open project stays, and the load ends as cancelled. */
 type Confirm = (project: Project) => Promise<boolean>;
@@ -225,9 +229,9 @@ export class ProjectManager {
 
   /** Puts the open project first among the recent ones. A list that cannot be kept is no reason to fail. */
   async noteRecentProject(): Promise<void> {
-    const path = this._currentProject?.fileReference?.pathData;
+    const { pathData: path, use } = this._currentProject?.fileReference ?? {};
     try {
-      if (typeof path === 'string') recentProjects.updateRecentFiles(path);
+      if (typeof path === 'string') recentProjects.updateRecentFiles(path, use);
       else if (isFileHandle(path)) await this.saveProjectToIndexedDB();
       await refreshRecentList();
     } catch (error) {
@@ -288,7 +292,7 @@ export class ProjectManager {
     this._currentProject?.release();
     this._currentProject = project;
     // The page may go away before the project is shown, and its copy must still tell this.
-    project.work.begin(note);
+    project.work.begin(note, this.lastProject.visit);
     if (!isOnly) this.lastProject.rememberChoice();
     const joined = this.saver.joinFile(project);
     await projectMediaPort.current?.replaceSlots(media);
@@ -344,26 +348,25 @@ export class ProjectManager {
     await this.loadProjectData(JSON.stringify(data), null, undefined, { turn });
   }
 
-  async openProject(fileReference: FileReference, confirm?: Confirm, isFromBefore = false): Promise<void> {
+  async openProject(fileReference: FileReference, confirm?: Confirm): Promise<void> {
     const turn = ++this.lastTurn;
     const fileSystem = await this.getFileSystem();
     const content = await tellWhenSlow(readContent(fileSystem, fileReference));
     const [text, bytes] = typeof content === 'string' ? [content] : ['', content];
     // Where a school forbids the dialogs of writable files, a chosen one can be read and no more, and the project has none.
-    const file =
-      fileSystem.savesToFileReference && fileReference.pathData instanceof File ? null : fileReference;
+    const isOnlyRead = fileSystem.savesToFileReference && fileReference.pathData instanceof File;
+    const file = fileReference.use ? fileReference : this.lastProject.visit.use(fileReference);
     const fileMark = markOf(content);
-    const note = { name: fileReference.name, work: 'inFile', fileMark, isFromBefore } as const;
-    await this.loadProjectData(text, file, bytes, { ...note, turn, confirm });
+    const note = { name: file.name, work: 'inFile', fileMark } as const;
+    await this.loadProjectData(text, isOnlyRead ? null : file, bytes, { ...note, turn, confirm });
     void this.noteRecentProject();
   }
 
   /** The file of a project that came back at a new visit may have been changed elsewhere. Call it inside the user's press. */
   async openOwnFile(confirm?: Confirm): Promise<void> {
     const project = this._currentProject;
-    const { fileReference, work } = project ?? {};
     try {
-      if (fileReference) await this.openProject(fileReference, confirm, work?.isFromBefore);
+      if (project?.fileReference) await this.openProject(project.fileReference, confirm);
     } catch (error) {
       // What the window shows is all there is.
       if (error instanceof ErrorFSFileNotFound && this._currentProject === project) this.makeDirty(false);
@@ -381,10 +384,12 @@ export class ProjectManager {
     if (project) await this.openListed(project, confirm);
   }
 
-  async openListed({ file, place }: RecentProject, confirm?: Confirm): Promise<void> {
-    if (place !== undefined) await this.openLeftWork(place);
-    else if (typeof file === 'string') await this.openProjectFile(file, confirm);
-    else await this.openProject(file, confirm);
+  /** The list is the same for all who use this computer, so `use` tells whose file it is. */
+  async openListed({ file, use = unknownUse, place }: RecentProject, confirm?: Confirm): Promise<void> {
+    if (place !== undefined) return this.openLeftWork(place);
+    const fileSystem = await this.getFileSystem();
+    const found = typeof file === 'string' ? await fileSystem.createFileReferenceFromURI(file) : file;
+    await this.openProject({ ...found, use }, confirm);
   }
 
   private async openLeftWork(place: string): Promise<void> {
@@ -466,7 +471,12 @@ export class ProjectManager {
     }
   }
 
-  private async revive(file: FileReference | null | undefined): Promise<FileReference | null> {
+  /** The file of a project that comes back. Without a copy in the browser its path leads to it, on hosts that know files by paths. */
+  private async revive({ text, path, fileReference: file }: StoredProject): Promise<FileReference | null> {
+    if (!text && path) {
+      const fileSystem = await this.getFileSystem();
+      return { ...(await fileSystem.createFileReferenceFromURI(path)), use: file?.use ?? unknownUse };
+    }
     if (!file) return null;
     try {
       const fileSystem = await this.getFileSystem();
@@ -479,34 +489,35 @@ export class ProjectManager {
     }
   }
 
-  /** Answers false when neither the browser's copy nor the project's file can be read. */
+  private canRead(file: FileReference | null): Known['file'] {
+    const isInPlace = this.fileSystem?.savesToFileReference;
+    if (isWritable(file) && isInPlace) return 'yes';
+    return isFileHandle(file?.pathData) && isInPlace !== false ? 'ask' : 'none';
+  }
+
+  /** Answers false when neither the browser's copy nor the project's file is there. */
   private async restore(stored: StoredProject, place?: string): Promise<boolean> {
-    const { text, path, fileReference, isWhole, isReload, ...note } = stored;
-    const isFromBefore = !isReload;
-    if (!text && path) {
-      const fileSystem = await this.getFileSystem();
-      await this.openProject(await fileSystem.createFileReferenceFromURI(path), undefined, isFromBefore);
-      return true;
-    }
-    const file = await this.revive(fileReference);
-    const isReadable = isWritable(file) && this.fileSystem?.savesToFileReference;
-    // Without changes of our own the file is right, whoever wrote it last.
-    if (file && (!text || (isReadable && note.work !== 'unsaved'))) {
+    const { text, path: _, fileReference: __, media, ...note } = stored;
+    const file = await this.revive(stored);
+    const isOurs = this.lastProject.visit.owns(file);
+    const known: Known = { hasCopy: text !== '', work: note.work, file: this.canRead(file), isOurs };
+    let source = chooseSource(known);
+    if (file && source?.from === 'file') {
       try {
-        await this.openProject(file, undefined, isFromBefore);
+        await this.openProject(file);
         return true;
       } catch (error) {
-        log.info('the file of the last project cannot be read; its copy is all there is', error);
-        note.work = 'unsaved';
+        // Whoever sat here before has taken it along.
+        const isTheirs = !isOurs && error instanceof ErrorFSFileNotFound;
+        if (!text && !isTheirs) throw error;
+        log.info('the file of the last project cannot be read', error);
+        source = chooseSource({ ...known, file: 'no' });
       }
     }
-    if (!text) return false;
-    // After a reload it is still there. Later, the file may have been changed elsewhere.
-    const isOnlyRemembered = isFileHandle(file?.pathData) && this.fileSystem?.savesToFileReference !== false;
-    if (note.work === 'inFile' && !isReload && isOnlyRemembered) note.work = 'unread';
+    if (source?.from !== 'copy') return false;
     // A copy that has lost pictures or sounds must never be saved over the file that still has them.
-    if (isWhole) await this.loadProjectData(text, file, undefined, { ...note, isFromBefore, place });
-    else await this.loadProjectData(text, null, undefined, { ...note, work: 'unsaved', place });
+    const [joined, work] = media?.isWhole ? [file, source.work] : [null, 'unsaved' as const];
+    await this.loadProjectData(text, joined, undefined, { ...note, work, media: media?.media, place });
     return true;
   }
 
@@ -519,7 +530,7 @@ export class ProjectManager {
       return false;
     }
     try {
-      await this.openProject(fileReference, undefined, true);
+      await this.openProject({ use: unknownUse, ...fileReference });
       return true;
     } catch (error) {
       log.debug('the file of the last project cannot be read', error);
@@ -554,7 +565,7 @@ export class ProjectManager {
     });
     setInterval(() => void this.onAutosaveInterval(), autosaveEvery);
     page?.addEventListener('pagehide', () => this.saver.keepCopy());
-    page?.addEventListener('storage', () => this.lastProject.isTaken() && this.saver.keepCopy());
+    page?.addEventListener('storage', () => this.lastProject.isTaken && this.saver.keepCopy());
     page?.document.addEventListener('visibilitychange', () => {
       if (page.document.visibilityState !== 'hidden') return;
       this.saver.keepCopy();

@@ -116,11 +116,11 @@ export class ProjectSaver {
     const { fileReference, work } = project;
     if (!fileReference) return;
     const isWritable = await fileSystem.isWritable(fileReference);
-    if (isWritable && work.isFromBefore && !isOurs) throw new ErrorFSOwnerUnknown();
+    if (isWritable && !work.isOurs && !isOurs) throw new ErrorFSOwnerUnknown();
     if (!isWritable && !(await fileSystem.requestWritePermission(fileReference)))
       throw new ErrorFSAccessDenied();
-    project.fileReference = { ...fileReference, hasWritePermission: true, hasFolderWritePermissions: true };
-    work.isFromBefore = false;
+    const writable = { ...fileReference, hasWritePermission: true, hasFolderWritePermissions: true };
+    project.fileReference = this.lastProject.visit.use(writable);
   }
 
   /**
@@ -223,8 +223,8 @@ export class ProjectSaver {
     const content = await gatherContent(project, text);
     if (asDownload) downloadFile(fileNameOf(target), content, 'application/octet-stream');
     else await writeContent(fileSystem, target, content);
-    project.fileReference = asDownload ? null : target;
-    if (file && this.project === project) await this.joinFile(project);
+    project.fileReference = asDownload ? null : this.lastProject.visit.use(target);
+    if (this.project === project) await this.lastProject.rememberFile(project.fileReference);
     if (file) project.projectName = name;
     endSave(text, name, markOf(content));
     return text;
@@ -268,7 +268,9 @@ export class ProjectSaver {
         // A save under way would write to the old name.
         await project.fileSemaphore.runExclusive(async () => {
           const { fileReference } = project;
-          project.fileReference = fileReference && (await fileSystem.renameFile(fileReference, name));
+          if (!fileReference) return;
+          const renamed = await fileSystem.renameFile(fileReference, name);
+          project.fileReference = { ...renamed, use: fileReference.use };
         });
       } catch (error) {
         if (error instanceof ErrorFSOperationNotSupported) return isOpen() && this.saveProjectAs(name);
@@ -365,8 +367,8 @@ export class ProjectSaver {
     // Everything is in a file that can be found again by its path.
     const isPathEnough =
       typeof path === 'string' && this.owner.fileSystem?.keepsLocations !== false && !project.work.isChanged;
-    if (isPathEnough) lastProject.keepFile(path, project.work.note);
-    else lastProject.keepData(text, project.work.note);
+    if (isPathEnough) lastProject.keep({ path }, project.work.note);
+    else lastProject.keep({ text }, project.work.note);
     if (!lastProject.isKept && project.work.where === 'unsaved' && !this.writesFile)
       this.events.fireEvent('copyRefused');
   }
@@ -377,7 +379,7 @@ export class ProjectSaver {
     const { fileReference, work } = this.project ?? {};
     const path = fileReference?.pathData;
     if (work?.isChanged) this.keepCopy(text);
-    else if (work) this.lastProject.keepFile(typeof path === 'string' ? path : '', work.note);
+    else if (work) this.lastProject.keep({ path: typeof path === 'string' ? path : '' }, work.note);
   }
 
   /** Keeps the project's text, also where its path would be enough. */
@@ -385,7 +387,7 @@ export class ProjectSaver {
     const { project } = this;
     const text = project && (await this.read(project));
     if (project && text !== undefined && this.project === project)
-      this.lastProject.keepData(text, project.work.note);
+      this.lastProject.keep({ text }, project.work.note);
   }
 
   /** For when the page goes on: a large program would hold it. */

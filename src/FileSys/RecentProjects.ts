@@ -2,7 +2,7 @@
 import { getLogger } from '../logger';
 import { PlatformIsAndroid, PlatformIsDesktop } from '../platformInfo';
 import { storageInterface } from '../StorageInterface';
-import { newReference } from './FileSystem/FileReference';
+import { type FileUse, newReference } from './FileSystem/FileReference';
 import { getInterface } from './FileSystem/FileSystem';
 import type { FileSystemBase } from './FileSystem/FileSystemBase';
 
@@ -10,9 +10,20 @@ const log = getLogger('RecentProjects');
 
 export const recentFilesMax = 10;
 const keyOf = (index: number) => `RecentFile${index}`;
+const usesKey = 'RecentFileUses';
+
+function readUses(): Record<string, FileUse> {
+  try {
+    return { ...JSON.parse(storageInterface.readKey(usesKey) ?? '{}') };
+  } catch (error) {
+    log.warn('nobody knows when the recent files were used', error);
+    return {};
+  }
+}
 
 export class RecentProjects {
   private files: string[] = [];
+  private uses: Record<string, FileUse> = {};
 
   constructor(
     /** Whether this host keeps the list. A browser keeps file handles instead. */
@@ -29,10 +40,13 @@ export class RecentProjects {
       if (path === null) break;
       this.files.push(path);
     }
+    this.uses = readUses();
     return this.checkValidRecentProject();
   }
 
   getRecentFiles = (): readonly string[] => this.files;
+  /** When the file was used last, and by whom. Older programs did not note it. */
+  useOf = (path: string): FileUse | undefined => this.uses[path];
 
   async checkValidRecentProject(): Promise<void> {
     try {
@@ -47,7 +61,8 @@ export class RecentProjects {
     this.store();
   }
 
-  updateRecentFiles(path: string): void {
+  updateRecentFiles(path: string, use?: FileUse): void {
+    if (use) this.uses[path] = use;
     this.files = [path, ...this.files.filter((each) => each !== path)].slice(0, recentFilesMax);
     this.store();
   }
@@ -67,6 +82,8 @@ export class RecentProjects {
       if (path === undefined) storageInterface.clearKey(keyOf(index));
       else storageInterface.writeKey(keyOf(index), path);
     }
+    const uses = Object.entries(this.uses).filter(([path]) => this.files.includes(path));
+    storageInterface.writeKey(usesKey, JSON.stringify(Object.fromEntries(uses)));
   }
 }
 

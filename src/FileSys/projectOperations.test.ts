@@ -95,7 +95,7 @@ test('a new project waits for the last one, which a slow browser is still bringi
   const stored = { name: 'Mine', text: dibbitProject({ workspace: hat('mine') }), work: 'unsaved' as const };
   const claim = vi.spyOn(lastProject, 'claim').mockImplementation(async () => {
     await waitms(20);
-    return { path: null, fileReference: null, media: [], isWhole: true, ...stored };
+    return { path: '', fileReference: null, media: { media: [], isWhole: true }, ...stored };
   });
   void projectManager.restoreLastProject();
   answer('Cancel');
@@ -225,6 +225,25 @@ test('a drive that does not answer is told of after a second, and keeps nobody f
   read.mockRestore();
 });
 
+test('a file from the list that all share waits for a Save, one that was used since one sat down does not', async () => {
+  const theirs = reference('My Project');
+  files.put(theirs, dibbitProject({ workspace: hat('theirs') }));
+  recentListStore.set({ projects: [{ name: '', file: theirs, use: { visit: 'theirs', time: 1 } }] });
+  answer("Don't save");
+  await operations.openRecentProject(0);
+  editor.edit(hat('mine'));
+  expect(await projectManager.saveQuietly()).toBe(false);
+  expect(JSON.parse(files.textOf(theirs) ?? '').workspace).toBe(hat('theirs'));
+  answer("Yes, it's mine");
+  await operations.saveProject();
+  const { use } = projectManager.currentProject?.fileReference ?? {};
+  await operations.newProject();
+  recentListStore.set({ projects: [{ name: '', file: theirs, use }] });
+  await operations.openRecentProject(0);
+  editor.edit(hat('more'));
+  expect(await projectManager.saveQuietly()).toBe(true);
+});
+
 test('an example gets a name that its file can have', async () => {
   answer("Don't save");
   await operations.openExample(JSON.parse(dibbitProject()), 'Left/right: how far?');
@@ -274,6 +293,12 @@ test('a file changed by somebody else: "Save a copy" keeps both', async () => {
   expect(projectManager.projectName).toBe('Copy');
 });
 
+/** The project has come back to another child. */
+const sitDownLater = () => {
+  const { fileReference } = projectManager.currentProject ?? {};
+  Object.assign(fileReference ?? {}, { use: { visit: 'before', time: Date.now() } });
+};
+
 test.each([
   ["Yes, it's mine", 'Maze'],
   ['No, a new file', 'Copy'],
@@ -281,7 +306,7 @@ test.each([
   const maze = reference('Maze');
   files.picked = maze;
   await operations.saveProject();
-  Object.assign(projectManager.currentProject?.work ?? {}, { isFromBefore: true });
+  sitDownLater();
   files.picked = reference('Copy');
   editor.edit(hat('more'));
   answer(button);
@@ -302,7 +327,7 @@ test.each([
     files.picked = reference('Maze');
     await operations.saveProject();
     if (file !== 'is there') files.files.clear();
-    Object.assign(projectManager.currentProject?.work ?? {}, { isFromBefore: true });
+    sitDownLater();
     files.picked = reference('Copy');
     editor.edit(hat('more'));
     answer(button);

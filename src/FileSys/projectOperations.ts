@@ -26,7 +26,7 @@ import { writeArchive } from './ProjectData/projectFile';
 import { FILE_FORMAT_VERSION, isBelow } from './ProjectData/versions';
 import { projectManager } from './ProjectManager';
 import type { SaveChoice } from './ProjectSaver';
-import { dropRecentProject, recentListStore } from './recentList';
+import { dropRecentProject, nameWithTime, recentListStore } from './recentList';
 import { tellWhenSlow } from './slowDisk';
 
 const log = getLogger('projectOperations');
@@ -63,13 +63,17 @@ function ask<Answer extends string>(
   message: TextKey,
   ...answers: AnswerButton<Answer>[]
 ): Promise<Answer | 'cancel'> {
+  const { projectName: name, currentProject } = projectManager;
+  const { fileReference, work } = currentProject ?? {};
+  // Whose file it is, people tell by the time.
+  const use = work?.isOwnerUnknown ? fileReference?.use : undefined;
   let question: number;
   const leave = () => MODALCONTROL.close(question);
   projectManager.on('projectLoaded', leave);
   return new Promise<Answer | 'cancel'>((resolve) => {
     const cancel = () => resolve('cancel');
     question = MODALCONTROL.renderPrompt({
-      message: i18n.t(message, { name: projectManager.projectName }),
+      message: i18n.t(message, { name: nameWithTime({ name, use }) }),
       buttons: [
         decline(i18n.t('Cancel'), cancel),
         ...answers.map(([make, label, answer]) => make(i18n.t(label), () => resolve(answer))),

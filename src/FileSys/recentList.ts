@@ -5,7 +5,7 @@ import { i18n } from '../i18n';
 import { getLogger } from '../logger';
 import { createStore } from '../store';
 import { fileHandleDB } from './FileHandleDB';
-import type { FileReference } from './FileSystem/FileReference';
+import type { FileReference, FileUse } from './FileSystem/FileReference';
 import { getInterface } from './FileSystem/FileSystem';
 import { lastProject } from './LastProject';
 import { recentProjects } from './RecentProjects';
@@ -17,6 +17,7 @@ interface RecentFile {
   name: string;
   /** A path or URI, or a file reference with a handle. */
   file: string | FileReference;
+  use?: FileUse | undefined;
   place?: undefined;
 }
 
@@ -24,6 +25,7 @@ interface LeftProject {
   /** The project's name, and when it was last changed: most have no name of their own. */
   name: string;
   file?: undefined;
+  use?: undefined;
   /** Where the browser keeps it. */
   place: string;
 }
@@ -39,6 +41,10 @@ function describeTime(time: number): string {
   return date.toLocaleString(i18n.language, { ...day, hour: 'numeric', minute: '2-digit' });
 }
 
+/** Many children have a "My Project". When a file was used last tells them apart. */
+export const nameWithTime = ({ name, use }: Pick<RecentFile, 'name' | 'use'>): string =>
+  use?.time ? i18n.t('project.used', { name, time: describeTime(use.time) }) : name;
+
 const readLeftWork = async (): Promise<LeftProject[]> =>
   (await lastProject.findLeftWork()).map(({ place, name, time }) => ({
     place,
@@ -53,6 +59,7 @@ async function readFiles(): Promise<RecentFile[]> {
         // A host that cannot name a file may still open it, or say that it is gone.
         name: (await fileSystem?.nameOfFile(file).catch(() => undefined)) ?? getNameFromURI(file),
         file,
+        use: recentProjects.useOf(file),
       })),
     );
   }
@@ -61,16 +68,23 @@ async function readFiles(): Promise<RecentFile[]> {
   const extensions = fileSystem.getOpenProjectExtensions();
   return (await fileHandleDB.getRecentProjects())
     .filter(({ fileRef }) => extensions.includes(fileRef.fileExtension))
-    .map(({ fileRef }) => ({ name: fileRef.name, file: fileRef }));
+    .map(({ fileRef: file, lastOpened: time }) => ({
+      name: file.name,
+      file,
+      use: { visit: '', ...file.use, time },
+    }));
 }
+
+const extensionOf = ({ file }: RecentFile) =>
+  typeof file === 'string' ? getExtensionFromURI(file) : file.fileExtension;
 
 /** A project of blocks and the text that was made of it often have the same name. */
 export function tellApart(projects: readonly RecentFile[]): RecentFile[] {
   return projects.map((project) => {
-    const { name, file } = project;
-    const extension = typeof file === 'string' ? getExtensionFromURI(file) : file.fileExtension;
-    const isOnly = projects.every((other) => other === project || other.name !== name);
-    return isOnly || !extension ? project : { name: `${name}.${extension}`, file };
+    const { name } = project;
+    const extension = extensionOf(project);
+    const isAlone = projects.every((other) => other.name !== name || extensionOf(other) === extension);
+    return isAlone || !extension ? project : { ...project, name: `${name}.${extension}` };
   });
 }
 
@@ -81,7 +95,9 @@ export async function refreshRecentList(): Promise<void> {
     log.warn('the recent files cannot be listed', error);
     return [];
   });
-  recentListStore.set({ projects: [...left, ...tellApart(files)] });
+  recentListStore.set({
+    projects: [...left, ...tellApart(files).map((file) => ({ ...file, name: nameWithTime(file) }))],
+  });
 }
 
 /** Takes out a project whose file is gone. */

@@ -10,6 +10,16 @@ export interface FileReference {
   fileExtension: string;
   hasWritePermission: boolean;
   hasFolderWritePermissions: boolean;
+  /** Missing where somebody has only just chosen the file. */
+  use?: FileUse;
+}
+
+/** When somebody opened a file from the disk or saved it last. */
+export interface FileUse {
+  /** In milliseconds since 1970. */
+  time: number;
+  /** Who sat there then: see `Visit`. */
+  visit: string;
 }
 
 export const newReference = (

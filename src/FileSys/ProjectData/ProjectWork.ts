@@ -1,6 +1,7 @@
 import type { Work } from '../../controls/topMenu';
 import { type FileReference, isWritable } from '../FileSystem/FileReference';
-import type { ProjectNote } from '../projectPlaces';
+import type { ProjectNote } from '../ProjectPlace';
+import type { Visit } from '../Visit';
 import type { ProjectRecord } from './ProjectRecord';
 
 /** What people only choose for a project, and what follows from that. It is kept with the project, but nobody has made it. */
@@ -42,8 +43,7 @@ export class ProjectWork {
   private refused: KnownText | undefined;
   /** Tells what this window has read in the project's file, or written there. Somebody else may have changed it since. */
   fileMark: string | undefined;
-  /** The project has come back at a new visit, and nobody who sits here now has said that its file is theirs. */
-  isFromBefore = false;
+  private visit: Visit | undefined;
 
   constructor(
     private readonly project: { readonly ownName: string; readonly fileReference: FileReference | null },
@@ -72,12 +72,17 @@ export class ProjectWork {
 
   /** The project's file may be written without asking anybody. */
   get mayWrite(): boolean {
-    return isWritable(this.project.fileReference) && !this.isFromBefore;
+    return isWritable(this.project.fileReference) && this.isOurs;
+  }
+
+  /** The project's file is that of whoever sits here now. */
+  get isOurs(): boolean {
+    return this.visit?.owns(this.project.fileReference) ?? false;
   }
 
   /** The file could be written, and may be somebody else's. */
   get isOwnerUnknown(): boolean {
-    return isWritable(this.project.fileReference) && this.isFromBefore;
+    return isWritable(this.project.fileReference) && !this.isOurs;
   }
 
   get isDropped(): boolean {
@@ -90,8 +95,8 @@ export class ProjectWork {
 
   /** What the browser keeps with its copy. */
   get note(): ProjectNote {
-    const { project, where, fileMark, isFromBefore } = this;
-    return { name: project.ownName, work: where, fileMark, ...(isFromBefore && { isFromBefore }) };
+    const { project, where, fileMark } = this;
+    return { name: project.ownName, work: where, fileMark };
   }
 
   drop(isDropped: boolean): void {
@@ -102,9 +107,9 @@ export class ProjectWork {
     this.refused = this.now;
   }
 
-  /** The project has come from where its work is. */
-  begin({ work, fileMark, isFromBefore = false }: Omit<ProjectNote, 'name'>): void {
-    Object.assign(this, { fileMark, isFromBefore });
+  /** The project has come from where its work is, to whoever sits here. */
+  begin({ work, fileMark }: Omit<ProjectNote, 'name'>, visit: Visit): void {
+    Object.assign(this, { fileMark, visit });
     this.savedWhere = work === 'unsaved' ? 'none' : work;
     this.settle(this.now);
     if (work === 'unsaved') this.addBesideText();
@@ -132,7 +137,7 @@ export class ProjectWork {
     if (isOwnFile) this.saved = Symbol('being written');
     const { saved } = this;
     return (text, name, fileMark) => {
-      Object.assign(this, { savedWhere: 'inFile', savedName: name, fileMark, isFromBefore: false });
+      Object.assign(this, { savedWhere: 'inFile', savedName: name, fileMark });
       this.refused = undefined;
       // Meanwhile something may have come that the text does not tell.
       if (this.saved === saved) this.saved = text;

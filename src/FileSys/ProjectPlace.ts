@@ -1,0 +1,350 @@
+/**
+ * Places in the browser's storage. In each lies a copy of one project, with a note on it, its file and its pictures and sounds. The
+ * id of a place is the ending of its storage keys: none for the first, a number in older programs, else a random text.
+ */
+
+import { waitms } from '@pelmora/basics';
+import type { MediaSlot } from '../controls/projectMedia';
+import type { Work } from '../controls/topMenu';
+import { getLogger } from '../logger';
+import { lastingStorage } from '../StorageInterface';
+import { DB_NAME, PelmoraIndexDBStorage as database } from '../StorageInterface/PelmoraIndexDBStorage';
+import { currentTargetName } from '../targetPlatform';
+import { FileRecord } from './FileRecord';
+import type { FileReference } from './FileSystem/FileReference';
+import { type KeptMedia, MediaCopy } from './MediaCopy';
+
+const log = getLogger('ProjectPlace');
+
+export interface ProjectNote {
+  /** Empty where nobody has named the project. */
+  name: string;
+  /** Whether anybody has made something in it, and whether all of that is in a file. */
+  work: Work;
+  /** Tells what the window has read in the project's file, or written there. */
+  fileMark?: string;
+}
+
+interface StoredNote extends ProjectNote {
+  /** When the project was last changed, in milliseconds since 1970. */
+  time: number;
+  /** When it was kept. */
+  kept?: number;
+  /** Names the record of the project's file; missing when it has none. */
+  fileId?: string;
+  /** The programs of all product lines share one storage where they come from one address. */
+  line?: string;
+  /** The project has pictures or sounds. They fit only into the browser's database. */
+  hasMedia?: boolean;
+  /** The program that found the project damaged, too new or for another robot. It does not begin with it again. */
+  refusedBy?: string;
+}
+
+/** The project's text; or, where everything is in a file that is found again by its path, that path alone. */
+export type ProjectCopy = { text: string; path?: undefined } | { path: string; text?: undefined };
+
+export interface StoredProject extends ProjectNote {
+  text: string;
+  path: string;
+  /** Undefined when the project has a file, and the browser's database does not tell which. */
+  fileReference: FileReference | null | undefined;
+  /** Undefined when the browser's database does not give them. */
+  media: KeptMedia | undefined;
+}
+
+/** The texts of a place. The note is written last: it must tell of the texts beside it and no others. */
+type PlaceTexts = [text: string | undefined, path: string | undefined, note: string | undefined];
+const textKeys = ['LastProjectData', 'LastProjectFile', 'LastProjectNote'] as const;
+const noteKey = (id: string) => `LastProjectNote${id}`;
+
+/** What the browser's database has, and its texts have no room for. */
+const beyond = new Map<string, PlaceTexts>();
+
+const keptTexts = (id: string) =>
+  textKeys.map((key) => lastingStorage.readKey(key + id) ?? undefined) as PlaceTexts;
+
+/** Older programs only told whether there was unsaved work. */
+function parseNote(text = ''): Partial<Record<keyof StoredNote | 'unsaved', unknown>> {
+  try {
+    return Object(JSON.parse(text || 'null'));
+  } catch (error) {
+    log.warn('the note on the last project is damaged', error);
+    return {};
+  }
+}
+
+const keptAt = ([, , note]: PlaceTexts) => Number(parseNote(note).kept) || 0;
+
+function readTexts(id: string): PlaceTexts {
+  const kept = keptTexts(id);
+  const more = beyond.get(id);
+  return more && keptAt(more) > keptAt(kept) ? more : kept;
+}
+
+const isSettled = (work: unknown): work is Work => work === 'none' || work === 'inFile' || work === 'unread';
+
+/** Answers null for a free place. A text without a legible note, as older programs kept it, is still somebody's work. */
+function readNote(id: string): StoredNote | null {
+  const [text, path, note] = readTexts(id);
+  const { name, work, unsaved, time, kept, fileMark, fileId, line, hasMedia, refusedBy } = parseNote(note);
+  if (!text && !path && !fileId) return null;
+  return {
+    name: typeof name === 'string' ? name : '',
+    work: isSettled(work) ? work : text && unsaved !== false ? 'unsaved' : 'inFile',
+    time: Number(time) || 0,
+    kept: Number(kept) || 0,
+    ...(typeof fileMark === 'string' && { fileMark }),
+    ...(typeof fileId === 'string' && { fileId }),
+    ...(typeof line === 'string' && { line }),
+    ...(hasMedia === true && { hasMedia }),
+    ...(typeof refusedBy === 'string' && { refusedBy }),
+  };
+}
+
+/** Takes the same room whatever it says, so that a full storage never keeps a new word from a copy that lies there already. */
+const noteText = (note: StoredNote): string => JSON.stringify(note).padEnd(400);
+
+export interface ListedPlace extends StoredNote {
+  id: string;
+}
+
+export const isFree = (id: string): boolean => readNote(id) === null;
+
+/** What lies in the browser, newest first. */
+function listPlaces(): ListedPlace[] {
+  const ids = lastingStorage.listKeys().flatMap((key) => {
+    const start = textKeys.find((each) => key.startsWith(each));
+    return start ? [key.slice(start.length)] : [];
+  });
+  return [...new Set([...ids, ...beyond.keys()])]
+    .flatMap((id) => {
+      const note = readNote(id);
+      return note ? [{ ...note, id }] : [];
+    })
+    .sort((a, b) => b.time - a.time);
+}
+
+/** The projects of this product line. */
+export const listOurPlaces = () =>
+  listPlaces().filter(({ line = currentTargetName }) => line === currentTargetName);
+
+/** The texts of projects that are in files give way to unsaved work. Answers whether there were any. */
+function makeRoom(id: string): boolean {
+  const saved = listPlaces()
+    .filter((note) => note.id !== id && note.work !== 'unsaved')
+    .map((note) => textKeys[0] + note.id)
+    .filter((key) => lastingStorage.readKey(key));
+  for (const key of saved) lastingStorage.clearKey(key);
+  return saved.length > 0;
+}
+
+// In the browser's database.
+const fileKey = (id: string) => `LastProjectFile${id}`;
+const mediaKey = (id: string) => `LastProjectMedia${id}`;
+const diskKey = (id: string) => `LastProjectCopy${id}`;
+/** No text holds it. */
+const between = '\0';
+
+/**
+ * Brings back what was kept after the last texts that have reached the disk. They do so only once a minute; what lies in the
+ * browser's database is there at once, and outlasts an empty battery and a browser that is ended.
+ */
+export async function recoverFromDisk(): Promise<void> {
+  beyond.clear();
+  // On a first visit there is none, and the first project would wait until it is made.
+  const known = await globalThis.indexedDB?.databases?.();
+  if (known?.every(({ name }) => name !== DB_NAME)) return;
+  const { files } = await database.listAllKeys();
+  for (const key of files.filter((each) => each.startsWith(diskKey('')))) {
+    const id = key.slice(diskKey('').length);
+    const [text, path, note] = (await database.getFileAsString(key))?.split(between) ?? [];
+    const texts: PlaceTexts = [text || undefined, path || undefined, note];
+    if (keptAt(texts) <= keptAt(keptTexts(id))) continue;
+    log.info('the browser has ended before it could store', id);
+    if (!writeTexts(id, texts)) beyond.set(id, texts);
+  }
+}
+
+/** Answers false when the browser has no room for all of them. */
+function writeTexts(id: string, texts: PlaceTexts): boolean {
+  return textKeys.every((key, index) => {
+    const text = texts[index];
+    const isThere = text !== undefined;
+    if (isThere && lastingStorage.writeKey(key + id, text)) return true;
+    // The text before it is better than none. An older note might call unsaved work saved; without one it counts as unsaved.
+    if (!isThere || key + id === noteKey(id)) lastingStorage.clearKey(key + id);
+    return !isThere;
+  });
+}
+
+const lockPrefix = 'pelmora-last-project';
+
+/** The places that windows have open. A browser without locks names none. */
+export async function listHeld(locks: LockManager | undefined): Promise<string[]> {
+  const { held = [] } = (await locks?.query().catch(() => null)) ?? {};
+  return held.flatMap(({ name }) => (name?.startsWith(lockPrefix) ? [name.slice(lockPrefix.length)] : []));
+}
+
+/** Another try to hold a place comes this many milliseconds after the last one. */
+const askAgainAfter = 100;
+
+let hasAskedToPersist = false;
+
+/** Browsers throw away what they keep when a disk fills up, unless a page has asked them not to. */
+function askToPersist(): void {
+  if (hasAskedToPersist) return;
+  hasAskedToPersist = true;
+  globalThis.navigator?.storage
+    ?.persist?.()
+    .catch((error: unknown) => log.info('nothing is persistent', error));
+}
+
+/** One place, as a window sees it that reads there, or has its own project there. */
+export class ProjectPlace {
+  private release = () => {};
+  /** As this window has read or written it last. */
+  private knownNote: string | null;
+  private readonly file: FileRecord;
+  private readonly mediaCopy = new MediaCopy();
+  private media: MediaSlot[] = [];
+  private isTextKept = true;
+  private isMediaKept = true;
+
+  constructor(readonly id: string) {
+    this.knownNote = lastingStorage.readKey(noteKey(id));
+    this.file = new FileRecord(fileKey(id));
+  }
+
+  /**
+   * Keeps other windows out until `leave`, or until the page ends. Answers false when another one is there. A browser without
+   * locks lets everybody in.
+   */
+  async hold(locks: LockManager | undefined, tries = 1): Promise<boolean> {
+    const isHeld = await new Promise<boolean>((resolve) => {
+      const use = (lock: Lock | null) => {
+        resolve(lock !== null);
+        return lock && new Promise<void>((release) => Object.assign(this, { release }));
+      };
+      if (locks) locks.request(lockPrefix + this.id, { ifAvailable: true }, use).catch(() => resolve(true));
+      else resolve(true);
+    });
+    if (isHeld || tries === 1) return isHeld;
+    await waitms(askAgainAfter);
+    return this.hold(locks, tries - 1);
+  }
+
+  leave(): void {
+    this.release();
+  }
+
+  /** Without locks, or after a long sleep, another window may have gone on here. */
+  get isTaken(): boolean {
+    const note = lastingStorage.readKey(noteKey(this.id));
+    return note !== null && note !== this.knownNote;
+  }
+
+  /** What was kept last is there again at the next visit. */
+  get isKept(): boolean {
+    return this.isTextKept && this.isMediaKept;
+  }
+
+  /** The browser's database has the project's file. */
+  get isFileKnown(): boolean {
+    return this.file.isSettled;
+  }
+
+  /** Answers null when nothing is here. */
+  async read(): Promise<StoredProject | null> {
+    const [text = '', path = ''] = readTexts(this.id);
+    const { name = '', work = 'none', fileMark, fileId, time = 0, hasMedia } = readNote(this.id) ?? {};
+    const fileReference = await this.file.read(fileId, time);
+    if (!text && !path && fileReference === null) return null;
+    const media = await this.readMedia(hasMedia);
+    this.media = media?.media ?? [];
+    return { name, work, fileMark, text, path, fileReference, media };
+  }
+
+  private async readMedia(hasMedia = false): Promise<KeptMedia | undefined> {
+    try {
+      return hasMedia ? await this.mediaCopy.read(mediaKey(this.id)) : { media: [], isWhole: true };
+    } catch (error) {
+      log.warn('the pictures and sounds cannot be read', error);
+      return undefined;
+    }
+  }
+
+  /** Another project comes, and none of this one's file may be joined to it. */
+  forgetFile(): void {
+    this.file.forget();
+  }
+
+  keepFile = (file: FileReference | null): Promise<void> => this.file.keep(file);
+
+  /** Keeps the pictures and sounds, if the browser has room for them. */
+  async keepMedia(media: MediaSlot[]): Promise<void> {
+    this.media = media;
+    this.isMediaKept = await this.mediaCopy.keep(mediaKey(this.id), media).catch((error: unknown) => {
+      log.warn('the pictures and sounds cannot be kept', error);
+      return media.length === 0;
+    });
+  }
+
+  /** Keeps the project, if the browser has room for it. What its texts do not take is at least in its database soon. */
+  keep({ text, path }: ProjectCopy, note: ProjectNote): void {
+    const [knownText, knownPath] = readTexts(this.id);
+    const known = readNote(this.id);
+    // Looking at a project makes it no newer.
+    const isSame = known?.name === note.name && knownText === text && knownPath === path;
+    const stored = noteText({
+      ...note,
+      fileId: this.file.id,
+      line: currentTargetName,
+      time: (isSame && known.time) || Date.now(),
+      kept: Date.now(),
+      ...(this.media.length > 0 && { hasMedia: true }),
+    });
+    this.isTextKept = this.write([text, path, stored], note.work === 'unsaved');
+    this.knownNote = lastingStorage.readKey(noteKey(this.id));
+    // A project that nobody has touched is worth no wait, least of all while the page starts. But what lay here must not come back.
+    if (note.work === 'none' && (known?.work ?? 'none') === 'none') return;
+    database
+      .storeFile(diskKey(this.id), [text, path, stored].join(between))
+      .catch((error: unknown) => log.warn('the copy is not on the disk yet', error));
+  }
+
+  private write(texts: PlaceTexts, isUnsaved: boolean): boolean {
+    const { id } = this;
+    if (isUnsaved) askToPersist();
+    if (writeTexts(id, texts) || (isUnsaved && makeRoom(id) && writeTexts(id, texts))) return true;
+    // The copy before it would hide a newer file after a reload.
+    const [, path, note] = texts;
+    if (!isUnsaved) writeTexts(id, [undefined, path, note]);
+    return false;
+  }
+
+  /** What lies here was read and cannot be shown by this program. It stays as it is. */
+  refuse(program: string): void {
+    const note = readNote(this.id);
+    if (note) lastingStorage.writeKey(noteKey(this.id), noteText({ ...note, refusedBy: program }));
+  }
+
+  /** The project of another place goes on here. */
+  takeOver({ file, media }: ProjectPlace): void {
+    void this.file.store(file.file);
+    if (media.length > 0) void this.keepMedia(media);
+  }
+
+  /** The place will be free for another project. */
+  async clear(): Promise<void> {
+    for (const key of textKeys) lastingStorage.clearKey(key + this.id);
+    await this.keepMedia([]);
+    await database.deleteFile(diskKey(this.id));
+    await database.deleteData(fileKey(this.id));
+  }
+
+  /** Puts a project where a tab that was just opened finds it. That tab's storage may be another than this page's. */
+  static layInto(storage: Storage, id: string, text: string, note: ProjectNote): void {
+    storage.setItem(textKeys[0] + id, text);
+    storage.setItem(noteKey(id), noteText({ ...note, line: currentTargetName, time: Date.now() }));
+  }
+}
