@@ -81,6 +81,8 @@ export class ProjectManager {
   /** Settles once nothing that this window showed last is on its way any more. */
   lastIsBack: Promise<void> = Promise.resolve();
   private _currentProject: Project | undefined;
+  /** As it stands in the list of recent files. */
+  private listed: FileReference | undefined;
   private previousTargetGen: TargetGeneration | undefined;
   private previousSaveStatus: SaveStatusMessages | undefined;
   /** Loads count up, so that a slow one does not push aside what was opened after it. */
@@ -227,12 +229,19 @@ export class ProjectManager {
     if (file) await fileHandleDB.addRecentProject(file);
   }
 
-  /** Puts the open project first among the recent ones. A list that cannot be kept is no reason to fail. */
+  /**
+   * Puts the open project first among the recent ones. Each save calls this, and the list tells when a file was used last, to the
+   * minute. A list that cannot be kept is no reason to fail.
+   */
   async noteRecentProject(): Promise<void> {
-    const { pathData: path, use } = this._currentProject?.fileReference ?? {};
+    const file = this._currentProject?.fileReference;
+    const { listed } = this;
+    const isListed = file?.name === listed?.name && file?.pathData === listed?.pathData;
+    if (!file?.use || (isListed && file.use.time - (listed?.use?.time ?? 0) < 60_000)) return;
+    this.listed = file;
     try {
-      if (typeof path === 'string') recentProjects.updateRecentFiles(path, use);
-      else if (isFileHandle(path)) await this.saveProjectToIndexedDB();
+      if (typeof file.pathData === 'string') recentProjects.updateRecentFiles(file.pathData, file.use);
+      else if (isFileHandle(file.pathData)) await this.saveProjectToIndexedDB();
       await refreshRecentList();
     } catch (error) {
       log.warn('the list of recent projects was not kept', error);

@@ -199,10 +199,9 @@ export class ProjectSaver {
     if (project.work.now === text) this.keepCopy(text);
     ON_NAME_CHANGE.updateProjectName(project.projectName);
     this.tell();
-    if (!options.file) return;
-    // What has been made since goes into the new file by itself.
-    if (project.work.isChanged) this.onChange();
     void this.owner.noteRecentProject();
+    // What has been made since goes into a new file by itself.
+    if (options.file && project.work.isChanged) this.onChange();
   }
 
   /** A chosen file becomes the project's own only after it was written. Answers the text that is in the file. */

@@ -70,7 +70,8 @@ test('a teacher changes an example and saves it; next day it opens in another br
   await expect(dialog(nextDay)).toHaveCount(0);
   await choose(nextDay, 'File', 'New project');
   await expect(programBlock(nextDay, /drive/)).toHaveCount(0);
-  await choose(nextDay, 'File', 'Open recent', 'Big square');
+  await choose(nextDay, 'File', 'Open recent');
+  await nextDay.getByRole('menuitem', { name: /^Big square/ }).click();
   await expect(programBlock(nextDay, /drive, forward, for, 6, steps/)).toBeVisible();
 
   // Somebody works on in the file at home. The browser asks again before it lets the program near it.
