@@ -6,7 +6,6 @@ import { afterEach, beforeAll, beforeEach, expect, onTestFinished, test, vi } fr
 import { pass as turnClock } from '../../tests/clock';
 import { blockEditorPort } from '../controls/blockEditor';
 import { SaveStatusMessages, TOPMENU_FUNCS, type Work } from '../controls/topMenu';
-import { getNameFromURI } from '../helpers';
 import { MissingFileError } from '../lateFiles';
 import { PelmoraIndexDBStorage } from '../StorageInterface/PelmoraIndexDBStorage';
 import { downloadFile } from '../share';
@@ -21,14 +20,17 @@ import { dibbitProject, FakeBlockEditor, FakeFileSystem, FakeLocks, hat, referen
 
 vi.mock('./FileSystem/FileSystem', () => ({ getInterface: async () => undefined }));
 vi.mock('../share', () => ({ downloadFile: vi.fn() }));
-vi.mock('../utils/uuid', () => ({ generateUUID: () => String(random()) }));
+vi.mock('../utils/uuid', () => ({ generateUUID: () => String(dice.throw()) }));
 
 /** The same walk each time, so that a failure can be looked at again. */
-let state = 0;
-function random(): number {
-  state = (Math.imul(state, 1_103_515_245) + 12_345) >>> 0;
-  return state / 2 ** 32;
-}
+const dice = vi.hoisted(() => ({
+  state: 0,
+  throw(): number {
+    this.state = (Math.imul(this.state, 1_103_515_245) + 12_345) >>> 0;
+    return this.state / 2 ** 32;
+  },
+}));
+const random = () => dice.throw();
 const oneOf = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)] as T;
 const sometimes = (chance: number) => random() < chance;
 
@@ -115,10 +117,6 @@ class Person {
     const block = `block${++this.made}`;
     this.work.add(block);
     return block;
-  }
-
-  isOwn(file: string | FileReference): boolean {
-    return this.own.has(typeof file === 'string' ? getNameFromURI(file, 'dibbitblocks') : file.name);
   }
 
   newFile(): FileReference {
@@ -399,11 +397,11 @@ class Tab {
     this.files = new FakeFileSystem();
     Object.assign(this.manager, { _currentProject: undefined, makeCurrent: never });
     Object.assign(this.kept, {
-      settle: () => {},
+      goOnIn: () => ({ leave: () => {} }),
       rememberFile: never,
       keepMedia: never,
       moveTo: never,
-      keep: () => true,
+      keep: () => {},
     });
     this.person.locks?.close(this.page, oneOf([0, 50, 500]));
   }
@@ -519,13 +517,15 @@ class Tab {
   }
 
   async openRecentFile(): Promise<void> {
-    const byHandle = (await fileHandleDB.getRecentProjects()).map(({ fileRef }) => fileRef);
-    const byPath = recentProjects.getRecentFiles();
-    const files = [...byHandle, ...byPath].filter((file) => this.person.isOwn(file));
+    const byHandle = await fileHandleDB.getRecentProjects();
+    const files = [
+      ...byHandle.map(({ fileRef: file }) => ({ file, use: file.use })),
+      ...recentProjects.getRecentFiles().map((file) => ({ file, use: recentProjects.useOf(file) })),
+    ];
     if (files.length === 0) return;
     await this.giveWay();
     // Its stick may be elsewhere, or the host knows its files for a day only.
-    await until(this.manager.openListed({ name: '', file: oneOf(files) }).catch(() => {}));
+    await until(this.manager.openListed({ name: '', ...oneOf(files) }).catch(() => {}));
   }
 
   async openLeftWork(): Promise<void> {
@@ -582,7 +582,7 @@ const walks = browsers.flatMap((browser) =>
 test.each(walks)(
   'a walk through a browser that %s and saves into %s: every block is in a window, in the menu or in a file, the top bar tells which, and the newest unsaved work comes first',
   async (_, saving, hasLocks, seed) => {
-    state = seed;
+    dice.state = seed;
     const person = new Person(hasLocks ? new FakeLocks() : undefined, saving);
     // What an open window hears would reach into the next walk.
     onTestFinished(() => {
