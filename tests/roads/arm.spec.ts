@@ -2,7 +2,7 @@
 import type { Page } from '@playwright/test';
 import { expectAccessible } from '../axe';
 import { controllerOnDesk } from '../controllers/page';
-import { expect, test } from '../visit';
+import { expect, test, type Visit } from '../visit';
 import { boxOf, button, choose, dialog, litBlock, press, program } from './people';
 
 const place = (page: Page) => page.evaluate(() => window.desk.arm!.place);
@@ -32,6 +32,16 @@ async function openExample(page: Page, name: string): Promise<void> {
   await expect(button(page, new RegExp(`${name}.*disk`))).toBeHidden();
 }
 
+/** An arm that was chosen on an earlier day. */
+const knownArm = () => controllerOnDesk({ type: 'Torra', arm: {}, granted: true, userPortFirst: true });
+
+async function openPickAndPlace(page: Page, visit: (options: Visit) => Promise<void>, row?: string) {
+  await visit({ line: 'torra', peers: [knownArm()] });
+  await neverSave(page);
+  await newArmProject(page, row);
+  await openExample(page, 'Pick and place');
+}
+
 /** Ends in the middle of a move of the program that would last for minutes. */
 async function runSlowly(page: Page): Promise<void> {
   await page.evaluate(() => {
@@ -57,10 +67,7 @@ test('at the end of its reach the arm stays there, however often the same spot i
   visit,
 }) => {
   await page.setViewportSize({ width: 1024, height: 768 });
-  await visit({
-    line: 'torra',
-    peers: [controllerOnDesk({ type: 'Torra', arm: {}, granted: true, userPortFirst: true })],
-  });
+  await visit({ line: 'torra', peers: [knownArm()] });
   await newArmProject(page);
   await setPace(page, 20);
   await press(page, 'Teach');
@@ -186,16 +193,13 @@ for (const [kind, row] of [
     visit,
   }) => {
     test.slow();
-    await visit({
-      line: 'torra',
-      peers: [controllerOnDesk({ type: 'Torra', arm: {}, granted: true, userPortFirst: true })],
-    });
-    await neverSave(page);
-    await newArmProject(page, row);
-    await openExample(page, 'Pick and place');
-    await setPace(page, 20);
+    await openPickAndPlace(page, visit, row);
+    // First it goes to its start position.
+    await setPace(page, 0.5);
     await press(page, 'Monitor');
     await press(page, 'Run');
+    await expect(robot(page)).toHaveText('Arm is moving');
+    await setPace(page, 20);
     await expect.poll(() => story(page), { timeout: 60_000 }).toEqual(['to 120 0 100', ...pickAndPlace]);
     await expect(robot(page)).toHaveText('Arm is ready');
     await expect(page.getByRole('listitem').filter({ hasText: 'Position X' })).toContainText('160');
@@ -219,13 +223,7 @@ test('an arm that moves on after Stop is told of, in the top bar too, until it s
   page,
   visit,
 }) => {
-  await visit({
-    line: 'torra',
-    peers: [controllerOnDesk({ type: 'Torra', arm: {}, granted: true, userPortFirst: true })],
-  });
-  await neverSave(page);
-  await newArmProject(page);
-  await openExample(page, 'Pick and place');
+  await openPickAndPlace(page, visit);
   await runSlowly(page);
   await page.evaluate(() => window.desk.arm!.armTrouble('HALT', 'failed', 1000));
   await press(page, 'Stop');
@@ -253,13 +251,7 @@ test('an arm that moves on after Stop is told of, in the top bar too, until it s
 });
 
 test('an arm that falls silent in a run is told of once', async ({ page, visit }) => {
-  await visit({
-    line: 'torra',
-    peers: [controllerOnDesk({ type: 'Torra', arm: {}, granted: true, userPortFirst: true })],
-  });
-  await neverSave(page);
-  await newArmProject(page);
-  await openExample(page, 'Pick and place');
+  await openPickAndPlace(page, visit);
   await runSlowly(page);
   await page.evaluate(() => void Object.assign(window.desk.arm!, { isSilent: true }));
   await expect(dialog(page)).toContainText('The arm is no longer connected, so the program has stopped.');

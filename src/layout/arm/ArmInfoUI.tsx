@@ -63,11 +63,19 @@ export function ArmInfoUI({ leaveFor }: DevicePanelProps) {
 /** The arm in words and a picture. A press opens what is known of it. */
 export function ArmPanel() {
   const { phase } = useStore(runControl.store);
-  const { connected, connecting, isUpdating, trouble } = useStore(armStore);
+  const { connected, connecting, isUpdating, isTaken, trouble, ...arm } = useStore(armStore);
   const link = connecting ? Connecting : connected ? Connected : Disconnected;
   const connection = isUpdating ? UpdatingFirmware : link;
   const troubleKey = trouble && (`arm.${trouble}` as const);
-  const facts = { connection, name: i18n.t('arm.inSentence'), linkIcon: 'link', troubleKey } as const;
+  // Between the moves to its start position it stands for moments.
+  const isMoving = phase === 'preparing' ? isTaken : arm.isMoving;
+  const facts = {
+    connection,
+    name: i18n.t('arm.inSentence'),
+    linkIcon: 'link',
+    isMoving,
+    troubleKey,
+  } as const;
   const { key, params, tone, icon } = robotWords(facts, phase);
   return (
     <DevicePopover words={capitalised(i18n.t(key, params))} textKey={key} tone={tone} icon={icon}>

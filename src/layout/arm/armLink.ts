@@ -17,6 +17,7 @@ export interface ArmState {
   connected: boolean;
   connecting: boolean;
   isUpdating?: boolean;
+  isMoving?: boolean;
   /** True once a run moves the arm. A run that was refused, for an empty or faulty program, never sets it. */
   isTaken?: boolean;
   /** Why it takes no moves, or what to beware of. */
@@ -43,6 +44,7 @@ export function lookAtArm(): void {
     connected,
     connecting: isForArm() && arm.isConnected() && !connected,
     isUpdating: armUpdater.isUpdating,
+    isMoving: !arm.isDone(),
     trouble: armTrouble(),
     version: details?.version.toUserString(),
     needsUpdate: details && newestVersion ? armUpdater.doesNeedUpdate() : undefined,

@@ -88,6 +88,8 @@ export function robotWords(robot: RobotFacts, phase: RunPhase, controller?: Cont
   // "drive forward" without an end goes on between two steps and after the last block, until somebody presses Stop.
   if ((phase === 'paused' || phase === 'finished') && robot.isMoving)
     return say('robot.stillMoving', 'ready');
+  // The arm first goes to its start position.
+  if (phase === 'preparing' && robot.isMoving) return say('robot.moving', 'busy');
   if (phase === 'finished' && robot.hasMissedPart) return say('robot.missedPart', 'warning');
   if ((phase === 'idle' || phase === 'preparing') && controller?.slot !== undefined)
     return say('download.sent', 'ready', 'check');
