@@ -1,4 +1,5 @@
 # Follows the recorder where a robot stands behind the module: it does what the calls ask, takes its time, and answers.
+from time import monotonic as _now
 from types import SimpleNamespace as _Thing
 
 Event = _runtime.Event
@@ -6,6 +7,8 @@ Thread = _runtime.start_thread
 # What the program wants to hear of, by the name of the call that said so: an event for each function.
 _events = {}
 _is_busy = False
+# When the robot answered last, in seconds.
+_answered = 0.0
 
 
 def _named(owner, get, title):
@@ -67,6 +70,7 @@ _runtime.on_message("RobotNews", _hear)
 
 
 def _perform(text, title, itself, values, keywords, row):
+    global _answered
     if itself is not None and title == type(itself).__name__:
         # Two motors that turn as one are known by the first.
         itself._made = text + "".join(getattr(value, "_made", "") for value in values)
@@ -91,7 +95,9 @@ def _perform(text, title, itself, values, keywords, row):
         device=getattr(itself, "_made", ""),
         values=[_plain_value(value) for value in values],
         keywords={key: _plain_value(value) for key, value in keywords.items()},
+        pause=1000 * (_now() - _answered),
     )["answer"]
+    _answered = _now()
     if answer is None:
         return _nothing(row.get("returns", "void"))
     if isinstance(answer, list):

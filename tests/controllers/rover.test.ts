@@ -1,5 +1,6 @@
 /** The robot on the demo's desk does what its programs say, takes its time for it, and hears what happens to it. */
 import { readFileSync } from 'node:fs';
+import { waitms } from '@pelmora/basics';
 import { membersOf } from '@pelmora/robot-api';
 import { beforeAll, expect, test, vi } from 'vitest';
 import { VID } from '../../packages/device-link/protocol/values';
@@ -229,10 +230,41 @@ const sarvikExamples = JSON.parse(
   readFileSync('webapp/public/static/sample_files/sampleFilesDataSarvik.json', 'utf8'),
 ).python as { name: string; file: { textContent: string } }[];
 
-test('the camera robot finds the ball, fetches it and kicks it away', async () => {
+/** Each answer takes its time, as on a computer that is busy. */
+const slowly = (rover: Rover) => {
+  rover.ask = async (call) => {
+    await waitms(200);
+    return Rover.prototype.ask.call(rover, call);
+  };
+};
+
+test.each([
+  ['', undefined],
+  [', on a slow computer too', slowly],
+])('the camera robot finds the ball, fetches it and kicks it away%s', async (_, during) => {
   const example = sarvikExamples.find(({ name }) => name === 'Find the ball and kick');
-  const { rover, isOver } = await run('Sarvik', example!.file.textContent, 30_000);
+  const { rover, isOver } = await run('Sarvik', example!.file.textContent, 30_000, during);
   expect({ isOver, isKicked: rover.body.mat.blocks[0]!.y < 160 }).toEqual({ isOver: true, isKicked: true });
+});
+
+test.each([
+  ['a program that turns to what it sees meets it, however slow the computer is', '', true],
+  ['one that dawdles before it asks for the heading does not', 'wait(200, MSEC)', false],
+])('%s', async (_, dawdle, isMet) => {
+  const code = `from orvane import *
+robot = Robot()
+robot.turn(RIGHT)
+while True:
+    seen = robot.vision.get_data(SPORTS_BALL)[0]
+    if seen.exists:
+        ${dawdle}
+        robot.turn_to(robot.inertial.get_heading() + seen.bearing)
+        break
+    wait(20, MSEC)
+`;
+  const { rover, isOver } = await run('Sarvik', code, 30_000, slowly);
+  expect(isOver).toBe(true);
+  expect(Math.abs(rover.placeOf(0)!.bearing) < 2).toBe(isMet);
 });
 
 test('a robot tells its own name and battery, and stands still while nobody holds the sticks', async () => {

@@ -18,6 +18,8 @@ export interface LibraryCall {
   device: string;
   values: Value[];
   keywords: Record<string, Value>;
+  /** The milliseconds that the program itself has let pass since the last answer. */
+  pause?: number;
 }
 
 /** What the camera sees, by the names of the library. */
@@ -38,6 +40,8 @@ const climbHeight = 600;
 const cameraSight = 35;
 /** Milliseconds. */
 const pressTime = 300;
+/** What a program asks within so many milliseconds, a robot answers as of one moment. */
+const sameMoment = 10;
 /** How programs ask for what the camera finds on the mat, in the order of the mat's blocks, and for any of it. */
 const thingKinds = ['SPORTS_BALL', 'ORANGE_BARREL', 'BLUE_BARREL'];
 const anyThing = 'AiVision.ALL_AIOBJS';
@@ -118,6 +122,8 @@ export class Rover extends Start {
   private aim: 'takingOff' | 'flying' | 'landing' = 'landing';
   private noticed: string[] = [];
   private wasBusy = false;
+  /** What its program has asked for last, if that was a picture: where it looked then, and what it was doing. */
+  private picture?: { heading: number; motion: Motion | null };
   private watch?: ReturnType<typeof setInterval>;
 
   /** Large robots have a large field, which looks as the small ones' mat does: `scale` of its millimetres are one of theirs. */
@@ -133,6 +139,19 @@ export class Rover extends Start {
 
   get heading(): number {
     return this.body.heading - this.zeroHeading;
+  }
+
+  takePicture(): void {
+    this.picture = { heading: this.heading, motion: this.body.motion };
+  }
+
+  /**
+   * A program that turns to what it sees asks for a picture, and at once for the heading. On a robot both are of one moment. Here the
+   * second question may be long on its way, while the robot turns on.
+   */
+  headingAfter(pause: number): number {
+    const { picture, heading, body } = this;
+    return picture?.motion === body.motion && pause < sameMoment ? picture.heading : heading;
   }
 
   get isBusy(): boolean {
@@ -407,7 +426,9 @@ export class Rover extends Start {
   /** Answers when the robot has done what the call waits for. */
   async ask(call: LibraryCall): Promise<Answer> {
     this.body.advance();
+    const { picture } = this;
     const answer = perform(this, call);
+    if (this.picture === picture) this.picture = undefined;
     const goesOn = call.keywords.wait === false || call.values.at(-1) === false;
     if (answer instanceof Promise && !goesOn) await answer;
     if (this.isBusy !== this.wasBusy) this.tell([]);

@@ -63,7 +63,7 @@ const groups: Record<string, string> = {
 };
 
 /** What a call says, as its row needs it. */
-const read = ({ title, device, values, keywords }: LibraryCall) => {
+const read = ({ title, device, values, keywords, pause = Number.POSITIVE_INFINITY }: LibraryCall) => {
   const given = [...values, ...Object.values(keywords)];
   const numbers = given.filter((value) => typeof value === 'number');
   const { precision } = keywords;
@@ -74,6 +74,7 @@ const read = ({ title, device, values, keywords }: LibraryCall) => {
     given,
     keywords,
     numbers,
+    pause,
     owner: title.replace(/\.\w+$/, ''),
     sign: given.some((value) => ['REVERSE', 'LEFT', 'DOWN'].includes(String(value))) ? -1 : 1,
     /** The first number in millimetres or degrees. */
@@ -101,7 +102,7 @@ export const unseen: Row = () => undefined;
 
 const turnTo: Row = (rover, { amount }) => rover.turnTo(amount);
 /** After a whole turn it is 0, and not a hair's breadth below 360. */
-const heading: Row = (rover) => ((Number(rover.heading.toFixed(6)) % 360) + 360) % 360;
+const heading: Row = (rover, { pause }) => ((Number(rover.headingAfter(pause).toFixed(6)) % 360) + 360) % 360;
 const calibrate: Row = (rover) => {
   rover.body.stop();
   rover.zeroHeading = rover.body.heading;
@@ -224,6 +225,7 @@ const notThere: Record<string, Lack> = {
 
 /** What its camera finds. A colour that somebody has taught it is none of those that the desk knows. */
 const look = (rover: Rover, { given }: Call) => {
+  rover.takePicture();
   const kinds = given.map(String);
   for (const kind of kinds) {
     const tag = Number(/^TAG(\d+)$/.exec(kind)?.[1] ?? wallTag.id);

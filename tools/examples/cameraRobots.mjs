@@ -149,7 +149,9 @@ function sarvikExamples() {
           of('macro_turn_until', { DIRECTION: 'right', OBJECTNAME: 'SPORTS_BALL' }),
           repeatUntil(
             of('aivision_robot_has_object', { OBJECTNAME: 'ball' }),
-            of('motion_move_direction', { DIRECTION: 'fwd' }),
+            // A robot that looks only once drives past the ball, or the ball has rolled away by then.
+            of('aivision_get_data', { SIGNATURE: 'SPORTS_BALL' }),
+            of('motion_move_at_angle', {}, { ANGLE: of('aivision_object', { PROPERTY: 'bearing' }) }),
           ),
           of('motion_stop_all_movement'),
           of('kicker_action', { ACTION: 'HARD' }),
@@ -157,13 +159,13 @@ function sarvikExamples() {
         ],
       ],
       `ball = robot.vision.get_data(SPORTS_BALL)[0]
-    robot.turn(RIGHT)
     while not ball.exists:
-        wait(20, MSEC)
+        robot.turn_for(RIGHT, 30)
         ball = robot.vision.get_data(SPORTS_BALL)[0]
     robot.turn_to(robot.inertial.get_heading() + ball.bearing)
-    robot.move_at(0)
     while not robot.has_ball():
+        ball = robot.vision.get_data(SPORTS_BALL)[0]
+        robot.move_at(ball.bearing)
         wait(20, MSEC)
     robot.stop_all_movement()
     robot.kicker.kick(HARD)`,
