@@ -97,6 +97,29 @@ test("the name of a block of one's own stays in its box while it is typed, and T
   await expect(button(page, 'OK')).toBeFocused();
 });
 
+test("help with a block of one's own lies over the box in which it is made, and leads back there", async ({
+  page,
+}) => {
+  await visit(page, { remembered: palette });
+  await openGroup(page, 'My Blocks');
+  await make(page, 'Make a block');
+  await page.keyboard.type('dance');
+  await page.keyboard.press('Enter');
+  const block = dialog(page).locator('.my_block_workspace .blocklyDraggable').first();
+  const help = dialog(page).filter({ hasText: 'make gaps' });
+  for (const close of ['Enter', 'Escape']) {
+    await block.click({ button: 'right', position: { x: 8, y: 8 } });
+    await page.getByRole('menuitem', { name: 'Help with this block' }).click();
+    await expect(help.getByRole('button', { name: 'OK' })).toBeFocused();
+    await expect(help).toBeInViewport({ ratio: 1 });
+    await page.keyboard.press(close);
+    await expect(help).toHaveCount(0);
+    await expect(block.locator(':focus')).toHaveCount(1);
+  }
+  await page.keyboard.press('Escape');
+  await expect(dialog(page)).toHaveCount(0);
+});
+
 test('where the palette closes behind a dialog, the keyboard goes to the group that opens it again', async ({
   page,
 }) => {

@@ -5,6 +5,7 @@ import { type AppMode, type AppStateRecord, appState } from '../AppInfo';
 import { BlockEditor, type Blockly } from '../BlockEditor/BlockEditorAccess';
 import { getCurrentMainController } from '../BlockEditor/BlockEditorController';
 import { onMainWorkspace } from '../BlockEditor/Core/programListeners';
+import { BLOCKEDITOR_MODAL_CONTROL } from '../controls/dialogs';
 import { displayTextHelpEvent, HELPFUNCTION, helpStore } from '../controls/help';
 import { MAIN_PANEL_CONTROL, RIGHT_PANEL_CONTROL } from '../controls/panels';
 import { GlobalEventSystem } from '../GlobalEventSystem';
@@ -81,6 +82,11 @@ export function refreshBlockEditorListeners(mode: AppMode): void {
 export function setAndOpenBlocksHelp(workspaceId: string, blockId: string): void {
   const block = getBlock(workspaceId, blockId);
   if (!block) return;
+  // It stands in a dialog, which would cover the panel.
+  if (block.type === 'procedures_declaration') {
+    BLOCKEDITOR_MODAL_CONTROL.showBlockEditorAlert(i18n.t('myBlock.help'));
+    return;
+  }
   MAIN_PANEL_CONTROL.setState({ sidePanelActive: true });
   RIGHT_PANEL_CONTROL.openHelpTab();
   HELPFUNCTION.setPinnedStatus(false);
