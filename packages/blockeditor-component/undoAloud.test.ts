@@ -1,0 +1,89 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, test, vi } from 'vitest';
+import { createHost, settled, stubWorkspacePage } from '../../tests/blocks/workspacePage';
+import { BlockEditorWorkspaceController } from '.';
+import { inOneStep } from './events';
+import { Blockly } from './library';
+import { setSurroundings } from './texts';
+
+let workspace: Blockly.WorkspaceSvg;
+
+Blockly.defineBlocksWithJsonArray([
+  { type: 'read_variable', message0: '%1', args0: [{ type: 'field_variable', name: 'VAR' }], output: null },
+]);
+
+beforeEach(() => {
+  stubWorkspacePage();
+  document.body.replaceChildren();
+  const controller = new BlockEditorWorkspaceController('media/', 1, false);
+  controller.injectBlockEditor(createHost(), false);
+  workspace = controller.workspace!;
+  setSurroundings({ text: (key, params) => `${key.replace('undo_', '')}: ${params?.name}` });
+});
+
+const variables = () => workspace.getVariableMap();
+const speed = () => variables().getVariable('speed')!;
+const makeSpeed = () => variables().createVariable('speed');
+const readSpeed = () => {
+  const block = workspace.newBlock('read_variable');
+  block.setFieldValue(speed().getId(), 'VAR');
+  block.initSvg();
+};
+const note = () => workspace.getTopComments()[0]!;
+const writeNote = () => new Blockly.comments.RenderedWorkspaceComment(workspace).setText('Turn here');
+const numbered = () => workspace.newBlock('math_number').initSvg();
+
+test.each<[string, (() => unknown)[], () => unknown, string, string]>([
+  ['a new variable', [], makeSpeed, 'name_gone: speed', 'name_back: speed'],
+  [
+    'a new name for a variable',
+    [makeSpeed],
+    () => variables().renameVariable(speed(), 'pace'),
+    'name_changed: speed',
+    'name_changed: pace',
+  ],
+  [
+    'a variable that goes with its blocks',
+    [makeSpeed, readSpeed],
+    () => Blockly.Variables.deleteVariable(workspace, speed()),
+    'name_back: speed',
+    'name_gone: speed',
+  ],
+  ['a new note', [], () => inOneStep(writeNote), 'note_gone: Turn here', 'note_back: Turn here'],
+  [
+    'other words in a note',
+    [writeNote],
+    () => note().setText('Stop'),
+    'note_changed: Turn here',
+    'note_changed: Stop',
+  ],
+  [
+    'a note that was moved',
+    [writeNote],
+    () => note().moveBy(50, 0),
+    'note_moved: Turn here',
+    'note_moved: Turn here',
+  ],
+  [
+    "a block's own note",
+    [numbered],
+    () => workspace.getTopBlocks()[0]!.setCommentText('Turn here'),
+    'note_gone: Turn here',
+    'note_back: Turn here',
+  ],
+])('who hears the window is told what Undo and Redo do with %s', async (_, first, change, undone, redone) => {
+  for (const step of first) {
+    step();
+    await settled();
+  }
+  const said = vi.spyOn(Blockly.utils.aria, 'announceDynamicAriaState');
+  Blockly.Events.setGroup(true);
+  change();
+  Blockly.Events.setGroup(false);
+  await settled();
+  for (const isRedo of [false, true]) {
+    workspace.undo(isRedo);
+    await settled();
+  }
+  expect(said.mock.calls.map(([words]) => words)).toEqual([undone, redone]);
+});
