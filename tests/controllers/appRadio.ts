@@ -86,6 +86,7 @@ export class AppRadio {
       this.tell('onOrvaneBLEDownloadProgress', { progress, retry: 0, limit: 3, quality: 90 });
     }
     const { brain } = this;
+    if (!brain.volumes.hasRoomFor({ vid: VID.USER, name: `${name}.${ext}`, bytes })) throw 'storage full';
     if (brain instanceof Mibo1Brain) {
       brain.userFlash.set(bytes, readLittle(bytes, 8) - 0x2_0000);
     } else if (ext === 'py') {

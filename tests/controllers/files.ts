@@ -41,6 +41,11 @@ export class Volumes {
     return this.files.find((file) => file.vid === vid && file.name === name);
   }
 
+  hasRoomFor({ vid, name, bytes }: Pick<StoredFile, 'vid' | 'name' | 'bytes'>): boolean {
+    const others = this.files.filter((each) => each !== this.find(vid, name));
+    return others.reduce((sum, each) => sum + each.bytes.length, bytes.length) <= this.capacity;
+  }
+
   put(file: Pick<StoredFile, 'vid' | 'name' | 'bytes'> & Partial<StoredFile>): void {
     const others = this.files.filter((each) => each !== this.find(file.vid, file.name));
     const plain = {
@@ -88,9 +93,7 @@ export class Volumes {
       if (!bytes) return [refusals.CDC2_NACK_NO_FILE];
       this.open = { file: { ...file, bytes }, written: 0 };
     } else {
-      const others = this.files.filter((each) => each !== this.find(vid, name));
-      const used = others.reduce((sum, { bytes }) => sum + bytes.length, 0);
-      if (target === FILE_TARGETS.FILE_TARGET_QSPI && used + size! > this.capacity)
+      if (target === FILE_TARGETS.FILE_TARGET_QSPI && !this.hasRoomFor(file))
         return [refusals.CDC2_NACK_STORAGE_FULL];
       this.open = { file, crc, written: 0 };
     }

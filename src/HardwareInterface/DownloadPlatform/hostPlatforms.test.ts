@@ -108,6 +108,12 @@ it('downloads with rising progress, runs and stops, and refuses what this link c
   ]);
   // The older program does not stay under the new one's name.
   expect(radio.brain.programs).toEqual([]);
+
+  phone.refuses = {};
+  radio.brain.volumes.capacity = 10;
+  expect((await send()).result).toBe(DownloadResultCode.storageFull);
+  radio.brain.volumes.capacity = 1000;
+  expect((await send()).result).toBe(DownloadResultCode.success);
 });
 
 it('a program may run when the app keeps silent about its start, not when it refuses', async () => {

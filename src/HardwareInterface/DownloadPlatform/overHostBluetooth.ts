@@ -1,5 +1,5 @@
 import { waitms } from '@pelmora/basics';
-import { VID } from '@pelmora/device-link';
+import { CDC2_ACK_TYPES, VID } from '@pelmora/device-link';
 import { DispatcherEvent } from '../../dispatcher';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { bytesToBase64 } from '../../helpers';
@@ -47,6 +47,11 @@ const refused = (operation: string) => (refusal: unknown) => {
   return false;
 };
 
+/** The app tells how the robot has refused, in words or by the code of its answer. */
+const tellsOfNoRoom = (refusal: unknown): boolean =>
+  refusal === CDC2_ACK_TYPES.CDC2_NACK_STORAGE_FULL ||
+  /(^|[^a-z])full([^a-z]|$)|no (room|space)/i.test(String(refusal));
+
 /** Puts the Bluetooth of the phone or tablet app under a line's platform. The app does the work; this keeps the state. */
 export function overHostBluetooth<Line extends LineClass>(line: Line) {
   abstract class HostBluetoothPlatform extends line implements DeviceNotices {
@@ -63,6 +68,7 @@ export function overHostBluetooth<Line extends LineClass>(line: Line) {
     protected readonly keepsLockCodes: boolean = true;
     /** Ends the lock-code exchange that is under way. */
     private unlocking: AbortController | undefined;
+    private hasNoRoom = false;
     readonly onBLEDownloadProgressEvent = new DispatcherEvent<HostProgress>();
     readonly lockCodeValidator = lockCodeValidator;
 
@@ -275,16 +281,22 @@ export function overHostBluetooth<Line extends LineClass>(line: Line) {
       ext: string,
       progressUpdate?: (progress: number) => void,
     ): Promise<unknown> {
+      this.hasNoRoom = false;
       const listener = ({ progress }: HostProgress) => progressUpdate?.(progress);
       this.onBLEDownloadProgressEvent.registerCallback(listener);
       try {
         const encoded = bytesToBase64(binData);
-        return await nativeInterface
-          .orvaneBLEDownloadFile(encoded, name, ext)
-          .catch(failAs('error downloading file'));
+        return await nativeInterface.orvaneBLEDownloadFile(encoded, name, ext).catch((refusal: unknown) => {
+          this.hasNoRoom = tellsOfNoRoom(refusal);
+          return failAs('error downloading file')(refusal);
+        });
       } finally {
         this.onBLEDownloadProgressEvent.unregisterCallback(listener);
       }
+    }
+
+    protected override get isStorageFull(): boolean {
+      return this.hasNoRoom;
     }
 
     onOrvaneBLEDownloadProgress(record: HostProgress): void {
