@@ -77,11 +77,14 @@ test.each([
   expect(printed).toEqual(inAll(`${same.join('\n')}\n`));
 });
 
-test('live blocks print what somebody typed as it is, unless the program rounds', async () => {
+test('live blocks print what somebody typed as it is, until the program rounds', async () => {
   vi.useFakeTimers();
   const printed = listenToConsole();
-  await finish(await startInVM(program([x], [started, set(x, '5'), print(get(x)), print('2.567')])));
-  expect(printed()).toBe('5\n2.567\n');
+  const round = (digits: string) => block('console_set_print_precision', {}, { PRECISION: digits });
+  const prints = [print(get(x)), print('2.567')];
+  const script = [started, set(x, '5'), ...prints, round('1'), ...prints];
+  for (let runs = 0; runs < 2; runs++) await finish(await startInVM(program([x], script, [round('0')])));
+  expect(printed()).toBe('5\n2.567\n5.0\n2.6\n'.repeat(2));
 });
 
 test('digits that few robots can write are printed as those that all can', () => {

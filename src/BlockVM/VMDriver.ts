@@ -339,4 +339,7 @@ export class VMDriver {
 }
 
 /** Lists change in place while the program runs, but listeners keep the values that they are given. */
-const snapshot = (value: unknown): unknown => (Array.isArray(value) ? value.map(snapshot) : value);
+function snapshot(value: unknown): unknown {
+  if (Array.isArray(value)) return value.map(snapshot);
+  return value instanceof Number ? String(value) : value;
+}

@@ -10,6 +10,7 @@ import {
   Target,
   Variable,
 } from '@pelmora/blockvm';
+import { TypedNumber } from '../BlockEditor/Extensions/utils/printing';
 import { numberTypes, typedNumber } from '../BlockEditor/Generators/literals';
 import type { Block } from '../BlockEditor/Generators/rows';
 import type { LiveLine } from './liveLine';
@@ -89,11 +90,15 @@ export function convertInputs(block: ProgramBlock): Record<string, InputRecord> 
   return inputs;
 }
 
-const typedValue = (block: ProgramBlock, field: ProgramField): number | undefined =>
-  numberTypes.includes(block.type) ? typedNumber(block, String(field.getValue())) : undefined;
+/** With `printsAsTyped`, a number remembers its letters. */
+function convertValue(block: ProgramBlock, field: ProgramField, printsAsTyped?: boolean): unknown {
+  const value = field.getValue();
+  const number = numberTypes.includes(block.type) ? typedNumber(block, String(value)) : undefined;
+  if (number === undefined) return value;
+  return printsAsTyped ? new TypedNumber(number, String(value)) : number;
+}
 
-/** With `rounds`, a typed number is printed like any other. Else people read it as they typed it. */
-function convertFields(block: ProgramBlock, rounds = false): Record<string, FieldRecord> {
+function convertFields(block: ProgramBlock, printsAsTyped?: boolean): Record<string, FieldRecord> {
   const fields: Record<string, FieldRecord> = {};
   for (const field of block.inputList.flatMap(({ fieldRow }) => fieldRow)) {
     const { name } = field;
@@ -101,7 +106,7 @@ function convertFields(block: ProgramBlock, rounds = false): Record<string, Fiel
     const variable = field.getVariable?.();
     fields[name] = variable
       ? { name, id: variable.getId(), value: variable.getName() }
-      : { name, value: (rounds ? typedValue(block, field) : undefined) ?? field.getValue() };
+      : { name, value: convertValue(block, field, printsAsTyped) };
   }
   return fields;
 }
@@ -133,7 +138,7 @@ function timerAmount(block: ProgramBlock): number | undefined {
   return amount === undefined || !(Number(amount) >= 0) ? undefined : Number(amount);
 }
 
-function convertBlock(block: ProgramBlock, extensionId: string, rounds: boolean): BlockRecord {
+function convertBlock(block: ProgramBlock, extensionId: string, printsAsTyped?: boolean): BlockRecord {
   const parent = block.getParent();
   const record: BlockRecord = {
     id: block.id,
@@ -141,7 +146,7 @@ function convertBlock(block: ProgramBlock, extensionId: string, rounds: boolean)
     next: firstThatCounts(block.getNextBlock())?.id ?? null,
     parent: parent?.id ?? null,
     inputs: convertInputs(block),
-    fields: convertFields(block, rounds),
+    fields: convertFields(block, printsAsTyped),
     mutation: convertMutation(block),
     topLevel: parent === null,
   };
@@ -195,7 +200,6 @@ export function convertToVM(
     target.variables.set(converted.id, converted);
   }
   const blocks = workspace.getAllBlocks(true).flatMap((block) => block.whatCounts() ?? []);
-  const rounds = !printsAsTyped || blocks.some(({ type }) => type.includes('set_print_precision'));
-  for (const block of blocks) target.blocks.createBlock(convertBlock(block, extensionId, rounds));
+  for (const block of blocks) target.blocks.createBlock(convertBlock(block, extensionId, printsAsTyped));
   return target;
 }

@@ -5,6 +5,9 @@ const LIST_ALL = 'LIST_ALL';
 const LIST_INVALID = 'LIST_INVALID';
 export type ListIndex = number | typeof LIST_ALL | typeof LIST_INVALID;
 
+/** A number can come as an object that remembers how it was typed. Some rules look at its letters. */
+const asTyped = (value: unknown): unknown => (value instanceof Number ? String(value) : value);
+
 const isWhiteSpace = (value: unknown): boolean => typeof value === 'string' && value.trim() === '';
 
 /** What children type: numbers, words, yes and no. These rules decide what a program makes of a mixture of them. */
@@ -18,7 +21,8 @@ export const Cast = {
     return Number.isNaN(number) ? 0 : number;
   },
 
-  toBoolean(value: unknown): boolean {
+  toBoolean(from: unknown): boolean {
+    const value = asTyped(from);
     if (typeof value === 'string') return value !== '' && value !== '0' && value.toLowerCase() !== 'false';
     return Boolean(value);
   },
@@ -46,7 +50,8 @@ export const Cast = {
   },
 
   /** Whether a bound of a random number asks for whole numbers: 3 and "3" do, 3.5 and "3.0" do not. */
-  isInt(value: unknown): boolean {
+  isInt(from: unknown): boolean {
+    const value = asTyped(from);
     if (typeof value === 'number') return Number.isNaN(value) || value === Number.parseInt(String(value), 10);
     if (typeof value === 'boolean') return true;
     return typeof value === 'string' && !value.includes('.');

@@ -16,7 +16,7 @@ import { type DeviceConnectionState, takesCommands } from '../../HardwareInterfa
 import { getLogger } from '../../logger';
 import { waitms } from './utils/helpers';
 import { ProgramTimer } from './utils/ProgramTimer';
-import { getPrintConsoleColor, printed } from './utils/printing';
+import { getPrintConsoleColor, printed, TypedNumber } from './utils/printing';
 import { BlockTypes } from './utils/types';
 
 const log = getLogger('ExtensionBase');
@@ -69,6 +69,8 @@ export abstract class ExtensionBase implements Extension {
   primitives: Record<string, Primitive> = {};
   /** Decimals of printed numbers, as a number or its text. */
   printPrecision?: number | string;
+  /** The program has said how many there are to be: that goes for typed numbers, too. */
+  private hasRounded = false;
   readonly readyEvent = new DispatcherEvent();
   /** The robot is there: timers may start their scripts. */
   isReady = false;
@@ -84,6 +86,7 @@ export abstract class ExtensionBase implements Extension {
   setExtensionDefaults(): void {
     // Whole numbers, as the same blocks print them when they run as Python.
     this.printPrecision = 0;
+    this.hasRounded = false;
     this.timer.reset();
   }
 
@@ -129,7 +132,8 @@ export abstract class ExtensionBase implements Extension {
   // The console.
 
   looksPrint({ DATA, andsetcursortonextrow_mutator: toNextRow }: BlockArgs): void {
-    PRINTCONSOLECONTROLLER.addText(printed(DATA, this.printPrecision));
+    const value = this.hasRounded && DATA instanceof TypedNumber ? Number(DATA) : DATA;
+    PRINTCONSOLECONTROLLER.addText(printed(value, this.printPrecision));
     if (Cast.toBoolean(toNextRow)) void this.looksNextRow();
   }
 
@@ -150,6 +154,7 @@ export abstract class ExtensionBase implements Extension {
 
   looksSetPrintPrecision({ PRECISION }: BlockArgs): void {
     this.printPrecision = String(PRECISION);
+    this.hasRounded = true;
   }
 
   looksSetTextColor({ COLOR }: BlockArgs): void {

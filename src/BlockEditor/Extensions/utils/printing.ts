@@ -3,6 +3,20 @@
 /** Decimals of a number when the program asks for something strange. */
 const ALL_DIGITS = 6;
 
+/** A number that somebody has typed. Until the program rounds, it is printed as it was typed. */
+export class TypedNumber extends Number {
+  constructor(
+    value: number,
+    private readonly typed: string,
+  ) {
+    super(value);
+  }
+
+  override toString(): string {
+    return this.typed;
+  }
+}
+
 export function printed(value: unknown, precision: unknown): string {
   if (typeof value === 'boolean') return value ? 'TRUE' : 'FALSE';
   if (typeof value !== 'number') return String(value);
