@@ -141,6 +141,11 @@ def _describe(error):
     if isinstance(error, RecursionError) and is_at_entry and len(calls) > 1:
         calls.pop()
     message = str(error)
+    if isinstance(error, (NameError, AttributeError, ImportError)):
+        import traceback  # It takes its time, which a start has not.
+
+        # With Python's guess at the name that was meant.
+        message = str(traceback.TracebackException.from_exception(error, limit=0))
     if isinstance(error, SyntaxError) and error.filename == FILE_NAME:
         message = error.msg
         calls.append((error.lineno, None))
