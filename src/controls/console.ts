@@ -1,5 +1,6 @@
 import { createStore } from '../store';
 import { createPort } from './port';
+import { isNews } from './told';
 
 /** A run of characters written in one colour. */
 export interface ConsoleSegment {
@@ -32,13 +33,9 @@ export const consoleStore = createStore<{ version: number }>({ version: 0 });
 /** Whether the strip below the program has been opened into the console. */
 export const consoleDockStore = createStore({ isOpen: false });
 
-let told = '';
-/** For words that people have to read there, such as an error. Who has closed it on them has read them. */
+/** For words that people have to read there, such as an error. */
 export function showConsole(words: readonly string[]): void {
-  const news = words.join('\n');
-  if (news === told) return;
-  told = news;
-  consoleDockStore.set({ isOpen: true });
+  if (isNews('console', [words.join('\n')])) consoleDockStore.set({ isOpen: true });
 }
 
 let newestNumber = 1;

@@ -1,4 +1,5 @@
 /** What was last found wrong with the program. It is kept here because no editor may be loaded when it is reported. */
+import { isNews } from '../controls/told';
 import type { Finding } from '../ErrorProcessor/Finding';
 import { GlobalEventSystem } from '../GlobalEventSystem';
 import { createStore } from '../store';
@@ -70,12 +71,9 @@ function lineNow(line: number, old: string[], now: string[]): number {
   return places(now, end + added)[places(old, end).indexOf(line)] ?? 0;
 }
 
-/** The mistakes that people were last told of, each with its line. */
-let told: readonly string[] = [];
-
 /**
  * Every run and build begins with an empty report. What it finds is about the text of that moment. The list opens when there is a
- * new mistake: who has closed it knows the others.
+ * new mistake.
  */
 export function updateProblems(findings: readonly Finding[], text = ''): void {
   const now = text.split('\n');
@@ -89,10 +87,7 @@ export function updateProblems(findings: readonly Finding[], text = ''): void {
   const mistakes = found
     .filter(({ type }) => type === 'error')
     .map(({ message, line }) => `${message}\n${now[line - 1]}`);
-  if (mistakes.length === 0) return;
-  const isNew = mistakes.some((each) => !told.includes(each));
-  told = mistakes;
-  if (isNew) GlobalEventSystem.fireEvent('ErrorPanel.Expand');
+  if (mistakes.length > 0 && isNews('problems', mistakes)) GlobalEventSystem.fireEvent('ErrorPanel.Expand');
 }
 
 /** Whether the name that a problem is about has got its declaration since, such as when a missing device was added. */

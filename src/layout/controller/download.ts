@@ -7,6 +7,7 @@ import { MODALCONTROL } from '../../controls/dialogs';
 import { hasAttachedBlocks } from '../../controls/dialogs/emptyProgram';
 import { tellMissing } from '../../controls/missingFiles';
 import { whileWaitingFor } from '../../controls/runWait';
+import { beginTry } from '../../controls/told';
 import { DispatcherEvent } from '../../dispatcher';
 import type { Finding } from '../../ErrorProcessor/Finding';
 import { adjustLineNumbers } from '../../ErrorProcessor/lineMapping';
@@ -214,6 +215,7 @@ async function begin(prepare: () => Promise<boolean>, finish: typeof compile): P
 }
 
 async function awaitProgram(): Promise<boolean> {
+  beginTry();
   awaitsProject = true;
   const isThere = await unlessAborted(whenProgramIsThere(), press.signal);
   awaitsProject = false;

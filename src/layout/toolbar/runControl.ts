@@ -1,5 +1,6 @@
 /** Start, Step and Stop: when each may be pressed and what it does, without a page. */
 import { beginOutput } from '../../controls/console';
+import { beginTry } from '../../controls/told';
 import type { Load, Runner, RunReport } from '../../lines/types';
 import { createStore } from '../../store';
 import type { TextKey } from '../../textKeys';
@@ -131,6 +132,7 @@ export function createRunControl(services: RunServices) {
     // What the last program left the robot doing ends here, before any question.
     if (phase() === 'finished') runner?.stop();
     enter('preparing');
+    beginTry();
     try {
       // A robot takes its time to connect. The project that comes meanwhile is the one that was meant.
       const isComing = awaitProgram(signal);

@@ -3,6 +3,8 @@ import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { expect, test } from 'vitest';
 import { consoleDockStore, showConsole } from '../../controls/console';
+import { beginTry } from '../../controls/told';
+import type { Finding } from '../../ErrorProcessor/Finding';
 import { moveProblems, updateProblems } from '../problems';
 import { Problems } from './Problems';
 
@@ -13,9 +15,13 @@ test('of console and list one is open, and who has closed it is not shown the sa
   const settle = () => new Promise((resolve) => setTimeout(resolve));
   await settle();
   const isOpen = () => [!!place.querySelector('.UIContent'), consoleDockStore.get().isOpen];
-  const find = async (message: string) => {
+  const run = (...findings: Finding[]) => {
+    beginTry();
     updateProblems([]);
-    updateProblems([{ line: 1, column: 1, type: 'error', message }]);
+    if (findings.length > 0) updateProblems(findings);
+  };
+  const find = async (message: string) => {
+    run({ line: 1, column: 1, type: 'error', message });
     await settle();
     return isOpen();
   };
@@ -27,6 +33,11 @@ test('of console and list one is open, and who has closed it is not shown the sa
   expect(await find('no colon')).toEqual([true, false]);
   await close();
   expect(await find('no colon')).toEqual([false, false]);
+  expect(await find('no colon')).toEqual([false, false]);
+  // It was mended, and made again.
+  run();
+  expect(await find('no colon')).toEqual([true, false]);
+  await close();
   expect(await find('no bracket')).toEqual([true, false]);
 
   showConsole(['too long']);
