@@ -85,6 +85,8 @@ function Lines({ lines }: { lines: readonly ConsoleLine[] }) {
       // New lines are drawn before the list scrolls to them. Otherwise it is blank for a moment whenever many come at once.
       increaseViewportBy={{ top: 0, bottom: 2000 }}
       followOutput={() => 'auto'}
+      // A few rows: it learns only afterwards that the last line takes more than one.
+      atBottomThreshold={100}
       atBottomStateChange={(isAtBottom) => {
         isAtEnd.current = isAtBottom;
       }}
