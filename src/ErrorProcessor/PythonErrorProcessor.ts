@@ -1,6 +1,5 @@
-import { i18n } from '../i18n';
-import type { TextKey } from '../textKeys';
 import type { BlockIds } from './lineMapping';
+import { explain, explainToBlocks } from './pythonMistakes';
 import {
   anyFrame,
   checkGenericError,
@@ -16,21 +15,6 @@ const checks = [checkSyntaxError, checkTypeError, checkValueError, checkGenericE
 /** These end a program on purpose. */
 const wantedEnds = ['KeyboardInterrupt', 'SystemExit'];
 
-/** What blocks without any Python can come to. The robots' Python calls some of it otherwise than the page's. */
-const wordsOfBlocks: [error: RegExp, key: TextKey][] = [
-  [/^IndexError/, 'mistake.noItem'],
-  [/^ZeroDivisionError/, 'mistake.division'],
-  [/^\w+: maximum recursion depth/, 'mistake.endless'],
-  [/^OverflowError|^ValueError: Exceeds the limit/, 'mistake.tooLarge'],
-  [/^MemoryError/, 'mistake.memory'],
-];
-
-/** What a program of blocks is told in place of Python's words, where there is something better to say. */
-export function plainWords(error: string): string | undefined {
-  const key = wordsOfBlocks.find(([each]) => each.test(error))?.[1];
-  return key && i18n.t(key);
-}
-
 const programFrame = /^ {2}File "(?:[^"]*\/)?main\.py"/;
 /** Its class, perhaps with the module's name before it, and perhaps a message. */
 const errorLine = /^(?:\w+\.)*(\w+)(?:: ?(.*))?$/;
@@ -39,9 +23,9 @@ const errorLine = /^(?:\w+\.)*(\w+)(?:: ?(.*))?$/;
 export class PythonErrorProcessor {
   /**
    * Answers the last error of the output, or null. Only the line that ends a traceback counts: programs print lines such as
-   * "speed: 50" too. With `blockIds` the record names the block of its line.
+   * "speed: 50" too. With `blockIds` the record names the block of its line. `source` has the program's lines as Python counts them.
    */
-  process(output: string | readonly string[], blockIds?: BlockIds): PythonError | null {
+  process(output: string | readonly string[], blockIds?: BlockIds, source = ''): PythonError | null {
     const lines = typeof output === 'string' ? output.split(/\r\n|\r|\n/) : [...output];
     const lastFrame = lines.findLastIndex((line) => anyFrame.test(line));
     const end = lines.findIndex((line, index) => index > lastFrame && !line.startsWith(' '));
@@ -57,8 +41,11 @@ export class PythonErrorProcessor {
     );
     if (!found) return null;
     const said = text ? `${name}: ${text}` : name;
-    const words = plainWords(said);
-    if (!found.logLines) return { ...found, blockMessage: words ?? found.blockMessage };
-    return { ...found, message: text || !words ? said : `${name}: ${words}`, blockMessage: words ?? said };
+    const place = [source, found.line] as const;
+    return {
+      ...found,
+      message: `${explain(said, ...place)}\n${said}`,
+      blockMessage: explainToBlocks(said, ...place),
+    };
   }
 }

@@ -66,20 +66,28 @@ describe('tracebacks', () => {
   });
 
   it.each([
-    ['invalid syntax', ''],
-    ["expected ':'", " Python says: expected ':'"],
-    ["'(' was never closed", " Python says: '(' was never closed"],
-  ])('a wrong sign: %s', (reason, said) => {
-    expect(new PythonErrorProcessor().process(report(`SyntaxError: ${reason}`))?.message).toBe(
-      `Syntax Error: Check for missing or incorrect syntax.${said}`,
-    );
+    ['invalid syntax', 'Syntax Error: Check for missing or incorrect syntax, such as'],
+    ["expected ':'", 'A colon “:” is missing'],
+    ["'(' was never closed", 'The bracket “(” opens here'],
+  ])('a wrong sign: %s', (reason, words) => {
+    const [first, second] =
+      new PythonErrorProcessor().process(report(`SyntaxError: ${reason}`))?.message.split('\n') ?? [];
+    expect([first, second]).toEqual([expect.stringContaining(words), `SyntaxError: ${reason}`]);
   });
 
   it.each([
     ['printed values', ['speed: 50', 'TypeError: only printed'], null],
     ['a wanted end', report('KeyboardInterrupt: '), null],
-    ['an error without words', report('MyError'), { line: 7, message: 'MyError', blockId: 'seven' }],
-    ['output after the error', [...report('NameError: x'), 'speed: 50'], { message: 'NameError: x' }],
+    [
+      'an error without words',
+      report('MyError'),
+      { line: 7, message: 'Python cannot go on here.\nMyError', blockId: 'seven' },
+    ],
+    [
+      'output after the error',
+      [...report('NameError: x'), 'speed: 50'],
+      { message: expect.stringMatching(/\nNameError: x$/) },
+    ],
     [
       "the program's innermost call of a library",
       [
@@ -89,7 +97,7 @@ describe('tracebacks', () => {
         '  File "lib.py", line 90',
         'TypeError: a',
       ],
-      { line: 7, blockId: 'seven', message: 'TypeError: Found incorrect type - a' },
+      { line: 7, blockId: 'seven', message: expect.stringMatching(/\nTypeError: a$/) },
     ],
   ])('%s', (_, lines, expected) => {
     const found = new PythonErrorProcessor().process(lines.join('\r\n'), [...Array(6), 'seven']);

@@ -67,18 +67,12 @@ const check =
     };
   };
 
-/** Newer versions of Python say which sign is missing or wrong. */
-function reasonIn(line: string): string {
-  const reason = line.replace(/^SyntaxError: /, '').trim();
-  return reason && reason !== 'invalid syntax' ? ` Python says: ${reason}` : '';
-}
-
 export const checkSyntaxError = check({
   start: /^SyntaxError: /,
   frame: fileFrame,
   hasColumn: true,
-  words: (line) => ({
-    message: `Syntax Error: Check for missing or incorrect syntax.${reasonIn(line)}`,
+  words: () => ({
+    message: 'Syntax Error: Check for missing or incorrect syntax.',
     blockMessage: i18n.t('mistake.syntax'),
   }),
 });

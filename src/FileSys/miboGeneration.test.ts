@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
+import { robotApi } from '@pelmora/robot-api';
 import { afterEach, expect, test, vi } from 'vitest';
 
 afterEach(() => vi.unstubAllEnvs());
@@ -18,6 +19,7 @@ test('a new project keeps the generation and the playground where it can, and le
     getValue: () => '',
     save() {},
     getGeneratedCode: () => '',
+    getLibrary: () => robotApi([]),
   });
   const manager = new ProjectManager(
     async () => new FakeFileSystem(),

@@ -3,15 +3,21 @@ import { expect, test, vi } from 'vitest';
 import { switchLine } from '../../tests/switchLine';
 
 test.each(['lumora', 'kelda', 'mibo'] as const)(
-  "%s: the editor hears of an error in a playground's program",
+  "%s: editor and console say an error of a playground's program in people's words, too",
   async (line) => {
     switchLine(line);
     const { GlobalEventSystem } = await import('../GlobalEventSystem');
+    const { PRINTCONSOLECONTROLLER } = await import('../controls/console');
     const { showError } = await import('./programOutput');
     const report = vi.fn();
     GlobalEventSystem.on('Editor.ErrorReport', report);
     const traceback = 'Traceback (most recent call last):\n  File "main.py", line 3, in go\nKeyError: 7';
     await showError({ name: 'KeyError', message: '7', line: 3, traceback }, '', false);
-    expect(report).toHaveBeenCalledWith([expect.objectContaining({ line: 3, message: 'KeyError: 7' })]);
+    expect(report).toHaveBeenCalledWith([
+      expect.objectContaining({ line: 3, message: expect.stringMatching(/\nKeyError: 7$/) }),
+    ]);
+    expect(PRINTCONSOLECONTROLLER.consoleToString().trim()).toBe(
+      `${traceback}\nThe dictionary has nothing under “7”.`,
+    );
   },
 );

@@ -11,7 +11,8 @@ import { BlockEditor } from '../BlockEditor/BlockEditorAccess';
 import { getMainWorkspace } from '../BlockEditor/Core/registry';
 import { newestLine, PRINTCONSOLECONTROLLER, printNotice, showConsole } from '../controls/console';
 import { getErrorProcessor } from '../ErrorProcessor';
-import { PythonErrorProcessor, plainWords } from '../ErrorProcessor/PythonErrorProcessor';
+import { PythonErrorProcessor } from '../ErrorProcessor/PythonErrorProcessor';
+import { explain, explainToBlocks } from '../ErrorProcessor/pythonMistakes';
 import { showFindings } from '../ErrorProcessor/showFindings';
 import { GlobalEventSystem } from '../GlobalEventSystem';
 import { highlightManager } from '../HighlightManager';
@@ -56,15 +57,18 @@ function blocksOfLines(code: string): (string | undefined)[] {
 /** At its line or block, and in the console. That opens for what the program has printed before, or when nothing else shows it. */
 export async function showError(error: PythonError, code: string, isOfBlocks: boolean): Promise<void> {
   // Nobody has seen the lines that blocks become.
-  const said = `${error.name}: ${error.message}`;
-  const words = isOfBlocks ? (plainWords(said) ?? said) : error.traceback;
+  const said = [error.name, error.message].filter(Boolean).join(': ');
+  const plain = (isOfBlocks ? explainToBlocks : explain)(said, code, error.line).split('\n');
+  // Those come last: below the program, the closed console shows no more than the last line.
+  const ofPython = isOfBlocks ? plain.filter((line) => line === said) : error.traceback.split('\n');
+  const words = [...ofPython, ...plain.filter((line) => line !== said)];
   const hasPrinted = newestLine() !== undefined;
-  printNotice(words.split('\n'));
+  printNotice(words);
   // A controller has none, but its programs run here too, in a playground.
   const processor = (await getErrorProcessor()) ?? new PythonErrorProcessor();
-  const finding = processor.process(error.traceback, isOfBlocks ? blocksOfLines(code) : undefined);
+  const finding = processor.process(error.traceback, isOfBlocks ? blocksOfLines(code) : undefined, code);
   const isSeen = !!finding && showFindings([finding]);
-  if ((hasPrinted || !isSeen) && !isOfBlocks) showConsole(words.split('\n'));
+  if ((hasPrinted || !isSeen) && !isOfBlocks) showConsole(words);
 }
 
 /** What the blocks call each variable of the Python that has just been made from them. The monitor knows only those names. */

@@ -33,7 +33,8 @@ const log = getLogger('simulatorRunner');
 
 interface Program {
   code: string;
-  /** Only a text project has it. */
+  /** Only a text project has these: its text as the editor shows it, and what makes an error speak of that one's lines. */
+  source?: string;
   ownLines?: (error: PythonError) => PythonError;
   /** What people call the variables that have another name in Python. */
   variableNames?: Map<string, string>;
@@ -49,7 +50,7 @@ async function readProgram(): Promise<Program | undefined> {
   if (state.mode === 'Text') {
     if (state.lang !== 'python') return refuse('simulator.noCpp');
     const source = (await projectManager.currentProject?.getShareFileContentString()) ?? '';
-    return textProgram(genPGHeaders() + genPGConstructors(), source);
+    return { ...textProgram(genPGHeaders() + genPGConstructors(), source), source };
   }
   if (!hasAttachedBlocks()) return undefined;
   const code = (await robotFor(state).generate?.())?.('python', true);
@@ -125,8 +126,8 @@ export function createSimulatorRunner(): Runner {
     highlightManager.reset();
     hear('stopped', messageKey);
     if (end.reason !== 'error') return;
-    const { code, ownLines } = program;
-    showError(ownLines?.(end.error) ?? end.error, code, !ownLines).catch((error: unknown) =>
+    const { code, source, ownLines } = program;
+    showError(ownLines?.(end.error) ?? end.error, source ?? code, !ownLines).catch((error: unknown) =>
       log.warn('the error could not be marked', error),
     );
   }

@@ -1,3 +1,4 @@
+import type { RobotApi } from '@pelmora/robot-api';
 import { DispatcherEvent } from '../dispatcher';
 import { MissingFileError } from '../lateFiles';
 import type { TextLanguage } from '../lines/types';
@@ -12,6 +13,8 @@ export interface TextEditorFiles {
   save(): void;
   /** The lines that the system writes into a source; nothing before the editor was first opened. */
   getGeneratedCode(language: TextLanguage): string | undefined;
+  /** What the open project's robot can do; nothing before the editor was first opened. */
+  getLibrary(): RobotApi;
 }
 
 /** The editor did not arrive. Nothing is wrong with the project that needs it. */

@@ -11,7 +11,7 @@ import { followCppObstacle } from './followCppObstacle';
 import type { File } from './models/File';
 import { colourCode } from './orvaneHighlighterLanguages';
 import { updateProblems } from './problems';
-import { currentHeader, currentText, loadRobotText } from './robotText';
+import { currentApi, currentHeader, currentText, loadRobotText } from './robotText';
 
 /** The file that holds the text of the last text project. */
 let file: File | undefined;
@@ -27,6 +27,7 @@ export function joinTextEditor(): void {
     getValue: () => file?.getValue() ?? '',
     save: () => file?.save(),
     getGeneratedCode: (language) => currentText() && currentHeader(language),
+    getLibrary: currentApi,
   });
   addConversionEntries();
   followCppObstacle();

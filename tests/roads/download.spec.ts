@@ -141,7 +141,7 @@ test('Mibo 2: over slow Bluetooth with its lock code, a long Python program hear
   await press(page, 'Download');
   await expect(consoleText(page)).toContainText('Who?', afterPythonStart);
   await typeLine(page, '“Ada”');
-  await expect(consoleText(page)).toContainText(/Hello "Ada".*line 3.*NameError/s);
+  await expect(consoleText(page)).toContainText(/Hello "Ada".*line 3.*NameError.*not know “nmae”/s);
   await expect.poll(() => faultyLine(page)).toBe('print(nmae)');
   await page.locator('.view-line', { hasText: 'nmae' }).click();
   await page.keyboard.type('!');

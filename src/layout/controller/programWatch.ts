@@ -9,7 +9,7 @@ import { getLogger } from '../../logger';
 import { createStore } from '../../store';
 import type { TextKey } from '../../textKeys';
 import { controllerStore } from './controllerLink';
-import { blocksOfSlot, isFilled } from './slotPrograms';
+import { isFilled, linesOfSlot } from './slotPrograms';
 
 const log = getLogger('programWatch');
 
@@ -99,11 +99,15 @@ export async function settle(runs: Answer): Promise<void> {
 }
 
 function onTraceback(lines: string[]): void {
-  const blockIds = startedSlot === undefined ? undefined : blocksOfSlot(startedSlot);
-  const error = new PythonErrorProcessor().process(lines, blockIds);
+  const program = startedSlot === undefined ? undefined : linesOfSlot(startedSlot);
+  const error = new PythonErrorProcessor().process(lines, program?.blockIds, program?.source);
   if (!error) return;
   showConsole(lines);
-  if (blockIds) showFindings([error]);
+  if (!program) return;
+  showFindings([error]);
+  const said = program.source === undefined ? error.blockMessage : error.message;
+  // The console is about to show the robot's own words, which come first.
+  queueMicrotask(() => printNotice(said.split('\n').filter((line) => !lines.includes(line))));
 }
 
 /** Called once. */

@@ -118,11 +118,17 @@ export function wasOpenProgramSent(): boolean {
 export const situationOf = (slot: number): string =>
   `slot ${slot}, ${heldIn(slot) ?? slotHere(slot)}: ${slotStore.get().openText}`;
 
-/** The blocks behind the lines of the slot's program. What the program of another project reports belongs to no line here. */
-export function blocksOfSlot(slot: number): BlockIds | undefined {
+/**
+ * The blocks behind the lines of the slot's program, or those lines themselves, if somebody has written them. What the program of
+ * another project reports belongs to no line here.
+ */
+export function linesOfSlot(slot: number): { blockIds: BlockIds; source?: string } | undefined {
   const program = programIn(slot);
   const isOurs = program?.project === projectManager.currentProject?.UUID || holdsOpenProgram(slot);
-  return isOurs ? program?.blockIds : undefined;
+  if (!program || !isOurs) return undefined;
+  const { blockIds, text } = program;
+  // Its first line names the language.
+  return { blockIds, source: blockIds.length > 0 ? undefined : text.slice(text.indexOf('\n') + 1) };
 }
 
 /** Asks the robot. Where it does not say, what is known of this link stands. */

@@ -106,7 +106,7 @@ export function Problems({ fileName, isOfBlocks = false, onChoose }: ProblemsPro
   );
   const lines = problems.map(
     ({ place, column, type, message }) =>
-      `${fileName}${place < 1 ? '' : `:${place}:${column}`}: ${type}: ${message}`,
+      `${fileName}${place < 1 ? '' : `:${place}:${column}`}: ${type}: ${message.replaceAll('\n', ' ')}`,
   );
   const report = (
     <textarea readOnly dir="ltr" rows={6} aria-label={i18n.t('text.report')} value={lines.join('\n')} />

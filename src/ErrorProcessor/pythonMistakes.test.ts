@@ -1,0 +1,84 @@
+/** Each mistake is made in the page's Python and in a controller's, which have words of their own for it. */
+import { loadPythonRuntime } from '@pelmora/python-runtime';
+import { pelloApi } from '@pelmora/robot-api/pello';
+import { playgroundApi } from '@pelmora/robot-api/playground';
+import { sarvikApi } from '@pelmora/robot-api/sarvik';
+import { beforeAll, expect, test } from 'vitest';
+import { runMicroPython } from '../../tests/judges/python';
+import { type TextEditorFiles, textEditorPort } from '../controls/textEditor';
+import { PythonErrorProcessor } from './PythonErrorProcessor';
+
+type Runtime = Awaited<ReturnType<typeof loadPythonRuntime>>;
+let runtime: Runtime;
+beforeAll(async () => {
+  runtime = await loadPythonRuntime();
+});
+
+const told = (traceback: string, program: string) =>
+  new PythonErrorProcessor().process(traceback, undefined, program)?.message.split('\n') ?? [];
+
+async function toldHere(program: string): Promise<string[]> {
+  const { end } = await runtime.run({ code: program });
+  return told(end.reason === 'error' ? end.error.traceback : '', program);
+}
+
+const toldByController = (program: string): Promise<string[]> =>
+  runMicroPython(program).then(
+    () => [],
+    (error) => told(String(error).trim().replaceAll('<stdin>', 'main.py'), program),
+  );
+
+test.each([
+  ['x = 1\nx++', 'Use “x += 1” here, not “x++”.'],
+  ['if 1 && 2:\n  pass', 'Use “and” here, not “&&”.'],
+  ['if 1 =< 2: # no, “<=”\n  pass', 'Use “<=” here, not “=<”.'],
+  ['if 0:\n  pass\nelse if 1:\n  pass', 'Use “elif” here, not “else if”.'],
+  ['print（"&&"）', 'Use “(” here, not “（”.'],
+  ['x = true', 'Use “True” here, not “true”.'],
+  ['import Random', 'Use “random” here, not “Random”.'],
+  ['x = 2y', /^A name cannot begin with a digit, as in “2y”/],
+  ['x = 1\nif x = 1:\n  pass', /^To compare two values, write “==”/],
+  ['print(“hello”)', /^These quotation marks come from a text processor/],
+  ['print(hello world)', /^Something is missing between two words/],
+  ['print "hello"', 'Parentheses are missing after “print”.'],
+  ['for i in range(3)\n  pass', 'A colon “:” is missing at the end of this line.'],
+  ['if 1:\n\nprint("no")', /^After a line that ends with a colon/],
+  ['x = 1\n  y = 2', /^This line does not begin where/],
+  ['class = 3', /^“class” is one of Python/],
+  ['print(1 / 0)', 'Nothing can be divided by 0.'],
+  ['print("a" + 1)', /^A text and a number do not add up/],
+  ['print(1 < "2")', /^A number belongs here/],
+  ['def f(a):\n  pass\nf()', /^There are too many or too few values/],
+  ['def f():\n  pass\nx = f()\nx.go()', /^There is no value here/],
+  ['x = 1\ndef f():\n  x += 1\nf()', /write “global” and its name/],
+  ['[1][1]', /^The list or the text has nothing at this number. Python counts from 0/],
+  ['{}["k"]', 'The dictionary has nothing under “k”.'],
+  ['int("2.5")', /^No number can be made of this text/],
+  ['import numpy', /^The robot does not have “numpy”\. The list/],
+  ['"".push(1)', /^There is no “push” here/],
+  ['raise ValueError("too long")', 'Python cannot go on here.'],
+])('%j is told in plain words', async (program, words) => {
+  const expected = [typeof words === 'string' ? words : expect.stringMatching(words), expect.any(String)];
+  expect([await toldHere(program), await toldByController(program)]).toEqual([expected, expected]);
+});
+
+test.each([
+  ['score = 1\nprint(socre)', 'Do you mean “score”?', "Did you mean: 'score'?"],
+  ['"".uper()', 'Do you mean “upper”?', "Did you mean: 'upper'?"],
+  ['from math import squrt', 'Do you mean “sqrt”?', "Did you mean: 'sqrt'?"],
+  ['math.sqrt(4)', 'write “import” and then “math”', 'forget to import'],
+  ['print("a"', 'The bracket “(” opens here', 'was never closed'],
+])('%j: the guess of Python comes along', async (program, guess, reason) => {
+  expect(await toldHere(program)).toEqual([expect.stringContaining(guess), expect.stringContaining(reason)]);
+});
+
+test.each([
+  ['Pello', pelloApi, ['The list of commands', 'start_thread(…)']],
+  ['Sarvik', sarvikApi, ['robot.screen.draw_line(…)', 'Thread(…)']],
+  ['a playground', playgroundApi(), ['pen.move(…)', 'lumora_thread(…)']],
+])('%s: what is there in place of a missing module is named', async (_, api, commands) => {
+  textEditorPort.connect({ getLibrary: () => api } as TextEditorFiles);
+  const programs = ['import turtle', 'import threading\nthreading.Thread(target=print).start()'];
+  for (const [index, program] of programs.entries())
+    expect((await toldHere(program))[0]).toContain(commands[index]);
+});
