@@ -11,6 +11,7 @@ interface Gesture {
   hasExceededDragRadius: boolean;
   calledUpdateIsDragging: boolean;
   workspaceDragger: { endDrag(way: Blockly.utils.Coordinate): void } | null;
+  isFieldClick(): boolean;
   isMultiTouch(): boolean;
   handleRightClick(event: PointerEvent): void;
   handleFlyoutStart(event: PointerEvent, flyout: Blockly.IFlyout): void;
@@ -35,7 +36,9 @@ gesture.handleRightClick = function (this: Gesture, event) {
 };
 
 gesture.handleUp = function (this: Gesture, event) {
-  if (this.rested && !this.hasExceededDragRadius && !this.isMultiTouch())
+  // In the program, who rests on a list or a number wants to change it.
+  const isOnField = !this.flyout && this.isFieldClick();
+  if (this.rested && !isOnField && !this.hasExceededDragRadius && !this.isMultiTouch())
     handleRightClick.call(this, this.rested);
   else handleUp.call(this, event);
 };
