@@ -7,6 +7,7 @@
  * What wants each press says so where it is made, with the attribute `data-each-press`. It still hears no second press that was meant
  * for something else. Only `data-each-press="always"` does.
  */
+import { followFingers, isFirstFinger } from './fingers';
 
 /** Milliseconds from the end of one press to the next. A child's taps are slow. */
 const twiceWithin = 450;
@@ -14,6 +15,8 @@ const twiceWithin = 450;
 const samePlace = 8;
 /** The same for two taps of a finger. */
 const sameTapPlace = 30;
+/** A finger slips so far on a button. */
+const slip = 15;
 
 /** The innermost of these is what was pressed. */
 const things = '[data-each-press], a, button, label, summary, input, textarea';
@@ -27,12 +30,13 @@ interface Press {
   end: number;
   /** Browsers may find the button that a finger has missed. */
   click?: MouseEvent;
-  /** With this finger, or with a second one. */
   isPull?: boolean;
   /** The press that this one only repeats. */
   first?: Press | undefined;
   /** What nobody has heard of it yet. */
   held: PointerEvent[];
+  /** Other fingers lie on the screen, too, and browsers make no click. */
+  isAmongOthers?: boolean;
 }
 
 const pressedBy = ({ target }: Event) => {
@@ -40,8 +44,9 @@ const pressedBy = ({ target }: Event) => {
   return element.closest(things) ?? element;
 };
 
+const isButton = (thing: Element) => thing.matches(things) && !thing.matches(wantingEach);
 const isByMouse = ({ down }: Press) => down.pointerType === 'mouse';
-const wayFrom = ({ down }: Press, { clientX, clientY }: MouseEvent) =>
+const wayFrom = ({ down }: Press, { clientX, clientY }: MouseEvent | Touch) =>
   Math.hypot(clientX - down.clientX, clientY - down.clientY);
 
 /** Who has pressed what only lies beside a button, and lies there yet, has missed it and tries again. */
@@ -73,10 +78,19 @@ export function startPresses(): void {
 
   function onDown(down: PointerEvent): void {
     if (isLettingThrough) return;
-    // Other fingers on the page, and other buttons of the mouse, have a meaning of their own.
-    if (!down.isPrimary) pull();
-    if (!down.isPrimary || down.button !== 0) return;
-    const press: Press = { down, thing: pressedBy(down), end: down.timeStamp, held: [down] };
+    const isAmongOthers = !down.isPrimary;
+    const [newest] = presses;
+    if (isAmongOthers && newest) newest.isAmongOthers = true;
+    const thing = pressedBy(down);
+    if (!isFirstFinger(down)) {
+      // Of two fingers that come together, the first one presses, or both zoom.
+      if (newest?.first) letThrough(newest);
+      if (newest?.thing.matches(things) && isButton(thing)) down.stopImmediatePropagation();
+      return;
+    }
+    // The mouse's other buttons have a meaning of their own.
+    if (down.button !== 0) return;
+    const press: Press = { down, thing, end: down.timeStamp, held: [down], isAmongOthers };
     const heard = presses.find(({ first }) => !first);
     if (heard && isRepeated(heard, press)) {
       press.first = heard;
@@ -94,24 +108,27 @@ export function startPresses(): void {
     return !answers.includes(false);
   }
 
-  function pull(): void {
-    const [press] = presses;
-    if (press?.first) letThrough(press);
-    if (press) press.isPull = true;
+  function pull(press: Press): void {
+    if (press.first) letThrough(press);
+    press.isPull = true;
   }
 
   function onMove(move: PointerEvent): void {
     const [press] = presses;
-    if (press && !press.isPull && move.isPrimary && move.buttons && wayFrom(press, move) > samePlace) pull();
+    const isSame = press?.down.pointerId === move.pointerId;
+    if (press && isSame && !press.isPull && move.buttons && wayFrom(press, move) > samePlace) pull(press);
   }
 
   function onRest(event: MouseEvent | TouchEvent): void {
     // Keys click too, and count no clicks.
     if (event.type === 'click' && event.detail === 0) return;
     if (event instanceof MouseEvent && event.button !== 0) return;
-    if (event.type === 'pointerup' && !(event as PointerEvent).isPrimary) return;
-    // A busy page hears of the second touch before it hears of the first one's click.
-    const press = presses.find((each) => isByMouse(each) || each.down.timeStamp <= event.timeStamp);
+    const press = presses.find((each) =>
+      event.type === 'pointerup'
+        ? each.down.pointerId === (event as PointerEvent).pointerId
+        : // A busy page hears of the second touch before it hears of the first one's click.
+          isByMouse(each) || each.down.timeStamp <= event.timeStamp,
+    );
     if (!press) return;
     if (event.type === 'click') {
       press.click = event as MouseEvent;
@@ -128,6 +145,22 @@ export function startPresses(): void {
     event.stopImmediatePropagation();
   }
 
+  /** Makes the click that browsers don't make. The button itself has heard of the touch before: Stop waits for no click. */
+  function onTouchEnd(end: TouchEvent): void {
+    const [press] = presses;
+    if (!press?.isAmongOthers || press.first || press.click || end.defaultPrevented) return;
+    const { target, pointerId, pointerType, clientX, clientY } = press.down;
+    const isLifted = [...end.changedTouches].some((touch) => wayFrom(press, touch) <= slip);
+    if (end.target !== target || !isLifted) return;
+    end.preventDefault();
+    // What the other hand holds down would take a lost focus for its end.
+    if (press.thing.matches('input, textarea')) (press.thing as HTMLElement).focus();
+    const any = { bubbles: true, cancelable: true, composed: true, detail: 1 };
+    target?.dispatchEvent(new PointerEvent('click', { ...any, pointerId, pointerType, clientX, clientY }));
+  }
+
+  followFingers();
+  addEventListener('touchend', onTouchEnd);
   addEventListener('pointerdown', onDown, true);
   addEventListener('pointermove', onMove, true);
   for (const type of ['touchstart', 'mousedown', 'pointerup', 'mouseup', 'click', 'dblclick'] as const)

@@ -2,6 +2,7 @@ import { dropEmptySteps } from '../emptySteps';
 import { Blockly } from '../library';
 import '../monitorIcon';
 import { offerNotes } from '../notes';
+import { giveWayToFinger } from '../patches/hands';
 import { programPieces, programToText, stackToText } from '../programXml';
 import { renderer } from '../renderer';
 import { Themes } from '../themes';
@@ -140,6 +141,7 @@ export class BlockEditorWorkspaceBaseController {
     dropEmptySteps(workspace);
     keepKeyboardOnBlocks(workspace);
     document.addEventListener('pointerdown', endKeyboardFrames, true);
+    document.addEventListener('pointerdown', giveWayToFinger, true);
     hideIdleScrollbars(workspace);
     describeChanges(workspace);
     if (rtlEnabled) startAtRight(workspace);

@@ -8,6 +8,7 @@ import './collapsed';
 import './fingers';
 import './focusLookup';
 import './givingWay';
+import './hands';
 import './keyNames';
 import './letGo';
 import './movedByKeys';

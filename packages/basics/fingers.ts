@@ -1,0 +1,46 @@
+/**
+ * Which fingers on the screen count. Children's hands rest on a tablet, and a hand that only lies there is no finger: whoever comes next
+ * counts as the first one.
+ */
+
+/** Milliseconds. Two fingers that zoom come down sooner after each other. */
+const restAfter = 450;
+/** Pixels. A thumb that holds a tablet moves less. */
+const stir = 8;
+
+interface Finger {
+  /** Where it lies, and since when. */
+  x: number;
+  y: number;
+  since: number;
+  hasMoved: boolean;
+}
+
+const fingers = new Map<number, Finger>();
+
+const rests = ({ since }: Finger, now: number) => now - since > restAfter;
+
+/** Whether a finger comes alone or beside hands that only rest. */
+export const isFirstFinger = ({ pointerId, isPrimary, timeStamp }: PointerEvent): boolean =>
+  isPrimary || [...fingers].every(([id, finger]) => id === pointerId || rests(finger, timeStamp));
+
+/** Whether it moves something, rather than lying there or pressing. */
+export function isMoving({ pointerId, timeStamp }: PointerEvent): boolean {
+  const finger = fingers.get(pointerId);
+  return !!finger?.hasMoved && !rests(finger, timeStamp);
+}
+
+function follow({ type, pointerId, clientX: x, clientY: y, timeStamp: since }: PointerEvent): void {
+  const before = fingers.get(pointerId);
+  if (type === 'pointerdown') fingers.set(pointerId, { x, y, since, hasMoved: false });
+  else if (before && Math.hypot(x - before.x, y - before.y) > stir)
+    fingers.set(pointerId, { x, y, since, hasMoved: true });
+}
+
+const forget = ({ pointerId }: PointerEvent) => fingers.delete(pointerId);
+
+/** Called once in each page, before anything else listens. */
+export function followFingers(): void {
+  for (const type of ['pointerdown', 'pointermove'] as const) addEventListener(type, follow, true);
+  for (const type of ['pointerup', 'pointercancel'] as const) addEventListener(type, forget, true);
+}

@@ -1,0 +1,62 @@
+/**
+ * The library follows one finger until that has gone. But that may be the thumb of a hand that holds the tablet, and no block or group
+ * would hear the other hand. It also takes any second finger for a zoom, though nothing moves: then neither of them presses anything.
+ */
+import { isFirstFinger, isMoving } from '@pelmora/basics';
+import { Blockly } from '../library';
+
+interface Gesture {
+  currentDragDeltaXY: Blockly.utils.Coordinate;
+  dragger: unknown;
+  dragging: boolean;
+  mostRecentEvent: PointerEvent;
+  multiTouch: boolean;
+  workspaceDragger: { endDrag(way: Blockly.utils.Coordinate): void } | null;
+  handleMove(event: PointerEvent): void;
+  handleTouchStart(event: PointerEvent): void;
+  handleUp(event: PointerEvent): void;
+  isZooming?: boolean;
+}
+
+const gesture = Blockly.Gesture.prototype as unknown as Gesture;
+const { handleMove, handleUp } = gesture;
+
+let first: PointerEvent | undefined;
+
+/** Hears each press in the page before the library does. Whoever holds a block keeps it. */
+export function giveWayToFinger(event: PointerEvent): void {
+  if (isFirstFinger(event)) {
+    const gestures = Blockly.common
+      .getAllWorkspaces()
+      .flatMap((each) => (each instanceof Blockly.WorkspaceSvg && each.currentGesture_) || []);
+    if (gestures.some((each) => each.getCurrentDragger() instanceof Blockly.dragging.Dragger)) return;
+    for (const each of gestures) each.cancel();
+    Blockly.Touch.clearTouchIdentifier();
+    first = event;
+  }
+  // What comes down together with it begins nothing, also where the library does not wait for its end.
+  if (first) Blockly.Touch.checkTouchIdentifier(first);
+}
+
+const isOther = (event: PointerEvent) => !Blockly.Touch.checkTouchIdentifier(event);
+
+gesture.handleMove = function (this: Gesture, event) {
+  if (!this.isZooming && (this.multiTouch || isOther(event))) {
+    if (this.dragger || !isMoving(event)) return;
+    this.isZooming = true;
+    // The other one had only rested so far, and this one may have moved the program.
+    this.workspaceDragger?.endDrag(this.currentDragDeltaXY);
+    this.workspaceDragger = null;
+    this.dragging = false;
+    for (const each of [this.mostRecentEvent, event]) this.handleTouchStart(each);
+  }
+  handleMove.call(this, event);
+};
+
+gesture.handleUp = function (this: Gesture, event) {
+  if (!this.isZooming) {
+    if (isOther(event)) return;
+    this.multiTouch = false;
+  }
+  handleUp.call(this, event);
+};
