@@ -40,6 +40,15 @@ function holdWhatIsPulled({ target, pointerType }: PointerEvent): void {
   if (place) (target as HTMLElement).addEventListener('touchmove', stayStill, { passive: false });
 }
 
+const menu = '.dropdownmenu_popover';
+
+/** A press beside an open menu only closes it. Who has pressed Start there means that, too. */
+function startBesideMenu({ target, clientX, clientY }: MouseEvent): void {
+  if (!document.querySelector(menu) || (target as Element).closest(`${menu}, .tool_play`)) return;
+  // By then the menu has gone. A question that it was opened in has not, and lets nobody reach Start.
+  setTimeout(() => document.elementFromPoint(clientX, clientY)?.closest<HTMLElement>('.tool_play')?.click());
+}
+
 /** Joins the window to what it shows. Called once. */
 export function startWindow(): void {
   appState.registerEventListener(TOPMENU_FUNCS.updateAppMode);
@@ -53,6 +62,7 @@ export function startWindow(): void {
   addEventListener('pointerdown', holdWhatIsPulled, true);
   followTyping();
   startPresses();
+  addEventListener('click', startBesideMenu, true);
   startComposing();
   followKeys();
 }
