@@ -214,6 +214,13 @@ export function blockActs(hand: Hand, first: Program): Acts<Program> {
       const value = `${11 + Math.floor(80 * hand.chance())}`;
       const changed = await change(program, 'number', typing([value]), isFirst);
       const before = (await toldRobot()).length;
+      // Some forget what they have opened.
+      const forgotten = ['#file_menu', '#project_name_field', '#robot_panel.robot_panel_ready', 'nothing'];
+      const opener = page.locator(hand.some(forgotten));
+      if (hand.by !== 'keys' && (await opener.count())) {
+        await hand.press(opener);
+        await page.locator('.dropdownmenu_popover').waitFor();
+      }
       await hand.press(/^(Start|Run)$/);
       await hand.answer(/^(No|OK)$/);
       const told = async () => (await toldRobot()).slice(before).join();

@@ -2,11 +2,12 @@
  * The common acts of a lesson, again and again in one page. After each of them the program is compared with what was meant.
  * `LINE=kelda MINUTES=10 SEED=5 npm test -- everyday` goes on for so long, with more acts, slowly and hastily.
  */
+import type { Page } from '@playwright/test';
 import type { LineId } from '../../src/lines/types';
 import { firstBlock } from '../roads/people';
-import { expect, test } from '../visit';
+import { expect, test, type Visit } from '../visit';
 import { type Acts, blockActs, opening, windowActs } from './acts';
-import { Hand, NotNow } from './hand';
+import { Hand, manners, NotNow } from './hand';
 import { lookAtProgram, type Program, tell } from './program';
 import { robots } from './robots';
 import { lookAtLines, textActs } from './textActs';
@@ -28,10 +29,18 @@ interface Walk<State> {
   tell(state: State): string;
   /** What makes room, or something to work with, when another act cannot be done. */
   instead: string[];
+  /** All, where nothing is said. */
+  names?: string[] | undefined;
+  /** Those that do each act. */
+  hands?: Partial<Hand>[];
+  /** How often in a row. */
+  times?: number;
 }
 
-/** Each act by mouse, finger and keys, some times in a row; in a long walk at any pace, and then any of them. */
-async function walk<State>({ hand, acts, look, tell, instead }: Walk<State>, names = Object.keys(acts)) {
+/** Each act with each of the hands, some times in a row; in a long walk at any pace, and then any of them. */
+async function walk<State>(options: Walk<State>) {
+  const { hand, acts, look, tell, instead, names = Object.keys(acts), times = minutes ? 4 : 2 } = options;
+  const { hands = [{ by: 'mouse' }, { by: 'finger' }, { by: 'keys' }] } = options;
   const info = test.info();
   const end = Date.now() + 60_000 * minutes;
   let past = [tell(await look())];
@@ -39,10 +48,11 @@ async function walk<State>({ hand, acts, look, tell, instead }: Walk<State>, nam
   hand.page.setDefaultTimeout(20_000);
 
   async function act(name: string): Promise<void> {
-    const words = `${name}, by ${hand.by}, with pauses of ${hand.pause} ms`;
+    const words = `${name}, by ${hand.by}, ${hand.manner}, with pauses of ${hand.pause} ms`;
     const known = info.errors.length;
     try {
-      const meant = tell(await acts[name]!(await look(), past));
+      const now = await look();
+      const meant = tell(await hand.does(() => acts[name]!(now, past)));
       await expectHere.poll(async () => tell(await look()), words).toBe(meant);
     } catch (error) {
       if (error instanceof NotNow) return act(hand.some(instead));
@@ -61,28 +71,48 @@ async function walk<State>({ hand, acts, look, tell, instead }: Walk<State>, nam
     await hand.think();
   }
 
-  const hands = ['mouse', 'finger', 'keys'] as const;
-  const turns = names.flatMap((name) => hands.map((by) => ({ name, by })));
+  const turns = names.flatMap((name) => hands.map((each) => ({ name, each })));
+  if (minutes) turns.sort(() => hand.chance() - 0.5);
   for (let turn = 0; minutes ? Date.now() < end : turn < turns.length; turn++) {
     if (minutes) hand.pause = hand.some([600, 250, 40]);
-    const { name, by } = turns[turn] ?? hand.some(turns);
-    hand.by = by;
-    for (let times = minutes ? 4 : 2; times > 0; times--, acted++) await act(name);
+    const { name, each } = turns[turn] ?? hand.some(turns);
+    Object.assign(hand, each);
+    for (let time = 0; time < times; time++, acted++) await act(name);
   }
   if (minutes) console.log(`${line}, seed ${seed}: ${acted} acts, ${info.errors.length} differences`);
 }
 
-test('what people do all day works every time', async ({ page, visit }) => {
+/** Opens a program of blocks for them. */
+async function blocksFor(page: Page, visit: (options: Visit) => Promise<void>) {
   test.setTimeout(300_000 + 60_000 * minutes);
   await visit({ line, peers });
   await expect(firstBlock(page)).toBeVisible();
-  const hand = new Hand(page, seed);
+  const hand = new Hand(page, seed + test.info().repeatEachIndex);
   if (!minutes) hand.pause = 100;
   const acts = { ...blockActs(hand, await lookAtProgram(page)), ...windowActs<Program>(hand) };
   const instead = ['join', 'takeAnother', 'newProject'];
+  return { hand, acts, look: () => lookAtProgram(page), tell, instead };
+}
+
+test('what people do all day works every time', async ({ page, visit }) => {
   // In this order each finds what it needs: several steps to undo, and room for what is pulled apart.
   const commonest = 'join changeNumber undoAndRedo pullApart throwAway takeAgain startAndStop'.split(' ');
-  await walk({ hand, acts, look: () => lookAtProgram(page), tell, instead }, minutes ? undefined : commonest);
+  await walk({ ...(await blocksFor(page, visit)), names: minutes ? undefined : commonest });
+});
+
+test.describe('on a tablet', () => {
+  test.use({ hasTouch: true, viewport: { width: 1024, height: 768 } });
+
+  test("so it does for children's fingers, which slip and rest, and beside the thumb that holds the tablet", async ({
+    page,
+    visit,
+  }) => {
+    const blocks = await blocksFor(page, visit);
+    const { deleteByKey, copyByKeys, saveAndOpen, ...acts } = blocks.acts;
+    const hands = manners.map((manner) => ({ by: 'finger', manner }) as const);
+    const names = minutes ? undefined : ['join', 'chooseFromList', 'changeAndStart', 'openPanel'];
+    await walk({ ...blocks, acts, hands, names, times: 1 });
+  });
 });
 
 if (minutes && line !== 'dibbit')

@@ -15,8 +15,12 @@ const wayBetween = (one: Place, other: Place) => Math.hypot(one.x - other.x, one
 /** What somebody wanted to do has nothing to do it with, or no room. */
 export class NotNow extends Error {}
 
+/** How children's fingers press. */
+export const manners = ['well', 'slipping', 'resting', 'with a second finger', 'beside a thumb'] as const;
+
 export class Hand {
   by: 'mouse' | 'finger' | 'keys' = 'mouse';
+  manner: (typeof manners)[number] = 'well';
   /** Milliseconds between two acts. */
   pause = 250;
   private at: Place = { x: 0, y: 0 };
@@ -44,8 +48,20 @@ export class Hand {
 
   think = () => sleep(this.pause * (0.5 + this.chance()));
 
-  private async touch(type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: Place[]) {
+  /** Several fingers have a number each. */
+  private async touch(type: 'touchStart' | 'touchMove' | 'touchEnd', place: Place, id = 1): Promise<void> {
+    const touchPoints = [{ id, ...place }];
     await (await this.touches).send('Input.dispatchTouchEvent', { type, touchPoints });
+  }
+
+  /** The other hand may hold the tablet meanwhile, with its thumb on the program. */
+  async does<Result>(act: () => Promise<Result>): Promise<Result> {
+    if (this.by !== 'finger' || this.manner !== 'beside a thumb') return act();
+    const { x, y, width, height } = await boxOf(this.page.locator('.blocklySvg').first());
+    const thumb = { x: x + width - 30, y: y + height * (0.3 + 0.3 * this.chance()) };
+    await this.touch('touchStart', thumb, 2);
+    await sleep(600);
+    return act().finally(() => this.touch('touchEnd', thumb, 2));
   }
 
   async down(place: Place): Promise<void> {
@@ -74,7 +90,30 @@ export class Hand {
     this.pressed = undefined;
   }
 
-  up = () => (this.by === 'finger' ? this.touch('touchEnd') : this.page.mouse.up());
+  up = () => (this.by === 'finger' ? this.touch('touchEnd', this.at) : this.page.mouse.up());
+
+  /** A finger that has come down to press something goes again, as children's fingers do. */
+  private async goAgain(): Promise<void> {
+    await sleep(this.manner === 'resting' ? 1000 : 40);
+    const [way, slip] = [2 * Math.PI * this.chance(), 11 + 4 * this.chance()];
+    const beside = (far: number) => ({
+      x: this.at.x + far * Math.cos(way),
+      y: this.at.y + far * Math.sin(way),
+    });
+    if (this.manner === 'slipping') {
+      this.at = beside(slip);
+      await this.touch('touchMove', this.at);
+    }
+    if (this.manner !== 'with a second finger') return this.up();
+    const second = beside(45);
+    await this.touch('touchStart', second, 3);
+    await sleep(60);
+    // Either may go first.
+    const isFirst = this.chance() < 0.5;
+    if (isFirst) await this.up();
+    await this.touch('touchEnd', second, 3);
+    if (!isFirst) await this.up();
+  }
 
   /** The button in sight that is called so. */
   button = (name: string | RegExp): Locator =>
@@ -87,8 +126,11 @@ export class Hand {
       if (this.by === 'keys' && thing !== target) await (thing as Locator).press('Enter');
       else {
         await this.down('x' in thing ? thing : await this.spotOn(thing));
-        await sleep(40);
-        await this.up();
+        if (this.by === 'finger') await this.goAgain();
+        else {
+          await sleep(40);
+          await this.up();
+        }
       }
     }
   }

@@ -1,4 +1,5 @@
 /** A finger on the page belongs to the program, and when room is short, what the hand needs comes first. */
+import type { Locator, Page } from '@playwright/test';
 import { giveRobot } from '../robots/page';
 import { expect, test } from '../visit';
 import {
@@ -176,20 +177,141 @@ test('the first tap on Stop counts, also while a list still rolls', async ({ pag
   await expect.poll(() => robotMoves(page)).toBe(false);
 });
 
-test('a list opens under a finger that slips', async ({ page, visit }) => {
+type Step = ['touchStart' | 'touchMove' | 'touchEnd', finger: number, x: number, y: number] | number;
+
+/** Each finger has a number, and stays until it is lifted. Between the steps are pauses, in milliseconds. */
+async function handsOn(page: Page) {
+  const session = await page.context().newCDPSession(page);
+  return async (...steps: Step[]) => {
+    for (const step of steps) {
+      if (typeof step === 'number') await page.waitForTimeout(step);
+      else {
+        const [type, id, x, y] = step;
+        await session.send('Input.dispatchTouchEvent', { type, touchPoints: [{ id, x, y }] });
+      }
+    }
+  };
+}
+
+const tap = (finger: number, x: number, y: number): Step[] => [
+  ['touchStart', finger, x, y],
+  40,
+  ['touchEnd', finger, x, y],
+];
+
+async function middleOf(place: Locator): Promise<[x: number, y: number]> {
+  const { x, y, width, height } = await boxOf(place);
+  return [x + width / 2, y + height / 2];
+}
+
+const listRows = (page: Page) => page.locator('.blocklyDropDownDiv .blocklyMenuItem');
+
+for (const [what, steps] of [
+  [
+    'slips',
+    (x, y) => [
+      ['touchStart', 1, x, y],
+      ['touchMove', 1, x + 14, y],
+      ['touchEnd', 1, x + 14, y],
+    ],
+  ],
+  ['rests', (x, y) => [['touchStart', 1, x, y], 1000, ['touchEnd', 1, x, y]]],
+  [
+    'has another one beside it',
+    (x, y) => [['touchStart', 1, x, y], ...tap(2, x + 45, y + 30), ['touchEnd', 1, x, y]],
+  ],
+  [
+    'goes before the one beside it',
+    (x, y) => [
+      ['touchStart', 1, x, y],
+      ['touchStart', 2, x + 45, y + 30],
+      ['touchEnd', 1, x, y],
+      40,
+      ['touchEnd', 2, x + 45, y + 30],
+    ],
+  ],
+] as [what: string, steps: (x: number, y: number) => Step[]][])
+  test(`a list in the program opens under a finger that ${what}`, async ({ page, visit }) => {
+    await visit();
+    await openFile(page, 'Drive.dibbitblocks', projectFile(stack(started, driveOn)));
+    const touch = await handsOn(page);
+    await touch(...steps(...(await middleOf(program(page).getByText('forward')))));
+    await expect(listRows(page).first()).toBeVisible();
+  });
+
+for (const [where, thumbOn] of [
+  ['the program', () => [1200, 300]],
+  ['a block', (page) => middleOf(program(page).getByText('when started'))],
+  ['the palette', (page) => middleOf(paletteBlock(page, /^drive, forward, for/))],
+  ['Start', (page) => middleOf(button(page, 'Start'))],
+] as [string, (page: Page) => Promise<[number, number]> | [number, number]][])
+  test(`beside a thumb that rests on ${where}, the other hand does all that it wants`, async ({
+    page,
+    visit,
+  }) => {
+    await visit({ peers: [giveRobot] });
+    await openFile(page, 'Drive.dibbitblocks', projectFile(stack(started, forever(driveOn))));
+    const touch = await handsOn(page);
+    const thumb = await thumbOn(page);
+    await touch(['touchStart', 1, ...thumb], 600);
+
+    await touch(...tap(2, ...(await middleOf(program(page).getByText('forward')))));
+    await touch(...tap(2, ...(await middleOf(listRows(page).getByText('backward')))));
+    await expect(programBlock(page, /drive, backward/)).toBeVisible();
+    await touch(...tap(2, ...(await middleOf(page.getByRole('treeitem', { name: 'Logic' })))));
+    const wait = paletteBlock(page, /^wait/).first();
+    const { x, y } = await boxOf(wait);
+    const way = [0, 40, 100, 300, 600].map(
+      (far): Step => [far ? 'touchMove' : 'touchStart', 2, x + 12 + far, y + 12 + far / 3],
+    );
+    await touch(...way, ['touchEnd', 2, x + 612, y + 212]);
+    await expect(programBlock(page, /wait/)).toBeVisible();
+    // Children press twice.
+    const consoleButton = await middleOf(button(page, 'Console'));
+    await touch(...tap(2, ...consoleButton), 100, ...tap(2, ...consoleButton));
+    await expect(button(page, 'Console')).toHaveAttribute('aria-expanded', 'true');
+
+    // Whether to save first is asked.
+    for (const name of ['Start', 'No']) await touch(...tap(2, ...(await middleOf(button(page, name)))));
+    await expect.poll(() => robotMoves(page)).toBe(true);
+    await touch(...tap(2, ...(await middleOf(button(page, 'Stop')))));
+    await expect.poll(() => robotMoves(page)).toBe(false);
+
+    // It leaves nothing behind as it goes.
+    await touch(['touchEnd', 1, ...thumb], 300);
+    await expect(page.locator('.blocklyContextMenu, [role=dialog]')).toHaveCount(0);
+    expect(await robotMoves(page)).toBe(false);
+  });
+
+test('two fingers that move zoom, also where one has rested before', async ({ page, visit }) => {
   await visit();
-  await openFile(page, 'Drive.dibbitblocks', projectFile(stack(started, driveOn)));
-  const { x, y, width, height } = await boxOf(program(page).getByText('forward'));
-  const finger = await page.context().newCDPSession(page);
-  const place = { x: x + width / 2, y: y + height / 2 };
-  for (const [type, ...touchPoints] of [
-    ['touchStart', place],
-    ['touchMove', { ...place, x: place.x + 9 }],
-    ['touchEnd'],
-  ] as const)
-    await finger.send('Input.dispatchTouchEvent', { type, touchPoints });
-  await expect(page.locator('.blocklyDropDownDiv .blocklyMenuItem').first()).toBeVisible();
+  const block = programBlock(page, /when started/);
+  const { width } = await boxOf(block);
+  const touch = await handsOn(page);
+  const [x, y] = [900, 350];
+  await touch(['touchStart', 1, x, y], 700, ['touchStart', 2, x + 60, y]);
+  for (const far of [10, 20, 30, 40, 50, 60])
+    await touch(['touchMove', 1, x - far, y], ['touchMove', 2, x + 60 + far, y]);
+  await touch(['touchEnd', 1, x - 60, y], ['touchEnd', 2, x + 120, y]);
+  await expect.poll(async () => (await boxOf(block)).width).toBeGreaterThan(width * 1.2);
 });
+
+for (const opened of ['#file_menu', '#project_name_field', '#robot_panel'])
+  test(`Start counts while ${opened} is open`, async ({ page, visit }) => {
+    await visit({ peers: [giveRobot] });
+    await openFile(page, 'Drive.dibbitblocks', projectFile(stack(started, forever(driveOn))));
+    const touch = await handsOn(page);
+    await press(page, 'Find my robot');
+    await expect(page.locator('.robot_panel_ready')).toBeVisible();
+    // Else this would be a second press on the same button.
+    await page.waitForTimeout(600);
+    await page.locator(opened).tap();
+    const popup = page.locator('.dropdownmenu_popover');
+    await expect(popup).toBeVisible();
+    await touch(...tap(1, ...(await middleOf(page.locator('.tool_play')))));
+    await expect.poll(() => robotMoves(page)).toBe(true);
+    await expect(popup).toHaveCount(0);
+  });
 
 test('on a phone, a finger pulls a block steeply down out of the palette, and swipes through it', async ({
   page,
