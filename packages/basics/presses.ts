@@ -82,10 +82,11 @@ export function startPresses(): void {
     const [newest] = presses;
     if (isAmongOthers && newest) newest.isAmongOthers = true;
     const thing = pressedBy(down);
-    if (!isFirstFinger(down)) {
-      // Of two fingers that come together, the first one presses, or both zoom.
+    const isOnButton = isButton(thing);
+    // Of two fingers that come together, the first one on a button presses. Elsewhere they zoom.
+    if (!isFirstFinger(down) && (!isOnButton || newest?.thing.matches(things))) {
       if (newest?.first) letThrough(newest);
-      if (newest?.thing.matches(things) && isButton(thing)) down.stopImmediatePropagation();
+      if (isOnButton) down.stopImmediatePropagation();
       return;
     }
     // The mouse's other buttons have a meaning of their own.

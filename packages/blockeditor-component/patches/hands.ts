@@ -21,6 +21,7 @@ interface Gesture {
 const gesture = Blockly.Gesture.prototype as unknown as Gesture;
 const { handleMove, handleUp } = gesture;
 
+/** How it came down, if that was on the library's own ground. */
 let first: PointerEvent | undefined;
 
 /** Hears each press in the page before the library does. Whoever holds a block keeps it. */
@@ -32,7 +33,9 @@ export function giveWayToFinger(event: PointerEvent): void {
     if (gestures.some((each) => each.getCurrentDragger() instanceof Blockly.dragging.Dragger)) return;
     for (const each of gestures) each.cancel();
     Blockly.Touch.clearTouchIdentifier();
-    first = event;
+    const isHere =
+      event.target instanceof Element && event.target.closest('.injectionDiv, .blocklyDropDownDiv');
+    first = isHere ? event : undefined;
   }
   // What comes down together with it begins nothing, also where the library does not wait for its end.
   if (first) Blockly.Touch.checkTouchIdentifier(first);
