@@ -75,6 +75,8 @@ export function startPresses(): void {
   /** The newest comes first. */
   let presses: Press[] = [];
   let isLettingThrough = false;
+  /** What came down last only came with another finger. */
+  let isBeside = false;
 
   function onDown(down: PointerEvent): void {
     if (isLettingThrough) return;
@@ -84,7 +86,8 @@ export function startPresses(): void {
     const thing = pressedBy(down);
     const isOnButton = isButton(thing);
     // Of two fingers that come together, the first one on a button presses. Elsewhere they zoom.
-    if (!isFirstFinger(down) && (!isOnButton || newest?.thing.matches(things))) {
+    isBeside = !isFirstFinger(down) && (!isOnButton || !!newest?.thing.matches(things));
+    if (isBeside) {
       if (newest?.first) letThrough(newest);
       if (isOnButton) down.stopImmediatePropagation();
       return;
@@ -124,6 +127,11 @@ export function startPresses(): void {
     // Keys click too, and count no clicks.
     if (event.type === 'click' && event.detail === 0) return;
     if (event instanceof MouseEvent && event.button !== 0) return;
+    if (event.type === 'touchstart' && isBeside) {
+      // It closes no list in which the first one chooses.
+      event.stopImmediatePropagation();
+      return;
+    }
     const press = presses.find((each) =>
       event.type === 'pointerup'
         ? each.down.pointerId === (event as PointerEvent).pointerId

@@ -63,3 +63,15 @@ gesture.handleUp = function (this: Gesture, event) {
   }
   handleUp.call(this, event);
 };
+
+interface Menu {
+  handleClick(event: PointerEvent): void;
+}
+
+const menu = Blockly.Menu.prototype as unknown as Menu;
+const { handleClick } = menu;
+
+/** Any finger that leaves a list would choose there. */
+menu.handleClick = function (this: Menu, event) {
+  if (!first || first.pointerId === event.pointerId) handleClick.call(this, event);
+};
