@@ -27,6 +27,8 @@ export class Hand {
   /** Where it has pressed last, unless it has pulled something from there. */
   private pressed: Place | undefined;
   private touches: Promise<CDPSession>;
+  /** When a finger has done something last, in seconds. */
+  private touched = 0;
 
   /** Equal seeds make equal choices. */
   constructor(
@@ -48,10 +50,16 @@ export class Hand {
 
   think = () => sleep(this.pause * (0.5 + this.chance()));
 
-  /** Several fingers have a number each. */
-  private async touch(type: 'touchStart' | 'touchMove' | 'touchEnd', place: Place, id = 1): Promise<void> {
+  /** Several fingers have a number each. The page may hear of it late. */
+  private async touch(
+    type: 'touchStart' | 'touchMove' | 'touchEnd',
+    place: Place,
+    id = 1,
+    timestamp = Date.now() / 1000,
+  ): Promise<void> {
     const touchPoints = [{ id, ...place }];
-    await (await this.touches).send('Input.dispatchTouchEvent', { type, touchPoints });
+    await (await this.touches).send('Input.dispatchTouchEvent', { type, timestamp, touchPoints });
+    this.touched = timestamp;
   }
 
   /** The other hand may hold the tablet meanwhile, with its thumb on the program. */
@@ -94,6 +102,7 @@ export class Hand {
 
   /** A finger that has come down to press something goes again, as children's fingers do. */
   private async goAgain(): Promise<void> {
+    const came = this.touched;
     await sleep(this.manner === 'resting' ? 1000 : 40);
     const [way, slip] = [2 * Math.PI * this.chance(), 11 + 4 * this.chance()];
     const beside = (far: number) => ({
@@ -106,7 +115,7 @@ export class Hand {
     }
     if (this.manner !== 'with a second finger') return this.up();
     const second = beside(45);
-    await this.touch('touchStart', second, 3);
+    await this.touch('touchStart', second, 3, came + 0.05);
     await sleep(60);
     // Either may go first.
     const isFirst = this.chance() < 0.5;

@@ -179,15 +179,20 @@ test('the first tap on Stop counts, also while a list still rolls', async ({ pag
 
 type Step = ['touchStart' | 'touchMove' | 'touchEnd', finger: number, x: number, y: number] | number;
 
-/** Each finger has a number, and stays until it is lifted. Between the steps are pauses, in milliseconds. */
+/**
+ * Each finger has a number, and stays until it is lifted. Between the steps are pauses, in milliseconds, and for the page these are
+ * all: how busy the machine is does not count.
+ */
 async function handsOn(page: Page) {
   const session = await page.context().newCDPSession(page);
   return async (...steps: Step[]) => {
+    let timestamp = Date.now() / 1000;
     for (const step of steps) {
+      timestamp += typeof step === 'number' ? step / 1000 : 0.01;
       if (typeof step === 'number') await page.waitForTimeout(step);
       else {
         const [type, id, x, y] = step;
-        await session.send('Input.dispatchTouchEvent', { type, touchPoints: [{ id, x, y }] });
+        await session.send('Input.dispatchTouchEvent', { type, timestamp, touchPoints: [{ id, x, y }] });
       }
     }
   };
