@@ -40,15 +40,19 @@ export function keepRegion(file: File, language: TextLanguage, header: () => str
 /** Who looks for a word means those of their own. A hit among the robot's lines would also unfold them. */
 function searchOwnLines(buffer: TextModel, language: TextLanguage): void {
   const { findMatches, findNextMatch } = buffer;
-  const region = () => findRegion(buffer.getLinesContent(), language);
-  const isOwn = ({ range }: editor.FindMatch, { start, end } = region() ?? { start: Infinity, end: -1 }) =>
-    range.endLineNumber <= start || range.startLineNumber > end + 1;
+  const ownLines = () => {
+    const { start, end } = findRegion(buffer.getLinesContent(), language) ?? { start: Infinity, end: -1 };
+    const isOwn = ({ range }: editor.FindMatch) =>
+      range.endLineNumber <= start || range.startLineNumber > end + 1;
+    return { isOwn, below: { lineNumber: end + 2, column: 1 } };
+  };
+  // A search may have hundreds of hits.
   buffer.findMatches = (...search: unknown[]) =>
-    findMatches.apply(buffer, search as Parameters<typeof findMatches>).filter((found) => isOwn(found));
+    findMatches.apply(buffer, search as Parameters<typeof findMatches>).filter(ownLines().isOwn);
   buffer.findNextMatch = (text, from, ...how) => {
     const found = findNextMatch.call(buffer, text, from, ...how);
+    const { isOwn, below } = ownLines();
     if (!found || isOwn(found)) return found;
-    const below = { lineNumber: (region()?.end ?? 0) + 2, column: 1 };
     const next = findNextMatch.call(buffer, text, below, ...how);
     return next && isOwn(next) ? next : null;
   };

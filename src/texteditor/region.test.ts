@@ -246,6 +246,13 @@ test('a search passes over the lines of the robot', () => {
   expect(buffer.findNextMatch('Brain()', { lineNumber: 1, column: 1 }, false, true, null, false)).toBeNull();
 });
 
+test('a search with hundreds of hits looks for the lines of the robot once', () => {
+  const { buffer } = open('python', 'mine()\n'.repeat(900)).file;
+  const read = vi.spyOn(buffer, 'getLinesContent');
+  expect(buffer.findMatches('m', false, false, true, null, false)).toHaveLength(900);
+  expect(read).toHaveBeenCalledTimes(1);
+});
+
 test('an #include that somebody writes stays when it is pasted or opened, though the robot has it, too', () => {
   const own = '#include "orvane.h"\n\nint main() {}\n';
   const program = open('cpp', 'old();\n');
