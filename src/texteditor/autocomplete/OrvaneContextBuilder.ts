@@ -1,12 +1,13 @@
 /** Decides what is offered at the cursor: members after a point, values in a call, and otherwise the names that exist. */
 import { type ApiParameter, CALL } from '@pelmora/robot-api';
 import type { TextLanguage } from '../../lines/types';
+import { readBefore, type Token } from '../statements';
 import type { Position } from '../utils/placeCommand';
 import { type Scope, valuesOfType } from './argumentValues';
+import { chainEndingAt, getNextParsingPoint, isMemberSign } from './chains';
 import { buildCodeContext, type CodeContext, type Meaning, meaningOf } from './codeContext';
 import { gameElements } from './gameElements';
 import { IntellisenseDB } from './IntellisenseDB';
-import { getTokensAtLine } from './lineFacts';
 import {
   type CompletionItem,
   type Ending,
@@ -18,7 +19,6 @@ import {
   named,
   setCodeContext,
 } from './OrvaneCompletionDataProvider';
-import { chainEndingAt, getNextParsingPoint, isMemberSign, type Token } from './tokens';
 
 /** Has the program read again when its names are next asked for. Most key strokes ask for none. */
 export async function BuildContext(
@@ -62,13 +62,14 @@ export class OrvaneContextBuilder {
 
   getCompletionItems(
     lines: readonly string[],
-    { lineNumber, column }: Position,
+    position: Position,
     context: CodeContext = getCodeContext() ?? buildCodeContext(lines, this.db),
   ): CompletionItem[] {
-    const { tokens, endState } = getTokensAtLine(lineNumber, lines, this.language, column);
+    const { tokens, endState } = readBefore(lines, position, this.language);
+    const { lineNumber, column } = position;
     const last = tokens.at(-1);
     const touches = !!last && last.offset + last.text.length === column - 1;
-    if (endState || last?.type === 'comment' || (touches && last.type === 'number')) return [];
+    if (endState || /remark|open/.test(last?.type ?? '') || (touches && last.type === 'number')) return [];
     const isInWord = touches && last.type === 'identifier';
     const before = isInWord ? tokens.slice(0, -1) : tokens;
     const after = (lines[lineNumber - 1] ?? '').slice(column - 1).replace(/^\w*/, '');
@@ -90,7 +91,7 @@ export class OrvaneContextBuilder {
 
   /** Whether the word that ends at the cursor can stand as it is. A robot's command still wants its arguments. */
   isWholeWord(lines: readonly string[], position: Position): boolean {
-    const { tokens } = getTokensAtLine(position.lineNumber, lines, this.language, position.column);
+    const { tokens } = readBefore(lines, position, this.language);
     const last = tokens.at(-1);
     if (last?.type !== 'identifier' || last.offset + last.text.length !== position.column - 1) return false;
     // Any letter can be somebody's variable.

@@ -7,10 +7,10 @@ import {
   itemTypeOf,
   type TypeName,
 } from '@pelmora/robot-api';
+import { CALLED, type Chain, INDEXED } from './chains';
+import { factsOf } from './declarations';
 import type { IntellisenseDB } from './IntellisenseDB';
-import { scanLines } from './lineFacts';
 import { standardModules } from './standardModules';
-import { CALLED, type Chain, INDEXED } from './tokens';
 
 export interface Instance {
   instanceName: string;
@@ -28,6 +28,8 @@ export interface CodeContext {
   /** The functions that an event or a thread can call. */
   handlers: Set<string>;
   imports: Set<string>;
+  /** Names, each with a member that it is asked for. */
+  asked: [name: string, member: string][];
 }
 
 export type Meaning =
@@ -101,10 +103,12 @@ export function buildCodeContext(
     functions: new Set(),
     handlers: new Set(),
     imports: new Set(),
+    asked: [],
   };
   const { language } = db;
-  for (const facts of scanLines([...header, ...lines], language)) {
-    const { declaration, names, functionName, isHandler, imports } = facts;
+  for (const facts of factsOf([...header, ...lines], language)) {
+    const { declaration, names, functionName, isHandler, imports, asked } = facts;
+    context.asked.push(...asked);
     for (const name of names) context.variables.add(name);
     if (functionName) context.functions.add(functionName);
     if (functionName && isHandler) context.handlers.add(functionName);
@@ -121,7 +125,7 @@ export function buildCodeContext(
       settings,
     });
   }
-  for (const { functionName = '' } of scanLines(header, language)) context.handlers.delete(functionName);
+  for (const { functionName = '' } of factsOf(header, language)) context.handlers.delete(functionName);
   return context;
 }
 

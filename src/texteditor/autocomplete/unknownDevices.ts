@@ -1,10 +1,11 @@
 /** Devices that a program names and the robot does not have, such as one that was given another name. */
 import { membersOf, topLevelNames } from '@pelmora/robot-api';
 import { findRegion } from '../../FileSys/ProjectData/generatedRegion';
+import type { TextLanguage } from '../../lines/types';
+import { isClosing, isOpening, letter, readLines, statementsIn, type Token } from '../statements';
+import { isMemberSign } from './chains';
 import { buildCodeContext } from './codeContext';
 import type { IntellisenseDB } from './IntellisenseDB';
-import { scanLines } from './lineFacts';
-import { isMemberSign, type Token, tokenizeLine } from './tokens';
 
 export interface UnknownDevice {
   name: string;
@@ -13,14 +14,26 @@ export interface UnknownDevice {
   column: number;
 }
 
-/** In these lines a name may stand for something new. */
-const naming = /^(def|lambda|for|import|global|nonlocal)$/;
-/** Imports all that another file has, and macros are no code. */
-const opaque = /^\s*from (\S+) import \*|^\s*#define (\w+)/;
+const anyWord = new RegExp(`${letter}+`, 'g');
 
 /** A name in brackets or between commas is only used there. */
 const isValue = (before?: Token, behind?: Token) =>
   /^[([,]$/.test(before?.text ?? '') && /^[)\],]$/.test(behind?.text ?? '');
+
+/**
+ * What may have a meaning though it is no code: macros, and all in a text that somebody has not closed yet. Nothing where nobody can
+ * say what is code.
+ */
+function namesBesideCode(lines: readonly string[], language: TextLanguage): string[] | undefined {
+  const rows = readLines(lines, language);
+  const tokens = rows.flatMap((row) => row.tokens.filter(({ type }) => type === 'remark' || type === 'open'));
+  // A remark that another one begins in was not closed.
+  if (rows.at(-1)?.endState || tokens.some(({ text, isRest }) => isRest && text.includes('/*')))
+    return undefined;
+  return tokens.flatMap(({ text, type }) =>
+    type === 'open' ? (text.match(anyWord) ?? []) : (/^#\s*define\s+(\w+)/.exec(text)?.slice(1) ?? []),
+  );
+}
 
 /**
  * Each place that calls a name by a command of a device, though nothing gives that name a meaning. A name that may get one in a way
@@ -32,33 +45,35 @@ export function unknownDevices(
   db: IntellisenseDB,
 ): UnknownDevice[] {
   const { api, language } = db;
-  const region = findRegion(lines, language);
   const headerLines = header.split('\n');
-  const { variables, functions, imports } = buildCodeContext([...headerLines, ...lines], db);
+  const { variables, functions, imports, asked } = buildCodeContext([...headerLines, ...lines], db);
   const known = new Set([...variables, ...functions, ...imports, ...topLevelNames(api, language)]);
   const devices = api.classes.filter(({ deviceClass }) => deviceClass);
   const commands = new Set(devices.flatMap((each) => membersOf(api, each, language)).map(db.nameOf));
-  const calls = lines.join('\n').matchAll(/\b([A-Za-z_]\w*)\.(\w+)/g);
   // Mostly there is none, and this is asked at every key.
-  if (![...calls].some(([, name = '', command = '']) => commands.has(command) && !known.has(name))) return [];
+  if (!asked.some(([name, member]) => commands.has(member) && !known.has(name))) return [];
 
+  const besideCode = namesBesideCode(lines, language);
+  if (!besideCode) return [];
+  for (const name of besideCode) known.add(name);
+  const region = findRegion(lines, language);
   const places: UnknownDevice[] = [];
   const called = new Set<string>();
-  const facts = scanLines(lines, language);
-  for (const [index, text] of lines.entries()) {
-    if (region && index >= region.start && index <= region.end) continue;
-    const [, file, macro] = opaque.exec(text) ?? [];
-    if (file && !headerLines.includes(text.trim())) return [];
-    if (macro) known.add(macro);
-    const { tokens } = tokenizeLine(text, facts[index - 1]?.endState ?? '', language);
-    const isNaming = tokens.some((token) => naming.test(token.text));
-    for (const [at, { text: name, type, offset }] of tokens.entries()) {
+  for (const { first, tokens } of statementsIn(lines, language)) {
+    if (region && first >= region.start && first <= region.end) continue;
+    // It may bring any name.
+    const isOpaque = tokens[0]?.text === 'from' && tokens.at(-1)?.text === '*';
+    if (isOpaque && !headerLines.includes((lines[first] ?? '').trim())) return [];
+    let depth = 0;
+    for (const [at, { text: name, type, offset, line }] of tokens.entries()) {
       const [before, behind, member] = [tokens[at - 1], tokens[at + 1], tokens[at + 2]];
+      depth += Number(isOpening(name)) - Number(isClosing(name));
       if (type !== 'identifier' || known.has(name) || isMemberSign(before)) continue;
       const isCall = behind?.text === '.' && commands.has(member?.text ?? '');
       if (isCall) called.add(name);
-      else if (isNaming || !isValue(before, behind)) known.add(name);
-      places.push({ name, line: index + 1, column: offset + 1 });
+      // Outside of brackets it may be one of those that a line above goes on to name.
+      else if (depth < 1 || !isValue(before, behind)) known.add(name);
+      places.push({ name, line: first + line + 1, column: offset + 1 });
     }
   }
   return places.filter(({ name }) => called.has(name) && !known.has(name));

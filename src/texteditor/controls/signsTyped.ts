@@ -3,8 +3,7 @@
  * type the same signs again, and must not get them twice.
  */
 import type { TextLanguage } from '../../lines/types';
-import { scanLines } from '../autocomplete/lineFacts';
-import { tokenizeLine } from '../autocomplete/tokens';
+import { endsInCode, readLines } from '../statements';
 
 interface Place {
   /** The whole text on both sides of what is selected. */
@@ -25,18 +24,10 @@ interface Step {
 const openings: Record<string, string> = { ')': '(', ']': '[', '}': '{' };
 
 function isBalanced(text: string, closing: string, language: TextLanguage): boolean {
-  const lines = text.split('\n');
-  const states = ['', ...scanLines(lines, language).map(({ endState }) => endState)];
-  const signs = lines.flatMap((line, at) => tokenizeLine(line, states[at] ?? '', language).tokens);
-  const count = (sign: string) => signs.filter(({ text: each }) => each === sign).length;
-  return count(openings[closing] ?? '') === count(closing);
-}
-
-function isInCode(before: string, language: TextLanguage): boolean {
-  const lines = before.split('\n');
-  const state = scanLines(lines.slice(0, -1), language).at(-1)?.endState ?? '';
-  const { tokens, endState } = tokenizeLine(lines.at(-1) ?? '', state, language);
-  return endState === '' && tokens.at(-1)?.type !== 'comment';
+  let open = 0;
+  for (const { code } of readLines(text.split('\n'), language))
+    for (const sign of code) open += Number(sign.text === openings[closing]) - Number(sign.text === closing);
+  return open === 0;
 }
 
 /**
@@ -49,7 +40,7 @@ export function stepFor(
   language: TextLanguage,
 ): Step | 'next' | 'stay' | 'replace' | undefined {
   const { before, selected, after, isInCall } = place;
-  if (!/^[ ,;"'()[\]{}]$/.test(key) || !isInCode(before, language)) return undefined;
+  if (!/^[ ,;"'()[\]{}]$/.test(key) || !endsInCode(before, language)) return undefined;
   if (key === ',' && !selected && before.endsWith(',')) return 'stay';
   if (key === ';' && /^;?[ \t]*(\n|$)/.test(after)) {
     if (before.endsWith(');')) return 'stay';

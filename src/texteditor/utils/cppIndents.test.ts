@@ -184,6 +184,14 @@ void turn()
     right();
   }
   }
+  switch (other)
+  {
+  case 1:
+  // the only one
+  {
+    right();
+  }
+  }
 #ifdef FAST
   if (isNear) {
 #else

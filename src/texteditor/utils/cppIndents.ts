@@ -1,31 +1,17 @@
 /** How deep each line of C++ stands. */
-import { remarks, strings } from './quoted';
-
-/** One sign or word. A remark or a string is one piece, however many lines it has. */
-const pieces = new RegExp(
-  [
-    `(?<remark>${remarks.cpp})`,
-    String.raw`(?<command>^[ \t]*#(?:.*\\\n)*.*)`,
-    strings.cpp,
-    String.raw`\d[\w.']*|\w+|::|->|<<|&&|\|\||\+\+|--|\S`,
-  ].join('|'),
-  'gm',
-);
+import { goesOn, holdsStatements, readLines, type Token } from '../statements';
 
 /** The line below them belongs to them, also without braces. Every robot's header brings "repeat". */
 const headers = /^(if|for|while|switch|catch|repeat)$/;
 const beginnings = /^(if|else|for|while|do|switch|case)$/;
 const labels = /^(case|default|public|private|protected)\b/;
-const types = /^(class|struct|union|namespace|extern)$/;
-/** What stands before a brace that holds statements. The others hold values. */
-const beforeBlock = /^([)};]|const|override|noexcept|final|mutable|try)$/;
-const goesOnAfter = /^([-+*/%=&|^?:,]|<<|&&|\|\||return)$/;
-const goesOnWith = /^([-+?:.=]|<<|->|&&|\|\|)$/;
 
 /** Where a line begins, and where it is to begin. */
 interface Row {
   old: number;
   now: number;
+  /** Its first word or sign that is no remark. */
+  first?: string;
 }
 
 /** A bracket that is still open, or a header whose one statement has not ended. */
@@ -44,10 +30,11 @@ interface Frame {
   /** How much deeper than the rest its labels have made what is below them. */
   belowLabels?: number;
   /** What has begun in it and not ended. */
-  statement?: { row: Row; signs: number; isLabel: boolean; isType: boolean } | undefined;
+  statement?: { row: Row; signs: number; isLabel: boolean } | undefined;
 }
 
 class Layout {
+  private readonly lines;
   private readonly rows: Row[];
   private readonly stack: Frame[];
   /** The headers whose statement was the last to end, the innermost first: an "else" may follow. */
@@ -56,49 +43,44 @@ class Layout {
   private readonly branches: Frame[][] = [];
   private last = '';
   private beforeLast = '';
-  private isAfterCapture = false;
+  private readonly code: Token[] = [];
   /** The last line that is no remark, and the remarks below it with the place that a statement would have there. */
   private above: Row = { old: 0, now: 0 };
   private remarks: { row: Row; inside: number }[] = [];
 
   constructor(
-    private readonly lines: readonly string[],
+    lines: readonly string[],
     private readonly step: number,
   ) {
-    this.rows = lines.map((line) => {
+    this.lines = readLines(lines, 'cpp');
+    this.rows = lines.map((line, index) => {
       const old = Math.max(0, line.search(/\S/));
-      return { old, now: old };
+      return { old, now: old, first: this.lines[index]!.code[0]?.text };
     });
     this.stack = [{ kind: '{', row: { old: -step, now: -step } }];
   }
 
   indents(): string[] {
-    const { lines, rows } = this;
+    const { rows } = this;
     /** Lines that keep their place beside another one. */
     const moved: { row: Row; along: Row }[] = [];
-    let [index, start] = [0, 0];
     let remark = { index: -2, column: 0 };
-    for (const { 0: piece, index: at, groups } of lines.join('\n').matchAll(pieces)) {
-      for (let { length } = lines[index]!; at > start + length; { length } = lines[index]!) {
-        start += length + 1;
-        index++;
+    for (const [index, { tokens }] of this.lines.entries())
+      for (const [at, token] of tokens.entries()) {
+        const row = rows[index]!;
+        const { offset: column, text, type, isRest } = token;
+        const isFirst = column === row.old;
+        if (isRest && type === 'remark') moved.push({ row, along: rows[index - 1]! });
+        else if (isRest) continue;
+        else if (type !== 'remark') this.take(token, index, /^(remark)?$/.test(tokens[at + 1]?.type ?? ''));
+        else if (text.startsWith('#')) this.chooseBranch(text);
+        else {
+          if (isFirst && remark.index === index - 1 && remark.column === column)
+            moved.push({ row, along: rows[index - 1]! });
+          else if (isFirst) this.remarks.push({ row, inside: this.place('', index) });
+          remark = { index, column };
+        }
       }
-      const row = rows[index]!;
-      const column = at - start;
-      const isFirst = column === row.old;
-      if (groups?.command) this.chooseBranch(piece);
-      if (groups?.command) continue;
-      if (!groups?.remark) {
-        this.take(piece, index, column);
-        continue;
-      }
-      if (isFirst && remark.index === index - 1 && remark.column === column)
-        moved.push({ row, along: rows[index - 1]! });
-      else if (isFirst) this.remarks.push({ row, inside: this.place('', index) });
-      for (const more of piece.split('\n').slice(1).keys())
-        moved.push({ row: rows[index + 1 + more]!, along: row });
-      remark = { index, column };
-    }
     for (const { row, inside } of this.remarks) row.now = inside;
     for (const { row, along } of moved) row.now = Math.max(0, row.old + along.now - along.old);
     return rows.map(({ now }) => ' '.repeat(now));
@@ -116,9 +98,9 @@ class Layout {
     return this.stack.at(-1)!;
   }
 
-  private take(piece: string, index: number, column: number): void {
+  private take(token: Token, index: number, isLast: boolean): void {
+    const { text: piece, offset: column } = token;
     const row = this.rows[index]!;
-    const isLast = /^\s*(\/[/*]|$)/.test(this.lines[index]!.slice(column + 1));
     // Where a semicolon was forgotten.
     if (beginnings.test(piece) && this.top.statement) this.endStatement();
     const owner = piece === 'else' ? this.resume('if') : piece === 'while' ? this.resume('do') : undefined;
@@ -131,7 +113,7 @@ class Layout {
     if (piece === '{') this.open(row, isLast);
     else if (piece === '}') this.close();
     else if (piece === ';') this.endStatement();
-    else if (piece === ')' || piece === ']') this.closeBracket(piece);
+    else if (piece === ')' || piece === ']') this.closeBracket();
     else if (piece === 'else' || piece === 'do') this.stack.push({ kind: 'header', row, word: piece });
     else {
       if (top.kind !== '(') this.goOn(piece, row);
@@ -142,6 +124,7 @@ class Layout {
     }
     // The "while" that ends a loop begins none.
     [this.beforeLast, this.last] = [this.last, owner && piece === 'while' ? '' : piece];
+    this.code.push(token);
   }
 
   /** Where a line stands that begins with this. */
@@ -156,16 +139,14 @@ class Layout {
     if (top.kind === '(' || top.hangs)
       return beside(top.row, /^[)\]]$/.test(piece) ? 0 : (top.deeper ?? step));
     if (statement && piece === '{' && this.isBlock) return statement.row.now;
-    if (statement)
-      return beside(statement.row, goesOnAfter.test(last) || goesOnWith.test(piece) ? 2 * step : 0);
+    if (statement) return beside(statement.row, goesOn(last, piece) ? 2 * step : 0);
     if (top.kind === 'header') return top.row.now + (piece === '{' ? 0 : step);
     if (piece === '{' && last === ':') return this.above.now;
     if (!labels.test(piece)) return top.row.now + step + (top.belowLabels ?? 0);
 
     // People have labels as deep as the brace's line, or a step deeper.
     const next = this.rows.find(
-      ({ old }, at) =>
-        at > index && /^(?!(case|default|public|private|protected)\b)\S/.test(this.lines[at]!.slice(old)),
+      ({ first }, at) => at > index && !!first && first !== '{' && !labels.test(first),
     );
     const isOut = row.old <= top.row.old && !!next && next.old > row.old;
     top.belowLabels ??= isOut ? 0 : step;
@@ -185,10 +166,9 @@ class Layout {
 
   private goOn(piece: string, row: Row): void {
     const { top } = this;
-    top.statement ??= { row, signs: 0, isLabel: labels.test(piece), isType: false };
+    top.statement ??= { row, signs: 0, isLabel: labels.test(piece) };
     const { statement } = top;
     statement.signs++;
-    statement.isType ||= types.test(piece) && this.last !== 'enum';
     const isOver = piece === ':' ? statement.isLabel || statement.signs === 2 : piece === ',' && top.isList;
     if (isOver) top.statement = undefined;
   }
@@ -212,18 +192,15 @@ class Layout {
     return this.ended[at];
   }
 
-  /** Whether a brace that opens behind other signs holds statements. */
+  /** Whether a brace that opens here holds statements. */
   private get isBlock(): boolean {
-    const { last, beforeLast } = this;
-    if (/^[=,(]$/.test(last)) return false;
-    if (last === ']') return this.isAfterCapture;
-    return beforeBlock.test(last) || beforeLast === '->' || !!this.top.statement?.isType;
+    return holdsStatements(this.code) ?? !this.top.isList;
   }
 
   private open(row: Row, isLast: boolean): void {
     const { top } = this;
     const { kind, statement } = top;
-    const isList = kind === '(' || statement ? !this.isBlock : !!top.isList;
+    const isList = !this.isBlock;
     const from = statement && !isList ? statement.row : kind === 'header' && !statement ? top.row : row;
     this.stack.push({ kind: '{', row: from, isList, hangs: isList && !isLast });
   }
@@ -235,13 +212,11 @@ class Layout {
     if (!isList) this.endStatement();
   }
 
-  private closeBracket(piece: string): void {
+  private closeBracket(): void {
     const { top } = this;
     if (top.kind !== '(') return;
     this.stack.pop();
     const { statement } = this.top;
-    // Behind a name they hold the number of an item.
-    this.isAfterCapture = piece === ']' && !/^[\w)\]]+$/.test(top.word ?? '');
     if (statement && headers.test(top.word ?? ''))
       this.stack.push({ kind: 'header', row: statement.row, word: top.word });
   }

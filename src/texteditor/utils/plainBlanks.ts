@@ -1,6 +1,6 @@
 import type { TextLanguage } from '../../lines/types';
+import { endsInCode, stateBelow } from '../statements';
 import { indentUnits } from './placeCommand';
-import { remarks, strings } from './quoted';
 
 /** PDFs and office programs also end lines with these. */
 const lineEnds = /[\v\f\u0085\u2028\u2029]/g;
@@ -18,22 +18,27 @@ const unseen = new RegExp(
 
 /** In code no sign takes another shape. Office programs write these for a blank, a minus and the marks around a text. */
 const plainSigns: Record<string, string> = { '\u3000': ' ', '–': '-', '—': '-', '−': '-' };
-const special = [
-  `(?<sign>[${joiners}${Object.keys(plainSigns).join('')}])`,
-  '[“”„‟](?<double>[^“”„‟"\\n]*)[“”‟]',
-  // An apostrophe stands between letters.
-  "[‘’‚‛](?<single>(?:(?<=\\p{L})’(?=\\p{L})|[^‘’‚‛'\\n])*)[‘’‛](?!\\p{L})",
-].join('|');
-const hasSpecial = new RegExp(special, 'u');
-const specialOrQuoted = {
-  python: new RegExp(`${remarks.python}|${strings.python}|${special}`, 'gu'),
-  cpp: new RegExp(`${remarks.cpp}|${strings.cpp}|${special}`, 'gu'),
-};
+const special = new RegExp(
+  [
+    `(?<sign>[${joiners}${Object.keys(plainSigns).join('')}])`,
+    '[“”„‟](?<double>[^“”„‟"\\n]*)[“”‟]',
+    // An apostrophe stands between letters.
+    "[‘’‚‛](?<single>(?:(?<=\\p{L})’(?=\\p{L})|[^‘’‚‛'\\n])*)[‘’‛](?!\\p{L})",
+  ].join('|'),
+  'gu',
+);
 
 /** Words in a row outside of marks are none of a program, though somebody may be about to make a text or a remark of them. */
 const isForPeople = (line: string) =>
   !/[=([{<>]|:\s*$/.test(line) &&
   /([\p{L}’']+ ){2}\p{L}|\p{Lo}{4}/u.test(line.replace(/[“„][^“”]*[“”]|‘[^’]*’/g, '“”'));
+
+/** What somebody means who has written one of the special signs, or words between two of them. */
+function inCode(found: string, { sign, double, single }: Record<string, string> = {}): string {
+  if (double !== undefined) return `"${double}"`;
+  if (single !== undefined) return `'${single}'`;
+  return sign === undefined ? found : (plainSigns[sign] ?? '');
+}
 
 /**
  * Some keyboards, pages and files bring signs that look like a blank, or like nothing, and are refused by the language, or make a
@@ -47,16 +52,23 @@ export function plainBlanks(text: string, language: TextLanguage, before = () =>
     .replace(unseen, '')
     .replace(lostJoiners, '')
     .replace(/^[ \t]+/gm, (indent) => indent.replaceAll('\t', indentUnits[language]));
-  if (!hasSpecial.test(plain)) return plain;
-  const place = before();
-  const whole = place + plain;
-  const lineAt = (at: number) => whole.slice(whole.lastIndexOf('\n', at - 1) + 1).split('\n', 1)[0]!;
-  const inCode = (found: string, ...more: unknown[]) => {
-    const [at, , { sign, double, single }] = more.slice(-3) as [number, string, Record<string, string>];
-    if (at < place.length || (found !== '\u3000' && isForPeople(lineAt(at)))) return found;
-    if (double !== undefined) return `"${double}"`;
-    if (single !== undefined) return `'${single}'`;
-    return sign === undefined ? found : (plainSigns[sign] ?? '');
-  };
-  return whole.replace(specialOrQuoted[language], inCode).slice(place.length);
+  if (plain.search(special) < 0) return plain;
+  const above = before().split('\n');
+  const place = above.pop() ?? '';
+  let state = stateBelow(above, language);
+  const lines = (place + plain).split('\n').map((line, index) => {
+    let now = index === 0 ? place : '';
+    let from = now.length;
+    for (const { 0: found, index: at, groups } of line.matchAll(special)) {
+      if (at < from) continue;
+      now += line.slice(from, at);
+      from = at + found.length;
+      const isCode = endsInCode(now, language, state) && (found === '\u3000' || !isForPeople(line));
+      now += isCode ? inCode(found, groups) : found;
+    }
+    now += line.slice(from);
+    state = stateBelow([now], language, state);
+    return now;
+  });
+  return lines.join('\n').slice(place.length);
 }
