@@ -335,6 +335,14 @@ function statementsOf(lines: readonly Line[], language: TextLanguage): Statement
 export const statementsIn = (texts: readonly string[], language: TextLanguage): Statement[] =>
   statementsOf(readLines(texts, language), language);
 
+/** The first and the last of the lines that a line belongs to, counted from 0 as it is. */
+export function linesAround(
+  statements: readonly Statement[],
+  line: number,
+): Pick<Statement, 'first' | 'last'> {
+  return statements.find(({ first, last }) => first <= line && line <= last) ?? { first: line, last: line };
+}
+
 /** What the statement at a place has before it. Lines and columns count from 1. */
 export function readBefore(
   texts: readonly string[],

@@ -28,9 +28,9 @@ import { lineToGoOn } from './utils/lineToGoOn';
 const opening = 'opening';
 
 /** Folds what the system wrote, and puts the cursor where people go on. */
-function showStart(view: CodeEditor, file: File): void {
+function showStart(view: CodeEditor, file: File, language: TextLanguage): void {
   const lines = file.buffer.getLinesContent();
-  const lineNumber = lineToGoOn(lines, view.firstOwnLine - 1);
+  const lineNumber = lineToGoOn(lines, view.firstOwnLine - 1, language);
   const { length } = lines[lineNumber - 1] ?? '';
   // What stands for a program that is yet to be written gives way to it.
   const placeholder = /\bpass$/.exec(lines[lineNumber - 1] ?? '');
@@ -119,7 +119,7 @@ function connect(view: CodeEditor, file: File, language: TextLanguage): () => vo
     problemsStore.subscribe(mark),
     robotTextStore.subscribe(lookForNames),
     () => setUnknownNames([]),
-    GlobalEventSystem.subscribe('ProjectManager.ProjectLoad', () => showStart(view, file)),
+    GlobalEventSystem.subscribe('ProjectManager.ProjectLoad', () => showStart(view, file, language)),
     followCursor(view),
     keepInView(view),
   ];
@@ -130,7 +130,7 @@ function connect(view: CodeEditor, file: File, language: TextLanguage): () => vo
   composeBelowRegion(view);
   lookForNames();
   mark();
-  showStart(view, file);
+  showStart(view, file, language);
   return () => {
     for (const end of ends) end();
     editCommandEvent.unregisterCallback(run);

@@ -53,6 +53,11 @@ cam = AiVision(Ports.PORT2, cam__RED, AiVision.ALL_TAGS)\ndef on_touch():\n    p
     ['python', 'motor_4.spin(FORWARD)\narm.stop()\nif True:\n    motor_4.stop()', '1:1 4:5'],
     ['cpp', 'int main() {\n  Motor4.spin(forward);\n  Arm.stop();\n}', '2:3'],
     ['python', 'both = MotorGroup(motor_4, arm)\nmotor_4.stop()', '1:19 2:1'],
+    [
+      'python',
+      'both = MotorGroup(arm,\n  motor_4)\nif (arm.is_done() and\n    motor_4.is_done()):',
+      '2:3 4:5',
+    ],
     ['python', '# motor_4.stop()\nprint("motor_4.stop()")\n"""\nmotor_4.stop()\n"""', ''],
     ['cpp', '/* Motor4.stop();\nMotor4.stop(); */', ''],
     // They are somebody's own.
@@ -76,6 +81,9 @@ cam = AiVision(Ports.PORT2, cam__RED, AiVision.ALL_TAGS)\ndef on_touch():\n    p
     ['python', 'arm.sp|(FORWARD)', 'spin_for'],
     ['python', 'brain.screen.|', 'next_row()'],
     ['python', 'lift = arm\nlift.|', 'stop()'],
+    ['python', 'lift = Motor(\n  Ports.PORT8)\nlift.|', 'stop()'],
+    ['python', 'if arm: lift = arm; lift.|', 'stop()'],
+    ['python', 'arm.spin_for(\n  FORWARD, 1,\n  |)', 'TURNS'],
     ['python', 'seen = cam.take_snapshot(cam__RED)\nseen[0].|', 'centerX'],
     ['python', 'for each in cam.take_snapshot(cam__RED):\n  if each.id == |', 'cam__RED.id'],
     ['python', 'arm.spin_for(|)', 'REVERSE,'],
@@ -102,6 +110,7 @@ cam = AiVision(Ports.PORT2, cam__RED, AiVision.ALL_TAGS)\ndef on_touch():\n    p
     ['cpp', 'struct Corner {\n  int x;\n};\nCo|', 'Corner'],
     ['cpp', 'orvane::motor Lift(PORT3);\nLift.spin(|);', 'reverse'],
     ['cpp', 'auto box = Cam.objects[0];\nbox.|', 'width'],
+    ['cpp', 'motor Lift =\n  motor(PORT3);\nLift.|', 'stop();'],
     ['cpp', 'directionType::|', 'forward'],
     ['cpp', 'aivision::|', 'ALL_TAGS'],
   ] as const)('%s: %j offers %s', (language, text, inserted) => {
@@ -250,6 +259,14 @@ test.each([
   ['python', 'if a:\n    pass|', 'far?', 'if a:\n    far?'],
   ['python', 'if a:\n    # Begin|', 'far?', 'if a:\n    # Begin\n    far?'],
   ['python', 'x = |  # so', 'far?', 'x = far?  # so'],
+  // A statement of several lines stays whole.
+  ['python', 'a = [\n  1,|\n\n  2]\nb', 'go()', 'a = [\n  1,\n\n  2]\ngo()\nb'],
+  ['python', '  def f(a,\n        b):  # "so|"', 'go()', '  def f(a,\n        b):  # "so"\n      go()'],
+  ['python', 'a(b,\n  |)', 'far?', 'a(b,\n  far?)'],
+  ['python', '"""\nso| is it\n"""\n', 'far?', '"""\nso is it\n"""\nfar?\n'],
+  ['python', 'a = "#|"', 'far?', 'a = "#far?"'],
+  ['cpp', '  int a[] = {\n    1,|\n  };', 'go();', '  int a[] = {\n    1,\n  };\n  go();'],
+  ['cpp', 'a([]() {\n  b();|\n});', 'go();', 'a([]() {\n  b();\n  go();\n});'],
   ['python', '#region @\na| = 1\n#endregion @', 'go()', '#region @\na = 1\n#endregion @\ngo()'],
 ] as const)('%s: dropped at %j, %j lands in its place', (language, before, command, after) => {
   const named = (text: string) => text.replaceAll('@', 'Pelmora Generated Robot Configuration');
@@ -357,10 +374,18 @@ test.each([
   ['a function', 'def main():\n    # Begin project code\n    stop()\n\n|    wait()\n\n\nmain()\n'],
   ['C++', 'int main() {\n  // Begin project code\n  stop();\n|  wait();\n}\n'],
   ['C++ whose comment has gone', 'int main() {\n  stop();\n|  wait();\n}\n'],
+  [
+    'a function with words at the margin',
+    `def when_started1():\n    """\nTurns\n"""\n# all\n    stop()\n|    wait()\n\nmain()\n`,
+  ],
+  ['C++ with its brace below', 'int main()\n{\n  stop();\n|  wait();\n}\n'],
   ['blocks, in Python', 'n = 0\n\ndef when_started1():\n    stop()\n|    wait()\n\nwhen_started1()\n'],
   ['blocks, in C++', 'int n = 0;\n\nvoid whenStarted1() {\n|  stop();\n}\n\nint main() {\n}\n'],
-])('people go on below what is written: %s', (_of, text) => {
-  expect(lineToGoOn(text.replace('|', '').split('\n'), 0)).toBe(text.split('|')[0]?.split('\n').length);
+])('people go on below what is written: %s', (of, text) => {
+  const language = of.includes('C++') ? 'cpp' : 'python';
+  expect(lineToGoOn(text.replace('|', '').split('\n'), 0, language)).toBe(
+    text.split('|')[0]?.split('\n').length,
+  );
 });
 
 test('a mistake that was mended does not move to the next line that looks the same', () => {
@@ -515,6 +540,17 @@ test.each([
     undefined,
     'if (a) { // b\n  c();\n}\nd();',
   ],
+  ...[
+    '"""\n    a\n"""',
+    'print("a" +\n      "b")',
+    'a = [1,\n     2]  # c',
+    '/*\n * a\n */',
+    'go(a,\n   b);',
+  ].map((first): [string, string, string, undefined, string] => {
+    const text = `${first}\nwhile (a):\n        b()\n`;
+    return [`a whole program that begins with ${first}`, text, '', undefined, text];
+  }),
 ])('pasted lines keep their shape: %s', (_, text, before, from, placed) => {
-  expect(placeLines(text, before, from)).toBe(placed);
+  const language = /[{;]|\/\*/.test(text) ? 'cpp' : 'python';
+  expect(placeLines(text, before, language, from)).toBe(placed);
 });

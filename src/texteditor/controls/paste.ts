@@ -23,7 +23,7 @@ function placed(live: editor.ICodeEditor, text: string): string {
     model.getValueInRange(new Range(1, 1, start.lineNumber, start.column)),
   );
   const before = model.getLineContent(start.lineNumber).slice(0, start.column - 1);
-  return placeLines(plain, before, text === copied.text ? copied.indent : undefined);
+  return placeLines(plain, before, language, text === copied.text ? copied.indent : undefined);
 }
 
 export function keepShapeOfLines(live: LiveEditor): void {

@@ -1,5 +1,6 @@
 import { findRegion } from '../../FileSys/ProjectData/generatedRegion';
 import type { TextLanguage } from '../../lines/types';
+import { linesAround, readLines, statementsIn } from '../statements';
 import { lineToGoOn } from './lineToGoOn';
 
 /** Lines and columns count from 1. */
@@ -16,14 +17,23 @@ export interface Insertion extends Position {
 
 export const indentUnits: Record<TextLanguage, string> = { python: '    ', cpp: '  ' };
 
-const comments: Record<TextLanguage, RegExp> = { python: /#[^'"]*$/, cpp: /\/\/[^"]*$/ };
 const openers: Record<TextLanguage, string> = { python: ':', cpp: '{' };
 export const indentOf = (line: string): string => /^\s*/.exec(line)?.[0] ?? '';
 
-/** How deep a line stands that follows this one. */
-function indentBelow(line: string, language: TextLanguage): string {
-  const opens = line.replace(comments[language], '').trimEnd().endsWith(openers[language]);
-  return indentOf(line) + (opens ? indentUnits[language] : '');
+/** How deep a line stands that follows the statement in this one. */
+function indentBelow(lines: readonly string[], index: number, language: TextLanguage): string {
+  const { first, last } = linesAround(statementsIn(lines, language), index);
+  const end = readLines(lines.slice(0, last + 1), language)
+    .at(-1)
+    ?.code.at(-1)?.text;
+  return indentOf(lines[first] ?? '') + (end === openers[language] ? indentUnits[language] : '');
+}
+
+/** Whether a place in a line belongs to a remark, or to a text that began in a line above. */
+function isBesideCode(lines: readonly string[], { lineNumber, column }: Position, language: TextLanguage) {
+  const { tokens = [] } = readLines(lines.slice(0, lineNumber), language).at(-1) ?? {};
+  const token = tokens.findLast(({ offset }) => offset < column - 1);
+  return token?.type === 'remark' || (!!token?.isRest && column - 1 < token.text.length);
 }
 
 const definition = /^\w+ \w/;
@@ -49,16 +59,17 @@ export function placeCommand(
   const isInRegion = !!region && position.lineNumber > region.start && position.lineNumber <= region.end + 1;
   let lineNumber = isInRegion ? region.end + 1 : position.lineNumber;
   if (language === 'cpp' && command.addLineBelow && isMisplaced(lines, lineNumber, command.text))
-    lineNumber = lineToGoOn(lines, (region?.end ?? -1) + 1);
+    lineNumber = lineToGoOn(lines, (region?.end ?? -1) + 1, language);
+  const isWithin = !command.addLineBelow && !isInRegion && !isBesideCode(lines, position, language);
+  // A statement of several lines stays whole.
+  if (!isWithin && !isInRegion)
+    lineNumber = linesAround(statementsIn(lines, language), lineNumber - 1).last + 1;
   const line = lines[lineNumber - 1] ?? '';
   // The placeholder gives way to what is to stand there.
   const isEmpty = line.trim() === '' || (language === 'python' && line.trim() === 'pass');
   const endColumn = line.length + 1;
 
-  const comment = line.search(comments[language]);
-  const isInComment = comment >= 0 && position.column - 1 > comment;
-
-  if (!command.addLineBelow && !isInRegion && !isEmpty && !isInComment) {
+  if (isWithin && !isEmpty) {
     const at = Math.max(position.column - 1, indentOf(line).length);
     const restOfWord = /\w/.test(line[at - 1] ?? '') ? (/^\w*/.exec(line.slice(at))?.[0] ?? '') : '';
     const column = at + restOfWord.length + 1;
@@ -73,8 +84,14 @@ export function placeCommand(
   const indented = (indent: string) =>
     command.text.replaceAll('\t', indentUnits[language]).replace(/^/gm, indent);
   if (!isEmpty) {
-    return { lineNumber, column: endColumn, endColumn, text: `\n${indented(indentBelow(line, language))}` };
+    return {
+      lineNumber,
+      column: endColumn,
+      endColumn,
+      text: `\n${indented(indentBelow(lines, lineNumber - 1, language))}`,
+    };
   }
-  const above = lines.slice(0, lineNumber - 1).findLast((each) => each.trim() !== '') ?? '';
-  return { lineNumber, column: 1, endColumn, text: indented(indentOf(line) || indentBelow(above, language)) };
+  const above = lines.findLastIndex((each, index) => index < lineNumber - 1 && each.trim() !== '');
+  const indent = indentOf(line) || indentBelow(lines, above, language);
+  return { lineNumber, column: 1, endColumn, text: indented(indent) };
 }

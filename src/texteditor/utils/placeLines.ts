@@ -1,14 +1,21 @@
+import type { TextLanguage } from '../../lines/types';
+import { statementsIn } from '../statements';
 import { indentOf } from './placeCommand';
 
 /** The blanks that the first line had. People mostly choose lines from its first letter on: then the next ones tell. */
-function blanksBefore(text: string): string {
-  const [first = '', ...others] = text.split('\n');
-  const depths = others.filter((line) => line.trim()).map(indentOf);
+function blanksBefore(text: string, language: TextLanguage): string {
+  const lines = text.split('\n');
+  const statements = statementsIn(lines, language);
+  // What goes on with a line above it stands where people like it.
+  const rest = new Set<number>();
+  for (const { first, last } of statements) for (let line = first + 1; line <= last; line++) rest.add(line);
+  const depths = lines.filter((line, at) => at > 0 && line.trim() && !rest.has(at)).map(indentOf);
   const [next = ''] = depths;
-  const words = first.replace(/(#|\/\/).*/, '').trimEnd();
-  if (/^\s/.test(first) || /[([,\\]$/.test(words)) return indentOf(first);
+  const words = statements.flatMap(({ first, tokens }) => (first > 0 ? [] : tokens.map(({ text }) => text)));
+  const end = words.at(-1) ?? '';
+  if (/^\s/.test(text) || /^[([,\\]$/.test(end)) return indentOf(text);
   // What belongs to a loop is deeper than its first line, by four blanks at most. What follows the loop is not.
-  if (/^(if|else|for|while)\b|[:{]$/.test(words))
+  if (/^(if|else|for|while)$/.test(words[0] ?? '') || /^[:{]$/.test(end))
     return depths.find((depth) => depth.length < next.length) ?? next.slice(4);
   return next;
 }
@@ -17,7 +24,12 @@ function blanksBefore(text: string): string {
  * Lines for a place that has these blanks before it. Only their first one would stand there, and the others as deep as they were:
  * they move along. `from` are the blanks that the first line had, if it came without them.
  */
-export function placeLines(text: string, before: string, from = blanksBefore(text)): string {
+export function placeLines(
+  text: string,
+  before: string,
+  language: TextLanguage,
+  from = blanksBefore(text, language),
+): string {
   // Whole lines that are put at the beginning of a line stay as deep as they are.
   if (before.trim() || !text.trim() || (!before && /^\s/.test(text))) return text;
   const [first = '', ...others] = text.split('\n');
