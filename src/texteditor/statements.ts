@@ -70,13 +70,14 @@ const endOfLine = '\n';
 
 /** Behind the sign that ends a text or a remark. Nothing where that is not in this line. */
 function endOf(state: string, line: string, from: number): number | undefined {
-  if (!/^["']/.test(state)) {
-    const at = line.indexOf(state, from);
-    return at < 0 ? undefined : at + state.length;
+  let at = line.indexOf(state, from);
+  // In the texts of most kinds a backslash takes the meaning from what follows it.
+  if (at >= 0 && /^["']/.test(state) && line.includes('\\')) {
+    at = from;
+    while (at < line.length && !line.startsWith(state, at)) at += line[at] === '\\' ? 2 : 1;
+    if (at >= line.length) return undefined;
   }
-  const end = new RegExp(String.raw`(?:\\.|[^\\])*?${state}`, 'y');
-  end.lastIndex = from;
-  return end.test(line) ? end.lastIndex : undefined;
+  return at < 0 ? undefined : at + state.length;
 }
 
 function readRow(line: string, startState: string, language: TextLanguage): Row {
@@ -160,6 +161,16 @@ export function holdsStatements(before: readonly Token[]): boolean | undefined {
   return before.some(({ text }, at) => at >= start && types.test(text) && before[at - 1]?.text !== 'enum');
 }
 
+/** One that is open. */
+interface Bracket {
+  text: string;
+  /** It holds statements of their own. */
+  isBlock: boolean;
+}
+
+const opensBlock = (before: readonly Token[], around?: Bracket) =>
+  holdsStatements(before) ?? around?.isBlock ?? true;
+
 const beginnings =
   /^(assert|async|break|class|continue|def|del|elif|except|finally|global|import|nonlocal|pass|raise|return|try|while|with)$/;
 
@@ -169,7 +180,7 @@ const headers = /^(if|elif|else|for|while|with|try|except|finally|def|class|asyn
 /** The statements of lines that belong together. */
 function parted(tokens: readonly Token[], language: TextLanguage): Token[][] {
   const statements: Token[][] = [];
-  const open: Pick<Open, 'text' | 'isBlock'>[] = [];
+  const open: Bracket[] = [];
   let start = 0;
   const endBefore = (end: number) => {
     if (end > start) statements.push(tokens.slice(start, end));
@@ -184,10 +195,7 @@ function parted(tokens: readonly Token[], language: TextLanguage): Token[][] {
     } else if (text === ';' && !(isInside && first === 'for')) endBefore(at + 1);
     else if (text === ':' && language === 'python' && !isInside && headers.test(first)) endBefore(at + 1);
     else if (isOpening(text)) {
-      const isBlock =
-        language === 'cpp' &&
-        text === '{' &&
-        (holdsStatements(tokens.slice(0, at)) ?? open.at(-1)?.isBlock ?? true);
+      const isBlock = language === 'cpp' && text === '{' && opensBlock(tokens.slice(0, at), open.at(-1));
       open.push({ text, isBlock });
       if (isBlock) endBefore(at + 1);
     } else if (openings[text]) {
@@ -201,7 +209,7 @@ function parted(tokens: readonly Token[], language: TextLanguage): Token[][] {
 }
 
 /** Far more than a program has lines. Each key stroke leaves one behind. */
-const mostKnown = 50_000;
+const mostKnown = 20_000;
 const known: Record<TextLanguage, Map<string, Line>> = { python: new Map(), cpp: new Map() };
 
 const isBesideCode = ({ type, isRest }: Token) => type === 'remark' || type === 'open' || !!isRest;
@@ -241,13 +249,6 @@ export function readLines(texts: readonly string[], language: TextLanguage, star
 export const stateBelow = (texts: readonly string[], language: TextLanguage, startState = ''): string =>
   readLines(texts, language, startState).at(-1)?.endState ?? startState;
 
-interface Open {
-  text: string;
-  line: number;
-  /** It holds statements of their own. */
-  isBlock: boolean;
-}
-
 /** The last one with code. */
 function lineAbove(lines: readonly Line[], index: number): number {
   let above = index - 1;
@@ -256,12 +257,12 @@ function lineAbove(lines: readonly Line[], index: number): number {
 }
 
 /**
- * The last line that belongs to one, for all that have another. A bracket that nobody closes takes no line along: somebody is about to close it, and
- * what stands below is meant as it was before.
+ * For each line that others belong to, the last of them. A bracket that nobody closes takes no line along: somebody is about to close
+ * it, and what stands below is meant as it was before.
  */
 function lastLines(lines: readonly Line[], language: TextLanguage): Map<number, number> {
   const last = new Map<number, number>();
-  let open: Open[] = [];
+  let open: (Bracket & { line: number })[] = [];
   /** Where a text of several lines began, and the line that goes on with the next one. */
   let [textStart, leading] = [-1, -1];
   for (let index = 0; index < lines.length; index++) {
@@ -279,10 +280,9 @@ function lastLines(lines: readonly Line[], language: TextLanguage): Map<number, 
     leading = line.leads ? index : -1;
     for (const at of line.brackets) {
       const { text } = code[at]!;
-      const isBrace = language === 'cpp' && text === '{';
       if (isOpening(text)) {
-        const before = at > 0 ? code.slice(0, at) : (lines[lineAbove(lines, index)]?.code ?? []);
-        const isBlock = isBrace && (holdsStatements(before) ?? open.at(-1)?.isBlock ?? true);
+        const before = () => (at > 0 ? code.slice(0, at) : (lines[lineAbove(lines, index)]?.code ?? []));
+        const isBlock = language === 'cpp' && text === '{' && opensBlock(before(), open.at(-1));
         open.push({ text, line: index, isBlock });
         continue;
       }

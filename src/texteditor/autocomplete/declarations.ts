@@ -121,22 +121,17 @@ const askedIn = (tokens: readonly Token[]): Facts['asked'] =>
       : [],
   );
 
-const known = new Map<Statement['tokens'], Facts>();
+function read(tokens: readonly Token[], language: TextLanguage): Facts {
+  const words = tokens.map(({ text }) => text);
+  return { names: namesIn(tokens, language), asked: askedIn(tokens), ...scanners[language](tokens, words) };
+}
+
+/** They are kept with the tokens: maps that let go of their keys by themselves cost more than all the reading. */
+const facts = Symbol('facts');
+type Known = Statement['tokens'] & { [facts]?: Facts };
 
 /** What each statement declares. */
 export const factsOf = (lines: readonly string[], language: TextLanguage): Facts[] =>
-  statementsIn(lines, language).map(({ tokens }) => {
-    let facts = known.get(tokens);
-    if (!facts) {
-      facts = {
-        names: namesIn(tokens, language),
-        asked: askedIn(tokens),
-        ...scanners[language](
-          tokens,
-          tokens.map(({ text }) => text),
-        ),
-      };
-      known.set(tokens, facts);
-    }
-    return facts;
-  });
+  statementsIn(lines, language).map(
+    ({ tokens }: { tokens: Known }) => (tokens[facts] ??= read(tokens, language)),
+  );
