@@ -146,16 +146,102 @@ except:
   expect([output, end.reason]).toEqual(['timer\nhandled\n', 'finished']);
 });
 
-it('lets nothing out after Stop, not from an except or a finally, and not in the next run', async () => {
+/** Begins the program, and stops it once it has told the robot "go". Answers all that is heard of it. */
+async function stopInTheMiddle(code: string) {
   const heard: unknown[] = [];
-  const code =
-    'honk("go")\ntry:\n while True:\n  try:\n   while True: pass\n  except: honk("except")\nfinally: honk("finally")';
-  const running = python.start(program(code), ({ name }) => heard.push(name));
-  await vi.waitFor(() => expect(heard).toEqual(['go']));
+  const running = python.start(program(code), ({ name, actions }) => heard.push(name ?? actions));
+  await vi.waitFor(() => expect(heard).toContain('go'));
   running.stop();
   expect(await running.ended).toEqual({ reason: 'stopped' });
-  expect((await run('import gc\ngc.collect()')).messages).toEqual([]);
-  expect(heard).toEqual(['go']);
+  return heard;
+}
+
+const wait = 'honk("go")\nwhile True: sleep(1)';
+
+describe('after Stop nothing of a program runs', () => {
+  // No part of it may get to the robot, to the console or into the next run, and none may hold up the worker.
+  const late = 'import math\ndef late(*_):\n honk("late")\n print("late")\n math.pi = 3\n';
+
+  it.each([
+    ['a finally', 'honk("go")\ntry:\n while True: pass\nfinally: late()'],
+    ['an except that goes on', 'honk("go")\nwhile True:\n try: sleep(1)\n except: late()'],
+    ['a finally that waits', 'honk("go")\ntry: sleep(9)\nfinally:\n while True:\n  sleep(0)\n  late()'],
+    [
+      'the end of a with block',
+      'class A:\n def __enter__(s): honk("go")\n def __exit__(s, *_): late()\nwith A(): sleep(9)',
+    ],
+    ['a generator', `def f():\n try: yield\n finally: late()\ng = f()\nnext(g)\n${wait}`],
+    ['a destructor', `class A:\n def __del__(s): late()\na = A()\nb = A()\nb.b = b\n${wait}`],
+    ['a weak reference', `import weakref\nclass A: pass\na = A()\nr = weakref.ref(a, late)\n${wait}`],
+    [
+      'a thread',
+      'def f():\n try: sleep(9)\n finally: late()\nstart_thread(f)\nsleep(0.01)\nhonk("go")\nsleep(9)',
+    ],
+    [
+      'a thread that the program has stopped',
+      `def f():\n try: sleep(9)\n finally: late()\nt = start_thread(f)\nsleep(0.01)\nt.stop()\n${wait}`,
+    ],
+    [
+      'a callback of the event loop',
+      `import asyncio\nasyncio.new_event_loop().call_later(0.1, late)\n${wait}`,
+    ],
+  ])('%s', async (_what, code) => {
+    const heard = await stopInTheMiddle(late + code);
+    // In virtual time that waits on, nothing that comes by the computer's clock would get in.
+    const next = await python.run({
+      code: 'import math, time\ntime.sleep(0.2)\nprint(math.pi)',
+      virtualTime: false,
+    });
+    expect([heard, next.output, next.messages]).toEqual([['go'], '3.141592653589793\n', []]);
+  });
+});
+
+/** Two of them are more than Python's memory. */
+describe('has room for the next program after large ones', () => {
+  it.each([
+    ['were stopped', 'honk("go")\na = [0] * 2**25\nsleep(9)'],
+    ['were stopped in a loop over much', 'honk("go")\nfor a in [0] * 2**25: sleep(1)'],
+    [
+      'were stopped with threads and events',
+      'honk("go")\ndef f(a):\n while True: sleep(1)\nstart_thread(f, ([0] * 2**24,))\nEvent(f, ([0] * 2**24,)).broadcast()\nsleep(9)',
+    ],
+    [
+      'had classes that Python remembers',
+      'honk("go")\nimport typing\nclass A: pass\nlist = typing.List[A]\na = [0] * 2**25\nsleep(9)',
+    ],
+    [
+      'had changed Python',
+      'honk("go")\nimport math\nmath.a = [0] * 2**25\nprint.__self__.a = math.a\nsleep(9)',
+    ],
+  ])('%s', async (_what, code) => {
+    for (let times = 0; times < 2; times++) await stopInTheMiddle(code);
+  });
+
+  it.each([
+    ['finished', 'a = [0] * 2**25\ndef f(): return a'],
+    ['failed', 'def f(a): 1 / 0\nf([0] * 2**25)'],
+  ])('%s', async (reason, code) => {
+    for (let times = 0; times < 2; times++)
+      expect((await run(code)).end).toMatchObject(
+        reason === 'failed' ? { error: { name: 'ZeroDivisionError' } } : { reason },
+      );
+  });
+});
+
+it('a program finds Python as if none had run before it', async () => {
+  const look =
+    'import random, sys, statistics\nprint(random.random(), statistics.mean([1, 3]), sys.getrecursionlimit(), oct(8))';
+  const { output } = await run(look);
+  const change =
+    'import builtins, random, sys, statistics\nrandom.seed(1)\nsys.setrecursionlimit(99)\nstatistics.mean = builtins.oct = None';
+  const lines = [];
+  for (let times = 0; times < 2; times++) {
+    expect((await run(change)).end).toEqual({ reason: 'finished' });
+    lines.push((await run(look)).output);
+  }
+  const [first, second] = lines.map((line) => line.split(' '));
+  expect(first!.slice(1)).toEqual(output.split(' ').slice(1));
+  expect(first![0]).not.toBe(second![0]);
 });
 
 it('steps from block to block, and reports the variables', async () => {

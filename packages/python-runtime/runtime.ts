@@ -26,6 +26,7 @@ interface PythonSide {
   step(keepsStepping: boolean): void;
   stop(): void;
   turn(): string;
+  forget(): void;
   hear_now(tell: (message: string) => void): void;
 }
 
@@ -149,6 +150,16 @@ export class PythonRun {
     else if (delay !== null)
       this.timer = setTimeout(() => this.turn(), Math.ceil(Math.min(delay, 3600) * 1000));
     for (const message of messages) this.hear(message);
+    if (end) this.forget();
+  }
+
+  /** Takes time after a program with much in it, so the robot and the page have heard the last of it before. */
+  private forget(): void {
+    try {
+      this.python.forget();
+    } catch {
+      this.hasUsedUpPython = true;
+    }
   }
 }
 
@@ -252,6 +263,6 @@ export async function loadPythonRuntime(files?: PythonFiles): Promise<PythonRunt
   pyodide.FS.mkdirTree(`${home}/pelmora_runtime`);
   for (const [path, source] of Object.entries(sources)) pyodide.FS.writeFile(`${home}/${path}`, source);
   const program = pyodide.pyimport('pelmora_runtime.program');
-  const { prepare, start, receive, step, stop, turn, hear_now } = program;
-  return new PythonRuntime({ prepare, start, receive, step, stop, turn, hear_now }, lastWords);
+  const { prepare, start, receive, step, stop, turn, forget, hear_now } = program;
+  return new PythonRuntime({ prepare, start, receive, step, stop, turn, forget, hear_now }, lastWords);
 }

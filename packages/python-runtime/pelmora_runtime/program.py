@@ -13,7 +13,7 @@ import time
 from collections import deque
 from types import BuiltinFunctionType, CoroutineType
 
-from . import on_message, sleep, stop_program
+from . import ending, on_message, sleep, stop_program
 from .rewrite import TWIN_PREFIX, compile_waiting
 from .scheduler import Run, active
 from .twins import pair, pair_lambda, waiting, waits
@@ -47,7 +47,7 @@ class _RobotModules:
         exec(_compile_module(module.__name__, self.sources[module.__name__]), module.__dict__)
 
     def use(self, sources):
-        for name in (*self.sources, *sources):
+        for name in sources:
             sys.modules.pop(name, None)
         self.sources = sources
 
@@ -90,8 +90,8 @@ def _unhighlight_block(block):
         thread.mark = None
 
 
-def _install():
-    """Done before each run, since the last program may have changed any of it."""
+def _begin(run):
+    active.run = run
     vars(builtins).update(
         __waiting__=waiting,
         __pair__=pair,
@@ -99,17 +99,13 @@ def _install():
         __is_built_in__=lambda called: type(called) is BuiltinFunctionType or called is super,
         # Reading the clock costs more than a pass of a small loop, so only every 16th pass does.
         __due__=functools.partial(next, itertools.cycle([False] * 15 + [True])),
-        __breathe__=active.run.breathe,
+        __breathe__=run.breathe,
         input=_input,
         exit=lambda code=None: stop_program(),
         quit=lambda code=None: stop_program(),
         highlight_block=_highlight_block,
         unhighlight_block=_unhighlight_block,
     )
-    time.sleep = sleep
-    sys.stdout = sys.stderr = _Console()
-    if _modules not in sys.meta_path:
-        sys.meta_path.insert(0, _modules)
 
 
 def _shown(value, depth=0):
@@ -188,8 +184,8 @@ def prepare(sources):
 
 def start(settings):
     settings = json.loads(settings)
-    run = active.run = Run(settings)
-    _install()
+    run = Run(settings)
+    _begin(run)
     _modules.use(settings.get("modules") or {})
     _typed_lines.clear()
     on_message("Input", lambda message: _typed_lines.append(message["text"]))
@@ -199,7 +195,7 @@ def start(settings):
         # What Python refuses in the text as it stands, it says best about that text.
         compile(tree, FILE_NAME, "exec", dont_inherit=True)
         code = compile_waiting(tree, FILE_NAME, True)
-        scope = {"__name__": "__main__"}
+        scope = run.names
         if settings.get("reportsValues"):
             stored = (node for node in ast.walk(tree) if isinstance(node, ast.Name))
             names = sorted({node.id for node in stored if isinstance(node.ctx, ast.Store)})
@@ -241,8 +237,24 @@ def turn():
     if not run.end:
         _guarded(run.advance)
     delay = run.report()
-    if run.end:
-        run.drop_threads()
     messages, run.outbox = ",".join(run.outbox), []
     state = json.dumps({"delay": delay, "end": run.end, "error": run.error})
     return f'{{"messages":[{messages}],{state[1:]}'
+
+
+def forget():
+    """To be called after the last turn."""
+    with ending.last_moment():
+        active.run.close()
+        active.run = _nobody
+        _modules.sources = {}
+
+
+# Hears what comes between two programs.
+_nobody = Run({})
+_nobody.finish("finished")
+_begin(_nobody)
+time.sleep = sleep
+sys.stdout = sys.stderr = _Console()
+sys.meta_path.insert(0, _modules)
+ending.remember()

@@ -52,11 +52,8 @@ class Thread:
         """Ends the thread where it is. A thread that stops itself ends at its next wait."""
         if not self.is_done:
             self.run.retire(self)
-            dropped.append(self.steps)
-
-
-# Python would run the `finally` parts of a coroutine that nobody holds, and these could move the robot after Stop.
-dropped = []
+            # Python would run the `finally` parts of a coroutine that nobody holds, and these could move the robot.
+            self.run.dropped.append(self.steps)
 
 
 class Run:
@@ -83,6 +80,7 @@ class Run:
         self.busy_turn = TURN
 
         self.threads = set()
+        self.dropped = []
         self.current = None
         self.ready = deque()
         self.asleep = []  # a heap of (when, order, thread)
@@ -105,6 +103,8 @@ class Run:
         self.marks = {}
         self.readings = {}
         self.read_variables = None
+        # The program's globals. Python's library remembers some functions and classes, and these lead here.
+        self.names = {"__name__": "__main__"}
         self.next_drawing = 0.0
         self.next_values = 0.0
         self.told_paused = False
@@ -170,9 +170,10 @@ class Run:
         if self.end is None:
             self.end, self.error = end, error
 
-    def drop_threads(self):
-        for thread in list(self.threads):
-            thread.stop()
+    def close(self):
+        for steps in (*self.dropped, *(thread.steps for thread in self.threads)):
+            steps.close()
+        self.names.clear()
 
     # Messages.
 
