@@ -31,7 +31,14 @@ export async function fetchBytes(
       received += read.value.length;
       progress?.(received, size);
     }
-    return new Uint8Array(await new Blob(chunks).arrayBuffer());
+    // A blob would join them too, but Chromium never lets go of a frame that is closed while it reads one.
+    const bytes = new Uint8Array(received);
+    let end = 0;
+    for (const chunk of chunks) {
+      bytes.set(chunk, end);
+      end += chunk.length;
+    }
+    return bytes;
   } finally {
     clearTimeout(timer);
   }
