@@ -3,10 +3,10 @@ import { RerozIonfigManager, VirtualRerozIonfigManager } from '@pelmora/robot-co
 import { appState } from '../AppInfo';
 import { GlobalEventSystem } from '../GlobalEventSystem';
 import { rebuildToolboxDebounced } from '../toolboxController';
-import { getCurrentMainController } from './BlockEditorController';
+import { getCurrentMainController, getMainWorkspace } from './BlockEditorController';
 import { createBlockSet } from './blockSet';
 import { updateDirectionNames, updatePneumaticCylinderNames } from './ConfigData/blockPasses';
-import { onProgramChange } from './Core/programListeners';
+import { onMainWorkspace } from './Core/programListeners';
 
 function followTarget(): void {
   let known = appState.getAppState();
@@ -22,10 +22,10 @@ function followTarget(): void {
   });
 }
 
-/** A block that comes into the program shows the names that its device has now. Many at once cost one walk. */
+/** A block that comes into the program shows the names that its device has now, also in the hand. Many at once cost one walk. */
 function regenerateNames(): void {
   let isDue = false;
-  onProgramChange(({ type }) => {
+  const onChange = ({ type }: { type: string }) => {
     if (type !== 'create' || isDue) return;
     isDue = true;
     queueMicrotask(() => {
@@ -33,7 +33,8 @@ function regenerateNames(): void {
       updateDirectionNames();
       updatePneumaticCylinderNames();
     });
-  });
+  };
+  onMainWorkspace(() => getMainWorkspace()?.addChangeListener(onChange));
 }
 
 /** Called once, at the start. */

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import type { EditorVariable } from '@pelmora/blockeditor-component';
-import { clipboard } from 'blockly/core';
+import { clipboard, KeyboardMover } from 'blockly/core';
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { createHost, settled, stubWorkspacePage } from '../../tests/blocks/workspacePage';
 import { appState } from '../AppInfo';
@@ -64,6 +64,27 @@ describe('the program', () => {
     await settled();
     expect(heard).toEqual(['create dibbit_drivetrain_stop_driving']);
     end();
+  });
+
+  const { mover } = KeyboardMover;
+  test.each([
+    ['put down', () => void mover.finishMove()],
+    ['put back with Escape', () => void mover.abortMove()],
+    ['gone with its editor', () => mounted?.unmount()],
+  ])('tells its followers of a block that is moved once it is %s', async (_, end) => {
+    mount();
+    await services().loadProgram(program(hat('<block type="dibbit_drivetrain_drive" id="moved"/>')));
+    await settled();
+    const heard: string[] = [];
+    const stop = services().onProgramChange(
+      ({ type, changesProgram }) => void (changesProgram && heard.push(type)),
+    );
+    mover.startMove(workspace().getBlockById('moved') as Blockly.BlockSvg);
+    await settled();
+    expect([workspace().isDragging(), heard]).toEqual([true, []]);
+    end();
+    await vi.waitFor(() => expect(heard).toContain('move'));
+    stop();
   });
 
   test('says how many stacks it has, and what its blocks say by now, before anybody has been there', async () => {

@@ -134,5 +134,4 @@ export function startHelp(): void {
   onMainWorkspace(updateBlockEditorListeners);
   GlobalEventSystem.on('ProjectManager.ProjectLoad', updateBlockEditorListeners);
   GlobalEventSystem.on('HelpSystemManager.setAndOpenBlocksHelp', setAndOpenBlocksHelp);
-  updateBlockEditorListeners();
 }

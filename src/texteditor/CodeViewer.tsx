@@ -27,7 +27,7 @@ import { type Problem, problemsStore } from './problems';
 import { currentHeader, currentText, robotTextStore } from './robotText';
 import { loadTextEditorFiles, textEditorFiles } from './TextEditorFiles';
 
-/** A block that is dragged or typed into changes many times a second. */
+/** A block that is typed into changes many times a second. */
 const regenerateAfter = 150;
 
 /** Throws where the blocks make no program. */
@@ -90,7 +90,9 @@ function CodeViewer() {
       const update = () => setShown({ failure: updateText(file, language) });
       const updateSoon = () => {
         clearTimeout(codeGenDebounceTimer);
-        codeGenDebounceTimer = setTimeout(update, regenerateAfter);
+        // What was changed just before a pull waits, too: the hand feels the work.
+        const wait = () => (getMainWorkspace()?.isDragging() ? updateSoon() : update());
+        codeGenDebounceTimer = setTimeout(wait, regenerateAfter);
       };
       const ends = [
         onProgramChange(({ changesProgram }) => changesProgram && updateSoon()),

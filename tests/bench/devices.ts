@@ -21,3 +21,10 @@ export async function addMotors(names: string[]): Promise<number> {
   await atRest();
   return rebuilds;
 }
+
+/** What the controller's program of the bench names. Blocks of devices that are missing are switched off, and make no code. */
+export async function addDevices(): Promise<void> {
+  addDevice('Drivetrain', [1, 2], { name: 'Drivetrain', setting: { gyroType: 'none' } });
+  for (const [index, name] of ['Lift', 'Claw'].entries()) addDevice('Motor', [index + 3], { name });
+  await atRest();
+}

@@ -13,6 +13,7 @@ declare global {
       openProject(blockCount: number, line?: BenchLine): Promise<number>;
       /** Adds the motors, one after the other. Answers how often the palette was rebuilt for them. */
       addMotors?(names: string[]): Promise<number>;
+      addDevices?(): Promise<void>;
       print?(lines: number): void;
       loadProgram?(xmlText: string): Promise<void>;
     };
@@ -28,6 +29,7 @@ async function start(): Promise<void> {
     openProject: (blockCount, line) => timed(() => editor.loadProgram(benchProgram(blockCount, line))),
     loadProgram: (xmlText) => editor.loadProgram(xmlText),
     addMotors: async (names) => (await import('./devices')).addMotors(names),
+    addDevices: async () => (await import('./devices')).addDevices(),
     print(lines) {
       for (let line = 0; line < lines; line++) {
         PRINTCONSOLECONTROLLER.addText(`step ${line}: `);

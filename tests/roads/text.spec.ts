@@ -506,6 +506,53 @@ test('undo makes a new project clean again, the tab key can leave, and blocks st
   await expect(page.getByRole('region', { name: 'Help' })).not.toContainText('Show me round');
 });
 
+test('the code waits for a block that hangs on the hand, and is right once it lies', async ({
+  page,
+  visit,
+}) => {
+  await visit({ line: 'kelda' });
+  const wait = (seconds: number, next = '') =>
+    `<block type="kelda_control_wait"><value name="DURATION"><shadow type="math_number"><field name="NUM">${seconds}</field></shadow></value>${next}</block>`;
+  const workspace = `<xml><block type="kelda_events_when_started" x="30" y="90"><next>${wait(7, `<next>${wait(9)}</next>`)}</next></block></xml>`;
+  await openFile(page, 'Wait.keldablocks', JSON.stringify({ ...(await saved(page)), workspace }));
+  const last = program(page).getByText('wait', { exact: true }).last();
+  const { x, y } = await boxOf(last);
+  /** Until the block is let go, which may be anywhere. */
+  const pull = async () => {
+    await page.mouse.move(x + 4, y + 4);
+    await page.mouse.down();
+    await page.mouse.move(x + 60, y + 90, { steps: 4 });
+  };
+  const longerThanItTakes = 600;
+  const both = /wait\(7, SECONDS\).*wait\(9, SECONDS\)/;
+
+  await pull();
+  await button(page, 'Code').dispatchEvent('click');
+  await expect(code(page)).toContainText('wait(7, SECONDS)');
+  await page.mouse.move(x + 4, y + 4, { steps: 4 });
+  await page.mouse.up();
+  await expect(code(page)).toContainText(both);
+
+  await pull();
+  await page.waitForTimeout(longerThanItTakes);
+  await expect(code(page)).toContainText(both);
+  // Over the panel, where no block can lie.
+  const panel = await boxOf(code(page));
+  await page.mouse.move(panel.x + 90, panel.y + 90, { steps: 4 });
+  await page.mouse.up();
+  await expect(code(page)).not.toContainText('wait(9');
+  await page.keyboard.press('ControlOrMeta+z');
+  await expect(code(page)).toContainText(both);
+
+  await last.click();
+  for (const key of ['m', 'ArrowUp']) await page.keyboard.press(key);
+  await page.waitForTimeout(longerThanItTakes);
+  await expect(code(page)).toContainText(both);
+  await page.keyboard.press('Escape');
+  await page.waitForTimeout(longerThanItTakes);
+  await expect(code(page)).toContainText(both);
+});
+
 test('the code viewer follows the blocks; a block turns into Python, and then the whole project', async ({
   page,
   visit,

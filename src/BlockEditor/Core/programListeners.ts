@@ -16,8 +16,11 @@ export function onProgramChange(listener: Listener): () => void {
 
 const workspaceListeners = new Set<() => void>();
 
-/** Calls the listener whenever there is a new main workspace. */
-export const onMainWorkspace = (listener: () => void): void => void workspaceListeners.add(listener);
+/** Calls the listener for the main workspace, if there is one, and for each that takes its place. */
+export function onMainWorkspace(listener: () => void): void {
+  workspaceListeners.add(listener);
+  if (getMainWorkspace()) listener();
+}
 
 /** What the library's events carry, as far as it is looked at here. */
 interface LibraryEvent extends Blockly.Events.Abstract {
@@ -42,16 +45,37 @@ function toProgramChange(event: LibraryEvent): ProgramChangeEvent {
   };
 }
 
-/** Hangs the listeners on a new main workspace. */
+/** Milliseconds between two looks whether a block lies by now. Mostly the library tells of its end sooner. */
+const pullCheck = 150;
+
+/**
+ * Hangs the listeners on a new main workspace. While something is pulled there, by hand or by keys, the program is neither as it was
+ * nor as it will be: whoever makes a text of it, compares it or keeps it hears of its changes once the block lies.
+ */
 export function listenTo(workspace: Blockly.WorkspaceSvg): void {
   let hadSteps = false;
+  let held: ProgramChangeEvent[] = [];
+  const tell = (changes: readonly ProgramChangeEvent[]) => {
+    for (const change of changes) for (const listener of [...listeners]) listener(change);
+  };
+  const tellHeld = () => {
+    if (workspace.isDragging()) return void setTimeout(tellHeld, pullCheck);
+    const due = held;
+    held = [];
+    tell(due);
+  };
   workspace.addChangeListener((event) => {
     // The block editor undoes by itself, too, when it has the keyboard.
     const hasSteps = workspace.getUndoStack().length > 0;
     if (hadSteps && !hasSteps) notices.fireEvent('emptyUndoStack');
     hadSteps = hasSteps;
     const change = toProgramChange(event as LibraryEvent);
-    for (const listener of [...listeners]) listener(change);
+    if (!workspace.isDragging()) tellHeld();
+    else if (change.changesProgram) {
+      if (held.push(change) === 1) setTimeout(tellHeld, pullCheck);
+      return;
+    }
+    tell([change]);
   });
   for (const listener of workspaceListeners) listener();
 }

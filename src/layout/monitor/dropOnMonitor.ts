@@ -26,5 +26,4 @@ function addToWorkspace(): void {
 /** Called once. */
 export function takeDropsOnMonitor(): void {
   onMainWorkspace(addToWorkspace);
-  addToWorkspace();
 }
