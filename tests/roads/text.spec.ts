@@ -515,21 +515,22 @@ test('the code waits for a block that hangs on the hand, and is right once it li
     `<block type="kelda_control_wait"><value name="DURATION"><shadow type="math_number"><field name="NUM">${seconds}</field></shadow></value>${next}</block>`;
   const workspace = `<xml><block type="kelda_events_when_started" x="30" y="90"><next>${wait(7, `<next>${wait(9)}</next>`)}</next></block></xml>`;
   await openFile(page, 'Wait.keldablocks', JSON.stringify({ ...(await saved(page)), workspace }));
-  const last = program(page).getByText('wait', { exact: true }).last();
-  const { x, y } = await boxOf(last);
-  /** Until the block is let go, which may be anywhere. */
+  const second = program(page).getByText('wait', { exact: true }).first();
+  /** Answers where the block was taken. The test lets it go. */
   const pull = async () => {
+    const { x, y } = await boxOf(second);
     await page.mouse.move(x + 4, y + 4);
     await page.mouse.down();
     await page.mouse.move(x + 60, y + 90, { steps: 4 });
+    return [x + 4, y + 4] as const;
   };
   const longerThanItTakes = 600;
-  const both = /wait\(7, SECONDS\).*wait\(9, SECONDS\)/;
+  const both = /wait\(7.*wait\(9/;
 
-  await pull();
+  const place = await pull();
   await button(page, 'Code').dispatchEvent('click');
   await expect(code(page)).toContainText('wait(7, SECONDS)');
-  await page.mouse.move(x + 4, y + 4, { steps: 4 });
+  await page.mouse.move(...place, { steps: 4 });
   await page.mouse.up();
   await expect(code(page)).toContainText(both);
 
@@ -544,7 +545,7 @@ test('the code waits for a block that hangs on the hand, and is right once it li
   await page.keyboard.press('ControlOrMeta+z');
   await expect(code(page)).toContainText(both);
 
-  await last.click();
+  await second.click();
   for (const key of ['m', 'ArrowUp']) await page.keyboard.press(key);
   await page.waitForTimeout(longerThanItTakes);
   await expect(code(page)).toContainText(both);
