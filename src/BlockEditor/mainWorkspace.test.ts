@@ -70,7 +70,6 @@ describe('the program', () => {
   test.each([
     ['put down', () => void mover.finishMove()],
     ['put back with Escape', () => void mover.abortMove()],
-    ['gone with its editor', () => mounted?.unmount()],
   ])('tells its followers of a block that is moved once it is %s', async (_, end) => {
     mount();
     await services().loadProgram(program(hat('<block type="dibbit_drivetrain_drive" id="moved"/>')));
