@@ -26,22 +26,28 @@ function watchPresses() {
     });
 }
 
-/** A page with the program, whose first stack that can be seen is the one to pull. */
+/** The first of these parts that a press near its upper left corner would reach: others lie beside the window or under the palette. */
+async function inSight(page, selector) {
+  const found = await page.evaluateHandle((wanted) => {
+    const isReached = (part) => {
+      const { x, y } = part.getBoundingClientRect();
+      return part.contains(document.elementFromPoint(x + 12, y + 12));
+    };
+    return [...document.querySelectorAll(wanted)].find(isReached);
+  }, selector);
+  return found.asElement();
+}
+
+/** A page with the program, and the blocks to pull in it. */
 async function open(line, address) {
   const page = await openWithHandles(address, (each) => each.addInitScript(watchPresses));
   if (line === 'kelda') await page.evaluate(() => window.bench.addDevices?.());
   await page.evaluate((each) => window.bench.openProject(300, each), line);
-  const found = await page.evaluateHandle((selector) => {
-    const isSeen = (stack) => {
-      const { x, y } = stack.getBoundingClientRect();
-      return stack.contains(document.elementFromPoint(x + 20, y + 20));
-    };
-    return [...document.querySelectorAll(selector)].find(isSeen).querySelector('.blocklyDraggable');
-  }, programBlock);
+  const stack = await inSight(page, `${programBlock} > .blocklyDraggable`);
   await page.waitForTimeout(rest);
   const session = await page.context().newCDPSession(page);
   await session.send('Emulation.setCPUThrottlingRate', { rate: slowness });
-  return { page, stack: found.asElement() };
+  return { page, stack };
 }
 
 /** Presses there, and answers how long the page takes until it shows what `isThere` looks for. */
@@ -104,12 +110,11 @@ for (const line of ['dibbit', 'kelda']) {
   for (const [name, [place, answer]] of Object.entries(presses)) {
     const opening = [];
     for (let turn = 0; turn < 5; turn++) {
-      const { x, y, width, height } = await page.locator(place).first().boundingBox();
-      const middle = { x: x + width / 2, y: y + height / 2 };
+      const { x, y } = await (await inSight(page, place)).boundingBox();
       // It opens as the press ends.
       const letGo = () => page.mouse.up();
       const isOpen = `document.querySelector('${answer}')?.checkVisibility()`;
-      opening.push(await press(page, middle, isOpen, letGo));
+      opening.push(await press(page, { x: x + 12, y: y + 12 }, isOpen, letGo));
       await page.keyboard.press('Escape');
       await page.waitForTimeout(rest);
     }
