@@ -4,7 +4,7 @@
  * webapp/locales/<language>/. Those in the folder lines/ are loaded only by the product lines that name them.
  */
 import { setNumberLanguage } from '@pelmora/basics';
-import i18next from 'i18next';
+import { english } from './englishTexts';
 import { allLocales, supportedLanguages } from './languages';
 import { currentLine } from './lines';
 import { getLogger } from './logger';
@@ -17,7 +17,6 @@ const log = getLogger('i18n');
 const languageKey = 'uiLanguage';
 const blockTexts = 'blockeditor';
 
-const english = import.meta.glob<{ default: Texts }>('../webapp/locales/en/*.json', { eager: true });
 const others = import.meta.glob<{ default: Texts }>([
   '../webapp/locales/*/*.json',
   '!../webapp/locales/en/*.json',
@@ -25,13 +24,28 @@ const others = import.meta.glob<{ default: Texts }>([
 
 const isBlockFile = (path: string) => path.split('/').pop()?.startsWith(blockTexts) ?? false;
 
-/** Joins the files of one language into its two namespaces. */
-function merge(files: [path: string, texts: Texts][]): Record<string, Texts> {
-  const merged: Record<string, Texts> = { translation: {}, [blockTexts]: {} };
-  for (const [path, texts] of files)
-    Object.assign(merged[isBlockFile(path) ? blockTexts : 'translation'] ?? {}, texts);
-  return merged;
+/** The texts of each language that is loaded. */
+const catalogue: Record<string, Texts> = {};
+let current = 'en';
+
+function addTexts(language: string, files: [path: string, texts: Texts][]): void {
+  // What data names may be called like a member that every object has.
+  catalogue[language] ??= Object.create(null) as Texts;
+  const known = catalogue[language];
+  for (const [path, texts] of files) {
+    const namespace = isBlockFile(path) ? `${blockTexts}:` : '';
+    for (const [key, text] of Object.entries(texts)) known[namespace + key] = text;
+  }
 }
+
+addTexts(
+  'en',
+  Object.entries(english).map(([path, file]) => [path, file.default]),
+);
+
+/** In English where the language has no text. */
+const find = (key: string, language = current): string | undefined =>
+  catalogue[language]?.[key] || catalogue.en?.[key];
 
 /** The supported language nearest to the wanted one: the same code, or the same language of another region. */
 function nearestLanguage(wanted: readonly string[], supported = supportedLanguages()): string {
@@ -42,22 +56,6 @@ function nearestLanguage(wanted: readonly string[], supported = supportedLanguag
   }
   return 'en';
 }
-
-void i18next.init({
-  lng: 'en',
-  fallbackLng: 'en',
-  ns: ['translation', blockTexts],
-  defaultNS: 'translation',
-  nsSeparator: ':',
-  // Keys are sentences with dots and colons in them; only the block namespace stands before a colon.
-  keySeparator: false,
-  interpolation: { escapeValue: false },
-  returnEmptyString: false,
-  initAsync: false,
-  saveMissing: true,
-  missingKeyHandler: (_languages, namespace, key) => log.error('there is no text for', `${namespace}:${key}`),
-  resources: { en: merge(Object.entries(english).map(([path, file]) => [path, file.default])) },
-});
 
 /** The languages of this line that the menu can offer: English, and those whose texts are there. */
 export const languagesWithTexts = (): string[] =>
@@ -70,36 +68,32 @@ let lastChoice = '';
 const preparations = new Set<(language: string) => Promise<() => void>>();
 
 export const i18n = {
-  t<const Key extends string>(key: Key & KnownKey<Key>, params?: Record<string, unknown>): string {
-    const isBlockText = key.startsWith(`${blockTexts}:`);
-    return i18next.t(isBlockText ? key.slice(blockTexts.length + 1) : key, {
-      ...params,
-      ns: isBlockText ? blockTexts : 'translation',
-      nsSeparator: false,
-    }) as string;
+  /** `params` fill the gaps of the text, such as "{{name}}". With `lng` it is that language's. */
+  t<const Key extends string>(key: Key & KnownKey<Key>, params: Record<string, unknown> = {}): string {
+    const text = find(key, params.lng as string | undefined);
+    if (!text) log.error('there is no text for', key);
+    return (text || key.replace(`${blockTexts}:`, '')).replace(/\{\{(\w+)\}\}/g, (_, name: string) =>
+      String(params[name] ?? ''),
+    );
   },
   /** Whether the English catalogue or the current language has a text for the key. */
-  exists(key: string): key is TextKey {
-    const isBlockText = key.startsWith(`${blockTexts}:`);
-    const options = { ns: isBlockText ? blockTexts : 'translation', nsSeparator: false as const };
-    return i18next.exists(isBlockText ? key.slice(blockTexts.length + 1) : key, options);
-  },
+  exists: (key: string): key is TextKey => !!find(key),
   /** What data names, such as an example or a virtual device. Where the catalogue has no text for it, the name is shown as it is. */
   nameOf(name: string): string {
     return this.exists(name) ? this.t(name) : name;
   },
   /** The keys of the block texts that begin so. English has them all. */
-  blockTextKeys(beginning: string): string[] {
-    const texts: Texts = i18next.getResourceBundle('en', blockTexts);
-    return Object.keys(texts).filter((key) => key.startsWith(beginning));
-  },
+  blockTextKeys: (beginning: string): string[] =>
+    Object.keys(catalogue.en ?? {})
+      .filter((key) => key.startsWith(`${blockTexts}:${beginning}`))
+      .map((key) => key.slice(blockTexts.length + 1)),
   get language(): string {
-    return i18next.language;
+    return current;
   },
   get languages(): readonly string[] {
-    return i18next.languages;
+    return current === 'en' ? ['en'] : [current, 'en'];
   },
-  dir: (language = i18next.language): 'ltr' | 'rtl' => i18next.dir(language),
+  dir: (language = current): 'ltr' | 'rtl' => allLocales[language]?.dir ?? 'ltr',
   on(_event: 'languageChanged', callback: (language: string) => void): void {
     listeners.add(callback);
   },
@@ -125,7 +119,7 @@ export const i18n = {
     // Another language was chosen while these texts were on their way.
     if (lastChoice !== language) return;
     for (const putInPlace of prepared) putInPlace();
-    await i18next.changeLanguage(language);
+    current = language;
     storageInterface.writeKey(languageKey, language);
     applyToPage();
     for (const listener of [...listeners]) listener(language);
@@ -144,10 +138,7 @@ async function loadTexts(language: string): Promise<void> {
   const texts = await Promise.all(
     files.map(async ([path, load]): Promise<[string, Texts]> => [path, (await load()).default]),
   );
-  for (const [namespace, bundle] of Object.entries(texts.length > 0 ? merge(texts) : {})) {
-    // "Deep" adds to the texts that are there. Else both are copied, which takes longer than reading them.
-    i18next.addResourceBundle(language, namespace, bundle, true, true, { skipCopy: true });
-  }
+  addTexts(language, texts);
   loadedLanguages.add(language);
 }
 
@@ -167,7 +158,9 @@ export async function startLanguage(): Promise<void> {
   const language = nearestLanguage(remembered ? [remembered] : (globalThis.navigator?.languages ?? []));
   const switchOver = () =>
     loadTexts(language)
-      .then(() => i18next.changeLanguage(language))
+      .then(() => {
+        current = language;
+      })
       .catch((error: unknown) => log.warn('texts could not be loaded for', language, error));
   await Promise.all([loadTexts('en'), language !== 'en' && switchOver()]);
   applyToPage();

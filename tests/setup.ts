@@ -1,5 +1,4 @@
 /** Runs before each unit-test file. */
-import i18next from 'i18next';
 import { afterEach, expect, vi } from 'vitest';
 
 // What loads, compiles or reckons may take longer than the second that vitest gives it, on a busy computer.
@@ -7,18 +6,17 @@ const { waitFor } = vi;
 vi.waitFor = (callback, options = 100_000) => waitFor(callback, options);
 
 // A page fetches its line's own texts when it starts. Tests start no page, and find the English ones of all lines.
-const lineTexts = import.meta.glob<object>('../webapp/locales/en/lines/*.json', {
-  eager: true,
-  import: 'default',
-});
-i18next.on('initialized', () => {
-  for (const [path, texts] of Object.entries(lineTexts))
-    i18next.addResourceBundle('en', path.includes('/blockeditor') ? 'blockeditor' : 'translation', texts);
-});
+vi.doMock('../src/englishTexts', () => ({
+  english: import.meta.glob<object>('../webapp/locales/en/**/*.json', { eager: true }),
+}));
 
 // The compiler checks keys that are written out. Those that are put together at run time are checked here.
-const missing = new Set<string>();
-i18next.on('missingKey', (_languages, namespace, key) => missing.add(`${namespace}:${key}`));
+const missing = new Set<unknown>();
+const { error } = console;
+console.error = (...said: unknown[]) => {
+  if (said[0] === 'there is no text for') missing.add(said[1]);
+  error(...said);
+};
 afterEach(() => {
   const asked = [...missing];
   missing.clear();

@@ -143,7 +143,7 @@ const server = await createServer({
   configFile: `${root}vite.config.ts`,
   cacheDir: `${root}node_modules/.vite-pictures`,
   server: { port: 5390, hmr: false, watch: null },
-  optimizeDeps: { include: ['blockly/core', 'blockly/msg/en', 'i18next'], noDiscovery: true },
+  optimizeDeps: { include: ['blockly/core', 'blockly/msg/en'], noDiscovery: true },
 });
 try {
   await server.listen();

@@ -1,10 +1,10 @@
 /** The languages that the texts are written in, each under the name that its speakers know it by. */
-export const allLocales: Record<string, { name: string }> = {
+export const allLocales: Record<string, { name: string; dir?: 'rtl' }> = {
   en: { name: 'English' },
   es: { name: 'Español' },
   fr: { name: 'Français' },
   de: { name: 'Deutsch' },
-  ar: { name: 'العربية' },
+  ar: { name: 'العربية', dir: 'rtl' },
   'zh-CN': { name: '简体中文' },
 };
 export const languages = Object.keys(allLocales);
