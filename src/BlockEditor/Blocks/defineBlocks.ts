@@ -221,13 +221,22 @@ function inFormOf(rule: string, words: string): string | undefined {
   return undefined;
 }
 
+const pluralRules = new Map<string, Intl.PluralRules>();
+
+/** Browsers take longer to make them than to make a block. */
+function rulesOf(language: string): Intl.PluralRules {
+  const rules = pluralRules.get(language) ?? new Intl.PluralRules(language);
+  pluralRules.set(language, rules);
+  return rules;
+}
+
 /**
  * "wait 1 second", but "2 seconds": the words behind a socket follow what is typed in it, where the catalogue has another form of
  * them for a number, as "com_control_wait_one", or of the unit that they begin with. Languages differ in which forms they have.
  */
 function countWords(block: EditorBlock, textKey: string): void {
   const pieces = (key: string) => blockText(key).split(/%\d/);
-  const rules = new Intl.PluralRules(i18n.language);
+  const rules = rulesOf(i18n.language);
   const hasForms = i18n.exists(`blockeditor:${wordsKey(`${textKey}_one`)}`);
   const words = hasForms ? pieces(textKey) : [];
   for (const [index, { fieldRow }] of block.inputList.entries()) {

@@ -68,9 +68,10 @@ const contrast: Shades = (colour) => ({
 });
 
 function theme(shades: Shades, suffix: ThemeDefinition['suffix'], workspace: string): ThemeDefinition {
-  const all = families.flatMap(([colour, ...styles]) =>
-    styles.map((style) => [style, shades(colour)] as const),
-  );
+  const all = families.flatMap(([colour, ...styles]) => {
+    const colours = shades(colour);
+    return styles.map((style) => [style, colours] as const);
+  });
   return {
     suffix,
     blockStyles: Object.fromEntries(
