@@ -41,6 +41,8 @@ const log = getLogger('index');
 export async function startProgram(): Promise<void> {
   const { joins = [], follows = [] } = currentLine;
   const hasText = robotsOf(currentLine).some(({ text }) => text);
+  // The files of the panels come while the browser is busy with the first screen.
+  const panels = untilFetched(() => import('./layout/completeWindow'));
   // Palettes ask for the devices.
   await Promise.all([
     startBlockEditor(linkRobotConfig()),
@@ -50,8 +52,6 @@ export async function startProgram(): Promise<void> {
   startWindow();
   startMonitor();
   const { firstProject } = startProjects();
-  // The files of the panels come while the browser is busy with the first screen.
-  const panels = untilFetched(() => import('./layout/completeWindow'));
   const firstScreen = showWindow(firstProject);
   followRuns(firstProject, firstScreen);
   void startHost(firstProject);
