@@ -215,6 +215,29 @@ describe('saving', () => {
     expect(manager.isDirty).toBe(false);
   });
 
+  test('a drive that does not answer ends a Save, and leaves the way to another disk open', async () => {
+    await openMaze();
+    const answer = holdWrites();
+    editor.edit(hat('mine'));
+    await pass(1000);
+    const save = expect(manager.saveProject()).rejects.toThrow(ErrorFSWriteError);
+    await pass(50_000);
+    await save;
+    expect(shown.at(-1)).toBe(cannotSave);
+    editor.edit(hat('newer'));
+    files.picked = reference('Dance');
+    const saveAs = manager.saveProjectAs();
+    await pass(1000);
+    files.writing = Promise.resolve();
+    await pass(25_000);
+    expect(await saveAs).toBe(true);
+    expect(workspaceIn(files.textOf(files.picked))).toBe(hat('newer'));
+    // The drive is there again, and what waited for it changes nothing here.
+    answer();
+    await pass(2000);
+    expect([manager.projectName, shown.at(-1), manager.isDirty]).toEqual(['Dance', saved, false]);
+  });
+
   test('a new name that the host is slow to give is not given to the project that was opened meanwhile', async () => {
     await openMaze();
     let finish = (_renamed: FileReference) => {};

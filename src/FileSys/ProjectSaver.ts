@@ -1,3 +1,4 @@
+import { failAfter } from '@pelmora/basics';
 import { ON_NAME_CHANGE } from '../controls/projectName';
 import { SaveStatusMessages, type TOPMENU_FUNCS } from '../controls/topMenu';
 import type { EventTable } from '../eventTable';
@@ -13,6 +14,7 @@ import {
   ErrorFSOwnerUnknown,
   ErrorFSReadError,
   ErrorFSUserCanceledOperation,
+  ErrorFSWriteError,
 } from './FileSystem/errors';
 import { type FileReference, fileNameOf, newReference } from './FileSystem/FileReference';
 import type { FileSystemBase } from './FileSystem/FileSystemBase';
@@ -20,6 +22,7 @@ import { isFileHandle } from './FileSystem/fileHandles';
 import { gatherContent, markOf, readContent, writeContent } from './fileContent';
 import type { LastProject } from './LastProject';
 import type { Project } from './ProjectData/readProject';
+import { longestWait } from './slowDisk';
 
 const log = getLogger('ProjectSaver');
 
@@ -181,7 +184,13 @@ export class ProjectSaver {
       text = await project.fileSemaphore.runExclusive(() => {
         // Whoever has just chosen a file on a slow disk would choose it again.
         if (options.file && !options.asDownload) this.tell();
-        return this.write(project, options).catch((error: unknown) => {
+        const written = this.write(project, options);
+        const giveUp = () => {
+          // The drive may come back, and the project with it.
+          written.then(() => this.tell()).catch((error: unknown) => log.info('given up', error));
+          return new ErrorFSWriteError('the disk does not answer');
+        };
+        return failAfter(longestWait, written, giveUp).catch((error: unknown) => {
           // A copy that failed says nothing about the project's own file. Who waits for this save finds it refused.
           if (!options.file) project.work.refuse();
           throw error;
@@ -204,17 +213,26 @@ export class ProjectSaver {
     if (options.file && project.work.isChanged) this.onChange();
   }
 
-  /** A chosen file becomes the project's own only after it was written. Answers the text that is in the file. */
+  /**
+   * A chosen file becomes the project's own only after it was written. Answers the text that is in the file. A disk that was away
+   * may end this after everybody has given it up.
+   */
   private async write(project: Project, options: SaveOptions): Promise<string> {
     const { file, asDownload, replace } = options;
     const fileSystem = await this.owner.getFileSystem();
     const { work } = project;
     const target = file ?? project.fileReference;
     if (!target) throw new ErrorFSFileRefInvalidData();
+    const before = project.fileReference?.pathData;
+    const checkPlace = () => {
+      if (project.fileReference?.pathData !== before)
+        throw new ErrorFSWriteError('the project is elsewhere now');
+    };
     if (!file && fileSystem.savesToFileReference) {
       // Browsers take a permission back after a while. The user's next Save asks for it again.
       if (!(await fileSystem.isWritable(target))) throw new ErrorFSAccessDenied();
       if (!replace) await this.spareOthers(project, await this.look(fileSystem, target, options));
+      checkPlace();
     }
     const endSave = work.beginSave(target.pathData === project.fileReference?.pathData);
     const name = file?.name ?? project.ownName;
@@ -222,6 +240,7 @@ export class ProjectSaver {
     const content = await gatherContent(project, text);
     if (asDownload) downloadFile(fileNameOf(target), content, 'application/octet-stream');
     else await writeContent(fileSystem, target, content);
+    checkPlace();
     project.fileReference = asDownload ? null : this.lastProject.visit.use(target);
     if (this.project === project) await this.lastProject.rememberFile(project.fileReference);
     if (file) project.projectName = name;

@@ -27,7 +27,7 @@ import { FILE_FORMAT_VERSION, isBelow } from './ProjectData/versions';
 import { projectManager } from './ProjectManager';
 import type { SaveChoice } from './ProjectSaver';
 import { dropRecentProject, nameWithTime, recentListStore } from './recentList';
-import { tellWhenSlow } from './slowDisk';
+import { longestWait, tellWhenSlow } from './slowDisk';
 
 const log = getLogger('projectOperations');
 log.setHistoryLogger('ProjectManager');
@@ -82,9 +82,6 @@ function ask<Answer extends string>(
     });
   }).finally(() => projectManager.off('projectLoaded', leave));
 }
-
-/** A drive that is away holds whoever touches it. In milliseconds. */
-const longestWait = 25_000;
 
 async function settleProject(): Promise<void> {
   // The project of before may still be on its way, with unsaved work of its own.
