@@ -100,15 +100,21 @@ describe('saving', () => {
     expect(manager.isDirty).toBe(true);
   });
 
-  test('a page that is hidden may not wake again, and writes its file at once', async () => {
+  test.each([
+    ['is hidden may not wake again', 'visibilitychange'],
+    ['the mouse leaves may be closed or loaded again', 'mouseleave'],
+  ])('a page that %s, and writes its file at once', async (_, sign) => {
     const page = newPage();
     manager.init(page);
     await openMaze();
     editor.edit(hat('1'));
     Object.assign(page.document, { visibilityState: 'hidden' });
-    page.document.dispatchEvent(new Event('visibilitychange'));
+    page.document.dispatchEvent(new Event(sign));
     await pass(100);
     expect(workspaceIn(files.textOf(maze))).toBe(hat('1'));
+    const leaving = new Event('beforeunload', { cancelable: true });
+    page.dispatchEvent(leaving);
+    expect(leaving.defaultPrevented).toBe(false);
   });
 
   test('what is changed and changed back is no work to save', async () => {

@@ -580,6 +580,8 @@ export class ProjectManager {
       this.saver.keepCopy();
       void this.saveQuietly();
     });
+    // On the way to the browser's own buttons. What is written by then needs no question before the page goes.
+    page?.document.addEventListener('mouseleave', () => void this.saveQuietly());
     page?.addEventListener('beforeunload', (event) => {
       this.saver.keepCopy();
       const isInBrowser = this.lastProject.isKept && this.fileSystem?.savesToFileReference;
