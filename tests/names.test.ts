@@ -36,7 +36,9 @@ async function startLine(line: LineId) {
     settle: names.settleNames,
     open(...scripts: Xml[][]) {
       createBlockSet();
-      const workspace = openProgram(program([], ...scripts)) as Blockly.WorkspaceSvg;
+      // It is not drawn, so no hand pulls anything there.
+      const drawn = { isDragging: () => false } as Blockly.WorkspaceSvg;
+      const workspace = Object.assign(openProgram(program([], ...scripts)), drawn);
       listenTo(workspace);
       names.settleNames();
       return workspace;
