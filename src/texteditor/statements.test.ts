@@ -50,7 +50,7 @@ const programs: [of: string, language: TextLanguage, text: string][] = [
 test.each(programs)('statements begin and end: %s, in %s', (_, language, text) => {
   const lines = text.replaceAll('¦', '').split('\n');
   const marked = lines.map((line) => [...line]);
-  for (const { first, tokens } of statementsIn(lines, language).reverse()) {
+  for (const { first, tokens } of statementsIn(lines, language).toReversed()) {
     const [start] = tokens;
     if (start) marked[first + start.line]!.splice(start.offset, 0, '¦');
   }

@@ -236,18 +236,50 @@ function readLine(text: string, startState: string, language: TextLanguage): Lin
   return line;
 }
 
-export function readLines(texts: readonly string[], language: TextLanguage, startState = ''): Line[] {
-  let state = startState;
-  return texts.map((text) => {
-    const line = readLine(text, state, language);
-    state = line.endState;
-    return line;
-  });
+interface Reading {
+  texts: readonly string[];
+  lines: readonly Line[];
+  /** Worked out when they are first asked for. */
+  statements?: readonly Statement[];
 }
+
+/** What was last read: the program, and the program below the robot's lines. From one key to the next most lines stay. */
+const latest: Record<TextLanguage, Reading[]> = { python: [], cpp: [] };
+
+function read(texts: readonly string[], language: TextLanguage): Reading {
+  const [first] = texts;
+  const before = latest[language].find((each) => each.texts[0] === first) ?? { texts: [], lines: [] };
+  const added = texts.length - before.texts.length;
+  let start = 0;
+  while (start < texts.length && texts[start] === before.texts[start]) start++;
+  if (start === texts.length && added === 0) return before;
+  let end = texts.length;
+  while (end > start + Math.max(0, added) && texts[end - 1] === before.texts[end - 1 - added]) end--;
+
+  let lines = before.lines.slice(0, start);
+  let state = lines.at(-1)?.endState ?? '';
+  while (lines.length < texts.length) {
+    const at = lines.length;
+    // What follows is as it was, unless a text or a remark now goes on there, or no longer does.
+    if (at >= end && state === (before.lines[at - added - 1]?.endState ?? '')) {
+      lines = lines.concat(before.lines.slice(at - added));
+      break;
+    }
+    const line = readLine(texts[at]!, state, language);
+    lines.push(line);
+    state = line.endState;
+  }
+  const reading = { texts, lines };
+  latest[language] = [reading, ...latest[language].filter((each) => each !== before)].slice(0, 2);
+  return reading;
+}
+
+export const readLines = (texts: readonly string[], language: TextLanguage): readonly Line[] =>
+  read(texts, language).lines;
 
 /** What is open below these lines. */
 export const stateBelow = (texts: readonly string[], language: TextLanguage, startState = ''): string =>
-  readLines(texts, language, startState).at(-1)?.endState ?? startState;
+  texts.reduce((state, text) => readLine(text, state, language).endState, startState);
 
 /** The last one with code. */
 function lineAbove(lines: readonly Line[], index: number): number {
@@ -332,8 +364,11 @@ function statementsOf(lines: readonly Line[], language: TextLanguage): Statement
 }
 
 /** All statements of a program, in their order. A remark or text of several lines is one, too, even if it has no code. */
-export const statementsIn = (texts: readonly string[], language: TextLanguage): Statement[] =>
-  statementsOf(readLines(texts, language), language);
+export function statementsIn(texts: readonly string[], language: TextLanguage): readonly Statement[] {
+  const reading = read(texts, language);
+  reading.statements ??= statementsOf(reading.lines, language);
+  return reading.statements;
+}
 
 /** The first and the last of the lines that a line belongs to, counted from 0 as it is. */
 export function linesAround(
@@ -352,7 +387,7 @@ export function readBefore(
   const index = lineNumber - 1;
   const lines = readLines(texts, language);
   const row = readRow((texts[index] ?? '').slice(0, column - 1), lines[index - 1]?.endState ?? '', language);
-  const own = statementsOf(lines, language).findLast(({ first, last }) => first < index && index <= last);
+  const own = statementsIn(texts, language).findLast(({ first, last }) => first < index && index <= last);
   const above = own?.tokens.filter(({ line }) => own.first + line < index) ?? [];
   return { ...row, tokens: [...above, ...row.tokens.filter(({ isRest }) => !isRest)] };
 }

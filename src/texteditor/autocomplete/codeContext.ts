@@ -7,6 +7,7 @@ import {
   itemTypeOf,
   type TypeName,
 } from '@pelmora/robot-api';
+import { statementsIn } from '../statements';
 import { CALLED, type Chain, INDEXED } from './chains';
 import { factsOf } from './declarations';
 import type { IntellisenseDB } from './IntellisenseDB';
@@ -106,12 +107,14 @@ export function buildCodeContext(
     asked: [],
   };
   const { language } = db;
-  for (const facts of factsOf([...header, ...lines], language)) {
-    const { declaration, names, functionName, isHandler, imports, asked } = facts;
-    context.asked.push(...asked);
+  const systems = new Set<string>();
+  for (const { first, tokens } of statementsIn([...header, ...lines], language)) {
+    const { declaration, names, functionName, isHandler, imports, asked } = factsOf(tokens, language);
+    for (const each of asked) context.asked.push(each);
     for (const name of names) context.variables.add(name);
     if (functionName) context.functions.add(functionName);
-    if (functionName && isHandler) context.handlers.add(functionName);
+    if (functionName && first < header.length) systems.add(functionName);
+    else if (functionName && isHandler && !systems.has(functionName)) context.handlers.add(functionName);
     for (const name of imports ?? []) context.imports.add(name);
     if (!declaration) continue;
     const { name, value, settings } = declaration;
@@ -125,7 +128,6 @@ export function buildCodeContext(
       settings,
     });
   }
-  for (const { functionName = '' } of factsOf(header, language)) context.handlers.delete(functionName);
   return context;
 }
 

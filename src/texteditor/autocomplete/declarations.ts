@@ -1,6 +1,6 @@
 /** What the statements of a program declare. */
 import type { TextLanguage } from '../../lines/types';
-import { letter, type Statement, statementsIn, type Token } from '../statements';
+import { letter, type Statement, type Token } from '../statements';
 import { CALLED, type Chain, chainEndingAt, INDEXED, isMemberSign } from './chains';
 import type { CodeContext } from './codeContext';
 
@@ -130,8 +130,6 @@ function read(tokens: readonly Token[], language: TextLanguage): Facts {
 const facts = Symbol('facts');
 type Known = Statement['tokens'] & { [facts]?: Facts };
 
-/** What each statement declares. */
-export const factsOf = (lines: readonly string[], language: TextLanguage): Facts[] =>
-  statementsIn(lines, language).map(
-    ({ tokens }: { tokens: Known }) => (tokens[facts] ??= read(tokens, language)),
-  );
+/** What a statement declares. */
+export const factsOf = (tokens: Known, language: TextLanguage): Facts =>
+  (tokens[facts] ??= read(tokens, language));

@@ -20,13 +20,20 @@ const anyWord = new RegExp(`${letter}+`, 'g');
 const isValue = (before?: Token, behind?: Token) =>
   /^[([,]$/.test(before?.text ?? '') && /^[)\],]$/.test(behind?.text ?? '');
 
+const isInBrackets = (tokens: readonly Token[], end: number) =>
+  tokens
+    .slice(0, end)
+    .reduce((depth, { text }) => depth + Number(isOpening(text)) - Number(isClosing(text)), 0) > 0;
+
 /**
  * What may have a meaning though it is no code: macros, and all in a text that somebody has not closed yet. Nothing where nobody can
  * say what is code.
  */
 function namesBesideCode(lines: readonly string[], language: TextLanguage): string[] | undefined {
   const rows = readLines(lines, language);
-  const tokens = rows.flatMap((row) => row.tokens.filter(({ type }) => type === 'remark' || type === 'open'));
+  const tokens = rows
+    .filter((row) => row.tokens.length > row.code.length)
+    .flatMap((row) => row.tokens.filter(({ type }) => type === 'remark' || type === 'open'));
   // A remark that another one begins in was not closed.
   if (rows.at(-1)?.endState || tokens.some(({ text, isRest }) => isRest && text.includes('/*')))
     return undefined;
@@ -46,35 +53,40 @@ export function unknownDevices(
 ): UnknownDevice[] {
   const { api, language } = db;
   const headerLines = header.split('\n');
-  const { variables, functions, imports, asked } = buildCodeContext([...headerLines, ...lines], db);
+  const program = [...headerLines, ...lines];
+  const { variables, functions, imports, asked } = buildCodeContext(program, db);
   const known = new Set([...variables, ...functions, ...imports, ...topLevelNames(api, language)]);
+  // Mostly there is none, and this is asked at every key.
+  const strange = asked.filter(([name]) => !known.has(name));
+  if (strange.length === 0) return [];
   const devices = api.classes.filter(({ deviceClass }) => deviceClass);
   const commands = new Set(devices.flatMap((each) => membersOf(api, each, language)).map(db.nameOf));
-  // Mostly there is none, and this is asked at every key.
-  if (!asked.some(([name, member]) => commands.has(member) && !known.has(name))) return [];
+  const doubtful = new Set(strange.flatMap(([name, member]) => (commands.has(member) ? name : [])));
+  if (doubtful.size === 0) return [];
 
-  const besideCode = namesBesideCode(lines, language);
+  const besideCode = namesBesideCode(program, language);
   if (!besideCode) return [];
-  for (const name of besideCode) known.add(name);
+  for (const name of besideCode) doubtful.delete(name);
+  const above = headerLines.length;
   const region = findRegion(lines, language);
   const places: UnknownDevice[] = [];
   const called = new Set<string>();
-  for (const { first, tokens } of statementsIn(lines, language)) {
-    if (region && first >= region.start && first <= region.end) continue;
+  for (const { first, tokens } of statementsIn(program, language)) {
+    if (first < above || (region && first >= region.start + above && first <= region.end + above)) continue;
     // It may bring any name.
     const isOpaque = tokens[0]?.text === 'from' && tokens.at(-1)?.text === '*';
-    if (isOpaque && !headerLines.includes((lines[first] ?? '').trim())) return [];
-    let depth = 0;
-    for (const [at, { text: name, type, offset, line }] of tokens.entries()) {
+    if (isOpaque && !headerLines.includes(program[first]!.trim())) return [];
+    for (let at = 0; at < tokens.length; at++) {
+      const { text: name, type, offset, line } = tokens[at]!;
+      if (!doubtful.has(name) || type !== 'identifier') continue;
       const [before, behind, member] = [tokens[at - 1], tokens[at + 1], tokens[at + 2]];
-      depth += Number(isOpening(name)) - Number(isClosing(name));
-      if (type !== 'identifier' || known.has(name) || isMemberSign(before)) continue;
+      if (isMemberSign(before)) continue;
       const isCall = behind?.text === '.' && commands.has(member?.text ?? '');
       if (isCall) called.add(name);
       // Outside of brackets it may be one of those that a line above goes on to name.
-      else if (depth < 1 || !isValue(before, behind)) known.add(name);
-      places.push({ name, line: first + line + 1, column: offset + 1 });
+      else if (!isValue(before, behind) || !isInBrackets(tokens, at)) doubtful.delete(name);
+      places.push({ name, line: first - above + line + 1, column: offset + 1 });
     }
   }
-  return places.filter(({ name }) => called.has(name) && !known.has(name));
+  return places.filter(({ name }) => called.has(name) && doubtful.has(name));
 }
