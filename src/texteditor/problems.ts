@@ -90,23 +90,24 @@ export function updateProblems(findings: readonly Finding[], text = ''): void {
   if (mistakes.length > 0 && isNews('problems', mistakes)) GlobalEventSystem.fireEvent('ErrorPanel.Expand');
 }
 
+/** Whether a program gives a name its meaning. The editor knows, which comes after this module. */
+type Declares = (lines: string[], name: string) => boolean;
+
 /** Whether the name that a problem is about has got its declaration since, such as when a missing device was added. */
-function isDeclaredNow(message: string, now: string[]): boolean {
-  const name = /['‘`](\w+)['’`]/.exec(message)?.[1];
-  if (!name) return false;
-  const declaration = new RegExp(`^(\\w+ )?${name} = `);
-  const isIn = (lines: string[]) => lines.some((line) => declaration.test(line));
-  return isIn(now) && !isIn(source);
+function isDeclaredNow(message: string, now: string[], declares: Declares): boolean {
+  const name = /['‘`]([\w\x80-\uffff]+)['’`]/.exec(message)?.[1];
+  return !!name && declares(now, name) && !declares(source, name);
 }
 
 /** The text was edited, and the problems go with their lines. What was mended is back when its line is as before. */
-export function moveProblems(text: string): void {
+export function moveProblems(text: string, declares: Declares): void {
   const now = text.split('\n');
   const isAsBefore = now.length === source.length && now.every((line, index) => line === source[index]);
   found = found.map((each) => {
     const changed = now.length === latest.length ? each.lastPlace : 0;
     const lastPlace = isAsBefore ? each.line : lineNow(each.lastPlace, latest, now) || changed;
-    const isAsFound = now[lastPlace - 1] === source[each.line - 1] && !isDeclaredNow(each.message, now);
+    const isAsFound =
+      now[lastPlace - 1] === source[each.line - 1] && !isDeclaredNow(each.message, now, declares);
     return { ...each, lastPlace, place: isAsFound ? lastPlace : 0 };
   });
   latest = now;

@@ -7,6 +7,7 @@ import { GlobalEventSystem } from '../GlobalEventSystem';
 import { i18n } from '../i18n';
 import type { TextLanguage } from '../lines/types';
 import { useAppState } from '../useAppState';
+import { declaringIn } from './autocomplete/codeContext';
 import { IntellisenseDB } from './autocomplete/IntellisenseDB';
 import { unknownDevices } from './autocomplete/unknownDevices';
 import { KeyCode, Range } from './codeEditor';
@@ -124,7 +125,7 @@ function connect(view: CodeEditor, file: File, language: TextLanguage): () => vo
     keepInView(view),
   ];
   view.editor.onDidChangeModelContent(() => {
-    if (problemsStore.get().problems.length > 0) moveProblems(file.getValue());
+    if (problemsStore.get().problems.length > 0) moveProblems(file.getValue(), declaringIn(database));
     lookForNames();
   });
   composeBelowRegion(view);

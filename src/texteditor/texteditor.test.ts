@@ -7,7 +7,7 @@ import { RerozIonfigManager } from '@pelmora/robot-config';
 import { describe, expect, test, vi } from 'vitest';
 import { GlobalEventSystem } from '../GlobalEventSystem';
 import type { TextLanguage } from '../lines/types';
-import { buildCodeContext } from './autocomplete/codeContext';
+import { buildCodeContext, declaringIn } from './autocomplete/codeContext';
 import { IntellisenseDB } from './autocomplete/IntellisenseDB';
 import { getCodeContext } from './autocomplete/OrvaneCompletionDataProvider';
 import { BuildContext, OrvaneContextBuilder } from './autocomplete/OrvaneContextBuilder';
@@ -327,7 +327,7 @@ test('what a run finds is marked at its line, wherever that has gone since the r
   expect(lineOf('wait()\nstop()\nwait()\n')).toBe(3);
   expect(lineOf('# mine\nwait()\nwait()\nwait()')).toBe(4);
   expect(lineOf('# mine\nwait()\nstop()\nwait()')).toBe(4);
-  moveProblems('wait()\nwait()');
+  moveProblems('wait()\nwait()', () => false);
   expect(problemsStore.get().problems[0]?.place).toBe(2);
   // It has been mended.
   expect(lineOf('wait()\nstop()\nwait(2)')).toBe(0);
@@ -397,35 +397,42 @@ test('a mistake that was mended does not move to the next line that looks the sa
     text,
   );
   const mended = text.replace('}', '};');
-  moveProblems(mended);
+  moveProblems(mended, () => false);
   expect(places()).toEqual([0, 5]);
-  moveProblems(mended.replace('halt', 'stop'));
+  moveProblems(mended.replace('halt', 'stop'), () => false);
   expect(places()).toEqual([0, 0]);
-  moveProblems(mended);
+  moveProblems(mended, () => false);
   expect(places()).toEqual([0, 5]);
-  moveProblems(mended.replace('};\n', ''));
+  moveProblems(mended.replace('};\n', ''), () => false);
   expect(places()).toEqual([0, 4]);
-  moveProblems(text);
+  moveProblems(text, () => false);
   expect(places()).toEqual([2, 5]);
 });
 
 test.each([
-  ["NameError: name 'arm' is not defined", 'arm = Motor(Ports.PORT1)'],
-  ['‘arm’ was not declared in this scope', 'motor arm = motor(PORT1);'],
-])('a mistake is mended by adding the device that it misses: %s', (message, declaration) => {
-  const places = () => problemsStore.get().problems.map(({ place }) => place);
-  const text = 'arm.spin()\nleg.spin()';
-  const other = message.replace('arm', 'leg');
-  updateProblems([], text);
-  updateProblems(
-    [message, other].map((each, index) => ({ line: index + 1, column: 1, message: each, type: 'error' })),
-    text,
-  );
-  moveProblems(`${declaration}\n${text}`);
-  expect(places()).toEqual([0, 3]);
-  moveProblems(text);
-  expect(places()).toEqual([1, 2]);
-});
+  ['python', "NameError: name 'arm' is not defined", 'arm = Motor(Ports.PORT1)'],
+  ['python', "NameError: name 'arm' is not defined", 'arm=3'],
+  ['python', "NameError: name 'arm' is not defined", 'def arm(): pass'],
+  ['python', "NameError: name 'arm' is not defined", 'from mine import (\n  arm)'],
+  ['cpp', '‘arm’ was not declared in this scope', 'motor arm = motor(PORT1);'],
+] as const)(
+  'in %s a mistake is mended by declaring what it misses: %s, %s',
+  (language, message, declaration) => {
+    const declares = declaringIn(new IntellisenseDB(language, () => keldaApi));
+    const places = () => problemsStore.get().problems.map(({ place }) => place);
+    const text = 'arm.spin()\nleg.spin()';
+    const other = message.replace('arm', 'leg');
+    updateProblems([], text);
+    updateProblems(
+      [message, other].map((each, index) => ({ line: index + 1, column: 1, message: each, type: 'error' })),
+      text,
+    );
+    moveProblems(`${declaration}\n${text}`, declares);
+    expect(places()).toEqual([0, 2 + declaration.split('\n').length]);
+    moveProblems(text, declares);
+    expect(places()).toEqual([1, 2]);
+  },
+);
 
 test.each([
   ['a\nb\nc', 'a\nb\nb\nc'],

@@ -131,6 +131,14 @@ export function buildCodeContext(
   return context;
 }
 
+/** Whether lines give a name its meaning. */
+export const declaringIn =
+  (db: IntellisenseDB) =>
+  (lines: readonly string[], name: string): boolean => {
+    const { variables, functions, imports } = buildCodeContext(lines, db);
+    return [variables, functions, imports].some((names) => names.has(name));
+  };
+
 /** The declared objects that have the members of the class, in the order of the program. */
 export const instancesOf = (owner: ApiClass, context: CodeContext, db: IntellisenseDB): Instance[] =>
   [...context.instances.values()].filter((each) => !each.container && db.lineage(each.owner).includes(owner));

@@ -53,10 +53,10 @@ test('of console and list one is open, and who has closed it is not shown the sa
   // Who mends it still reads what it was, and no longer hears that it is there.
   const badge = () => place.querySelector('.problem_badge')?.textContent;
   expect(badge()).toBe('1');
-  moveProblems('name = 1');
+  moveProblems('name = 1', () => false);
   await settle();
   expect([badge(), place.querySelector('.problem_list')?.textContent]).toEqual([undefined, 'no name']);
-  moveProblems('');
+  moveProblems('', () => false);
   await settle();
   expect(badge()).toBe('1');
   root.unmount();
