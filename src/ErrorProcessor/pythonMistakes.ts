@@ -24,12 +24,14 @@ const keywords =
 const clear: Row[] = [
   { said: /: '(?<sign>.)' was never closed/, key: 'mistake.openBracket' },
   { said: /: (?:unmatched|closing parenthesis)/, key: 'mistake.brackets' },
+  { said: /: unterminated triple/, key: 'mistake.openLongText' },
   { said: /: (?:unterminated|f-string: expecting)/, key: 'mistake.openText' },
   { said: /outside loop|not properly in loop/, line: /(?<word>break|continue)/, key: 'mistake.outsideLoop' },
   { said: /: '(?<word>\w+)' outside function/, key: 'mistake.outside' },
   { said: /^TabError|^IndentationError: un/, key: 'mistake.indent' },
   { said: /^IndentationError/, key: 'mistake.indentMore' },
   { said: syntax, line: /[“”„«»‘’‚]/, key: 'mistake.curlyQuotes' },
+  { said: syntax, line: /^\s*for\b(?!.*\bin\b)/, key: 'mistake.repeat' },
   { said: /^NameError: name '[“”„«»‘’‚]/, key: 'mistake.curlyQuotes' },
 ];
 
@@ -37,10 +39,20 @@ const clear: Row[] = [
 const rows: Row[] = [
   { said: syntax, line: /(?<![\w.])(?!0[box]|\d+e\d)(?<word>\d+[a-z_]\w*)/i, key: 'mistake.digitFirst' },
   { said: syntax, line: RegExp(`^\\s*(?<word>${keywords})\\s*=(?!=)`), key: 'mistake.keyword' },
-  { said: syntax, line: /^\s*(?:if|elif|while)\b.*[^=!<>]=(?!=)/, key: 'mistake.compare' },
+  // Within the parentheses of a call, "=" gives an input its value.
+  {
+    said: syntax,
+    line: /^\s*(?:if|elif|while)\b.*(?<![=!<>:]|\b(?!if|elif|while)\w+\([^)]*)=(?!=)/,
+    key: 'mistake.compare',
+  },
   { said: /: (?:cannot|can't) assign/, key: 'mistake.assign' },
   { said: syntax, line: /^\s*(?<name>print)\b\s*[^\s(=.]/, key: 'mistake.parentheses' },
   { said: syntax, line: /^\s*def (?<name>\w+)\s*:/, key: 'mistake.parentheses' },
+  {
+    said: syntax,
+    line: RegExp(`\\b(?<name>len|range) +(?!(?:${keywords})\\b)["\\w]`),
+    key: 'mistake.parentheses',
+  },
   { said: /: expected ':'/, key: 'mistake.colon' },
   { said: syntax, line: /^\s*(?:if|elif|else|while|for|def|class|try|except)\b[^:]*$/, key: 'mistake.colon' },
   {
@@ -68,12 +80,12 @@ const rows: Row[] = [
   { said: /^TypeError: .*(?: is not|n't) iterable/, line: /^\s*for\b/, key: 'mistake.repeat' },
   { said: /^TypeError: An? \w+ needs the name of a function/, key: 'mistake.functionName' },
   {
-    said: /^TypeError: (?:can only concatenate tuple|.*'tuple'.* '(?:int|float)'|.*'(?:int|float)'.* 'tuple')/,
+    said: /^TypeError: (?:can only concatenate tuple|.*'tuple'.* '(?:int|float)'|.*'(?:int|float)'.* 'tuple'|.*\btuple\b.* (?:as an integer|to (?:int|float)))/,
     key: 'mistake.decimalPoint',
   },
   { said: /^TypeError: can only concatenate str \(not "(?:int|float)/, key: 'mistake.join' },
   {
-    said: /^TypeError: .*(?:\+:|__add__:) '(?:str'.*'(?:int|float)|(?:int|float)'.*'str)'/,
+    said: /^TypeError: .*(?:\+=?:|__add__:) '(?:str'.*'(?:int|float)|(?:int|float)'.*'str)'/,
     key: 'mistake.join',
   },
   {
@@ -111,9 +123,11 @@ const rows: Row[] = [
 
 /** What people know from other languages or from writing by hand, and what Python has in its place. */
 const foreign: [wrong: RegExp, right: string | ((found: string) => string)][] = [
+  // Two of them also divide. Several words behind them are a remark.
+  [/(?<=^\s*)\/\/|\/\/(?=\s*\w+ +\w)|\/\*|\*\//, '#'],
   [/&&/, 'and'],
   [/\|\|/, 'or'],
-  [/\belse +if\b/, 'elif'],
+  [/\belse *if\b/, 'elif'],
   [/={3}/, '=='],
   [/=</, '<='],
   [/=>/, '>='],
@@ -129,14 +143,14 @@ const foreign: [wrong: RegExp, right: string | ((found: string) => string)][] = 
   [/،/, ','],
   // Chinese keyboards have a wide form of each sign, so far from the narrow one.
   [/[\uff01-\uff5e]/, (found) => String.fromCharCode(found.charCodeAt(0) - 0xfee0)],
-  [/(?<=^\s*(?:if|elif|else|while|for|def)\b.*)\{(?=\s*$)/, ':'],
+  [/(?<=^\s*(?:if|elif|else|while|for|def)\b.*)(?:\{|\b(?:then|do)\b\s*:?)(?=\s*$)/, ':'],
   [
     /(?<=^\s*)(?:If|IF|Elif|Else|ELSE|While|WHILE|For|FOR|Def|DEF|Import|From|Return|Print)\b/,
     (found) => found.toLowerCase(),
   ],
   [/(?<=^\s*)function\b/, 'def'],
   [
-    /(?<=^\s*)(?:var|let|const|int|float|double|string|bool) +\w+(?= *=)/,
+    /(?<=^\s*)(?:var|let|const|int|float|double|[sS]tring|bool) +\w+(?= *=)/,
     (found) => found.replace(/.* /, ''),
   ],
   [/(?<![\w.])0+[1-9]\d*(?![\w.])/, (found) => String(Number(found))],
