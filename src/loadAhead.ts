@@ -6,7 +6,7 @@ import { getLogger } from './logger';
 const log = getLogger('loadAhead');
 
 /** The first screen is drawn and its first questions are answered by then, in milliseconds. */
-const quietStart = 3000;
+const quietStart = 1000;
 
 export const idle = () =>
   new Promise<void>((resolve) => {
