@@ -6,6 +6,7 @@ import { ON_NAME_CHANGE } from '../controls/projectName';
 import { topMenuStore } from '../controls/topMenu';
 import { i18n } from '../i18n';
 import { currentLine, robotName } from '../lines';
+import { idle } from '../loadAhead';
 import { getLogger } from '../logger';
 import { storageInterface, TARGET_GEN_KEY_MIBO } from '../StorageInterface';
 import { compatibilityManager } from './CompatibilityManager';
@@ -56,7 +57,8 @@ export function startProjects(): { firstProject: Promise<void> } {
   });
   // "Your work will be gone" must not stand beside "Saved".
   topMenuStore.subscribe(() => topMenuStore.get().work === 'inFile' && takeBack?.());
-  const listed = recentProjects.init().then(refreshRecentList);
+  // Only the File menu shows them, and it reads them again when it opens.
+  const listed = recentProjects.init().then(idle).then(refreshRecentList);
   listed.catch((error: unknown) => log.warn('the recent projects cannot be listed', error));
 
   const firstProject = showFirstProject();
