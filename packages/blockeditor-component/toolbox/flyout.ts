@@ -25,8 +25,8 @@ const leastFit = 0.78;
 // Buttons that fingers can press.
 Object.assign(Blockly.FlyoutButton, { TEXT_MARGIN_X: 16, TEXT_MARGIN_Y: 15, BORDER_RADIUS: 10 });
 
-/** No row of the palette takes less, in pixels. */
-const leastRow = 50;
+/** The rows of a line's first category take at least this much on average, in pixels. */
+const leastRow = 53;
 
 /** The editor has this class while its palette reaches over its edge. */
 const reachingOut = 'palette_reaches_out';
