@@ -61,10 +61,12 @@ function createYield(): (action: () => void) => void {
 
 export class PythonRun {
   readonly ended: Promise<RunEnd>;
-  /** The program has left no room in Python for another one. */
-  hasUsedUpPython = false;
+  /** Settles some time after `ended`. False when the program has left no room in Python for another one. */
+  readonly forgotten: Promise<boolean>;
   private settle!: (end: RunEnd) => void;
+  private settleForgotten!: (isPythonWhole: boolean) => void;
   private isOver = false;
+  private isToBeForgotten = false;
   private isTurnDue = false;
   private timer?: ReturnType<typeof setTimeout>;
 
@@ -77,6 +79,9 @@ export class PythonRun {
   ) {
     this.ended = new Promise((resolve) => {
       this.settle = resolve;
+    });
+    this.forgotten = new Promise((resolve) => {
+      this.settleForgotten = resolve;
     });
     this.tell(() => python.start(JSON.stringify(program)));
   }
@@ -107,8 +112,8 @@ export class PythonRun {
       return action();
     } catch (error) {
       this.isOver = true;
-      this.hasUsedUpPython = true;
       this.settle({ reason: 'error', error: lastError(breakdown(error), this.lastWords) });
+      this.settleForgotten(false);
       return undefined;
     }
   }
@@ -139,7 +144,6 @@ export class PythonRun {
     const { messages, delay, end, error } = turn;
     if (end) {
       this.isOver = true;
-      this.hasUsedUpPython = error?.name === 'MemoryError';
       this.settle(
         end === 'error'
           ? { reason: end, error: error.line ? error : lastError(error, this.lastWords) }
@@ -150,15 +154,24 @@ export class PythonRun {
     else if (delay !== null)
       this.timer = setTimeout(() => this.turn(), Math.ceil(Math.min(delay, 3600) * 1000));
     for (const message of messages) this.hear(message);
-    if (end) this.forget();
+    if (!end) return;
+    this.isToBeForgotten = true;
+    if (error?.name === 'MemoryError') this.settleForgotten(false);
+    this.soon(() => this.forget());
   }
 
-  /** Takes time after a program with much in it, so the robot and the page have heard the last of it before. */
-  private forget(): void {
+  /**
+   * Takes time after a program with much in it. The page hears of the end before, since it stops the robot then, and takes a worker
+   * that is slow to answer Stop for stuck.
+   */
+  forget(): void {
+    if (!this.isToBeForgotten) return;
+    this.isToBeForgotten = false;
     try {
       this.python.forget();
+      this.settleForgotten(true);
     } catch {
-      this.hasUsedUpPython = true;
+      this.settleForgotten(false);
     }
   }
 }
@@ -190,6 +203,7 @@ export class PythonRuntime {
   /** One program runs at a time: an earlier one is stopped. `hear` gets each `ProgramMessage` and the modules' own. */
   start(program: PythonProgram, hear: (message: RobotMessage) => void): PythonRun {
     this.current?.stop();
+    this.current?.forget();
     // An earlier program may have gone on after them.
     this.lastWords.length = 0;
     this.current = new PythonRun(this.python, this.soon, hear, this.lastWords, program);

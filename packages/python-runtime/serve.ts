@@ -60,14 +60,15 @@ export function servePython(
     const keepAlive = setInterval(() => post({ command: 'WatchdogUpdate' }), KEEP_ALIVE_INTERVAL);
     started.ended
       .then((end) => {
-        if (run === started) {
-          run = undefined;
-          post({ command: 'ProgramEnded', end });
-          if (!started.hasUsedUpPython) tellState(InterpreterState.stopped);
-        }
-        if (started.hasUsedUpPython) fail('the program has used it up');
+        if (run !== started) return;
+        run = undefined;
+        post({ command: 'ProgramEnded', end });
       })
       .finally(() => clearInterval(keepAlive));
+    void started.forgotten.then((isPythonWhole) => {
+      if (!isPythonWhole) fail('the program has used it up');
+      else if (!run) tellState(InterpreterState.stopped);
+    });
   }
 
   return (received) => {
