@@ -244,6 +244,12 @@ it('a program finds Python as if none had run before it', async () => {
   expect(first![0]).not.toBe(second![0]);
 });
 
+it('a program that is started again does not wait until its imports are compiled', async () => {
+  const load = 'import calendar\nprint("loaded")';
+  await run(load);
+  expect((await run(`import builtins\nbuiltins.compile = None\n${load}`)).output).toBe('loaded\n');
+});
+
 it('steps from block to block, and reports the variables', async () => {
   vi.useFakeTimers();
   const heard: RobotMessage[] = [];

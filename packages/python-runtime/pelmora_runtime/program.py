@@ -10,6 +10,7 @@ import math
 import random  # Nearly every program imports it, and Start should not wait for that.
 import sys
 import time
+import zipimport
 from collections import deque
 from types import BuiltinFunctionType, CoroutineType
 
@@ -257,4 +258,6 @@ _begin(_nobody)
 time.sleep = sleep
 sys.stdout = sys.stderr = _Console()
 sys.meta_path.insert(0, _modules)
+# Python's library lies in its archive as text, and each program imports it anew.
+zipimport._get_module_code = functools.cache(zipimport._get_module_code)
 ending.remember()
