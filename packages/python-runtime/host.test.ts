@@ -75,6 +75,18 @@ it('gives the next program to the standby when the worker does not answer Stop',
   expect(host.seen.filter((what) => what.startsWith('end'))).toEqual(['end: stopped']);
 });
 
+it('keeps a worker that is stopped before it has got to the program', async () => {
+  await run();
+  void host.stopInterpreter();
+  await vi.advanceTimersByTimeAsync(400);
+  // It had to forget a large program first.
+  worker(0).say('InterpreterStatus', { status: running });
+  await vi.advanceTimersByTimeAsync(400);
+  expect(worker(0).isEnded).toBe(false);
+  await vi.advanceTimersByTimeAsync(200);
+  expect(worker(0).isEnded).toBe(true);
+});
+
 it('has no second Python load beside the one that the first program waits for', async () => {
   host.startWorker();
   worker(0).say('PythonReady', { isReady: true });

@@ -54,7 +54,7 @@ export abstract class PythonWorkerHost {
   private wasOverdue = false;
   /** The run that was asked for last, until it ends. It may still wait for Python. */
   private run?: { isSent: boolean; stepping: boolean };
-  private stopping?: { done: Promise<boolean>; settle(): void };
+  private stopping?: { done: Promise<boolean>; settle(): void; waitOn(): void };
   /** The workers that load Python, or have it. Settles when its files have been handed over. */
   private readonly withPython = new WeakMap<PythonWorker, Promise<void>>();
 
@@ -207,6 +207,8 @@ export abstract class PythonWorkerHost {
         if (isOfRun) this.endRun(message.end);
         break;
       case 'InterpreterStatus':
+        // It has forgotten an earlier program, or begun this one, and gets to Stop.
+        this.stopping?.waitOn();
         this.fireEvent('onStateMessage', message.status);
         // Not before: two that load at once would keep the first program waiting.
         if (message.status === InterpreterState.running && this.standbyWebworker)
@@ -278,7 +280,12 @@ export abstract class PythonWorkerHost {
   }
 
   private askToStop(): void {
-    const timer = setTimeout(() => this.replaceWorker(), STOP_PATIENCE);
+    let timer: ReturnType<typeof setTimeout>;
+    const waitOn = () => {
+      clearTimeout(timer);
+      timer = setTimeout(() => this.replaceWorker(), STOP_PATIENCE);
+    };
+    waitOn();
     let resolve: (isStopped: boolean) => void;
     const done = new Promise<boolean>((settle) => {
       resolve = settle;
@@ -288,7 +295,7 @@ export abstract class PythonWorkerHost {
       this.stopping = undefined;
       resolve(true);
     };
-    this.stopping = { done, settle };
+    this.stopping = { done, settle, waitOn };
     this.post({ command: 'StopInterpreter' });
   }
 
