@@ -92,7 +92,7 @@ export function hideFarStacks(workspace: Blockly.WorkspaceSvg): void {
         else show(target);
       }
     },
-    { root: workspace.getInjectionDiv(), rootMargin: `${100 * margin}%` },
+    { root: workspace.getParentSvg(), rootMargin: `${100 * margin}%` },
   );
 
   /** Shows the stack until it is known anew whether it is far. */
