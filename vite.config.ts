@@ -3,7 +3,7 @@ import { fileURLToPath } from 'node:url';
 import react from '@vitejs/plugin-react';
 import type { Plugin } from 'vite';
 import { defineConfig } from 'vitest/config';
-import { compileLibraryAtOnce, openSoundLate } from './tools/compileLibraryAtOnce.mjs';
+import { compileLibraryAtOnce, openSoundLate, styleFieldsOnce } from './tools/compileLibraryAtOnce.mjs';
 import { contentPolicy } from './tools/contentPolicy.mjs';
 import { firstFiles } from './tools/firstFiles.mjs';
 import { lateFiles, markWholeFiles } from './tools/lateFiles.mjs';
@@ -94,6 +94,7 @@ export default defineConfig(({ command }) => ({
     listModules,
     compileLibraryAtOnce,
     openSoundLate,
+    styleFieldsOnce,
     lateFiles,
     markWholeFiles,
     lightCodeEditor,

@@ -29,3 +29,21 @@ export const openSoundLate = {
     handler: (code) => changed(code, 'window.AudioContext&&(this.context=new AudioContext)', ''),
   },
 };
+
+/**
+ * Whether a list or a box for typing is open, the library's styles ask of all that lies in the page. With each press, focus and opened
+ * list, browsers would style every field of the program again. The workspace has a class for the same.
+ */
+export const styleFieldsOnce = {
+  name: 'style-fields-once',
+  apply: 'build',
+  transform: {
+    filter: { id: library },
+    handler: (code) =>
+      changed(
+        code,
+        /:not\(\s*:has\(\s*\.blocklyDropDownDiv:focus-within,\s*\.blocklyWidgetDiv:focus-within\s*\)\s*\)/g,
+        ' .blocklyWorkspace:not(.blocklyShowingDropDownDiv, .blocklyShowingWidgetDiv)',
+      ),
+  },
+};
