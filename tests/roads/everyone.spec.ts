@@ -223,6 +223,16 @@ test('what lies over the window keeps the keys to itself', async ({ page }) => {
   await expect(button(page, 'Find my robot')).toBeVisible();
 
   await choose(page, 'File', 'Examples');
+  await expect(dialog(page)).toBeVisible();
+  // A block behind it wants the keyboard.
+  await page
+    .locator('.blocklyBlockCanvas .blocklyPath')
+    .first()
+    .evaluate((block: SVGElement) => {
+      block.tabIndex = -1;
+      block.focus();
+    });
+  await expect(dialog(page).and(page.locator(':focus, :has(:focus)'))).toHaveCount(1);
   const examples = await dialog(page).getByRole('button').count();
   for (let stops = 0; stops < examples + 2; stops++) {
     await page.keyboard.press('Tab');

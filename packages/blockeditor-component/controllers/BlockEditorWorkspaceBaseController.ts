@@ -96,6 +96,15 @@ function takePopups(workspace: Blockly.WorkspaceSvg): void {
   workspace.getInjectionDiv().append(...layers);
 }
 
+/**
+ * Menus and dialogs switch off what lies around such parts one by one, and only hide a drawing: switched off with the whole editor,
+ * every block would be styled again. So what the editor says is heard meanwhile, and its layer for what is typed can move into a dialog.
+ */
+function keepInReach(): void {
+  for (const part of document.querySelectorAll('#blocklyAriaAnnounce, .blocklyWidgetDiv'))
+    part.setAttribute('data-live-announcer', 'true');
+}
+
 /** Creates a block workspace inside a page element and drives it. */
 export class BlockEditorWorkspaceBaseController {
   /** The name of the theme that a workspace starts with. */
@@ -134,6 +143,7 @@ export class BlockEditorWorkspaceBaseController {
     const workspace = injectBesideTyping(container, this.getInjectOptions(rtlEnabled));
     this.workspace = workspace;
     takePopups(workspace);
+    keepInReach();
     this.blockEditorWorkspaceID = workspace.id;
     Object.assign(workspace.zoomControls_ ?? {}, zoomButtons);
     nameZoomButtons(workspace);

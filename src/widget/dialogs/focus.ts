@@ -35,6 +35,9 @@ const hasLeft = () =>
   isVisible(places[0]) &&
   !places[0].closest('[inert]');
 
+/** A drawing cannot be switched off, only hidden from screen readers: its blocks would still take the keyboard. */
+const isBehind = (at: Element | null) => !!at?.closest('svg[aria-hidden="true"]');
+
 /** Unless something else has it by now. Stop may have had it in between. */
 function giveBack(way: Element[]): void {
   const at = document.activeElement;
@@ -84,7 +87,8 @@ export function useKeyboard(root: RefObject<HTMLElement | null>, onEscape: (() =
 
     /** A field that closes, a button that has gone and a press beside the window leave the keyboard nowhere. */
     const keep = () => {
-      if (document.activeElement === document.body && windows.at(-1) === own)
+      const at = document.activeElement;
+      if ((at === document.body || isBehind(at)) && windows.at(-1) === own)
         (answerOf(own) ?? own).focus({ preventScroll: true });
     };
     // Not before the key has done all that it does: Enter would press the button at once.
