@@ -3,18 +3,22 @@ import { openWithHandles, programBlock, serveBareLibrary, serveWithHandles } fro
 import { median, report, reportRatio } from './kit.mjs';
 
 const slowness = 6;
-/** What follows a change comes up to a second later. */
-const rest = 2500;
+/** What follows a change comes up to a second later. Behind a list or menu that was only looked at, nothing follows. */
+const rest = 1500;
+const shortRest = 500;
+/** Who waits for longer has pressed something that does not answer. */
+const patience = 20_000;
 
 /**
  * Runs in the page before all else, so that no other listener holds an event back. `answered` tells the milliseconds from the next
  * press to the picture that shows its answer.
  */
-function watchPresses() {
+function watchPresses(limit) {
   let hear;
   addEventListener('pointerdown', (event) => hear?.(event), true);
   window.answered = (isThere) =>
-    new Promise((resolve) => {
+    new Promise((resolve, reject) => {
+      setTimeout(() => reject(new Error(`Nothing answers: ${isThere}`)), limit);
       hear = ({ timeStamp }) => {
         hear = undefined;
         const look = () => {
@@ -40,7 +44,7 @@ async function inSight(page, selector) {
 
 /** A page with the program, and the blocks to pull in it. */
 async function open(line, address) {
-  const page = await openWithHandles(address, (each) => each.addInitScript(watchPresses));
+  const page = await openWithHandles(address, (each) => each.addInitScript(watchPresses, patience));
   if (line === 'kelda') await page.evaluate(() => window.bench.addDevices?.());
   await page.evaluate((each) => window.bench.openProject(300, each), line);
   const stack = await inSight(page, `${programBlock} > .blocklyDraggable`);
@@ -51,7 +55,7 @@ async function open(line, address) {
 }
 
 /** Presses there, and answers how long the page takes until it shows what `isThere` looks for. */
-async function press(page, { x, y }, isThere, goOn = async () => {}) {
+async function press(page, { x, y }, isThere, goOn) {
   await page.bringToFront();
   await page.mouse.move(x, y);
   await page.evaluate((look) => {
@@ -60,7 +64,6 @@ async function press(page, { x, y }, isThere, goOn = async () => {}) {
   // A hand does not wait for the page.
   const [time] = await Promise.all([page.evaluate(() => window.answer), page.mouse.down(), goOn()]);
   await page.mouse.up();
-  await page.waitForTimeout(rest);
   return time;
 }
 
@@ -72,10 +75,12 @@ async function pull({ page, stack }) {
     const place = block.getAttribute('transform');
     window.isPulled = () => block.getAttribute('transform') !== place;
   });
-  return press(page, { x, y }, 'isPulled()', async () => {
-    await page.mouse.move(x + 50, y + 40, { steps: 10 });
+  const time = await press(page, { x, y }, 'isPulled()', async () => {
+    await page.mouse.move(x + 50, y + 40, { steps: 5 });
     await page.mouse.move(x, y, { steps: 2 });
   });
+  await page.waitForTimeout(rest);
+  return time;
 }
 
 const bareAddress = await serveBareLibrary();
@@ -92,7 +97,7 @@ for (const line of ['dibbit', 'kelda']) {
   }
   const times = { ours: [], bare: [], beside: [] };
   // In turn, so that what else the machine does falls on all.
-  for (let turn = 0; turn < 7; turn++) {
+  for (let turn = 0; turn < 5; turn++) {
     times.ours.push(await pull(ours));
     times.bare.push(await pull(bare));
     if (beside) times.beside.push(await pull(beside));
@@ -115,8 +120,9 @@ for (const line of ['dibbit', 'kelda']) {
       const letGo = () => page.mouse.up();
       const isOpen = `document.querySelector('${answer}')?.checkVisibility()`;
       opening.push(await press(page, { x: x + 12, y: y + 12 }, isOpen, letGo));
+      await page.waitForTimeout(shortRest);
       await page.keyboard.press('Escape');
-      await page.waitForTimeout(rest);
+      await page.waitForTimeout(shortRest);
     }
     report(`${line}: from the press until ${name} is open, slowed page`, median(opening), 500, 'ms', {
       digits: 0,
