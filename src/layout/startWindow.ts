@@ -28,16 +28,23 @@ function leaveKeyboardToPage(): void {
   }
 }
 
-const stayStill = (move: TouchEvent) => move.cancelable && move.preventDefault();
-
 /**
- * Where a finger pulls something, nothing scrolls. Chrome lets it roll on all the same, unseen, and takes a tap within the next second
- * for one that halts it: no button would hear that.
+ * Where nothing scrolls, or not sideways, Chrome lets the place roll on all the same, unseen, and takes a tap within the next second for
+ * one that halts it: no button would hear that.
  */
-function holdWhatIsPulled({ target, pointerType }: PointerEvent): void {
-  let place = pointerType === 'touch' ? (target as Element | null) : null;
-  while (place && getComputedStyle(place).touchAction !== 'none') place = place.parentElement;
-  if (place) (target as HTMLElement).addEventListener('touchmove', stayStill, { passive: false });
+function holdWhatCannotScroll({ target, pointerType, clientX, clientY }: PointerEvent): void {
+  const place = target as HTMLElement;
+  // A slider follows the finger.
+  if (pointerType !== 'touch' || place.matches('input')) return;
+  const waysOf = (each: Element) => getComputedStyle(each).touchAction;
+  let pulled: Element | null = place;
+  while (pulled && waysOf(pulled) !== 'none') pulled = pulled.parentElement;
+  const isSideways = ([touch, other]: TouchList) =>
+    touch && !other && Math.abs(touch.clientX - clientX) > Math.abs(touch.clientY - clientY);
+  const scrollsSideways = waysOf(place) === 'manipulation';
+  place.ontouchmove = (move) => {
+    if (move.cancelable && (pulled || (!scrollsSideways && isSideways(move.touches)))) move.preventDefault();
+  };
 }
 
 const menu = '.dropdownmenu_popover';
@@ -59,7 +66,7 @@ export function startWindow(): void {
   });
   leaveKeyboardToPage();
   followMouse();
-  addEventListener('pointerdown', holdWhatIsPulled, true);
+  addEventListener('pointerdown', holdWhatCannotScroll, true);
   followTyping();
   startPresses();
   addEventListener('click', startBesideMenu, true);

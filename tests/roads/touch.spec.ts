@@ -288,6 +288,16 @@ for (const [where, thumbOn] of [
     expect(await robotMoves(page)).toBe(false);
   });
 
+test('a button hears the tap after a swipe over another one', async ({ page, visit }) => {
+  await visit();
+  const [x, y] = await middleOf(button(page, 'File'));
+  const touch = await handsOn(page);
+  const way = [30, 60, 90, 120].map((far): Step => ['touchMove', 1, x + far, y]);
+  await touch(['touchStart', 1, x, y], ...way, ['touchEnd', 1, x + 120, y]);
+  await touch(60, ...tap(1, ...(await middleOf(button(page, 'Console')))));
+  await expect(button(page, 'Console')).toHaveAttribute('aria-expanded', 'true');
+});
+
 test('two fingers that move zoom, also where one has rested before', async ({ page, visit }) => {
   await visit();
   const block = programBlock(page, /when started/);
