@@ -32,7 +32,8 @@ export function windowActs<State>(hand: Hand): Acts<State> {
     async startAndStop(now) {
       const start = /^(Start|Run)$/;
       await hand.press(start);
-      await hand.answer(/^(No|OK)$/);
+      // Whether to save, and that nothing hangs on the program's beginning.
+      await hand.answer('No', 'OK');
       if (await hand.button('Stop').isEnabled()) await hand.press('Stop');
       await expect(hand.button(start)).toBeEnabled();
       return now;
