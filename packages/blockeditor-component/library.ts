@@ -7,9 +7,7 @@ import * as englishModule from 'blockly/msg/en';
 
 /** A block joins another one from this far away, about the height of a block: small hands don't aim better. */
 const reach = 48;
-/** What moves less is a press: a finger slips so far on a list or a number. Tablets forgive as much. */
-const slip = 15;
-Object.assign(Blockly.config, { snapRadius: reach, connectingSnapRadius: reach, dragRadius: slip });
+Object.assign(Blockly.config, { snapRadius: reach, connectingSnapRadius: reach });
 
 type Texts = Record<string, string>;
 

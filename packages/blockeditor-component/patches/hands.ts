@@ -24,8 +24,12 @@ const { handleMove, handleUp } = gesture;
 /** How it came down, if that was on the library's own ground. */
 let first: PointerEvent | undefined;
 
+/** Pixels. What moves less is a press: a finger slips so far on a list or a number. Tablets forgive as much. */
+const slip = { touch: 15, other: 10 };
+
 /** Hears each press in the page before the library does. Whoever holds a block keeps it. */
 export function giveWayToFinger(event: PointerEvent): void {
+  Blockly.config.dragRadius = event.pointerType === 'touch' ? slip.touch : slip.other;
   if (isFirstFinger(event)) {
     const gestures = Blockly.common
       .getAllWorkspaces()
