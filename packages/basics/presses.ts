@@ -155,13 +155,15 @@ export function startPresses(): void {
   }
 
   /** Makes the click that browsers don't make. The button itself has heard of the touch before: Stop waits for no click. */
-  function onTouchEnd(end: TouchEvent): void {
+  function onLift(end: TouchEvent | PointerEvent): void {
     const [press] = presses;
-    if (!press?.isAmongOthers || press.first || press.click || end.defaultPrevented) return;
+    if (!press?.isAmongOthers || press.first || end.defaultPrevented) return;
     const { target, pointerId, pointerType, clientX, clientY } = press.down;
-    const isLifted = [...end.changedTouches].some((touch) => wayFrom(press, touch) <= slip);
+    const lifted = 'changedTouches' in end ? [...end.changedTouches] : [end];
+    const isLifted = lifted.some((touch) => wayFrom(press, touch) <= slip);
     if (end.target !== target || !isLifted) return;
     end.preventDefault();
+    if (press.click) return;
     // What the other hand holds down would take a lost focus for its end.
     if (press.thing.matches('input, textarea')) (press.thing as HTMLElement).focus();
     const any = { bubbles: true, cancelable: true, composed: true, detail: 1 };
@@ -169,7 +171,9 @@ export function startPresses(): void {
   }
 
   followFingers();
-  addEventListener('touchend', onTouchEnd);
+  addEventListener('touchend', onLift);
+  // While another finger rests in the page around a frame, the frame hears of no touches.
+  if (window.parent !== window) addEventListener('pointerup', onLift);
   addEventListener('pointerdown', onDown, true);
   addEventListener('pointermove', onMove, true);
   for (const type of ['touchstart', 'mousedown', 'pointerup', 'mouseup', 'click', 'dblclick'] as const)

@@ -9,10 +9,13 @@ import { projectManager } from '../FileSys/ProjectManager';
 import { loadPageAgain } from '../FileSys/projectOperations';
 import { i18n } from '../i18n';
 
-/** No frame hears the mouse while a button is down in the page. `:active` does not tell: in Firefox no block is ever active. */
+/**
+ * No frame hears the mouse while a button is down in the page. `:active` does not tell: in Firefox no block is ever active. A finger
+ * stays with the page by itself, and the other hand may want the frame.
+ */
 function followMouse(): void {
-  const follow = ({ buttons }: PointerEvent) =>
-    document.documentElement.classList.toggle('has_mouse_down', buttons > 0);
+  const follow = ({ buttons, pointerType }: PointerEvent) =>
+    document.documentElement.classList.toggle('has_mouse_down', buttons > 0 && pointerType !== 'touch');
   for (const type of ['pointerdown', 'pointermove', 'pointerup', 'pointercancel'] as const)
     addEventListener(type, follow, true);
 }

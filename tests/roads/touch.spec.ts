@@ -288,6 +288,16 @@ for (const [where, thumbOn] of [
     expect(await robotMoves(page)).toBe(false);
   });
 
+test('a playground hears the other hand beside a thumb that rests on the program', async ({ page, visit }) => {
+  await visit({ line: 'lumora' });
+  await press(page, 'Open Playground');
+  const playground = page.frameLocator('.lumora_window iframe');
+  const pictures = await middleOf(playground.getByRole('button', { name: 'Pictures' }));
+  const touch = await handsOn(page);
+  await touch(['touchStart', 1, 700, 600], 600, ...tap(2, ...pictures), ['touchEnd', 1, 700, 600]);
+  await expect(playground.getByRole('dialog', { name: 'Pictures' })).toBeVisible();
+});
+
 test('a button hears the tap after a swipe over another one', async ({ page, visit }) => {
   await visit();
   const [x, y] = await middleOf(button(page, 'File'));
