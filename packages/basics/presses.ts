@@ -170,8 +170,20 @@ export function startPresses(): void {
     target?.dispatchEvent(new PointerEvent('click', { ...any, pointerId, pointerType, clientX, clientY }));
   }
 
+  /** A finger means the button on which it came down. Browsers press what it has slipped to, and libraries hear only keys then. */
+  function onSlip(end: TouchEvent): void {
+    const [press] = presses;
+    const [touch] = end.changedTouches;
+    if (!press?.isPull || press.isAmongOthers || end.defaultPrevented || !isButton(press.thing)) return;
+    if (!touch || end.target !== press.down.target || wayFrom(press, touch) > slip) return;
+    if (press.thing.contains(document.elementFromPoint(touch.clientX, touch.clientY))) return;
+    end.preventDefault();
+    (press.thing as HTMLElement).click();
+  }
+
   followFingers();
   addEventListener('touchend', onLift);
+  addEventListener('touchend', onSlip);
   // While another finger rests in the page around a frame, the frame hears of no touches.
   if (window.parent !== window) addEventListener('pointerup', onLift);
   addEventListener('pointerdown', onDown, true);

@@ -288,7 +288,10 @@ for (const [where, thumbOn] of [
     expect(await robotMoves(page)).toBe(false);
   });
 
-test('a playground hears the other hand beside a thumb that rests on the program', async ({ page, visit }) => {
+test('a playground hears the other hand beside a thumb that rests on the program', async ({
+  page,
+  visit,
+}) => {
   await visit({ line: 'lumora' });
   await press(page, 'Open Playground');
   const playground = page.frameLocator('.lumora_window iframe');
@@ -296,6 +299,24 @@ test('a playground hears the other hand beside a thumb that rests on the program
   const touch = await handsOn(page);
   await touch(['touchStart', 1, 700, 600], 600, ...tap(2, ...pictures), ['touchEnd', 1, 700, 600]);
   await expect(playground.getByRole('dialog', { name: 'Pictures' })).toBeVisible();
+});
+
+test('a finger that slips off a button has pressed it', async ({ page, visit }) => {
+  await visit();
+  const touch = await handsOn(page);
+  for (const [name, opened] of [
+    ['Help', button(page, 'Close side panel')],
+    ['File', page.getByRole('menuitem', { name: 'Examples' })],
+  ] as const) {
+    const { x, y, width, height } = await boxOf(button(page, name));
+    const [middle, edge] = [x + width / 2, y + height - 8];
+    await touch(
+      ['touchStart', 1, middle, edge],
+      ['touchMove', 1, middle, edge + 14],
+      ['touchEnd', 1, middle, edge + 14],
+    );
+    await expect(opened).toBeVisible();
+  }
 });
 
 test('a button hears the tap after a swipe over another one', async ({ page, visit }) => {
