@@ -55,7 +55,11 @@ async function walk<State>(options: Walk<State>) {
       const meant = tell(await hand.does(() => acts[name]!(now, past)));
       await expectHere.poll(async () => tell(await look()), words).toBe(meant);
     } catch (error) {
-      if (error instanceof NotNow) return act(hand.some(instead));
+      if (error instanceof NotNow) {
+        // A thumb that has only rested there has opened the program's menu.
+        await hand.keys('Escape');
+        return act(hand.some(instead));
+      }
       if (!minutes) throw error;
       expectHere(`${error}`, words).toBe('');
     }
