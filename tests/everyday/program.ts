@@ -42,7 +42,7 @@ function read(where: string): Program {
   const placesOf = (block: Element) =>
     [...block.querySelectorAll(':scope > [aria-roledescription="place for blocks"]')]
       .map(offsetOf)
-      .sort((one, other) => one.x - other.x)
+      .sort((one, other) => one.x - other.x || one.y - other.y)
       .map(({ x, y }, index) => ({ x: x - 12, y, how: x === 12 ? 'under' : `in ${index}` }));
 
   const blocks = [...document.querySelectorAll<SVGGElement>(`${where} ${solid}`)].map((block) => {
