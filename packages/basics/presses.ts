@@ -174,7 +174,8 @@ export function startPresses(): void {
   function onSlip(end: TouchEvent): void {
     const [press] = presses;
     const [touch] = end.changedTouches;
-    if (!press?.isPull || press.isAmongOthers || end.defaultPrevented || !isButton(press.thing)) return;
+    if (!press?.isPull || press.isAmongOthers || end.defaultPrevented || !press.thing.matches('a, button'))
+      return;
     if (!touch || end.target !== press.down.target || wayFrom(press, touch) > slip) return;
     if (press.thing.contains(document.elementFromPoint(touch.clientX, touch.clientY))) return;
     end.preventDefault();

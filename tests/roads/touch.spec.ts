@@ -303,8 +303,12 @@ test('a playground hears the other hand beside a thumb that rests on the program
 
 test('a finger that slips off a button has pressed it', async ({ page, visit }) => {
   await visit();
+  const [left, top] = await middleOf(paletteBlock(page, /^drive, forward, for/));
+  await moveFinger(page, left, top, 500, 100);
   const touch = await handsOn(page);
   for (const [name, opened] of [
+    // Each press of this one counts.
+    ['Undo', page.getByRole('button', { name: 'Redo', disabled: false })],
     ['Help', button(page, 'Close side panel')],
     ['File', page.getByRole('menuitem', { name: 'Examples' })],
   ] as const) {
