@@ -35,19 +35,24 @@ function leaveKeyboardToPage(): void {
  * Where nothing scrolls, or not sideways, Chrome lets the place roll on all the same, unseen, and takes a tap within the next second for
  * one that halts it: no button would hear that.
  */
-function holdWhatCannotScroll({ target, pointerType, clientX, clientY }: PointerEvent): void {
-  const place = target as HTMLElement;
-  // A slider follows the finger.
-  if (pointerType !== 'touch' || place.matches('input')) return;
-  const waysOf = (each: Element) => getComputedStyle(each).touchAction;
-  let pulled: Element | null = place;
-  while (pulled && waysOf(pulled) !== 'none') pulled = pulled.parentElement;
-  const isSideways = ([touch, other]: TouchList) =>
-    touch && !other && Math.abs(touch.clientX - clientX) > Math.abs(touch.clientY - clientY);
-  const scrollsSideways = waysOf(place) === 'manipulation';
-  place.ontouchmove = (move) => {
-    if (move.cancelable && (pulled || (!scrollsSideways && isSideways(move.touches)))) move.preventDefault();
+function holdWhatCannotScroll(): void {
+  let isHeld = (_touches: TouchList): boolean => false;
+  const waysOf = (place: Element) => getComputedStyle(place).touchAction;
+  const onDown = ({ target, pointerType, clientX, clientY }: PointerEvent) => {
+    if (pointerType !== 'touch') return;
+    const place = target as Element;
+    let pulled: Element | null = place;
+    while (pulled && waysOf(pulled) !== 'none') pulled = pulled.parentElement;
+    // A slider follows the finger.
+    const goesSideways = place.matches('input') || waysOf(place) === 'manipulation';
+    isHeld = ([touch, other]) =>
+      !!pulled ||
+      (!goesSideways && !other && Math.abs(touch!.clientX - clientX) > Math.abs(touch!.clientY - clientY));
   };
+  const onMove = (move: TouchEvent) => move.cancelable && isHeld(move.touches) && move.preventDefault();
+  addEventListener('pointerdown', onDown, true);
+  // Browsers hear too late of a listener that comes with the finger.
+  addEventListener('touchmove', onMove, { capture: true, passive: false });
 }
 
 const menu = '.dropdownmenu_popover';
@@ -69,7 +74,7 @@ export function startWindow(): void {
   });
   leaveKeyboardToPage();
   followMouse();
-  addEventListener('pointerdown', holdWhatCannotScroll, true);
+  holdWhatCannotScroll();
   followTyping();
   startPresses();
   addEventListener('click', startBesideMenu, true);
