@@ -134,4 +134,5 @@ export function startHelp(): void {
   onMainWorkspace(updateBlockEditorListeners);
   GlobalEventSystem.on('ProjectManager.ProjectLoad', updateBlockEditorListeners);
   GlobalEventSystem.on('HelpSystemManager.setAndOpenBlocksHelp', setAndOpenBlocksHelp);
+  updateBlockEditorListeners();
 }
