@@ -437,7 +437,15 @@ class Tab {
     expect(possible, `after a reload of ${editor.program}`).toContain(this.words);
   }
 
+  private get file(): string | undefined {
+    return this.manager.currentProject?.fileReference?.name;
+  }
+
   async edit(): Promise<void> {
+    // Nothing parts two windows that write into one file in the same second.
+    const isBusy = (other: Tab) => other !== this && other.words === 'saving' && other.file === this.file;
+    for (let wait = 0; wait < 10 && this.person.tabs.some(isBusy); wait++) await pass(1000);
+    this.use();
     this.editor.edit(hat([...blocksIn(this.editor.program), this.person.newBlock()].join(' ')));
     this.changed = Date.now();
     if (sometimes(0.3)) return this.reload();
