@@ -24,6 +24,7 @@ test.each<
   ['a file of ours that is gone leaves only the copy', 'inFile', 'no', ours, 'unsaved'],
   ["one that went home on its owner's stick is saved there", 'inFile', 'no', theirs, 'unread'],
   ['a download is out of reach, and saved', 'inFile', 'none', theirs, 'inFile'],
+  ['a file that nobody finds again cannot be read later either', 'unread', 'none', theirs, 'inFile'],
   ['a project that nobody has touched', 'none', 'none', ours, 'none'],
 ])('%s', (_, copy, file, isOurs, source) => {
   const chosen = chooseSource({ hasCopy: copy !== null, work: copy ?? 'inFile', file, isOurs });

@@ -19,7 +19,9 @@ export function chooseSource({ hasCopy, work, file, isOurs }: Known): Source | n
   const isFileRight = !hasCopy || work !== 'unsaved';
   if (file === 'yes' && isFileRight) return { from: 'file' };
   if (!hasCopy) return file === 'ask' ? { from: 'file' } : null;
-  if (file === 'none' || work === 'unsaved' || work === 'none') return { from: 'copy', work };
+  if (work === 'unsaved' || work === 'none') return { from: 'copy', work };
+  // A download, or a file that nobody finds again, is out of reach.
+  if (file === 'none') return { from: 'copy', work: 'inFile' };
   // The file may have been changed elsewhere since, or went home on its owner's stick.
   if (!isOurs) return { from: 'copy', work: 'unread' };
   // After a reload it is as it was; but a copy whose file is gone is all there is.
