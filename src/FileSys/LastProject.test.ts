@@ -251,15 +251,20 @@ test.each([
   expect(localStorage.getItem('LastProjectData')).toBe(left);
 });
 
+/** Texts can only be written over others that are as long. */
+function fillToTheBrim() {
+  const { setItem } = Storage.prototype;
+  return vi.spyOn(Storage.prototype, 'setItem').mockImplementation(function (this: Storage, key, text) {
+    if (text.length > (this.getItem(key)?.length ?? 0)) throw new DOMException('full', 'QuotaExceededError');
+    setItem.call(this, key, text);
+  });
+}
+
 test('a project that is saved while the storage is full to the brim comes back as saved', async () => {
   const tab = new Tab(undefined);
   await tab.open();
   tab.keep('mine');
-  const { setItem } = Storage.prototype;
-  const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(function (this: Storage, key, text) {
-    if (text.length > (this.getItem(key)?.length ?? 0)) throw new DOMException('full', 'QuotaExceededError');
-    setItem.call(this, key, text);
-  });
+  const full = fillToTheBrim();
   await tab.project.rememberFile(reference('Maze'));
   tab.project.keep({ text: 'mine' }, { name: 'Maze', work: 'inFile', fileMark: 'mine' });
   full.mockRestore();
@@ -271,11 +276,7 @@ test('what has no room in the storage outlasts an empty battery in the database'
   const tab = new Tab(undefined);
   await tab.open();
   tab.keep('old');
-  const { setItem } = Storage.prototype;
-  const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(function (this: Storage, key, text) {
-    if (text.length > (this.getItem(key)?.length ?? 0)) throw new DOMException('full', 'QuotaExceededError');
-    setItem.call(this, key, text);
-  });
+  const full = fillToTheBrim();
   await new Promise((resolve) => setTimeout(resolve, 2));
   expect(tab.keep('newer')).toBe(false);
   await vi.waitFor(async () => expect(await tab.open()).toBe('newer'));

@@ -25,6 +25,7 @@ import { fileHandleDB } from './FileHandleDB';
 import {
   ErrorFSFileNotFound,
   ErrorFSOperationNotSupported,
+  ErrorFSReadError,
   ErrorFSUserCanceledOperation,
 } from './FileSystem/errors';
 import { type FileReference, type FileUse, isWritable, newReference } from './FileSystem/FileReference';
@@ -404,6 +405,8 @@ export class ProjectManager {
   private async openLeftWork(place: string): Promise<void> {
     const stored = await this.lastProject.readLeftWork(place);
     if (!stored?.text) throw new ErrorFSFileNotFound();
+    // Its pictures may still be there for another try.
+    if (!stored.media) throw new ErrorFSReadError();
     // What the browser still knows of the project's file stays where it is, and this window takes a copy.
     await this.restore(stored, stored.fileReference === undefined ? undefined : place);
     await refreshRecentList();
