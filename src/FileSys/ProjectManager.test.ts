@@ -1056,6 +1056,18 @@ describe('after a reload', () => {
     expect(kept()).toEqual(['', undefined]);
   });
 
+  test('left work whose pictures the database does not give stays where it is', async () => {
+    await manager.loadStandard('Blocks', null);
+    localStorage.setItem('LastProjectData2', dibbitProject({ workspace: hat('left') }));
+    const note = JSON.stringify({ name: 'Left', work: 'unsaved', hasMedia: true, line: 'Dibbit', time: 1 });
+    localStorage.setItem('LastProjectNote2', note);
+    const read = vi.spyOn(PelmoraIndexDBStorage, 'getDataValue').mockRejectedValue(new Error('no answer'));
+    await expect(manager.openListed({ name: '', place: '2' })).rejects.toThrow(ErrorFSReadError);
+    read.mockRestore();
+    expect(editor.program).not.toContain('left');
+    expect(localStorage.getItem('LastProjectNote2')).toBe(note);
+  });
+
   test('nothing kept: nothing to restore', async () => {
     expect(await reload()).toBe(false);
   });
