@@ -9,6 +9,7 @@ import { firstFiles } from './tools/firstFiles.mjs';
 import { lateFiles, markWholeFiles } from './tools/lateFiles.mjs';
 import { lightCodeEditor } from './tools/lightCodeEditor.mjs';
 import { chosenLine } from './tools/lines.mjs';
+import { narrowScripts } from './tools/narrowScripts.mjs';
 import { pythonFiles } from './tools/pythonFiles.mjs';
 import { keepExports, simulatorPage } from './tools/simulatorPage.mjs';
 
@@ -97,6 +98,7 @@ export default defineConfig(({ command }) => ({
     styleFieldsOnce,
     lateFiles,
     markWholeFiles,
+    narrowScripts,
     lightCodeEditor,
     pythonFiles(line),
     simulatorPage(line),
