@@ -1,3 +1,3 @@
 import type { Plugin } from 'vite';
 
-export function firstFiles(line: string): Plugin;
+export function firstFiles(line: string): Plugin[];

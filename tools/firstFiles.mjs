@@ -60,14 +60,14 @@ async function readDescription(line) {
 const isOneOf = (modules) => (id) =>
   modules.some((module) => id.startsWith(`${module}.`) || id.startsWith(`${module}/index.`));
 
-async function groupsOf(line) {
-  const { texts, program, panels, hasText } = await readDescription(line);
+function groupsOf(line, { texts, program, panels, hasText }) {
   const ownName = line.charAt(0).toUpperCase() + line.slice(1);
   const ofProgram = [
     'src/index',
     'src/FileSys/FileSystem/FileSystemAccess',
     'node_modules/idb/build',
     `src/FileSys/DefaultProjects/${line}/blocks`,
+    `src/FileSys/DefaultProjects/${line}/robots`,
     `packages/robot-config/${ownName}/${ownName}DeviceTypes`,
     ...(hasText ? ['src/texteditor/join'] : []),
   ];
@@ -112,11 +112,33 @@ function firstWords() {
   };
 }
 
-export const firstFiles = (line) => ({
+const allTexts = /'([^']+\/lines\/)\*\.json'/;
+
+/** The list of single lines' texts is long, and a line asks only for its own. */
+const ownTexts = (describe) => ({
+  name: 'own-texts',
+  apply: 'build',
+  enforce: 'pre',
+  transform: {
+    filter: { id: `${root}src/lineTexts.ts` },
+    async handler(code) {
+      const { texts } = await describe();
+      const own = code.replace(allTexts, (_, folder) =>
+        JSON.stringify(texts.map((name) => `${folder}${name}.json`)),
+      );
+      if (own === code) throw new Error("The lines' texts are gathered in another way than before.");
+      return own;
+    },
+  },
+});
+
+const planFiles = (line, describe) => ({
   name: 'first-files',
   apply: 'build',
   config: async () => ({
-    build: { rolldownOptions: { output: { codeSplitting: { groups: await groupsOf(line) } } } },
+    build: {
+      rolldownOptions: { output: { codeSplitting: { groups: groupsOf(line, await describe()) } } },
+    },
   }),
   /**
    * Names the program's files on the page, so that the browser fetches and reads them while texts and settings arrive. The page
@@ -142,3 +164,9 @@ export const firstFiles = (line) => ({
     };
   },
 });
+
+export function firstFiles(line) {
+  let description;
+  const describe = () => (description ??= readDescription(line));
+  return [ownTexts(describe), planFiles(line, describe)];
+}
