@@ -82,7 +82,11 @@ export class AppState {
   }
 }
 
-export const appState = new AppState({}, currentLine.robots.brain.kinds.includes('python'));
+/** A line without real robots begins with its first virtual one. */
+const start: Partial<AppStateRecord> = currentLine.virtualOnly
+  ? { targetMode: 'Virtual', robotModel: 'lumora' }
+  : {};
+export const appState = new AppState(start, currentLine.robots.brain.kinds.includes('python'));
 
 /** The open project is for a virtual robot in place of the real one. */
 export const isVirtualMode = (): boolean => appState.getAppState().targetMode === 'Virtual';

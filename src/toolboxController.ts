@@ -44,8 +44,10 @@ export function categoryWith(type: string): string {
 /** Builds the palette again from the present settings and texts. The open category stays open. */
 export function rebuildToolbox(): void {
   const controller = getCurrentMainController();
+  // A new workspace asks for the palette itself.
+  if (!controller) return;
   const toolbox = buildToolbox();
-  if (!controller || !toolbox) return;
+  if (!toolbox) return;
   try {
     settleNames();
     controller.setToolbox(toolbox);

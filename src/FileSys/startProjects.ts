@@ -38,10 +38,6 @@ export function startProjects(): { firstProject: Promise<void> } {
   RCSettings.builtInCamera = currentLine.builtInCamera ?? null;
   if (!currentLine.virtualOnly) RCSettings.TARGET_PLATFORM = robotName as TargetPlatform;
   RerozIonfigManager.initRerozIonfig();
-  if (currentLine.virtualOnly && !appState.getAppState().robotModel) {
-    void appState.setAppState({ robotModel: 'lumora' });
-  }
-
   if (storageInterface.readKey(TARGET_GEN_KEY_MIBO) === 'First' && currentLine.generations) {
     void appState.setAppState({ targetGen: 'First' });
   }
