@@ -1,7 +1,7 @@
 import { MultilineField } from './fields';
 import { Blockly } from './library';
 
-const { RenderInfo, Renderer } = Blockly.zelos;
+const { ConstantProvider, RenderInfo, Renderer } = Blockly.zelos;
 
 /** A field of code, or the socket that takes nothing else. */
 const holdsCode = ({ inputList }: Blockly.Block): boolean =>
@@ -21,7 +21,24 @@ class EditorRenderInfo extends RenderInfo {
   }
 }
 
+const styles = new WeakMap<object, Blockly.Theme.BlockStyle>();
+
+/** Most kinds of blocks share their colours, and the palette is drawn for itself. The library would work them out for each. */
+class EditorConstants extends ConstantProvider {
+  protected override validatedBlockStyle_(
+    given: Partial<Blockly.Theme.BlockStyle>,
+  ): Blockly.Theme.BlockStyle {
+    const style = styles.get(given) ?? super.validatedBlockStyle_(given);
+    styles.set(given, style);
+    return style;
+  }
+}
+
 class EditorRenderer extends Renderer {
+  protected override makeConstants_(): EditorConstants {
+    return new EditorConstants();
+  }
+
   protected override makeRenderInfo_(block: Blockly.BlockSvg): EditorRenderInfo {
     return new EditorRenderInfo(this, block);
   }

@@ -41,8 +41,7 @@ const darkGlow = { selectedGlowColour: '#b3009e', selectedGlowSize: 1 };
 /** Every theme that the program offers, by the name under which the choice is stored. */
 export const Themes: Record<string, Blockly.Theme> = {};
 
-/** Enters a theme into the table, or replaces it. */
-export function defineTheme(name: string, definition: ThemeDefinition): Blockly.Theme {
+function makeTheme(name: string, definition: ThemeDefinition): Blockly.Theme {
   const { suffix, componentStyles, ...styles } = definition;
   const theme = Blockly.Theme.defineTheme(name, {
     name,
@@ -52,6 +51,15 @@ export function defineTheme(name: string, definition: ThemeDefinition): Blockly.
     startHats: true,
   } as unknown as Parameters<typeof Blockly.Theme.defineTheme>[1]);
   theme.suffix = suffix;
-  Themes[name] = theme;
   return theme;
+}
+
+/** Enters a theme into the table, or replaces it. It is made when it is first looked up: most people only ever see one. */
+export function defineTheme(name: string, define: () => ThemeDefinition): void {
+  let theme: Blockly.Theme | undefined;
+  Object.defineProperty(Themes, name, {
+    get: () => (theme ??= makeTheme(name, define())),
+    enumerable: true,
+    configurable: true,
+  });
 }

@@ -2,7 +2,6 @@
 import { appState } from '../AppInfo';
 import { currentLine, robotFor, robotsOf } from '../lines';
 import type { BlockSet, Robot } from '../lines/types';
-import { createThemes } from './Blocks/theme';
 
 const sets = new Map<Robot, BlockSet | undefined>();
 
@@ -16,6 +15,5 @@ export const currentBlockSet = (): BlockSet | undefined => sets.get(robotFor(app
 
 /** Runs before the first workspace is made, and again when the palette's layout changes. It replaces what was there. */
 export function createBlockSet(): void {
-  createThemes();
   currentBlockSet()?.create();
 }

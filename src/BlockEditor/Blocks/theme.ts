@@ -91,7 +91,7 @@ function theme(shades: Shades, suffix: ThemeDefinition['suffix'], workspace: str
 }
 
 export function createThemes(): void {
-  BlockEditor.defineTheme(STANDARD_THEME, theme(bright, '', '#ffffff'));
-  BlockEditor.defineTheme(CLASSIC_THEME, theme(classic, '', '#f4f6f8'));
-  BlockEditor.defineTheme(CONTRAST_THEME, theme(contrast, '_DARK', '#ffffff'));
+  BlockEditor.defineTheme(STANDARD_THEME, () => theme(bright, '', '#ffffff'));
+  BlockEditor.defineTheme(CLASSIC_THEME, () => theme(classic, '', '#f4f6f8'));
+  BlockEditor.defineTheme(CONTRAST_THEME, () => theme(contrast, '_DARK', '#ffffff'));
 }

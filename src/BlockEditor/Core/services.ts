@@ -22,6 +22,7 @@ import {
   hasMultipleWhenStarteds,
   undo,
 } from '../BlockEditorController';
+import { createThemes } from '../Blocks/theme';
 import { createBlockSet, loadBlockSets } from '../blockSet';
 import { closeMenusOnPresses } from './BlockEditorFocusManager';
 import { blockEditorCoreBehaviors } from './blockEditorCoreBehaviors';
@@ -87,6 +88,7 @@ export async function startBlockEditor(devicesKnown?: Promise<void>): Promise<vo
   blockEditorCoreBlockEvents();
   addBlockMenuEntries();
   closeMenusOnPresses();
+  createThemes();
   createBlockSet();
   followHardwareTarget();
   watchNames();
