@@ -26,7 +26,7 @@ const leastFit = 0.78;
 Object.assign(Blockly.FlyoutButton, { TEXT_MARGIN_X: 16, TEXT_MARGIN_Y: 15, BORDER_RADIUS: 10 });
 
 /** The rows of a line's first category take at least this much on average, in pixels. */
-const leastRow = 53;
+const leastRow = 58;
 
 /** The editor has this class while its palette reaches over its edge. */
 const reachingOut = 'palette_reaches_out';
@@ -48,6 +48,21 @@ interface Drawing {
   createFlyoutInfo(items: Blockly.utils.toolbox.FlyoutItemInfoArray): Blockly.FlyoutItem[];
 }
 
+/** How far the blocks of the palette reach. Browsers would lay out the page to tell it, and the blocks know. */
+class PaletteMetrics extends Blockly.FlyoutMetricsManager {
+  override getContentMetrics(inWorkspaceUnits = false): Blockly.MetricsManager.ContainerRegion {
+    const scale = inWorkspaceUnits ? 1 : this.workspace_.scale;
+    const places = this.flyout_.getContents().map((item) => item.getElement().getBoundingRectangle());
+    const left = Math.min(...places.map((place) => place.left));
+    const top = Math.min(...places.map((place) => place.top));
+    const width = Math.max(...places.map((place) => place.right)) - left;
+    const height = Math.max(...places.map((place) => place.bottom)) - top;
+    return places.length > 0
+      ? { left: left * scale, top: top * scale, width: width * scale, height: height * scale }
+      : { left: 0, top: 0, width: 0, height: 0 };
+  }
+}
+
 /** The open category of the palette: its blocks one below the other, check boxes beside those that can be watched. */
 export class EditorFlyout extends Blockly.VerticalFlyout {
   /** The palette keeps its size while the program is zoomed. */
@@ -57,6 +72,11 @@ export class EditorFlyout extends Blockly.VerticalFlyout {
   private isHurried = false;
   /** What is not drawn yet of the open category. */
   private rest: Blockly.utils.toolbox.FlyoutItemInfoArray = [];
+
+  constructor(options: Blockly.Options) {
+    super(options);
+    this.workspace_.setMetricsManager(new PaletteMetrics(this.workspace_, this));
+  }
 
   override getFlyoutScale(): number {
     return this.scale * this.fit;
