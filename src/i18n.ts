@@ -15,27 +15,24 @@ type Texts = Record<string, string>;
 
 const log = getLogger('i18n');
 const languageKey = 'uiLanguage';
-const blockTexts = 'blockeditor';
+const blockTexts = 'blockeditor:';
 
 const others = import.meta.glob<{ default: Texts }>([
   '../webapp/locales/*/*.json',
   '!../webapp/locales/en/*.json',
 ]);
 
-const isBlockFile = (path: string) => path.split('/').pop()?.startsWith(blockTexts) ?? false;
+const isBlockFile = (path: string) => path.includes('/blockeditor');
 
-/** The texts of each language that is loaded. */
-const catalogue: Record<string, Texts> = {};
+/** The texts of each language that is loaded. Those of blocks have names of their own. */
+const catalogue: Record<string, { blocks: Texts; rest: Texts }> = {};
 let current = 'en';
 
 function addTexts(language: string, files: [path: string, texts: Texts][]): void {
   // What data names may be called like a member that every object has.
-  catalogue[language] ??= Object.create(null) as Texts;
-  const known = catalogue[language];
-  for (const [path, texts] of files) {
-    const namespace = isBlockFile(path) ? `${blockTexts}:` : '';
-    for (const [key, text] of Object.entries(texts)) known[namespace + key] = text;
-  }
+  catalogue[language] ??= { blocks: Object.create(null) as Texts, rest: Object.create(null) as Texts };
+  const { blocks, rest } = catalogue[language];
+  for (const [path, texts] of files) Object.assign(isBlockFile(path) ? blocks : rest, texts);
 }
 
 addTexts(
@@ -43,9 +40,14 @@ addTexts(
   Object.entries(english).map(([path, file]) => [path, file.default]),
 );
 
+const findIn = (language: string, key: string): string | undefined =>
+  key.startsWith(blockTexts)
+    ? catalogue[language]?.blocks[key.slice(blockTexts.length)]
+    : catalogue[language]?.rest[key];
+
 /** In English where the language has no text. */
 const find = (key: string, language = current): string | undefined =>
-  catalogue[language]?.[key] || catalogue.en?.[key];
+  findIn(language, key) || findIn('en', key);
 
 /** The supported language nearest to the wanted one: the same code, or the same language of another region. */
 function nearestLanguage(wanted: readonly string[], supported = supportedLanguages()): string {
@@ -72,7 +74,7 @@ export const i18n = {
   t<const Key extends string>(key: Key & KnownKey<Key>, params: Record<string, unknown> = {}): string {
     const text = find(key, params.lng as string | undefined);
     if (!text) log.error('there is no text for', key);
-    return (text || key.replace(`${blockTexts}:`, '')).replace(/\{\{(\w+)\}\}/g, (_, name: string) =>
+    return (text || key.replace(blockTexts, '')).replace(/\{\{(\w+)\}\}/g, (_, name: string) =>
       String(params[name] ?? ''),
     );
   },
@@ -84,9 +86,7 @@ export const i18n = {
   },
   /** The keys of the block texts that begin so. English has them all. */
   blockTextKeys: (beginning: string): string[] =>
-    Object.keys(catalogue.en ?? {})
-      .filter((key) => key.startsWith(`${blockTexts}:${beginning}`))
-      .map((key) => key.slice(blockTexts.length + 1)),
+    Object.keys(catalogue.en?.blocks ?? {}).filter((key) => key.startsWith(beginning)),
   get language(): string {
     return current;
   },
