@@ -22,8 +22,8 @@ const testWasm = (): boolean => {
     return false;
   }
 };
-const isWasmSupported = testWasm();
-export const wasmSupported = (): boolean => isWasmSupported;
+let isWasmSupported: boolean | undefined;
+export const wasmSupported = (): boolean => (isWasmSupported ??= testWasm());
 
 export function getWebGLInfo(): string | null {
   if (typeof WebGL2RenderingContext === 'undefined') return null;
@@ -59,6 +59,6 @@ export function safariRunsPython(version: string): boolean {
 }
 
 export function checkPythonSupport(): boolean {
-  if (!isWasmSupported || OSisiOS || OSisAndroid) return false;
+  if (!wasmSupported() || OSisiOS || OSisAndroid) return false;
   return !isSafari || safariRunsPython(String(safariVersion));
 }
