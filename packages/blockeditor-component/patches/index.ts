@@ -10,6 +10,7 @@ import './fingers';
 import './focusLookup';
 import './givingWay';
 import './hands';
+import './keptKeyboard';
 import './keyNames';
 import './letGo';
 import './movedByKeys';

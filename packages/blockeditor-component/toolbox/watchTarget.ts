@@ -53,8 +53,4 @@ export function addWatchTarget(workspace: Blockly.WorkspaceSvg, place: WatchPlac
   workspace
     .getComponentManager()
     .addComponent({ component, weight: 0, capabilities: [DRAG_TARGET, DELETE_AREA] }, true);
-  // The place comes and goes without the workspace changing its size.
-  workspace.addChangeListener((event) => {
-    if (event instanceof Blockly.Events.BlockDrag && event.isStart) workspace.recordDragTargets();
-  });
 }
