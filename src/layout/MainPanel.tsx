@@ -35,7 +35,7 @@ export function MainPanel() {
   return (
     <>
       {drive && <ProgramTabs />}
-      <main className="main_panel" aria-label={i18n.t('Program')}>
+      <main className="main_panel" data-mode={state.mode} aria-label={i18n.t('Program')}>
         <div className="main_panel_code" inert={isDriving}>
           <PanelGuard>
             {state.mode === 'Blocks' && (
