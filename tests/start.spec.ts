@@ -46,8 +46,12 @@ for (const line of lines as LineId[]) {
     await page.waitForLoadState('networkidle');
     expect(complaints).toEqual([]);
     expect(strayModules(line, scripts)).toEqual([]);
+    const first = [...new Set(scripts.filter((script) => script.endsWith('.js')))];
     // A school's network takes its time over each file.
-    expect(new Set(scripts.filter((script) => script.endsWith('.js'))).size).toBeLessThan(20);
+    expect(first.length).toBeLessThan(20);
+    // One wide letter, and a browser keeps and reads the whole script at twice its size.
+    const isWide = (script: string) => /[^\0-\xff]/.test(readFileSync(`dist/${line}/${script}`, 'utf8'));
+    expect(first.filter(isWide)).toEqual([]);
   });
 }
 

@@ -2,6 +2,7 @@
 import { existsSync } from 'node:fs';
 import { build } from 'vite';
 import { lateFiles, markWholeFiles } from './lateFiles.mjs';
+import { narrowScripts } from './narrowScripts.mjs';
 
 const linesWithPlaygrounds = ['lumora', 'kelda', 'mibo'];
 const engineLibraries = ['three', 'three/addons/utils/BufferGeometryUtils.js', '@dimforge/rapier2d-compat'];
@@ -36,7 +37,7 @@ export function simulatorPage(line) {
         base,
         define,
         logLevel,
-        plugins: [lateFiles, markWholeFiles],
+        plugins: [lateFiles, markWholeFiles, narrowScripts],
         resolve: { alias: main.resolve.alias },
         worker: { format: 'es', plugins: () => [keepExports], rolldownOptions: { checks } },
         build: {
