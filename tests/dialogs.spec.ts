@@ -314,5 +314,9 @@ test('a sensing block that is dropped on the monitor is watched, any other is re
   await openGroup(page, 'Sensing');
   await dragInto(page, paletteBlock(page, /^distance in/), button(page, 'Monitor'));
   await expect(page.locator('.monitor_tiles')).toContainText(/distance/i);
+  // Now it is open, and takes them all over.
+  await openGroup(page, 'Sensing');
+  await dragInto(page, paletteBlock(page, /^hue in/), page.locator('.monitor'));
+  await expect(page.locator('.monitor_tiles')).toContainText(/hue/i);
   await expect(program(page).locator('.blocklyBlock')).toHaveCount(before);
 });

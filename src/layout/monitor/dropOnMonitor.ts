@@ -5,10 +5,11 @@ import { onMainWorkspace } from '../../BlockEditor/Core/programListeners';
 import { MODALCONTROL } from '../../controls/dialogs';
 import { RIGHT_PANEL_CONTROL, SideDisplays } from '../../controls/panels';
 
-const find = () =>
-  [...document.querySelectorAll('.blockEditorMonitor, .monitor')].find(
-    (place) => place.getClientRects().length > 0,
-  );
+const inSight = (places: string) =>
+  [...document.querySelectorAll(places)].find((place) => place.getClientRects().length > 0);
+
+/** The open monitor with its panel, else the button that opens it. */
+const find = () => inSight('.monitor')?.closest('.right_panel') ?? inSight('.blockEditorMonitor');
 
 function onDropped(isWatched: boolean): void {
   // The dropped block takes the keyboard when its drag has ended, and the panel would move the workspace under it.
