@@ -8,6 +8,9 @@ const restAfter = 450;
 /** Pixels. A thumb that holds a tablet moves less. */
 const stir = 8;
 
+/** Pixels. A finger slips so far on a button, a list or a number. Tablets forgive as much. */
+export const fingerSlip = 15;
+
 interface Finger {
   /** Where it lies, and since when. */
   x: number;

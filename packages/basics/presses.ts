@@ -7,7 +7,7 @@
  * What wants each press says so where it is made, with the attribute `data-each-press`. It still hears no second press that was meant
  * for something else. Only `data-each-press="always"` does.
  */
-import { followFingers, isFirstFinger } from './fingers';
+import { fingerSlip, followFingers, isFirstFinger } from './fingers';
 
 /** Milliseconds from the end of one press to the next. A child's taps are slow. */
 const twiceWithin = 450;
@@ -15,8 +15,6 @@ const twiceWithin = 450;
 const samePlace = 8;
 /** The same for two taps of a finger. */
 const sameTapPlace = 30;
-/** A finger slips so far on a button. */
-const slip = 15;
 
 /** The innermost of these is what was pressed. */
 const things = '[data-each-press], a, button, label, summary, input, textarea';
@@ -160,7 +158,7 @@ export function startPresses(): void {
     if (!press?.isAmongOthers || press.first || end.defaultPrevented) return;
     const { target, pointerId, pointerType, clientX, clientY } = press.down;
     const lifted = 'changedTouches' in end ? [...end.changedTouches] : [end];
-    const isLifted = lifted.some((touch) => wayFrom(press, touch) <= slip);
+    const isLifted = lifted.some((touch) => wayFrom(press, touch) <= fingerSlip);
     if (end.target !== target || !isLifted) return;
     end.preventDefault();
     if (press.click) return;
@@ -176,7 +174,7 @@ export function startPresses(): void {
     const [touch] = end.changedTouches;
     if (!press?.isPull || press.isAmongOthers || end.defaultPrevented || !press.thing.matches('a, button'))
       return;
-    if (!touch || end.target !== press.down.target || wayFrom(press, touch) > slip) return;
+    if (!touch || end.target !== press.down.target || wayFrom(press, touch) > fingerSlip) return;
     if (press.thing.contains(document.elementFromPoint(touch.clientX, touch.clientY))) return;
     end.preventDefault();
     (press.thing as HTMLElement).click();

@@ -9,14 +9,15 @@ const workspace = Blockly.WorkspaceSvg.prototype;
 const { getDragTarget, recordDragTargets } = workspace;
 
 const changed = new WeakSet<Blockly.WorkspaceSvg>();
+const measure = (each: Blockly.WorkspaceSvg) => changed.delete(each) && recordDragTargets.call(each);
 
 workspace.recordDragTargets = function (this: Blockly.WorkspaceSvg) {
-  if (this.currentGesture_?.getCurrentDragger()) recordDragTargets.call(this);
-  else changed.add(this);
+  changed.add(this);
+  if (this.currentGesture_?.getCurrentDragger()) measure(this);
 };
 
 /** Where keys move a block, nothing is pulled. */
 workspace.getDragTarget = function (this: Blockly.WorkspaceSvg, place) {
-  if (changed.delete(this)) recordDragTargets.call(this);
+  measure(this);
   return getDragTarget.call(this, place);
 };

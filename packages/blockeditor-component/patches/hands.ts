@@ -2,7 +2,7 @@
  * The library follows one finger until that has gone. But that may be the thumb of a hand that holds the tablet, and no block or group
  * would hear the other hand. It also takes any second finger for a zoom, though nothing moves: then neither of them presses anything.
  */
-import { isFirstFinger, isMoving } from '@pelmora/basics';
+import { fingerSlip, isFirstFinger, isMoving } from '@pelmora/basics';
 import { Blockly } from '../library';
 
 interface Gesture {
@@ -24,12 +24,12 @@ const { handleMove, handleUp } = gesture;
 /** How it came down, if that was on the library's own ground. */
 let first: PointerEvent | undefined;
 
-/** Pixels. What moves less is a press: a finger slips so far on a list or a number. Tablets forgive as much. */
-const slip = { touch: 15, other: 10 };
+/** Pixels. What moves less is a press. */
+const mouseSlip = 10;
 
 /** Hears each press in the page before the library does. Whoever holds a block keeps it. */
 export function giveWayToFinger(event: PointerEvent): void {
-  Blockly.config.dragRadius = event.pointerType === 'touch' ? slip.touch : slip.other;
+  Blockly.config.dragRadius = event.pointerType === 'touch' ? fingerSlip : mouseSlip;
   if (isFirstFinger(event)) {
     const gestures = Blockly.common
       .getAllWorkspaces()

@@ -3,13 +3,12 @@
  * gives it back each time: whoever began to pull a block waited until the browser had laid out the whole program five times.
  */
 
-const { appendChild } = globalThis.Node?.prototype ?? {};
 /** Older browsers cannot move an element in one step. */
 const moveBefore = globalThis.Element?.prototype.moveBefore as Element['moveBefore'] | undefined;
 
 if (moveBefore)
   SVGGElement.prototype.appendChild = function <Part extends Node>(this: SVGGElement, part: Part): Part {
-    if (!this.isConnected || !part.isConnected) return appendChild.call(this, part) as Part;
+    if (!this.isConnected || !part.isConnected) return Node.prototype.appendChild.call(this, part) as Part;
     moveBefore.call(this, part, null);
     return part;
   };

@@ -51,15 +51,14 @@ interface Drawing {
 /** How far the blocks of the palette reach. Browsers would lay out the page to tell it, and the blocks know. */
 class PaletteMetrics extends Blockly.FlyoutMetricsManager {
   override getContentMetrics(inWorkspaceUnits = false): Blockly.MetricsManager.ContainerRegion {
-    const scale = inWorkspaceUnits ? 1 : this.workspace_.scale;
     const places = this.flyout_.getContents().map((item) => item.getElement().getBoundingRectangle());
+    if (places.length === 0) return super.getContentMetrics(inWorkspaceUnits);
+    const scale = inWorkspaceUnits ? 1 : this.workspace_.scale;
     const left = Math.min(...places.map((place) => place.left));
     const top = Math.min(...places.map((place) => place.top));
     const width = Math.max(...places.map((place) => place.right)) - left;
     const height = Math.max(...places.map((place) => place.bottom)) - top;
-    return places.length > 0
-      ? { left: left * scale, top: top * scale, width: width * scale, height: height * scale }
-      : { left: 0, top: 0, width: 0, height: 0 };
+    return { left: left * scale, top: top * scale, width: width * scale, height: height * scale };
   }
 }
 
