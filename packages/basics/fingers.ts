@@ -5,10 +5,7 @@
 
 /** Milliseconds. Two fingers that zoom come down sooner after each other. */
 const restAfter = 450;
-/** Pixels. A thumb that holds a tablet moves less. */
-const stir = 8;
-
-/** Pixels. A finger slips so far on a button, a list or a number. Tablets forgive as much. */
+/** Pixels. A finger slips so far on a button, a list or a number, and a thumb that holds a tablet. Tablets forgive as much. */
 export const fingerSlip = 15;
 
 interface Finger {
@@ -36,7 +33,7 @@ export function isMoving({ pointerId, timeStamp }: PointerEvent): boolean {
 function follow({ type, pointerId, clientX: x, clientY: y, timeStamp: since }: PointerEvent): void {
   const before = fingers.get(pointerId);
   if (type === 'pointerdown') fingers.set(pointerId, { x, y, since, hasMoved: false });
-  else if (before && Math.hypot(x - before.x, y - before.y) > stir)
+  else if (before && Math.hypot(x - before.x, y - before.y) > fingerSlip)
     fingers.set(pointerId, { x, y, since, hasMoved: true });
 }
 

@@ -183,8 +183,8 @@ export function startPresses(): void {
   followFingers();
   addEventListener('touchend', onLift);
   addEventListener('touchend', onSlip);
-  // While another finger rests in the page around a frame, the frame hears of no touches.
-  if (window.parent !== window) addEventListener('pointerup', onLift);
+  // While another finger rests in a playground, or in the page around it, this page hears of no touches.
+  addEventListener('pointerup', onLift);
   addEventListener('pointerdown', onDown, true);
   addEventListener('pointermove', onMove, true);
   for (const type of ['touchstart', 'mousedown', 'pointerup', 'mouseup', 'click', 'dblclick'] as const)

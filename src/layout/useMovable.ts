@@ -1,3 +1,4 @@
+import { fingerSlip } from '@pelmora/basics';
 import { type KeyboardEvent, type PointerEvent, type RefObject, useState } from 'react';
 
 /** The left and the top edge in the page, in pixels. */
@@ -8,8 +9,8 @@ export interface Place {
 
 /** In pixels. */
 const keyStep = 32;
-/** A press by a shaky hand slips less far, in pixels. */
-const slip = 5;
+/** A press by a shaky hand slips less far with the mouse, in pixels. */
+const mouseSlip = 5;
 const arrows: Record<string, [number, number]> = {
   ArrowLeft: [-1, 0],
   ArrowRight: [1, 0],
@@ -48,8 +49,9 @@ export function useMovable(
       currentTarget.setPointerCapture(pointerId);
       setHeld({ xpos: clientX - xpos, ypos: clientY - ypos });
     },
-    onPointerMove({ clientX, clientY }: PointerEvent): void {
+    onPointerMove({ clientX, clientY, pointerType }: PointerEvent): void {
       if (!held) return;
+      const slip = pointerType === 'touch' ? fingerSlip : mouseSlip;
       const wanted = { xpos: clientX - held.xpos, ypos: clientY - held.ypos };
       const { xpos, ypos } = placeNow();
       if (place || Math.hypot(wanted.xpos - xpos, wanted.ypos - ypos) > slip) setPlace(kept(wanted));

@@ -16,7 +16,7 @@ import {
   robotMoves,
   spilledWords,
 } from './people';
-import { driveOn, forever, projectFile, stack, started } from './programs';
+import { driveOn, forever, honk, projectFile, stack, started } from './programs';
 
 test.use({ hasTouch: true });
 
@@ -249,13 +249,18 @@ for (const [where, thumbOn] of [
   ['a block', (page) => middleOf(program(page).getByText('when started'))],
   ['the palette', (page) => middleOf(paletteBlock(page, /^drive, forward, for/))],
   ['Start', (page) => middleOf(button(page, 'Start'))],
+  [
+    'the scroll bar',
+    (page) => middleOf(page.locator('.blocklyScrollbarVertical .blocklyScrollbarHandle').last()),
+  ],
 ] as [string, (page: Page) => Promise<[number, number]> | [number, number]][])
   test(`beside a thumb that rests on ${where}, the other hand does all that it wants`, async ({
     page,
     visit,
   }) => {
     await visit({ peers: [giveRobot] });
-    await openFile(page, 'Drive.dibbitblocks', projectFile(stack(started, forever(driveOn))));
+    const farBelow = honk.replace('<block', '<block y="1500"');
+    await openFile(page, 'Drive.dibbitblocks', projectFile(stack(started, forever(driveOn)) + farBelow));
     const touch = await handsOn(page);
     const thumb = await thumbOn(page);
     await touch(['touchStart', 1, ...thumb], 600);
@@ -269,7 +274,8 @@ for (const [where, thumbOn] of [
     const way = [0, 40, 100, 300, 600].map(
       (far): Step => [far ? 'touchMove' : 'touchStart', 2, x + 12 + far, y + 12 + far / 3],
     );
-    await touch(...way, ['touchEnd', 2, x + 612, y + 212]);
+    // The thumb has just slid a little.
+    await touch(['touchMove', 1, thumb[0], thumb[1] + 12], ...way, ['touchEnd', 2, x + 612, y + 212]);
     await expect(programBlock(page, /wait/)).toBeVisible();
     // Children press twice.
     const consoleButton = await middleOf(button(page, 'Console'));
@@ -288,7 +294,7 @@ for (const [where, thumbOn] of [
     expect(await robotMoves(page)).toBe(false);
   });
 
-test('a playground hears the other hand beside a thumb that rests on the program', async ({
+test('the program and its playground hear the other hand beside a thumb that rests on one of them', async ({
   page,
   visit,
 }) => {
@@ -299,6 +305,18 @@ test('a playground hears the other hand beside a thumb that rests on the program
   const touch = await handsOn(page);
   await touch(['touchStart', 1, 700, 600], 600, ...tap(2, ...pictures), ['touchEnd', 1, 700, 600]);
   await expect(playground.getByRole('dialog', { name: 'Pictures' })).toBeVisible();
+  await page.keyboard.press('Escape');
+
+  await touch(['touchStart', 1, 1300, 550], 600);
+  await touch(...tap(2, ...(await middleOf(page.getByRole('treeitem', { name: 'Drivetrain' })))));
+  const { x, y } = await boxOf(paletteBlock(page, /^drive, forward, for/));
+  const way = [0, 40, 200, 450].map(
+    (far): Step => [far ? 'touchMove' : 'touchStart', 2, x + 12 + far, y + 12 + far / 2],
+  );
+  await touch(...way, ['touchEnd', 2, x + 462, y + 237]);
+  await expect(programBlock(page, /drive/)).toBeVisible();
+  await touch(...tap(2, ...(await middleOf(button(page, 'Console')))));
+  await expect(button(page, 'Console')).toHaveAttribute('aria-expanded', 'true');
 });
 
 test('a finger that slips off a button has pressed it', async ({ page, visit }) => {

@@ -29,7 +29,8 @@ const mouseSlip = 10;
 
 /** Hears each press in the page before the library does. Whoever holds a block keeps it. */
 export function giveWayToFinger(event: PointerEvent): void {
-  Blockly.config.dragRadius = event.pointerType === 'touch' ? fingerSlip : mouseSlip;
+  const slip = event.pointerType === 'touch' ? fingerSlip : mouseSlip;
+  Object.assign(Blockly.config, { dragRadius: slip, flyoutDragRadius: slip });
   if (isFirstFinger(event)) {
     const gestures = Blockly.common
       .getAllWorkspaces()
@@ -78,4 +79,28 @@ const { handleClick } = menu;
 /** Any finger that leaves a list would choose there. */
 menu.handleClick = function (this: Menu, event) {
   if (!first || first.pointerId === event.pointerId) handleClick.call(this, event);
+};
+
+interface Bar {
+  onMouseDownHandle(event: PointerEvent): void;
+  onMouseMoveHandle(event: PointerEvent): void;
+  onMouseUpHandle(event: PointerEvent): void;
+}
+
+const bar = Blockly.Scrollbar.prototype as unknown as Bar;
+const { onMouseDownHandle, onMouseMoveHandle, onMouseUpHandle } = bar;
+
+/** What has come down on a scroll bar. */
+const holders = new WeakMap<Bar, number>();
+
+/** A thumb may lie there. The bar would follow the finger that pulls a block, and the block would hear nothing of the end. */
+bar.onMouseDownHandle = function (this: Bar, event) {
+  holders.set(this, event.pointerId);
+  onMouseDownHandle.call(this, event);
+};
+bar.onMouseMoveHandle = function (this: Bar, event) {
+  if (holders.get(this) === event.pointerId) onMouseMoveHandle.call(this, event);
+};
+bar.onMouseUpHandle = function (this: Bar, event) {
+  if (holders.get(this) === event.pointerId) onMouseUpHandle.call(this, event);
 };

@@ -29,6 +29,8 @@ test('a finger that pulls the palette along by a button does not press it', asyn
   expect(press).not.toHaveBeenCalled();
 
   touch('pointerdown', 0);
-  touch('pointerup', 0);
+  // It may slip.
+  touch('pointermove', 14);
+  touch('pointerup', 14);
   expect(press).toHaveBeenCalledOnce();
 });
