@@ -16,6 +16,7 @@ import './letGo';
 import './movedByKeys';
 import './pressed';
 import './pushedOut';
+import './putBack';
 import './roomMade';
 import './sounds';
 import './swipedButton';
