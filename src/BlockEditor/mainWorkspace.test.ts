@@ -274,7 +274,8 @@ test('the undo history says when it has become empty, whoever undid', async () =
     workspace().newBlock(type);
     await settled();
   }
-  workspace().undo(false);
+  // Its keys do that, too, while the palette has the keyboard.
+  workspace().getToolbox()?.getFlyout()?.getWorkspace().undo(false);
   await settled();
   expect(heard).not.toHaveBeenCalled();
   workspace().undo(false);

@@ -75,6 +75,8 @@ export class EditorFlyout extends Blockly.VerticalFlyout {
   constructor(options: Blockly.Options) {
     super(options);
     this.workspace_.setMetricsManager(new PaletteMetrics(this.workspace_, this));
+    // Undo means the program, also for the keys of whoever has just pressed something here.
+    this.workspace_.undo = (isRedo) => this.targetWorkspace.undo(isRedo);
   }
 
   override getFlyoutScale(): number {
