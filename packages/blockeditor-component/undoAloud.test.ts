@@ -24,6 +24,7 @@ beforeEach(() => {
 const variables = () => workspace.getVariableMap();
 const speed = () => variables().getVariable('speed')!;
 const makeSpeed = () => variables().createVariable('speed');
+const long = 'very '.repeat(16);
 const readSpeed = () => {
   const block = workspace.newBlock('read_variable');
   block.setFieldValue(speed().getId(), 'VAR');
@@ -41,6 +42,13 @@ test.each<[string, (() => unknown)[], () => unknown, string, string]>([
     () => variables().renameVariable(speed(), 'pace'),
     'name_changed: speed',
     'name_changed: pace',
+  ],
+  [
+    'a new end for a very long name',
+    [() => variables().createVariable(`${long}fast`)],
+    () => variables().renameVariable(variables().getAllVariables()[0]!, `${long}slow`),
+    `name_changed: ${long}`,
+    `name_changed: ${long}`,
   ],
   [
     'a variable that goes with its blocks',

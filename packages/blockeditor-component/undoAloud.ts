@@ -62,5 +62,9 @@ export function undoAloud(workspace: Blockly.Workspace, isRedo: boolean, takeSte
   const whole = after[changed]?.whole;
   if (back >= 0) say(back, 'back', after[back]?.words);
   else if (gone >= 0) say(gone, 'gone', before[gone]?.words);
-  else if (whole) say(changed, whole === before[changed]?.whole ? 'moved' : 'changed', whole);
+  else if (whole) {
+    // A name has no place. One that is very long may have changed where nobody hears it.
+    const hasMoved = whole === before[changed]?.whole && things[changed]?.kind !== 'name';
+    say(changed, hasMoved ? 'moved' : 'changed', whole);
+  }
 }
