@@ -4,7 +4,20 @@ import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { BlockEditor } from '../src/BlockEditor/BlockEditorAccess';
 import { createDibbitBlocks } from '../src/BlockEditor/Blocks/Dibbit/Dibbit_Blocks';
 import { genKeldaCode } from '../src/codeGen/kelda';
-import { block, compare, get, join, math, print, program, scalar, set, started } from './judges/blocks';
+import {
+  block,
+  compare,
+  get,
+  join,
+  math,
+  print,
+  program,
+  scalar,
+  set,
+  setList,
+  started,
+  type Variable,
+} from './judges/blocks';
 import { runCpp } from './judges/cpp';
 import { finish, listenToConsole, startAsJavaScript, startInVM } from './judges/livePrograms';
 import { openProgram } from './judges/openProgram';
@@ -85,6 +98,16 @@ test('live blocks print what somebody typed as it is, until the program rounds',
   const script = [started, set(x, '5'), ...prints, round('1'), ...prints];
   for (let runs = 0; runs < 2; runs++) await finish(await startInVM(program([x], script, [round('0')])));
   expect(printed()).toBe('5\n2.567\n5.0\n2.6\n'.repeat(2));
+});
+
+test('a list takes the whole part of a number, however that is written', async () => {
+  vi.useFakeTimers();
+  const printed = listenToConsole();
+  const list: Variable = { name: 'list', type: 'list', size: [3] };
+  const nearZero = math(math(0.1, '+', 0.2), '-', 0.3);
+  const items = [1, 2, 3].map((INDEX) => print(block('data_itemoflist', { INDEX }, { LIST: list })));
+  await finish(await startInVM(program([list], [started, setList(list, '.5', '1e3', nearZero), ...items])));
+  expect(printed()).toBe('0.00\n1000.00\n0.00\n');
 });
 
 test('digits that few robots can write are printed as those that all can', () => {

@@ -341,5 +341,5 @@ export class VMDriver {
 /** Lists change in place while the program runs, but listeners keep the values that they are given. */
 function snapshot(value: unknown): unknown {
   if (Array.isArray(value)) return value.map(snapshot);
-  return value instanceof Number ? String(value) : value;
+  return value instanceof Number ? Number(value) : value;
 }

@@ -36,7 +36,7 @@ function setListTo(args: BlockArgs, util: BlockUtility): void {
   const items = listOf(args.LIST, util);
   for (const [index, value] of numbered(args, 'VALUE')) {
     // biome-ignore lint/correctness/useParseIntRadix: "0x10" is read as people who write it mean it
-    if (index < items.length) items[index] = Number.parseInt(String(value));
+    if (index < items.length) items[index] = Number.parseInt(Cast.toString(value));
   }
 }
 

@@ -5,8 +5,8 @@ const LIST_ALL = 'LIST_ALL';
 const LIST_INVALID = 'LIST_INVALID';
 export type ListIndex = number | typeof LIST_ALL | typeof LIST_INVALID;
 
-/** A number can come as an object that remembers how it was typed. Some rules look at its letters. */
-const asTyped = (value: unknown): unknown => (value instanceof Number ? String(value) : value);
+/** A number can come as an object that remembers how it was typed. Only the console wants to know that. */
+const plain = (value: unknown): unknown => (value instanceof Number ? Number(value) : value);
 
 const isWhiteSpace = (value: unknown): boolean => typeof value === 'string' && value.trim() === '';
 
@@ -22,13 +22,14 @@ export const Cast = {
   },
 
   toBoolean(from: unknown): boolean {
-    const value = asTyped(from);
+    const value = plain(from);
     if (typeof value === 'string') return value !== '' && value !== '0' && value.toLowerCase() !== 'false';
     return Boolean(value);
   },
 
   /** A number among words is as short as people write it: six decimals at most. */
-  toString(value: unknown): string {
+  toString(from: unknown): string {
+    const value = plain(from);
     if (typeof value !== 'number') return String(value);
     return Number.isInteger(value) ? value.toFixed() : String(Math.round(value * 1e6) / 1e6);
   },
@@ -51,7 +52,7 @@ export const Cast = {
 
   /** Whether a bound of a random number asks for whole numbers: 3 and "3" do, 3.5 and "3.0" do not. */
   isInt(from: unknown): boolean {
-    const value = asTyped(from);
+    const value = plain(from);
     if (typeof value === 'number') return Number.isNaN(value) || value === Number.parseInt(String(value), 10);
     if (typeof value === 'boolean') return true;
     return typeof value === 'string' && !value.includes('.');

@@ -132,7 +132,7 @@ export abstract class ExtensionBase implements Extension {
   // The console.
 
   looksPrint({ DATA, andsetcursortonextrow_mutator: toNextRow }: BlockArgs): void {
-    const value = this.hasRounded && DATA instanceof TypedNumber ? Number(DATA) : DATA;
+    const value = !(DATA instanceof TypedNumber) ? DATA : this.hasRounded ? Number(DATA) : DATA.typed;
     PRINTCONSOLECONTROLLER.addText(printed(value, this.printPrecision));
     if (Cast.toBoolean(toNextRow)) void this.looksNextRow();
   }

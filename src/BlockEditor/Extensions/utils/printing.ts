@@ -7,13 +7,9 @@ const ALL_DIGITS = 6;
 export class TypedNumber extends Number {
   constructor(
     value: number,
-    private readonly typed: string,
+    readonly typed: string,
   ) {
     super(value);
-  }
-
-  override toString(): string {
-    return this.typed;
   }
 }
 
