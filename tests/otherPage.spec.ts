@@ -84,7 +84,7 @@ test('in the frame of a learning platform, a pupil types without a stop, saves a
   await patient(frame.getByRole('region', { name: 'Console' })).toContainText('one two three four');
 });
 
-test('whoever writes in the platform goes on writing while the program loads, and then has the keyboard in its welcome', async ({
+test('whoever writes in the platform goes on writing while the program loads, and has the keyboard in what then opens there', async ({
   page,
 }) => {
   await openLine(page, 'dibbit');
@@ -104,6 +104,13 @@ test('whoever writes in the platform goes on writing while the program loads, an
   await expect(answer).toHaveValue(typed);
   await page.keyboard.press('Tab');
   await expect(welcome.locator(':focus')).toBeVisible();
+
+  const frame = page.frames()[1]!;
+  await greet(frame);
+  await answer.click();
+  await press(frame, 'File');
+  await page.keyboard.press('Escape');
+  await expect(frame.getByRole('menu')).toHaveCount(0);
 });
 
 test('whoever looks for a robot there gets a tab of its own, with the project and its pictures', async ({

@@ -23,10 +23,20 @@ function followMouse(): void {
 /** Browsers let a frame take the keyboard from the page around it, where somebody may be writing. It takes it only from itself. */
 function leaveKeyboardToPage(): void {
   if (window.parent === window) return;
+  // A press brings the keyboard here, but only after a menu that opens under it has asked for it.
+  let isPressed = false;
+  addEventListener(
+    'pointerdown',
+    () => {
+      isPressed = true;
+      setTimeout(() => (isPressed = false));
+    },
+    true,
+  );
   for (const { prototype } of [HTMLElement, SVGElement]) {
     const { focus } = prototype;
     prototype.focus = function (options) {
-      if (document.hasFocus()) focus.call(this, options);
+      if (isPressed || document.hasFocus()) focus.call(this, options);
     };
   }
 }
