@@ -53,6 +53,10 @@ def _refuse(code, *_):
         raise GeneratorExit
 
 
+def _keep_quiet(_):
+    """Each `__del__` that is refused would be described, and the page waits meanwhile."""
+
+
 @contextmanager
 def last_moment():
     """In here, whoever leads to the program gives it up."""
@@ -64,12 +68,15 @@ def last_moment():
     for event in _WATCHED:
         _monitoring.register_callback(_TOOL, event, _refuse)
     _monitoring.set_events(_TOOL, sum(_WATCHED))
+    sys.unraisablehook = _keep_quiet
     yield
     _restore()
+    sys.unraisablehook = _keep_quiet
     gc.collect()
     # The computer's clock still has these.
     for each in gc.get_objects():
         if isinstance(each, Handle):
             each.cancel()
+    sys.unraisablehook = sys.__unraisablehook__
     _monitoring.free_tool_id(_TOOL)
     gc.enable()
