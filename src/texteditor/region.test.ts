@@ -211,6 +211,12 @@ test.each([
   ['', 'if side == "left\u200e\u200b\u202c\u200c":', 'if side == "left":'],
   ['', 'print(“it’s”, ‘5’ – 1)  # “so” – yes', 'print("it’s", \'5\' - 1)  # “so” – yes'],
   ['', 'print(‘don’t’, f‘{x}’)', "print('don’t', f'{x}')"],
+  ['', 'print("it’s", ‘!’)', 'print("it’s", \'!\')'],
+  [
+    '',
+    'def f():\n    “””Drives to the “end”.”””\n    g(“a”)\n“””\nIt’s all\n“””\ng(‘b’)',
+    'def f():\n    """Drives to the “end”."""\n    g("a")\n"""\nIt’s all\n"""\ng(\'b\')',
+  ],
   // Words for people, also before somebody has put the marks of a text or a remark around them.
   ['', 'I don’t know – it’s “late”', 'I don’t know – it’s “late”'],
   ['print("', 'Roses are red –\nand it’s so – isn’t it?")', 'Roses are red –\nand it’s so – isn’t it?")'],

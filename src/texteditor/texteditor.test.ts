@@ -265,11 +265,12 @@ test.each([
   ['python', 'a(b,\n  |)', 'far?', 'a(b,\n  far?)'],
   ['python', '"""\nso| is it\n"""\n', 'far?', '"""\nso is it\n"""\nfar?\n'],
   ['python', 'a = "#|"', 'far?', 'a = "#far?"'],
+  ['python', '@a|\n@b\ndef f():\n    c()', 'go()', '@a\n@b\ndef f():\n    go()\n    c()'],
   ['cpp', '  int a[] = {\n    1,|\n  };', 'go();', '  int a[] = {\n    1,\n  };\n  go();'],
   ['cpp', 'a([]() {\n  b();|\n});', 'go();', 'a([]() {\n  b();\n  go();\n});'],
   ['python', '#region @\na| = 1\n#endregion @', 'go()', '#region @\na = 1\n#endregion @\ngo()'],
 ] as const)('%s: dropped at %j, %j lands in its place', (language, before, command, after) => {
-  const named = (text: string) => text.replaceAll('@', 'Pelmora Generated Robot Configuration');
+  const named = (text: string) => text.replaceAll('region @', 'region Pelmora Generated Robot Configuration');
   const { lines, position } = atCursor(named(before));
   const { lineNumber, column, endColumn, text } = placeCommand(
     lines,
@@ -536,6 +537,7 @@ test.each([
   ['whole lines', '    a()\n    b()\n', '        ', undefined, 'a()\n        b()\n        '],
   ['out of a loop, without the first blanks', 'a()\n\n    b()', '', '    ', 'a()\n\nb()'],
   ['back to where they were', 'return a\n\ndef b():', '    ', '    ', 'return a\n\ndef b():'],
+  ['a text of several lines', 'a = """b\nc\n"""\nd()', '    ', undefined, 'a = """b\nc\n"""\n    d()'],
   ['whole lines at the beginning of one', '    a()\n    b()\n', '', '    ', '    a()\n    b()\n'],
   ['behind other words', '1\n2', 'a = ', undefined, '1\n2'],
   ['from another page, without the first blanks', 'a()\n    b()', '    ', undefined, 'a()\n    b()'],

@@ -87,6 +87,9 @@ void go(int a,
         print(i);
       else
         print(j);
+  /* once */ if (a) {
+    stop();
+  }
   // again
   do {
     b--;

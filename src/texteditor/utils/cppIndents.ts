@@ -69,15 +69,18 @@ class Layout {
       for (const [at, token] of tokens.entries()) {
         const row = rows[index]!;
         const { offset: column, text, type, isRest } = token;
-        const isFirst = column === row.old;
-        if (isRest && type === 'remark') moved.push({ row, along: rows[index - 1]! });
+        const isFirst = tokens.slice(0, at).every((each) => each.type === 'remark');
+        if (isRest && type === 'remark' && !row.first) moved.push({ row, along: rows[index - 1]! });
         else if (isRest) continue;
-        else if (type !== 'remark') this.take(token, index, /^(remark)?$/.test(tokens[at + 1]?.type ?? ''));
+        else if (type !== 'remark')
+          this.take(token, index, isFirst, /^(remark)?$/.test(tokens[at + 1]?.type ?? ''));
         else if (text.startsWith('#')) this.chooseBranch(text);
         else {
-          if (isFirst && remark.index === index - 1 && remark.column === column)
+          // A remark before code stands where that belongs.
+          const isAlone = isFirst && !row.first;
+          if (isAlone && remark.index === index - 1 && remark.column === column)
             moved.push({ row, along: rows[index - 1]! });
-          else if (isFirst) this.remarks.push({ row, inside: this.place('', index) });
+          else if (isAlone) this.remarks.push({ row, inside: this.place('', index) });
           remark = { index, column };
         }
       }
@@ -98,14 +101,14 @@ class Layout {
     return this.stack.at(-1)!;
   }
 
-  private take(token: Token, index: number, isLast: boolean): void {
+  private take(token: Token, index: number, isFirst: boolean, isLast: boolean): void {
     const { text: piece, offset: column } = token;
     const row = this.rows[index]!;
     // Where a semicolon was forgotten.
     if (beginnings.test(piece) && this.top.statement) this.endStatement();
     const owner = piece === 'else' ? this.resume('if') : piece === 'while' ? this.resume('do') : undefined;
     this.ended = [];
-    if (column === row.old) {
+    if (isFirst) {
       row.now = owner?.row.now ?? this.place(piece, index);
       this.placeRemarks(piece, row);
     }

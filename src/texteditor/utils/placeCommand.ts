@@ -61,9 +61,14 @@ export function placeCommand(
   if (language === 'cpp' && command.addLineBelow && isMisplaced(lines, lineNumber, command.text))
     lineNumber = lineToGoOn(lines, (region?.end ?? -1) + 1, language);
   const isWithin = !command.addLineBelow && !isInRegion && !isBesideCode(lines, position, language);
-  // A statement of several lines stays whole.
-  if (!isWithin && !isInRegion)
-    lineNumber = linesAround(statementsIn(lines, language), lineNumber - 1).last + 1;
+  // A statement of several lines stays whole, and "@…" at the function below it.
+  if (!isWithin && !isInRegion) {
+    const statements = statementsIn(lines, language);
+    const { first, last } = linesAround(statements, lineNumber - 1);
+    const head = lines.findIndex((line, at) => at > last && /^\s*(async|def|class)\b/.test(line));
+    const isMark = head > 0 && lines[first]?.trimStart().startsWith('@');
+    lineNumber = (isMark ? linesAround(statements, head).last : last) + 1;
+  }
   const line = lines[lineNumber - 1] ?? '';
   // The placeholder gives way to what is to stand there.
   const isEmpty = line.trim() === '' || (language === 'python' && line.trim() === 'pass');

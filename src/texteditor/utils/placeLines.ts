@@ -1,5 +1,5 @@
 import type { TextLanguage } from '../../lines/types';
-import { statementsIn } from '../statements';
+import { readLines, statementsIn } from '../statements';
 import { indentOf } from './placeCommand';
 
 /** The blanks that the first line had. People mostly choose lines from its first letter on: then the next ones tell. */
@@ -20,6 +20,18 @@ function blanksBefore(text: string, language: TextLanguage): string {
   return next;
 }
 
+/** Lines of a text that the program may print: more blanks would change it. A text that stands alone describes a function. */
+function linesOfTexts(lines: readonly string[], language: TextLanguage): Set<number> {
+  const rows = readLines(lines, language);
+  const found = new Set<number>();
+  for (const { first, last, tokens } of statementsIn(lines, language))
+    for (let at = first + 1; at <= last; at++) {
+      const begin = rows[at]?.tokens[0];
+      if (begin?.isRest && begin.type !== 'remark' && tokens[0]?.type !== 'string') found.add(at);
+    }
+  return found;
+}
+
 /**
  * Lines for a place that has these blanks before it. Only their first one would stand there, and the others as deep as they were:
  * they move along. `from` are the blanks that the first line had, if it came without them.
@@ -32,11 +44,15 @@ export function placeLines(
 ): string {
   // Whole lines that are put at the beginning of a line stay as deep as they are.
   if (before.trim() || !text.trim() || (!before && /^\s/.test(text))) return text;
-  const [first = '', ...others] = text.split('\n');
+  const lines = text.split('\n');
+  const texts = linesOfTexts(lines, language);
+  const [first = '', ...others] = lines;
   const moved = others.map((line, index) => {
     // What stands behind the cursor goes on here.
     if (!line && index === others.length - 1) return before;
-    return line.trim() && line.startsWith(from) ? before + line.slice(from.length) : line;
+    return line.trim() && line.startsWith(from) && !texts.has(index + 1)
+      ? before + line.slice(from.length)
+      : line;
   });
   return [first.trimStart(), ...moved].join('\n');
 }

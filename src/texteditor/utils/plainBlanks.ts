@@ -21,6 +21,7 @@ const plainSigns: Record<string, string> = { '\u3000': ' ', '–': '-', '—': '
 const special = new RegExp(
   [
     `(?<sign>[${joiners}${Object.keys(plainSigns).join('')}])`,
+    '(?<long>[“”„‟]{3})',
     '[“”„‟](?<double>[^“”„‟"\\n]*)[“”‟]',
     // An apostrophe stands between letters.
     "[‘’‚‛](?<single>(?:(?<=\\p{L})’(?=\\p{L})|[^‘’‚‛'\\n])*)[‘’‛](?!\\p{L})",
@@ -28,13 +29,17 @@ const special = new RegExp(
   'gu',
 );
 
+/** Around a text of several lines in Python. */
+const longMark = '"""';
+
 /** Words in a row outside of marks are none of a program, though somebody may be about to make a text or a remark of them. */
 const isForPeople = (line: string) =>
   !/[=([{<>]|:\s*$/.test(line) &&
   /([\p{L}’']+ ){2}\p{L}|\p{Lo}{4}/u.test(line.replace(/[“„][^“”]*[“”]|‘[^’]*’/g, '“”'));
 
 /** What somebody means who has written one of the special signs, or words between two of them. */
-function inCode(found: string, { sign, double, single }: Record<string, string> = {}): string {
+function inCode(found: string, { sign, long, double, single }: Record<string, string> = {}): string {
+  if (long !== undefined) return longMark;
   if (double !== undefined) return `"${double}"`;
   if (single !== undefined) return `'${single}'`;
   return sign === undefined ? found : (plainSigns[sign] ?? '');
@@ -57,14 +62,22 @@ export function plainBlanks(text: string, language: TextLanguage, before = () =>
   const place = above.pop() ?? '';
   let state = stateBelow(above, language);
   const lines = (place + plain).split('\n').map((line, index) => {
-    let now = index === 0 ? place : '';
-    let from = now.length;
-    for (const { 0: found, index: at, groups } of line.matchAll(special)) {
-      if (at < from) continue;
+    let from = index === 0 ? place.length : 0;
+    let now = line.slice(0, from);
+    for (;;) {
+      special.lastIndex = from;
+      const match = special.exec(line);
+      if (!match) break;
+      const { 0: found, index: at, groups } = match;
       now += line.slice(from, at);
-      from = at + found.length;
-      const isCode = endsInCode(now, language, state) && (found === '\u3000' || !isForPeople(line));
-      now += isCode ? inCode(found, groups) : found;
+      // In a command such as "#define" stands code, too.
+      const isCode = endsInCode(language === 'cpp' ? now.replace(/^\s*#/, '') : now, language, state);
+      const endsText = !!groups?.long && stateBelow([now], language, state) === longMark;
+      const isMeant = !!groups?.long || found === '\u3000' || !isForPeople(line);
+      // What begins in a text may be its apostrophe, and the next sign the one that counts.
+      const taken = isCode || endsText ? found : found.charAt(0);
+      now += (isCode && isMeant) || endsText ? inCode(found, groups) : taken;
+      from = at + taken.length;
     }
     now += line.slice(from);
     state = stateBelow([now], language, state);
