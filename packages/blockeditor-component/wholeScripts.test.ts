@@ -79,6 +79,18 @@ beforeEach(async () => {
   await settled();
 });
 
+test('whoever has typed a number copies and cuts the block that it belongs to', async () => {
+  const all = count();
+  const number = () => workspace().getBlockById('last')?.getInputTargetBlock('AMOUNT') as Blockly.BlockSvg;
+  take(number());
+  press('duplicate');
+  await rested();
+  expect(contents().match(/walk_step/g)).toHaveLength(7);
+  take(number());
+  press('cut');
+  expect(count()).toBe(all);
+});
+
 test.each([
   ['a start', 'hat', 6],
   ['a block with others below it', 'step', 2],

@@ -5,6 +5,7 @@
 import './aria';
 import './bubbles';
 import './collapsed';
+import './copied';
 import './dragTargets';
 import './fingers';
 import './focusLookup';
