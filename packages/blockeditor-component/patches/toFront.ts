@@ -13,6 +13,8 @@ function uncover(stack: Blockly.BlockSvg): void {
   const { workspace } = stack;
   for (const other of [...workspace.getTopBlocks(), ...workspace.getTopComments()]) {
     const cover = other.getSvgRoot();
+    // The keyboard may have gone on to it meanwhile, and would be lost on the way.
+    if (cover.contains(document.activeElement)) continue;
     const isLater = root.compareDocumentPosition(cover) & Node.DOCUMENT_POSITION_FOLLOWING;
     if (isLater && cover.parentNode === root.parentNode && other.getBoundingRectangle().intersects(place))
       root.before(cover);
