@@ -18,7 +18,7 @@ interface Ways {
 
 export function showSmallRobot(robot: DemoRobot, { light, doings, buttons }: Ways): void {
   const { body } = robot;
-  const isRunning = followRuns(() => body.goHome());
+  const isRunning = followRuns(() => robot.goHome());
   showCard({
     title: 'robot',
     ...onMat(body, {

@@ -357,6 +357,12 @@ export class Dibbit {
     if (!this.isSilent) this.report?.(Uint8Array.from(bytes, (byte) => byte & 0xff));
   }
 
+  /** Somebody puts it back. A program that begins now sees what is there, and no longer what was before its eye. */
+  goHome(): void {
+    this.body.goHome();
+    this.sendReports();
+  }
+
   private sendReports(): void {
     this.body.advance();
     const { seen, onLine, motion } = this.body;
