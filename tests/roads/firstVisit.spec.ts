@@ -32,7 +32,7 @@ const steps = {
     page.getByRole('treeitem', { name: 'Drivetrain' }).click(),
   'Drag a block under “when started”.': (page: Page, { block }: Visit) =>
     dragUnder(page, paletteBlock(page, block).first(), programBlock(page, /when started/)),
-  'End every flight with “land”.': (page: Page, { block }: Visit) =>
+  'Begin with “take off”, and end every flight with “land”.': (page: Page, { block }: Visit) =>
     dragUnder(page, paletteBlock(page, /^land,/), programBlock(page, block)),
   'press “Find my robot”': (page: Page) => press(page, 'Find my robot'),
   'Plug in the controller instead': (page: Page) => connect(page),
@@ -119,7 +119,7 @@ const visits: Visit[] = [
     moves: (page) => page.evaluate(() => window.robotCalls.join().includes('Drone.take_off(')),
     says: [
       'Drag a block under “when started”.',
-      'End every flight with “land”.',
+      'Begin with “take off”, and end every flight with “land”.',
       'press “Find my robot”',
       'to this computer with its cable',
       'One more step',
