@@ -1,25 +1,9 @@
 /**
  * The library follows one finger until that has gone. But that may be the thumb of a hand that holds the tablet, and no block or group
- * would hear the other hand. It also takes any second finger for a zoom, though nothing moves: then neither of them presses anything.
+ * would hear the other hand.
  */
-import { fingerSlip, isFirstFinger, isMoving } from '@pelmora/basics';
+import { fingerSlip, isFirstFinger } from '@pelmora/basics';
 import { Blockly } from '../library';
-
-interface Gesture {
-  currentDragDeltaXY: Blockly.utils.Coordinate;
-  dragger: unknown;
-  dragging: boolean;
-  mostRecentEvent: PointerEvent;
-  multiTouch: boolean;
-  workspaceDragger: { endDrag(way: Blockly.utils.Coordinate): void } | null;
-  handleMove(event: PointerEvent): void;
-  handleTouchStart(event: PointerEvent): void;
-  handleUp(event: PointerEvent): void;
-  isZooming?: boolean;
-}
-
-const gesture = Blockly.Gesture.prototype as unknown as Gesture;
-const { handleMove, handleUp } = gesture;
 
 /** How it came down, if that was on the library's own ground. */
 let first: PointerEvent | undefined;
@@ -45,29 +29,6 @@ export function giveWayToFinger(event: PointerEvent): void {
   // What comes down together with it begins nothing, also where the library does not wait for its end.
   if (first) Blockly.Touch.checkTouchIdentifier(first);
 }
-
-const isOther = (event: PointerEvent) => !Blockly.Touch.checkTouchIdentifier(event);
-
-gesture.handleMove = function (this: Gesture, event) {
-  if (!this.isZooming && (this.multiTouch || isOther(event))) {
-    if (this.dragger || !isMoving(event)) return;
-    this.isZooming = true;
-    // The other one had only rested so far, and this one may have moved the program.
-    this.workspaceDragger?.endDrag(this.currentDragDeltaXY);
-    this.workspaceDragger = null;
-    this.dragging = false;
-    for (const each of [this.mostRecentEvent, event]) this.handleTouchStart(each);
-  }
-  handleMove.call(this, event);
-};
-
-gesture.handleUp = function (this: Gesture, event) {
-  if (!this.isZooming) {
-    if (isOther(event)) return;
-    this.multiTouch = false;
-  }
-  handleUp.call(this, event);
-};
 
 interface Menu {
   handleClick(event: PointerEvent): void;
