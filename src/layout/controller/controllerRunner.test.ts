@@ -96,16 +96,23 @@ it('a program that is started and ended on the robot itself is one that runs her
   expect([runs, reports.at(-2)]).toEqual(['no', 'stopped']);
 });
 
-it('a program that starts without another build takes the mistakes of the last one off the console', async () => {
+it('the console lists the mistakes of the newest build, until a program starts without another one', async () => {
   const { PRINTCONSOLECONTROLLER } = await import('../../controls/console');
+  const { MODALCONTROL } = await import('../../controls/dialogs');
   const { listMistakes } = await import('./programWatch');
   listMistakes(['Line 3: a mistake']);
   runner.start();
   await pass(1000);
   expect([runs, PRINTCONSOLECONTROLLER.consoleToString()]).toEqual([
     'yes',
-    expect.not.stringContaining('mistake'),
+    expect.stringContaining('mistake'),
   ]);
+  vi.spyOn(MODALCONTROL, 'showOlderProgram').mockImplementation((_, choose) => {
+    choose('older');
+    return 0;
+  });
+  expect(await outcome(runner.prepare(new AbortController().signal))).toBe(true);
+  expect(PRINTCONSOLECONTROLLER.consoleToString()).not.toContain('mistake');
 });
 
 it('nobody asks a controller anything in the middle of a download', async () => {

@@ -144,6 +144,7 @@ async function send(platform: Platform, program: Program, options?: ProgramOptio
     return goesOn;
   }
 
+  forgetMistakes();
   expectProgram(slot);
   const endChange = changeSlot(place);
   GlobalEventSystem.fireEvent('HWInterface.StartDownload');

@@ -4,6 +4,7 @@ import { i18n } from '../../i18n';
 import { currentTargetName } from '../../targetPlatform';
 import { sendToSlot, whenDownloadIsOver } from './download';
 import { currentSlot } from './program';
+import { forgetMistakes } from './programWatch';
 import { holdsOpenProgram, lookAtOpenProgram, lookAtSlot, originIn, situationOf } from './slotPrograms';
 
 const questions = { older: 'download.isOlder', unknown: 'download.mayDiffer' } as const;
@@ -34,8 +35,12 @@ export async function prepareSlot(signal: AbortSignal): Promise<boolean> {
   await Promise.all([lookAtOpenProgram(), lookAtSlot(slot)]);
   if (signal.aborted) return false;
   const situation = situationOf(slot);
-  if (holdsOpenProgram(slot) || situation === knowinglyOlder) return true;
-  const choice = await ask(slot, signal);
-  if (choice === 'older') knowinglyOlder = situation;
-  return choice === 'send' ? sendToSlot() : choice === 'older';
+  const isMeant = holdsOpenProgram(slot) || situation === knowinglyOlder;
+  const choice = isMeant ? 'older' : await ask(slot, signal);
+  // What is wrong with a program that is sent now stays marked while it runs.
+  if (choice === 'send') return sendToSlot();
+  if (!choice) return false;
+  if (!isMeant) knowinglyOlder = situation;
+  forgetMistakes();
+  return true;
 }

@@ -66,7 +66,6 @@ export function forgetMistakes(): void {
 /** Before the start: a program can fail sooner than the controller says that it has started. */
 export function expectProgram(slot: number): void {
   startedSlot = slot;
-  forgetMistakes();
   beginOutput();
 }
 
