@@ -50,9 +50,16 @@ export const failAfter = <Result>(ms: number, work: Promise<Result>, error: () =
     throw error();
   });
 
-/** The browser asks in its own words before a page goes that holds something unsaved. Answers the end. */
+/** In answer to `beforeunload`: the browser asks in its own words whether to leave. */
+export function askToStay(event: Event): void {
+  event.preventDefault();
+  // Chrome asks for this one only, up to 118. Node's events refuse it.
+  Reflect.set(event, 'returnValue', 'unsaved');
+}
+
+/** The browser asks before a page goes that holds something unsaved. Answers the end. */
 export function askBeforeLeaving(isUnsaved: () => boolean): () => void {
-  const ask = (event: Event) => isUnsaved() && event.preventDefault();
+  const ask = (event: Event) => isUnsaved() && askToStay(event);
   globalThis.addEventListener?.('beforeunload', ask);
   return () => globalThis.removeEventListener?.('beforeunload', ask);
 }

@@ -1,3 +1,4 @@
+import { askToStay } from '@pelmora/basics';
 import { type AppMode, appState, isVirtualMode, type TargetGeneration } from '../AppInfo';
 import { blockEditorPort } from '../controls/blockEditor';
 import { PRINTCONSOLECONTROLLER } from '../controls/console';
@@ -590,8 +591,7 @@ export class ProjectManager {
       const isInBrowser = this.lastProject.isKept && this.fileSystem?.savesToFileReference;
       // The desktop shell asks nobody: its window would only stay open.
       const isHalfWritten = this.saver.isSaving && !PlatformIsDesktop;
-      // The browser then asks in its own words whether to leave.
-      if (isHalfWritten || (this.hasUnsavedWork && !isInBrowser)) event.preventDefault();
+      if (isHalfWritten || (this.hasUnsavedWork && !isInBrowser)) askToStay(event);
       void this.saveQuietly();
     });
   }
