@@ -25,7 +25,7 @@ export function spelling(names: string): Spelling {
   return { ...(cpp && { cpp }), ...(python && { python }) };
 }
 
-const withUnderscores = (name: string): string => name.replace(/(?<=[a-z\d])[A-Z]/g, '_$&').toLowerCase();
+const withUnderscores = (name: string): string => name.replace(/[a-z\d](?=[A-Z])/g, '$&_').toLowerCase();
 
 export function parameters(list: string): ApiParameter[] {
   const parts = list.match(/(?:"[^"]*"|[^,])+/g) ?? [];

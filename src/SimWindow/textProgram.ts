@@ -11,15 +11,14 @@ const region = new RegExp(`^#region ${GEN_CODE_REGION_NAME}[^]*?^#endregion ${GE
 export function textProgram(header: string, source: string) {
   const added = header.split('\n').length - 1;
   const own = (line: number) => Math.max(1, line - added);
+  const ownBehind = (_: string, before: string, line: string) => before + own(Number(line));
   return {
     code: header + source.replace(region, (declarations) => declarations.replace(/.+/g, '')),
     ownLines: (error: PythonError): PythonError => ({
       ...error,
       line: error.line && own(error.line),
-      message: error.message.replace(/(?<=\b(?:on|at) line )\d+/g, (line) => String(own(Number(line)))),
-      traceback: error.traceback.replace(/(?<=(?:"main\.py",|\bon|\bat) line )\d+/g, (line) =>
-        String(own(Number(line))),
-      ),
+      message: error.message.replace(/(\b(?:on|at) line )(\d+)/g, ownBehind),
+      traceback: error.traceback.replace(/((?:"main\.py",|\bon|\bat) line )(\d+)/g, ownBehind),
     }),
   };
 }

@@ -60,7 +60,7 @@ const pieces: Record<TextLanguage, RegExp> = {
     'g',
   ),
   cpp: new RegExp(
-    String.raw`(?<remark>//.*|(?<=^\s*)#.*)|(?<long>/\*|R"\w*\()|(?<string>${string})|(?<open>["'].*)|${word}|${signs}`,
+    String.raw`(?<remark>//.*)|^\s*(?<rule>#.*)|(?<long>/\*|R"\w*\()|(?<string>${string})|(?<open>["'].*)|${word}|${signs}`,
     'g',
   ),
 };
@@ -103,15 +103,15 @@ function readRow(line: string, startState: string, language: TextLanguage): Row 
     const found = pattern.exec(line);
     if (!found) return { tokens, endState: '' };
     at = pattern.lastIndex;
-    const { long, remark, open, string, identifier, number } = found.groups ?? {};
+    const { long, remark, rule, open, string, identifier, number } = found.groups ?? {};
     if (long) {
       const state = long === '/*' ? '*/' : long.startsWith('R') ? `)${long.slice(2, -1)}"` : long;
       const end = endOf(state, line, at);
       add(found.index, end, long === '/*' ? 'remark' : 'string');
       if (end === undefined) return { tokens, endState: state };
       at = end;
-    } else if (remark || open) {
-      add(found.index, undefined, open ? 'open' : 'remark');
+    } else if (remark || rule || open) {
+      add(rule ? line.indexOf('#') : found.index, undefined, open ? 'open' : 'remark');
       if (open) return { tokens, endState: stateBehind(open.charAt(0)) };
       return { tokens, endState: language === 'cpp' ? stateBehind(endOfLine) : '' };
     } else add(found.index, at, string ? 'string' : identifier ? 'identifier' : number ? 'number' : 'sign');

@@ -62,7 +62,8 @@ export function fromMutation(element: Element): Signature {
   const names = listOf(element, 'argumentnames');
   let index = 0;
   return (element.getAttribute('proccode') ?? '')
-    .split(/(?<!%)(%[nbs])(?![^\s])/)
+    .replace(/(^|[^%])(%[nbs])(?!\S)/g, '$1\0$2\0')
+    .split('\0')
     .flatMap((token): Signature => {
       const kind = /^%([nbs])$/.exec(token)?.[1];
       if (!kind) return token.trim() ? [{ kind: 'label', text: token.trim().replaceAll('%%', '%') }] : [];

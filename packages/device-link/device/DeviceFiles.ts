@@ -47,7 +47,7 @@ export const chunkSizeFor = (packetSize: number): number =>
 
 /** Short enough for a name field with its ending: cut later, a program's files would all have one name. */
 const baseNameOf = (name: string): string =>
-  cutToBytes(name.replace(/(?<=.)\.[^.]*$/, ''), values.NAME_FIELD_SIZE - 1 - '.bin'.length);
+  cutToBytes(name.replace(/(.)\.[^.]*$/, '$1'), values.NAME_FIELD_SIZE - 1 - '.bin'.length);
 
 /** What the parts of a device ask it through. */
 export type DeviceLink = Pick<

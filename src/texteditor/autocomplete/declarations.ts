@@ -78,28 +78,31 @@ const namings: Record<TextLanguage, string[]> = {
   python: [
     `^((?:${target}(?:, ${target})*(?:, )?= )+)`,
     String.raw`^(?!else |try |finally )(\w+) : `,
-    String.raw`\b(\w+) := `,
+    String.raw`(\w+) := `,
     // Somebody may be about to close the bracket.
     String.raw`^(?:async )?def \w+ \((.*)`,
     String.raw`^class (\w+)`,
-    String.raw`\bfor (.+?) in `,
-    String.raw`\blambda (.+?) : `,
-    String.raw`\bas (\w+)`,
+    'for (.+?) in ',
+    'lambda (.+?) : ',
+    String.raw`as (\w+)`,
     '^(?:global|nonlocal|case|from .* import) (.*)',
   ],
   cpp: [
     String.raw`^(?:class|struct|enum) (?:class )?(\w+)`,
-    String.raw`\b${noType}\w+ (?:[&*]+ )*(\w+) (?=[=;,:)[({])`,
-    // The others of "int first = 1, second;", and not what they are given.
-    String.raw`(?<=^${noType}\w+ \w+ [^({]*, (?:[&*]+ )*)(\w+) (?=[=,;[])`,
-    String.raw`\bauto (?:[&*]+ )*\[ (.+?) \]`,
+    String.raw`${noType}\w+ (?:[&*]+ )*(\w+) (?=[=;,:)[({])`,
+    String.raw`auto (?:[&*]+ )*\[ (.+?) \]`,
   ],
 };
 
-const withLetters = (pattern: string) =>
-  new RegExp(pattern.replaceAll(String.raw`\w`, letter).replaceAll(String.raw`\b`, String.raw`(?<!\S)`), 'g');
-const patterns = { python: withLetters(namings.python.join('|')), cpp: withLetters(namings.cpp.join('|')) };
-const nameIn = withLetters(String.raw`\b(?!\d)\w+`);
+const withLetters = (pattern: string) => new RegExp(pattern.replaceAll(String.raw`\w`, letter), 'g');
+/** Each begins where a word does: what fits none is left out up to the next word. */
+const atWords = (patterns: string[]) => withLetters([...patterns, String.raw`\S+\s*`].join('|'));
+const patterns = { python: atWords(namings.python), cpp: atWords(namings.cpp) };
+const aName = new RegExp(`^(?!\\d)${letter}+$`);
+
+/** Of "int first = 1, second;" what no bracket encloses, and the others in it, but not what they are given. */
+const plainList = withLetters(String.raw`^${noType}\w+ \w+ [^({]*`);
+const others = withLetters(String.raw`, (?:[&*]+ )*(\w+) (?=[=,;[])`);
 
 /** Far more than a declaration has. What is longer is a list of values. */
 const mostTokens = 200;
@@ -109,9 +112,10 @@ const namesIn = (code: readonly Token[], language: TextLanguage): string[] => {
     .slice(0, mostTokens)
     .map((token) => `${token.type === 'string' ? '""' : token.text} `)
     .join('');
-  return [...text.matchAll(patterns[language])].flatMap(
-    ([, ...names]) => names.find(Boolean)?.match(nameIn) ?? [],
-  );
+  const [list = ''] = (language === 'cpp' && text.match(plainList)) || [];
+  return [...text.matchAll(patterns[language]), ...list.matchAll(others)]
+    .flatMap(([, ...names]) => names.find(Boolean)?.split(' ') ?? [])
+    .filter((word) => aName.test(word));
 };
 
 const askedIn = (tokens: readonly Token[]): Facts['asked'] =>

@@ -9,7 +9,7 @@ const blanks = /(?!\u3000)\p{Zs}/gu;
 
 /** They join letters or pictures, or choose their shape. Between ordinary letters they do nothing. */
 const joiners = String.raw`\u034f\u180b-\u180f\u200c\u200d\ufe00-\ufe0f`;
-const lostJoiners = new RegExp(`(?<=[\\0-\\x7f])[${joiners}]+(?=[\\0-\\x7f])`, 'g');
+const lostJoiners = new RegExp(`([\\0-\\x7f])[${joiners}]+(?=[\\0-\\x7f])`, 'g');
 /** Signs that nobody sees, such as a soft hyphen or a mark for the direction of words. Flags are made of the last ones. */
 const unseen = new RegExp(
   String.raw`(?![${joiners}\u{e0020}-\u{e01ef}])\p{Default_Ignorable_Code_Point}|(?![\t\n\r])\p{Cc}`,
@@ -24,7 +24,7 @@ const special = new RegExp(
     '(?<long>[“”„‟]{3})',
     '[“”„‟](?<double>[^“”„‟"\\n]*)[“”‟]',
     // An apostrophe stands between letters.
-    "[‘’‚‛](?<single>(?:(?<=\\p{L})’(?=\\p{L})|[^‘’‚‛'\\n])*)[‘’‛](?!\\p{L})",
+    "[‘’‚‛](?<single>(?:\\p{L}’(?=\\p{L})|[^‘’‚‛'\\n])*)[‘’‛](?!\\p{L})",
   ].join('|'),
   'gu',
 );
@@ -55,7 +55,7 @@ export function plainBlanks(text: string, language: TextLanguage, before = () =>
     .replace(lineEnds, '\n')
     .replace(blanks, ' ')
     .replace(unseen, '')
-    .replace(lostJoiners, '')
+    .replace(lostJoiners, '$1')
     .replace(/^[ \t]+/gm, (indent) => indent.replaceAll('\t', indentUnits[language]));
   if (plain.search(special) < 0) return plain;
   const above = before().split('\n');

@@ -76,7 +76,7 @@ const dustrunRows = () =>
 
 function cameraRows() {
   const camera = { AIVision: field(getPythonCamera) };
-  const constant = field((element) => element.replace(/(?<=[a-z])[A-Z]/g, '_$&').toUpperCase());
+  const constant = field((element) => element.replace(/[a-z](?=[A-Z])/g, '$&_').toUpperCase());
   return [
     statement(
       'pg_sensing_aivision_snapshot',
