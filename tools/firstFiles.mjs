@@ -109,6 +109,7 @@ function firstWords() {
       const { 'start.notLoaded': title, 'start.checkInternet': advice } = textsOf(code, 'shell');
       return `${title}${code.startsWith('zh') ? '。' : '. '}${advice}`;
     }),
+    old: inAll((code) => textsOf(code, 'shell')['start.oldBrowser']),
   };
 }
 
