@@ -109,7 +109,8 @@ export default defineConfig(({ command }) => ({
   build: {
     outDir: here(`./dist/${name}`),
     emptyOutDir: true,
-    target: 'es2022',
+    // The oldest browsers that README names.
+    target: ['es2022', 'safari16'],
     chunkSizeWarningLimit: 4500,
     modulePreload: {
       resolveDependencies(file, needed, { hostType }) {

@@ -1,4 +1,4 @@
-import { readFileSync } from 'node:fs';
+import { readdirSync, readFileSync } from 'node:fs';
 import { expect, test } from '@playwright/test';
 import type { LineId } from '../src/lines/types';
 import { lines } from '../tools/lines.mjs';
@@ -52,6 +52,13 @@ for (const line of lines as LineId[]) {
     // One wide letter, and a browser keeps and reads the whole script at twice its size.
     const isWide = (script: string) => /[^\0-\xff]/.test(readFileSync(`dist/${line}/${script}`, 'utf8'));
     expect(first.filter(isWide)).toEqual([]);
+    // Safari before 16.4 refuses these. The code editor's library makes such patterns only where it needs them.
+    const isRefused = (script: string) =>
+      /\bstatic ?\{|\(\?<[=!]/.test(readFileSync(`dist/${line}/${script}`, 'utf8'));
+    const ownScripts = readdirSync(`dist/${line}`, { recursive: true, encoding: 'utf8' }).filter(
+      (file) => file.endsWith('.js') && !/\/(TextEditorFiles|editor\.worker)-/.test(file),
+    );
+    expect(ownScripts.filter(isRefused)).toEqual([]);
   });
 }
 
@@ -66,6 +73,12 @@ test('a program of which only a part arrives says so, and can be loaded again', 
   await page.route('**/assets/index-*.js', (route) => route.abort());
   await page.reload();
   await expect(page.getByRole('status')).toContainText('could not be loaded');
+});
+
+test('a browser that is too old for the program says so', async ({ page }) => {
+  await page.addInitScript(() => Reflect.deleteProperty(Array.prototype, 'findLast'));
+  await openLine(page);
+  await expect(page.getByText('This browser is too old')).toBeVisible();
 });
 
 test.describe('in a German browser', () => {

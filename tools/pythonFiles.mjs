@@ -13,11 +13,14 @@ function lockFileContents() {
   return { info, packages: {} };
 }
 
+/** Safari before 16.4 refuses a script with `static {}`. Fields of classes do the same. */
+const withoutStaticBlocks = (script) => script.replace(/\bstatic\{((?:[^{}]|\{\})*)\}/g, 'static _=$1;');
+
 /** By the names that a build gives them: servers know no other ending of a script than `.js`. */
 const files = {
   'pyodide.js': () =>
     `${read('pyodide.mjs')}\nexport const lockFileContents = ${JSON.stringify(lockFileContents())};`,
-  'pyodide.asm.js': () => read('pyodide.asm.mjs'),
+  'pyodide.asm.js': () => withoutStaticBlocks(`${read('pyodide.asm.mjs')}`),
   'pyodide.asm.wasm': () => read('pyodide.asm.wasm'),
   [library]: () => read(library),
 };
