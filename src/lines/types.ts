@@ -3,6 +3,7 @@ import type { ToolboxBuilder } from '@pelmora/blockeditor-component';
 import type { RobotApi } from '@pelmora/robot-api';
 import type { BuiltInCamera, LineDevices } from '@pelmora/robot-config';
 import type { AIVisionSerialInterface } from '@pelmora/robot-config/AIVisionUtility';
+import type { TextLanguage } from '@pelmora/statements';
 import type { ComponentType } from 'react';
 import type { AppStateRecord } from '../AppInfo';
 import type { TutorialRecord } from '../data/TutorialsData';
@@ -18,7 +19,7 @@ export type LineId = 'dibbit' | 'kelda' | 'mibo' | 'torra' | 'pello' | 'sarvik' 
 /** The workcell's arm is a second robot of Torra's line. */
 export type RobotId = LineId | 'wendal';
 export type ProjectKind = 'blocks' | 'cpp' | 'python';
-export type TextLanguage = 'cpp' | 'python';
+export type { TextLanguage };
 export type ProgramLanguage = 'cpp' | 'python' | 'js';
 
 /** Fetches a part of the program. It may fail, as networks do, and can then be called again. */

@@ -1,7 +1,7 @@
 /** Decides what is offered at the cursor: members after a point, values in a call, and otherwise the names that exist. */
 import { type ApiParameter, CALL } from '@pelmora/robot-api';
+import { readBefore, type Token } from '@pelmora/statements';
 import type { TextLanguage } from '../../lines/types';
-import { readBefore, type Token } from '../statements';
 import type { Position } from '../utils/placeCommand';
 import { type Scope, valuesOfType } from './argumentValues';
 import { chainEndingAt, getNextParsingPoint, isMemberSign } from './chains';

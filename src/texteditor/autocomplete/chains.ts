@@ -1,5 +1,5 @@
 /** Ways to a value, such as `camera.objects[0]`, among the tokens of a program. */
-import { isClosing, isOpening, type Token } from '../statements';
+import { isClosing, isOpening, type Token } from '@pelmora/statements';
 
 export const isMemberSign = (token?: Token): boolean => ['.', '::', '->'].includes(token?.text ?? '');
 

@@ -7,7 +7,7 @@ import {
   itemTypeOf,
   type TypeName,
 } from '@pelmora/robot-api';
-import { statementsIn } from '../statements';
+import { statementsIn } from '@pelmora/statements';
 import { CALLED, type Chain, INDEXED } from './chains';
 import { factsOf } from './declarations';
 import type { IntellisenseDB } from './IntellisenseDB';

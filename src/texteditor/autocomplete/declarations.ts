@@ -1,6 +1,7 @@
 /** What the statements of a program declare. */
+
+import { letter, type Statement, type Token } from '@pelmora/statements';
 import type { TextLanguage } from '../../lines/types';
-import { letter, type Statement, type Token } from '../statements';
 import { CALLED, type Chain, chainEndingAt, INDEXED, isMemberSign } from './chains';
 import type { CodeContext } from './codeContext';
 

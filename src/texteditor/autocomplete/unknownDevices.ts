@@ -1,8 +1,8 @@
 /** Devices that a program names and the robot does not have, such as one that was given another name. */
 import { membersOf, topLevelNames } from '@pelmora/robot-api';
+import { isClosing, isOpening, letter, readLines, statementsIn, type Token } from '@pelmora/statements';
 import { findRegion } from '../../FileSys/ProjectData/generatedRegion';
 import type { TextLanguage } from '../../lines/types';
-import { isClosing, isOpening, letter, readLines, statementsIn, type Token } from '../statements';
 import { isMemberSign } from './chains';
 import { buildCodeContext } from './codeContext';
 import type { IntellisenseDB } from './IntellisenseDB';

@@ -2,8 +2,9 @@
  * Completion writes whole calls, with signs and examples, and the editor closes brackets. People who just type on
  * type the same signs again, and must not get them twice.
  */
+
+import { endsInCode, readLines } from '@pelmora/statements';
 import type { TextLanguage } from '../../lines/types';
-import { endsInCode, readLines } from '../statements';
 
 interface Place {
   /** The whole text on both sides of what is selected. */

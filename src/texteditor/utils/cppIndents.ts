@@ -1,5 +1,5 @@
 /** How deep each line of C++ stands. */
-import { goesOn, holdsStatements, readLines, type Token } from '../statements';
+import { goesOn, holdsStatements, readLines, type Token } from '@pelmora/statements';
 
 /** The line below them belongs to them, also without braces. Every robot's header brings "repeat". */
 const headers = /^(if|for|while|switch|catch|repeat)$/;

@@ -1,5 +1,5 @@
+import { type Statement, statementsIn } from '@pelmora/statements';
 import type { TextLanguage } from '../../lines/types';
-import { type Statement, statementsIn } from '../statements';
 
 /**
  * A new project says where people begin. In one that was made from blocks, the first script does. Without either, C++ begins in its

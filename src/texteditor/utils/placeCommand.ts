@@ -1,6 +1,6 @@
+import { linesAround, readLines, statementsIn } from '@pelmora/statements';
 import { findRegion } from '../../FileSys/ProjectData/generatedRegion';
 import type { TextLanguage } from '../../lines/types';
-import { linesAround, readLines, statementsIn } from '../statements';
 import { lineToGoOn } from './lineToGoOn';
 
 /** Lines and columns count from 1. */

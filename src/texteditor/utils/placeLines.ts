@@ -1,5 +1,5 @@
+import { readLines, statementsIn } from '@pelmora/statements';
 import type { TextLanguage } from '../../lines/types';
-import { readLines, statementsIn } from '../statements';
 import { indentOf } from './placeCommand';
 
 /** The blanks that the first line had. People mostly choose lines from its first letter on: then the next ones tell. */

@@ -1,5 +1,5 @@
+import { endsInCode, stateBelow } from '@pelmora/statements';
 import type { TextLanguage } from '../../lines/types';
-import { endsInCode, stateBelow } from '../statements';
 import { indentUnits } from './placeCommand';
 
 /** PDFs and office programs also end lines with these. */

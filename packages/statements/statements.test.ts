@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
-import type { TextLanguage } from '../lines/types';
-import { endsInCode, statementsIn } from './statements';
+import { endsInCode, statementsIn, type TextLanguage } from '.';
 
 /** A "¦" stands where a statement begins. */
 const programs: [of: string, language: TextLanguage, text: string][] = [

@@ -2,7 +2,8 @@
  * Where a statement of a program begins and ends, and what is text or a remark. Whoever reads code asks here. It takes half-written
  * programs as they are: what somebody has left open must not make the lines around it another program.
  */
-import type { TextLanguage } from '../lines/types';
+
+export type TextLanguage = 'cpp' | 'python';
 
 export interface Token {
   /** The lines between it and the first one of its statement. */
