@@ -586,6 +586,45 @@ describe('loading', () => {
     expect(shown.at(-1)).toBe(saved);
   });
 
+  /** The next read waits until the answered function is called. */
+  function holdRead(): (failure?: Error) => void {
+    const { readFile } = files;
+    let end = (_failure?: Error) => {};
+    const isThere = new Promise<void>((resolve, reject) => {
+      end = (failure) => (failure ? reject(failure) : resolve());
+    });
+    vi.spyOn(files, 'readFile').mockImplementationOnce((file) => isThere.then(() => readFile(file)));
+    return (failure) => end(failure);
+  }
+
+  const ask = vi.fn();
+  test.each<[what: string, begin: () => unknown, failure?: Error]>([
+    ['a file from a slow stick', () => manager.openProject(maze, ask)],
+    ['one that is not there after all', () => manager.openProject(maze, ask), new ErrorFSReadError()],
+    ['the last project from a drive that was away', startAgain],
+    ['the same, and the drive gives up', startAgain, new ErrorFSReadError()],
+  ])('%s comes too late for whoever has begun something else', async (_, begin, failure) => {
+    await openMaze();
+    const arrive = holdRead();
+    const opening = begin();
+    await pass(100);
+    await manager.loadStandard('Blocks', null);
+    editor.edit(hat('mine'));
+    const kept = () => [editor.program, { ...sessionStorage }, { ...localStorage }];
+    await manager.keepCopySoon();
+    const before = kept();
+    arrive(failure);
+    await opening;
+    await pass(100);
+    expect(kept()).toEqual(before);
+    expect(ask).not.toHaveBeenCalled();
+  });
+  async function startAgain(): Promise<void> {
+    manager.currentProject?.release();
+    manager = newManager();
+    await manager.restoreLastProject();
+  }
+
   test('what the monitor shows is kept with the project, in its order', async () => {
     files.put(maze, dibbitProject({ monitorList: { sensorList: ['old'] } }));
     await openMaze();

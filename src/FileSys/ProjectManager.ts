@@ -1,4 +1,5 @@
 import { askToStay } from '@pelmora/basics';
+import { Mutex } from 'async-mutex';
 import { type AppMode, appState, isVirtualMode, type TargetGeneration } from '../AppInfo';
 import { blockEditorPort } from '../controls/blockEditor';
 import { PRINTCONSOLECONTROLLER } from '../controls/console';
@@ -20,7 +21,6 @@ import {
   TARGET_GEN_KEY_MIBO,
 } from '../StorageInterface';
 import { parseWorkspace } from './ConversionManager/workspaceXml';
-import { chooseSource, type Known } from './comingBack';
 import { getDefaultProjectData } from './DefaultProjects';
 import { fileHandleDB } from './FileHandleDB';
 import {
@@ -29,21 +29,18 @@ import {
   ErrorFSReadError,
   ErrorFSUserCanceledOperation,
 } from './FileSystem/errors';
-import { type FileReference, type FileUse, isWritable, newReference } from './FileSystem/FileReference';
+import { type FileReference, newReference } from './FileSystem/FileReference';
 import { getInterface } from './FileSystem/FileSystem';
 import type { FileSystemBase } from './FileSystem/FileSystemBase';
 import { isFileHandle } from './FileSystem/fileHandles';
-import { markOf, readContent } from './fileContent';
 import { lastProject as ownLastProject } from './LastProject';
-import { pick } from './ProjectData/ProjectData';
 import type { ProjectRecord } from './ProjectData/ProjectRecord';
 import { bytesFromBase64 } from './ProjectData/projectFile';
-import { type Project, readProject } from './ProjectData/readProject';
-import type { ProjectNote, StoredProject } from './ProjectPlace';
+import type { Project } from './ProjectData/readProject';
+import { type About, type Found, ProjectReader, unknownUse } from './ProjectReader';
 import { type ManagerEvents, ProjectSaver, type SaveChoice } from './ProjectSaver';
 import { recentProjects } from './RecentProjects';
 import { type RecentProject, recentListStore, refreshRecentList } from './recentList';
-import { tellWhenSlow } from './slowDisk';
 
 const log = getLogger('ProjectManager');
 log.setHistoryLogger('ProjectManager');
@@ -51,21 +48,8 @@ log.setHistoryLogger('ProjectManager');
 /** Long work without a pause is saved in between, and a failed save is tried again. */
 const autosaveEvery = 10_000;
 
-/** Of a file that nobody has noted the use of, as in older programs. */
-const unknownUse: FileUse = { visit: '', time: 0 };
-
 /** Asked once a project is read. On false the open project stays, and the load ends as cancelled. */
 type Confirm = (project: Project) => Promise<boolean>;
-
-interface LoadOptions extends Partial<ProjectNote> {
-  /** When the load was asked for, if something had to be fetched first. */
-  turn?: number;
-  /** The pictures and sounds of a project whose text comes without them. */
-  media?: MediaSlot[];
-  /** Where the browser kept the project. This window goes on there. */
-  place?: string;
-  confirm?: Confirm;
-}
 
 /** The product line has no projects of the wanted mode and language. */
 class NoDefaultProjectError extends Error {
@@ -90,7 +74,10 @@ export class ProjectManager {
   /** Loads count up, so that a slow one does not push aside what was opened after it. */
   private lastTurn = 0;
   private shownTurn = 0;
+  /** One project at a time gives way to another. */
+  private readonly replacing = new Mutex();
   private readonly saver: ProjectSaver;
+  private readonly reader: ProjectReader;
   private readonly eventCallbacks = new EventTable<ManagerEvents>(log);
   readonly on = this.eventCallbacks.on.bind(this.eventCallbacks);
   readonly off = this.eventCallbacks.off.bind(this.eventCallbacks);
@@ -101,6 +88,7 @@ export class ProjectManager {
     private readonly topMenu = TOPMENU_FUNCS,
   ) {
     this.saver = new ProjectSaver(this, lastProject, topMenu, this.eventCallbacks);
+    this.reader = new ProjectReader(this, lastProject.visit, this.onProjectCallbackMakeDirty);
     untilFetched(() => this.getFileSystem()).catch((error: unknown) =>
       log.error('this host has no file system', error),
     );
@@ -122,10 +110,6 @@ export class ProjectManager {
   /** Something that a person made would be lost with the open project. */
   get hasUnsavedWork(): boolean {
     return this._currentProject?.work.where === 'unsaved';
-  }
-
-  get saveStateUpdateTimeout(): ReturnType<typeof setTimeout> | undefined {
-    return this.saver.writeTimer;
   }
 
   /** The open project is there again when the page has been loaded again. */
@@ -215,16 +199,11 @@ export class ProjectManager {
     }
   }
 
-  setLastProjectFile = (): void => this.saver.setLastProjectFile();
-  setLastProjectData = (): Promise<void> => this.saver.keepText();
-
   saveProjectToLocalStorage(): void {
     if (!this._currentProject) return;
     storageInterface.writeKey(PROJECT_DATA_KEY, this._currentProject.toText());
     storageInterface.writeKey(PROJECT_NAME_KEY, this.projectName);
   }
-
-  indexedDBHasProject = async (): Promise<boolean> => (await fileHandleDB.getRecentProjects()).length > 0;
 
   async saveProjectToIndexedDB(): Promise<void> {
     const file = this._currentProject?.fileReference;
@@ -252,38 +231,42 @@ export class ProjectManager {
 
   // Loading
 
-  /** Makes the project of a file's text or bytes the open one. A refused file leaves the open project as it is. */
-  async loadProjectData(
-    projectDataString: string,
-    fileReference: FileReference | null = null,
-    projectArrayBuffer?: ArrayBuffer,
-    {
-      name = fileReference?.name,
-      work = fileReference ? 'inFile' : 'none',
-      turn = ++this.lastTurn,
-      media: given = [],
-      place,
-      confirm,
-      ...note
-    }: LoadOptions = {},
-  ): Promise<void> {
-    const content = projectArrayBuffer ?? projectDataString;
-    const { project, media } = await readProject(content, this.onProjectCallbackMakeDirty);
-    if (confirm && !(await confirm(project))) throw new ErrorFSUserCanceledOperation();
-    await this.saver.spareLateWork();
-    if (turn < this.shownTurn) return;
-    this.shownTurn = turn;
-    project.fileReference = fileReference;
-    if (name) project.projectName = name;
+  /**
+   * Every way to a project. `find` only reads. It can take minutes, and somebody may have opened another project by then: the late one
+   * asks nothing, changes nothing and fails in silence.
+   */
+  private async load(find: () => Promise<Found | null>, confirm?: Confirm): Promise<void> {
+    const turn = ++this.lastTurn;
+    const isLate = () => turn < this.shownTurn;
+    try {
+      const found = await find();
+      if (!found || isLate()) return;
+      if (confirm && !(await confirm(found.project))) throw new ErrorFSUserCanceledOperation();
+      let shown: Promise<void> | undefined;
+      await this.replacing.runExclusive(async () => {
+        if (isLate()) return;
+        await this.saver.spareLateWork();
+        this.shownTurn = turn;
+        // The next one waits until this is the open project, and not until it is on the screen.
+        shown = this.show(found);
+      });
+      await shown;
+    } catch (error) {
+      if (!isLate()) throw error;
+      log.info('nobody waits for this project any more', error);
+    }
+  }
+
+  private async show({ project, media, place }: Found): Promise<void> {
     const previous = this._currentProject;
     const previousMedia = projectMediaPort.current?.getFilledSlots();
     try {
-      await this.makeCurrent(project, [...media, ...given], { ...note, work });
+      await this.makeCurrent(project, media);
     } catch (error) {
       if (this._currentProject === project) {
         project.release();
         this._currentProject = undefined;
-        if (previous) await this.bringBack(previous, (await previousMedia) ?? []);
+        if (previous) await this.bringBack(previous, await previousMedia);
       }
       throw error;
     }
@@ -294,38 +277,39 @@ export class ProjectManager {
     if (currentLine.virtualOnly && this.lastProject.isKept) this.clearProjectInLocalStorage();
   }
 
-  private async makeCurrent(
-    project: Project,
-    media: MediaSlot[],
-    note: Omit<ProjectNote, 'name'>,
-  ): Promise<void> {
+  private async makeCurrent(project: Project, media: MediaSlot[]): Promise<void> {
     const isOnly = !this._currentProject;
+    const { where } = project.work;
     this._currentProject?.release();
     this._currentProject = project;
-    // The page may go away before the project is shown, and its copy must still tell this.
-    project.work.begin(note, this.lastProject.visit);
     if (!isOnly) this.lastProject.rememberChoice();
     const joined = this.saver.joinFile(project);
     await projectMediaPort.current?.replaceSlots(media);
     await this.loadCurrentProject(isOnly);
     if (this._currentProject !== project) return;
     this.postLoadProjectData();
-    if (note.work === 'unsaved') this.makeDirty(false);
+    if (where === 'unsaved') this.makeDirty(false);
     await joined;
     this.setAutosaveIntervalCheckPaused(false);
   }
 
   /** The editors could not show the new project: the one before returns as it was left. */
-  private async bringBack(previous: Project, media: MediaSlot[]): Promise<void> {
-    const { project } = await readProject(previous.toText(), this.onProjectCallbackMakeDirty);
+  private async bringBack(previous: Project, media: MediaSlot[] = []): Promise<void> {
+    const { fileReference, work } = previous;
+    const { project } = await this.reader.read(previous.toText(), fileReference, work.note);
     if (this._currentProject) return;
-    Object.assign(project, pick(previous, ['ownName', 'fileReference'] as const));
-    await this.makeCurrent(project, media, previous.work.note);
+    await this.makeCurrent(project, media);
     this.saver.keepCopy();
   }
 
-  loadProjectDataJSON(projectData: ProjectRecord, fileReference: FileReference | null = null): Promise<void> {
-    return this.loadProjectData(JSON.stringify(projectData), fileReference);
+  /** Makes the project of a file's text or bytes the open one. A refused file leaves the open project as it is. */
+  loadProjectData(
+    projectDataString: string,
+    fileReference: FileReference | null = null,
+    projectArrayBuffer?: ArrayBuffer,
+    about?: About,
+  ): Promise<void> {
+    return this.load(() => this.reader.read(projectArrayBuffer ?? projectDataString, fileReference, about));
   }
 
   loadExampleProject(exampleData: ProjectRecord, name?: string): Promise<void> {
@@ -337,41 +321,38 @@ export class ProjectManager {
   }
 
   /** A template's name follows the language: "python_competition". */
-  async loadStandard(
+  loadStandard(
     mode: AppMode,
     lang: string | null,
     hardwareTarget: 'brain' | 'arm' = 'brain',
     model: string | null = null,
   ): Promise<void> {
     const robotModel = model ?? (currentLine.virtualOnly ? appState.getAppState().robotModel : null);
-    const turn = ++this.lastTurn;
-    const data = await getDefaultProjectData(mode, lang, hardwareTarget, robotModel);
-    if (!data) throw new NoDefaultProjectError();
-    // A new project is for the brain that was used last, unless it needs the Python of the second generation.
-    if (data.targetBrainGen && lang !== 'python')
-      data.targetBrainGen =
-        storageInterface.readKey(TARGET_GEN_KEY_MIBO) === 'First'
-          ? 'First'
-          : appState.getAppState().targetGen;
-    // Whoever works in a playground stays there, unless it cannot run the program.
-    if (currentLine.playgrounds && isVirtualMode() && !lang?.startsWith('cpp'))
-      Object.assign(data, { target: 'Virtual', tallyrunYear: this._currentProject?.tallyrunYear });
-    await this.loadProjectData(JSON.stringify(data), null, undefined, { turn });
+    return this.load(async () => {
+      const data = await getDefaultProjectData(mode, lang, hardwareTarget, robotModel);
+      if (!data) throw new NoDefaultProjectError();
+      // A new project is for the brain that was used last, unless it needs the Python of the second generation.
+      if (data.targetBrainGen && lang !== 'python')
+        data.targetBrainGen =
+          storageInterface.readKey(TARGET_GEN_KEY_MIBO) === 'First'
+            ? 'First'
+            : appState.getAppState().targetGen;
+      // Whoever works in a playground stays there, unless it cannot run the program.
+      if (currentLine.playgrounds && isVirtualMode() && !lang?.startsWith('cpp'))
+        Object.assign(data, { target: 'Virtual', tallyrunYear: this._currentProject?.tallyrunYear });
+      return this.reader.read(JSON.stringify(data));
+    });
   }
 
-  async openProject(fileReference: FileReference, confirm?: Confirm): Promise<void> {
-    const turn = ++this.lastTurn;
-    const fileSystem = await this.getFileSystem();
-    const content = await tellWhenSlow(readContent(fileSystem, fileReference));
-    const [text, bytes] = typeof content === 'string' ? [content] : ['', content];
-    // Where a school forbids the dialogs of writable files, a chosen one can be read and no more, and the project has none.
-    const isOnlyRead = fileSystem.savesToFileReference && fileReference.pathData instanceof File;
-    const file = fileReference.use ? fileReference : this.lastProject.visit.use(fileReference);
-    const fileMark = markOf(content);
-    const note = { name: file.name, work: 'inFile', fileMark } as const;
-    await this.loadProjectData(text, isOnlyRead ? null : file, bytes, { ...note, turn, confirm });
+  private async openFile(
+    find: (fileSystem: FileSystemBase) => FileReference | Promise<FileReference>,
+    confirm?: Confirm,
+  ): Promise<void> {
+    await this.load(async () => this.reader.readFile(await find(await this.getFileSystem())), confirm);
     void this.noteRecentProject();
   }
+
+  openProject = (file: FileReference, confirm?: Confirm): Promise<void> => this.openFile(() => file, confirm);
 
   /** The file of a project that came back at a new visit may have been changed elsewhere. Call it inside the user's press. */
   async openOwnFile(confirm?: Confirm): Promise<void> {
@@ -385,31 +366,25 @@ export class ProjectManager {
     }
   }
 
-  async openProjectFile(fileURI: string, confirm?: Confirm): Promise<void> {
-    const fileSystem = await this.getFileSystem();
-    await this.openProject(await fileSystem.createFileReferenceFromURI(fileURI), confirm);
-  }
-
-  async openRecentProject(index: number, confirm?: Confirm): Promise<void> {
-    const project = recentListStore.get().projects[index];
-    if (project) await this.openListed(project, confirm);
-  }
-
   /** The list is the same for all who use this computer, so `use` tells whose file it is. */
-  async openListed({ file, use = unknownUse, place }: RecentProject, confirm?: Confirm): Promise<void> {
+  openListed({ file, use = unknownUse, place }: RecentProject, confirm?: Confirm): Promise<void> {
     if (place !== undefined) return this.openLeftWork(place);
-    const fileSystem = await this.getFileSystem();
-    const found = typeof file === 'string' ? await fileSystem.createFileReferenceFromURI(file) : file;
-    await this.openProject({ ...found, use }, confirm);
+    return this.openFile(async (fileSystem) => {
+      const found = typeof file === 'string' ? await fileSystem.createFileReferenceFromURI(file) : file;
+      return { ...found, use };
+    }, confirm);
   }
 
   private async openLeftWork(place: string): Promise<void> {
-    const stored = await this.lastProject.readLeftWork(place);
-    if (!stored?.text) throw new ErrorFSFileNotFound();
-    // Its pictures may still be there for another try.
-    if (!stored.media) throw new ErrorFSReadError();
-    // What the browser still knows of the project's file stays where it is, and this window takes a copy.
-    await this.restore(stored, stored.fileReference === undefined ? undefined : place);
+    await this.load(async () => {
+      const stored = await this.lastProject.readLeftWork(place);
+      if (!stored?.text) throw new ErrorFSFileNotFound();
+      // Its pictures may still be there for another try.
+      if (!stored.media) throw new ErrorFSReadError();
+      const found = await this.reader.readKept(stored);
+      // What the browser still knows of the project's file stays where it is, and this window takes a copy.
+      return found && stored.fileReference !== undefined ? { ...found, place } : found;
+    });
     await refreshRecentList();
   }
 
@@ -468,87 +443,23 @@ export class ProjectManager {
   }
 
   private async bringBackLastProject(): Promise<boolean> {
-    const stored = await this.lastProject.claim();
-    // Somebody may have opened a project already.
-    if (this._currentProject) return true;
     try {
-      if (stored && (await this.restore(stored))) return true;
-      if (!currentLine.virtualOnly || !(await this.localStorageHasProject())) return false;
-      const name = storageInterface.readKey(PROJECT_NAME_KEY) ?? undefined;
-      await this.loadProjectData(storageInterface.readKey(PROJECT_DATA_KEY) ?? '', null, undefined, { name });
-      return true;
+      await this.load(async () => {
+        const stored = await this.lastProject.claim();
+        return (stored && (await this.reader.readKept(stored))) ?? this.readStoredPlayground();
+      });
     } catch (error) {
       // Where only the program's own files were missing, the next visit tries again.
       await (error instanceof MissingFileError ? this.lastProject.moveOn() : this.lastProject.leave());
       throw error;
     }
+    return this._currentProject !== undefined;
   }
 
-  /** The file of a project that comes back. Without a copy in the browser its path leads to it, on hosts that know files by paths. */
-  private async revive({ text, path, fileReference: file }: StoredProject): Promise<FileReference | null> {
-    if (!text && path) {
-      const fileSystem = await this.getFileSystem();
-      return { ...(await fileSystem.createFileReferenceFromURI(path)), use: file?.use ?? unknownUse };
-    }
-    if (!file) return null;
-    try {
-      const fileSystem = await this.getFileSystem();
-      return await fileSystem.reviveReference(file);
-    } catch (error) {
-      // People get their project even if the file system has not loaded yet. The next Save then asks for permission again.
-      return error instanceof MissingFileError
-        ? { ...file, hasWritePermission: false, hasFolderWritePermissions: false }
-        : null;
-    }
-  }
-
-  private canRead(file: FileReference | null): Known['file'] {
-    const isInPlace = this.fileSystem?.savesToFileReference;
-    if (isWritable(file) && isInPlace) return 'yes';
-    return isFileHandle(file?.pathData) && isInPlace !== false ? 'ask' : 'none';
-  }
-
-  /** Answers false when neither the browser's copy nor the project's file is there. */
-  private async restore(stored: StoredProject, place?: string): Promise<boolean> {
-    const { text, path: _, fileReference: __, media, ...note } = stored;
-    const file = await this.revive(stored);
-    const isOurs = this.lastProject.visit.owns(file);
-    const known: Known = { hasCopy: text !== '', work: note.work, file: this.canRead(file), isOurs };
-    let source = chooseSource(known);
-    if (file && source?.from === 'file') {
-      try {
-        await this.openProject(file);
-        return true;
-      } catch (error) {
-        // Whoever sat here before has taken it along.
-        const isTheirs = !isOurs && error instanceof ErrorFSFileNotFound;
-        if (!text && !isTheirs) throw error;
-        log.info('the file of the last project cannot be read', error);
-        source = chooseSource({ ...known, file: 'no' });
-      }
-    }
-    if (source?.from !== 'copy') return false;
-    // A copy that has lost pictures or sounds must never be saved over the file that still has them.
-    const [joined, work] = media?.isWhole ? [file, source.work] : [null, 'unsaved' as const];
-    await this.loadProjectData(text, joined, undefined, { ...note, work, media: media?.media, place });
-    return true;
-  }
-
-  /** Opens a file that the browser's database has kept. Answers false when it cannot be read. */
-  async loadProjectFromIndexedDB(fileReference: FileReference): Promise<boolean> {
-    const { pathData } = fileReference;
-    if (!pathData) {
-      const message = "Last saved project's file `reference.pathData` is incorrect type: ";
-      log.warn(message, typeof pathData, pathData);
-      return false;
-    }
-    try {
-      await this.openProject({ use: unknownUse, ...fileReference });
-      return true;
-    } catch (error) {
-      log.debug('the file of the last project cannot be read', error);
-      return false;
-    }
+  private async readStoredPlayground(): Promise<Found | null> {
+    if (!currentLine.virtualOnly || !(await this.localStorageHasProject())) return null;
+    const name = storageInterface.readKey(PROJECT_NAME_KEY) ?? undefined;
+    return this.reader.read(storageInterface.readKey(PROJECT_DATA_KEY) ?? '', null, { name });
   }
 
   async localStorageHasProject(): Promise<boolean> {
@@ -558,13 +469,6 @@ export class ProjectManager {
   clearProjectInLocalStorage(): void {
     storageInterface.clearKey(PROJECT_DATA_KEY);
     storageInterface.clearKey(PROJECT_NAME_KEY);
-  }
-
-  getWorkspaceData(xml?: false): string | undefined;
-  getWorkspaceData(xml: true): XMLDocument | undefined;
-  getWorkspaceData(xml = false): string | XMLDocument | undefined {
-    const text = blockEditorPort.current?.getWorkspaceContents();
-    return xml && text !== undefined ? parseWorkspace(text) : text;
   }
 
   /** Follows the controller's generation, saves now and then, and guards what is unsaved when the page goes away. */
@@ -594,6 +498,54 @@ export class ProjectManager {
       if (isHalfWritten || (this.hasUnsavedWork && !isInBrowser)) askToStay(event);
       void this.saveQuietly();
     });
+  }
+
+  // For callers outside this program. Nothing here is needed by the rest.
+
+  get saveStateUpdateTimeout(): ReturnType<typeof setTimeout> | undefined {
+    return this.saver.writeTimer;
+  }
+
+  setLastProjectFile = (): void => this.saver.setLastProjectFile();
+  setLastProjectData = (): Promise<void> => this.saver.keepText();
+
+  indexedDBHasProject = async (): Promise<boolean> => (await fileHandleDB.getRecentProjects()).length > 0;
+
+  loadProjectDataJSON(projectData: ProjectRecord, fileReference: FileReference | null = null): Promise<void> {
+    return this.loadProjectData(JSON.stringify(projectData), fileReference);
+  }
+
+  openProjectFile(fileURI: string, confirm?: Confirm): Promise<void> {
+    return this.openFile((fileSystem) => fileSystem.createFileReferenceFromURI(fileURI), confirm);
+  }
+
+  async openRecentProject(index: number, confirm?: Confirm): Promise<void> {
+    const project = recentListStore.get().projects[index];
+    if (project) await this.openListed(project, confirm);
+  }
+
+  /** Opens a file that the browser's database has kept. Answers false when it cannot be read. */
+  async loadProjectFromIndexedDB(fileReference: FileReference): Promise<boolean> {
+    const { pathData } = fileReference;
+    if (!pathData) {
+      const message = "Last saved project's file `reference.pathData` is incorrect type: ";
+      log.warn(message, typeof pathData, pathData);
+      return false;
+    }
+    try {
+      await this.openProject({ use: unknownUse, ...fileReference });
+      return true;
+    } catch (error) {
+      log.debug('the file of the last project cannot be read', error);
+      return false;
+    }
+  }
+
+  getWorkspaceData(xml?: false): string | undefined;
+  getWorkspaceData(xml: true): XMLDocument | undefined;
+  getWorkspaceData(xml = false): string | XMLDocument | undefined {
+    const text = blockEditorPort.current?.getWorkspaceContents();
+    return xml && text !== undefined ? parseWorkspace(text) : text;
   }
 }
 
