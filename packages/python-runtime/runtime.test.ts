@@ -228,6 +228,28 @@ describe('has room for the next program after large ones', () => {
   });
 });
 
+it.each([
+  ['its names', 'a = crowd'],
+  ['a module', 'import math\nmath.a = crowd'],
+])(
+  '20,000 destructors that are refused after the end do not hold up the next program: held by %s',
+  async (_by, hold) => {
+    const time = async (code: string) => {
+      const start = performance.now();
+      expect((await run(code)).end).toEqual({ reason: 'finished' });
+      return performance.now() - start;
+    };
+    const made = await time(`class A:\n def __del__(s): pass\ncrowd = [A() for i in range(20000)]\n${hold}`);
+    // To describe each takes a hundred times as long as to make it.
+    expect(await time('')).toBeLessThan(20 * made);
+  },
+);
+
+it('tells what goes wrong in a destructor while the program runs', async () => {
+  const { output } = await run('class A:\n def __del__(s): 1 / 0\nA()');
+  expect(output).toMatch(/line 3, in __del__[^]*ZeroDivisionError/);
+});
+
 it('a program finds Python as if none had run before it', async () => {
   const look =
     'import random, sys, statistics\nprint(random.random(), statistics.mean([1, 3]), sys.getrecursionlimit(), oct(8))';

@@ -28,6 +28,7 @@ _contents = []
 
 def remember():
     """What there is now is what each program begins with."""
+    sys.unraisablehook = _tell
     _modules.update(sys.modules)
     _contents.extend((vars(module), dict(vars(module))) for module in _modules.values() if type(module) is ModuleType)
     # It stays for good, so nobody needs to look again and again whether it is still wanted.
@@ -53,8 +54,10 @@ def _refuse(code, *_):
         raise GeneratorExit
 
 
-def _keep_quiet(_):
-    """Each `__del__` that is refused would be described, and the page waits meanwhile."""
+def _tell(failure):
+    """Python describes each `__del__` that fails. For thousands that are refused it would take seconds, and the next Start waits."""
+    if failure.exc_type is not GeneratorExit:
+        sys.__unraisablehook__(failure)
 
 
 @contextmanager
@@ -68,15 +71,12 @@ def last_moment():
     for event in _WATCHED:
         _monitoring.register_callback(_TOOL, event, _refuse)
     _monitoring.set_events(_TOOL, sum(_WATCHED))
-    sys.unraisablehook = _keep_quiet
     yield
     _restore()
-    sys.unraisablehook = _keep_quiet
     gc.collect()
     # The computer's clock still has these.
     for each in gc.get_objects():
         if isinstance(each, Handle):
             each.cancel()
-    sys.unraisablehook = sys.__unraisablehook__
     _monitoring.free_tool_id(_TOOL)
     gc.enable()
