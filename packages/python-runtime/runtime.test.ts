@@ -247,7 +247,7 @@ it.each([
 
 it('tells what goes wrong in a destructor while the program runs', async () => {
   const { output } = await run('class A:\n def __del__(s): 1 / 0\nA()');
-  expect(output).toMatch(/line 3, in __del__[^]*ZeroDivisionError/);
+  expect(output).toMatch(/line 3, in __del__.*ZeroDivisionError/s);
 });
 
 it('a program finds Python as if none had run before it', async () => {
