@@ -2,8 +2,8 @@
 import type { DBSchema } from 'idb';
 import { getLogger } from '../logger';
 import { databaseOpener } from '../StorageInterface/openDatabase';
-import type { FileReference, PathData } from './FileSystem/FileReference';
-import { isFileHandle } from './FileSystem/fileHandles';
+import type { FileReference } from './FileSystem/FileReference';
+import { isSameFile, isSamePath } from './FileSystem/fileHandles';
 
 export const DB_NAME = 'project-storage-db';
 export const RECENT_PROJECTS_STORE = 'recent-projects-store';
@@ -21,21 +21,6 @@ interface Schema extends DBSchema {
 }
 
 const log = getLogger('FileIndexDB');
-
-const isFile = (value: PathData): value is File => typeof File !== 'undefined' && value instanceof File;
-
-function isSamePath(first: PathData, second: PathData): boolean {
-  if (typeof first === 'string' || typeof second === 'string') return first === second;
-  if (isFile(first) && isFile(second)) {
-    return first.name === second.name && first.webkitRelativePath === second.webkitRelativePath;
-  }
-  return isFileHandle(first) && isFileHandle(second) && first.name === second.name;
-}
-
-/** Two folders may each have a file of that name. Only the browser can tell whether these are one. */
-async function isSameFile(entry: PathData, file: PathData): Promise<boolean> {
-  return !isFileHandle(entry) || !isFileHandle(file) || ((await entry.isSameEntry?.(file)) ?? true);
-}
 
 const newestFirst = (list: RecentEntry[]) => [...list].sort((a, b) => b.lastOpened - a.lastOpened);
 

@@ -232,17 +232,40 @@ describe('saving', () => {
     expect(shown.at(-1)).toBe(cannotSave);
     editor.edit(hat('newer'));
     files.picked = reference('Dance');
-    const saveAs = manager.saveProjectAs();
-    await pass(1000);
     files.writing = Promise.resolve();
-    await pass(25_000);
-    expect(await saveAs).toBe(true);
+    expect(await manager.saveProjectAs()).toBe(true);
     expect(workspaceIn(files.textOf(files.picked))).toBe(hat('newer'));
     // The drive is there again, and what waited for it changes nothing here.
     answer();
     await pass(2000);
     expect([manager.projectName, shown.at(-1), manager.isDirty]).toEqual(['Dance', saved, false]);
   });
+
+  test.each(['saves again', 'chooses the same file again'])(
+    'what a slow drive takes at last is not left there by whoever %s',
+    async (act) => {
+      const pathData = () => ({ kind: 'file', name: 'Maze.dibbitblocks' }) as FileSystemFileHandle;
+      files.picked = { ...maze, pathData: pathData() };
+      await (act === 'saves again'
+        ? manager.openProject(files.picked)
+        : manager.loadStandard('Blocks', null));
+      const answer = holdWrites();
+      editor.edit(hat('old'));
+      const save = expect(manager.saveProject()).rejects.toThrow(ErrorFSWriteError);
+      await pass(26_000);
+      await save;
+      files.writing = Promise.resolve();
+      files.picked = { ...maze, pathData: pathData() };
+      editor.edit(hat('new'));
+      await expect(manager.saveProject()).rejects.toThrow(ErrorFSWriteError);
+      answer();
+      await pass(1000);
+      expect(await manager.saveProject()).toBe(true);
+      await pass(3000);
+      expect(workspaceIn(files.textOf(maze))).toBe(hat('new'));
+      expect(shown.at(-1)).toBe(saved);
+    },
+  );
 
   test('a new name that the host is slow to give is not given to the project that was opened meanwhile', async () => {
     await openMaze();

@@ -16,9 +16,9 @@ import {
   ErrorFSUserCanceledOperation,
   ErrorFSWriteError,
 } from './FileSystem/errors';
-import { type FileReference, fileNameOf, newReference } from './FileSystem/FileReference';
+import { type FileReference, fileNameOf, newReference, type PathData } from './FileSystem/FileReference';
 import type { FileSystemBase } from './FileSystem/FileSystemBase';
-import { isFileHandle } from './FileSystem/fileHandles';
+import { isFileHandle, isSameFile } from './FileSystem/fileHandles';
 import { gatherContent, markOf, readContent, writeContent } from './fileContent';
 import type { LastProject } from './LastProject';
 import type { Project } from './ProjectData/readProject';
@@ -72,6 +72,8 @@ export class ProjectSaver {
   /** Runs from a change until it is written. */
   writeTimer: ReturnType<typeof setTimeout> | undefined;
   private copyTimer: ReturnType<typeof setTimeout> | undefined;
+  /** What is being written. A drive that was away can take it long after everybody has given it up. */
+  private readonly underWay = new Set<PathData>();
 
   constructor(
     private readonly owner: ProjectOwner,
@@ -239,13 +241,27 @@ export class ProjectSaver {
     const text = await this.read(project);
     const content = await gatherContent(project, text);
     if (asDownload) downloadFile(fileNameOf(target), content, 'application/octet-stream');
-    else await writeContent(fileSystem, target, content);
+    else await this.writeAlone(fileSystem, target, content);
     checkPlace();
     project.fileReference = asDownload ? null : this.lastProject.visit.use(target);
+    work.fileMark = markOf(content);
     if (this.project === project) await this.lastProject.rememberFile(project.fileReference);
     if (file) project.projectName = name;
-    endSave(text, name, markOf(content));
+    endSave(text, name);
     return text;
+  }
+
+  /** One write to a file at a time: an earlier one that ends later would put the older program back. */
+  private async writeAlone(
+    fileSystem: FileSystemBase,
+    file: FileReference,
+    content: string | ArrayBuffer,
+  ): Promise<void> {
+    const { pathData } = file;
+    for (const path of this.underWay)
+      if (await isSameFile(path, pathData)) throw new ErrorFSWriteError('an earlier write has not ended');
+    this.underWay.add(pathData);
+    await writeContent(fileSystem, file, content).finally(() => this.underWay.delete(pathData));
   }
 
   /** A hand-in folder takes files, and shows nobody what is in them. Whoever presses Save there wants it written. */

@@ -132,12 +132,12 @@ export class ProjectWork {
   }
 
   /** Answers what to call once everything that belongs to the save is stored. A copy that fails changes nothing. */
-  beginSave(isOwnFile: boolean): (text: string, name: string, fileMark: string) => void {
+  beginSave(isOwnFile: boolean): (text: string, name: string) => void {
     // The project's own file may soon hold something else than before, or half of it.
     if (isOwnFile) this.saved = Symbol('being written');
     const { saved } = this;
-    return (text, name, fileMark) => {
-      Object.assign(this, { savedWhere: 'inFile', savedName: name, fileMark });
+    return (text, name) => {
+      Object.assign(this, { savedWhere: 'inFile', savedName: name });
       this.refused = undefined;
       // Meanwhile something may have come that the text does not tell.
       if (this.saved === saved) this.saved = text;
