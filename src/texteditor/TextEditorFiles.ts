@@ -22,7 +22,7 @@ import { FileGroup } from './models/FileGroup';
 import { Init } from './orvaneLanguageClient';
 import { followEdits } from './projectEdits';
 import { currentApi, currentHeader, currentLanguage, loadRobotText, robotTextStore } from './robotText';
-import { plainBlanks } from './utils/plainBlanks';
+import { plainSigns } from './utils/plainSigns';
 
 export class TextEditorFiles {
   readonly pythonFiles = new FileGroup(FileType.Python, 'py');
@@ -67,7 +67,7 @@ export class TextEditorFiles {
   /** Puts a project's text into the editor, with nothing to undo and nothing to save. */
   load(source: string, language: TextLanguage): File {
     const file = this.groupOf(language).editorFile;
-    file.data = plainBlanks(source, language);
+    file.data = plainSigns(source, language);
     file.updateBuffer();
     this.edits.reset();
     this.showHistory(file);

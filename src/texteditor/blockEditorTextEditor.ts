@@ -7,7 +7,7 @@ import { type EditorOptions, Range } from './codeEditor';
 import { CodeEditor } from './controls/CodeEditor';
 import { currentHeader, currentText } from './robotText';
 import { textEditorFiles } from './TextEditorFiles';
-import { plainBlanks } from './utils/plainBlanks';
+import { plainSigns } from './utils/plainSigns';
 
 /** In pixels. A short text leaves room to go on, and the editor keeps away from the window's edge. */
 const leastWidth = 280;
@@ -88,7 +88,7 @@ export const editBlockText: CodeFieldEditor = (field) => {
   };
   closeOpenEditor = close;
   files.onBlockEditorChange = () =>
-    block.isDeadOrDying() ? close() : field.change(plainBlanks(file.getValue(), 'python'));
+    block.isDeadOrDying() ? close() : field.change(plainSigns(file.getValue(), 'python'));
 
   const whileOpen = { capture: true, signal: listening.signal };
   const closeFromOutside = ({ target }: Event) =>

@@ -9,7 +9,7 @@ import type { TextLanguage } from '../lines/types';
 import { type Edit, type editor, Range, type TextModel } from './codeEditor';
 import { isReplacement } from './codeEditorInternals';
 import type { File } from './models/File';
-import { plainBlanks } from './utils/plainBlanks';
+import { plainSigns } from './utils/plainSigns';
 
 /**
  * The robot's lines and the user's stand in one text. An edit changes only the user's: what is typed among the others gets a
@@ -22,7 +22,7 @@ export function keepRegion(file: File, language: TextLanguage, header: () => str
     const plain = edits.map((edit) => {
       const { startLineNumber, startColumn } = edit.range;
       const before = () => buffer.getValueInRange(new Range(1, 1, startLineNumber, startColumn));
-      return { ...edit, text: plainBlanks(edit.text ?? '', language, before) };
+      return { ...edit, text: plainSigns(edit.text ?? '', language, before) };
     });
     const own = aroundRegion(plain, buffer.getLinesContent(), header, language, !isReplacement(more));
     // Who edits only the robot's lines has nothing to undo.

@@ -217,6 +217,14 @@ test.each([
     'def f():\n    “””Drives to the “end”.”””\n    g(“a”)\n“””\nIt’s all\n“””\ng(‘b’)',
     'def f():\n    """Drives to the “end”."""\n    g("a")\n"""\nIt’s all\n"""\ng(\'b\')',
   ],
+  ['', '‘’’It’s ‘so’\n’’’\ng(‘a’)', "'''It’s ‘so’\n'''\ng('a')"],
+  ['', 'return “a” if b and c else ”d “ # – so it is', 'return "a" if b and c else "d " # – so it is'],
+  [
+    '',
+    '#define A “it’s”\n#include “b.h” // by my “friend”',
+    '#define A "it’s"\n#include "b.h" // by my “friend”',
+    'cpp',
+  ],
   // Words for people, also before somebody has put the marks of a text or a remark around them.
   ['', 'I don’t know – it’s “late”', 'I don’t know – it’s “late”'],
   ['print("', 'Roses are red –\nand it’s so – isn’t it?")', 'Roses are red –\nand it’s so – isn’t it?")'],
@@ -235,12 +243,15 @@ test.each([
   ],
   ['"""me""" + x', '\ufe0f', '"""me""" + x\n'],
   ['# می', '\u200cروم\nx\u200c = 2', '# می\u200cروم\nx = 2'],
-])('signs that look like a blank or like nothing do not come into a program: %j%j', (before, text, now) => {
-  const program = open('python', `mine()\n${before}\n`);
-  const end = program.file.buffer.getValueLength() - 1;
-  program.edit([[end, end, text]]);
-  expect(program.own()).toContain(now);
-});
+] as [string, string, string, TextLanguage?][])(
+  'signs that look like a blank or like nothing do not come into a program: %j%j',
+  (before, text, now, language = 'python') => {
+    const program = open(language, `mine()\n${before}\n`);
+    const end = program.file.buffer.getValueLength() - 1;
+    program.edit([[end, end, text]]);
+    expect(program.own()).toContain(now);
+  },
+);
 
 test('a search passes over the lines of the robot', () => {
   const { buffer } = open('python', 'import brain\n\nmine(brain)\n').file;

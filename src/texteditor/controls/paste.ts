@@ -4,7 +4,7 @@ import { editor, type LiveEditor, Range } from '../codeEditor';
 import { languageOfId } from '../languages';
 import { indentOf } from '../utils/placeCommand';
 import { placeLines } from '../utils/placeLines';
-import { plainBlanks } from '../utils/plainBlanks';
+import { plainSigns } from '../utils/plainSigns';
 
 export const pasteCommand = 'editor.action.clipboardPasteAction';
 
@@ -19,7 +19,7 @@ function placed(live: editor.ICodeEditor, text: string): string {
   const start = selections?.[0]?.getStartPosition();
   if (!model || !start || selections?.length !== 1) return text;
   const language = languageOfId(model.getLanguageId());
-  const plain = plainBlanks(text, language, () =>
+  const plain = plainSigns(text, language, () =>
     model.getValueInRange(new Range(1, 1, start.lineNumber, start.column)),
   );
   const before = model.getLineContent(start.lineNumber).slice(0, start.column - 1);

@@ -1,4 +1,4 @@
-import { endsInCode, stateBelow } from '@pelmora/statements';
+import { endsInCode, readLines, stateBelow } from '@pelmora/statements';
 import type { TextLanguage } from '../../lines/types';
 import { indentUnits } from './placeCommand';
 
@@ -16,33 +16,30 @@ const unseen = new RegExp(
   'gu',
 );
 
-/** In code no sign takes another shape. Office programs write these for a blank, a minus and the marks around a text. */
-const plainSigns: Record<string, string> = { '\u3000': ' ', '–': '-', '—': '-', '−': '-' };
+/** What a sign of a program becomes in office programs and on a Chinese keyboard. */
+const otherForms = { ' ': '\u3000', '-': '–—−', '"': '“”„‟', "'": '‘’‚‛' };
+/** In code a joiner has no meaning at all. */
+const plainForm = (sign: string): string =>
+  Object.entries(otherForms).find(([, others]) => others.includes(sign))?.[0] ?? '';
+
 const special = new RegExp(
   [
-    `(?<sign>[${joiners}${Object.keys(plainSigns).join('')}])`,
-    '(?<long>[“”„‟]{3})',
-    '[“”„‟](?<double>[^“”„‟"\\n]*)[“”‟]',
+    // Around a text of several lines in Python.
+    '(?<long>[“”„‟]{3}|[‘’‚‛]{3})',
     // An apostrophe stands between letters.
-    "[‘’‚‛](?<single>(?:\\p{L}’(?=\\p{L})|[^‘’‚‛'\\n])*)[‘’‛](?!\\p{L})",
+    '(?<text>[“”„‟][^“”„‟"\\n]*[“”‟]|[‘’‚‛](?:\\p{L}’(?=\\p{L})|[^‘’‚‛\'\\n])*[‘’‛](?!\\p{L}))',
+    `[${joiners}\u3000–—−]`,
   ].join('|'),
   'gu',
 );
 
-/** Around a text of several lines in Python. */
-const longMark = '"""';
-
 /** Words in a row outside of marks are none of a program, though somebody may be about to make a text or a remark of them. */
-const isForPeople = (line: string) =>
-  !/[=([{<>]|:\s*$/.test(line) &&
-  /([\p{L}’']+ ){2}\p{L}|\p{Lo}{4}/u.test(line.replace(/[“„][^“”]*[“”]|‘[^’]*’/g, '“”'));
-
-/** What somebody means who has written one of the special signs, or words between two of them. */
-function inCode(found: string, { sign, long, double, single }: Record<string, string> = {}): string {
-  if (long !== undefined) return longMark;
-  if (double !== undefined) return `"${double}"`;
-  if (single !== undefined) return `'${single}'`;
-  return sign === undefined ? found : (plainSigns[sign] ?? '');
+function isForPeople(line: string, language: TextLanguage): boolean {
+  const plain = line.replace(special, (found) => (found.length > 1 ? '""' : plainForm(found)));
+  const [row] = readLines([plain], language);
+  const words = row?.code.map(({ type, text }) => (type === 'string' ? '""' : text)).join(' ') ?? '';
+  const hasSigns = row?.isBeginning || /[=([{<>+]|:$/.test(words);
+  return !hasSigns && /([\p{L}’]+ ){2}\p{L}|\p{Lo}{4}/u.test(words);
 }
 
 /**
@@ -50,7 +47,7 @@ function inCode(found: string, { sign, long, double, single }: Record<string, st
  * word another one: the line looks right, and fails. Python also refuses a tab beside the blanks with which the editor begins the
  * next line. `before` answers what stands before the text, which may go on with a string.
  */
-export function plainBlanks(text: string, language: TextLanguage, before = () => ''): string {
+export function plainSigns(text: string, language: TextLanguage, before = () => ''): string {
   const plain = text
     .replace(lineEnds, '\n')
     .replace(blanks, ' ')
@@ -62,22 +59,26 @@ export function plainBlanks(text: string, language: TextLanguage, before = () =>
   const place = above.pop() ?? '';
   let state = stateBelow(above, language);
   const lines = (place + plain).split('\n').map((line, index) => {
+    // A wide blank alone has just been typed.
+    const isProgram = text === '\u3000' || !isForPeople(line, language);
     let from = index === 0 ? place.length : 0;
     let now = line.slice(0, from);
+    // Up to here all is read. In a command such as "#define" stands code, too.
+    let read = language === 'cpp' && !state ? (/^\s*#/.exec(line)?.[0].length ?? 0) : 0;
     for (;;) {
       special.lastIndex = from;
       const match = special.exec(line);
       if (!match) break;
       const { 0: found, index: at, groups } = match;
+      const { long, text: words } = groups ?? {};
       now += line.slice(from, at);
-      // In a command such as "#define" stands code, too.
-      const isCode = endsInCode(language === 'cpp' ? now.replace(/^\s*#/, '') : now, language, state);
-      const endsText = !!groups?.long && stateBelow([now], language, state) === longMark;
-      const isMeant = !!groups?.long || found === '\u3000' || !isForPeople(line);
-      // What begins in a text may be its apostrophe, and the next sign the one that counts.
-      const taken = isCode || endsText ? found : found.charAt(0);
-      now += (isCode && isMeant) || endsText ? inCode(found, groups) : taken;
-      from = at + taken.length;
+      const inCode = found.replace(words ? /^.|.$/g : /./g, plainForm);
+      const isCode = endsInCode(now.slice(read), language, read > 0 ? '' : state);
+      if (isCode) read = now.length;
+      const isMeant = isCode ? isProgram || long : long && stateBelow([now], language, state) === inCode;
+      // What stays may be an apostrophe, and the next sign the one that counts.
+      now += isMeant ? inCode : found.charAt(0);
+      from = at + (isMeant ? found.length : 1);
     }
     now += line.slice(from);
     state = stateBelow([now], language, state);
