@@ -207,10 +207,11 @@ void turn()
     // }
 `;
 
+/** Blanks behind a line have gone before. */
 const tidied = (text: string): string => {
-  const lines = text.split('\n');
+  const lines = text.replace(/ +$/gm, '').split('\n');
   return cppIndents(lines, 2)
-    .map((blanks, index) => (blanks + lines[index]!.trimStart()).trimEnd())
+    .map((blanks, index) => blanks + lines[index]!.trimStart())
     .join('\n');
 };
 
@@ -241,4 +242,17 @@ test('a brace that is missing brings nothing into disorder that its return does 
     const broken = tidied(lines.toSpliced(index, 1).join('\n')).split('\n');
     expect(tidied(broken.toSpliced(index, 0, '}').join('\n'))).toBe(lines.join('\n'));
   }
+});
+
+test.each([
+  ['a remark in an empty block', ' void a() {\n// b\n}', 'void a() {\n  // b\n}'],
+  ['an empty line in a remark that moves', 'void a() {\n/* b\n\nc */\n}', 'void a() {\n  /* b\n\n  c */\n}'],
+  [
+    'a remark below a statement of two lines',
+    'class A {\n  public:\n    int*\n    b();\n    // c\n  private:\n    int d;\n};',
+    'class A {\n  public:\n    int*\n        b();\n    // c\n  private:\n    int d;\n};',
+  ],
+])('a second time changes nothing more: %s', (_, text, once) => {
+  expect(tidied(text)).toBe(once);
+  expect(tidied(once)).toBe(once);
 });

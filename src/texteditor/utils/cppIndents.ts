@@ -1,5 +1,6 @@
 /** How deep each line of C++ stands. */
 import { goesOn, holdsStatements, readLines, type Token } from '@pelmora/statements';
+import { indentOf } from './placeCommand';
 
 /** The line below them belongs to them, also without braces. Every robot's header brings "repeat". */
 const headers = /^(if|for|while|switch|catch|repeat)$/;
@@ -12,6 +13,8 @@ interface Row {
   now: number;
   /** Its first word or sign that is no remark. */
   first?: string;
+  /** The blanks of a line that has nothing else, or goes on with a long text. They stay. */
+  kept?: string | undefined;
 }
 
 /** A bracket that is still open, or a header whose one statement has not ended. */
@@ -54,8 +57,11 @@ class Layout {
   ) {
     this.lines = readLines(lines, 'cpp');
     this.rows = lines.map((line, index) => {
-      const old = Math.max(0, line.search(/\S/));
-      return { old, now: old, first: this.lines[index]!.code[0]?.text };
+      const { tokens, code } = this.lines[index]!;
+      const indent = indentOf(line);
+      const isText = !!tokens[0]?.isRest && tokens[0].type !== 'remark';
+      const kept = isText || indent === line ? indent : undefined;
+      return { old: indent.length, now: indent.length, first: code[0]?.text, kept };
     });
     this.stack = [{ kind: '{', row: { old: -step, now: -step } }];
   }
@@ -86,7 +92,7 @@ class Layout {
       }
     for (const { row, inside } of this.remarks) row.now = inside;
     for (const { row, along } of moved) row.now = Math.max(0, row.old + along.now - along.old);
-    return rows.map(({ now }) => ' '.repeat(now));
+    return rows.map(({ now, kept }) => kept ?? ' '.repeat(now));
   }
 
   /** Of the branches of an "#if" each goes on from the same place, and only one has its braces. */
@@ -160,11 +166,14 @@ class Layout {
   private placeRemarks(piece: string, next: Row): void {
     for (const { row, inside } of this.remarks) {
       const [isAsAbove, isAsNext] = [row.old === this.above.old, row.old === next.old];
-      const isOfNext = piece === '}' ? isAsNext && !isAsAbove : !labels.test(piece) || isAsNext || !isAsAbove;
+      const isOfNext =
+        piece === '}'
+          ? isAsNext && !isAsAbove && this.above.now !== next.now
+          : !labels.test(piece) || isAsNext || !isAsAbove;
       row.now = isOfNext ? next.now : inside;
     }
     this.remarks = [];
-    this.above = next;
+    this.above = this.stack.findLast(({ kind, isList }) => kind === '{' && !isList)?.statement?.row ?? next;
   }
 
   private goOn(piece: string, row: Row): void {
