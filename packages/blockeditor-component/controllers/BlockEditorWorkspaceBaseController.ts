@@ -2,7 +2,7 @@ import { dropEmptySteps } from '../emptySteps';
 import { Blockly } from '../library';
 import '../monitorIcon';
 import { offerNotes } from '../notes';
-import { giveWayToFinger } from '../patches/hands';
+import { giveWayToFinger } from '../patches/gesture';
 import { programPieces, programToText, stackToText } from '../programXml';
 import { renderer } from '../renderer';
 import { Themes } from '../themes';

@@ -2,15 +2,22 @@
  * What hands mean on the blocks. The library follows one finger until that has gone, takes any second one for a zoom, and makes up its
  * mind too early. Several of these rules look at the same event, so they stand together: the first that knows what it means decides.
  */
-import { isMoving } from '@pelmora/basics';
+import { fingerSlip, isFirstFinger, isMoving } from '@pelmora/basics';
 import { Blockly } from '../library';
+
+interface Dragger {
+  /** It has come out of the palette. */
+  revertShouldDelete: boolean;
+  wouldDeleteDraggable(): boolean;
+}
 
 interface Gesture {
   flyout: Blockly.IFlyout | null;
   targetBlock: Blockly.BlockSvg | null;
+  mouseDownXY: Blockly.utils.Coordinate;
   currentDragDeltaXY: Blockly.utils.Coordinate;
   mostRecentEvent: PointerEvent;
-  dragger: unknown;
+  dragger: Dragger | null;
   dragging: boolean;
   multiTouch: boolean;
   hasExceededDragRadius: boolean;
@@ -36,6 +43,37 @@ interface Gesture {
 
 const gesture = Blockly.Gesture.prototype as unknown as Gesture;
 const { doBlockClick, handleFlyoutStart, handleMove, handleRightClick, handleUp, updateIsDragging } = gesture;
+
+/** All that go on: a workspace has one at most. */
+const gestures = () =>
+  Blockly.common
+    .getAllWorkspaces()
+    .flatMap((each) => ((each as Blockly.WorkspaceSvg).currentGesture_ as unknown as Gesture) ?? []);
+
+/** Pixels. What moves less is a press. */
+const mouseSlip = 10;
+
+/** How it came down, if that was on the library's own ground. */
+let first: PointerEvent | undefined;
+
+/**
+ * Hears each press in the page before the library does. That follows one finger, which may be the thumb of a hand that holds the tablet,
+ * and no block or group would hear the other hand. Whoever holds a block keeps it.
+ */
+export function giveWayToFinger(event: PointerEvent): void {
+  const slip = event.pointerType === 'touch' ? fingerSlip : mouseSlip;
+  Object.assign(Blockly.config, { dragRadius: slip, flyoutDragRadius: slip });
+  if (isFirstFinger(event)) {
+    if (gestures().some(({ dragger }) => dragger)) return;
+    for (const each of gestures()) each.cancel();
+    Blockly.Touch.clearTouchIdentifier();
+    const isHere =
+      event.target instanceof Element && event.target.closest('.injectionDiv, .blocklyDropDownDiv');
+    first = isHere ? event : undefined;
+  }
+  // What comes down together with it begins nothing, also where the library does not wait for its end.
+  if (first) Blockly.Touch.checkTouchIdentifier(first);
+}
 
 /** Up or down rather than sideways: the hand wants to see more of the palette. */
 const isSteep = ({ x, y }: Blockly.utils.Coordinate) => Math.abs(y) > 1.5 * Math.abs(x);
@@ -127,3 +165,51 @@ Object.assign(gesture, {
     doBlockClick.call(this);
   },
 } satisfies Partial<Gesture> & ThisType<Gesture>);
+
+/**
+ * Escape puts back what somebody is pulling, as it does where keys move a block. It is let go where it was taken: the palette may have
+ * closed since, or opened.
+ */
+function putBack(event: KeyboardEvent): void {
+  if (event.key !== 'Escape') return;
+  for (const each of gestures()) {
+    const { dragger } = each;
+    if (!dragger) continue;
+    event.stopImmediatePropagation();
+    const { x: clientX, y: clientY } = each.mouseDownXY;
+    const { pointerId, pointerType } = each.mostRecentEvent;
+    const place = { clientX, clientY, pointerId, pointerType };
+    dragger.wouldDeleteDraggable = () => dragger.revertShouldDelete;
+    each.handleMove(new PointerEvent('pointermove', { ...place, buttons: 1 }));
+    each.handleUp(new PointerEvent('pointerup', place));
+  }
+}
+globalThis.window?.addEventListener('keydown', putBack, true);
+
+interface Menu {
+  handleClick(event: PointerEvent): void;
+}
+
+const menu = Blockly.Menu.prototype as unknown as Menu;
+const { handleClick } = menu;
+
+/** Any finger that leaves a list would choose there. */
+menu.handleClick = function (this: Menu, event) {
+  if (!first || first.pointerId === event.pointerId) handleClick.call(this, event);
+};
+
+interface Bar {
+  onMouseDownHandle(event: PointerEvent): void;
+  onMouseMoveHandle(event: PointerEvent): void;
+  onMouseUpHandle(event: PointerEvent): void;
+}
+
+const bar = Blockly.Scrollbar.prototype as unknown as Bar;
+const { onMouseDownHandle } = bar;
+
+/** A thumb may lie on a scroll bar. That would follow the finger that pulls a block, and the block would hear nothing of the end. */
+bar.onMouseDownHandle = function (this: Bar, down) {
+  for (const part of ['onMouseMoveHandle', 'onMouseUpHandle'] as const)
+    this[part] = (event) => event.pointerId === down.pointerId && bar[part].call(this, event);
+  onMouseDownHandle.call(this, down);
+};
