@@ -218,6 +218,7 @@ test.each([
     'def f():\n    """Drives to the “end”."""\n    g("a")\n"""\nIt’s all\n"""\ng(\'b\')',
   ],
   ['', '‘’’It’s ‘so’\n’’’\ng(‘a’)', "'''It’s ‘so’\n'''\ng('a')"],
+  ['', 'if not a: return “b”', 'if not a: return "b"'],
   ['', 'return “a” if b and c else ”d “ # – so it is', 'return "a" if b and c else "d " # – so it is'],
   [
     '',

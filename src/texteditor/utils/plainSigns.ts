@@ -38,7 +38,7 @@ function isForPeople(line: string, language: TextLanguage): boolean {
   const plain = line.replace(special, (found) => (found.length > 1 ? '""' : plainForm(found)));
   const [row] = readLines([plain], language);
   const words = row?.code.map(({ type, text }) => (type === 'string' ? '""' : text)).join(' ') ?? '';
-  const hasSigns = row?.isBeginning || /[=([{<>+]|:$/.test(words);
+  const hasSigns = row?.isBeginning || /[=([{<>+]|:$|^if .* : /.test(words);
   return !hasSigns && /([\p{L}’]+ ){2}\p{L}|\p{Lo}{4}/u.test(words);
 }
 
