@@ -542,6 +542,8 @@ test.each([
   ['behind other words', '1\n2', 'a = ', undefined, '1\n2'],
   ['from another page, without the first blanks', 'a()\n    b()', '    ', undefined, 'a()\n    b()'],
   ['a loop from there', 'while a:\n        b()', '    ', undefined, 'while a:\n        b()'],
+  ['a condition in one line', 'if a: b()\n        c()', '    ', undefined, 'if a: b()\n    c()'],
+  ['one in C++', 'if (a) b();\n    c();', '  ', undefined, 'if (a) b();\n  c();'],
   [
     'and what follows it',
     'if (a) { // b\n    c();\n  }\n  d();',

@@ -15,7 +15,8 @@ function blanksBefore(text: string, language: TextLanguage): string {
   const end = words.at(-1) ?? '';
   if (/^\s/.test(text) || /^[([,\\]$/.test(end)) return indentOf(text);
   // What belongs to a loop is deeper than its first line, by four blanks at most. What follows the loop is not.
-  if (/^(if|else|for|while)$/.test(words[0] ?? '') || /^[:{]$/.test(end))
+  const isHeader = language === 'cpp' && /^(if|else|for|while)$/.test(words[0] ?? '') && end !== ';';
+  if (isHeader || /^[:{]$/.test(end))
     return depths.find((depth) => depth.length < next.length) ?? next.slice(4);
   return next;
 }
