@@ -116,12 +116,12 @@ export class ProjectSaver {
     return true;
   }
 
-  /** Where the browser asks people itself whether a file may be changed, nobody else does. */
+  /** The browser's own question, where it has one, names the file and not its owner: children say yes to it. */
   private async askForLeave(project: Project, fileSystem: FileSystemBase, isOurs = false): Promise<void> {
     const { fileReference, work } = project;
     if (!fileReference) return;
+    if (!work.isOurs && !isOurs) throw new ErrorFSOwnerUnknown();
     const isWritable = await fileSystem.isWritable(fileReference);
-    if (isWritable && !work.isOurs && !isOurs) throw new ErrorFSOwnerUnknown();
     if (!isWritable && !(await fileSystem.requestWritePermission(fileReference)))
       throw new ErrorFSAccessDenied();
     const writable = { ...fileReference, hasWritePermission: true, hasFolderWritePermissions: true };

@@ -293,20 +293,22 @@ test('a file changed by somebody else: "Save a copy" keeps both', async () => {
   expect(projectManager.projectName).toBe('Copy');
 });
 
-/** The project has come back to another child. */
-const sitDownLater = () => {
+/** The project has come back to another child. Most browsers ask again then before they let the program write. */
+const sitDownLater = (hasWritePermission = true) => {
   const { fileReference } = projectManager.currentProject ?? {};
-  Object.assign(fileReference ?? {}, { use: { visit: 'before', time: Date.now() } });
+  Object.assign(fileReference ?? {}, { use: { visit: 'before', time: Date.now() }, hasWritePermission });
 };
 
 test.each([
-  ["Yes, it's mine", 'Maze'],
-  ['No, a new file', 'Copy'],
-])('the first Save at a new visit asks once whose file it is: "%s"', async (button, name) => {
+  ["Yes, it's mine", 'Maze', true],
+  ['No, a new file', 'Copy', true],
+  ["Yes, it's mine", 'Maze', false],
+  ['No, a new file', 'Copy', false],
+])('the first Save at a new visit asks once whose file it is: "%s"', async (button, name, isWritable) => {
   const maze = reference('Maze');
   files.picked = maze;
   await operations.saveProject();
-  sitDownLater();
+  sitDownLater(isWritable);
   files.picked = reference('Copy');
   editor.edit(hat('more'));
   answer(button);

@@ -80,9 +80,9 @@ export class ProjectWork {
     return this.visit?.owns(this.project.fileReference) ?? false;
   }
 
-  /** The file could be written, and may be somebody else's. */
+  /** The project has a file, and that may be somebody else's. */
   get isOwnerUnknown(): boolean {
-    return isWritable(this.project.fileReference) && !this.isOurs;
+    return this.project.fileReference !== null && !this.isOurs;
   }
 
   get isDropped(): boolean {
