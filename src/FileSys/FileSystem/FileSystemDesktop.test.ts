@@ -92,3 +92,16 @@ test('a shell that no longer answers is not waited for for ever', async () => {
   ]);
   vi.useRealTimers();
 });
+
+test('while a network drive is away its files stay among the recent ones', async () => {
+  await start();
+  globalThis.desktopAPI!.fileSystem.checkFileExists = () => new Promise(() => {});
+  const { recentProjects } = await import('../RecentProjects');
+  recentProjects.updateRecentFiles(String(maze.pathData));
+  vi.useFakeTimers();
+  const checked = recentProjects.init();
+  await vi.advanceTimersByTimeAsync(30_000);
+  await checked;
+  vi.useRealTimers();
+  expect(recentProjects.getRecentFiles()).toEqual([maze.pathData]);
+});

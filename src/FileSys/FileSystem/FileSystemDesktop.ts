@@ -73,6 +73,8 @@ export class FileSystemDesktop extends FileSystemBase {
       return await fileSystemBridge.checkFileExists(path);
     } catch (error) {
       log.warn('the file cannot be looked for:', error);
+      // It may be there again tomorrow, and must not leave the list of recent files.
+      if (error instanceof ErrorDesktopFSNoAnswer) throw error;
       return false;
     }
   }
