@@ -2,7 +2,8 @@
 import 'fake-indexeddb/auto';
 import { RerozIonfigManager } from '@pelmora/robot-config';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { pass } from '../../tests/clock';
+import { pass, until } from '../../tests/clock';
+import { asideStore } from '../controls/aside';
 import { blockEditorPort } from '../controls/blockEditor';
 import { monitorProjectLink } from '../controls/monitor';
 import { projectNameStore } from '../controls/projectName';
@@ -616,7 +617,9 @@ describe('loading', () => {
     const isThere = new Promise<void>((resolve, reject) => {
       end = (failure) => (failure ? reject(failure) : resolve());
     });
-    vi.spyOn(files, 'readFile').mockImplementationOnce((file) => isThere.then(() => readFile(file)));
+    vi.spyOn(files, 'readFile').mockImplementationOnce((file) =>
+      isThere.then(() => readFile.call(files, file)),
+    );
     return (failure) => end(failure);
   }
 
@@ -772,6 +775,25 @@ describe('after a reload', () => {
     expect(editor.program).toBe(hat('newer'));
     expect(manager.projectName).toBe('Maze');
     expect(manager.isDirty).toBe(false);
+  });
+
+  test('a project from a folder in which nobody may write comes back by its path', async () => {
+    files.createFileReferenceFromURI = async () => ({ ...maze, hasFolderWritePermissions: false });
+    await manager.openProjectFile(String(maze.pathData));
+    expect(await reload()).toBe(true);
+    expect(manager.projectName).toBe('Maze');
+  });
+
+  test('while the drive with the last project does not answer, people are told after a second', async () => {
+    await openMaze();
+    let askedAt = 0;
+    files.createFileReferenceFromURI = () => {
+      askedAt = Date.now();
+      return new Promise(() => {});
+    };
+    void reload();
+    await until(() => asideStore.get().message !== undefined);
+    expect(Date.now() - askedAt).toBe(1000);
   });
 
   const handleOf = ({ name }: FileReference) =>

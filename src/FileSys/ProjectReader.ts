@@ -118,7 +118,8 @@ export class ProjectReader {
 
   private canRead(file: FileReference | null): Known['file'] {
     const isInPlace = this.owner.fileSystem?.savesToFileReference;
-    if (isWritable(file) && isInPlace) return 'yes';
+    // A path is read without asking, also in a folder where nobody may write.
+    if ((isWritable(file) || typeof file?.pathData === 'string') && isInPlace) return 'yes';
     return isFileHandle(file?.pathData) && isInPlace !== false ? 'ask' : 'none';
   }
 }
